@@ -1,0 +1,181 @@
+#include "base/Fiber.h"
+
+#include <cxxabi.h>
+
+#include <boost/context/fiber.hpp>
+#include <boost/context/protected_fixedsize_stack.hpp>
+#include <luajit-2.1/lua.hpp>
+#if defined(__has_feature)  // clang says it in another way
+#if __has_feature(address_sanitizer)
+#define __SANITIZE_ADDRESS__
+#endif
+#endif
+#if defined(__SANITIZE_ADDRESS__)
+#include <sanitizer/common_interface_defs.h>
+#include <sanitizer/lsan_interface.h>
+#endif
+
+#include "base/Heap.h"
+#include "base/Value.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr size_t STACK_SIZE = 1024 * 1024;      // only what is used takes memory
+constexpr size_t ROOM_FOR_A_CALL = 256 * 1024;  // what one of our functions may need when mod code calls it
+constexpr int END_TRIES = 64;
+
+struct StackRange {
+  const void* bottom = nullptr;
+  size_t size = 0;
+};
+
+// The address sanitizer must hear of every change of stacks.
+void leaveStack([[maybe_unused]] void** fake, [[maybe_unused]] const StackRange& to) {
+#if defined(__SANITIZE_ADDRESS__)
+  __sanitizer_start_switch_fiber(fake, to.bottom, to.size);
+#endif
+}
+void enterStack([[maybe_unused]] void* fake, [[maybe_unused]] StackRange* from) {
+#if defined(__SANITIZE_ADDRESS__)
+  __sanitizer_finish_switch_fiber(fake, from ? &from->bottom : nullptr, from ? &from->size : nullptr);
+#endif
+}
+
+// The C++ runtime lists the exceptions being handled for each thread. A run may wait while it handles one, so each
+// needs a list of its own.
+struct Handled {
+  void* exceptions = nullptr;
+  unsigned uncaught = 0;
+};
+void exchangeHandled(Handled& other) {
+  std::swap(*reinterpret_cast<Handled*>(abi::__cxa_get_globals()), other);
+}
+
+}  // namespace
+
+struct Fiber::State {
+  boost::context::fiber self, back;
+  std::function<void()> body;
+  std::exception_ptr failure;
+  Value thread;  // each run needs a Lua thread of its own
+  Place here;
+  Handled handled;
+  bool running = false, done = false, ended = false;
+  StackRange own, outer;
+  void* fake = nullptr;
+
+  void enter();
+  static void giveUp(std::shared_ptr<State> state);
+
+  static thread_local State* current;
+};
+
+namespace {
+
+struct StackSource {
+  StackRange* range;
+  boost::context::stack_context allocate() {
+    auto stack = boost::context::protected_fixedsize_stack(STACK_SIZE).allocate();
+    *range = {static_cast<char*>(stack.sp) - stack.size, stack.size};
+    return stack;
+  }
+  void deallocate(boost::context::stack_context& stack) {
+    boost::context::protected_fixedsize_stack(STACK_SIZE).deallocate(stack);
+  }
+};
+
+}  // namespace
+
+thread_local Fiber::State* Fiber::State::current = nullptr;
+
+Fiber::Fiber(std::function<void()> body) : state_(std::make_shared<State>()) {
+  State* state = state_.get();
+  state->body = std::move(body);
+  lua_State* lua = lua_newthread(currentLua());
+  state->thread = Value::fromStack(currentLua(), -1);
+  lua_pop(currentLua(), 1);
+  state->self =
+      boost::context::fiber(std::allocator_arg, StackSource{&state->own}, [state](boost::context::fiber&& from) {
+        enterStack(nullptr, &state->outer);
+        state->back = std::move(from);
+        try {
+          if (!state->ended) state->body();
+        } catch (...) {
+          state->failure = std::current_exception();
+          // The heap's own "not enough memory" is no C++ exception and leaves none.
+          if (!state->failure) state->failure = std::make_exception_ptr(std::bad_alloc());
+        }
+        state->done = true;
+        leaveStack(nullptr, state->outer);
+        return std::move(state->back);
+      });
+  state->here = {lua, static_cast<const char*>(state->own.bottom) + ROOM_FOR_A_CALL};
+}
+
+// Changes to the run's stack and comes back when it waits or is done.
+void Fiber::State::enter() {
+  State* outerRun = std::exchange(current, this);
+  const Place outerPlace = std::exchange(place(), here);
+  exchangeHandled(handled);
+  running = true;
+  void* outerFake = nullptr;
+  leaveStack(&outerFake, own);
+  self = std::move(self).resume();
+  enterStack(outerFake, nullptr);
+  running = false;
+  exchangeHandled(handled);
+  here = std::exchange(place(), outerPlace);
+  current = outerRun;
+}
+
+// Keeps the run as it is for ever: no C++ unwinding may pass frames of the mod language.
+void Fiber::State::giveUp(std::shared_ptr<State> state) {
+#if defined(__SANITIZE_ADDRESS__)
+  __lsan_register_root_region(state->own.bottom, state->own.size);
+#endif
+  static auto& givenUp = *new std::vector<std::shared_ptr<State>>;
+  givenUp.push_back(std::move(state));
+}
+
+Fiber::~Fiber() {
+  state_->ended = true;
+  if (state_->done || state_->running) return;
+  heapOpen() ? resume() : State::giveUp(state_);
+}
+
+// A run that was told to end is resumed until it has, so that its clean-up runs, mod frames included. One that keeps
+// catching RunEnded is given up.
+void Fiber::resume() {
+  auto state = state_;
+  if (state->running) throw Error("this run is already running");
+  if (!state->done) state->enter();
+  for (int i = 0; i < END_TRIES && state->ended && !state->done; i++) state->enter();
+  if (state->ended && !state->done) State::giveUp(state);
+  if (state->failure && !state->ended) std::rethrow_exception(std::exchange(state->failure, nullptr));
+}
+
+bool Fiber::running() const {
+  return state_->running;
+}
+bool Fiber::done() const {
+  return state_->done;
+}
+bool Fiber::inside() {
+  return State::current != nullptr;
+}
+bool Fiber::ends() {
+  return State::current && State::current->ended;
+}
+
+void Fiber::wait() {
+  State* state = State::current;
+  if (!state) throw Error("waiting is possible only in a running script");
+  leaveStack(&state->fake, state->outer);
+  state->back = std::move(state->back).resume();
+  enterStack(state->fake, &state->outer);
+  if (state->ended) throw RunEnded{};
+}
+
+}  // namespace kirvane

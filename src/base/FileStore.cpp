@@ -1,0 +1,66 @@
+#include "base/FileStore.h"
+
+namespace kirvane {
+
+namespace {
+
+std::string parentOf(const std::string& path) {
+  const size_t slash = path.rfind('/');
+  return slash == path.npos ? "" : path.substr(0, slash);
+}
+
+}  // namespace
+
+std::optional<FileInfo> MemoryStore::info(const std::string& path) {
+  if (path.empty()) return FileInfo{FileInfo::Type::folder};
+  auto found = entries_.find(path);
+  if (found == entries_.end()) return std::nullopt;
+  const Entry& entry = found->second;
+  return FileInfo{entry.folder ? FileInfo::Type::folder : FileInfo::Type::file,
+                  static_cast<int64_t>(entry.bytes.size())};
+}
+
+Result<std::string> MemoryStore::read(const std::string& path) {
+  auto found = entries_.find(path);
+  if (found == entries_.end() || found->second.folder) return Failure{"no file: " + path};
+  return found->second.bytes;
+}
+
+Result<void> MemoryStore::write(const std::string& path, std::string_view bytes) {
+  const auto parent = info(parentOf(path)), there = info(path);
+  if (!parent || parent->type != FileInfo::Type::folder) return Failure{"no folder for " + path};
+  if (there && there->type == FileInfo::Type::folder) return Failure{path + " is a folder"};
+  entries_[path] = {false, std::string(bytes)};
+  return {};
+}
+
+Result<void> MemoryStore::append(const std::string& path, std::string_view bytes) {
+  return write(path, read(path).valueOr("") + std::string(bytes));
+}
+
+Result<void> MemoryStore::remove(const std::string& path) {
+  if (!entries_.contains(path)) return Failure{"no file: " + path};
+  if (!list(path).empty()) return Failure{path + " is not empty"};
+  entries_.erase(path);
+  return {};
+}
+
+Result<void> MemoryStore::createFolder(const std::string& path) {
+  if (path.empty()) return {};
+  if (auto there = info(path)) {
+    if (there->type == FileInfo::Type::folder) return {};
+    return Failure{path + " is a file"};
+  }
+  if (auto made = createFolder(parentOf(path)); !made) return made;
+  entries_[path] = {true, ""};
+  return {};
+}
+
+std::vector<std::string> MemoryStore::list(const std::string& path) {
+  std::vector<std::string> names;
+  for (const auto& [entry, content] : entries_)
+    if (parentOf(entry) == path) names.push_back(entry.substr(path.empty() ? 0 : path.size() + 1));
+  return names;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,54 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Result.h"
+
+namespace kirvane {
+
+struct FileInfo {
+  enum class Type { file, folder, other };
+  Type type = Type::file;
+  int64_t size = 0;
+  int64_t modified = 0;  // seconds since 1970; 0 where the place does not know
+};
+
+// A place that keeps files: the save folder, a portable game folder, or a map in memory in tests. Paths are relative
+// to its root, with "/" between their parts; one that would leave the root is refused.
+class FileStore {
+ public:
+  virtual ~FileStore() = default;
+  virtual std::optional<FileInfo> info(const std::string& path) = 0;
+  virtual Result<std::string> read(const std::string& path) = 0;
+  // Creates or replaces the whole file. Success means that the bytes are on the disk.
+  virtual Result<void> write(const std::string& path, std::string_view bytes) = 0;
+  virtual Result<void> append(const std::string& path, std::string_view bytes) = 0;
+  virtual Result<void> remove(const std::string& path) = 0;            // a file or an empty folder
+  virtual Result<void> createFolder(const std::string& path) = 0;      // with its missing parents
+  virtual std::vector<std::string> list(const std::string& path) = 0;  // names, sorted
+};
+
+// The files of a test, or of a run that must leave nothing behind.
+class MemoryStore : public FileStore {
+ public:
+  std::optional<FileInfo> info(const std::string& path) override;
+  Result<std::string> read(const std::string& path) override;
+  Result<void> write(const std::string& path, std::string_view bytes) override;
+  Result<void> append(const std::string& path, std::string_view bytes) override;
+  Result<void> remove(const std::string& path) override;
+  Result<void> createFolder(const std::string& path) override;
+  std::vector<std::string> list(const std::string& path) override;
+
+ private:
+  struct Entry {
+    bool folder = false;
+    std::string bytes;
+  };
+  std::map<std::string, Entry> entries_;
+};
+
+}  // namespace kirvane

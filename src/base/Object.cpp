@@ -1,0 +1,144 @@
+#include "base/Object.h"
+
+#include <luajit-2.1/lua.hpp>
+
+#include "base/Heap.h"
+
+namespace kirvane {
+
+namespace {
+
+// Two tables of the registry lead from a face to its object, and from an object that its face owns to the face.
+// Neither keeps a face alive.
+const char objects = 0, faces = 0;
+
+void pushWeak(lua_State* lua, const char& which, const char* mode) {
+  lua_pushlightuserdata(lua, const_cast<char*>(&which));
+  lua_rawget(lua, LUA_REGISTRYINDEX);
+  if (!lua_isnil(lua, -1)) return;
+  lua_pop(lua, 1);
+  lua_newtable(lua);
+  lua_newtable(lua);
+  lua_pushstring(lua, mode);
+  lua_setfield(lua, -2, "__mode");
+  lua_setmetatable(lua, -2);
+  lua_pushlightuserdata(lua, const_cast<char*>(&which));
+  lua_pushvalue(lua, -2);
+  lua_rawset(lua, LUA_REGISTRYINDEX);
+}
+
+// Takes what stands for the object, or nil, from the top of the stack.
+void bind(lua_State* lua, const Table& face) {
+  pushWeak(lua, objects, "k");
+  face.push(lua);
+  lua_pushvalue(lua, -3);
+  lua_rawset(lua, -3);
+  lua_pop(lua, 2);
+}
+
+void inherit(const Table& table, const Table& meta) {
+  lua_State* lua = currentLua();
+  table.push(lua);
+  meta.push(lua);
+  lua_setmetatable(lua, -2);
+  lua_pop(lua, 1);
+}
+
+}  // namespace
+
+ObjectClass::ObjectClass(std::initializer_list<std::pair<Name, Method>> methods, const ObjectClass* base)
+    : base_(base), methods_(Table::make()), meta_(Table::make()), originals_(Table::make()) {
+  static constexpr Name INDEX{"__index"};
+  for (const auto& [name, method] : methods) {
+    Function function([this, method = method](const Values& arguments) {
+      Object* object = Object::of(arguments[0]);
+      if (!object || !object->type_.isA(*this)) throw Error("this object is gone or of another kind");
+      return method(*object, Values(arguments.begin() + 1, arguments.end()));
+    });
+    methods_.set(name, function);
+    originals_.set(name, function);
+  }
+  meta_.set(INDEX, methods_);
+  if (!base) return;
+  inherit(methods_, base->meta_);
+  Table meta = Table::make();
+  meta.set(INDEX, base->originals_);
+  inherit(originals_, meta);
+}
+
+bool ObjectClass::isA(const ObjectClass& type) const {
+  return this == &type || (base_ && base_->isA(type));
+}
+
+Object::Object(const ObjectClass& type) : type_(type), face_(Table::make()) {
+  inherit(face_, type.meta_);
+  lua_pushlightuserdata(currentLua(), this);
+  bind(currentLua(), face_);
+}
+
+Object::~Object() {
+  if (face_.kind() == Kind::absent) return;
+  lua_pushnil(currentLua());
+  bind(currentLua(), face_);
+}
+
+void Object::giveToFace(std::unique_ptr<Object> object) {
+  lua_State* lua = currentLua();
+  pushWeak(lua, faces, "v");
+  lua_pushlightuserdata(lua, object.get());
+  object->face_.push(lua);
+  lua_rawset(lua, -3);
+  lua_pop(lua, 1);
+
+  Table face = std::exchange(object->face_, {});
+  *static_cast<Object**>(lua_newuserdata(lua, sizeof(Object*))) = object.release();
+  if (luaL_newmetatable(lua, "object")) {
+    lua_pushcfunction(lua, [](lua_State* closing) {
+      delete *static_cast<Object**>(lua_touserdata(closing, 1));
+      return 0;
+    });
+    lua_setfield(lua, -2, "__gc");
+  }
+  lua_setmetatable(lua, -2);
+  bind(lua, face);
+}
+
+Table Object::face() const {
+  if (face_.kind() != Kind::absent) return face_;
+  lua_State* lua = currentLua();
+  pushWeak(lua, faces, "v");
+  lua_pushlightuserdata(lua, const_cast<Object*>(this));
+  lua_rawget(lua, -2);
+  Table face(Value::fromStack(lua, -1));
+  lua_pop(lua, 2);
+  return face;
+}
+
+Object* Object::of(const Value& face) {
+  if (face.kind() != Kind::table) return nullptr;
+  lua_State* lua = currentLua();
+  pushWeak(lua, objects, "k");
+  face.push(lua);
+  lua_rawget(lua, -2);
+  void* found = lua_touserdata(lua, -1);
+  auto* object = static_cast<Object*>(lua_islightuserdata(lua, -1) || !found ? found : *static_cast<Object**>(found));
+  lua_pop(lua, 2);
+  return object;
+}
+
+bool Object::replaced(const Name& method) const {
+  if (std::exchange(foundAt_, changes()) != changes()) found_.clear();
+  for (const auto& [name, answer] : found_)
+    if (name == method.text()) return answer;
+  lua_State* lua = currentLua();
+  face().push(lua);
+  lookField(lua, method);
+  type_.originals_.push(lua);
+  lookField(lua, method);
+  bool same = lua_rawequal(lua, -1, -2);
+  lua_pop(lua, 2);
+  found_.emplace_back(method.text(), !same);
+  return !same;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,63 @@
+#pragma once
+#include <chrono>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <utility>
+
+namespace kirvane {
+
+// Hands plain data from thread to thread, first in, first out. Never a Value: each thread has a heap of its own.
+template <class T>
+class Channel {
+ public:
+  void push(T message) {
+    {
+      std::lock_guard lock(mutex_);
+      messages_.push_back(std::move(message));
+    }
+    arrived_.notify_one();
+  }
+  std::optional<T> pop() {
+    std::lock_guard lock(mutex_);
+    return take();
+  }
+  // Waits for a message, but no longer than this.
+  std::optional<T> pop(std::chrono::duration<double> longest) {
+    std::unique_lock lock(mutex_);
+    arrived_.wait_for(lock, longest, [this] { return !messages_.empty(); });
+    return take();
+  }
+  size_t count() const {
+    std::lock_guard lock(mutex_);
+    return messages_.size();
+  }
+  void clear() {
+    std::lock_guard lock(mutex_);
+    messages_.clear();
+  }
+  // One step that no other thread sees half done; it gets the waiting messages.
+  template <class Step>
+  auto atomically(Step step) {
+    std::unique_lock lock(mutex_);
+    struct Notify {
+      std::condition_variable& arrived;
+      ~Notify() { arrived.notify_all(); }
+    } notify{arrived_};
+    return step(messages_);
+  }
+
+ private:
+  std::optional<T> take() {
+    if (messages_.empty()) return std::nullopt;
+    std::optional<T> message(std::move(messages_.front()));
+    messages_.pop_front();
+    return message;
+  }
+  mutable std::mutex mutex_;
+  std::condition_variable arrived_;
+  std::deque<T> messages_;
+};
+
+}  // namespace kirvane

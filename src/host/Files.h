@@ -1,0 +1,72 @@
+#pragma once
+#include <memory>
+
+#include "base/FileStore.h"
+
+namespace kirvane {
+
+// A file that is written piece by piece. What `close` answers counts: a full disk may show only there.
+class FileWriter {
+ public:
+  virtual ~FileWriter() = default;
+  virtual Result<void> write(std::string_view bytes) = 0;
+  virtual Result<void> close() = 0;
+};
+
+// A real folder of the machine, by its absolute path.
+class DiskFiles : public FileStore {
+ public:
+  explicit DiskFiles(std::string folder) : folder_(std::move(folder)) {}
+  std::optional<FileInfo> info(const std::string& path) override;
+  Result<std::string> read(const std::string& path) override;
+  Result<void> write(const std::string& path, std::string_view bytes) override;
+  Result<void> append(const std::string& path, std::string_view bytes) override;
+  Result<void> remove(const std::string& path) override;
+  Result<void> createFolder(const std::string& path) override;
+  std::vector<std::string> list(const std::string& path) override;
+  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path);
+  Result<void> rename(const std::string& from, const std::string& to);
+  const std::string& folder() const { return folder_; }
+
+ private:
+  std::string folder_;
+};
+
+// The files the game sees as one tree: the read-only package first, then the save folder, then whatever is mounted.
+// Writing goes to the save folder. Any thread may use it once it is open.
+class Files : public FileStore {
+ public:
+  static Files& game();
+
+  // The save folder is made on the first write; the identity names it. OSTREVAN_IDENTITY and the like are the caller's.
+  Result<void> open(const std::string& identity, const std::string& package);
+  void close();
+  bool isOpen() const;
+
+  std::optional<FileInfo> info(const std::string& path) override;
+  Result<std::string> read(const std::string& path) override;
+  // At most this many bytes from the start.
+  Result<std::string> read(const std::string& path, size_t most);
+  Result<void> write(const std::string& path, std::string_view bytes) override;
+  Result<void> append(const std::string& path, std::string_view bytes) override;
+  Result<void> remove(const std::string& path) override;
+  Result<void> createFolder(const std::string& path) override;
+  std::vector<std::string> list(const std::string& path) override;
+  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path);
+
+  std::string saveFolder() const;                      // absolute paths, without a slash at the end
+  std::string packageSource() const;                   // the package's folder or archive
+  std::string packageFolder() const;                   // the folder that holds the package
+  std::string whereIs(const std::string& path) const;  // the mounted folder or archive a file lies in; empty when none
+
+  enum class Order { first, last };  // which one wins when names clash
+  // A folder or ZIP archive of the machine. Mounting it twice is a success and adds nothing.
+  Result<void> mount(const std::string& folderOrArchive, const std::string& at, Order order);
+  Result<void> unmount(const std::string& folderOrArchive);
+  bool mounted(const std::string& folderOrArchive) const;
+  // Shows a folder of the tree at another place as well, as "oxa/data" at "data"; it wins over what lies there.
+  Result<void> mountWithin(const std::string& folder, const std::string& at);
+  Result<void> unmountWithin(const std::string& folder, const std::string& at);
+};
+
+}  // namespace kirvane

@@ -1,0 +1,24 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+
+namespace kirvane {
+
+// A worker. What its body raises ends it and is kept as its failure; nothing of it reaches the other threads.
+class Thread {
+ public:
+  Thread(std::string name, std::function<void()> body);
+  ~Thread();  // waits for its end: tell it to end first
+  Thread(const Thread&) = delete;
+  bool running() const;
+  void wait();
+  std::optional<std::string> failure() const;  // once it has ended
+
+ private:
+  struct State;
+  std::shared_ptr<State> state_;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,205 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "base/Fiber.h"
+#include "base/Object.h"
+
+namespace kirvane {
+namespace {
+
+Function chunk(const char* source) {
+  return Function::compile(source, "=test");
+}
+
+class Menu : public Object {
+ public:
+  explicit Menu(int* alive = nullptr) : Object(type()), alive_(alive) {
+    if (alive_) ++*alive_;
+    face().set("index"_n, 1);
+  }
+  ~Menu() override {
+    if (alive_) --*alive_;
+  }
+  std::string draw() const { return "row " + face().get("index"_n).shown(); }
+  static const ObjectClass& type() {
+    static thread_local const ObjectClass shown{
+        {"draw"_n, [](Object& menu, const Values&) { return Values{static_cast<Menu&>(menu).draw()}; }}};
+    return shown;
+  }
+
+ private:
+  int* alive_;
+};
+
+TEST(Heap, ModCodeChangesTheRecordsThatTheEngineReads) {
+  Table monster = Table::make({{"hp"_n, 12}});
+  Table party = Table::list({monster});
+  Values results =
+      chunk("local party = ... party[1].hp = party[1].hp + 1 table.insert(party, {hp = 3}) return #party")({party});
+  EXPECT_EQ(results[0].integer(), 2);
+  EXPECT_EQ(monster.get("hp"_n).integer(), 13);
+  EXPECT_TRUE(party.remove(1).is(monster));
+  EXPECT_EQ(party.table(1).get("hp"_n).integer(), 3);
+}
+
+TEST(Heap, CopiesShareOneValueUntilTheLastIsGone) {
+  Value kept;
+  {
+    Table made = Table::make({{"name"_n, "first"}});
+    kept = made;
+  }
+  collectAllGarbage();
+  for (int i = 0; i < 100; i++) Table::make({{"name"_n, i}});
+  EXPECT_EQ(Table(kept).get("name"_n).text(), "first");
+}
+
+TEST(Heap, FailuresKeepTheirValueAndTheirTrace) {
+  try {
+    chunk("local function deep() error({code = 9}) end deep()")({});
+    FAIL();
+  } catch (const Error& error) {
+    EXPECT_EQ(Table(error.value).get("code"_n).integer(), 9);
+    EXPECT_THAT(error.trace, testing::HasSubstr("in function 'deep'"));
+  }
+  Function refuses([](const Values&) -> Values { throw Error("bad level"); });
+  EXPECT_EQ(chunk("return pcall(...)")({refuses})[1].text(), "bad level");
+  Function again = chunk("local f = ... return f(f)");
+  Function endless([&](const Values& arguments) { return again({arguments[0]}); });
+  EXPECT_EQ(chunk("return pcall(...)")({endless, endless})[1].text(), "stack overflow");
+  EXPECT_THROW(Table().set("hp"_n, 1), Error);
+  EXPECT_THROW(Function::compile("x = = 1", "=bad"), Error);
+  EXPECT_THROW(Function::compile("\x1bLJ", "=bytes"), Error);
+}
+
+TEST(Heap, AValueUsedOnAnotherThreadRaises) {
+  Table record = Table::make();
+  bool raised = false;
+  std::thread([&] {
+    Table::make();
+    try {
+      record.get("hp"_n);
+    } catch (const std::logic_error&) {
+      raised = true;
+    }
+  }).join();
+  EXPECT_TRUE(raised);
+}
+
+TEST(Objects, ModsReplaceAMethodOfOneOrOfAll) {
+  Menu first, second;
+  EXPECT_FALSE(first.replaced("draw"_n));
+  chunk("local menu = ... menu.index = 4 local old = menu.draw menu.draw = function(self) return old(self) .. '!' end")(
+      {first.face()});
+  EXPECT_EQ(first.face().call("draw"_n, {})[0].text(), "row 4!");
+  EXPECT_TRUE(first.replaced("draw"_n));
+  EXPECT_FALSE(second.replaced("draw"_n));
+  Table methods = Menu::type().methods();
+  Value original = methods.get("draw"_n);
+  chunk("local class = ... local old = class.draw class.draw = function(self) return '<' .. old(self) .. '>' end")(
+      {methods});
+  EXPECT_EQ(second.face().call("draw"_n, {})[0].text(), "<row 1>");
+  methods.set("draw"_n, original);
+  EXPECT_FALSE(second.replaced("draw"_n));
+}
+
+TEST(Objects, AMethodOfAnObjectThatIsGoneRaises) {
+  Value kept;
+  {
+    Menu gone;
+    kept = gone.face();
+  }
+  EXPECT_THROW(Function(Menu::type().methods().get("draw"_n))({kept}), Error);
+}
+
+TEST(Objects, AScreenLivesForAsLongAsAModKeepsIt) {
+  int alive = 0;
+  Table states = Table::make();
+  states.append(Held<Menu>::make(&alive).face());
+  chunk("local states = ... kept = table.remove(states) collectgarbage() collectgarbage()")({states});
+  EXPECT_EQ(alive, 1);
+  states.append(chunk("return kept")({})[0]);
+  ASSERT_TRUE(Object::of(states.get(1)));
+  EXPECT_EQ(static_cast<Menu*>(Object::of(states.get(1)))->draw(), "row 1");
+  states.remove(1);
+  chunk("kept = nil")({});
+  collectAllGarbage();
+  EXPECT_EQ(alive, 0);
+}
+
+TEST(Fibers, WaitBelowModCodeThatProtectsItself) {
+  int waited = 0;
+  Function wait([&](const Values& arguments) {
+    waited += arguments[0].integer();
+    Fiber::wait();
+    return Values{};
+  });
+  Function mod = chunk("local wait = ... return pcall(function() for i = 1, 3 do wait(i) end error({code = 7}) end)");
+  for (int round = 0; round < 20; round++) {
+    Values results;
+    Fiber run([&] { results = mod({wait}); });
+    int resumes = 0;
+    for (; !run.done(); resumes++) {
+      run.resume();
+      collectGarbage(50);
+    }
+    EXPECT_EQ(resumes, 4);
+    EXPECT_TRUE(results[0].isFalse());
+    EXPECT_EQ(Table(results[1]).get("code"_n).integer(), 7);
+  }
+  EXPECT_EQ(waited, 120);
+}
+
+TEST(Fibers, ADroppedRunEndsWithoutBeingTakenForAFailure) {
+  bool failed = false, cleanedUp = false;
+  Function wait([](const Values&) {
+    Fiber::wait();
+    return Values{};
+  });
+  Function unwilling = chunk("local wait = ... while true do pcall(wait) end");
+  {
+    Fiber catches([&] {
+      std::shared_ptr<void> cleanUp(nullptr, [&](void*) { cleanedUp = true; });
+      try {
+        Fiber::wait();
+      } catch (const std::exception&) {
+        failed = true;
+      }
+    });
+    Fiber refuses([&] { unwilling({wait}); });
+    catches.resume();
+    refuses.resume();
+  }
+  EXPECT_TRUE(cleanedUp);
+  EXPECT_FALSE(failed);
+
+  std::unique_ptr<Fiber> dropsItself;
+  bool wentOn = false;
+  dropsItself = std::make_unique<Fiber>([&] {
+    dropsItself.reset();
+    Fiber::wait();
+    wentOn = true;
+  });
+  dropsItself->resume();
+  EXPECT_FALSE(wentOn);
+}
+
+TEST(Fibers, TwoRunsWaitWhileTheyHandleAFailure) {
+  std::string handled;
+  auto handles = [&](const char* text) {
+    return [&handled, text] {
+      try {
+        throw Error(text);
+      } catch (const Error& error) {
+        Fiber::wait();
+        handled += error.what();
+      }
+    };
+  };
+  Fiber one(handles("one")), two(handles("two"));
+  for (Fiber* run : {&one, &two, &one, &two}) run->resume();
+  EXPECT_EQ(handled, "onetwo");
+}
+
+}  // namespace
+}  // namespace kirvane
