@@ -9,6 +9,21 @@ std::string parentOf(const std::string& path) {
   return slash == path.npos ? "" : path.substr(0, slash);
 }
 
+// Shows what was written only when it is closed, as a file on a disk may.
+class MemoryWriter : public FileWriter {
+ public:
+  MemoryWriter(FileStore& files, std::string path) : files_(files), path_(std::move(path)) {}
+  Result<void> write(std::string_view bytes) override {
+    bytes_ += bytes;
+    return {};
+  }
+  Result<void> close() override { return files_.write(path_, bytes_); }
+
+ private:
+  FileStore& files_;
+  std::string path_, bytes_;
+};
+
 }  // namespace
 
 std::optional<FileInfo> MemoryStore::info(const std::string& path) {
@@ -36,6 +51,11 @@ Result<void> MemoryStore::write(const std::string& path, std::string_view bytes)
 
 Result<void> MemoryStore::append(const std::string& path, std::string_view bytes) {
   return write(path, read(path).valueOr("") + std::string(bytes));
+}
+
+Result<std::unique_ptr<FileWriter>> MemoryStore::openWrite(const std::string& path) {
+  if (auto created = write(path, ""); !created) return created.failure();
+  return std::unique_ptr<FileWriter>(std::make_unique<MemoryWriter>(*this, path));
 }
 
 Result<void> MemoryStore::remove(const std::string& path) {

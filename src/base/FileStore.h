@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -17,6 +18,14 @@ struct FileInfo {
   int64_t modified = 0;  // seconds since 1970; 0 where the place does not know
 };
 
+// A file that is written piece by piece. What `close` answers counts: a full disk may show only there.
+class FileWriter {
+ public:
+  virtual ~FileWriter() = default;
+  virtual Result<void> write(std::string_view bytes) = 0;
+  virtual Result<void> close() = 0;
+};
+
 // A place that keeps files: the save folder, a portable game folder, or a map in memory in tests. Paths are relative
 // to its root, with "/" between their parts; one that would leave the root is refused.
 class FileStore {
@@ -27,6 +36,7 @@ class FileStore {
   // Creates or replaces the whole file. Success means that the bytes are on the disk.
   virtual Result<void> write(const std::string& path, std::string_view bytes) = 0;
   virtual Result<void> append(const std::string& path, std::string_view bytes) = 0;
+  virtual Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) = 0;
   virtual Result<void> remove(const std::string& path) = 0;            // a file or an empty folder
   virtual Result<void> createFolder(const std::string& path) = 0;      // with its missing parents
   virtual std::vector<std::string> list(const std::string& path) = 0;  // names, sorted
@@ -39,6 +49,7 @@ class MemoryStore : public FileStore {
   Result<std::string> read(const std::string& path) override;
   Result<void> write(const std::string& path, std::string_view bytes) override;
   Result<void> append(const std::string& path, std::string_view bytes) override;
+  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override;
   Result<void> remove(const std::string& path) override;
   Result<void> createFolder(const std::string& path) override;
   std::vector<std::string> list(const std::string& path) override;

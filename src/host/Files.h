@@ -1,17 +1,7 @@
 #pragma once
-#include <memory>
-
 #include "base/FileStore.h"
 
 namespace kirvane {
-
-// A file that is written piece by piece. What `close` answers counts: a full disk may show only there.
-class FileWriter {
- public:
-  virtual ~FileWriter() = default;
-  virtual Result<void> write(std::string_view bytes) = 0;
-  virtual Result<void> close() = 0;
-};
 
 // A real folder of the machine, by its absolute path.
 class DiskFiles : public FileStore {
@@ -24,7 +14,7 @@ class DiskFiles : public FileStore {
   Result<void> remove(const std::string& path) override;
   Result<void> createFolder(const std::string& path) override;
   std::vector<std::string> list(const std::string& path) override;
-  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path);
+  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override;
   Result<void> rename(const std::string& from, const std::string& to);
   const std::string& folder() const { return folder_; }
 
@@ -52,7 +42,7 @@ class Files : public FileStore {
   Result<void> remove(const std::string& path) override;
   Result<void> createFolder(const std::string& path) override;
   std::vector<std::string> list(const std::string& path) override;
-  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path);
+  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override;
 
   std::string saveFolder() const;                      // absolute paths, without a slash at the end
   std::string packageSource() const;                   // the package's folder or archive
