@@ -1,0 +1,70 @@
+#include "import/ImportManifest.h"
+
+#include "base/Format.h"
+
+namespace kirvane::manifest {
+
+namespace {
+
+[[noreturn]] void lacks(const Name& key) {
+  throw Error(formatText("ROM import metadata lacks %s", key.text()));
+}
+
+}  // namespace
+
+std::string Entry::text(const Name& key) const {
+  Value value = fields_.get(key);
+  if (value.kind() != Kind::text) lacks(key);
+  return value.text();
+}
+
+int Entry::number(const Name& key) const {
+  Value value = fields_.get(key);
+  if (value.kind() != Kind::number) lacks(key);
+  return value.integer();
+}
+
+Table Entry::table(const Name& key) const {
+  Table value = fields_.table(key);
+  if (value.absent()) lacks(key);
+  return value;
+}
+
+std::vector<std::string> Entry::names(const Name& key) const {
+  Table list = table(key);
+  std::vector<std::string> names(list.length());
+  for (size_t at = 0; at < names.size(); at++) names[at] = list.get(static_cast<int>(at) + 1).text();
+  return names;
+}
+
+std::optional<std::string> Entry::optionalText(const Name& key) const {
+  Value value = fields_.get(key);
+  if (value.kind() != Kind::text) return std::nullopt;
+  return value.text();
+}
+
+std::optional<SpriteSheet> Sprites::surfBramblit() const {
+  Table sheet = fields().table("surfBramblit"_n);
+  if (sheet.absent()) return std::nullopt;
+  return SpriteSheet(sheet);
+}
+
+std::vector<int> Audio::programBanks() const {
+  Table list = fields().table("programBanks"_n);
+  if (list.absent()) return {2, 8, 31};
+  std::vector<int> banks(list.length());
+  for (size_t at = 0; at < banks.size(); at++) banks[at] = list.get(static_cast<int>(at) + 1).integer();
+  return banks;
+}
+
+std::optional<TrainerPic> ImportManifest::trainerPic(int number) const {
+  Table pic = fields().table("trainerPics"_n).table(number);
+  if (pic.absent()) return std::nullopt;
+  return TrainerPic(pic);
+}
+
+Table ImportManifest::partyOverride(const std::string& trainer) const {
+  return fields().table("trainerPartyOverrides"_n).table(Value(trainer));
+}
+
+}  // namespace kirvane::manifest
