@@ -9,8 +9,8 @@ namespace kirvane {
 // A worker. What its body raises ends it and is kept as its failure; nothing of it reaches the other threads.
 class Thread {
  public:
-  Thread(std::string name, std::function<void()> body);
-  ~Thread();  // waits for its end: tell it to end first
+  Thread(std::string name, std::function<void()> body);  // raises std::system_error when the machine has none left
+  ~Thread();                                             // waits for its end: tell it to end first
   Thread(const Thread&) = delete;
   bool running() const;
   void wait();
@@ -18,7 +18,7 @@ class Thread {
 
  private:
   struct State;
-  std::shared_ptr<State> state_;
+  std::unique_ptr<State> state_;
 };
 
 }  // namespace kirvane
