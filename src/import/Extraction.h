@@ -1,0 +1,30 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "base/Value.h"
+#include "save/CacheFs.h"
+
+namespace kirvane {
+
+// How far an import is: `progress` of `total` stages, the last one in part, and what of the current stage is done.
+struct ImportProgress {
+  double progress = 0;
+  int total = 0;
+  std::string stage;  // its caption, as players read it
+  int current = 0;
+  int stageTotal = 0;
+};
+using ReportProgress = std::function<void(const ImportProgress&)>;
+
+// What an extractor is made of. It fills the edition's folder of the cache and raises Error at the first thing in the
+// cartridge that is not as the manifest says. It may be left waiting inside a report.
+struct Extraction {
+  std::string rom;
+  std::string romSha1;
+  Table manifest;  // of the edition
+  CacheFs cache;
+  ReportProgress report;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,15 @@
+#pragma once
+#include <string>
+
+#include "base/Value.h"
+
+namespace kirvane {
+
+// Reads an edition's import manifest out of the package: a JSON file that tells where the cartridge keeps its tables,
+// and what it doesn't hold itself. Raises Error when it is missing, damaged, or not for a cartridge of this edition.
+class RomManifest {
+ public:
+  static Table decode(const std::string& edition);
+};
+
+}  // namespace kirvane

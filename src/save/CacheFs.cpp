@@ -1,0 +1,60 @@
+#include "save/CacheFs.h"
+
+namespace kirvane {
+
+namespace {
+
+bool staysInside(std::string_view path) {
+  if (path.empty() || path.front() == '/' || path.find('\\') != path.npos || path.find('\0') != path.npos) return false;
+  if (path.size() > 1 && path[1] == ':') return false;  // a drive
+  for (size_t from = 0; from <= path.size();) {
+    const size_t end = std::min(path.find('/', from), path.size());
+    if (path.substr(from, end - from) == "..") return false;
+    from = end + 1;
+  }
+  return true;
+}
+
+}  // namespace
+
+Result<std::string> CacheFs::place(const std::string& path) const {
+  if (!staysInside(path)) return Failure{"not a path inside the cache: " + path};
+  return folder_ + path;
+}
+
+Result<void> CacheFs::createParent(const std::string& whole) const {
+  const size_t slash = whole.rfind('/');
+  if (slash == whole.npos) return {};
+  const std::string parent = whole.substr(0, slash);
+  if (files_->createFolder(parent)) return {};
+  const auto there = files_->info(parent);
+  const bool file = there && there->type == FileInfo::Type::file;
+  return Failure{"could not create " + parent + ": " + (file ? "a file already exists there" : "unknown reason")};
+}
+
+Result<void> CacheFs::write(const std::string& path, std::string_view bytes) const {
+  const auto whole = place(path);
+  if (!whole) return whole.failure();
+  if (auto made = createParent(*whole); !made) return made;
+  return files_->write(*whole, bytes);
+}
+
+Result<std::unique_ptr<FileWriter>> CacheFs::openWrite(const std::string& path) const {
+  const auto whole = place(path);
+  if (!whole) return whole.failure();
+  if (auto made = createParent(*whole); !made) return made.failure();
+  return files_->openWrite(*whole);
+}
+
+Result<std::string> CacheFs::read(const std::string& path) const {
+  const auto whole = place(path);
+  return whole ? files_->read(*whole) : whole;
+}
+
+bool CacheFs::exists(const std::string& path) const {
+  const auto whole = place(path);
+  const auto there = whole ? files_->info(*whole) : std::nullopt;
+  return there && there->type == FileInfo::Type::file;
+}
+
+}  // namespace kirvane

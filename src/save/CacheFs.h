@@ -1,0 +1,30 @@
+#pragma once
+#include "base/FileStore.h"
+
+namespace kirvane {
+
+// The files that the program makes itself and keeps beside the saves: what an import took from a cartridge, in a folder
+// for each edition, and installed mods. Paths may come from archives: one that would leave the folder is refused.
+class CacheFs {
+ public:
+  // The files in this folder, such as an edition's "oxa/"; without one, everything.
+  explicit CacheFs(std::string folder = "") : CacheFs(std::move(folder), home()) {}
+  CacheFs(std::string folder, FileStore& files) : folder_(std::move(folder)), files_(&files) {}
+  static FileStore& home();
+
+  // Both make the folders on the way.
+  Result<void> write(const std::string& path, std::string_view bytes) const;
+  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) const;
+
+  Result<std::string> read(const std::string& path) const;
+  bool exists(const std::string& path) const;  // a file; no folder
+  const std::string& folder() const { return folder_; }
+
+ private:
+  Result<std::string> place(const std::string& path) const;  // the whole path
+  Result<void> createParent(const std::string& whole) const;
+  std::string folder_;
+  FileStore* files_;
+};
+
+}  // namespace kirvane
