@@ -134,6 +134,17 @@ int Value::integer(int otherwise) const {
   return kind_ == Kind::number && std::abs(number_) < 2147483648.0 ? static_cast<int>(std::floor(number_)) : otherwise;
 }
 
+std::optional<double> Value::numeric() const {
+  if (kind_ == Kind::number) return number_;
+  if (kind_ != Kind::text) return std::nullopt;
+  lua_State* lua = currentLua();
+  push(lua);
+  std::optional<double> spelled;
+  if (lua_isnumber(lua, -1)) spelled = lua_tonumber(lua, -1);
+  lua_pop(lua, 1);
+  return spelled;
+}
+
 std::string Value::shown() const {
   switch (kind_) {
     case Kind::absent:

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -40,6 +41,8 @@ class Value {
   double number(double otherwise = 0) const { return kind_ == Kind::number ? number_ : otherwise; }
   // Rounded down; the other answer stands for what does not fit an int as well.
   int integer(int otherwise = 0) const;
+  // Also what a text spells, as mod authors may write 20 or "20"; nothing for any other value.
+  std::optional<double> numeric() const;
   std::string text(std::string_view otherwise = "") const;
   // What a log or a message shows of any value. Runs no mod code.
   std::string shown() const;
