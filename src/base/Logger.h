@@ -29,9 +29,10 @@ class Logger {
     write("error", text, given...);
   }
 
-  // Where the log file lies; none until the save folder is open.
+  // Where the log file lies; none until the save folder is open. The first line there begins a session. A file that
+  // cannot be written is given up; the lines still go everywhere else.
   static void keepIn(FileStore* files);
-  static const std::deque<std::string>& history();
+  static const std::deque<std::string>& history();  // the last 200 lines, oldest first
   static std::string logFileName();
   static std::string previousLogFileName();
   static std::optional<std::string> readLogFile();
