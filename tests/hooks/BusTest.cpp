@@ -1,0 +1,272 @@
+#include <gmock/gmock.h>
+
+#include "base/Fiber.h"
+#include "base/Logger.h"
+#include "hooks/EventBus.h"
+#include "hooks/HookBus.h"
+#include "hooks/Runtime.h"
+
+namespace kirvane {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+Function chunk(const std::string& source) {
+  return Function::compile(source, "=mod");
+}
+// What a mod writes as a function.
+Function mod(const std::string& source) {
+  return Function(chunk("return " + source)({})[0]);
+}
+
+class Bus : public testing::Test {
+ protected:
+  Bus() { Runtime::install(events, hooks, errors); }
+  ~Bus() override { Runtime::reset(); }
+  // The log lines since the test began.
+  std::vector<std::string> logged() const {
+    const auto& lines = Logger::history();
+    return {lines.begin() + static_cast<int>(before), lines.end()};
+  }
+  std::shared_ptr<EventBus> events = std::make_shared<EventBus>();
+  std::shared_ptr<HookBus> hooks = std::make_shared<HookBus>();
+  Table errors = Table::make();
+  size_t before = Logger::history().size();
+};
+
+TEST_F(Bus, ListenersHearByPriorityAndThenInTheirOrder) {
+  Table heard = Table::make();
+  auto listener = [&](const char* name) {
+    return Function([heard, name](const Values&) mutable {
+      heard.append(name);
+      return Values{};
+    });
+  };
+  events->on("map.entered", listener("low"), -3);
+  events->on("map.entered", listener("first"));
+  events->on("map.entered", listener("high"), 5);
+  Function off = events->on("map.entered", listener("second"), 0);
+  Runtime::emit("map.entered"_n, {});
+  off({});
+  off({});
+  Runtime::emit("map.entered"_n, {});
+  EXPECT_EQ(chunk("return table.concat(..., ' ')")({heard})[0].text(), "high first second low high first low");
+}
+
+TEST_F(Bus, AFailingListenerIsLoggedAndTheOthersSeeTheSamePayload) {
+  events->on("kirvane.before_give", mod("function(gift) gift.level = 7 error('no luck', 0) end"), 1, "modA");
+  events->on("kirvane.before_give", mod("function(gift) gift.level = gift.level + 1 end"));
+  Table gift = Table::make({{"level"_n, 5}});
+  events->emit(std::string("kirvane.before_give"), gift);
+  EXPECT_EQ(gift.get("level"_n).integer(), 8);
+  EXPECT_THAT(logged(), ElementsAre("[error] [modA] event kirvane.before_give: no luck"));
+}
+
+TEST_F(Bus, ListenersComeAndGoWhileAnEventIsTold) {
+  int late = 0, once = 0, stays = 0;
+  auto counter = [](int& count) {
+    return Function([&count](const Values&) {
+      count++;
+      return Values{};
+    });
+  };
+  Function off;
+  events->on("game.ready", Function([&](const Values&) {
+               off({});
+               events->on("game.ready", counter(late));
+               return Values{};
+             }));
+  off = events->on("game.ready", counter(stays));
+  events->once("game.ready", Function([&](const Values&) {
+                 once++;
+                 Runtime::emit("game.ready"_n, {});
+                 return Values{};
+               }),
+               9);
+  Runtime::emit("game.ready"_n, {});
+  EXPECT_EQ(once, 1);
+  EXPECT_EQ(stays, 2);  // it was there when both rounds began
+  EXPECT_EQ(late, 0);
+  Runtime::emit("game.ready"_n, {});
+  EXPECT_EQ(stays, 2);
+  EXPECT_EQ(late, 2);
+}
+
+TEST_F(Bus, QuestionsAnswerNoOnceNobodyIsLeft) {
+  EXPECT_FALSE(Runtime::wants("game.ready"_n));
+  Function off = events->on("game.ready", mod("function() end"), {}, "modA");
+  EXPECT_TRUE(Runtime::wants("game.ready"_n));
+  off({});
+  EXPECT_FALSE(Runtime::wants("game.ready"_n));
+  events->on("game.ready", mod("function() end"), {}, "modA");
+  events->removeOwner("");
+  EXPECT_TRUE(Runtime::wants("game.ready"_n));
+  events->removeOwner("modA");
+  EXPECT_FALSE(Runtime::wants("game.ready"_n));
+
+  Function out = hooks->wrap("battle.damage", mod("function(next) return 0 end"), {}, "modA");
+  out({});
+  EXPECT_TRUE(Runtime::wantsHook("battle.damage"_n));  // until somebody sweeps
+  auto builtIn = [](const Values&) { return Values{1}; };
+  EXPECT_EQ(Runtime::call("battle.damage"_n, builtIn, {})[0].integer(), 1);
+  hooks->removeOwner("modB");
+  EXPECT_FALSE(Runtime::wantsHook("battle.damage"_n));
+  hooks.reset();
+  events.reset();
+  Runtime::reset();
+  off({});
+  out({});
+}
+
+TEST_F(Bus, WrongNamesAndCallbacksAreRefused) {
+  struct Case {
+    Value name, callback;
+    const char* message;
+  };
+  for (const Case& c : {Case{"", mod("print"), "name is required"}, Case{5, mod("print"), "name is required"},
+                        Case{"x", 5, "callback must be a function"}}) {
+    SCOPED_TRACE(c.message);
+    auto message = [&](auto add) -> std::string {
+      try {
+        add();
+      } catch (const Error& error) {
+        return error.what();
+      }
+      return "";
+    };
+    EXPECT_EQ(message([&] { events->on(c.name, c.callback); }), std::string("event ") + c.message);
+    EXPECT_EQ(message([&] { events->once(c.name, c.callback); }), std::string("event ") + c.message);
+    EXPECT_EQ(message([&] { hooks->wrap(c.name, c.callback); }), std::string("hook ") + c.message);
+  }
+  EXPECT_TRUE(hooks->chains().all().empty());
+}
+
+// Each chain stands around a built-in behaviour that returns its first argument plus one, or raises it when it is text.
+TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
+  struct Case {
+    std::vector<const char*> links;  // the outermost first
+    Value given;
+    std::string expected;  // the results, or what was raised
+    int runs;
+    std::vector<std::string> log;
+  };
+  const char* plusOne = "function(next) return next() + 1 end";
+  const char* passes = "function(next, ...) return next() end";
+  const char* failsFirst = "function(next) error('oops', 0) end";
+  const char* failsAfter = "function(next) next() error('late', 0) end";
+  const char* catches = "function(next) local ok, why = pcall(next) return 'caught ' .. why end";
+  const char* raisesItsOwn = "function(next) pcall(next) error('mine', 0) end";
+  for (const Case& c :
+       {Case{{plusOne, plusOne}, 1, "4", 1, {}},
+        Case{{"function(next, x) return next(x) + 10 * x end", "function(next, x) return next(7) end"}, 1, "18", 1, {}},
+        Case{{"function(next, x) next(5) return next() end"}, 1, "2", 2, {}},
+        Case{{"function(next, ...) return select('#', ...) end"}, 1, "1", 0, {}},
+        Case{{"function(next) return 0 end", plusOne}, 1, "0", 0, {}},
+        Case{{failsFirst, plusOne}, 1, "3", 1, {"[warn] [m1] hook h failed: oops -- link skipped"}},
+        Case{
+            {plusOne, failsAfter}, 1, "3", 1, {"[warn] [m2] hook h failed after next: late -- downstream result kept"}},
+        Case{{passes, passes}, "bad", "raised bad", 1, {}}, Case{{passes, catches}, "bad", "caught bad", 1, {}},
+        Case{{passes, raisesItsOwn},
+             "bad",
+             "raised mine",
+             1,
+             {"[warn] [m2] hook h failed: mine -- vanilla already ran, not retried"}},
+        Case{{"function(next) next() return next() end",
+              "function(next) if ran then error('2nd', 0) end ran = 1 return next() end"},
+             1,
+             "raised 2nd",
+             1,
+             {"[warn] [m2] hook h failed: 2nd -- vanilla already ran, not retried"}}}) {
+    SCOPED_TRACE(c.links[0] + std::string(" ") + c.expected);
+    hooks = std::make_shared<HookBus>();
+    Runtime::install(events, hooks, errors);
+    before = Logger::history().size();
+    for (size_t i = 0; i < c.links.size(); i++)
+      hooks->wrap("h", mod(c.links[i]), -static_cast<int>(i), "m" + std::to_string(i + 1));
+    int runs = 0;
+    auto builtIn = [&](const Values& given) {
+      runs++;
+      if (given[0].kind() == Kind::text) throw std::runtime_error(given[0].text());
+      return Values{given[0].number() + 1};
+    };
+    std::string answer;
+    try {
+      answer = Runtime::call("h"_n, builtIn, {c.given})[0].shown();
+    } catch (const std::exception& error) {
+      answer = std::string("raised ") + error.what();
+    }
+    EXPECT_EQ(answer, c.expected);
+    EXPECT_EQ(runs, c.runs);
+    EXPECT_EQ(logged(), c.log);
+  }
+}
+
+TEST_F(Bus, AHookKeepsTheKindOfAFailureAndTheNumberOfValues) {
+  hooks->wrap("save.write", mod("function(next, ...) return next(...) end"));
+  struct DiskFull : std::runtime_error {
+    using std::runtime_error::runtime_error;
+  };
+  auto fails = [](const Values&) -> Values { throw DiskFull("disk full"); };
+  EXPECT_THROW(Runtime::call("save.write"_n, fails, {}), DiskFull);
+  size_t given = 0;
+  auto threeValues = [&](const Values& arguments) {
+    given = arguments.size();
+    return Values{1, 2, Value()};
+  };
+  EXPECT_EQ(Runtime::call("save.write"_n, threeValues, {1, Value()}).size(), 3u);
+  EXPECT_EQ(given, 2u);
+}
+
+TEST_F(Bus, NextEndsWithItsHook) {
+  hooks->wrap("core.update", mod("function(next) kept = next return next() end"));
+  int runs = 0;
+  auto builtIn = [&](const Values&) {
+    runs++;
+    return Values{};
+  };
+  Runtime::call("core.update"_n, builtIn, {});
+  EXPECT_THAT(chunk("return pcall(kept)")({})[1].text(), HasSubstr("after its hook"));
+  EXPECT_EQ(runs, 1);
+}
+
+TEST_F(Bus, AScriptWaitsInsideAHookAndEndsThere) {
+  hooks->wrap("script.command", mod("function(next) local ok, result = pcall(next) return result end"));
+  auto waits = [](const Values&) {
+    Fiber::wait();
+    return Values{5};
+  };
+  Value answer;
+  auto body = [&] { answer = Runtime::call("script.command"_n, waits, {})[0]; };
+  Fiber run(body);
+  run.resume();
+  EXPECT_TRUE(answer.absent());
+  run.resume();
+  EXPECT_EQ(answer.integer(), 5);
+  answer = {};
+  {
+    Fiber dropped(body);
+    dropped.resume();
+  }
+  EXPECT_TRUE(answer.absent());
+  EXPECT_THAT(logged(), ElementsAre());
+}
+
+TEST(Runtime, ReportsFailuresOfModsOnly) {
+  Runtime::reportError("modA", "nobody collects");
+  Table errors = Table::make();
+  Runtime::install(nullptr, nullptr, errors);
+  Runtime::reportError("modA", "bad song");
+  Runtime::reportError("base", "bad song");
+  Runtime::reportError({}, "bad song");
+  EXPECT_EQ(errors.length(), 1);
+  EXPECT_EQ(errors.get(1).text(), "modA: bad song");
+  Runtime::safeMode = true;
+  Runtime::reset();
+  EXPECT_TRUE(std::exchange(Runtime::safeMode, false));
+  Runtime::reportError("modA", "after the session");
+  EXPECT_EQ(errors.length(), 1);
+}
+
+}  // namespace
+}  // namespace kirvane
