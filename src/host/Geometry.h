@@ -1,0 +1,56 @@
+#pragma once
+#include <cmath>
+#include <vector>
+
+namespace kirvane {
+
+struct Point {
+  double x = 0, y = 0;
+  bool operator==(const Point&) const = default;
+};
+
+struct Size {
+  int width = 0, height = 0;
+  bool operator==(const Size&) const = default;
+};
+
+struct Rect {
+  double x = 0, y = 0, width = 0, height = 0;
+  bool contains(Point point) const {
+    return point.x >= x && point.y >= y && point.x < x + width && point.y < y + height;
+  }
+  bool operator==(const Rect&) const = default;
+};
+
+// Moves, stretches and turns what is drawn. The step that is added last comes first for what is drawn next.
+struct Transform {
+  double xx = 1, yx = 0, xy = 0, yy = 1, x = 0, y = 0;
+  Point operator()(Point point) const { return {xx * point.x + xy * point.y + x, yx * point.x + yy * point.y + y}; }
+  Transform translated(double right, double down) const {
+    const Point origin = (*this)({right, down});
+    return {xx, yx, xy, yy, origin.x, origin.y};
+  }
+  Transform scaled(double scaleX, double scaleY) const {
+    return {xx * scaleX, yx * scaleX, xy * scaleY, yy * scaleY, x, y};
+  }
+  Transform turned(double radians) const {  // clockwise, since y grows downwards
+    const double c = std::cos(radians), s = std::sin(radians);
+    return {xx * c + xy * s, yx * c + yy * s, xy * c - xx * s, yy * c - yx * s, x, y};
+  }
+  bool operator==(const Transform&) const = default;
+};
+
+// Where a picture goes: its origin lands on (x, y), and it is stretched and turned about that point. A negative scale
+// mirrors it.
+struct Placement {
+  double x = 0, y = 0;
+  double scaleX = 1, scaleY = 1;
+  double angle = 0;  // clockwise, in radians
+  double originX = 0, originY = 0;
+};
+
+// Corners of shapes, to fill or to outline.
+std::vector<Point> ellipse(Point middle, double radiusX, double radiusY);
+std::vector<Point> roundedRectangle(const Rect& rect, double radius);
+
+}  // namespace kirvane
