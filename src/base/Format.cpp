@@ -3,6 +3,9 @@
 #include <charconv>
 #include <cmath>
 
+#include "base/Ascii.h"
+#include "base/NumberText.h"
+
 namespace kirvane {
 
 namespace {
@@ -15,10 +18,6 @@ struct Directive {
   int width = 0, precision = -1;
   char kind = 0;  // 0 when the text holds no further one
 };
-
-bool isDigit(char c) {
-  return c >= '0' && c <= '9';
-}
 
 int readNumber(std::string_view text, size_t& at) {
   int number = 0;
@@ -139,7 +138,7 @@ std::string fill(const Directive& directive, const Given& given) {
 
 std::string Given::text() const {
   if (const std::string* text = std::get_if<std::string>(&value_)) return *text;
-  return decimal(std::get<double>(value_), std::chars_format::general, 14);
+  return numberText(std::get<double>(value_));
 }
 
 std::string formatText(std::string_view text, std::initializer_list<Given> given) {

@@ -1,13 +1,13 @@
 #include "base/Value.h"
 
 #include <atomic>
-#include <charconv>
 #include <cmath>
 #include <luajit-2.1/lua.hpp>
 #include <unordered_map>
 
 #include "base/Fiber.h"
 #include "base/Heap.h"
+#include "base/NumberText.h"
 
 namespace kirvane {
 
@@ -151,11 +151,8 @@ std::string Value::shown() const {
       return "nil";
     case Kind::boolean:
       return number_ != 0 ? "true" : "false";
-    case Kind::number: {
-      char digits[32];
-      auto end = std::to_chars(digits, digits + sizeof digits, number_, std::chars_format::general, 14).ptr;
-      return std::string(digits, end);
-    }
+    case Kind::number:
+      return numberText(number_);
     case Kind::text:
       return text();
     default: {

@@ -1,0 +1,25 @@
+#pragma once
+
+namespace kirvane {
+
+// What the bytes of a text are, whatever the machine's locale says.
+constexpr bool isDigit(char c) {
+  return c >= '0' && c <= '9';
+}
+constexpr bool isHexDigit(char c) {
+  return isDigit(c) || (c >= 'a' && c <= 'f') || (c >= 'A' && c <= 'F');
+}
+constexpr bool isLetter(char c) {
+  return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
+constexpr bool isNameStart(char c) {
+  return isLetter(c) || c == '_';
+}
+constexpr bool isNamePart(char c) {
+  return isNameStart(c) || isDigit(c);
+}
+constexpr bool isSpace(char c) {
+  return c == ' ' || (c >= '\t' && c <= '\r');
+}
+
+}  // namespace kirvane
