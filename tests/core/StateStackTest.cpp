@@ -1,0 +1,131 @@
+#include "core/StateStack.h"
+
+#include <gmock/gmock.h>
+
+#include "hooks/EventBus.h"
+#include "hooks/HookBus.h"
+#include "hooks/Runtime.h"
+
+namespace kirvane {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+std::vector<std::string> lines;
+
+// A screen of ours.
+class Box : public Screen {
+ public:
+  explicit Box(std::string name, bool opaque = false) : name_(std::move(name)) { set("isOpaque"_n, opaque); }
+  void enter(const Values& given) override { tell(given.empty() ? "enters" : "enters with " + given[0].shown()); }
+  void exit() override { tell("exits"); }
+  void update(double) override { tell("updates"); }
+  void draw() override { tell("draws"); }
+
+ private:
+  void tell(const std::string& what) { lines.push_back(name_ + " " + what); }
+  std::string name_;
+};
+
+struct StateStackTest : testing::Test {
+  StateStackTest() {
+    lines.clear();
+    Runtime::install(events, hooks, {});
+    globals.set("tell"_n, Function([](const Values& given) {
+                  lines.push_back(given[0].text());
+                  return Values{};
+                }));
+    globals.set("stack"_n, stack.face());
+  }
+  ~StateStackTest() override { Runtime::reset(); }
+
+  Value mod(const std::string& source) { return Function::compile("return " + source, "=mod", globals)({})[0]; }
+  // A screen that a mod wrote.
+  Table menu() {
+    return Table(mod(R"({
+      enter = function(self, row) tell('menu enters on row ' .. (row or 'none')) end,
+      exit = function() tell('menu exits') end,
+      update = function() tell('menu updates') end,
+      draw = function() tell('menu draws') end,
+    })"));
+  }
+  std::vector<std::string> told() { return std::exchange(lines, {}); }
+
+  std::shared_ptr<EventBus> events = std::make_shared<EventBus>();
+  std::shared_ptr<HookBus> hooks = std::make_shared<HookBus>();
+  StateStack stack;
+  Table globals = Table::make();
+};
+
+TEST_F(StateStackTest, TellsEachScreenWhenItComesAndGoesAndThenTheMods) {
+  events->on("screen.pushed", mod("function(e) tell('pushed, now ' .. #stack.states) end"));
+  events->on("screen.popped", mod("function(e) tell('popped, now ' .. #stack.states) end"));
+  stack.push(Held<Box>::make("map"), {"door"});
+  mod("stack:push({enter = function(self, row) tell('list at ' .. #stack.states .. ', row ' .. row) end}, 3)");
+  EXPECT_THAT(told(), ElementsAre("map enters with door", "pushed, now 1", "list at 2, row 3", "pushed, now 2"));
+  stack.push(menu());
+  stack.clear();
+  EXPECT_THAT(told(), ElementsAre("menu enters on row none", "pushed, now 3", "menu exits", "popped, now 2",
+                                  "popped, now 1", "map exits", "popped, now 0"));
+  EXPECT_TRUE(stack.pop().absent());
+  EXPECT_THAT(told(), IsEmpty());
+}
+
+TEST_F(StateStackTest, AScreenPushedWhileAnotherEntersLandsAboveIt) {
+  events->on("screen.pushed", mod("function(e) tell(e.state.name) end"));
+  stack.push(Table(mod("{name = 'below', enter = function() stack:push({name = 'above'}) end}")));
+  EXPECT_THAT(told(), ElementsAre("above", "below"));
+  EXPECT_EQ(stack.top().get("name"_n).text(), "above");
+}
+
+TEST_F(StateStackTest, OnlyTheTopUpdatesAndAllDrawFromTheHighestOpaqueOne) {
+  stack.push(Held<Box>::make("map", true));
+  stack.push(Held<Box>::make("battle", true));
+  stack.push(menu());
+  told();
+  stack.update(1);
+  stack.draw();
+  EXPECT_THAT(told(), ElementsAre("menu updates", "battle draws", "menu draws"));
+
+  // A mod that hides the battle shows the map behind it; hidden screens still run.
+  Value unhide = hooks->wrap("screen.render_visible",
+                             mod("function(next, screen) if screen == stack.states[2] then return false end end"));
+  stack.draw();
+  EXPECT_THAT(told(), ElementsAre("map draws", "menu draws"));
+  stack.pop();
+  told();
+  stack.update(1);
+  stack.draw();
+  EXPECT_THAT(told(), ElementsAre("battle updates", "map draws"));
+}
+
+TEST_F(StateStackTest, AFieldThatIsNamedLikeAnOperationIsData) {
+  stack.push(Table(mod("{enter = 12, exit = 'north', update = true, draw = {}}")));
+  stack.update(1);
+  stack.draw();
+  EXPECT_EQ(stack.pop().get("enter"_n).integer(), 12);
+}
+
+TEST_F(StateStackTest, ModsKeepReplaceAndPushOurScreensAgain) {
+  stack.push(Held<Box>::make("map"));
+  mod("(function() kept = stack:pop() end)()");
+  collectAllGarbage();
+  mod("(function() kept.update = function() tell('mod updates') end stack:push(kept) end)()");
+  stack.update(1);
+  EXPECT_THAT(told(), ElementsAre("map enters", "map exits", "map enters", "mod updates"));
+}
+
+TEST_F(StateStackTest, TakesAScreenOutFromBelow) {
+  Table below = menu();
+  stack.push(below);
+  stack.push(Held<Box>::make("box"));
+  told();
+  EXPECT_TRUE(stack.remove(below));
+  EXPECT_FALSE(stack.remove(below));
+  EXPECT_THAT(told(), ElementsAre("menu exits"));
+  EXPECT_EQ(stack.count(), 1);
+}
+
+}  // namespace
+}  // namespace kirvane
