@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <span>
 
 #include "base/Ascii.h"
 #include "base/NumberText.h"
@@ -141,7 +142,7 @@ std::string Given::text() const {
   return numberText(std::get<double>(value_));
 }
 
-std::string formatText(std::string_view text, std::initializer_list<Given> given) {
+static std::string formatAll(std::string_view text, std::span<const Given> given) {
   std::string result;
   size_t at = 0;
   auto next = given.begin();
@@ -156,6 +157,13 @@ std::string formatText(std::string_view text, std::initializer_list<Given> given
       result += fill(found, *next++);
   }
   return result += text.substr(at);
+}
+
+std::string formatText(std::string_view text, std::initializer_list<Given> given) {
+  return formatAll(text, {given.begin(), given.size()});
+}
+std::string formatText(std::string_view text, const Values& given) {
+  return formatAll(text, std::vector<Given>(given.begin(), given.end()));
 }
 
 std::vector<std::string> directives(std::string_view text) {

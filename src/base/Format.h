@@ -32,6 +32,7 @@ class Given {
 // translation or a mod: a directive whose value is missing or of another kind never reads anything else, it shows what
 // it can.
 std::string formatText(std::string_view text, std::initializer_list<Given> given);
+std::string formatText(std::string_view text, const Values& given);
 template <class... T>
 std::string formatText(std::string_view text, const T&... given) {
   return formatText(text, std::initializer_list<Given>{Given(given)...});
