@@ -1,0 +1,50 @@
+#include "core/Tokens.h"
+
+#include <gmock/gmock.h>
+
+#include "base/Logger.h"
+
+namespace kirvane {
+namespace {
+
+Table table(const std::string& source) {
+  return Table(Function::compile("return " + source, "=test")({})[0]);
+}
+
+TEST(Tokens, FillTheNamesAndBuffersOfTheGame) {
+  const Table first =
+      table("{save = {player = {name = 'ANN', rival = 'BOB'}}, stringBuffer = 'POTION', boxMonNicks = 7}");
+  const Table second = table("{save = {generation = 2, player = {}, rival = {}}}");
+  const Table named = table("{save = {version = 'orvo', rival = {name = 'SIL'}}}");
+  struct Case {
+    const Table& game;
+    std::string text, shown;
+  };
+  for (const Case& c :
+       {Case{first, "{PLAYER} met {RIVAL}.", "ANN met BOB."}, Case{first, "{STRBUF}{RAM:wNameBuffer}", "POTIONPOTION"},
+        Case{first, "{RAM:wBoxMonNicks}|{RAM}|{RAM:wOther}|{RAM:}", "7|||"},
+        Case{second, "{PLAYER}, {RIVAL}", "OXA, ???"}, Case{named, "{RIVAL}{STRBUF}", "SIL"},
+        Case{table("{}"), "{RIVAL}", "TULM"},
+        Case{first, "{A B}, {N,2}, {NUM|3}, {}, {{PLAYER}, {PLAYER", "{A B}, {N,2}, {NUM|3}, {}, {ANN, {PLAYER"}}) {
+    SCOPED_TRACE(c.text);
+    EXPECT_EQ(Tokens::expand(c.game, c.text), c.shown);
+  }
+}
+
+TEST(Tokens, ModsHandleThemAndFailuresOnlyLeaveAGap) {
+  const Table game = table(R"({data = {tokens = {
+    PLAYER = function(game, argument) return argument or 'no argument' end,
+    AGAIN = function() return '{PLAYER}' end,
+    COUNT = function() return 2.5 end,
+    BROKEN = function() error('no luck', 0) end}}})");
+  EXPECT_EQ(Tokens::expand(game, "{PLAYER:}, {PLAYER:a:b}, {AGAIN}, {COUNT}"), "no argument, a:b, {PLAYER}, 2.5");
+  const size_t before = Logger::history().size();
+  EXPECT_EQ(Tokens::expand(game, "[{BROKEN}{RIVAL}]"), "[]");
+  EXPECT_EQ(Tokens::expand(game, "[{BROKEN}{RIVAL}]"), "[]");
+  const std::vector<std::string> logged(Logger::history().begin() + before, Logger::history().end());
+  EXPECT_THAT(logged, testing::ElementsAre("[error] token {BROKEN}: no luck", "[warn] unknown text token {RIVAL}",
+                                           "[error] token {BROKEN}: no luck"));
+}
+
+}  // namespace
+}  // namespace kirvane
