@@ -1,1 +1,1 @@
-#include "precompiled.h"
+// Carries the precompiled headers, which CMakeLists.txt lists.
