@@ -1,0 +1,22 @@
+// Everything of the practice cartridge that is seen: its pictures, tilesets and maps. README.md tells how they are
+// drawn.
+#pragma once
+#include <map>
+#include <string>
+
+#include "MapLayout.h"
+#include "Picture.h"
+#include "Tileset.h"
+
+namespace cartridge {
+
+struct Art {
+  Pictures pictures;
+  std::map<std::string, Tileset> tilesets;  // by id; only those that are drawn
+  std::map<std::string, MapLayout> maps;    // likewise
+};
+
+// Reads pictures/, tilesets/ and maps/ of the folder. Raises Error, naming file and line, at the first mistake.
+Art readArt(const std::string& folder);
+
+}  // namespace cartridge

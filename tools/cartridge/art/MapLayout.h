@@ -1,0 +1,56 @@
+// A map as its source in maps/ lays it out. Sizes and offsets count blocks; every x and y counts cells, two to a block.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace cartridge {
+
+struct Connection {
+  std::string direction;  // "north", "south", "west" or "east"
+  std::string map;
+  int offset = 0;  // of the other map's left (or upper) edge from ours
+};
+
+struct Warp {
+  int x = 0, y = 0;
+  std::string destMap;  // a map's id, or "LAST_MAP"
+  int destWarp = 1;     // counted from 1
+};
+
+struct Sign {
+  int x = 0, y = 0;
+  std::string text;  // a text constant
+};
+
+struct MapObject {
+  std::string name;
+  std::string text;  // "TEXT_" and the name
+  std::string sprite;
+  int x = 0, y = 0;
+  std::string movement;  // "STAY" or "WALK"
+  std::string range;     // "ANY_DIR", "UP_DOWN", "LEFT_RIGHT", "DOWN", "UP", "LEFT", "RIGHT" or "NONE"
+  bool hidden = false;
+  std::string item;          // of an item ball, otherwise empty
+  std::string trainerClass;  // of a trainer, without "OPP_", otherwise empty
+  int trainerParty = 0;      // counted from 1
+};
+
+struct Cell {
+  int x = 0, y = 0;
+};
+
+struct MapLayout {
+  std::string id;
+  std::string tileset;
+  int width = 0, height = 0;
+  std::vector<uint8_t> blocks;  // row by row
+  uint8_t borderBlock = 0;
+  std::vector<Connection> connections;  // in the order north, south, west, east
+  std::vector<Warp> warps;
+  std::vector<Sign> signs;
+  std::vector<MapObject> objects;
+  std::vector<Cell> computers;  // storage computers, used from the cell below
+};
+
+}  // namespace cartridge

@@ -1,0 +1,30 @@
+// The tiles and blocks that the maps of one tileset turned out to need, and what each tile means to a walker.
+#pragma once
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "Picture.h"
+
+namespace cartridge {
+
+// What a cell is. The engine tells by the cell's lower left tile, so a tile has one role.
+enum class Role { solid, floor, grass, door, stairs, counter, ledge, water, bookshelf, computer };
+
+using Block = std::array<uint8_t, 16>;  // four rows of four tiles
+
+struct Tileset {
+  std::string id;
+  std::string animation;    // "TILEANIM_NONE", "TILEANIM_WATER" or "TILEANIM_WATER_FLOWER"
+  Picture sheet;            // 16 tiles to a row
+  std::vector<Role> roles;  // by tile number
+  std::vector<Block> blocks;
+
+  // Ascending. There is at most one grass tile and there are at most three counter tiles; ledges are hopped downwards.
+  std::vector<uint8_t> tilesOf(Role role) const;
+  std::vector<uint8_t> walkableTiles() const;
+  std::vector<uint8_t> warpTiles() const;  // doors and stairs: they take whoever steps on them
+};
+
+}  // namespace cartridge
