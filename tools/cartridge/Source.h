@@ -1,0 +1,60 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The readable files that a practice cartridge is made from: lines of words, under [headings].
+// A comment begins with "#" and a space, at the start of a line or behind a space. Quotes keep words together.
+namespace kirvane::cartridge {
+
+// One line that is neither empty nor a comment. Whatever is wrong with it raises Error with "file:line: " in front.
+struct Line {
+  std::string file;
+  int place = 0;     // from 1
+  std::string text;  // as written, without its comment and the spaces around it
+  std::vector<std::string> words;
+
+  [[noreturn]] void fail(const std::string& why) const;
+  size_t size() const { return words.size(); }
+  const std::string& word(size_t at) const;
+  // Decimal, or hexadecimal behind "$" or "0x".
+  int number(size_t at, int lowest = 0, int highest = 255) const;
+  int numberIn(std::string_view spelled, int lowest = 0, int highest = 255) const;
+  std::vector<std::string> from(size_t at) const;
+  // The position of a word among the choices.
+  int choice(size_t at, const std::vector<std::string>& choices) const;
+};
+
+struct Section {
+  Line heading;  // the words between the brackets; none for the lines above a file's first heading
+  std::vector<Line> lines;
+
+  const std::string& name() const { return heading.word(0); }
+  // The lines whose first word is the key.
+  const Line* find(std::string_view key) const;
+  const Line& line(std::string_view key) const;
+  std::vector<Line> all(std::string_view key) const;
+  // A misspelled key would otherwise be dropped without a word.
+  void allowOnly(const std::vector<std::string>& keys) const;
+};
+
+std::vector<Section> parseSource(const std::string& file, std::string_view content);
+
+// The folder of all sources. Paths are relative to it.
+class Sources {
+ public:
+  explicit Sources(std::string root) : root_(std::move(root)) {}
+  std::string content(const std::string& path) const;
+  std::vector<Section> read(const std::string& path) const;
+  // The paths of the .txt files in a folder and below it, sorted, and the sections of them all.
+  std::vector<std::string> list(const std::string& folder) const;
+  std::vector<Section> readAll(const std::string& folder) const;
+
+ private:
+  std::string root_;
+};
+
+// The section whose heading reads so.
+const Section& sectionNamed(const std::vector<Section>& sections, std::string_view heading);
+
+}  // namespace kirvane::cartridge
