@@ -58,9 +58,17 @@ class SoundQueue : public SoundSource {
   bool push(SoundData piece);  // false when no slot is free
 };
 
-// The machine's sound output as a whole. The first sound opens it; one that gets lost is opened again by itself.
+// The sound output as a whole. Until it is opened there is none.
 struct SoundOutput {
+  // The machine's own. Where there is no sound card, and while a lost one is away, sounds take their time unheard.
+  static bool open();
+  // An output in which time passes only through `mix`, for tests and for runs that must not depend on the clock.
+  static bool openByHand();
+  static SoundData mix(int frames);  // what is heard next; silence unless it was opened by hand
+  static void close();
+
   static bool works();
+  static bool byHand();
   static void stopAll();
   // For systems that take the output away for a while: opens it anew, and what was sounding goes on.
   static bool reopen();
