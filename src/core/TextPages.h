@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +14,7 @@ namespace kirvane {
 struct GlyphSpan {
   size_t from = 0, to = 0;  // its first byte, and the one behind its last
   double advance = 8;       // how many pixels it takes
+  std::optional<int> code;  // none when the font has nothing to draw for it
 };
 using SplitText = std::function<std::vector<GlyphSpan>(std::string_view)>;
 

@@ -1,0 +1,52 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "base/FileStore.h"
+#include "host/Image.h"
+
+namespace kirvane {
+
+// A loaded mod, as far as its pictures are concerned.
+struct ModFolder {
+  std::string id;
+  std::string path;  // its folder among the game's files
+};
+
+// The one door through which drawing code gets the pictures of the cache. Mods may shadow any of them with a file of
+// their own. Main thread only.
+class Assets {
+ public:
+  static bool exists(const std::string& path);  // exactly this path, a file or a folder
+  // Where a picture is loaded from: a mod's overrides folder, then art that a mod derived, then the path itself. Only
+  // paths below "assets/generated/" can be shadowed.
+  static std::string resolve(const std::string& path);
+
+  // One shared picture for each resolved path. It asks every mod's folders each time, so what draws in every frame
+  // keeps its pictures and registers to drop them. Raises Error when there is no such picture.
+  static Image image(const std::string& path);
+  static PixelData imageData(const std::string& path);  // read anew each time; raises likewise
+  // For whoever can do without: none, and a line in the log, instead of a raise.
+  static Image optionalImage(const std::string& path);
+
+  // Whoever keeps something made of replaceable files registers once, for good. A hook that raises stops no other.
+  struct CacheHooks {
+    std::function<void()> invalidate;  // the files may be others now: forget, but free nothing that may still be held
+    std::function<void()> release;     // the session ends: free what is on the graphics card
+  };
+  static void registerCache(CacheHooks hooks);
+  static void invalidate();
+  static void releaseSession();
+
+  // Gives the loaded mods in the order of their loading, and is asked anew at each look-up: the last one wins. None
+  // takes the mods off the search path. Either way everything is invalidated.
+  using LoadedMods = std::function<std::vector<ModFolder>()>;
+  static void installLoader(LoadedMods loaded = {});
+
+  // The game's files, unless another store stands in for them; null brings them back.
+  static FileStore& files();
+  static void readFrom(FileStore* files);
+};
+
+}  // namespace kirvane

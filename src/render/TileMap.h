@@ -1,0 +1,24 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "base/Value.h"
+
+namespace kirvane {
+
+// A map's records, read as blocks of 4 by 4 tiles of 8 pixels. They are the dataset's own, so a changed block shows at
+// once. All places are counted from 0.
+struct TileMap {
+  static constexpr int TILE = 8, BLOCK_TILES = 4, BLOCK = TILE * BLOCK_TILES;
+  std::string id;
+  Table def;      // its entry in the dataset's `maps`
+  Table tileset;  // and that of its tileset
+
+  int width() const { return def.get("width"_n).integer(); }  // in blocks
+  int height() const { return def.get("height"_n).integer(); }
+  std::optional<int> blockAt(int bx, int by) const;  // none outside the map
+  Table block(int id) const;                         // its 16 tiles; absent when the tileset lacks it
+  std::optional<int> tileAt(int tx, int ty) const;
+};
+
+}  // namespace kirvane
