@@ -4,11 +4,6 @@ namespace kirvane {
 
 namespace {
 
-std::string parentOf(const std::string& path) {
-  const size_t slash = path.rfind('/');
-  return slash == path.npos ? "" : path.substr(0, slash);
-}
-
 // Shows what was written only when it is closed, as a file on a disk may.
 class MemoryWriter : public FileWriter {
  public:
@@ -25,6 +20,22 @@ class MemoryWriter : public FileWriter {
 };
 
 }  // namespace
+
+bool staysInside(std::string_view path) {
+  if (path.starts_with('/') || path.find('\\') != path.npos || path.find('\0') != path.npos) return false;
+  if (path.size() > 1 && path[1] == ':') return false;  // a drive
+  for (size_t from = 0; from <= path.size();) {
+    const size_t end = std::min(path.find('/', from), path.size());
+    if (path.substr(from, end - from) == "..") return false;
+    from = end + 1;
+  }
+  return true;
+}
+
+std::string parentOf(const std::string& path) {
+  const size_t slash = path.rfind('/');
+  return slash == path.npos ? "" : path.substr(0, slash);
+}
 
 std::optional<FileInfo> MemoryStore::info(const std::string& path) {
   if (path.empty()) return FileInfo{FileInfo::Type::folder};

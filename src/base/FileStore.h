@@ -42,6 +42,10 @@ class FileStore {
   virtual std::vector<std::string> list(const std::string& path) = 0;  // names, sorted
 };
 
+// False for an absolute path, a drive, a backslash, a zero byte or a ".." among its parts. The root is the empty path.
+bool staysInside(std::string_view path);
+std::string parentOf(const std::string& path);  // all before the last "/"; empty without one
+
 // The files of a test, or of a run that must leave nothing behind.
 class MemoryStore : public FileStore {
  public:

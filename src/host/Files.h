@@ -1,26 +1,9 @@
 #pragma once
-#include "base/FileStore.h"
+#include <mutex>
+
+#include "host/DiskFiles.h"
 
 namespace kirvane {
-
-// A real folder of the machine, by its absolute path.
-class DiskFiles : public FileStore {
- public:
-  explicit DiskFiles(std::string folder) : folder_(std::move(folder)) {}
-  std::optional<FileInfo> info(const std::string& path) override;
-  Result<std::string> read(const std::string& path) override;
-  Result<void> write(const std::string& path, std::string_view bytes) override;
-  Result<void> append(const std::string& path, std::string_view bytes) override;
-  Result<void> remove(const std::string& path) override;
-  Result<void> createFolder(const std::string& path) override;
-  std::vector<std::string> list(const std::string& path) override;
-  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override;
-  Result<void> rename(const std::string& from, const std::string& to);
-  const std::string& folder() const { return folder_; }
-
- private:
-  std::string folder_;
-};
 
 // The files the game sees as one tree: the read-only package first, then the save folder, then whatever is mounted.
 // Writing goes to the save folder. Any thread may use it once it is open.
@@ -30,6 +13,7 @@ class Files : public FileStore {
 
   // The save folder is made on the first write; the identity names it. OSTREVAN_IDENTITY and the like are the caller's.
   Result<void> open(const std::string& identity, const std::string& package);
+  Result<void> openAt(const std::string& saveFolder, const std::string& package);  // by absolute paths
   void close();
   bool isOpen() const;
 
@@ -57,6 +41,18 @@ class Files : public FileStore {
   // Shows a folder of the tree at another place as well, as "oxa/data" at "data"; it wins over what lies there.
   Result<void> mountWithin(const std::string& folder, const std::string& at);
   Result<void> unmountWithin(const std::string& folder, const std::string& at);
+
+ private:
+  struct Tree;
+  Files();
+  ~Files() override;
+  // A change makes a new tree, so that no reader holds up another while it waits for the disk.
+  std::shared_ptr<const Tree> tree() const;
+  template <class Change>
+  Result<void> change(Change change);
+  Result<DiskFiles> writable() const;
+  mutable std::mutex mutex_;
+  std::shared_ptr<const Tree> tree_;
 };
 
 }  // namespace kirvane

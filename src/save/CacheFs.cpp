@@ -2,23 +2,8 @@
 
 namespace kirvane {
 
-namespace {
-
-bool staysInside(std::string_view path) {
-  if (path.empty() || path.front() == '/' || path.find('\\') != path.npos || path.find('\0') != path.npos) return false;
-  if (path.size() > 1 && path[1] == ':') return false;  // a drive
-  for (size_t from = 0; from <= path.size();) {
-    const size_t end = std::min(path.find('/', from), path.size());
-    if (path.substr(from, end - from) == "..") return false;
-    from = end + 1;
-  }
-  return true;
-}
-
-}  // namespace
-
 Result<std::string> CacheFs::place(const std::string& path) const {
-  if (!staysInside(path)) return Failure{"not a path inside the cache: " + path};
+  if (path.empty() || !staysInside(path)) return Failure{"not a path inside the cache: " + path};
   return folder_ + path;
 }
 

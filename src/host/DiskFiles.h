@@ -1,0 +1,28 @@
+#pragma once
+#include "base/FileStore.h"
+
+namespace kirvane {
+
+// A real folder of the machine, by its absolute path. `write` waits for the disk and leaves the old file whole when it
+// fails; `append` and `openWrite` are quicker and do neither.
+class DiskFiles : public FileStore {
+ public:
+  explicit DiskFiles(std::string folder) : folder_(std::move(folder)) {}
+  std::optional<FileInfo> info(const std::string& path) override;
+  Result<std::string> read(const std::string& path) override;
+  Result<std::string> read(const std::string& path, size_t most);  // at most this many bytes from the start
+  Result<void> write(const std::string& path, std::string_view bytes) override;
+  Result<void> append(const std::string& path, std::string_view bytes) override;
+  Result<void> remove(const std::string& path) override;
+  Result<void> createFolder(const std::string& path) override;
+  std::vector<std::string> list(const std::string& path) override;
+  Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override;
+  Result<void> rename(const std::string& from, const std::string& to);
+  const std::string& folder() const { return folder_; }
+
+ private:
+  std::string whole(const std::string& path) const { return folder_ + "/" + path; }
+  std::string folder_;
+};
+
+}  // namespace kirvane

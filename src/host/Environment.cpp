@@ -1,0 +1,36 @@
+#include "host/Environment.h"
+
+#include <SDL_platform.h>
+#include <unistd.h>
+
+#include <climits>
+#include <cstdlib>
+#include <thread>
+
+namespace kirvane {
+
+std::optional<std::string> environment(const char* name) {
+  const char* value = std::getenv(name);
+  return value ? std::optional<std::string>(value) : std::nullopt;
+}
+
+bool environmentSwitch(const char* name) {
+  return environment(name) == "1";
+}
+
+const char* operatingSystem() {
+  const char* name = SDL_GetPlatform();
+  return std::string_view(name) == "Mac OS X" ? "OS X" : name;
+}
+
+std::string executablePath() {
+  char path[PATH_MAX];
+  const ssize_t length = ::readlink("/proc/self/exe", path, sizeof path);
+  return length > 0 ? std::string(path, length) : "";
+}
+
+int processorCount() {
+  return std::max(1u, std::thread::hardware_concurrency());
+}
+
+}  // namespace kirvane

@@ -1,0 +1,115 @@
+#include "host/FileSource.h"
+
+#include <physfs.h>
+
+#include <algorithm>
+#include <mutex>
+
+#include "host/DiskFiles.h"
+
+namespace kirvane {
+
+namespace {
+
+// What one entry may unpack to: a small archive must not be able to fill the memory.
+constexpr size_t LARGEST_ENTRY = 512 * 1024 * 1024;
+
+class Folder : public FileSource {
+ public:
+  explicit Folder(const std::string& folder) : files_(folder) {}
+  std::optional<FileInfo> info(const std::string& path) override { return files_.info(path); }
+  Result<std::string> read(const std::string& path, size_t most) override { return files_.read(path, most); }
+  std::vector<std::string> list(const std::string& path) override { return files_.list(path); }
+
+ private:
+  DiskFiles files_;
+};
+
+Failure archiveFailure(const std::string& path) {
+  return {path + ": " + PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode())};
+}
+
+// The library has one tree for the whole process and mounts a path only once, so an archive has a corner of that tree
+// to itself, shared by all who have it open.
+class Archive : public FileSource {
+ public:
+  static Result<std::shared_ptr<FileSource>> open(const std::string& path) {
+    static const bool ready = PHYSFS_init("/");
+    if (!ready) return archiveFailure(path);
+    Corners& all = corners();
+    std::lock_guard lock(all.mutex);
+    if (!all.open.contains(path)) {
+      const std::string name = "archive" + std::to_string(all.made++) + "/";
+      if (!PHYSFS_mount(path.c_str(), name.c_str(), 1)) return archiveFailure(path);
+      all.open[path].name = name;
+    }
+    all.open[path].users++;
+    return std::shared_ptr<FileSource>(new Archive(path, all.open[path].name));
+  }
+  ~Archive() override {
+    std::lock_guard lock(corners().mutex);
+    if (--corners().open[path_].users > 0) return;
+    PHYSFS_unmount(path_.c_str());
+    corners().open.erase(path_);
+  }
+
+  std::optional<FileInfo> info(const std::string& path) override {
+    PHYSFS_Stat status;
+    if (!staysInside(path) || !PHYSFS_stat((corner_ + path).c_str(), &status)) return std::nullopt;
+    const int64_t modified = std::max<int64_t>(status.modtime, 0);
+    if (status.filetype == PHYSFS_FILETYPE_REGULAR) return FileInfo{FileInfo::Type::file, status.filesize, modified};
+    const bool folder = status.filetype == PHYSFS_FILETYPE_DIRECTORY;
+    return FileInfo{folder ? FileInfo::Type::folder : FileInfo::Type::other, 0, modified};
+  }
+
+  Result<std::string> read(const std::string& path, size_t most) override {
+    const auto there = info(path);
+    if (!there || there->type != FileInfo::Type::file) return Failure{"no file: " + path};
+    const size_t size = std::min<size_t>(there->size, most);
+    if (size > LARGEST_ENTRY) return Failure{path + " is too large"};
+    const std::unique_ptr<PHYSFS_File, int (*)(PHYSFS_File*)> file(PHYSFS_openRead((corner_ + path).c_str()),
+                                                                   PHYSFS_close);
+    if (!file) return archiveFailure(path);
+    std::string bytes(size, 0);
+    if (PHYSFS_readBytes(file.get(), bytes.data(), size) != static_cast<int64_t>(size)) return archiveFailure(path);
+    return bytes;
+  }
+
+  std::vector<std::string> list(const std::string& path) override {
+    std::vector<std::string> names;
+    char** found = staysInside(path) ? PHYSFS_enumerateFiles((corner_ + path).c_str()) : nullptr;
+    for (char** name = found; name && *name; name++) names.emplace_back(*name);
+    PHYSFS_freeList(found);
+    return names;
+  }
+
+ private:
+  struct Corner {
+    std::string name;
+    int users = 0;
+  };
+  struct Corners {
+    std::mutex mutex;
+    std::map<std::string, Corner> open;
+    unsigned made = 0;
+  };
+  static Corners& corners() {
+    static Corners& all = *new Corners;  // outlives the static objects that hold archives
+    return all;
+  }
+  Archive(std::string path, std::string corner) : path_(std::move(path)), corner_(std::move(corner)) {}
+  std::string path_, corner_;
+};
+
+}  // namespace
+
+Result<std::shared_ptr<FileSource>> FileSource::open(const std::string& folderOrArchive) {
+  if (!folderOrArchive.empty() && DiskFiles(folderOrArchive).info("")) return folder(folderOrArchive);
+  return Archive::open(folderOrArchive);
+}
+
+std::shared_ptr<FileSource> FileSource::folder(const std::string& folder) {
+  return std::make_shared<Folder>(folder);
+}
+
+}  // namespace kirvane
