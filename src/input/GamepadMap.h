@@ -1,0 +1,40 @@
+#pragma once
+#include <map>
+#include <string>
+
+#include "input/Button.h"
+
+namespace kirvane {
+
+class Joystick;
+
+using NamedBindings = std::map<std::string, Button, std::less<>>;
+using RawBindings = std::map<int, Button>;
+
+// Which button of a controller is which button of the handheld. On the console host the two face buttons swap roles;
+// `GamepadMap()` answers for the host we run on.
+class GamepadMap {
+ public:
+  GamepadMap();
+  explicit GamepadMap(bool consoleHost) : consoleHost_(consoleHost) {}
+
+  const NamedBindings& gamepadBindings() const;
+  const RawBindings& rawBindings() const;
+  std::optional<Button> mapGamepadButton(std::string_view button) const;
+  // The name that this numbered button would have on a gamepad, before the swap.
+  std::optional<std::string> mapRawToGamepadButton(int index) const;
+  std::string mapLauncherButton(const std::string& button) const;
+  // The key that this button stands for while SELECT is held.
+  std::optional<std::string> displayChordDigit(std::string_view button) const;
+
+  // A gamepad reports each press a second time by number, and that one must not count.
+  static bool ignoreRawForJoystick(const Joystick& joystick);
+  // Phones list their motion sensor among the controllers.
+  static bool isAccelerometer(const Joystick& joystick);
+  static bool isAccelerometer(std::string deviceName);
+
+ private:
+  bool consoleHost_;
+};
+
+}  // namespace kirvane

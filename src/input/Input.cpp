@@ -1,0 +1,251 @@
+#include "input/Input.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace kirvane {
+
+namespace {
+
+const NamedBindings DEFAULT_BINDINGS{{"up", Button::up},       {"w", Button::up},          {"down", Button::down},
+                                     {"s", Button::down},      {"left", Button::left},     {"a", Button::left},
+                                     {"right", Button::right}, {"d", Button::right},       {"z", Button::a},
+                                     {"return", Button::a},    {"space", Button::a},       {"x", Button::b},
+                                     {"backspace", Button::b}, {"kpenter", Button::start}, {"escape", Button::start},
+                                     {"tab", Button::select},  {"rshift", Button::select}, {"lshift", Button::select}};
+
+const std::map<std::string_view, std::vector<Button>> HAT_DIRECTIONS{{"u", {Button::up}},
+                                                                     {"d", {Button::down}},
+                                                                     {"l", {Button::left}},
+                                                                     {"r", {Button::right}},
+                                                                     {"lu", {Button::left, Button::up}},
+                                                                     {"ru", {Button::right, Button::up}},
+                                                                     {"ld", {Button::left, Button::down}},
+                                                                     {"rd", {Button::right, Button::down}}};
+
+const Name& fieldOf(Button button) {
+  static constexpr Name FIELDS[] = {"up"_n, "down"_n, "left"_n, "right"_n, "a"_n, "b"_n, "start"_n, "select"_n};
+  return FIELDS[static_cast<int>(button)];
+}
+
+std::string touchSource(Button button) {
+  return std::string("touch:") + buttonName(button);
+}
+
+// "joy3" is the third button of a device that has no names for them.
+std::optional<int> rawIndex(std::string_view name) {
+  if (!name.starts_with("joy")) return std::nullopt;
+  int index = 0;
+  auto [end, failure] = std::from_chars(name.data() + 3, name.data() + name.size(), index);
+  if (failure != std::errc() || end != name.data() + name.size()) return std::nullopt;
+  return index;
+}
+
+// Mods name buttons by text. A name that is none does nothing and answers false.
+template <class Run>
+ObjectClass::Method forButton(Run run) {
+  return [run](Object& object, const Values& given) {
+    auto button = buttonNamed(given[0].text());
+    auto& input = static_cast<Input&>(object);
+    if constexpr (std::is_invocable_r_v<bool, Run, Input&, Button>) {
+      return Values{button && std::invoke(run, input, *button)};
+    } else if constexpr (std::is_invocable_v<Run, Input&, Button>) {
+      if (button) std::invoke(run, input, *button);
+      return Values{};
+    } else {
+      if (button) std::invoke(run, input, *button, given[1].shown());
+      return Values{};
+    }
+  };
+}
+
+}  // namespace
+
+const ObjectClass& Input::type() {
+  static thread_local const ObjectClass shown{{"applyBindings"_n, method(&Input::applyBindings)},
+                                              {"reset"_n, method(&Input::reset)},
+                                              {"step"_n, method(&Input::step)},
+                                              {"isDown"_n, forButton(&Input::isDown)},
+                                              {"wasPressed"_n, forButton(&Input::wasPressed)},
+                                              {"isTouchDown"_n, forButton(&Input::isTouchDown)},
+                                              {"sourcePress"_n, forButton(&Input::sourcePress)},
+                                              {"sourceRelease"_n, forButton(&Input::sourceRelease)},
+                                              {"overlayPressed"_n, forButton(&Input::overlayPressed)},
+                                              {"overlayReleased"_n, forButton(&Input::overlayReleased)},
+                                              {"keypressed"_n, method(&Input::keypressed)},
+                                              {"keyreleased"_n, method(&Input::keyreleased)},
+                                              {"armCapture"_n, method(&Input::armCapture)},
+                                              {"disarmCapture"_n, method(&Input::disarmCapture)},
+                                              {"takeCaptureEvents"_n, method(&Input::takeCaptureEvents)},
+                                              {"softResetHeld"_n, method(&Input::softResetHeld)}};
+  return shown;
+}
+
+Input::Input(GamepadMap pads) : Object(type()), pads_(pads) {
+  init();
+}
+
+void Input::init() {
+  applyBindings({});
+  reset();
+}
+
+void Input::applyBindings(const Table& overlay) {
+  keyBindings_ = DEFAULT_BINDINGS;
+  padBindings_ = pads_.gamepadBindings();
+  joyBindings_ = pads_.rawBindings();
+  for (Button button : BUTTONS) {
+    Value binding = overlay.get(fieldOf(button));
+    Value key = binding.kind() == Kind::table ? Table(binding).get("key"_n) : binding;
+    if (key.kind() == Kind::text) keyBindings_[key.text()] = button;
+    Value pad = Table(binding).get("pad"_n);
+    if (pad.kind() != Kind::text) continue;
+    if (auto index = rawIndex(pad.text()))
+      joyBindings_[*index] = button;
+    else
+      padBindings_[pad.text()] = button;
+  }
+}
+
+void Input::reset() {
+  face().set("state"_n, Table::make());
+  face().set("pressQueue"_n, Table::make());
+  sources_ = {};
+  pressed_ = {};
+  stickX_ = stickY_ = 0;
+  stickDir_.reset();
+  hatDirs_.clear();
+  disarmCapture();
+}
+
+void Input::step() {
+  pressed_ = {};
+  Table queue = face().table("pressQueue"_n);
+  for (int i = queue.length(); i >= 1; i--) {
+    auto button = buttonNamed(queue.remove(i).text());
+    if (!button) continue;
+    pressed_[static_cast<int>(*button)] = true;
+    if (!sourcesOf(*button) || !sourcesOf(*button)->empty()) hold(*button, true);
+  }
+  for (auto& sources : sources_)
+    if (sources && sources->empty()) sources.reset();
+}
+
+bool Input::isDown(Button button) const {
+  return face().table("state"_n).get(fieldOf(button)).truthy();
+}
+
+bool Input::isTouchDown(Button button) const {
+  const auto& sources = sources_[static_cast<int>(button)];
+  return sources && sources->contains(touchSource(button));
+}
+
+void Input::hold(Button button, bool held) {
+  face().table("state"_n).set(fieldOf(button), held);
+}
+
+void Input::sourcePress(Button button, const std::string& source) {
+  auto& sources = sourcesOf(button);
+  if (!sources) sources.emplace();
+  if (sources->insert(source).second) face().table("pressQueue"_n).append(buttonName(button));
+  hold(button, true);
+}
+
+void Input::sourceRelease(Button button, const std::string& source) {
+  auto& sources = sourcesOf(button);
+  if (sources) sources->erase(source);
+  if (!sources || sources->empty()) hold(button, false);
+}
+
+void Input::overlayPressed(Button button) {
+  sourcePress(button, touchSource(button));
+}
+void Input::overlayReleased(Button button) {
+  sourceRelease(button, touchSource(button));
+}
+
+// Listed before it is looked up: the player may rebind to a key that does nothing yet.
+template <class Bindings, class Trigger>
+void Input::trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down) {
+  if (captureArmed())
+    captureEvents_.append(
+        Table::make({{"kind"_n, kind}, {"phase"_n, down ? "pressed" : "released"}, {"value"_n, which}}));
+  auto bound = bindings.find(which);
+  if (bound == bindings.end()) return;
+  std::string source = kind + (":" + Value(which).shown());
+  down ? sourcePress(bound->second, source) : sourceRelease(bound->second, source);
+}
+
+void Input::keypressed(const std::string& key) {
+  trigger("key", keyBindings_, key, true);
+}
+void Input::keyreleased(const std::string& key) {
+  trigger("key", keyBindings_, key, false);
+}
+void Input::gamepadpressed(const std::string& button) {
+  trigger("pad", padBindings_, button, true);
+}
+void Input::gamepadreleased(const std::string& button) {
+  trigger("pad", padBindings_, button, false);
+}
+void Input::rawPressed(int index) {
+  trigger("joy", joyBindings_, index, true);
+}
+void Input::rawReleased(int index) {
+  trigger("joy", joyBindings_, index, false);
+}
+
+std::optional<Button> Input::stickDirection() const {
+  const double across = std::abs(stickX_), along = std::abs(stickY_);
+  if (across < STICK_OFF && along < STICK_OFF) return std::nullopt;
+  if (across <= STICK_ON && along <= STICK_ON) return stickDir_;
+  if (across >= along) return stickX_ > 0 ? Button::right : Button::left;
+  return stickY_ > 0 ? Button::down : Button::up;
+}
+
+void Input::gamepadaxis(std::string_view axis, double value) {
+  if (axis != "leftx" && axis != "lefty") return;
+  (axis == "leftx" ? stickX_ : stickY_) = value;
+  const auto direction = stickDirection();
+  if (direction == stickDir_) return;
+  if (stickDir_) sourceRelease(*stickDir_, "stick");
+  if (direction) sourcePress(*direction, "stick");
+  stickDir_ = direction;
+}
+
+void Input::rawAxis(int axis, double value) {
+  if (axis == 1 || axis == 2) gamepadaxis(axis == 1 ? "leftx" : "lefty", value);
+}
+
+void Input::rawHat(int hat, std::string_view direction) {
+  const std::string source = "hat:" + std::to_string(hat);
+  auto& held = hatDirs_[hat];
+  for (Button button : held) sourceRelease(button, source);
+  auto position = HAT_DIRECTIONS.find(direction);
+  held = position == HAT_DIRECTIONS.end() ? std::vector<Button>() : position->second;
+  for (Button button : held) sourcePress(button, source);
+}
+
+void Input::armCapture() {
+  captureEvents_ = Table::make();
+}
+void Input::disarmCapture() {
+  captureEvents_ = {};
+}
+Table Input::takeCaptureEvents() {
+  return captureArmed() ? std::exchange(captureEvents_, Table::make()) : Table();
+}
+
+bool Input::softResetHeld() const {
+  return isDown(Button::select) && isDown(Button::start) && isDown(Button::a) && isDown(Button::b) &&
+         !isDown(Button::up) && !isDown(Button::down) && !isDown(Button::left) && !isDown(Button::right);
+}
+
+bool Input::softResetStep() {
+  const bool held = softResetHeld();
+  if (held && --softResetFrames_ > 0) return false;
+  softResetFrames_ = SOFT_RESET_FRAMES;
+  return held;
+}
+
+}  // namespace kirvane

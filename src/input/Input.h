@@ -1,0 +1,85 @@
+#pragma once
+#include <array>
+#include <set>
+
+#include "base/Method.h"
+#include "input/GamepadMap.h"
+
+namespace kirvane {
+
+// Turns every way of pressing into the eight buttons. Screens read two things of it: what is held, and what was newly
+// pressed for this logic step. Each press names its source, and a button is held while any source holds it.
+//
+// Mods hold it as game.input. Scripts that drive the game may also write its fields `pressQueue` and `state`.
+class Input : public Object {
+ public:
+  static constexpr double STICK_ON = 0.5, STICK_OFF = 0.3;  // in between, the stick keeps its direction
+  static constexpr int SOFT_RESET_FRAMES = 16;
+
+  explicit Input(GamepadMap pads = {});
+  void init();
+  // The player's `bindings` from the options. Each adds a trigger; the defaults of its button stay.
+  void applyBindings(const Table& overlay);
+  void reset();      // lets go of everything
+  void reconcile();  // after a reset: presses again what the player still holds
+
+  // Turns the presses since the last step into this step's. One that was let go meanwhile still counts, once.
+  void step();
+  bool isDown(Button button) const;
+  bool wasPressed(Button button) const { return pressed_[static_cast<int>(button)]; }
+  bool isTouchDown(Button button) const;
+
+  void sourcePress(Button button, const std::string& source);
+  void sourceRelease(Button button, const std::string& source);
+  void overlayPressed(Button button);
+  void overlayReleased(Button button);
+  void keypressed(const std::string& key);
+  void keyreleased(const std::string& key);
+  void gamepadpressed(const std::string& button);
+  void gamepadreleased(const std::string& button);
+  void gamepadaxis(std::string_view axis, double value);
+
+  // Numbered buttons, axes and hats. Those of a gamepad or a motion sensor do nothing.
+  void joystickpressed(const Joystick& joystick, int index);
+  void joystickreleased(const Joystick& joystick, int index);
+  void joystickaxis(const Joystick& joystick, int axis, double value);
+  void joystickhat(const Joystick& joystick, int hat, std::string_view direction);
+  // The same, of a device that is known to count.
+  void rawPressed(int index);
+  void rawReleased(int index);
+  void rawAxis(int axis, double value);
+  void rawHat(int hat, std::string_view direction);
+
+  // For the screen that rebinds: while armed, keys and controller buttons are listed as {kind, phase, value}.
+  void armCapture();
+  void disarmCapture();
+  bool captureArmed() const { return !captureEvents_.absent(); }
+  Table takeCaptureEvents();  // absent unless armed
+
+  bool softResetHeld() const;
+  bool softResetStep();  // once a step; true when the chord has been held long enough
+
+  static const ObjectClass& type();
+
+ private:
+  template <class Bindings, class Trigger>
+  void trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down);
+  void reconcile(const Joystick& joystick);
+  std::optional<Button> stickDirection() const;
+  void hold(Button button, bool held);
+  auto& sourcesOf(Button button) { return sources_[static_cast<int>(button)]; }
+
+  GamepadMap pads_;
+  NamedBindings keyBindings_, padBindings_;
+  RawBindings joyBindings_;
+  // An emptied set stays until the next step: it tells a press that was let go from one that a script only queued.
+  std::array<std::optional<std::set<std::string>>, 8> sources_;
+  std::array<bool, 8> pressed_{};
+  double stickX_ = 0, stickY_ = 0;
+  std::optional<Button> stickDir_;
+  std::map<int, std::vector<Button>> hatDirs_;
+  Table captureEvents_;
+  int softResetFrames_ = SOFT_RESET_FRAMES;
+};
+
+}  // namespace kirvane

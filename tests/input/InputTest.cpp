@@ -1,0 +1,149 @@
+#include "input/Input.h"
+
+#include <gmock/gmock.h>
+
+#include "support/TestGame.h"
+
+namespace kirvane {
+namespace {
+
+struct InputTest : testing::Test {
+  TestGame game;
+  Input& input = game.input();
+
+  // The next step: the names of what is held, and in capitals of what was newly pressed.
+  std::string next() {
+    input.step();
+    std::string seen;
+    for (Button button : BUTTONS) {
+      std::string name = buttonName(button);
+      if (input.isDown(button)) seen += " " + name;
+      for (char& c : name) c += 'A' - 'a';
+      if (input.wasPressed(button)) seen += " " + name;
+    }
+    return seen.empty() ? seen : seen.substr(1);
+  }
+};
+
+TEST_F(InputTest, APressThatIsLetGoBetweenTwoStepsCountsOnce) {
+  input.keypressed("z");
+  input.keyreleased("z");
+  EXPECT_EQ(next(), "A");
+  EXPECT_EQ(next(), "");
+}
+
+TEST_F(InputTest, AButtonIsHeldWhileAnySourceHoldsItAndEachNewSourcePressesIt) {
+  input.keypressed("w");
+  EXPECT_EQ(next(), "up UP");
+  input.keypressed("w");
+  EXPECT_EQ(next(), "up");
+  input.gamepadpressed("dpup");
+  EXPECT_EQ(next(), "up UP");
+  input.keyreleased("w");
+  input.keyreleased("up");
+  EXPECT_EQ(next(), "up");
+  input.gamepadreleased("dpup");
+  EXPECT_EQ(next(), "");
+}
+
+TEST_F(InputTest, ModsAndDriversPressByName) {
+  game.lua("game.input:sourcePress('a', 'mod:demo:1') game.input:sourcePress('turbo', 'mod:demo:2')");
+  EXPECT_EQ(next(), "a A");
+  EXPECT_TRUE(game.lua("return game.input:isDown('a') and game.input:wasPressed('a')").isTrue());
+  EXPECT_TRUE(game.lua("return game.input:isDown('turbo')").isFalse());
+  game.lua("game.input:sourceRelease('a', 'mod:demo:1') table.insert(game.input.pressQueue, 'b')");
+  EXPECT_EQ(next(), "b B");
+  game.lua("game.input.state.b = false game.input:overlayPressed('left')");
+  EXPECT_EQ(next(), "left LEFT");
+  EXPECT_TRUE(input.isTouchDown(Button::left));
+}
+
+TEST_F(InputTest, TheStickHoldsOneDirectionAndDoesNotFlutter) {
+  struct Case {
+    double x, y;
+    const char* expected;
+  };
+  for (const Case& c : {Case{0.4, 0, ""}, Case{0.6, 0, "right RIGHT"}, Case{0.4, 0, "right"}, Case{0.29, 0, ""},
+                        Case{0.6, -0.6, "right RIGHT"}, Case{0.6, 0.9, "down DOWN"}, Case{0, 0.2, ""}}) {
+    input.rawAxis(1, c.x);
+    input.gamepadaxis("lefty", c.y);
+    input.gamepadaxis("rightx", -1);
+    EXPECT_EQ(next(), c.expected) << c.x << ", " << c.y;
+  }
+}
+
+TEST_F(InputTest, EveryChangeOfAHatPressesAnew) {
+  input.rawHat(1, "ru");
+  EXPECT_EQ(next(), "up UP right RIGHT");
+  input.rawHat(1, "u");
+  EXPECT_EQ(next(), "up UP");
+  input.rawHat(1, "c");
+  EXPECT_EQ(next(), "");
+}
+
+TEST_F(InputTest, ARebindAddsATriggerAndTakesItFromItsOldButton) {
+  input.applyBindings(Table(game.lua("return {a = {key = 'q'}, b = {key = 'z', pad = 'joy1'}, start = 'p', up = 7}")));
+  for (auto [key, expected] : {std::pair{"q", "A"}, {"return", "A"}, {"z", "B"}, {"p", "START"}, {"up", "UP"}}) {
+    input.keypressed(key);
+    input.keyreleased(key);
+    EXPECT_EQ(next(), expected) << key;
+  }
+  input.rawPressed(1);
+  EXPECT_EQ(next(), "b B");
+  input.init();
+  input.keypressed("q");
+  EXPECT_EQ(next(), "");
+}
+
+TEST_F(InputTest, TheResetChordNeedsSixteenStepsWithoutADirection) {
+  auto stepsUntilReset = [&](int most) {
+    for (int i = 1; i <= most; i++)
+      if (input.softResetStep()) return i;
+    return 0;
+  };
+  for (Button button : {Button::a, Button::b, Button::start, Button::select}) game.hold(button);
+  EXPECT_EQ(stepsUntilReset(10), 0);
+  game.hold(Button::left);
+  EXPECT_EQ(stepsUntilReset(20), 0);
+  game.release(Button::left);
+  EXPECT_EQ(stepsUntilReset(20), 16);
+}
+
+TEST_F(InputTest, TheCaptureListsUnboundTriggersTooUntilAReset) {
+  input.armCapture();
+  input.keypressed("f7");
+  input.rawReleased(3);
+  input.rawHat(1, "u");
+  game.globals.set("list"_n, input.takeCaptureEvents());
+  EXPECT_EQ(game.lua("local t = '' for _, e in ipairs(list) do t = t .. e.kind .. e.phase .. e.value .. ' ' end "
+                     "return t")
+                .text(),
+            "keypressedf7 joyreleased3 ");
+  EXPECT_EQ(input.takeCaptureEvents().length(), 0);
+  input.reset();
+  input.keypressed("f7");
+  EXPECT_TRUE(input.takeCaptureEvents().absent());
+  EXPECT_EQ(next(), "");
+}
+
+TEST(GamepadMapTest, TheFaceButtonsSwapOnTheConsoleHost) {
+  const GamepadMap desktop(false), console(true);
+  EXPECT_EQ(desktop.mapGamepadButton("a"), Button::a);
+  EXPECT_EQ(console.mapGamepadButton("a"), Button::b);
+  EXPECT_EQ(console.displayChordDigit("b"), "2");
+  EXPECT_EQ(desktop.displayChordDigit("start"), std::nullopt);
+  EXPECT_EQ(desktop.mapLauncherButton("x"), "x");
+  EXPECT_EQ(console.mapLauncherButton("x"), "y");
+  EXPECT_EQ(console.mapRawToGamepadButton(8), "start");
+  Input input(console);
+  input.rawPressed(1);
+  EXPECT_TRUE(input.isDown(Button::b));
+}
+
+TEST(GamepadMapTest, KnowsAMotionSensorByItsName) {
+  EXPECT_TRUE(GamepadMap::isAccelerometer("Android ACCELEROmeter"));
+  EXPECT_FALSE(GamepadMap::isAccelerometer("Arcade stick"));
+}
+
+}  // namespace
+}  // namespace kirvane
