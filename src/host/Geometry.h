@@ -19,6 +19,7 @@ struct Rect {
   bool contains(Point point) const {
     return point.x >= x && point.y >= y && point.x < x + width && point.y < y + height;
   }
+  std::vector<Point> corners() const { return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}}; }
   bool operator==(const Rect&) const = default;
 };
 
@@ -47,6 +48,11 @@ struct Placement {
   double scaleX = 1, scaleY = 1;
   double angle = 0;  // clockwise, in radians
   double originX = 0, originY = 0;
+  // From the picture's own units to where the outer transform leads.
+  Transform within(const Transform& outer) const {
+    const Transform moved = outer.translated(x, y);
+    return (angle == 0 ? moved : moved.turned(angle)).scaled(scaleX, scaleY).translated(-originX, -originY);
+  }
 };
 
 // Corners of shapes, to fill or to outline.

@@ -10,6 +10,8 @@
 
 namespace kirvane {
 
+class Context;
+
 // Parts from 0 to 1.
 struct Color {
   float red = 1, green = 1, blue = 1, alpha = 1;
@@ -67,9 +69,11 @@ class Graphics {
 
    private:
     size_t floor_;
+    unsigned context_;
   };
 
-  static void clear(const Color& color);  // the whole target
+  static Size targetSize();               // in its units
+  static void clear(const Color& color);  // the whole target, whatever the scissor
   static void draw(const Image& image, const Placement& at = {});
   static void draw(const Image& image, const Rect& part, const Placement& at);
   static void draw(const SpriteBatch& batch, const Placement& at = {});
@@ -89,6 +93,10 @@ class Graphics {
   static PixelData readWindow();
   // How many orders the graphics card got in this frame. Neighbouring draws with the same picture and settings are one.
   static int drawCalls();
+
+ private:
+  static Context& begin(const Image& image);
+  static void fillTriangles(std::span<const Point> corners);
 };
 
 }  // namespace kirvane

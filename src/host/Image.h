@@ -27,6 +27,8 @@ class Image {
   void setFilter(Filter filter);
   void setWrap(Wrap across, Wrap down);
   void setWrap(Wrap both) { setWrap(both, both); }
+  // Writes over a part of the picture, whose top left corner is (x, y) in pixels. Raises when it doesn't fit.
+  void paste(const PixelData& pixels, int x, int y);
   // Gives the memory back at once instead of with the last handle. Releasing twice is fine.
   void release();
   bool operator==(const Image&) const = default;

@@ -24,12 +24,14 @@ class Mesh {
   enum class Form { fan, strip, triangles };
   Mesh() = default;  // none
   Mesh(const std::vector<VertexField>& fields, Form form);
+  explicit operator bool() const { return buffer_ != nullptr; }
   // All fields of the first vertex in their order, then those of the next one.
   void setVertices(std::span<const float> numbers);
   void setImage(const Image& image);  // none: the mesh is plain colour
 
  private:
   friend class Graphics;
+  VertexBuffer& buffer() const;  // raises for none
   std::shared_ptr<VertexBuffer> buffer_;
 };
 

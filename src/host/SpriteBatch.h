@@ -13,6 +13,7 @@ class SpriteBatch {
  public:
   SpriteBatch() = default;  // none
   explicit SpriteBatch(const Image& image);
+  explicit operator bool() const { return buffer_ != nullptr; }
   void clear();
   void add(const Rect& part, const Placement& at);
   int count() const;
@@ -21,6 +22,7 @@ class SpriteBatch {
 
  private:
   friend class Graphics;
+  VertexBuffer& buffer() const;  // raises for none
   std::shared_ptr<VertexBuffer> buffer_;
 };
 

@@ -9,13 +9,16 @@
 
 namespace kirvane {
 
+class FontFace;
+
 // A font file at one size in pixels. Copies of a handle are the same font. Text is UTF-8; "\n" starts a new line.
+// Loading and measuring need no window.
 class TrueTypeFont {
  public:
   // `mono` fits glyphs to whole pixels, each fully on or off, as pixel fonts want it.
   enum class Hinting { smooth, mono };
   TrueTypeFont() = default;  // none
-  static Result<TrueTypeFont> load(std::string file, double size, Hinting hinting = Hinting::smooth);
+  static Result<TrueTypeFont> load(std::string bytes, double size, Hinting hinting = Hinting::smooth);
 
   explicit operator bool() const { return face_ != nullptr; }
   double width(std::string_view text) const;  // of its widest line
@@ -31,8 +34,8 @@ class TrueTypeFont {
 
  private:
   friend class Graphics;
-  struct Face;
-  std::shared_ptr<Face> face_;
+  FontFace& face() const;  // raises for none
+  std::shared_ptr<FontFace> face_;
 };
 
 }  // namespace kirvane

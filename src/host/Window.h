@@ -25,6 +25,7 @@ class Window {
   static Result<void> open(const WindowOptions& options);
   static void close();  // pictures, canvases and shaders are lost with it
   static bool isOpen();
+  static bool headless();  // there is no display to show it on
 
   static Size size();
   static Size pixelSize();

@@ -1,0 +1,221 @@
+#include "host/Graphics.h"
+
+#include <SDL.h>
+
+#include "base/Value.h"
+#include "host/FontFace.h"
+#include "host/Window.h"
+#include "host/gl/Context.h"
+#include "host/gl/Stroke.h"
+
+namespace kirvane {
+namespace {
+
+// A push that is never popped shows within a second, not as a leak.
+constexpr size_t MOST_KEPT = 128;
+
+DrawState& state() {
+  return Context::current().state;
+}
+
+}  // namespace
+
+bool Graphics::ready() {
+  return Context::isOpen();
+}
+
+int Graphics::largestSide() {
+  return Context::current().largestSide();
+}
+
+void Graphics::setTarget(const Canvas& canvas) {
+  if (canvas.texture_) canvas.texture();
+  state().target = canvas;
+}
+
+Canvas Graphics::target() {
+  return state().target;
+}
+
+Size Graphics::targetSize() {
+  const Canvas& canvas = state().target;
+  return canvas.texture_ ? Size{canvas.width(), canvas.height()} : Window::size();
+}
+
+void Graphics::setTransform(const Transform& transform) {
+  state().transform = transform;
+}
+
+Transform Graphics::transform() {
+  return state().transform;
+}
+
+void Graphics::translate(double right, double down) {
+  setTransform(transform().translated(right, down));
+}
+
+void Graphics::scale(double scaleX, double scaleY) {
+  setTransform(transform().scaled(scaleX, scaleY));
+}
+
+void Graphics::rotate(double radians) {
+  setTransform(transform().turned(radians));
+}
+
+void Graphics::setScissor(const std::optional<Rect>& rect) {
+  state().scissor = rect;
+}
+
+std::optional<Rect> Graphics::scissor() {
+  return state().scissor;
+}
+
+void Graphics::setColor(const Color& color) {
+  state().color = color;
+}
+
+Color Graphics::color() {
+  return state().color;
+}
+
+void Graphics::setBlend(Blend blend) {
+  state().blend = blend;
+}
+
+Blend Graphics::blend() {
+  return state().blend;
+}
+
+void Graphics::setShader(const Shader& shader) {
+  state().shader = shader ? shader : Shader();
+}
+
+Shader Graphics::shader() {
+  return state().shader;
+}
+
+void Graphics::setLineWidth(double width) {
+  state().lineWidth = width;
+}
+
+double Graphics::lineWidth() {
+  return state().lineWidth;
+}
+
+void Graphics::push() {
+  Context& context = Context::current();
+  if (context.kept.size() >= MOST_KEPT) throw Error("the drawing state was pushed more often than popped");
+  context.kept.push_back(context.state);
+}
+
+void Graphics::pop() {
+  Context& context = Context::current();
+  if (context.kept.size() <= context.keptFloor) throw Error("the drawing state was popped more often than pushed");
+  context.state = std::move(context.kept.back());
+  context.kept.pop_back();
+}
+
+void Graphics::reset() {
+  state() = {};
+}
+
+Graphics::Scope::Scope() : floor_(Context::current().keptFloor), context_(Context::current().number()) {
+  Context& context = Context::current();
+  context.kept.push_back(context.state);
+  context.keptFloor = context.kept.size();
+}
+
+Graphics::Scope::~Scope() {
+  if (!Context::isCurrent(context_)) return;
+  Context& context = Context::current();
+  context.state = std::move(context.kept[context.keptFloor - 1]);
+  context.kept.resize(context.keptFloor - 1);
+  context.keptFloor = floor_;
+}
+
+Context& Graphics::begin(const Image& image) {
+  Context& context = Context::current();
+  if (image.texture_) image.texture();
+  context.begin(context.state.target.texture_, image.texture_, context.state.shader.program_);
+  return context;
+}
+
+void Graphics::clear(const Color& color) {
+  const Canvas& canvas = state().target;
+  if (canvas.texture_) canvas.texture();
+  Context::current().clear(canvas.texture_, color);
+}
+
+void Graphics::draw(const Image& image, const Placement& at) {
+  draw(image, {0, 0, static_cast<double>(image.width()), static_cast<double>(image.height())}, at);
+}
+
+void Graphics::draw(const Image& image, const Rect& part, const Placement& at) {
+  const auto corners = cornersOf(part, {image.width(), image.height()}, at.within(state().transform));
+  begin(image).add(corners);
+}
+
+void Graphics::draw(const SpriteBatch& batch, const Placement& at) {
+  begin(batch.buffer().image).draw(batch.buffer(), at.within(transform()));
+}
+
+void Graphics::draw(const Mesh& mesh, const Placement& at) {
+  begin(mesh.buffer().image).draw(mesh.buffer(), at.within(transform()));
+}
+
+void Graphics::print(const TrueTypeFont& font, std::string_view text, double x, double y) {
+  font.face().print(text, {x, y});
+}
+
+void Graphics::fillTriangles(std::span<const Point> corners) {
+  Context& context = begin({});
+  for (const Point& point : corners) {
+    const Corner corner{context.state.transform(point), {}};
+    context.add({&corner, 1});
+  }
+}
+
+void Graphics::fill(const Rect& rect) {
+  begin({}).add(cornersOf({0, 0, rect.width, rect.height}, {1, 1}, transform().translated(rect.x, rect.y)));
+}
+
+void Graphics::fill(const std::vector<Point>& corners) {
+  for (size_t index = 2; index < corners.size(); index++)
+    fillTriangles(std::array{corners[0], corners[index - 1], corners[index]});
+}
+
+void Graphics::outline(const std::vector<Point>& corners) {
+  fillTriangles(stroke(corners, lineWidth(), true));
+}
+
+void Graphics::outline(const Rect& rect) {
+  outline(rect.corners());
+}
+
+void Graphics::line(const std::vector<Point>& points) {
+  fillTriangles(stroke(points, lineWidth(), false));
+}
+
+void Graphics::flush() {
+  Context::current().flush();
+}
+
+void Graphics::present() {
+  flush();
+  Context::current().drawCalls = 0;
+  if (Window::headless()) return glFlush();
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
+}
+
+PixelData Graphics::readWindow() {
+  PixelData picture = Context::current().read(nullptr);
+  for (Pixel& pixel : picture.pixels()) pixel.alpha = 255;  // nothing shines through a window
+  return picture;
+}
+
+int Graphics::drawCalls() {
+  return Context::current().drawCalls;
+}
+
+}  // namespace kirvane
