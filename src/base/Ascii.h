@@ -1,4 +1,5 @@
 #pragma once
+#include <string_view>
 
 namespace kirvane {
 
@@ -20,6 +21,16 @@ constexpr bool isNamePart(char c) {
 }
 constexpr bool isSpace(char c) {
   return c == ' ' || (c >= '\t' && c <= '\r');
+}
+constexpr bool isControl(char c) {
+  return static_cast<unsigned char>(c) < ' ' || c == 127;
+}
+
+// Without the whitespace at both ends.
+constexpr std::string_view trimmed(std::string_view text) {
+  while (!text.empty() && isSpace(text.front())) text.remove_prefix(1);
+  while (!text.empty() && isSpace(text.back())) text.remove_suffix(1);
+  return text;
 }
 
 }  // namespace kirvane

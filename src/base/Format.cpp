@@ -132,7 +132,7 @@ std::string fill(const Directive& directive, const Given& given) {
   const size_t missing = std::max(directive.width - static_cast<int>(shown.size()), 0);
   if (directive.left) return shown + std::string(missing, ' ');
   if (!numeric || !directive.zero) return std::string(missing, ' ') + shown;
-  return shown.insert(!isDigit(shown[0]), std::string(missing, '0'));
+  return shown.insert(shown[0] == '-' || shown[0] == '+', std::string(missing, '0'));
 }
 
 }  // namespace

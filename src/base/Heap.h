@@ -22,6 +22,18 @@ inline lua_State* currentLua() {
   return place().lua;
 }
 
+// Drops what was put on the heap's stack during its life, however that ends.
+class StackMark {
+ public:
+  StackMark();
+  ~StackMark();
+  StackMark(const StackMark&) = delete;
+
+ private:
+  lua_State* lua_;
+  int top_;
+};
+
 // Grows whenever mod code may have replaced a method.
 unsigned& changes();
 

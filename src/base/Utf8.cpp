@@ -21,6 +21,12 @@ char32_t nextCharacter(std::string_view text, size_t& at) {
   return character;
 }
 
+bool isUtf8(std::string_view text) {
+  for (size_t at = 0; at < text.size();)
+    if (const size_t start = at; nextCharacter(text, at) == REPLACEMENT_CHARACTER && at == start + 1) return false;
+  return true;
+}
+
 std::string toUtf8(char32_t character) {
   if (character < 0x80) return {static_cast<char>(character)};
   const int length = character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;

@@ -89,6 +89,11 @@ unsigned& changes() {
   return heap().changes;
 }
 
+StackMark::StackMark() : lua_(currentLua()), top_(lua_gettop(lua_)) {}
+StackMark::~StackMark() {
+  lua_settop(lua_, top_);
+}
+
 void Name::push(lua_State* lua) const {
   int& slot = heap().names[text_];
   if (!slot) {

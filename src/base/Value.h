@@ -95,10 +95,18 @@ class Table : public Value {
   Table table(const Key& key) const {
     return Table(get(key));
   }
+  // The table under this key; a new one takes the place of anything else.
+  template <class Key>
+  Table ensure(const Key& key) {
+    Table found = table(key);
+    if (found.absent()) set(key, found = make());
+    return found;
+  }
   void set(const Name& key, const Value& value);
   void set(int index, const Value& value);
   void set(const Value& key, const Value& value);  // raises when the key is absent or not a number
   int length() const;
+  bool empty() const { return next({}).first.absent(); }  // no entries of any kind
   void append(const Value& value) { set(length() + 1, value); }
   void insert(int index, const Value& value);  // moves the later ones up
   Value remove(int index);                     // moves the later ones down

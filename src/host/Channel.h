@@ -2,8 +2,10 @@
 #include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <optional>
+#include <string>
 #include <utility>
 
 namespace kirvane {
@@ -12,6 +14,14 @@ namespace kirvane {
 template <class T>
 class Channel {
  public:
+  // The one channel of this name and kind of message, the same for every thread until the process ends.
+  static Channel& named(const std::string& name) {
+    static std::mutex mutex;
+    static auto& channels = *new std::map<std::string, Channel>;  // workers may outlive static objects
+    std::lock_guard lock(mutex);
+    return channels[name];
+  }
+
   void push(T message) {
     {
       std::lock_guard lock(mutex_);

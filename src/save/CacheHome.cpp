@@ -1,10 +1,10 @@
-#include "host/Files.h"
 #include "save/CacheFs.h"
+#include "save/PersistenceRoot.h"
 
 namespace kirvane {
 
 FileStore& CacheFs::home() {
-  return Files::game();
+  return persistenceFs();
 }
 
 }  // namespace kirvane

@@ -1,0 +1,132 @@
+#include "base/Merge.h"
+
+#include "base/Logger.h"
+
+namespace kirvane {
+
+namespace {
+
+using Semantics = Merge::Semantics;
+
+bool isMap(const Value& value) {
+  return value.kind() == Kind::table && !value.is(Merge::DELETE());
+}
+
+Table extend(const Value& destination, const Table& wrapper) {
+  Table list = isMap(destination) ? Table(destination) : Table::make();
+  if (const Table rows = wrapper.table("__prepend"_n); Merge::isArray(rows))
+    for (int index = rows.length(); index >= 1; index--) list.insert(1, Merge::deepCopy(rows.get(index)));
+  if (const Table rows = wrapper.table("__append"_n); Merge::isArray(rows))
+    for (int index = 1, count = rows.length(); index <= count; index++) list.append(Merge::deepCopy(rows.get(index)));
+  return list;
+}
+
+Table mergeList(const Value& destination, const Table& list, Semantics semantics, const std::string& where) {
+  if (semantics != Semantics::deep || destination.absent()) return Merge::deepCopy(list);
+  const Table rows(destination);
+  if (isMap(rows) && (rows.empty() || Merge::isArray(rows))) return extend(rows, Table::make({{"__append"_n, list}}));
+  Logger::warn("merge: %slist replaces %s", where, rows.absent() ? kindName(destination.kind()) : "dictionary");
+  return Merge::deepCopy(list);
+}
+
+// One merge of dictionaries. It keeps a list of its own in place of the stack, as a mod's tables may be of any depth.
+class Walk {
+ public:
+  explicit Walk(Semantics semantics) : semantics_(semantics) {}
+
+  void run(const Table& destination, const Table& source) {
+    plan(destination, source);
+    while (!planned_.empty()) {
+      auto [into, from] = std::move(planned_.back());
+      planned_.pop_back();
+      for (const auto& [key, value] : from.entries()) into.set(key, member(key, into.get(key), value));
+    }
+  }
+
+ private:
+  // Each pair only once, or tables that contain themselves would never end.
+  void plan(const Table& destination, const Table& source) {
+    Table destinations = met_.ensure(source);
+    if (destinations.get(destination).truthy()) return;
+    destinations.set(destination, true);
+    planned_.emplace_back(destination, source);
+  }
+
+  Value member(const Value& key, const Value& current, const Value& incoming) {
+    if (incoming.is(Merge::DELETE())) return {};
+    const Table map(incoming);
+    if (map.absent()) {
+      if (isMap(current)) Logger::warn("merge: %s: %s replaces table", key, kindName(incoming.kind()));
+      return incoming;
+    }
+    if (Merge::isWrapper(map)) return extend(current, map);
+    if (Merge::isArray(map)) return mergeList(current, map, semantics_, key.shown() + ": ");
+    if (isMap(current)) {
+      plan(Table(current), map);
+      return current;
+    }
+    if (!current.absent()) Logger::warn("merge: %s: table replaces %s", key, kindName(current.kind()));
+    return Merge::deepCopy(map);
+  }
+
+  Semantics semantics_;
+  Table met_ = Table::make();
+  std::vector<std::pair<Table, Table>> planned_;
+};
+
+}  // namespace
+
+Table Merge::DELETE() {
+  static thread_local const Table marker = [] {
+    Table made = Table::make();
+    made.meta(Table::make({{"__tostring"_n, Function([](const Values&) { return Values{"<DELETE>"}; })}}));
+    return made;
+  }();
+  return marker;
+}
+
+bool Merge::isArray(const Table& table) {
+  int count = 0;
+  for (Value key; !(key = table.next(key).first).absent();)
+    if (key.kind() != Kind::number || table.get(++count).absent()) return false;
+  return count > 0;
+}
+
+bool Merge::isWrapper(const Value& value) {
+  const Table table(value);
+  return !table.get("__append"_n).absent() || !table.get("__prepend"_n).absent();
+}
+
+Value Merge::deepCopy(const Value& value) {
+  if (!isMap(value)) return value;
+  Table copies = Table::make();
+  std::vector<Table> unfilled;
+  const auto copyOf = [&](const Value& original) -> Value {
+    if (!isMap(original)) return original;
+    if (copies.get(original).absent()) unfilled.emplace_back(original);
+    return copies.ensure(original);
+  };
+  const Value whole = copyOf(value);
+  while (!unfilled.empty()) {
+    const Table original = std::move(unfilled.back());
+    unfilled.pop_back();
+    Table copy = copies.table(original);
+    for (const auto& [key, member] : original.entries()) copy.set(key, copyOf(member));
+  }
+  return whole;
+}
+
+Value Merge::deepMerge(const Value& destination, const Value& source, Semantics semantics) {
+  if (!isMap(source)) return source;
+  const Table map(source);
+  if (isWrapper(map)) return extend(destination, map);
+  if (!isMap(destination)) {
+    if (!destination.absent()) Logger::warn("merge: table replaces non-table value");
+    return deepCopy(map);
+  }
+  if (isArray(map)) return mergeList(destination, map, semantics, "");
+  Walk(semantics).run(Table(destination), map);
+  return destination;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,77 @@
+#include "host/Process.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <system_error>
+#include <thread>
+
+namespace kirvane {
+
+namespace {
+
+Failure couldNotStart(const std::string& program, int code) {
+  return {"could not start " + program + ": " + std::generic_category().message(code)};
+}
+
+Result<pid_t> spawn(const std::vector<std::string>& command, int output, short flags) {
+  if (command.empty()) return Failure{"no program to start"};
+  std::vector<char*> arguments;
+  for (const std::string& word : command) arguments.push_back(const_cast<char*>(word.c_str()));
+  arguments.push_back(nullptr);
+  posix_spawn_file_actions_t files;
+  posix_spawn_file_actions_init(&files);
+  posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+  if (output != STDOUT_FILENO) posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
+  posix_spawnattr_t attributes;
+  posix_spawnattr_init(&attributes);
+  posix_spawnattr_setflags(&attributes, flags);
+  pid_t process = 0;
+  const int code = posix_spawnp(&process, arguments[0], &files, &attributes, arguments.data(), environ);
+  posix_spawnattr_destroy(&attributes);
+  posix_spawn_file_actions_destroy(&files);
+  if (code != 0) return couldNotStart(command[0], code);
+  return process;
+}
+
+// Reads on past the limit, or the program would wait for us for ever.
+std::string readToEnd(int descriptor, size_t most) {
+  std::string bytes;
+  char piece[4096];
+  for (ssize_t count; (count = ::read(descriptor, piece, sizeof piece)) > 0 || (count < 0 && errno == EINTR);)
+    if (count > 0) bytes.append(piece, std::min<size_t>(count, most - bytes.size()));
+  return bytes;
+}
+
+std::optional<int> waitFor(pid_t process) {
+  int status = 0;
+  while (::waitpid(process, &status, 0) < 0)
+    if (errno != EINTR) return std::nullopt;
+  return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+}
+
+}  // namespace
+
+Result<ProcessEnd> runProcess(const std::vector<std::string>& command, size_t maxOutput) {
+  int ends[2];
+  if (::pipe2(ends, O_CLOEXEC) != 0) return couldNotStart("a program", errno);
+  const auto process = spawn(command, ends[1], 0);
+  ::close(ends[1]);
+  std::string output = readToEnd(ends[0], maxOutput);
+  ::close(ends[0]);
+  if (!process) return process.failure();
+  const auto status = waitFor(*process);
+  if (!status) return Failure{"the end of " + command[0] + " is not known"};
+  return ProcessEnd{*status, std::move(output)};
+}
+
+Result<void> startDetached(const std::vector<std::string>& command) {
+  const auto process = spawn(command, STDOUT_FILENO, POSIX_SPAWN_SETSID);
+  if (!process) return process.failure();
+  std::thread(waitFor, *process).detach();  // or it would stay in the machine's list of processes once it has ended
+  return {};
+}
+
+}  // namespace kirvane

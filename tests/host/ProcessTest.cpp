@@ -1,0 +1,22 @@
+#include "host/Process.h"
+
+#include <gtest/gtest.h>
+
+namespace kirvane {
+namespace {
+
+TEST(Process, GetsItsArgumentsUntouchedAndTellsItsEnd) {
+  EXPECT_EQ(runProcess({"printf", "%s", "a; $(b) 'c"})->output, "a; $(b) 'c");
+  const auto talkative = runProcess({"sh", "-c", "yes | head -c 200000; exit 3"}, 4);
+  EXPECT_EQ(talkative->output, "y\ny\n");
+  EXPECT_EQ(talkative->status, 3);
+}
+
+TEST(Process, ThatIsNotThereFailsToStart) {
+  EXPECT_FALSE(runProcess({"/no/such/program"}));
+  EXPECT_FALSE(startDetached({"/no/such/program"}));
+  EXPECT_TRUE(startDetached({"true"}));
+}
+
+}  // namespace
+}  // namespace kirvane
