@@ -6,9 +6,10 @@
 
 #include "MapLayout.h"
 #include "Picture.h"
+#include "Source.h"
 #include "Tileset.h"
 
-namespace cartridge {
+namespace kirvane::cartridge {
 
 struct Art {
   Pictures pictures;
@@ -16,7 +17,7 @@ struct Art {
   std::map<std::string, MapLayout> maps;    // likewise
 };
 
-// Reads pictures/, tilesets/ and maps/ of the folder. Raises Error, naming file and line, at the first mistake.
-Art readArt(const std::string& folder);
+// Reads pictures/, tilesets.txt, tilesets/ and maps/. Raises Error, naming file and line, at the first mistake.
+Art readArt(const Sources& sources);
 
-}  // namespace cartridge
+}  // namespace kirvane::cartridge

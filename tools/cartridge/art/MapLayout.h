@@ -4,7 +4,11 @@
 #include <string>
 #include <vector>
 
-namespace cartridge {
+#include "Source.h"
+
+namespace kirvane::cartridge {
+
+class TileCutter;
 
 struct Connection {
   std::string direction;  // "north", "south", "west" or "east"
@@ -53,4 +57,7 @@ struct MapLayout {
   std::vector<Cell> computers;  // storage computers, used from the cell below
 };
 
-}  // namespace cartridge
+// The cutter is that of the map's tileset, and gains the blocks that the plan needs.
+MapLayout readMapLayout(const std::vector<Section>& source, TileCutter& cutter);
+
+}  // namespace kirvane::cartridge

@@ -5,7 +5,9 @@
 #include <string>
 #include <vector>
 
-namespace cartridge {
+#include "Source.h"
+
+namespace kirvane::cartridge {
 
 constexpr int TILE_PIXELS = 8;
 constexpr int CELL_PIXELS = 16;
@@ -20,7 +22,12 @@ struct Picture {
   bool operator==(const Picture&) const = default;
 };
 
+// The pixel rows of a section, in the shades ". : + #". Frames that stand side by side end up below one another, and
+// each line "frames", which names those under it, begins a further band of them. Other lines must begin with one of the
+// keys.
+Picture readPicture(const Section& section, std::vector<std::string> otherKeys = {});
+
 // By the name of the file that an import makes of each, without its ending: "battle/front/kindlet", "sprites/oxa".
 using Pictures = std::map<std::string, Picture>;
 
-}  // namespace cartridge
+}  // namespace kirvane::cartridge

@@ -7,7 +7,7 @@
 
 #include "Picture.h"
 
-namespace cartridge {
+namespace kirvane::cartridge {
 
 // What a cell is. The engine tells by the cell's lower left tile, so a tile has one role.
 enum class Role { solid, floor, grass, door, stairs, counter, ledge, water, bookshelf, computer };
@@ -27,4 +27,4 @@ struct Tileset {
   std::vector<uint8_t> warpTiles() const;  // doors and stairs: they take whoever steps on them
 };
 
-}  // namespace cartridge
+}  // namespace kirvane::cartridge

@@ -1,0 +1,68 @@
+#include "Piece.h"
+
+#include <algorithm>
+
+namespace kirvane::cartridge {
+namespace {
+
+// The cells of a piece that joins, in the order of its frames.
+enum Joint { ALONE, ACROSS, ALONG, CROSSING, INSIDE, JOINT_COUNT };
+
+Role readRole(const Line& line, size_t word) {
+  return Role(line.choice(
+      word, {"solid", "floor", "grass", "door", "stairs", "counter", "ledge", "water", "bookshelf", "computer"}));
+}
+
+// Beyond the plan everything goes on as it is at the edge, so that paths and shores run into the next map.
+char letterAt(const Plan& plan, int x, int y) {
+  const std::string& row = plan[std::clamp<int>(y, 0, plan.size() - 1)];
+  return row[std::clamp<int>(x, 0, row.size() - 1)];
+}
+
+Joint jointAt(const std::string& joins, const Plan& plan, int tileX, int tileY) {
+  auto joined = [&](int dx, int dy) {
+    return joins.find(letterAt(plan, tileX / 2 + dx, tileY / 2 + dy)) != joins.npos;
+  };
+  int dx = tileX % 2 ? 1 : -1;
+  int dy = tileY % 2 ? 1 : -1;
+  if (!joined(dx, 0)) return joined(0, dy) ? ALONG : ALONE;
+  if (!joined(0, dy)) return ACROSS;
+  return joined(dx, dy) ? INSIDE : CROSSING;
+}
+
+}  // namespace
+
+Piece::Piece(const Section& section)
+    : heading(section.heading), picture(readPicture(section, {"is", "at", "joins", "tile", "block"})) {
+  if (heading.word(1).size() != 1) heading.fail("one letter stands for a piece");
+  letter = heading.word(1)[0];
+  if (picture.width % CELL_PIXELS != 0 || picture.height % CELL_PIXELS != 0) {
+    heading.fail("a piece is made of whole cells, 16 pixels each way");
+  }
+  const Line* whole = section.find("is");
+  roles.assign(columns() * rows(), whole ? readRole(*whole, 1) : Role::solid);
+  for (const Line& line : section.all("at")) {
+    roles[line.number(2, 0, rows() - 1) * columns() + line.number(1, 0, columns() - 1)] = readRole(line, 3);
+  }
+  if (const Line* line = section.find("joins")) {
+    if (columns() != 1 || rows() != JOINT_COUNT) line->fail("a piece that joins has five frames of one cell");
+    joins = line->word(1);
+  }
+  for (const Line& line : section.all("tile")) {
+    fixedTiles.push_back(
+        {line.number(1, 0, columns() * 2 - 1), line.number(2, 0, rows() * 2 - 1), uint8_t(line.number(3, 0, 254))});
+  }
+  if (const Line* line = section.find("block")) fixedBlock = line->number(1);
+}
+
+int Piece::cellShownAt(const Plan& plan, int tileX, int tileY) const {
+  if (!joins.empty()) return jointAt(joins, plan, tileX, tileY);
+  // A large piece begins where its letter does, and repeats for as long as the letter goes on.
+  int x = tileX / 2, y = tileY / 2;
+  int left = x, top = y;
+  while (left > 0 && plan[y][left - 1] == letter) left--;
+  while (top > 0 && plan[top - 1][x] == letter) top--;
+  return (y - top) % rows() * columns() + (x - left) % columns();
+}
+
+}  // namespace kirvane::cartridge

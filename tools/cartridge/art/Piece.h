@@ -1,0 +1,39 @@
+// A thing that maps are put together from, such as a tree, a house or a stretch of path, and the letter that stands for
+// it in their plans.
+#pragma once
+#include <optional>
+
+#include "Picture.h"
+#include "Tileset.h"
+
+namespace kirvane::cartridge {
+
+// The letters of a map, one for each cell.
+using Plan = std::vector<std::string>;
+
+struct Piece {
+  explicit Piece(const Section& section);
+
+  // A tile that the engine knows by its number. Counted in tiles of the picture.
+  struct FixedTile {
+    int x, y;
+    uint8_t number;
+  };
+
+  Line heading;
+  char letter;
+  Picture picture;
+  std::vector<Role> roles;  // of the picture's cells, row by row
+  // With these letters the piece grows together. Its picture then is five cells, one below the other.
+  std::string joins;
+  std::vector<FixedTile> fixedTiles;
+  std::optional<uint8_t> fixedBlock;  // the number of the block that is all this piece
+
+  int columns() const { return picture.width / CELL_PIXELS; }
+  int rows() const { return picture.height / CELL_PIXELS; }
+  // Which cell of the picture shows at a tile of the plan, where this piece's letter stands. Each tile chooses for
+  // itself.
+  int cellShownAt(const Plan& plan, int tileX, int tileY) const;
+};
+
+}  // namespace kirvane::cartridge

@@ -1,0 +1,135 @@
+#include "TileCutter.h"
+
+#include <algorithm>
+
+namespace kirvane::cartridge {
+namespace {
+
+constexpr int TILE_LIMIT = 255;  // the number above ends the cartridge's lists of tiles
+constexpr int BLOCK_LIMIT = 256;
+constexpr int SHEET_COLUMNS = 16;
+constexpr int TELLING_QUARTER = 2;  // the lower left tile tells what a cell is
+
+template <class Thing>
+int firstFree(const std::map<int, Thing>& taken) {
+  int number = 0;
+  while (taken.contains(number)) number++;
+  return number;
+}
+
+Picture tileOf(const Piece& piece, int x, int y) {
+  return piece.picture.part(x * TILE_PIXELS, y * TILE_PIXELS, TILE_PIXELS, TILE_PIXELS);
+}
+
+Plan blockPlan(char letter) {
+  return Plan(2, std::string(2, letter));
+}
+
+}  // namespace
+
+TileCutter::TileCutter(const Section& entry, const std::vector<Section>& pieces) : heading_(entry.heading) {
+  const Line* animation = entry.find("animation");
+  animation_ = animation ? animation->word(1) : "TILEANIM_NONE";
+  for (const Section& section : pieces) {
+    Piece piece(section);
+    if (!pieces_.emplace(piece.letter, piece).second) section.heading.fail("another piece has this letter");
+    placeFixedTiles(piece);
+  }
+  // Tiles with a meaning come first, so that the others can share them whatever they mean.
+  for (const auto& [letter, piece] : pieces_) cutTiles(piece, true);
+  for (const auto& [letter, piece] : pieces_) cutTiles(piece, false);
+  for (const auto& [letter, piece] : pieces_) {
+    if (piece.fixedBlock) blocks_[*piece.fixedBlock] = cutBlock(blockPlan(letter), 0, 0);
+  }
+  checkRoles();
+}
+
+void TileCutter::placeFixedTiles(const Piece& piece) {
+  for (const auto& [x, y, number] : piece.fixedTiles) {
+    Tile tile{tileOf(piece, x, y), piece.roles[y / 2 * piece.columns() + x / 2]};
+    if (!tiles_.emplace(number, tile).second) piece.heading.fail("another tile has this number");
+  }
+}
+
+void TileCutter::cutTiles(const Piece& piece, bool tellingOnes) {
+  std::vector<uint8_t>& numbers = pieceTiles_[piece.letter];
+  numbers.resize(piece.roles.size() * 4);
+  for (size_t at = 0; at < numbers.size(); at++) {
+    int cell = at / 4, quarter = at % 4;
+    if ((quarter == TELLING_QUARTER) != tellingOnes) continue;
+    Picture tile = tileOf(piece, cell % piece.columns() * 2 + quarter % 2, cell / piece.columns() * 2 + quarter / 2);
+    numbers[at] = numberOf(tile, tellingOnes ? std::optional(piece.roles[cell]) : std::nullopt);
+  }
+}
+
+uint8_t TileCutter::numberOf(const Picture& picture, std::optional<Role> role) {
+  for (const auto& [number, tile] : tiles_) {
+    if (tile.picture == picture && role.value_or(tile.role) == tile.role) return number;
+  }
+  int number = firstFree(tiles_);
+  if (number == TILE_LIMIT) heading_.fail("the pieces need more than 255 tiles");
+  tiles_[number] = {picture, role.value_or(Role::solid)};
+  return number;
+}
+
+void TileCutter::checkRoles() const {
+  Tileset made = tileset();
+  if (made.tilesOf(Role::grass).size() > 1) heading_.fail("a tileset has one grass tile at most");
+  if (made.tilesOf(Role::counter).size() > 3) heading_.fail("a tileset has three counter tiles at most");
+  if (made.roles.front() == Role::door) heading_.fail("tile 0 ends the list of doors, so it cannot be one");
+}
+
+Role TileCutter::roleAt(const Plan& plan, int x, int y) const {
+  return tiles_.at(tileAt(plan, x * 2, y * 2 + 1)).role;
+}
+
+uint8_t TileCutter::tileAt(const Plan& plan, int tileX, int tileY) const {
+  char letter = plan[tileY / 2][tileX / 2];
+  int cell = pieces_.at(letter).cellShownAt(plan, tileX, tileY);
+  return pieceTiles_.at(letter)[cell * 4 + tileY % 2 * 2 + tileX % 2];
+}
+
+Block TileCutter::cutBlock(const Plan& plan, int x, int y) const {
+  Block block;
+  for (size_t at = 0; at < block.size(); at++) block[at] = tileAt(plan, x * 4 + at % 4, y * 4 + at / 4);
+  return block;
+}
+
+uint8_t TileCutter::blockAt(const Plan& plan, int x, int y) {
+  Block block = cutBlock(plan, x, y);
+  for (const auto& [number, known] : blocks_) {
+    if (known == block) return number;
+  }
+  int number = firstFree(blocks_);
+  if (number == BLOCK_LIMIT) heading_.fail("the maps need more than 256 blocks");
+  blocks_[number] = block;
+  return number;
+}
+
+uint8_t TileCutter::blockOf(char letter) {
+  return blockAt(blockPlan(letter), 0, 0);
+}
+
+Tileset TileCutter::tileset() const {
+  if (tiles_.empty()) heading_.fail("a tileset needs pieces");
+  Tileset made{heading_.word(0), animation_};
+  made.roles.resize(tiles_.rbegin()->first + 1, Role::solid);
+  made.sheet.width = SHEET_COLUMNS * TILE_PIXELS;
+  made.sheet.height = (tiles_.rbegin()->first / SHEET_COLUMNS + 1) * TILE_PIXELS;
+  made.sheet.shades.resize(made.sheet.width * made.sheet.height);
+  for (const auto& [number, tile] : tiles_) {
+    made.roles[number] = tile.role;
+    int corner = (number / SHEET_COLUMNS * made.sheet.width + number % SHEET_COLUMNS) * TILE_PIXELS;
+    for (int y = 0; y < TILE_PIXELS; y++) {
+      std::copy_n(&tile.picture.shades[y * TILE_PIXELS], TILE_PIXELS,
+                  &made.sheet.shades[corner + y * made.sheet.width]);
+    }
+  }
+  for (const auto& [number, block] : blocks_) {
+    made.blocks.resize(number + 1);
+    made.blocks[number] = block;
+  }
+  return made;
+}
+
+}  // namespace kirvane::cartridge

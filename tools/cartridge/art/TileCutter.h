@@ -1,0 +1,41 @@
+// Makes a tileset: cuts its pieces into tiles and the plans of its maps into blocks, keeping each that looks alike
+// once.
+#pragma once
+#include "Piece.h"
+
+namespace kirvane::cartridge {
+
+class TileCutter {
+ public:
+  // `entry` is the tileset's section of tilesets.txt.
+  TileCutter(const Section& entry, const std::vector<Section>& pieces);
+
+  bool knows(char letter) const { return pieces_.contains(letter); }
+  Role roleAt(const Plan& plan, int x, int y) const;
+  // The number of the block at that place of the plan, counted in blocks.
+  uint8_t blockAt(const Plan& plan, int x, int y);
+  uint8_t blockOf(char letter);
+  Tileset tileset() const;
+
+ private:
+  struct Tile {
+    Picture picture;
+    Role role;
+  };
+
+  void placeFixedTiles(const Piece& piece);
+  void cutTiles(const Piece& piece, bool tellingOnes);
+  uint8_t numberOf(const Picture& picture, std::optional<Role> role);
+  uint8_t tileAt(const Plan& plan, int tileX, int tileY) const;
+  Block cutBlock(const Plan& plan, int x, int y) const;
+  void checkRoles() const;
+
+  Line heading_;
+  std::string animation_;
+  std::map<char, Piece> pieces_;
+  std::map<char, std::vector<uint8_t>> pieceTiles_;  // for each cell of a piece its four tiles, row by row
+  std::map<int, Tile> tiles_;
+  std::map<int, Block> blocks_;
+};
+
+}  // namespace kirvane::cartridge
