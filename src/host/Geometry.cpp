@@ -15,6 +15,12 @@ int chordsPerQuarter(double radius) {
 
 }  // namespace
 
+Rect intersection(const Rect& a, const Rect& b) {
+  const double left = std::max(a.x, b.x), top = std::max(a.y, b.y);
+  const Rect both{left, top, std::min(a.right(), b.right()) - left, std::min(a.bottom(), b.bottom()) - top};
+  return both.empty() ? Rect{left, top, 0, 0} : both;
+}
+
 std::vector<Point> ellipse(Point middle, double radiusX, double radiusY) {
   const int chords = chordsPerQuarter(std::max(radiusX, radiusY));
   std::vector<Point> corners;

@@ -19,9 +19,16 @@ struct Rect {
   bool contains(Point point) const {
     return point.x >= x && point.y >= y && point.x < x + width && point.y < y + height;
   }
+  static Rect of(Size size) { return {0, 0, static_cast<double>(size.width), static_cast<double>(size.height)}; }
+  double right() const { return x + width; }
+  double bottom() const { return y + height; }
+  bool empty() const { return !(width > 0 && height > 0); }
   std::vector<Point> corners() const { return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}}; }
   bool operator==(const Rect&) const = default;
 };
+
+// Without a width or a height when they don't overlap.
+Rect intersection(const Rect& a, const Rect& b);
 
 // Moves, stretches and turns what is drawn. The step that is added last comes first for what is drawn next.
 struct Transform {

@@ -39,7 +39,7 @@ Canvas Graphics::target() {
 
 Size Graphics::targetSize() {
   const Canvas& canvas = state().target;
-  return canvas.texture_ ? Size{canvas.width(), canvas.height()} : Window::size();
+  return canvas.texture_ ? canvas.size() : Window::size();
 }
 
 void Graphics::setTransform(const Transform& transform) {
@@ -147,11 +147,11 @@ void Graphics::clear(const Color& color) {
 }
 
 void Graphics::draw(const Image& image, const Placement& at) {
-  draw(image, {0, 0, static_cast<double>(image.width()), static_cast<double>(image.height())}, at);
+  draw(image, Rect::of(image.size()), at);
 }
 
 void Graphics::draw(const Image& image, const Rect& part, const Placement& at) {
-  const auto corners = cornersOf(part, {image.width(), image.height()}, at.within(state().transform));
+  const auto corners = cornersOf(part, image.size(), at.within(state().transform));
   begin(image).add(corners);
 }
 

@@ -23,6 +23,7 @@ class Image {
   explicit operator bool() const;
   int width() const;  // in the units it is drawn in: pixels, except for the canvases of Canvas::inWindowUnits
   int height() const;
+  Size size() const { return {width(), height()}; }
   Filter filter() const;
   void setFilter(Filter filter);
   void setWrap(Wrap across, Wrap down);

@@ -23,7 +23,7 @@ void SpriteBatch::clear() {
 void SpriteBatch::add(const Rect& part, const Placement& at) {
   const Image& image = buffer().image;
   std::vector<float>& numbers = buffer_->edit();
-  for (const auto& [position, coordinate] : cornersOf(part, {image.width(), image.height()}, at.within({})))
+  for (const auto& [position, coordinate] : cornersOf(part, image.size(), at.within({})))
     numbers.insert(numbers.end(), {static_cast<float>(position.x), static_cast<float>(position.y),
                                    static_cast<float>(coordinate.x), static_cast<float>(coordinate.y)});
 }

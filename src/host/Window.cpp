@@ -17,6 +17,7 @@ struct {
   SDL_GLContext context = nullptr;
   SDL_Cursor* hand = nullptr;
   bool headless = false;
+  Point pretended{1, 1};
 } opened;
 
 SDL_Window* window() {
@@ -99,6 +100,11 @@ bool Window::headless() {
   return opened.headless;
 }
 
+void Window::pretendDensity(Point pixelsPerUnit) {
+  Graphics::flush();
+  opened.pretended = pixelsPerUnit;
+}
+
 Size Window::size() {
   Size size;
   SDL_GetWindowSize(window(), &size.width, &size.height);
@@ -108,6 +114,9 @@ Size Window::size() {
 Size Window::pixelSize() {
   Size size;
   SDL_GL_GetDrawableSize(window(), &size.width, &size.height);
+  if (headless())
+    size = {static_cast<int>(std::lround(size.width * opened.pretended.x)),
+            static_cast<int>(std::lround(size.height * opened.pretended.y))};
   return atLeastOne(size);
 }
 

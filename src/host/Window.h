@@ -27,6 +27,9 @@ class Window {
   static bool isOpen();
   static bool headless();  // there is no display to show it on
 
+  // Makes a window without a display behave as one on a dense display, with this many pixels in a unit.
+  static void pretendDensity(Point pixelsPerUnit);
+
   static Size size();
   static Size pixelSize();
   static Size displaySize();

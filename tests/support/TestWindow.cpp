@@ -12,7 +12,9 @@ namespace {
 
 class WindowLife : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo&) override {
-    if (Graphics::ready()) Graphics::reset();
+    if (!Graphics::ready()) return;
+    Graphics::reset();
+    Window::pretendDensity({1, 1});
   }
   void OnTestProgramEnd(const testing::UnitTest&) override { Window::close(); }
 };

@@ -191,7 +191,7 @@ Context::Surface Context::bind(const std::shared_ptr<Texture>& target) {
     return {size, pixels, true};
   }
   // The surface of a window without a display keeps its first size for ever, so a canvas stands in for it.
-  if (!unseenWindow_ || unseenWindow_->pixels != pixels)
+  if (!unseenWindow_ || unseenWindow_->pixels != pixels || unseenWindow_->size != size)
     unseenWindow_ = std::make_shared<Texture>(size, pixels, nullptr, Filter::nearest);
   return bind(unseenWindow_);
 }

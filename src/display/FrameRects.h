@@ -1,0 +1,37 @@
+#pragma once
+#include "base/Value.h"
+#include "display/DisplayMetrics.h"
+
+namespace kirvane {
+
+// A picture at its place in the window.
+struct Placed {
+  Size source;          // in its own pixels
+  double scale = 1;     // pixels of the framebuffer for each of them
+  Rect pixels;          // on whole ones
+  Rect rect;            // the same in units
+  Point unitsPerPixel;  // of the picture
+};
+
+// Where things go in the window in this frame.
+struct FrameRects : DisplayMetrics {
+  Rect view;         // in units
+  int lifted = 0;    // pixels
+  Placed letterbox;  // the interface at the fit scale
+  Placed ui;         // where it is really drawn: smaller over a zoomed-out world, larger when it fills the view
+
+  FrameRects() = default;
+  FrameRects(const DisplayMetrics& metrics, Size surface, int uiScale, bool uiFill);
+  Placed centred(Size source, double scale) const;  // in the view, and lifted
+  Rect clipToView(const Rect& rect) const { return intersection(rect, view); }
+  Table record() const;  // for mods
+};
+
+// What a composed frame tells those who draw over it.
+struct FrameGeometry {
+  FrameRects rects;
+  bool composedByMod = false;
+  Table record() const;  // the argument of "render.hud"
+};
+
+}  // namespace kirvane
