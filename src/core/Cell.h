@@ -1,0 +1,37 @@
+#pragma once
+#include <cstdlib>
+
+#include "core/Direction.h"
+
+namespace kirvane {
+
+// A place on a map where one person fits, counted from 0 at the top left. A block is 2 by 2 of them.
+struct Cell {
+  static constexpr int PIXELS = 16;
+  int x = 0, y = 0;
+
+  bool operator==(const Cell&) const = default;
+
+  constexpr Cell toward(Direction direction, int cells = 1) const {
+    switch (direction) {
+      case Direction::down:
+        return {x, y + cells};
+      case Direction::up:
+        return {x, y - cells};
+      case Direction::left:
+        return {x - cells, y};
+      default:
+        return {x + cells, y};
+    }
+  }
+
+  // Where to look for that one; up or down when it is as far across as along.
+  Direction directionTo(Cell other) const {
+    if (std::abs(other.x - x) > std::abs(other.y - y)) return other.x > x ? Direction::right : Direction::left;
+    return other.y > y ? Direction::down : Direction::up;
+  }
+};
+
+inline constexpr Direction DIRECTIONS[] = {Direction::down, Direction::up, Direction::left, Direction::right};
+
+}  // namespace kirvane

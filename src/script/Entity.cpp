@@ -1,0 +1,92 @@
+#include "script/Entity.h"
+
+#include <algorithm>
+
+#include "core/FieldDefaults.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int HOP_HEIGHTS[] = {0, 4, 6, 8, 10, 11, 12, 12, 12, 11, 10, 9, 8, 6, 4, 0};
+
+Entity standing(Cell cell, Direction facing) {
+  static thread_local const Table inherited =
+      Table::make({{"__index"_n, Table::make({{"facePlayer"_n, Function([](const Values& given) {
+                                                 Entity(given[0]).faceToward(Entity(given[1]));
+                                                 return Values{};
+                                               })},
+                                              {"facingCell"_n, Function([](const Values& given) {
+                                                 const Cell ahead = Entity(given[0]).facingCell();
+                                                 return Values{ahead.x, ahead.y};
+                                               })}})}});
+  Entity entity(Table::make());
+  entity.meta(inherited);
+  entity.place(cell);
+  entity.face(facing);
+  return entity;
+}
+
+Direction firstFacing(const std::string& range) {
+  if (range == "UP") return Direction::up;
+  if (range == "LEFT") return Direction::left;
+  return range == "RIGHT" ? Direction::right : Direction::down;
+}
+
+}  // namespace
+
+std::optional<Cell> Entity::target() const {
+  const Value x = get("targetX"_n);
+  if (x.absent()) return std::nullopt;
+  return Cell{x.integer(), get("targetY"_n).integer()};
+}
+
+Direction Entity::facing() const {
+  return directionNamed(get("facing"_n).text()).value_or(Direction::down);
+}
+
+void Entity::place(Cell cell) {
+  set("cellX"_n, cell.x);
+  set("cellY"_n, cell.y);
+  set("px"_n, double{Cell::PIXELS} * cell.x);
+  set("py"_n, double{Cell::PIXELS} * cell.y);
+  set("moving"_n, false);
+  set("progress"_n, 0);
+  for (const Name& field : {"targetX"_n, "targetY"_n, "stepFramesCur"_n, "hopping"_n}) set(field, {});
+}
+
+bool Entity::midStride() const {
+  if (!moving() && !get("bumping"_n).truthy()) return false;
+  const int clock = get("strideClock"_n).integer();
+  return clock >= STRIDE_FRAMES / 4 && clock < STRIDE_FRAMES * 3 / 4;
+}
+
+std::optional<int> Entity::hopHeight() const {
+  if (!get("hopping"_n).truthy()) return std::nullopt;
+  constexpr int COUNT = std::size(HOP_HEIGHTS);
+  const Value at = get("progress"_n).number() * COUNT / (2 * get("stepFramesCur"_n).number(1));
+  return HOP_HEIGHTS[std::clamp(at.integer(), 0, COUNT - 1)];
+}
+
+std::string NPC::idOf(const std::string& mapId, const Table& object) {
+  return mapId + "_obj_" + object.get("index"_n).shown();
+}
+
+Entity NPC::make(const std::string& mapId, const Table& object) {
+  Entity npc =
+      standing({object.get("x"_n).integer(), object.get("y"_n).integer()}, firstFacing(object.get("range"_n).text()));
+  npc.set("id"_n, idOf(mapId, object));
+  npc.set("def"_n, object);
+  npc.set("spriteId"_n, object.get("sprite"_n));
+  return npc;
+}
+
+Entity Player::make(const Table& data, Cell cell, Direction facing) {
+  Entity player = standing(cell, facing);
+  player.set("surfing"_n, false);
+  player.set("stepFrames"_n, FieldDefaults::world(data, "stepFrames"_n));
+  player.set("spriteId"_n, FieldDefaults::fieldValue(data, "playerSprites"_n, "walk"_n));
+  return player;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,143 @@
+#include "script/Map.h"
+
+#include "base/Lists.h"
+#include "core/Data.h"
+#include "core/FieldDefaults.h"
+#include "core/StateStack.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int CELL_TILES = Cell::PIXELS / TileMap::TILE;
+
+Table setOf(const Table& list) {
+  Table set = Table::make();
+  for (int i = 1; i <= list.length(); i++)
+    if (const Value tile = list.get(i); tile.kind() == Kind::number) set.set(tile.integer(), true);
+  return set;
+}
+
+template <class Answer>
+Function aboutCell(Answer (Map::*question)(Cell) const) {
+  return Function([question](const Values& given) {
+    const Answer answer = (Map(given[0]).*question)({given[1].integer(-1), given[2].integer(-1)});
+    if constexpr (std::is_same_v<Answer, std::optional<int>>)
+      return answer ? Values{*answer} : Values{};
+    else
+      return Values{answer};
+  });
+}
+
+const Table& inherited() {
+  static thread_local const Table meta =
+      Table::make({{"__index"_n, Table::make({{"inBounds"_n, aboutCell(&Map::inBounds)},
+                                              {"cellTile"_n, aboutCell(&Map::cellTile)},
+                                              {"isWalkableCell"_n, aboutCell(&Map::isWalkableCell)},
+                                              {"isWaterCell"_n, aboutCell(&Map::isWaterCell)},
+                                              {"isGrassCell"_n, aboutCell(&Map::isGrassCell)},
+                                              {"isCounterCell"_n, aboutCell(&Map::isCounterCell)},
+                                              {"isDoorTileCell"_n, aboutCell(&Map::isDoorTileCell)},
+                                              {"isWarpTileCell"_n, aboutCell(&Map::isWarpTileCell)},
+                                              {"warpAtCell"_n, aboutCell(&Map::warpAtCell)},
+                                              {"signAtCell"_n, aboutCell(&Map::signAtCell)},
+                                              {"blockAt"_n, Function([](const Values& given) {
+                                                 const auto block = Map(given[0]).tiles().blockAt(given[1].integer(-1),
+                                                                                                  given[2].integer(-1));
+                                                 return block ? Values{*block} : Values{};
+                                               })},
+                                              {"setBlock"_n, Function([](const Values& given) {
+                                                 Map(given[0]).setBlock(given[1].integer(-1), given[2].integer(-1),
+                                                                        given[3].integer());
+                                                 return Values{};
+                                               })}})}});
+  return meta;
+}
+
+}  // namespace
+
+Map Map::load(const Table& data, const std::string& id) {
+  const Table def = Data(data).maps().table(Value(id));
+  const Value tilesetId = def.get("tileset"_n);
+  const Table tileset = Data(data).tilesets().table(tilesetId);
+  if (tileset.absent()) return {};
+  auto listed = [&](const Name& key) { return setOf(Table(FieldDefaults::field(data, key)).table(tilesetId)); };
+  Map map(Table::make({{"id"_n, id},
+                       {"def"_n, def},
+                       {"tileset"_n, tileset},
+                       {"widthCells"_n, def.get("width"_n).number() * BLOCK_CELLS},
+                       {"heightCells"_n, def.get("height"_n).number() * BLOCK_CELLS},
+                       {"warps"_n, def.get("warps"_n)},
+                       {"grassTiles"_n, setOf(Table::list({tileset.get("grassTile"_n)}))},
+                       {"waterTiles"_n, listed("waterTiles"_n)},
+                       {"bookshelfTiles"_n, listed("bookshelves"_n)},
+                       {"tilePairs"_n, FieldDefaults::field(data, "tilePairs"_n)}}));
+  for (const Name& kind : {"walkable"_n, "counterTiles"_n, "doorTiles"_n, "warpTiles"_n})
+    map.set(kind, setOf(tileset.table(kind)));
+  map.meta(inherited());
+  map.index();
+  return map;
+}
+
+// From the last one back, so that the first of two on one cell counts.
+void Map::index() {
+  auto keyOf = [&](const Table& record) {
+    return Value(record.get("y"_n).number() * widthCells() + record.get("x"_n).number());
+  };
+  Table warpAt = Table::make(), signAt = Table::make();
+  const Table warps = def().table("warps"_n), signs = def().table("signs"_n);
+  for (int i = warps.length(); i >= 1; i--)
+    warpAt.set(keyOf(warps.table(i)), Table::make({{"index"_n, i}, {"def"_n, warps.get(i)}}));
+  for (int i = signs.length(); i >= 1; i--) signAt.set(keyOf(signs.table(i)), signs.get(i));
+  set("warpAt"_n, warpAt);
+  set("signAt"_n, signAt);
+}
+
+bool Map::isOutside(const Table& def, const Table& outsideTilesets) {
+  return isListed(outsideTilesets, def.get("tileset"_n));
+}
+
+bool Map::inBounds(Cell cell) const {
+  return cell.x >= 0 && cell.y >= 0 && cell.x < widthCells() && cell.y < heightCells();
+}
+
+std::optional<int> Map::cellTile(Cell cell) const {
+  if (!inBounds(cell)) return std::nullopt;
+  return TileMap{"", def(), tileset()}.tileAt(cell.x * CELL_TILES, cell.y * CELL_TILES + 1);
+}
+
+bool Map::isOf(const Name& tileSet, Cell cell) const {
+  const auto tile = cellTile(cell);
+  return tile && table(tileSet).get(*tile).truthy();
+}
+
+Table Map::at(const Name& lookup, Cell cell) const {
+  return inBounds(cell) ? table(lookup).table(cell.y * widthCells() + cell.x) : Table();
+}
+
+bool Map::barsStep(int tile, int otherTile, bool surfing) const {
+  const Table pairs = table("tilePairs"_n).table(surfing ? "water"_n : "land"_n);
+  for (int i = 1; i <= pairs.length(); i++) {
+    const Table pair = pairs.table(i);
+    const int a = pair.get("a"_n).integer(-1), b = pair.get("b"_n).integer(-1);
+    const bool these = (a == tile && b == otherTile) || (b == tile && a == otherTile);
+    if (these && pair.get("tileset"_n).is(def().get("tileset"_n))) return true;
+  }
+  return false;
+}
+
+Table Map::connection(Direction side) const {
+  static constexpr Name COMPASS[] = {"south"_n, "north"_n, "west"_n, "east"_n};
+  return def().table("connections"_n).table(COMPASS[static_cast<int>(side)]);
+}
+
+void Map::setBlock(int bx, int by, int block) {
+  const TileMap blocks = tiles();
+  if (blocks.blockAt(bx, by)) def().table("blocks"_n).set(by * blocks.width() + bx + 1, block);
+}
+
+void Map::rebuildPicture() const {
+  if (const Table renderer = table("renderer"_n); !renderer.absent()) ask(renderer, "rebuild"_n);
+}
+
+}  // namespace kirvane

@@ -1,0 +1,55 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "core/Cell.h"
+#include "render/TileMap.h"
+
+namespace kirvane {
+
+// A loaded map, as scripts and mods hold it: what its cells are to someone who walks there. Its `def` and `tileset` are
+// the dataset's own records, so what is written to them lasts until the dataset is loaded again.
+class Map : public Table {
+ public:
+  static constexpr int BLOCK_CELLS = 2;
+
+  Map() = default;
+  explicit Map(Value record) : Table(std::move(record)) {}
+  static Map load(const Table& data, const std::string& id);  // absent when the dataset lacks it or its tileset
+  static bool isOutside(const Table& def, const Table& outsideTilesets);
+
+  std::string id() const { return get("id"_n).text(); }
+  Table def() const { return table("def"_n); }
+  Table tileset() const { return table("tileset"_n); }
+  std::string label() const { return def().get("label"_n).text(); }  // the key of its texts and trainers
+  TileMap tiles() const { return {id(), def(), tileset()}; }
+  int widthCells() const { return get("widthCells"_n).integer(); }
+  int heightCells() const { return get("heightCells"_n).integer(); }
+
+  bool inBounds(Cell cell) const;
+  // A cell is what its lower left tile is. None outside the map.
+  std::optional<int> cellTile(Cell cell) const;
+  bool isWalkableCell(Cell cell) const { return isOf("walkable"_n, cell); }
+  bool isWaterCell(Cell cell) const { return isOf("waterTiles"_n, cell); }
+  bool isGrassCell(Cell cell) const { return isOf("grassTiles"_n, cell); }
+  bool isCounterCell(Cell cell) const { return isOf("counterTiles"_n, cell); }
+  bool isDoorTileCell(Cell cell) const { return isOf("doorTiles"_n, cell); }
+  bool isWarpTileCell(Cell cell) const { return isOf("warpTiles"_n, cell) || isDoorTileCell(cell); }
+  bool isBookshelfCell(Cell cell) const { return isOf("bookshelfTiles"_n, cell); }
+  // Two tiles that lie at different heights, so that nobody steps from one to the other.
+  bool barsStep(int tile, int otherTile, bool surfing) const;
+
+  Table warpAtCell(Cell cell) const { return at("warpAt"_n, cell); }  // {index, def}, or absent
+  Table signAtCell(Cell cell) const { return at("signAt"_n, cell); }
+  Table connection(Direction side) const;  // {map, offset}, or absent
+
+  void setBlock(int bx, int by, int block);  // nothing outside the map
+  void rebuildPicture() const;               // after a block or the tileset's animation has changed
+
+ private:
+  bool isOf(const Name& tileSet, Cell cell) const;
+  Table at(const Name& lookup, Cell cell) const;
+  void index();
+};
+
+}  // namespace kirvane

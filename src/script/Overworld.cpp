@@ -1,0 +1,43 @@
+#include "script/Overworld.h"
+
+#include "base/Lists.h"
+#include "hooks/Runtime.h"
+
+namespace kirvane {
+
+Entity Overworld::npcByIndex(int index) const {
+  const Table list = npcs();
+  for (int i = 1; i <= list.length(); i++)
+    if (Entity npc(list.get(i)); npc.def().get("index"_n).is(index)) return npc;
+  return {};
+}
+
+Entity Overworld::npcAtCell(Cell cell) const {
+  const Table list = npcs();
+  for (int i = 1; i <= list.length(); i++)
+    if (Entity npc(list.get(i)); npc.cell() == cell || npc.target() == cell) return npc;
+  return {};
+}
+
+void Overworld::addNpc(const Entity& npc) {
+  npcs().append(npc);
+  entities().append(npc);
+  face().table("npcPool"_n).set(Value(npc.id()), npc);
+}
+
+void Overworld::removeNpc(const Entity& npc) {
+  removeFrom(npcs(), npc);
+  removeFrom(entities(), npc);
+  face().table("npcPool"_n).set(Value(npc.id()), {});
+}
+
+void Overworld::replaceBlock(int bx, int by, int block) {
+  Map loaded = map();
+  loaded.setBlock(bx, by, block);
+  loaded.rebuildPicture();
+  if (!Runtime::wants("world.block_replaced"_n)) return;
+  Runtime::emit("world.block_replaced"_n,
+                Table::make({{"mapId"_n, loaded.id()}, {"bx"_n, bx}, {"by"_n, by}, {"block"_n, block}}));
+}
+
+}  // namespace kirvane

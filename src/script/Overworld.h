@@ -1,0 +1,66 @@
+#pragma once
+#include "core/Screen.h"
+#include "script/Entity.h"
+#include "script/Map.h"
+
+namespace kirvane {
+
+class ScriptRunner;
+
+// The screen on which the player walks, as scripts know it; world/OverworldController.h is the screen itself. What
+// stands still is read and written in fields of its face, by scripts, mods and us alike:
+//
+//   map, player, npcs, entities, npcPool    who and what is there; `entities` are those that block a cell
+//   neighbors                               the maps around, each {map, ox, oy, npcs} with its corner in our pixels
+//   emote                                   {npc, frames, bubble, onDone}; without an npc a bare pause
+//   cameraPan                               {ox, oy, fromX, fromY, toX, toY, frames, t, onDone}
+//   scriptMoves, marchers, npcMoveLocks     who walks at a script's bidding
+//   runner, pendingScripts, parallelRunners, parallelQueue
+//   transitioning, doorWarp, keepMusicOnce, lastOutdoor, fadeOverlay, tileAnimOverride
+//   healAnim                                {balls, lit} while the healing machine works
+//   poisonFlash                             steps for which the picture is darkened
+class Overworld : public Screen {
+ public:
+  Map map() const { return Map(get("map"_n)); }  // absent before the first entry
+  Entity player() const { return Entity(get("player"_n)); }
+  Table npcs() const { return Table(get("npcs"_n)); }
+  Table entities() const { return Table(get("entities"_n)); }
+  Table scriptMoves() const { return Table(get("scriptMoves"_n)); }
+  Entity npcByIndex(int index) const;  // absent while it is hidden
+  Entity npcAtCell(Cell cell) const;   // standing there, or walking in
+
+  // Someone joins or leaves the loaded map, and everyone else stays where they are.
+  void addNpc(const Entity& npc);
+  void removeNpc(const Entity& npc);
+  void replaceBlock(int bx, int by, int block);
+
+  virtual ScriptRunner& runner() const = 0;
+  // Runs once the runner is idle and no warp is under way, in the order of asking.
+  virtual void queueScript(const Table& rows, const Table& extras = {}) = 0;
+  // Rows, or a named script as "MAP_ID/name". It waits for its turn when all slots are taken.
+  virtual void startParallel(const Value& rowsOrName, const Table& extras = {}) = 0;
+  virtual void killParallel(const Table& runner) = 0;
+
+  // Walks through everything unless it is to `collide`; then it ends at the first blocked cell. Fires no step hook and
+  // no warp. `onDone` comes once, in a later step.
+  virtual void scriptMove(const Entity& entity, Direction direction, int cells, const Function& onDone = {},
+                          bool collide = false) = 0;
+  virtual bool checkLedgeHop(Direction direction) = 0;  // true when the player hops now
+
+  // Without a facing the player keeps theirs. Raises Error for a map that the dataset lacks.
+  virtual void startWarpTo(const std::string& mapId, Cell cell, std::optional<Direction> facing = {},
+                           const Function& onDone = {}, bool keepMusic = false) = 0;
+  virtual void takeWarp(const Table& warp) = 0;  // one of the map's `warps`
+  virtual void rememberOutdoor(const std::string& mapId, Cell door) = 0;
+
+  // The talk of this text constant, as if the player had begun it. A sign has no npc.
+  virtual void showMapText(const std::string& textConstant, const Entity& npc = {}, const Function& onDone = {}) = 0;
+
+  // One step of what scripts may wait for, their runner included: for a screen that stands over the map meanwhile.
+  virtual void updateScene() = 0;
+
+ protected:
+  using Screen::Screen;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,54 @@
+#pragma once
+#include <memory>
+
+#include "base/Method.h"
+#include "script/ScriptContext.h"
+
+namespace kirvane {
+
+class Fiber;
+
+// Runs one script at a time, row by row, while the game goes on around the rows that wait. Made with Held::make. A run
+// that fails is logged and ends; whoever started or resumed it notices nothing.
+//
+// A verb waits for a callback, for a number of steps or for a condition:
+//
+//   ctx.runner().await([&](const Function& done) { overworld.scriptMove(npc, Direction::up, 2, done); });
+class ScriptRunner : public Object {
+ public:
+  ScriptRunner(const Table& game, const Table& overworld);
+
+  // Runs until the first wait. The extras, such as `npc`, `source` and `onDone`, go into the context. Raises Error
+  // while another run is going, its `onDone` included.
+  void run(const Table& rows, const Table& extras = {}, const Value& startRow = {});
+  bool isRunning() const { return fiber_ != nullptr; }
+  bool isParallel() const { return face().get("parallel"_n).truthy(); }
+  void update();  // once a logic step: counts `waitingFrames` down and polls `waitingCheck`
+  // Ends the run where it is, without its callbacks. A run that waits holds its runner, so an owner calls this before
+  // it lets go.
+  void stop();
+
+  Values yield();  // gives what `resume` is given
+  void resume(const Values& given = {});
+  // Begins something with a callback and waits for it. The callback counts once, and only for this run.
+  Values await(const std::function<void(const Function& done)>& begin);
+  void waitFrames(double frames);
+  void waitUntil(std::function<bool()> done);  // asked from the next update on
+
+  ScriptContext makeContext(const Table& extras) const;
+
+ private:
+  static const ObjectClass& type();
+  void perform(const Table& rows, const ScriptContext& ctx, double row);
+  void exec(const Table& rows, const ScriptContext& ctx, double row);
+  Value runRow(const Table& row, int number, const ScriptContext& ctx) const;
+  void fail(const std::string& message);
+  void poll();
+  void rest();
+
+  std::shared_ptr<Fiber> fiber_;
+  unsigned runs_ = 0;  // changes when a run begins or is stopped
+  Values handedOver_;
+};
+
+}  // namespace kirvane
