@@ -97,6 +97,16 @@ bool Merge::isWrapper(const Value& value) {
   return !table.get("__append"_n).absent() || !table.get("__prepend"_n).absent();
 }
 
+void Merge::layOver(Table destination, const Table& source) {
+  for (const auto& [key, value] : source.entries()) destination.set(key, value);
+}
+
+Table Merge::shallowCopy(const Table& table) {
+  const Table copy = Table::make();
+  layOver(copy, table);
+  return copy;
+}
+
 Value Merge::deepCopy(const Value& value) {
   if (!isMap(value)) return value;
   Table copies = Table::make();

@@ -13,6 +13,10 @@ class Merge {
   static bool isArray(const Table& table);  // not empty, and no other keys than 1 to n
   static bool isWrapper(const Value& value);
 
+  // One level only: the tables inside are shared.
+  static void layOver(Table destination, const Table& source);
+  static Table shallowCopy(const Table& table);
+
   // Cycles and shared tables stay so; keys and functions are the same ones, and nothing is inherited.
   static Value deepCopy(const Value& value);
   static Table deepCopy(const Table& table) { return Table(deepCopy(static_cast<const Value&>(table))); }

@@ -1,0 +1,18 @@
+#pragma once
+#include "kirvane/Stats.h"
+
+namespace kirvane {
+
+// Makes monsters, and does what concerns one of them alone. `data` is the dataset.
+struct Kirvane {
+  // Raises Error for a species that the dataset lacks. It has no owner yet: see stampOT.
+  static Monster make(const Table& data, const std::string& species, int level, const Dice& dice = {});
+  static std::vector<std::string> movesAtLevel(const Species& species, int level);  // the last four it has learnt
+  static MoveSlot freshSlot(const Table& data, const std::string& move);            // with all its PP
+  // Learns what lies between the two levels without asking; the oldest moves make room.
+  static void learnMovesFromDayCare(const Table& data, Monster monster, const Species& species, int startLevel,
+                                    int newLevel);
+  static void heal(const Table& data, Monster monster);  // HP, status and PP
+};
+
+}  // namespace kirvane

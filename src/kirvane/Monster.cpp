@@ -1,0 +1,21 @@
+#include "kirvane/Monster.h"
+
+#include "core/Data.h"
+
+namespace kirvane {
+
+bool Monster::knows(std::string_view move) const {
+  for (const MoveSlot& slot : moves())
+    if (slot.id() == move) return true;
+  return false;
+}
+
+Species Monster::speciesIn(const Table& data) const {
+  return Species(Data(data).species().get(get("species"_n)));
+}
+
+std::string Monster::displayName(const Table& data) const {
+  return nickname().value_or(speciesIn(data).get("name"_n).text(species()));
+}
+
+}  // namespace kirvane

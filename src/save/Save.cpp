@@ -1,0 +1,45 @@
+#include "save/Save.h"
+
+#include "base/Random.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int HIGHEST_TRAINER_ID = 65535;
+
+}  // namespace
+
+void Player::ensureId() {
+  if (!absent() && get("id"_n).absent()) set("id"_n, idRandom().between(0, HIGHEST_TRAINER_ID));
+}
+
+void Player::spot(const Spot& spot) {
+  set("map"_n, spot.map);
+  set("x"_n, spot.x);
+  set("y"_n, spot.y);
+}
+
+std::vector<Monster> Save::monsters() const {
+  std::vector<Monster> all;
+  const auto take = [&](const ListOf<Monster>& list) {
+    for (const Monster& monster : list)
+      if (!monster.absent()) all.push_back(monster);
+  };
+  take(party());
+  for (const Boxes::Box& box : ListOf<Boxes::Box>(get("boxes"_n))) take(box);
+  return all;
+}
+
+void Save::lastOutdoor(const Spot& spot) {
+  set("lastOutdoor"_n, make({{"id"_n, spot.map}, {"x"_n, spot.x}, {"y"_n, spot.y}}));
+}
+
+void stampOT(const Table& save, Monster monster) {
+  Player player = Save(save).player();
+  player.ensureId();
+  if (monster.get("ot"_n).absent()) monster.set("ot"_n, player.get("name"_n));
+  if (!monster.traded() && monster.get("otId"_n).absent()) monster.set("otId"_n, player.get("id"_n));
+}
+
+}  // namespace kirvane
