@@ -21,7 +21,6 @@ using ReportProgress = std::function<void(const ImportProgress&)>;
 // cartridge that is not as the manifest says. It may be left waiting inside a report.
 struct Extraction {
   std::string rom;
-  std::string romSha1;
   Table manifest;  // of the edition
   CacheFs cache;
   ReportProgress report;

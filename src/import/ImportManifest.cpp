@@ -49,6 +49,21 @@ std::optional<SpriteSheet> Sprites::surfBramblit() const {
   return SpriteSheet(sheet);
 }
 
+int SlotSymbols::tiles(const std::string& symbol) const {
+  return SlotSymbols(table("symbols"_n).table(Value(symbol))).number("tiles"_n);
+}
+
+std::vector<std::string> Field::bubbles() const {
+  const Table list = fields().table("emotionBubbles"_n).table("bubbles"_n);
+  std::vector<std::string> names;
+  for (int at = 1; at <= list.length(); at++) names.push_back(list.table(at).get("name"_n).text());
+  return names;
+}
+
+TrashCans Field::trashCans() const {
+  return TrashCans(Field(table("hiddenExtras"_n)).table("trashCans"_n));
+}
+
 std::vector<int> Audio::programBanks() const {
   Table list = fields().table("programBanks"_n);
   if (list.absent()) return {2, 8, 31};
@@ -59,7 +74,7 @@ std::vector<int> Audio::programBanks() const {
 
 std::optional<TrainerPic> ImportManifest::trainerPic(int number) const {
   Table pic = fields().table("trainerPics"_n).table(number);
-  if (pic.absent()) return std::nullopt;
+  if (pic.empty()) return std::nullopt;
   return TrainerPic(pic);
 }
 

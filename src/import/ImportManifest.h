@@ -138,6 +138,25 @@ struct Texts : Entry {
   Table trainerHeaders() const { return table("trainerHeaders"_n); }     // map label -> "object index" -> header
 };
 
+struct SlotSymbols : Entry {
+  using Entry::Entry;
+  std::vector<std::string> order() const { return names("order"_n); }
+  int tiles(const std::string& symbol) const;  // `tiles` of its entry in `symbols`: top tile * 256 + bottom tile
+};
+
+struct TrashCans : Entry {
+  using Entry::Entry;
+  Table adjacent() const { return table("adjacent"_n); }  // "number of a can" -> its neighbours
+};
+
+// Written out whole, for the overworld and the screens. The extraction itself reads only this much of it.
+struct Field : Entry {
+  using Entry::Entry;
+  SlotSymbols slotSymbols() const { return SlotSymbols(table("slotSymbols"_n)); }
+  std::vector<std::string> bubbles() const;  // the `name` of each of `emotionBubbles.bubbles`, which may be absent
+  TrashCans trashCans() const;               // of `hiddenExtras`
+};
+
 struct Audio : Entry {
   using Entry::Entry;
   std::vector<int> programBanks() const;                          // 2, 8 and 31 when it names none
@@ -182,7 +201,7 @@ struct ImportManifest : Entry {
   Table partyOverride(const std::string& trainer) const;                     // `trainerPartyOverrides`; may be absent
 
   Texts texts() const { return Texts(table("text"_n)); }
-  Table field() const { return table("field"_n); }
+  Field field() const { return Field(table("field"_n)); }
   Audio audio() const { return Audio(table("audio"_n)); }
 };
 

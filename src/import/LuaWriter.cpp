@@ -4,6 +4,8 @@
 #include <cmath>
 #include <tuple>
 
+#include "base/Ascii.h"
+
 namespace kirvane {
 
 namespace {
@@ -12,13 +14,8 @@ constexpr std::string_view RESERVED[] = {"and",      "break",  "do",   "else", "
                                          "function", "goto",   "if",   "in",   "local",  "nil",  "not",   "or",
                                          "repeat",   "return", "then", "true", "until",  "while"};
 
-bool isLetter(char c) {
-  return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
-}
-
 bool isName(std::string_view text) {
-  return !text.empty() && isLetter(text[0]) &&
-         std::ranges::all_of(text, [](char c) { return isLetter(c) || (c >= '0' && c <= '9'); }) &&
+  return !text.empty() && isNameStart(text[0]) && std::ranges::all_of(text, isNamePart) &&
          std::ranges::find(RESERVED, text) == std::end(RESERVED);
 }
 
@@ -64,7 +61,7 @@ struct Encoder {
         text += "\\r";
       else if (c == '\t')
         text += "\\t";
-      else if (c >= 0 && c < 32)
+      else if (static_cast<unsigned char>(c) < 32)
         text += {'\\', '0', static_cast<char>('0' + c / 10), static_cast<char>('0' + c % 10)};
       else
         text += c;

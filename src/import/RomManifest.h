@@ -1,7 +1,6 @@
 #pragma once
-#include <string>
-
 #include "base/Value.h"
+#include "core/GameVersion.h"
 
 namespace kirvane {
 
@@ -9,7 +8,7 @@ namespace kirvane {
 // and what it doesn't hold itself. Raises Error when it is missing, damaged, or not for a cartridge of this edition.
 class RomManifest {
  public:
-  static Table decode(const std::string& edition);
+  static Table decode(const EditionRecord& edition);
 };
 
 }  // namespace kirvane

@@ -36,6 +36,26 @@ Result<std::string> CacheFs::read(const std::string& path) const {
   return whole ? files_->read(*whole) : whole;
 }
 
+DataSource CacheFs::readLimited(const std::string& path, size_t maxBytes) const {
+  const auto whole = place(path);
+  if (!whole) return {DataSource::Status::readError, "", whole.message()};
+  return DataText::readFile(*files_, *whole, maxBytes);
+}
+
+Result<void> CacheFs::remove(const std::string& path) const {
+  const auto whole = place(path);
+  if (!whole) return whole.failure();
+  return files_->info(*whole) ? files_->remove(*whole) : Result<void>();
+}
+
+Result<void> CacheFs::removeTree(const std::string& path) const {
+  // Tried first, so that a link goes by itself and what it leads to stays.
+  if (auto removed = remove(path); removed || !place(path)) return removed;
+  for (const std::string& name : files_->list(folder_ + path))
+    if (auto removed = removeTree(path + "/" + name); !removed) return removed;
+  return remove(path);
+}
+
 bool CacheFs::exists(const std::string& path) const {
   const auto whole = place(path);
   const auto there = whole ? files_->info(*whole) : std::nullopt;

@@ -1,0 +1,76 @@
+#include "import/CacheContract.h"
+
+#include "host/Files.h"
+#include "import/CacheLayout.h"
+
+namespace kirvane {
+
+namespace {
+
+std::string sourcePrefix(const EditionRecord& edition) {
+  return edition.id == "oxa" ? "" : edition.cachePrefix;
+}
+
+}  // namespace
+
+std::string CacheContract::formatFor(const EditionRecord& edition) {
+  return edition.id == "belmire" ? "rom-cache-v10-belmire3:" : "rom-cache-v10:";
+}
+
+std::string CacheContract::markerFor(const EditionRecord& edition, const std::string& sha1) {
+  return formatFor(edition) + sha1;
+}
+
+bool CacheContract::markerMatches(const EditionRecord& edition, std::string_view marker) {
+  const std::string format = formatFor(edition);
+  return marker.starts_with(format) && edition.accepts(marker.substr(format.size()));
+}
+
+Result<std::string> CacheContract::readMarker(const EditionRecord& edition, FileStore& home) {
+  return CacheFs(edition.cachePrefix, home).read(MARKER_PATH);
+}
+
+std::optional<std::string> CacheContract::firstMissingFile(const EditionRecord& edition, FileStore& home,
+                                                           bool semantic) {
+  const CacheFs cache(edition.cachePrefix, home);
+  for (const std::string& path : requiredFiles(edition, semantic))
+    if (!cache.exists(path)) return path;
+  return std::nullopt;
+}
+
+bool CacheContract::isReady(const EditionRecord& edition, FileStore& home) {
+  if (sourceTreeHasData(edition)) return true;
+  return markerMatches(edition, readMarker(edition, home).valueOr("")) && !firstMissingFile(edition, home);
+}
+
+Result<void> CacheContract::publish(const EditionRecord& edition, const std::string& sha1, FileStore& home) {
+  const CacheFs cache(edition.cachePrefix, home);
+  const auto missing = firstMissingFile(edition, home);
+  if (!missing) return cache.write(MARKER_PATH, markerFor(edition, sha1));
+  const std::string incomplete = "cache is incomplete; missing " + *missing;
+  if (auto removed = cache.remove(MARKER_PATH); !removed)
+    return Failure{incomplete + "; could not remove completion marker: " + removed.message()};
+  return Failure{incomplete};
+}
+
+bool CacheContract::sourceTreeHasData(const EditionRecord& edition, bool semantic) {
+  Files& files = Files::game();
+  const CacheFs package(sourcePrefix(edition), files);
+  return std::ranges::all_of(requiredFiles(edition, semantic), [&](const std::string& path) {
+    return package.exists(path) && files.whereIs(package.folder() + path) == files.packageSource();
+  });
+}
+
+Result<CacheContract::Inspection> CacheContract::inspect(std::string_view editionId, FileStore& home, Inspect options) {
+  const EditionRecord* edition = GameVersion::info(editionId);
+  if (!edition) return Failure{"unsupported cache inspection"};
+  if (options.allowSource && sourceTreeHasData(*edition, options.semantic))
+    return Inspection{Inspection::Kind::source, sourcePrefix(*edition)};
+  const std::string marker = readMarker(*edition, home).valueOr("");
+  if (!markerMatches(*edition, marker)) return Failure{"completion marker is missing or stale"};
+  if (const auto missing = firstMissingFile(*edition, home, options.semantic))
+    return Failure{"required cache file is missing: " + *missing};
+  return Inspection{Inspection::Kind::cache, edition->cachePrefix, marker};
+}
+
+}  // namespace kirvane

@@ -1,0 +1,46 @@
+#pragma once
+#include <optional>
+
+#include "core/GameVersion.h"
+#include "save/CacheFs.h"
+
+namespace kirvane {
+
+// When an edition's cache may be played: its marker names a cartridge that the edition accepts, and every required file
+// is there. The marker is written last, so an import that stopped halfway never counts.
+class CacheContract {
+ public:
+  // With `semantic`, also the modules from which the registries of mods are filled.
+  static std::vector<std::string> requiredFiles(const EditionRecord& edition, bool semantic = false);
+  static std::vector<std::string> semanticModules(int generation);
+  static std::vector<std::string> optionalSemanticModules(int generation);
+
+  // A build that changes the format's tag asks everybody to import again.
+  static std::string formatFor(const EditionRecord& edition);
+  static std::string markerFor(const EditionRecord& edition, const std::string& sha1);
+  static bool markerMatches(const EditionRecord& edition, std::string_view marker);
+  // One that is there and does not match tells a cache that needs an update from a first import.
+  static Result<std::string> readMarker(const EditionRecord& edition, FileStore& home = CacheFs::home());
+
+  static std::optional<std::string> firstMissingFile(const EditionRecord& edition, FileStore& home = CacheFs::home(),
+                                                     bool semantic = false);
+  static bool isReady(const EditionRecord& edition, FileStore& home = CacheFs::home());
+  // Writes the marker, or takes an old one away when a file is missing.
+  static Result<void> publish(const EditionRecord& edition, const std::string& sha1, FileStore& home = CacheFs::home());
+  // A developer's package may hold the generated files itself.
+  static bool sourceTreeHasData(const EditionRecord& edition, bool semantic = false);
+
+  // Where the files of any edition can be read, without mounting it; or why it counts as not imported.
+  struct Inspection {
+    enum class Kind { source, cache } kind;
+    std::string prefix;
+    std::string marker;  // of a cache
+  };
+  struct Inspect {
+    bool allowSource = false;
+    bool semantic = false;
+  };
+  static Result<Inspection> inspect(std::string_view editionId, FileStore& home, Inspect options);
+};
+
+}  // namespace kirvane

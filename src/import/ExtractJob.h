@@ -1,0 +1,31 @@
+#pragma once
+#include <memory>
+#include <optional>
+
+#include "core/GameVersion.h"
+#include "import/Extraction.h"
+
+namespace kirvane {
+
+// An extraction that goes on beside the frames. It only fills the edition's folder of the cache: clearing it before and
+// marking it afterwards are its owner's. Dropping it stops it at its next report.
+class ExtractJob {
+ public:
+  // On a thread of its own. Where there is none to be had, or with OSTREVAN_NO_THREAD=1, in slices of each `poll`.
+  static std::unique_ptr<ExtractJob> start(const EditionRecord& edition, std::string rom);
+  virtual ~ExtractJob() = default;
+  // Once a frame: passes on how far it has come and, in the end, gives how it went.
+  virtual std::optional<Result<void>> poll(const ReportProgress& report) = 0;
+};
+
+// The stages report thousands of times. This lets twenty reports a second through, and every new caption.
+class ProgressLimit {
+ public:
+  bool passes(const std::string& caption, double now);
+
+ private:
+  std::optional<std::string> caption_;
+  double passedAt_ = 0;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,122 @@
+#include "import/RomImporter.h"
+
+#include "base/Logger.h"
+#include "host/Clock.h"
+#include "host/Environment.h"
+#include "host/Sha1.h"
+#include "import/CacheContract.h"
+#include "import/ExtractJob.h"
+#include "import/OldCaches.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr size_t MIB = 1024 * 1024;
+
+std::string cartsSlashed(int generation, const RomImporter::Editions& editions) {
+  std::string text;
+  for (const EditionRecord* edition : editions)
+    if (edition->generation == generation) text += (text.empty() ? "" : "/") + edition->label;
+  return text;
+}
+
+std::string cartsProse(const RomImporter::Editions& editions) {
+  std::string text = editions[0]->label;
+  for (size_t at = 1; at < editions.size(); at++)
+    text += (editions.size() == 2 ? " or " : at + 1 == editions.size() ? ", or " : ", ") + editions[at]->label;
+  return text;
+}
+
+}  // namespace
+
+RomImporter::RomImporter(Editions offered) : offered_(std::move(offered)) {
+  if (!offered_.empty()) return;
+  for (const EditionRecord& edition : GameVersion::all()) offered_.push_back(&edition);
+}
+
+RomImporter::~RomImporter() = default;
+
+bool RomImporter::isReady(const EditionRecord& edition) {
+  static bool purged = false;
+  if (CacheFs::root() && !std::exchange(purged, true)) purgeSaveDirCache();
+  return CacheContract::isReady(edition);
+}
+
+void RomImporter::startPath(const std::string& path) {
+  if (working()) return;
+  const size_t slash = path.rfind('/');
+  DiskFiles folder(slash == path.npos ? "." : path.substr(0, slash));
+  const std::string name = path.substr(slash + 1);
+  // A film that was dropped by mistake is not read into memory.
+  const auto there = folder.info(name);
+  if (there && there->type == FileInfo::Type::file && !acceptsSize(there->size)) return;
+  auto bytes = folder.read(name, 2 * MIB + 1);
+  if (!bytes) return setError("Could not read the selected file: " + bytes.message());
+  startData(std::move(*bytes), name);
+}
+
+void RomImporter::startData(std::string bytes, const std::string& displayName) {
+  if (working() || !acceptsSize(bytes.size())) return;
+  romSha1_ = sha1(bytes);
+  const EditionRecord* edition = route(romSha1_);
+  if (!edition) return;
+  card_ = {WorkState::working, edition, "Preparing private game data",
+           displayName.empty() ? edition->displayName : displayName};
+  if (auto cleared = clearCache(*edition); !cleared) return setError(cleared.message());
+  job_ = ExtractJob::start(*edition, std::move(bytes));
+}
+
+bool RomImporter::acceptsSize(size_t size) {
+  if (size == MIB || size == 2 * MIB) return true;
+  setError(formatText("Expected a 1 MiB Game Boy ROM (%s) or a 2 MiB Game Boy Color ROM (%s); this file is %.2f MiB.",
+                      cartsSlashed(1, offered_), cartsSlashed(2, offered_), static_cast<double>(size) / MIB));
+  return false;
+}
+
+const EditionRecord* RomImporter::route(const std::string& hash) {
+  const EditionRecord* edition = GameVersion::forSha1(hash);
+  if (std::ranges::find(offered_, edition) != offered_.end()) return edition;
+  if (edition)
+    setError("This Quenvik Vardel starter accepts only a clean US Kirvane " + cartsProse(offered_) + " ROM.",
+             offered_[0]);
+  else
+    setError(formatText("Unsupported ROM (SHA-1 %s). This needs a clean US Kirvane %s dump; patched, trimmed or "
+                        "\"fixed\" dumps (tagged [b] or [BF]) never verify.",
+                        hash, cartsProse(offered_)),
+             offered_.size() == 1 ? offered_[0] : nullptr);
+  return nullptr;
+}
+
+void RomImporter::update() {
+  if (!job_) return;
+  const auto result = job_->poll([this](const ImportProgress& progress) {
+    card_.status = progress.stage;
+    card_.progress = progress.progress / progress.total;
+  });
+  if (!result) return;
+  job_.reset();
+  if (!*result) return setError(result->message());
+  completeImport();
+}
+
+void RomImporter::finish() {
+  for (update(); working(); update()) sleepSeconds(0.001);
+}
+
+void RomImporter::completeImport() {
+  const EditionRecord& edition = *card_.edition;
+  if (auto published = CacheContract::publish(edition, romSha1_); !published)
+    return setError("could not finish the private cache: " + published.message());
+  card_ = {WorkState::complete, &edition, "Ready", "Starting " + edition.displayName + "...", 1};
+  if (onComplete) onComplete(edition);
+}
+
+void RomImporter::setError(const std::string& message, const EditionRecord* edition) {
+  if (!edition) edition = working() ? card_.edition : chooseVersion ? chooseVersion : &GameVersion::all()[0];
+  card_ = {WorkState::error, edition, "That ROM could not be imported", message};
+  job_.reset();
+  if (environmentSwitch("OSTREVAN_IMPORT_ONLY")) Logger::error("import failed: %s", card_.detail);
+}
+
+}  // namespace kirvane
