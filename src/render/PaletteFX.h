@@ -3,7 +3,6 @@
 #include <string_view>
 #include <vector>
 
-#include "host/Graphics.h"
 #include "render/Shades.h"
 
 namespace kirvane {
@@ -52,8 +51,8 @@ class PaletteFX {
   static constexpr ShadePalette OBP0_SHADES{{{255, 255, 255}, {255, 255, 255}, {170, 170, 170}, {0, 0, 0}}};
   static constexpr ShadeMap INV_MAP{3, 2, 1, 0}, DARK_BGP{2, 3, 3, 3};
 
-  // A session tells where to look for the palette picker. Its end forgets that, the darkness and what was marked; the
-  // mode and the ramp stay.
+  // A session tells where to look for the palette picker. Its end, which Assets::releaseSession brings about, forgets
+  // that, the darkness and what was marked; the mode and the ramp stay.
   static void beginSession(const StateStack& stack);
   static void endSession();
 
@@ -90,6 +89,7 @@ class PaletteFX {
   static ShadePalette ogBg();
   static std::optional<ShadePalette> monPal(const Table& data, std::string_view species, bool transformed = false);
   static std::string monPalName(const Table& data, std::string_view species, bool transformed = false);
+  static constexpr int FULL_BAR = 48, GREEN_FROM = 27, YELLOW_FROM = 10;  // an HP bar, in pixels
   static std::string_view barPalName(double hp, double maxHp, std::optional<double> pixels = std::nullopt);
 
   // Zones, from the first tile to the last one, both included. Without a palette there is no zone.

@@ -4,7 +4,7 @@
 
 #include "base/Value.h"
 #include "core/PaletteZone.h"
-#include "host/PixelData.h"
+#include "host/Graphics.h"
 
 namespace kirvane {
 
@@ -27,6 +27,10 @@ constexpr Pixel recolored(Pixel pixel, const ShadePalette& colors) {
 // A whole picture. Keyed, its lightest shade becomes see-through.
 enum class Lightest { colored, keyed };
 PixelData recolored(PixelData picture, const ShadePalette& colors, Lightest lightest = Lightest::colored);
+
+constexpr Color drawColor(Rgb color) {
+  return {color.red / 255.f, color.green / 255.f, color.blue / 255.f, 1};
+}
 
 // As records hold them: a colour is a list of three numbers, a palette a list of four colours. None for anything else.
 std::optional<Rgb> readRgb(const Value& color);

@@ -51,6 +51,7 @@ class SpriteRenderer : public Object {
  private:
   struct Look;
   static const ObjectClass& type();
+  const std::optional<ObjectPalette>& ownPalette() const;
   Look lookOf(const std::string& path, const Image& plain) const;
   void blit(const Look& look, const Rect& part, Point at, bool mirror) const;
   Table getFrameGeometry(const Value& frame) const;

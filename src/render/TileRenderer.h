@@ -31,7 +31,6 @@ class TileRenderer : public Object {
   bool baked() const;  // its picture has its final colours and wants no zone
   void rebuild();      // after a block or the tileset's animation has changed
   void release();      // it is never drawn again
-  static void invalidate();
 
   // What lies beyond the edge of outdoor maps, by the ids that the option `voidFill` holds.
   static constexpr std::array<std::string_view, 3> VOID_FILLS{"trees", "water", "black"};
@@ -44,7 +43,10 @@ class TileRenderer : public Object {
  private:
   struct Layers;
   static const ObjectClass& type();
+  Layers& layers() const;
   void drawBody(Point camera, Size view, int ring);
+  template <class Each>
+  void eachBottomTile(int cx, int cy, Each each) const;
   TileMap map_;
   std::unique_ptr<Layers> layers_;  // none once released
 };

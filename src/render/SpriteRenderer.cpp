@@ -1,0 +1,203 @@
+#include "render/SpriteRenderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Method.h"
+#include "render/Assets.h"
+#include "render/PictureCache.h"
+
+namespace kirvane {
+namespace {
+
+constexpr int TILE = 8;
+constexpr int FIRST_WALKING_FRAME = 3;
+constexpr int MOST_FRAMES = PixelData::LARGEST_SIDE;  // no sheet has more rows
+
+PictureCache& sheets() {
+  static PictureCache cache;
+  return cache;
+}
+
+PictureCache& bakes() {
+  static PictureCache cache;
+  return cache;
+}
+
+int countOr(const Value& value, int otherwise) {
+  const int count = value.integer();
+  return count >= 1 ? count : otherwise;
+}
+
+double finiteOr(const Value& value, double otherwise) {
+  const double number = value.number(otherwise);
+  return std::isfinite(number) ? number : otherwise;
+}
+
+// Right is left in a mirror.
+int standingFrame(Direction facing) {
+  return static_cast<int>(facing == Direction::right ? Direction::left : facing);
+}
+
+Table quadRecord(const Rect& quad) {
+  return Table::make({{"x"_n, quad.x}, {"y"_n, quad.y}, {"w"_n, quad.width}, {"h"_n, quad.height}});
+}
+
+// From facing, walk phase and step flip, as mods give them.
+Pose poseOf(const Value& facing, const Value& walkPhase, const Value& stepFlip) {
+  const auto named = directionNamed(facing.text());
+  if (!named) return {};
+  return {*named, walkPhase.number() == 1, stepFlip.truthy()};
+}
+
+Point pointOf(const Values& arguments, size_t first) {
+  return {arguments[first].number(), arguments[first + 1].number()};
+}
+
+}  // namespace
+
+// A picture as this sprite wears it now, and what the frame must be told about it.
+struct SpriteRenderer::Look {
+  Image image;
+  bool trueColor = false;
+  bool redraw = false;  // the zones would paint over its colours
+};
+
+const ObjectClass& SpriteRenderer::type() {
+  static thread_local const ObjectClass shown{
+      {"getFrameGeometry"_n, method(&SpriteRenderer::getFrameGeometry)},
+      {"getPoseGeometry"_n, method(&SpriteRenderer::getPoseGeometry)},
+      {"getScreenOrigin"_n,
+       [](Object& self, const Values& given) {
+         const Point origin = static_cast<SpriteRenderer&>(self).getScreenOrigin(pointOf(given, 0), pointOf(given, 2));
+         return Values{origin.x, origin.y};
+       }},
+      {"draw"_n, [](Object& self, const Values& given) {
+         Pose pose = poseOf(given[4], given[5], given[6]);
+         pose.topHalf = given[7].truthy();
+         pose.forceFlip = given[8].truthy();
+         pose.frameOverride = given[9].integer(-1);
+         static_cast<SpriteRenderer&>(self).draw(pointOf(given, 0), pointOf(given, 2), pose);
+         return Values{};
+       }}};
+  return shown;
+}
+
+SpriteRenderer::SpriteRenderer(const Table& def, std::string seed)
+    : Object(type()),
+      path_(def.get("image"_n).text()),
+      seed_(std::move(seed)),
+      sheet_(sheets().file(path_)),
+      frameCount_(std::min(countOr(def.get("frames"_n), 1), MOST_FRAMES)),
+      size_{countOr(def.get("frameWidth"_n), DEFAULT_FRAME_WIDTH),
+            countOr(def.get("frameHeight"_n), DEFAULT_FRAME_HEIGHT)},
+      anchor_{finiteOr(def.get("anchorX"_n), size_.width / 2.0), finiteOr(def.get("anchorY"_n), size_.height)},
+      walker_(def.get("walker"_n).truthy()),
+      trueColor_(def.get("trueColor"_n).truthy()) {
+  Table frames = Table::make(), shown = face();
+  for (int frame = 0; frame < frameCount_; ++frame) frames.set(frame, quadRecord(quad(frame)));
+  shown.set("def"_n, def);
+  shown.set("seed"_n, seed_);
+  shown.set("frames"_n, frames);
+  shown.set("frameCount"_n, frameCount_);
+  shown.set("frameWidth"_n, size_.width);
+  shown.set("frameHeight"_n, size_.height);
+  shown.set("anchorX"_n, anchor_.x);
+  shown.set("anchorY"_n, anchor_.y);
+}
+
+SpriteRenderer::Frame SpriteRenderer::frameOf(const Pose& pose) const {
+  if (pose.frameOverride && *pose.frameOverride >= 0 && *pose.frameOverride < frameCount_)
+    return {*pose.frameOverride, pose.forceFlip};
+  if (frameCount_ == 1) return {0, pose.forceFlip};
+  const int wanted = standingFrame(pose.facing) + (walker_ && pose.walking ? FIRST_WALKING_FRAME : 0);
+  const bool upOrDown = pose.facing == Direction::down || pose.facing == Direction::up;
+  const bool mirror = pose.facing == Direction::right || (upOrDown && pose.walking && pose.stepFlip);
+  return {wanted < frameCount_ ? wanted : 0, mirror || pose.forceFlip};
+}
+
+Rect SpriteRenderer::quad(int frame) const {
+  const double width = size_.width, height = size_.height;
+  return {0, std::clamp(frame, 0, frameCount_ - 1) * height, width, height};
+}
+
+Point SpriteRenderer::getScreenOrigin(Point at, Point camera) const {
+  return {std::floor(std::floor(at.x - camera.x) + GROUND.x - anchor_.x),
+          std::floor(std::floor(at.y - camera.y) + GROUND.y - anchor_.y)};
+}
+
+Table SpriteRenderer::getFrameGeometry(const Value& frame) const {
+  const int number = static_cast<int>(std::clamp(finiteOr(frame, 0), 0.0, frameCount_ - 1.0));
+  return Table::make({{"frame"_n, number},
+                      {"x"_n, 0},
+                      {"y"_n, quad(number).y},
+                      {"width"_n, size_.width},
+                      {"height"_n, size_.height},
+                      {"anchorX"_n, anchor_.x},
+                      {"anchorY"_n, anchor_.y},
+                      {"quad"_n, face().table("frames"_n).get(number)}});
+}
+
+Table SpriteRenderer::getPoseGeometry(const Values& arguments) const {
+  const Frame frame = frameOf(poseOf(arguments[0], arguments[1], arguments[2]));
+  Table geometry = getFrameGeometry(frame.number);
+  geometry.set("facing"_n, arguments[0]);
+  geometry.set("walkPhase"_n, arguments[1]);
+  geometry.set("stepFlip"_n, arguments[2]);
+  geometry.set("mirror"_n, frame.mirror);
+  return geometry;
+}
+
+const std::optional<ObjectPalette>& SpriteRenderer::ownPalette() const {
+  if (std::exchange(ownPaletteAt_, PaletteFX::colorsRevision()) != PaletteFX::colorsRevision())
+    ownPalette_ = PaletteFX::spriteObp(def(), seed_);
+  return ownPalette_;
+}
+
+SpriteRenderer::Look SpriteRenderer::lookOf(const std::string& path, const Image& plain) const {
+  if (trueColor_ && PaletteFX::honorsTrueColor()) return {.image = plain, .trueColor = true};
+  if (PaletteFX::usesGbcPack()) return {ownPalette() ? obpImage(path, *ownPalette()) : plain};
+  if (PaletteFX::usesSpriteObp() && PaletteFX::spriteRedrawPassActive())
+    return {.image = obpImage(path, PaletteFX::ogObj()), .redraw = true};
+  return {obpImage(path, PaletteFX::dmgObj())};
+}
+
+Image SpriteRenderer::resolveImage() const {
+  if (trueColor_ && PaletteFX::honorsTrueColor()) return sheet_;
+  if (PaletteFX::usesGbcPack() && ownPalette()) return obpImage(path_, *ownPalette());
+  return obpImage(path_, PaletteFX::usesSpriteObp() ? PaletteFX::ogObj() : PaletteFX::dmgObj());
+}
+
+void SpriteRenderer::blit(const Look& look, const Rect& part, Point at, bool mirror) const {
+  const Placement place{mirror ? at.x + part.width : at.x, at.y, mirror ? -1.0 : 1.0};
+  Graphics::draw(look.image, part, place);
+  if (look.redraw) PaletteFX::markSpriteRedraw({look.image, part, place.x, place.y, place.scaleX});
+}
+
+void SpriteRenderer::draw(Point at, Point camera, const Pose& pose) const {
+  const Point origin = getScreenOrigin(at, camera);
+  const Look look = lookOf(path_, sheet_);
+  const Frame frame = frameOf(pose);
+  Rect part = quad(frame.number);
+  if (pose.topHalf && frameCount_ > 1) part.height = std::max(1, size_.height - TILE);
+  if (look.trueColor) PaletteFX::markTrueColor(origin.x, origin.y, part.width, part.height);
+  blit(look, part, origin, frame.mirror);
+}
+
+void SpriteRenderer::drawTile(const std::string& path, Point at, bool flip, const std::optional<Rect>& quad) const {
+  const Look look = lookOf(path, sheets().file(path));
+  if (look.trueColor) PaletteFX::markTrueColor(at.x, at.y, 2 * TILE, TILE);
+  blit(look, quad.value_or(Rect{0, 0, 1.0 * look.image.width(), 1.0 * look.image.height()}), at, flip);
+}
+
+Image SpriteRenderer::obpImage(const std::string& path, const ObjectPalette& palette) {
+  return bakes().get(path + "#obp" + palette.group,
+                     [&] { return Image(recolored(Assets::imageData(path), palette.colors, Lightest::keyed)); });
+}
+
+void SpriteRenderer::invalidate() {
+  sheets().clear();
+  bakes().clear();
+}
+
+}  // namespace kirvane
