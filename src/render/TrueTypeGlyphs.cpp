@@ -44,12 +44,12 @@ std::optional<TrueTypeGlyphs> TrueTypeGlyphs::load(const Table& record) {
 
 double TrueTypeGlyphs::advanceOf(char32_t character) {
   const auto [entry, isNew] = advances_.try_emplace(character);
-  if (isNew) entry->second = font_.width(utf8Of(character)) + spacing_ + (bold_ ? 1 : 0);
+  if (isNew) entry->second = font_.width(toUtf8(character)) + spacing_ + (bold_ ? 1 : 0);
   return entry->second;
 }
 
 void TrueTypeGlyphs::draw(char32_t character, double x, double y) const {
-  const std::string text = utf8Of(character);
+  const std::string text = toUtf8(character);
   Graphics::print(font_, text, x, y + yOffset_);
   if (bold_) Graphics::print(font_, text, x + 1, y + yOffset_);
 }
