@@ -2,6 +2,7 @@
 
 #include <sndfile.h>
 
+#include <algorithm>
 #include <cstring>
 
 namespace kirvane {
@@ -12,7 +13,9 @@ struct AudioFile::Decoder {
   SF_INFO info{};
   SNDFILE* file = nullptr;
 
-  ~Decoder() { sf_close(file); }
+  ~Decoder() {
+    if (file) sf_close(file);
+  }
 
   static sf_count_t size(void* user) { return static_cast<sf_count_t>(static_cast<Decoder*>(user)->bytes.size()); }
   static sf_count_t tell(void* user) { return static_cast<Decoder*>(user)->at; }

@@ -42,8 +42,8 @@ class SoundClip : public SoundSource {
 // An audio file that is decoded while it plays, such as a song.
 class SoundStream : public SoundSource {
  public:
-  static Result<std::unique_ptr<SoundStream>> open(
-      std::string file);  // the file's bytes, as SoundData::decode has them
+  // Takes the bytes of a file such as SoundData::decode reads.
+  static Result<std::unique_ptr<SoundStream>> open(std::string file);
 
  private:
   using SoundSource::SoundSource;
@@ -55,7 +55,7 @@ class SoundQueue : public SoundSource {
  public:
   explicit SoundQueue(int slots);
   int freeSlots() const;
-  bool push(SoundData piece);  // false when no slot is free
+  bool push(SoundData piece);  // false when no slot is free; all pieces have one rate and as many channels
 };
 
 // The sound output as a whole. Until it is opened there is none.

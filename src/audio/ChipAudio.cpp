@@ -1,0 +1,208 @@
+#include "audio/ChipAudio.h"
+
+#include "audio/MusicWorker.h"
+#include "audio/chip/ChipSynth.h"
+#include "base/Logger.h"
+#include "host/Files.h"
+#include "host/Sound.h"
+#include "render/Assets.h"
+
+namespace kirvane {
+namespace {
+
+constexpr int QUEUE_SLOTS = 32;  // six seconds, to ride out a stall of the main thread
+// Without a worker, no frame of the game renders more buffers than this.
+constexpr int FILL_AT_START = 4, FILL_PER_TICK = 3;
+
+struct Song {
+  std::shared_ptr<SoundQueue> source = std::make_shared<SoundQueue>(QUEUE_SLOTS);
+  std::optional<chip::Engine> engine;  // unless the worker has it
+  bool started = false;
+  bool finished = false;  // nothing more will come
+};
+
+struct State {
+  State() { Assets::registerCache({ChipAudio::invalidate}); }
+
+  chip::ChipSynth synth{Files::game()};
+  std::optional<Song> song;
+  MusicWorker::Tag tag;
+  bool held = false;
+  bool suspended = false;
+  std::unique_ptr<MusicWorker> worker;
+  bool workerFailed = false;
+};
+
+State& state() {
+  static State one;
+  return one;
+}
+
+void giveUp(Song& song, const std::string& why) {
+  Logger::warn("chip audio: %s", why);
+  song.finished = true;
+}
+
+void renderInto(Song& song, int most) try {
+  for (; most > 0 && !song.finished && song.source->freeSlots() > 0; most--) {
+    song.source->push(song.engine->render(state().synth.mix, MusicWorker::BUFFER_FRAMES));
+    song.finished = song.engine->finished();
+  }
+} catch (const chip::BadProgram& bad) {
+  giveUp(song, bad.what());
+}
+
+bool workerAlive() {
+  State& now = state();
+  if (const auto failure = now.worker ? now.worker->failure() : std::nullopt) {
+    Logger::warn("chip audio worker died: %s", *failure);
+    now.worker.reset();
+    now.workerFailed = true;
+  }
+  return now.worker != nullptr;
+}
+
+void takeFromWorker(Song& song) {
+  State& now = state();
+  while (workerAlive() && song.source->freeSlots() > 0) {
+    std::optional<MusicWorker::Message> message = now.worker->take();
+    if (!message) return;
+    if (message->tag.generation != now.tag.generation) continue;
+    if (!message->failure.empty())
+      giveUp(song, message->failure);
+    else if (!message->buffer)
+      song.finished = true;
+    else if (message->tag.stereoEpoch == now.tag.stereoEpoch)
+      song.source->push(std::move(*message->buffer));
+  }
+}
+
+// An empty source does not start.
+void start(Song& song) {
+  if (!state().held && song.source->play()) song.started = true;
+}
+
+void fillAndStart(Song& song) {
+  if (song.engine && !state().suspended) renderInto(song, FILL_AT_START);
+  start(song);
+}
+
+}  // namespace
+
+Result<std::shared_ptr<SoundQueue>> ChipAudio::playMusic(const Table& data, const Table& song, bool allowLoops) try {
+  State& now = state();
+  chip::Engine engine = now.synth.newEngine(data, song, {.allowLoops = allowLoops});
+  stopMusic();
+  now.song = Song{};
+  now.tag.generation++;
+  if (workerAlive() || (!SoundOutput::byHand() && startWorker())) {
+    now.worker->play(std::move(engine), now.synth.mix, now.tag);
+  } else {
+    now.song->engine = std::move(engine);
+    fillAndStart(*now.song);
+  }
+  return now.song->source;
+} catch (const chip::BadProgram& bad) {
+  return Failure{bad.what()};
+}
+
+void ChipAudio::stopMusic() {
+  State& now = state();
+  if (!now.song) return;
+  now.song->source->stop();
+  now.song.reset();
+  if (now.worker) now.worker->stop();
+}
+
+void ChipAudio::update() {
+  if (!state().song || state().suspended) return;
+  Song& song = *state().song;
+  if (song.engine)
+    renderInto(song, FILL_PER_TICK);
+  else
+    takeFromWorker(song);
+  if (!song.started) start(song);
+}
+
+void ChipAudio::ensureMusicPlaying() {
+  std::optional<Song>& song = state().song;
+  if (song && song->started && !state().suspended && !state().held && !song->source->playing()) fillAndStart(*song);
+}
+
+void ChipAudio::holdMusic(bool held) {
+  if (std::exchange(state().held, held) == held || held) return;
+  update();
+  ensureMusicPlaying();
+}
+
+bool ChipAudio::awaitingFirstBuffer() {
+  const std::optional<Song>& song = state().song;
+  return song && !song->started && !song->finished && (song->engine || workerAlive());
+}
+
+std::shared_ptr<SoundQueue> ChipAudio::currentSource() {
+  return state().song ? state().song->source : nullptr;
+}
+
+chip::ChipSynth& ChipAudio::synth() {
+  return state().synth;
+}
+
+void ChipAudio::setMix(const chip::Mix& mix) {
+  State& now = state();
+  const bool repanned = std::exchange(now.synth.mix, mix).stereo != mix.stereo;
+  if (repanned) now.tag.stereoEpoch++;
+  if (now.worker) now.worker->setMix(mix, now.tag.stereoEpoch);
+  // A source cannot give back the seconds that it holds in the old panning.
+  if (repanned) rebuildPlayback();
+}
+
+chip::Mix ChipAudio::mix() {
+  return state().synth.mix;
+}
+
+void ChipAudio::setStereo(bool enabled) {
+  chip::Mix changed = mix();
+  if (std::exchange(changed.stereo, enabled) != enabled) setMix(changed);
+}
+
+void ChipAudio::setSuspended(bool suspended) {
+  state().suspended = suspended;
+}
+
+bool ChipAudio::isSuspended() {
+  return state().suspended;
+}
+
+void ChipAudio::rebuildPlayback() {
+  if (!state().song) return;
+  Song& song = *state().song;
+  std::exchange(song.source, Song{}.source)->stop();
+  song.started = false;
+  fillAndStart(song);
+}
+
+bool ChipAudio::startWorker() {
+  State& now = state();
+  if (now.worker || now.workerFailed || !SoundOutput::works()) return now.worker != nullptr;
+  try {
+    now.worker = std::make_unique<MusicWorker>();
+  } catch (const std::exception& raised) {
+    Logger::warn("chip audio has no worker: %s", raised.what());
+    now.workerFailed = true;
+  }
+  return !now.workerFailed;
+}
+
+void ChipAudio::invalidate() {
+  stopMusic();
+  state().synth.invalidateBanks();
+}
+
+void ChipAudio::shutdown() {
+  stopMusic();
+  state().worker.reset();
+  state().workerFailed = false;
+}
+
+}  // namespace kirvane
