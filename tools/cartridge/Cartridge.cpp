@@ -7,13 +7,13 @@ Location Bank::here() const {
 }
 
 Bank& Bank::label(const std::string& name) {
-  if (!cartridge_.labels_.emplace(name, here()).second) throw Error("the label " + name + " is set twice");
+  cartridge_.setLabel(name, here());
   return *this;
 }
 
 Bank& Bank::table(const std::string& name) {
-  cartridge_.section("symbols").set(Value(name), Table::list({here().bank, here().address}));
-  return label(name);
+  cartridge_.setTable(name, here());
+  return *this;
 }
 
 Bank& Bank::byte(int value) {
@@ -97,6 +97,19 @@ Location Cartridge::locate(const std::string& label) const {
   auto found = labels_.find(label);
   if (found == labels_.end()) throw Error("nothing has the label " + label);
   return found->second;
+}
+
+void Cartridge::share(const std::string& table, const std::string& label) {
+  setTable(table, locate(label));
+}
+
+void Cartridge::setLabel(const std::string& name, Location location) {
+  if (!labels_.emplace(name, location).second) throw Error("the label " + name + " is set twice");
+}
+
+void Cartridge::setTable(const std::string& name, Location location) {
+  setLabel(name, location);
+  section("symbols").set(Value(name), Table::list({location.bank, location.address}));
 }
 
 Table Cartridge::section(std::string_view path) const {

@@ -64,6 +64,8 @@ class Cartridge {
   Bank& bankWithRoom(size_t size, int first, int last);
   bool has(const std::string& label) const { return labels_.contains(label); }
   Location locate(const std::string& label) const;
+  // Makes a table of the manifest that lies where something else does already.
+  void share(const std::string& table, const std::string& label);
 
   Table manifest() const { return manifest_; }
   // A record of the manifest, made when it is first asked for: section("audio"), section("text.pointers").
@@ -74,6 +76,9 @@ class Cartridge {
 
  private:
   friend class Bank;
+  void setLabel(const std::string& name, Location location);
+  void setTable(const std::string& name, Location location);
+
   std::vector<Bank> banks_;
   std::map<std::string, Location> labels_;
   Table manifest_ = Table::make();

@@ -48,7 +48,7 @@ std::vector<std::string> wordsOf(std::string_view text) {
 }  // namespace
 
 void Line::fail(const std::string& why) const {
-  throw Error(file + ":" + std::to_string(place) + ": " + why);
+  throw Error(file + (place > 0 ? ":" + std::to_string(place) : "") + ": " + why);
 }
 
 const std::string& Line::word(size_t at) const {

@@ -10,7 +10,7 @@ namespace kirvane::cartridge {
 // One line that is neither empty nor a comment. Whatever is wrong with it raises Error with "file:line: " in front.
 struct Line {
   std::string file;
-  int place = 0;     // from 1
+  int place = 0;     // from 1; 0 blames the whole file
   std::string text;  // as written, without its comment and the spaces around it
   std::vector<std::string> words;
 

@@ -1,0 +1,58 @@
+#include "Dialogue.h"
+
+#include <gmock/gmock.h>
+
+namespace kirvane::cartridge {
+namespace {
+
+using testing::HasSubstr;
+using testing::ThrowsMessage;
+
+const Charmap& charmap() {
+  static const Charmap glyphs(Sources("tools/cartridge").read("charmap.txt"));
+  return glyphs;
+}
+
+Dialogue composed(std::string_view source, Layout layout = Layout::box) {
+  return composeDialogue(parseSource("talk.txt", source).front().lines, charmap(), layout);
+}
+
+std::string printed(std::string_view source, Layout layout = Layout::box) {
+  Table glyphs = charmap().byByte();
+  std::string text;
+  for (int byte : composed(source, layout).commands) text += glyphs.get(Value(std::to_string(byte))).text();
+  return text;
+}
+
+TEST(Dialogue, IsBrokenToFitTheBox) {
+  for (auto [source, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"abcdefgh abcdefghi", "abcdefgh abcdefghi"},
+           {"abcdefghi abcdefghi", "abcdefghi\nabcdefghi"},
+           {"a | abcdefgh abcdefghi", "a\nabcdefgh\vabcdefghi"},  // the arrow needs its column
+           {"it's it's it's it's", "it's it's it's it's"},        // 's is one glyph
+           {"abcdefghij {PLAYER}", "abcdefghij <PLAYER>"},
+           {"abcdefghij {PLAYER}!", "abcdefghij\n<PLAYER>!"},
+           {"one\ntwo | three", "one\ftwo\nthree"},
+       }) {
+    EXPECT_EQ(printed(source), expected);
+  }
+  EXPECT_EQ(printed("a | b | c", Layout::catalogue), "a\nb\nc");
+}
+
+TEST(Dialogue, LeavesItsRunOfCharactersForEachSlot) {
+  Dialogue text = composed("A{NUM}{RAM:wBoxMonNicks}B");
+  EXPECT_EQ(text.commands, (Bytes{0, 0x80, 0x50, 9, 0, 0, 0, 0, 0x50, 1, 0, 0, 0, 0x81, 0x57}));
+  ASSERT_EQ(text.slots.size(), 2u);
+  EXPECT_EQ(text.slots[1].command, 1);
+  EXPECT_EQ(text.slots[1].token, "{RAM:wBoxMonNicks}");
+}
+
+TEST(Dialogue, BlamesTheLineThatCannotBePrinted) {
+  for (const char* source : {"fine\nno_glyph", "fine\n{NOBODY}", "fine\n{PLAYER", "fine\nabcdefghijklmnopqrs"}) {
+    EXPECT_THAT([&] { composed(source); }, ThrowsMessage<Error>(HasSubstr("talk.txt:2: "))) << source;
+  }
+  EXPECT_THROW(composed("a | b | c | d", Layout::catalogue), Error);
+}
+
+}  // namespace
+}  // namespace kirvane::cartridge

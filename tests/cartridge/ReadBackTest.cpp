@@ -1,0 +1,119 @@
+// The builder and the import were written from two ends: what one stores, the other must find.
+#include <gmock/gmock.h>
+
+#include "PracticeCartridge.h"
+#include "art/Art.h"
+#include "base/Json.h"
+#include "import/CacheContract.h"
+#include "import/RomExtractor.h"
+
+namespace kirvane::cartridge {
+namespace {
+
+const Sources SOURCES("tools/cartridge");
+
+MemoryStore& home() {
+  static MemoryStore files = [] {
+    MemoryStore filled;
+    PracticeCartridge built = PracticeCartridge::build(SOURCES);
+    RomExtractor({built.image, Table(*Json::decode(built.manifest)), CacheFs("oxa/", filled)}).run();
+    return filled;
+  }();
+  return files;
+}
+
+// The value at a dotted path in a generated module, as JSON.
+std::string imported(const std::string& module, std::string_view path) {
+  Value value = DataText::read(home().read("oxa/data/generated/" + module + ".lua").valueOr("")).valueOr({});
+  while (!path.empty()) {
+    std::string key(path.substr(0, path.find('.')));
+    path.remove_prefix(std::min(path.size(), key.size() + 1));
+    value = std::isdigit(key[0]) ? Table(value).get(std::stoi(key)) : Table(value).get(Value(key));
+  }
+  return Json::encode(value);
+}
+
+TEST(ReadBack, GivesACompleteCache) {
+  EXPECT_EQ(CacheContract::firstMissingFile(*GameVersion::info("oxa"), home(), true), std::nullopt);
+}
+
+TEST(ReadBack, GivesTheRecordsOfTheSources) {
+  struct Case {
+    const char *module, *path, *expected;
+  };
+  for (const Case& c : std::initializer_list<Case>{
+           {"kirvane", "PECKIT.types", R"(["NORMAL","FLYING"])"},
+           {"kirvane", "PECKIT.baseStats", R"({"attack":46,"defense":36,"hp":38,"special":32,"speed":60})"},
+           {"kirvane", "PECKIT.tmhm", R"(["BIDE","TOXIC","FLY"])"},
+           {"kirvane", "PECKIT.growthRate", R"("FAST")"},
+           {"kirvane", "KINDLET.learnset.1", R"({"level":7,"move":"EMBER_PUFF"})"},
+           {"kirvane", "KINDLET.evolutions", R"([{"level":17,"method":"LEVEL","species":"KINDLORN"}])"},
+           {"kirvane", "BRAMBLIT.evolutions.1.item", R"("THUNDER_STONE")"},
+           {"kirvane", "COBBIN.evolutions.1.method", R"("TRADE")"},
+           {"kirvane", "DOZMUND.dexEntry.weight", "9900"},
+           {"icons", "byDex.7", R"("BIRD")"},
+           {"palettes", "kirvane.KINDLET", R"("REDMON")"},
+           {"palettes", "palettes.REDMON.3", "[206,82,49]"},
+           {"moves", "SAND_TOSS.accuracy", "95"},
+           {"moves", "ABSORB.effect", R"("DRAIN_HP_EFFECT")"},
+           {"moves", "FISSURE.anim", R"({"pitch":0,"shake":true,"sound":"Rocks","tempo":224})"},
+           {"battle_anims", "moveAnims.CUT.seq.1.sound", R"("CUT")"},
+           {"items", "ULTRA_BALL.price", "1100"},
+           {"items", "TOBRINS_PARCEL.keyItem", "true"},
+           {"items", "POTION.keyItem", "null"},
+           {"items", "TM_BUBBLEBEAM.price", "3000"},
+           {"type_chart", "matchups.2", R"({"attacker":"NORMAL","defender":"GHOST","multiplier":0})"},
+           {"trainers", "OPP_YOUNGSTER.baseMoney", "14"},
+           {"trainers", "OPP_YOUNGSTER.parties.1.2", R"({"level":4,"species":"PECKIT"})"},
+           {"trainers", "OPP_YOUNGSTER.parties.2.2", R"({"level":8,"species":"NIBBIN"})"},
+           {"encounters", "ROUTE_1.grass.slots.10", R"({"level":5,"species":"BRANNIK"})"},
+           {"encounters", "WISKET_TOWN.water.rate", "6"},
+           {"encounters", "TOBRINS_LAB", "null"},
+           {"text", "_MartBuyPriceText", R"("{RAM:wStringBuffer}:\n¥{BCD}. Deal?")"},
+           {"text_pointers", "SorvaleVoskcenter.TEXT_SORVALE_VOSKCENTER_NURSE.nurse", "true"},
+           {"trainer_headers", "Route1.1.after", R"("_Route1YoungsterAfterText")"},
+           {"maps", "ROUTE_1.objects.1.trainerClass", R"("OPP_YOUNGSTER")"},
+       }) {
+    EXPECT_EQ(imported(c.module, c.path), c.expected) << c.module << " " << c.path;
+  }
+}
+
+TEST(ReadBack, GivesTheMapsAsTheyWereLaidOut) {
+  Table maps = *DataText::read(*home().read("oxa/data/generated/maps.lua"));
+  for (const auto& [id, laid] : readArt(SOURCES).maps) {
+    SCOPED_TRACE(id);
+    Table map = maps.table(Value(id));
+    auto cellOf = [&](const Name& list, int at) {
+      return std::pair(map.table(list).table(at).get("x"_n).integer(), map.table(list).table(at).get("y"_n).integer());
+    };
+    for (int at = 0; uint8_t block : laid.blocks) ASSERT_EQ(map.table("blocks"_n).get(++at).integer(), block);
+    for (int at = 0; const MapObject& one : laid.objects) EXPECT_EQ(cellOf("objects"_n, ++at), std::pair(one.x, one.y));
+    for (int at = 0; const Sign& one : laid.signs) EXPECT_EQ(cellOf("signs"_n, ++at), std::pair(one.x, one.y));
+    for (int at = 0; const Warp& one : laid.warps) {
+      EXPECT_EQ(cellOf("warps"_n, ++at), std::pair(one.x, one.y));
+      EXPECT_EQ(map.table("warps"_n).table(at).get("destWarp"_n).integer(), one.destWarp);
+    }
+    for (const Connection& one : laid.connections) {
+      EXPECT_EQ(map.table("connections"_n).table(Value(one.direction)).get("offset"_n).integer(), one.offset);
+    }
+  }
+}
+
+TEST(ReadBack, GivesEachPictureAsItWasDrawn) {
+  Art art = readArt(SOURCES);
+  art.pictures["tilesets/overworld"] = art.tilesets.at("OVERWORLD").sheet;
+  int compared = 0;
+  for (const auto& [name, drawn] : art.pictures) {
+    Result<PixelData> image = PixelData::decode(home().read("oxa/assets/generated/" + name + ".png").valueOr(""));
+    // Others are parts of a larger file, or were drawn as a column of tiles.
+    if (!image || image->width() != drawn.width || image->height() != drawn.height) continue;
+    std::vector<uint8_t> shades;
+    for (Pixel pixel : image->pixels()) shades.push_back(pixel.alpha == 0 ? 0 : 3 - pixel.red / 85);
+    EXPECT_TRUE(shades == drawn.shades) << name;
+    compared++;
+  }
+  EXPECT_GT(compared, 20);
+}
+
+}  // namespace
+}  // namespace kirvane::cartridge

@@ -1,0 +1,82 @@
+#include "PracticeCartridge.h"
+
+#include <sstream>
+
+#include "base/Json.h"
+#include "host/Sha1.h"
+#include "tables/Build.h"
+
+namespace kirvane::cartridge {
+namespace {
+
+constexpr size_t TITLE_ADDRESS = 0x134;
+constexpr std::string_view TITLE = "OXA PRACTICE";
+constexpr size_t LONGEST_LINE = 110;
+
+void writeTitle(Cartridge& cartridge) {
+  cartridge.bank(banks::HOME).bytes(Bytes(TITLE_ADDRESS)).bytes({TITLE.begin(), TITLE.end()});
+}
+
+// A cartridge without sound: no songs, no effects, and a cry table that names no cry.
+void writeSilence(const Ids& ids, Cartridge& cartridge) {
+  constexpr int CRY_ROW = 3;
+  for (const char* headers : {"audio.musicHeaders", "audio.sfxHeaders", "audio.cryHeaders"}) cartridge.section(headers);
+  Bank& bank = cartridge.bank(banks::SPECIES);
+  cartridge.section("audio").set("cryData"_n, recordOf(bank.here()));
+  bank.bytes(Bytes(CRY_ROW * ids.species.size()));
+}
+
+// What is too long for a line gets one for each member, so that a change of the sources shows as a small difference.
+std::string layOut(const Value& value, const std::string& indent) {
+  std::string compact = Json::encode(value);
+  Table table(value);
+  if (compact.size() <= LONGEST_LINE || table.absent()) return compact;
+
+  std::vector<std::string> members;
+  std::string inner = indent + " ";
+  bool isList = table.length() > 0;
+  for (int at = 1; at <= table.length(); at++) members.push_back(layOut(table.get(at), inner));
+  if (!isList) {
+    for (const auto& [key, member] : table.entries())
+      members.push_back(Json::encode(key) + ":" + layOut(member, inner));
+    std::ranges::sort(members);
+  }
+  std::string text = isList ? "[" : "{";
+  for (const std::string& member : members) text += (text.size() > 1 ? ",\n" : "\n") + inner + member;
+  return text + "\n" + indent + (isList ? "]" : "}");
+}
+
+}  // namespace
+
+PracticeCartridge PracticeCartridge::build(const Sources& sources) {
+  Cartridge cartridge(banks::COUNT);
+  writeTitle(cartridge);
+  Build work(sources, cartridge);
+  for (auto write : {writeTilesets, writeMaps, writeSprites, writeScreenArt, writeMoves, writeAnimations, writeItems,
+                     writeTypes, writePalettes, writeSpecies, writeTrainers, writeEncounters, writeTexts, writeField}) {
+    write(work);
+  }
+  writeSilence(work.ids, cartridge);
+  work.requireEveryPictureUsed();
+
+  Bytes bytes = cartridge.link();
+  PracticeCartridge built{{bytes.begin(), bytes.end()}};
+  built.sha1 = kirvane::sha1(built.image);
+  cartridge.manifest().set("romSha1"_n, built.sha1);
+  built.manifest = layOut(cartridge.manifest(), "") + "\n";
+  return built;
+}
+
+std::string PracticeCartridge::accepted(const std::string& list) const {
+  const std::string ending = std::string(" ") + EDITION + " " + REVISION;
+  std::string kept;
+  std::istringstream lines(list);
+  for (std::string line; std::getline(lines, line);) {
+    // Every build has another hash, so two lines of work always conflict here. The marks of that go with the old lines.
+    bool isConflictMark = line.starts_with("<<<<") || line.starts_with("====") || line.starts_with(">>>>");
+    if (!line.ends_with(ending) && !isConflictMark) kept += line + "\n";
+  }
+  return kept + sha1 + ending + "\n";
+}
+
+}  // namespace kirvane::cartridge

@@ -1,0 +1,23 @@
+#include "Spelling.h"
+
+#include <cctype>
+
+namespace kirvane::cartridge {
+
+std::string labelOf(std::string_view id) {
+  std::string label;
+  bool inWord = false;
+  for (unsigned char letter : id) {
+    if (letter != '_') label += inWord ? std::tolower(letter) : letter;
+    inWord = std::isalpha(letter);
+  }
+  return label;
+}
+
+std::string fileNameOf(std::string_view id) {
+  std::string name;
+  for (unsigned char letter : id) name += std::tolower(letter);
+  return name;
+}
+
+}  // namespace kirvane::cartridge

@@ -1,0 +1,49 @@
+// The manifest's `field`: data/field.lua, and what the tilesets and maps tell the overworld besides their tables.
+#include "Build.h"
+#include "base/DataText.h"
+
+namespace kirvane::cartridge {
+namespace {
+
+constexpr auto SOURCE = "data/field.lua";
+
+// One hops down a ledge from whatever can be walked on.
+void addLedges(Table ledges, const Tileset& tileset) {
+  for (int ledge : tileset.tilesOf(Role::ledge)) {
+    for (Role ground : {Role::floor, Role::grass}) {
+      for (int standing : tileset.tilesOf(ground)) {
+        ledges.append(Table::make({{"tileset"_n, tileset.id},
+                                   {"facing"_n, "down"},
+                                   {"input"_n, "down"},
+                                   {"standingTile"_n, standing},
+                                   {"ledgeTile"_n, ledge}}));
+      }
+    }
+  }
+}
+
+void addTiles(Cartridge& cartridge, const std::string& key, const Tileset& tileset, Role role) {
+  for (int tile : tileset.tilesOf(role)) cartridge.section("field." + key + "." + tileset.id).append(tile);
+}
+
+}  // namespace
+
+void writeField(Build& build) {
+  Result<Table> field = DataText::read(build.sources.content(SOURCE), SOURCE);
+  if (!field) throw Error(field.message());
+  build.manifest.set("field"_n, *field);
+
+  for (const auto& [id, tileset] : build.art.tilesets) {
+    addLedges(build.cartridge.section("field.ledges"), tileset);
+    addTiles(build.cartridge, "waterTiles", tileset, Role::water);
+    addTiles(build.cartridge, "bookshelves", tileset, Role::bookshelf);
+  }
+  for (const auto& [id, map] : build.art.maps) {
+    for (Cell cell : map.computers) {
+      build.cartridge.section("field.hiddenExtras.pcTiles." + id)
+          .append(Table::make({{"x"_n, cell.x}, {"y"_n, cell.y}}));
+    }
+  }
+}
+
+}  // namespace kirvane::cartridge
