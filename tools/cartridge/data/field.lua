@@ -57,7 +57,9 @@ return {
   emotionBubbles = {
     bubbles = { { name = "EXCLAMATION_BUBBLE" }, { name = "QUESTION_BUBBLE" }, { name = "SMILE_BUBBLE" } },
   },
-  hiddenItems = {},
+  hiddenItems = {
+    SORVALE_CITY = { { x = 11, y = 13, item = "POTION" } },
+  },
   hiddenExtras = { trashCans = { adjacent = {} } },
   slotSymbols = {
     order = { "STAR", "ACORN", "BELL" },
