@@ -94,6 +94,15 @@ TEST_F(Cache, ShowsItsGeneratedFilesInFrontOfThePackagesWhileMounted) {
   EXPECT_FALSE(unmountVersion(edition("corsel")));
 }
 
+TEST_F(Cache, ServesTheActiveEditionsFileWithoutAMount) {
+  package.put("module.lua", "return {from = 'package'}");
+  EXPECT_EQ(CacheFs::readActive("module.lua").valueOr(""), "return {from = 'package'}");
+  saves.put("oxa/module.lua", "return {from = 'oxa'}");
+  EXPECT_EQ(CacheFs::readActive("module.lua").valueOr(""), "return {from = 'oxa'}");
+  EXPECT_EQ(CacheFs::loadActive("module.lua")->get("from"_n).text(), "oxa");
+  EXPECT_EQ(CacheFs::loadActive("none.lua").message(), "@none.lua: data source does not exist");
+}
+
 TEST_F(Cache, MovesFromTheTopIntoTheFirstEditionsFolderOnce) {
   saves.put("rom-cache.complete", "marker");
   saves.put("data/generated/maps.lua", "maps");
