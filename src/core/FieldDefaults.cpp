@@ -9,6 +9,9 @@ namespace {
 Table defaultField() {
   return Table::make({
       {"outsideTilesets"_n, Table::list({"OVERWORLD", "PLATEAU"})},
+      {"palettes"_n, Table::make({{"byMap"_n, Table::make()},
+                                  {"byTileset"_n, Table::make({{"CAVERN"_n, "CAVE"}, {"CEMETERY"_n, "GRAYMON"}})},
+                                  {"default"_n, "ROUTE"}})},
       {"playerSprites"_n, Table::make({{"walk"_n, "SPRITE_OXA"},
                                        {"bike"_n, "SPRITE_OXA_BIKE"},
                                        {"surf"_n, "SPRITE_WATER_MONSTER"},

@@ -18,6 +18,7 @@ struct State {
   Hooks invalidateHooks, releaseHooks;
   Assets::LoadedMods loaded;
   FileStore* files = nullptr;
+  unsigned revision = 0;
 };
 
 State& state() {
@@ -79,6 +80,7 @@ void Assets::registerCache(CacheHooks hooks) {
 
 void Assets::invalidate() {
   state().images.clear();
+  ++state().revision;
   runAll(state().invalidateHooks);
 }
 
@@ -86,7 +88,12 @@ void Assets::releaseSession() {
   for (auto& [path, image] : state().images)
     if (image) image.release();
   state().images.clear();
+  ++state().revision;
   runAll(state().releaseHooks);
+}
+
+unsigned Assets::revision() {
+  return state().revision;
 }
 
 void Assets::installLoader(LoadedMods loaded) {

@@ -38,6 +38,8 @@ class Assets {
   static void registerCache(CacheHooks hooks);
   static void invalidate();
   static void releaseSession();
+  // Counts both, for whoever does not live long enough to register.
+  static unsigned revision();
 
   // Gives the loaded mods in the order of their loading, and is asked anew at each look-up: the last one wins. None
   // takes the mods off the search path. Either way everything is invalidated.

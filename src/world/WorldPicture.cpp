@@ -1,0 +1,188 @@
+#include "world/WorldPicture.h"
+
+#include <cmath>
+
+#include "base/Lists.h"
+#include "base/Logger.h"
+#include "core/Data.h"
+#include "core/FieldDefaults.h"
+#include "core/Game.h"
+#include "display/Camera.h"
+#include "display/Pipelines.h"
+#include "display/Renderer.h"
+#include "render/Assets.h"
+#include "render/TileAnimation.h"
+
+namespace kirvane {
+namespace {
+
+constexpr Color POISON_VEIL{0, 0, 0, 0.4f};
+// Whoever stands at the edge of a map that is just out of sight still reaches into the view.
+constexpr double FIGURE_REACH = 2 * Cell::PIXELS;
+
+// On whole pixels, so that maps, people and the grass over them all move at once.
+Point cameraOf(const Table& overworld, Size view) {
+  const Entity player(overworld.get("player"_n));
+  const Table pan = overworld.table("cameraPan"_n);
+  Camera camera;
+  camera.follow({player.px() + pan.get("ox"_n).number(), player.py() + pan.get("oy"_n).number()}, view);
+  return {std::floor(camera.x), std::floor(camera.y)};
+}
+
+void showCamera(Table overworld, Point camera) {
+  if (overworld.table("camera"_n).absent()) overworld.set("camera"_n, Table::make());
+  Table shown = overworld.table("camera"_n);
+  shown.set("x"_n, camera.x);
+  shown.set("y"_n, camera.y);
+}
+
+Rect placeOnCanvas(const Area& area) {
+  return {-area.camera.x, -area.camera.y, 1.0 * Cell::PIXELS * area.map.widthCells(),
+          1.0 * Cell::PIXELS * area.map.heightCells()};
+}
+
+bool inView(const Area& area, Size view) {
+  const Rect place = placeOnCanvas(area);
+  return place.x < view.width + FIGURE_REACH && place.x + place.width > -FIGURE_REACH &&
+         place.y < view.height + FIGURE_REACH && place.y + place.height > -FIGURE_REACH;
+}
+
+void drawGround(const std::vector<Area>& areas, Size view) {
+  const Area& here = areas.front();
+  if (here.tiles) here.tiles->drawBorderFill(here.camera, view);
+  for (const Area& neighbor : std::span(areas).subspan(1))
+    if (neighbor.tiles) neighbor.tiles->drawMapOnly(neighbor.camera, view);
+  if (here.tiles) here.tiles->draw(here.camera, view);
+}
+
+std::string ownPaletteName(const Table& data, const Value& mapId) {
+  const Table def = Data(data).maps().table(mapId);
+  const Table byMap(FieldDefaults::fieldValue(data, "palettes"_n, "byMap"_n));
+  const Table byTileset(FieldDefaults::fieldValue(data, "palettes"_n, "byTileset"_n));
+  return def.get("palette"_n).text(byMap.get(mapId).text(byTileset.get(def.get("tileset"_n)).text()));
+}
+
+}  // namespace
+
+std::string WorldPicture::paletteNameFor(const Table& data, const Table& overworld, const Map& map) {
+  std::string name = ownPaletteName(data, map.id());
+  if (name.empty() && !Map::isOutside(map.def(), Table(FieldDefaults::field(data, "outsideTilesets"_n))))
+    name = ownPaletteName(data, overworld.table("lastOutdoor"_n).get("id"_n));
+  return name.empty() ? FieldDefaults::fieldValue(data, "palettes"_n, "default"_n).text() : name;
+}
+
+std::optional<PaletteZones> WorldPicture::interfaceZones(const Table& overworld) const {
+  const Map map(overworld.get("map"_n));
+  if (map.absent()) return std::nullopt;
+  return PaletteFX::wholeNamed(game_.data(), paletteNameFor(game_.data(), overworld, map));
+}
+
+void WorldPicture::draw(const Table& overworld) {
+  if (overworld.table("map"_n).absent()) return;
+  tickAnimation();
+  const bool dark = overworld.get("dark"_n).truthy();
+  PaletteFX::setDarkWorld(dark);
+  if (dark) PaletteFX::setShadeMap(PaletteFX::DARK_BGP);
+  forgetWhatIsStale(overworld);
+
+  Renderer& renderer = game_.renderer();
+  const Size view = renderer.beginWorldPass();
+  const Point camera = cameraOf(overworld, view);
+  showCamera(overworld, camera);
+  const std::vector<Area> areas = areasInView(overworld, camera, view);
+  layZones(areas, view);
+  const std::vector<Figure> figures = figures_.gather(game_.data(), overworld, areas, view);
+  if (!drawnByPipeline(overworld, view)) {
+    const Graphics::Scope scope;
+    Graphics::setColor(WHITE);
+    drawGround(areas, view);
+    Figures::draw(renderer, overworld, figures, view);
+  }
+  renderer.endWorldPass();
+  if (overworld.get("poisonFlash"_n).number() > 0) renderer.setWorldFade(POISON_VEIL);
+}
+
+void WorldPicture::release() {
+  for (auto& [id, ground] : grounds_) ground.release();
+  grounds_.clear();
+  figures_.clear();
+}
+
+void WorldPicture::Ground::release() {
+  map.set("renderer"_n, {});
+  if (tiles) (*tiles)->release();
+}
+
+void WorldPicture::tickAnimation() {
+  const double now = clock_();
+  TileAnimation::tick(now - drawnAt_.value_or(now));
+  drawnAt_ = now;
+}
+
+// A new map begins with new renderers for its neighbours too: scripts change a tileset's animation for one visit.
+void WorldPicture::forgetWhatIsStale(const Table& overworld) {
+  const std::tuple now{Map(overworld.get("map"_n)).id(), Assets::revision(), PaletteFX::colorsRevision()};
+  if (std::exchange(madeFor_, now) != now) release();
+}
+
+TileRenderer* WorldPicture::tilesOf(const Map& map) {
+  Ground& ground = grounds_[map.id()];
+  if (!ground.map.is(map)) {
+    if (!ground.map.absent()) ground.release();
+    ground = {map};
+    try {
+      ground.tiles = Held<TileRenderer>::make(map.tiles(), game_.data());
+      ground.map.set("renderer"_n, ground.tiles->face());
+    } catch (const std::exception& error) {
+      Logger::error("map %s cannot be drawn: %s", map.id(), error.what());
+    }
+  }
+  return ground.tiles ? ground.tiles->operator->() : nullptr;
+}
+
+std::vector<Area> WorldPicture::areasInView(const Table& overworld, Point camera, Size view) {
+  std::vector<Area> areas{{Map(overworld.get("map"_n)), camera}};
+  for (const Table& neighbor : recordsOf(overworld.table("neighbors"_n))) {
+    const Point itsCamera{camera.x - neighbor.get("ox"_n).number(), camera.y - neighbor.get("oy"_n).number()};
+    Area area{Map(neighbor.get("map"_n)), itsCamera, neighbor.table("npcs"_n)};
+    const auto same = [&](const Area& other) { return other.map.id() == area.map.id(); };
+    if (!area.map.absent() && inView(area, view) && std::ranges::none_of(areas, same)) areas.push_back(std::move(area));
+  }
+  const Table data = game_.data();
+  const bool oneRamp = PaletteFX::ensureZones(std::nullopt).has_value();
+  for (Area& area : areas) {
+    area.tiles = tilesOf(area.map);
+    if (oneRamp || !area.tiles || !area.tiles->baked())
+      area.colors = PaletteFX::pal(data, paletteNameFor(data, overworld, area.map)).value_or(PaletteFX::GRAYS);
+  }
+  return areas;
+}
+
+// The player's map colours the void as well, so the others only stand out from that.
+void WorldPicture::layZones(const std::vector<Area>& areas, Size view) {
+  const Area& here = areas.front();
+  zones_ = {{here.colors, 0, 0, 1.0 * view.width, 1.0 * view.height}};
+  for (const Area& area : areas) {
+    const Rect place = placeOnCanvas(area);
+    if (area.colors != here.colors) zones_.push_back({area.colors, place.x, place.y, place.width, place.height});
+  }
+  if (zones_.size() == 1 && !here.colors) zones_.clear();
+}
+
+bool WorldPicture::drawnByPipeline(const Table& overworld, Size view) {
+  const auto pipeline = Pipelines::worldPipeline();
+  if (!pipeline) return false;
+  Renderer& renderer = game_.renderer();
+  const Size window = DisplayMetrics::measure().pixels;
+  const Table context = Table::make({{"overworld"_n, overworld},
+                                     {"camera"_n, overworld.get("camera"_n)},
+                                     {"viewWidth"_n, view.width},
+                                     {"viewHeight"_n, view.height},
+                                     {"width"_n, window.width},
+                                     {"height"_n, window.height},
+                                     {"animFrame"_n, TileAnimation::animFrame()}});
+  const Value picture = Pipelines::drawWorld(pipeline->id, context);
+  return renderer.setWorldOverride(Pipelines::worldPresent(picture, context));
+}
+
+}  // namespace kirvane

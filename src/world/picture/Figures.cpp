@@ -1,0 +1,187 @@
+#include "world/picture/Figures.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Lists.h"
+#include "base/Logger.h"
+#include "core/Data.h"
+#include "display/Renderer.h"
+#include "display/Tilt.h"
+#include "render/PictureCache.h"
+#include "render/TileRenderer.h"
+
+namespace kirvane {
+namespace {
+
+constexpr double CELL = Cell::PIXELS, TILE = TileMap::TILE;
+constexpr Point GROUND = SpriteRenderer::GROUND;
+
+constexpr const char* SHADOW = "assets/generated/fx/shadow.png";  // its top left quarter
+constexpr const char* EMOTES = "assets/generated/emotes.png";
+constexpr const char* HEAL_MACHINE = "assets/generated/fx/heal_machine.png";  // the monitor above a ball
+
+// From the feet of the player at the counter. The balls lie in two columns.
+constexpr Point MONITOR{-28, -56}, FIRST_BALL{-32, -49};
+constexpr int BALL_ROW = 5, MOST_BALLS = 6;
+
+// An effect's picture in the greys of a sprite; none when the cartridge has none.
+Image effect(const std::string& path, const ObjectPalette& palette = PaletteFX::dmgObj()) {
+  static PictureCache effects;
+  return effects.tryGet(path + palette.group, [&] { return SpriteRenderer::obpImage(path, palette); });
+}
+
+// Draws what belongs to one figure. On the flat canvas the zones colour it later; upright it colours itself.
+class FigureDrawing {
+ public:
+  FigureDrawing(const Figure& figure, bool upright) : figure_(figure), area_(*figure.area), upright_(upright) {}
+
+  void shadow() const {
+    const Image quarter = figure_.entity.hopHeight() ? effect(SHADOW) : Image();
+    if (!quarter) return;
+    for (const double across : {1, -1})
+      for (const double down : {1, -1})
+        Graphics::draw(quarter, {figure_.foot.x - across * TILE, figure_.foot.y - down * TILE, across, down});
+  }
+
+  void body() const {
+    const Entity& entity = figure_.entity;
+    // In ADVANCED every sprite has colours of its own, whatever it stands on.
+    if (!PaletteFX::usesGbcPack() || PaletteFX::forcesRawGrays()) colorThrough(PaletteFX::shader());
+    figure_.sprite->draw({entity.px(), entity.py() - entity.hopHeight().value_or(0)}, area_.camera,
+                         {entity.facing(), entity.midStride(), entity.stepFlip()});
+    if (!area_.tiles || entity.hopHeight()) return;
+    grassOverFeet(entity.cell());
+    if (const auto target = entity.target()) grassOverFeet(*target);
+  }
+
+  // Bubbles are counted from 1.
+  void bubble(int number) const {
+    const Image sheet = effect(EMOTES);
+    if (!sheet || number < 1 || number > sheet.width() / CELL) return;
+    const Point head = figure_.sprite->getScreenOrigin({figure_.entity.px(), figure_.entity.py()}, area_.camera);
+    overlay(sheet, {(number - 1) * CELL, 0, CELL, CELL}, {figure_.foot.x - CELL / 2, head.y - CELL});
+  }
+
+  void healingMachine(const Table& healing) const {
+    constexpr ShadePalette DIMMED{PaletteFX::GRAYS[0], PaletteFX::GRAYS[1], PaletteFX::GRAYS[0], PaletteFX::GRAYS[3]};
+    const bool lit = healing.get("lit"_n).truthy();
+    const Image lights = effect(HEAL_MACHINE, lit ? PaletteFX::dmgObj() : ObjectPalette{DIMMED, "dimmed"});
+    if (!lights) return;
+    const Point foot = figure_.foot;
+    overlay(lights, {0, 0, TILE, TILE}, {foot.x + MONITOR.x, foot.y + MONITOR.y});
+    for (int ball = 0; ball < std::min(healing.get("balls"_n).integer(), MOST_BALLS); ++ball)
+      overlay(lights, {0, TILE, TILE, TILE},
+              {foot.x + FIRST_BALL.x + ball % 2 * TILE, foot.y + FIRST_BALL.y + ball / 2 * BALL_ROW});
+  }
+
+ private:
+  void colorThrough(const Shader& shader) const {
+    if (!upright_ || !area_.colors) return;
+    Graphics::setShader(shader);
+    PaletteFX::sendColors(shader, *area_.colors);
+  }
+
+  // Sprites in their hardware colours are drawn again after the zones, and would then cover whatever covered them.
+  bool coversRedraws() const { return PaletteFX::usesSpriteObp() && area_.colors; }
+
+  void grassOverFeet(Cell cell) const {
+    // The blades of a cell that is being left downwards would sweep over the face.
+    const bool atTheFeet = figure_.entity.py() + GROUND.y - TILE <= cell.y * CELL + TILE;
+    if (!atTheFeet || !area_.map.isGrassCell(cell)) return;
+    if (upright_ && !area_.tiles->baked()) {
+      colorThrough(PaletteFX::keyedShader());
+      return area_.tiles->drawCellBottomRaw(cell.x, cell.y, area_.camera);
+    }
+    area_.tiles->drawCellBottom(cell.x, cell.y, area_.camera);
+    if (coversRedraws()) area_.tiles->markCellBottomRedraw(cell.x, cell.y, area_.camera, *area_.colors);
+  }
+
+  void overlay(const Image& image, const Rect& part, Point at) const {
+    colorThrough(PaletteFX::shader());
+    Graphics::draw(image, part, {at.x, at.y});
+    if (coversRedraws()) PaletteFX::markSpriteRedraw({image, part, at.x, at.y, 1, area_.colors});
+  }
+
+  const Figure& figure_;
+  const Area& area_;
+  bool upright_;
+};
+
+// Those who block a cell are mostly among the people as well. The player comes last, and so stands in front of whoever
+// shares their row.
+std::vector<Entity> presentHere(const Table& overworld) {
+  const Entity player(overworld.get("player"_n));
+  std::vector<Entity> present = recordsOf<Entity>(overworld.table("npcs"_n));
+  for (Entity& entity : recordsOf<Entity>(overworld.table("entities"_n))) {
+    const auto same = [&](const Entity& other) { return other.is(entity); };
+    if (!same(player) && std::ranges::none_of(present, same)) present.push_back(std::move(entity));
+  }
+  if (!player.absent()) present.push_back(player);
+  return present;
+}
+
+}  // namespace
+
+std::vector<Figure> Figures::gather(const Table& data, const Table& overworld, const std::vector<Area>& areas,
+                                    Size view) {
+  std::vector<Figure> figures;
+  for (const Area& area : areas) {
+    for (const Entity& entity : &area == &areas.front() ? presentHere(overworld) : recordsOf<Entity>(area.npcs)) {
+      const SpriteRenderer* sprite = spriteOf(data, entity);
+      if (!sprite) continue;
+      const Point foot{std::floor(entity.px() - area.camera.x) + GROUND.x,
+                       std::floor(entity.py() - area.camera.y) + GROUND.y};
+      const Size size = sprite->frameSize();
+      // A bubble may stand on top of it.
+      if (Tilt::onGround(foot, view, std::max(size.width, size.height) + CELL))
+        figures.push_back({entity, &area, sprite, foot});
+    }
+  }
+  std::ranges::stable_sort(figures, {}, [](const Figure& figure) { return figure.foot.y; });
+  return figures;
+}
+
+const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity) {
+  const auto [entry, isNew] = sprites_.try_emplace({entity.spriteId(), entity.id()});
+  auto& [ids, sprite] = *entry;
+  if (isNew && !ids.first.empty()) {
+    try {
+      sprite = Held<SpriteRenderer>::make(Data(data).sprites().table(Value(ids.first)), ids.second);
+    } catch (const std::exception& error) {
+      Logger::error("sprite %s cannot be drawn: %s", ids.first, error.what());
+    }
+  }
+  if (!sprite) return nullptr;
+  entity.set("sprite"_n, sprite->face());
+  return sprite->operator->();
+}
+
+void Figures::draw(Renderer& renderer, const Table& overworld, const std::vector<Figure>& figures, Size view) {
+  const bool upright = renderer.tilted();
+  const auto standing = [&](const Figure& figure, const auto& drawPart) {
+    const Graphics::Scope scope;
+    if (upright) {
+      // Moved, but never scaled: pixel art does not survive that.
+      const Tilt::GroundPoint landed = Tilt::groundPoint(figure.foot, view);
+      Graphics::translate(std::round(landed.x - figure.foot.x), std::round(landed.y - figure.foot.y));
+    }
+    drawPart(FigureDrawing(figure, upright));
+  };
+
+  for (const Figure& figure : figures) FigureDrawing(figure, false).shadow();
+  // Its lights lie on the machine, which is part of the ground.
+  const Table healing = overworld.table("healAnim"_n), emote = overworld.table("emote"_n);
+  for (const Figure& figure : figures)
+    if (!healing.absent() && figure.entity.is(overworld.get("player"_n)))
+      FigureDrawing(figure, false).healingMachine(healing);
+
+  if (upright) renderer.beginUprightPass();
+  for (const Figure& figure : figures) standing(figure, [](const FigureDrawing& drawing) { drawing.body(); });
+  for (const Figure& figure : figures)
+    if (figure.entity.is(emote.get("npc"_n)))
+      standing(figure, [&](const FigureDrawing& drawing) { drawing.bubble(emote.get("bubble"_n).integer(1)); });
+  if (upright) renderer.endUprightPass();
+}
+
+}  // namespace kirvane
