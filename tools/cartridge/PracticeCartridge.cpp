@@ -4,6 +4,7 @@
 
 #include "base/Json.h"
 #include "host/Sha1.h"
+#include "sound/SoundBanks.h"
 #include "tables/Build.h"
 
 namespace kirvane::cartridge {
@@ -15,15 +16,6 @@ constexpr size_t LONGEST_LINE = 110;
 
 void writeTitle(Cartridge& cartridge) {
   cartridge.bank(banks::HOME).bytes(Bytes(TITLE_ADDRESS)).bytes({TITLE.begin(), TITLE.end()});
-}
-
-// A cartridge without sound: no songs, no effects, and a cry table that names no cry.
-void writeSilence(const Ids& ids, Cartridge& cartridge) {
-  constexpr int CRY_ROW = 3;
-  for (const char* headers : {"audio.musicHeaders", "audio.sfxHeaders", "audio.cryHeaders"}) cartridge.section(headers);
-  Bank& bank = cartridge.bank(banks::SPECIES);
-  cartridge.section("audio").set("cryData"_n, recordOf(bank.here()));
-  bank.bytes(Bytes(CRY_ROW * ids.species.size()));
 }
 
 // What is too long for a line gets one for each member, so that a change of the sources shows as a small difference.
@@ -56,7 +48,7 @@ PracticeCartridge PracticeCartridge::build(const Sources& sources) {
                      writeTypes, writePalettes, writeSpecies, writeTrainers, writeEncounters, writeTexts, writeField}) {
     write(work);
   }
-  writeSilence(work.ids, cartridge);
+  writeSound(sources, work.ids, cartridge);
   work.requireEveryPictureUsed();
 
   Bytes bytes = cartridge.link();
