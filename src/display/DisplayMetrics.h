@@ -6,6 +6,9 @@ namespace kirvane {
 // The classic screen, in game pixels.
 constexpr Size CLASSIC_SCREEN{160, 144};
 
+// Units go to pixels and back, and may come out this far off. Rounding must not make a whole pixel of that.
+constexpr double HAIR = 1e-7;
+
 // What the game has to draw on at this moment. A pixel is one of the framebuffer; a unit is what positions are given
 // in, and on dense displays it is more than a pixel, by a fraction that differs between the axes.
 struct DisplayMetrics {

@@ -11,6 +11,7 @@ struct Placed {
   Rect pixels;          // on whole ones
   Rect rect;            // the same in units
   Point unitsPerPixel;  // of the picture
+  Placement placement() const { return {rect.x, rect.y, unitsPerPixel.x, unitsPerPixel.y}; }
 };
 
 // Where things go in the window in this frame.
@@ -24,7 +25,12 @@ struct FrameRects : DisplayMetrics {
   FrameRects(const DisplayMetrics& metrics, Size surface, int uiScale, bool uiFill);
   Placed centred(Size source, double scale) const;  // in the view, and lifted
   Rect clipToView(const Rect& rect) const { return intersection(rect, view); }
-  Table record() const;  // for mods
+
+  // As mods get it: all of it, the window and the letterbox in short names, and the same in long ones.
+  Table record() const;
+  Table fitRecord() const;
+  Table gameRecord() const;
+  Table withView(const Table& record) const;
 };
 
 // What a composed frame tells those who draw over it.

@@ -92,6 +92,7 @@ class Renderer : public Object {
  private:
   friend class Composition;
   static const ObjectClass& type();
+  static Function clipToViewForMods();
   WorldLayout worldLayout() const;
   void reserve(const WorldLayout& layout);
   void showSurfaces();

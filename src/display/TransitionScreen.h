@@ -25,7 +25,4 @@ class TransitionScreen : public Screen {
   void veil(double shade, double alpha) const;  // over all that the player sees
 };
 
-// The record of a transition's style: the dataset's, which mods change, else ours. Absent when there is none.
-Table transitionStyle(const Table& data, const Value& id);
-
 }  // namespace kirvane

@@ -29,6 +29,18 @@ std::string executablePath() {
   return length > 0 ? std::string(path, length) : "";
 }
 
+bool armProcessor() {
+#if defined(__arm__) || defined(__aarch64__)
+  return true;
+#else
+  return false;
+#endif
+}
+
+bool isPhoneSystem(std::string_view system) {
+  return system == "Android" || system == "iOS";
+}
+
 int processorCount() {
   return std::max(1u, std::thread::hardware_concurrency());
 }

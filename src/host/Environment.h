@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 #include <string>
+#include <string_view>
 
 namespace kirvane {
 
@@ -11,5 +12,7 @@ bool environmentSwitch(const char* name);                  // on only when it is
 const char* operatingSystem();                             // "Linux", "Windows", "OS X", "Android" or "iOS"
 std::string executablePath();                              // absolute; empty when the machine does not tell
 int processorCount();
+bool armProcessor();
+bool isPhoneSystem(std::string_view system);
 
 }  // namespace kirvane

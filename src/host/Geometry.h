@@ -20,6 +20,7 @@ struct Rect {
     return point.x >= x && point.y >= y && point.x < x + width && point.y < y + height;
   }
   static Rect of(Size size) { return {0, 0, static_cast<double>(size.width), static_cast<double>(size.height)}; }
+  Size size() const { return {static_cast<int>(width), static_cast<int>(height)}; }
   double right() const { return x + width; }
   double bottom() const { return y + height; }
   bool empty() const { return !(width > 0 && height > 0); }

@@ -5,7 +5,7 @@
 #include "base/Value.h"
 #include "host/FontFace.h"
 #include "host/Window.h"
-#include "host/gl/Context.h"
+#include "host/gl/DrawContext.h"
 #include "host/gl/Stroke.h"
 
 namespace kirvane {
@@ -15,17 +15,17 @@ namespace {
 constexpr size_t MOST_KEPT = 128;
 
 DrawState& state() {
-  return Context::current().state;
+  return DrawContext::current().state;
 }
 
 }  // namespace
 
 bool Graphics::ready() {
-  return Context::isOpen();
+  return DrawContext::isOpen();
 }
 
 int Graphics::largestSide() {
-  return Context::current().largestSide();
+  return DrawContext::current().largestSide();
 }
 
 void Graphics::setTarget(const Canvas& canvas) {
@@ -103,13 +103,13 @@ double Graphics::lineWidth() {
 }
 
 void Graphics::push() {
-  Context& context = Context::current();
+  DrawContext& context = DrawContext::current();
   if (context.kept.size() >= MOST_KEPT) throw Error("the drawing state was pushed more often than popped");
   context.kept.push_back(context.state);
 }
 
 void Graphics::pop() {
-  Context& context = Context::current();
+  DrawContext& context = DrawContext::current();
   if (context.kept.size() <= context.keptFloor) throw Error("the drawing state was popped more often than pushed");
   context.state = std::move(context.kept.back());
   context.kept.pop_back();
@@ -119,22 +119,22 @@ void Graphics::reset() {
   state() = {};
 }
 
-Graphics::Scope::Scope() : floor_(Context::current().keptFloor), context_(Context::current().number()) {
-  Context& context = Context::current();
+Graphics::Scope::Scope() : floor_(DrawContext::current().keptFloor), context_(DrawContext::current().number()) {
+  DrawContext& context = DrawContext::current();
   context.kept.push_back(context.state);
   context.keptFloor = context.kept.size();
 }
 
 Graphics::Scope::~Scope() {
-  if (!Context::isCurrent(context_)) return;
-  Context& context = Context::current();
+  if (!DrawContext::isCurrent(context_)) return;
+  DrawContext& context = DrawContext::current();
   context.state = std::move(context.kept[context.keptFloor - 1]);
   context.kept.resize(context.keptFloor - 1);
   context.keptFloor = floor_;
 }
 
-Context& Graphics::begin(const Image& image) {
-  Context& context = Context::current();
+DrawContext& Graphics::begin(const Image& image) {
+  DrawContext& context = DrawContext::current();
   if (image.texture_) image.texture();
   context.begin(context.state.target.texture_, image.texture_, context.state.shader.program_);
   return context;
@@ -143,7 +143,7 @@ Context& Graphics::begin(const Image& image) {
 void Graphics::clear(const Color& color) {
   const Canvas& canvas = state().target;
   if (canvas.texture_) canvas.texture();
-  Context::current().clear(canvas.texture_, color);
+  DrawContext::current().clear(canvas.texture_, color);
 }
 
 void Graphics::draw(const Image& image, const Placement& at) {
@@ -168,7 +168,7 @@ void Graphics::print(const TrueTypeFont& font, std::string_view text, double x, 
 }
 
 void Graphics::fillTriangles(std::span<const Point> corners) {
-  Context& context = begin({});
+  DrawContext& context = begin({});
   for (const Point& point : corners) {
     const Corner corner{context.state.transform(point), {}};
     context.add({&corner, 1});
@@ -197,25 +197,25 @@ void Graphics::line(const std::vector<Point>& points) {
 }
 
 void Graphics::flush() {
-  Context::current().flush();
+  DrawContext::current().flush();
 }
 
 void Graphics::present() {
   flush();
-  Context::current().drawCalls = 0;
+  DrawContext::current().drawCalls = 0;
   if (Window::headless()) return glFlush();
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   SDL_GL_SwapWindow(SDL_GL_GetCurrentWindow());
 }
 
 PixelData Graphics::readWindow() {
-  PixelData picture = Context::current().read(nullptr);
+  PixelData picture = DrawContext::current().read(nullptr);
   for (Pixel& pixel : picture.pixels()) pixel.alpha = 255;  // nothing shines through a window
   return picture;
 }
 
 int Graphics::drawCalls() {
-  return Context::current().drawCalls;
+  return DrawContext::current().drawCalls;
 }
 
 }  // namespace kirvane

@@ -10,7 +10,7 @@
 
 namespace kirvane {
 
-class Context;
+class DrawContext;
 
 // Parts from 0 to 1.
 struct Color {
@@ -95,7 +95,7 @@ class Graphics {
   static int drawCalls();
 
  private:
-  static Context& begin(const Image& image);
+  static DrawContext& begin(const Image& image);
   static void fillTriangles(std::span<const Point> corners);
 };
 

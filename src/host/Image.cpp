@@ -2,7 +2,7 @@
 
 #include "base/Value.h"
 #include "host/Window.h"
-#include "host/gl/Context.h"
+#include "host/gl/DrawContext.h"
 #include "host/gl/Texture.h"
 
 namespace kirvane {
@@ -35,12 +35,12 @@ Filter Image::filter() const {
 
 void Image::setFilter(Filter filter) {
   if (texture().filter == filter) return;
-  Context::current().flushIfUsing(*texture_);
+  DrawContext::current().flushIfUsing(*texture_);
   texture_->setFilter(filter);
 }
 
 void Image::setWrap(Wrap across, Wrap down) {
-  Context::current().flushIfUsing(texture());
+  DrawContext::current().flushIfUsing(texture());
   texture_->setWrap(across, down);
 }
 
@@ -48,7 +48,7 @@ void Image::paste(const PixelData& pixels, int x, int y) {
   const Size room = texture().pixels;
   if (x < 0 || y < 0 || pixels.width() > room.width - x || pixels.height() > room.height - y)
     throw Error("the pixels do not fit into the picture");
-  Context::current().flushIfUsing(*texture_);
+  DrawContext::current().flushIfUsing(*texture_);
   glBindTexture(GL_TEXTURE_2D, texture_->name);
   glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, pixels.width(), pixels.height(), GL_RGBA, GL_UNSIGNED_BYTE,
                   pixels.pixels().data());
@@ -56,7 +56,7 @@ void Image::paste(const PixelData& pixels, int x, int y) {
 
 void Image::release() {
   if (!*this) return;
-  Context::current().flushIfUsing(*texture_);
+  DrawContext::current().flushIfUsing(*texture_);
   texture_->release();
 }
 
@@ -80,7 +80,7 @@ Size Canvas::pixelSize() const {
 
 PixelData Canvas::read() const {
   texture();
-  return Context::current().read(texture_);
+  return DrawContext::current().read(texture_);
 }
 
 }  // namespace kirvane

@@ -1,12 +1,12 @@
 #include "host/Shader.h"
 
-#include "host/gl/Context.h"
-#include "host/gl/Program.h"
+#include "host/gl/DrawContext.h"
+#include "host/gl/ShaderProgram.h"
 
 namespace kirvane {
 namespace {
 
-Program::Uniform* find(Program& program, const std::string& uniform) {
+ShaderProgram::Uniform* find(ShaderProgram& program, const std::string& uniform) {
   const auto found = program.uniforms.find(uniform);
   return found == program.uniforms.end() ? nullptr : &found->second;
 }
@@ -14,8 +14,8 @@ Program::Uniform* find(Program& program, const std::string& uniform) {
 }  // namespace
 
 Result<Shader> Shader::compile(const std::string& effect, const std::string& place) {
-  if (!Context::isOpen()) return Failure{"there is no window to compile a shader for"};
-  auto program = Program::compile(effect, place);
+  if (!DrawContext::isOpen()) return Failure{"there is no window to compile a shader for"};
+  auto program = ShaderProgram::compile(effect, place);
   if (!program) return program.failure();
   Shader shader;
   shader.program_ = *program;
@@ -27,19 +27,19 @@ Shader::operator bool() const {
 }
 
 bool Shader::set(const std::string& uniform, std::span<const float> numbers) {
-  Program::Uniform* found = *this ? find(*program_, uniform) : nullptr;
+  ShaderProgram::Uniform* found = *this ? find(*program_, uniform) : nullptr;
   if (!found || !found->takes(numbers.size())) return false;
   if (std::ranges::equal(found->numbers, numbers)) return true;
-  Context::current().flushIfUsing(*program_);
+  DrawContext::current().flushIfUsing(*program_);
   program_->send(*found, numbers);
   return true;
 }
 
 bool Shader::set(const std::string& uniform, const Image& image) {
-  Program::Uniform* found = *this ? find(*program_, uniform) : nullptr;
+  ShaderProgram::Uniform* found = *this ? find(*program_, uniform) : nullptr;
   if (!found || found->type != GL_SAMPLER_2D) return false;
   if (found->picture.get() == &image.texture()) return true;
-  Context::current().flushIfUsing(*program_);
+  DrawContext::current().flushIfUsing(*program_);
   found->picture = image.texture_;
   return true;
 }

@@ -8,7 +8,7 @@
 
 namespace kirvane {
 
-struct Program;
+struct ShaderProgram;
 
 // A program for the graphics card. Its language is GLSL 1.20 on desktops and GLSL ES 1.00 elsewhere, where GL_ES is
 // defined; precision words are allowed in both. Instead of `main` it has one or both of these entries, each in a text
@@ -49,7 +49,7 @@ class Shader {
 
  private:
   friend class Graphics;
-  std::shared_ptr<Program> program_;
+  std::shared_ptr<ShaderProgram> program_;
 };
 
 }  // namespace kirvane

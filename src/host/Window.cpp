@@ -4,7 +4,7 @@
 
 #include "base/Value.h"
 #include "host/Devices.h"
-#include "host/gl/Context.h"
+#include "host/gl/DrawContext.h"
 #include "host/gl/Driver.h"
 
 namespace kirvane {
@@ -39,7 +39,7 @@ bool startVideo() {
 }
 
 void destroyWindow() {
-  Context::close();
+  DrawContext::close();
   if (opened.context) SDL_GL_DeleteContext(std::exchange(opened.context, nullptr));
   if (opened.window) SDL_DestroyWindow(std::exchange(opened.window, nullptr));
 }
@@ -57,7 +57,7 @@ Result<void> createWindow(const WindowOptions& options, bool embedded) {
   if (opened.window) opened.context = SDL_GL_CreateContext(opened.window);
   keepDriverLoaded();
   Result<void> ready =
-      opened.context ? Context::open() : Failure{std::string("The window cannot be opened: ") + SDL_GetError()};
+      opened.context ? DrawContext::open() : Failure{std::string("The window cannot be opened: ") + SDL_GetError()};
   if (!ready) destroyWindow();
   return ready;
 }

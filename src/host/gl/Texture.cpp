@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Value.h"
-#include "host/gl/Context.h"
+#include "host/gl/DrawContext.h"
 
 namespace kirvane {
 namespace {
@@ -12,7 +12,7 @@ GLint wrapMode(Wrap wrap) {
     case Wrap::clamp:
       break;
     case Wrap::transparent:
-      return Context::current().hasBorders() ? GL_CLAMP_TO_BORDER : GL_CLAMP_TO_EDGE;
+      return DrawContext::current().hasBorders() ? GL_CLAMP_TO_BORDER : GL_CLAMP_TO_EDGE;
     case Wrap::repeat:
       return GL_REPEAT;
     case Wrap::mirroredRepeat:
@@ -28,8 +28,8 @@ Error refusal(Size pixels) {
 }  // namespace
 
 Texture::Texture(Size units, Size inPixels, const Pixel* content, Filter firstFilter)
-    : size(units), pixels(inPixels), filter(firstFilter), context_(Context::current().number()) {
-  const int largest = Context::current().largestSide();
+    : size(units), pixels(inPixels), filter(firstFilter), context_(DrawContext::current().number()) {
+  const int largest = DrawContext::current().largestSide();
   if (std::min(pixels.width, pixels.height) < 1 || std::max(pixels.width, pixels.height) > largest)
     throw refusal(pixels);
   glGetError();  // forgets an earlier one
@@ -51,7 +51,7 @@ Texture::Texture(Size units, Size inPixels, const Pixel* content, Filter firstFi
 }
 
 bool Texture::usable() const {
-  return name != 0 && Context::isCurrent(context_);
+  return name != 0 && DrawContext::isCurrent(context_);
 }
 
 void Texture::release() {

@@ -1,16 +1,16 @@
 #include "host/gl/VertexBuffer.h"
 
 #include "base/Value.h"
-#include "host/gl/Context.h"
-#include "host/gl/Program.h"
+#include "host/gl/DrawContext.h"
+#include "host/gl/ShaderProgram.h"
 
 namespace kirvane {
 namespace {
 
-GLint attributeOf(const Program& program, const std::string& field) {
-  if (field == "VertexPosition") return Program::POSITION;
-  if (field == "VertexCoordinate") return Program::COORDINATE;
-  if (field == "VertexColor") return Program::COLOR;
+GLint attributeOf(const ShaderProgram& program, const std::string& field) {
+  if (field == "VertexPosition") return ShaderProgram::POSITION;
+  if (field == "VertexCoordinate") return ShaderProgram::COORDINATE;
+  if (field == "VertexColor") return ShaderProgram::COLOR;
   return glGetAttribLocation(program.name, field.c_str());
 }
 
@@ -27,12 +27,12 @@ VertexBuffer::VertexBuffer(std::vector<VertexField> vertexFields, GLenum form)
 }
 
 VertexBuffer::~VertexBuffer() {
-  if (Context::isCurrent(context_)) glDeleteBuffers(1, &name_);
+  if (DrawContext::isCurrent(context_)) glDeleteBuffers(1, &name_);
 }
 
-void VertexBuffer::draw(const Program& program) {
-  if (!Context::isCurrent(context_)) {
-    context_ = Context::current().number();
+void VertexBuffer::draw(const ShaderProgram& program) {
+  if (!DrawContext::isCurrent(context_)) {
+    context_ = DrawContext::current().number();
     glGenBuffers(1, &name_);
     sent_ = false;
   }
@@ -41,8 +41,8 @@ void VertexBuffer::draw(const Program& program) {
     glBufferData(GL_ARRAY_BUFFER, std::ssize(numbers_) * sizeof(float), numbers_.data(), GL_DYNAMIC_DRAW);
 
   // What vertices without these fields have.
-  glVertexAttrib4f(Program::COORDINATE, 0, 0, 0, 1);
-  glVertexAttrib4f(Program::COLOR, 1, 1, 1, 1);
+  glVertexAttrib4f(ShaderProgram::COORDINATE, 0, 0, 0, 1);
+  glVertexAttrib4f(ShaderProgram::COLOR, 1, 1, 1, 1);
   size_t offset = 0;
   for (const VertexField& field : fields_) {
     if (const GLint attribute = attributeOf(program, field.name); attribute >= 0) {

@@ -8,7 +8,7 @@
 
 namespace kirvane {
 
-struct Program;
+struct ShaderProgram;
 
 // What the handles of a mesh or sprite batch share. The vertices go to the graphics card when they are next drawn.
 struct VertexBuffer {
@@ -23,7 +23,7 @@ struct VertexBuffer {
     return numbers_;
   }
   // With the program that is in use.
-  void draw(const Program& program);
+  void draw(const ShaderProgram& program);
 
   Image image;
 

@@ -14,7 +14,7 @@ namespace kirvane {
 struct Texture;
 
 // What the handles of a shader share: the linked program and what its uniforms hold.
-struct Program {
+struct ShaderProgram {
   // Where the usual attributes lie in every program.
   static constexpr GLuint POSITION = 0, COORDINATE = 1, COLOR = 2;
 
@@ -28,10 +28,10 @@ struct Program {
     bool takes(size_t given) const;
   };
 
-  static Result<std::shared_ptr<Program>> compile(const std::string& effect, const std::string& place);
-  Program();
-  ~Program();
-  Program(const Program&) = delete;
+  static Result<std::shared_ptr<ShaderProgram>> compile(const std::string& effect, const std::string& place);
+  ShaderProgram();
+  ~ShaderProgram();
+  ShaderProgram(const ShaderProgram&) = delete;
 
   bool usable() const;
   void send(Uniform& uniform, std::span<const float> numbers);

@@ -1,6 +1,6 @@
-#include "host/gl/Program.h"
+#include "host/gl/ShaderProgram.h"
 
-#include "host/gl/Context.h"
+#include "host/gl/DrawContext.h"
 #include "host/gl/Texture.h"
 
 namespace kirvane {
@@ -116,25 +116,25 @@ void sendWholeNumbers(GLint location, int width, std::span<const float> numbers)
 
 }  // namespace
 
-bool Program::Uniform::takes(size_t given) const {
+bool ShaderProgram::Uniform::takes(size_t given) const {
   const size_t width = numbersOf(type);
   return width > 0 && given > 0 && given % width == 0 && given <= width * count;
 }
 
-Program::Program() : context_(Context::current().number()) {
+ShaderProgram::ShaderProgram() : context_(DrawContext::current().number()) {
   name = glCreateProgram();
 }
 
-Program::~Program() {
+ShaderProgram::~ShaderProgram() {
   if (usable()) glDeleteProgram(name);
 }
 
-bool Program::usable() const {
-  return Context::isCurrent(context_);
+bool ShaderProgram::usable() const {
+  return DrawContext::isCurrent(context_);
 }
 
-Result<std::shared_ptr<Program>> Program::compile(const std::string& effect, const std::string& place) {
-  auto program = std::make_shared<Program>();
+Result<std::shared_ptr<ShaderProgram>> ShaderProgram::compile(const std::string& effect, const std::string& place) {
+  auto program = std::make_shared<ShaderProgram>();
   if (auto added = addStage(program->name, GL_VERTEX_SHADER, place); !added) return added.failure();
   if (auto added = addStage(program->name, GL_FRAGMENT_SHADER, effect); !added) return added.failure();
   glBindAttribLocation(program->name, POSITION, "VertexPosition");
@@ -148,7 +148,7 @@ Result<std::shared_ptr<Program>> Program::compile(const std::string& effect, con
   return program;
 }
 
-void Program::findUniforms() {
+void ShaderProgram::findUniforms() {
   projection = glGetUniformLocation(name, "host_projection");
   tint = glGetUniformLocation(name, "host_tint");
   rowsFromTop = glGetUniformLocation(name, "host_rows");
@@ -169,7 +169,7 @@ void Program::findUniforms() {
   }
 }
 
-void Program::send(Uniform& uniform, std::span<const float> numbers) {
+void ShaderProgram::send(Uniform& uniform, std::span<const float> numbers) {
   uniform.numbers.assign(numbers.begin(), numbers.end());
   const int width = numbersOf(uniform.type), count = static_cast<int>(numbers.size()) / width;
   glUseProgram(name);
@@ -191,7 +191,7 @@ void Program::send(Uniform& uniform, std::span<const float> numbers) {
   }
 }
 
-void Program::use() const {
+void ShaderProgram::use() const {
   glUseProgram(name);
   for (const auto& [key, uniform] : uniforms) {
     if (uniform.unit == 0) continue;

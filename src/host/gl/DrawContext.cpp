@@ -1,14 +1,14 @@
-#include "host/gl/Context.h"
+#include "host/gl/DrawContext.h"
 
 #include "base/Value.h"
 #include "host/Window.h"
-#include "host/gl/Program.h"
+#include "host/gl/ShaderProgram.h"
 #include "host/gl/Texture.h"
 
 namespace kirvane {
 
 // A target that is bound.
-struct Context::Surface {
+struct DrawContext::Surface {
   Size size, pixels;
   bool bottomUp = false;  // as the rows of a real window are
 
@@ -19,7 +19,7 @@ struct Context::Surface {
 namespace {
 
 // Plain pointers and numbers: handles in static storage may ask after every destructor of this file has run.
-Context* opened = nullptr;
+DrawContext* opened = nullptr;
 unsigned contextsMade = 0;
 
 void applyBlend(Blend blend) {
@@ -52,7 +52,7 @@ void clearFramebuffer(const Color& color) {
   glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Context::Surface::clip(const std::optional<Rect>& scissor) const {
+void DrawContext::Surface::clip(const std::optional<Rect>& scissor) const {
   if (!scissor) return glDisable(GL_SCISSOR_TEST);
   const int left = nearestPixel(scissor->x, size.width, pixels.width);
   const int top = nearestPixel(scissor->y, size.height, pixels.height);
@@ -62,7 +62,7 @@ void Context::Surface::clip(const std::optional<Rect>& scissor) const {
   glScissor(left, bottomUp ? pixels.height - bottom : top, right - left, bottom - top);
 }
 
-std::array<float, 16> Context::Surface::projection(const Transform& transform) const {
+std::array<float, 16> DrawContext::Surface::projection(const Transform& transform) const {
   const double down = bottomUp ? -1 : 1, perX = 2.0 / size.width, perY = 2.0 * down / size.height;
   std::array<float, 16> matrix{};
   matrix[0] = static_cast<float>(transform.xx * perX);
@@ -75,7 +75,7 @@ std::array<float, 16> Context::Surface::projection(const Transform& transform) c
   return matrix;
 }
 
-Context::Context()
+DrawContext::DrawContext()
     : number_(++contextsMade),
       hasBorders_(epoxy_is_desktop_gl() || epoxy_gl_version() >= 32 ||
                   epoxy_has_gl_extension("GL_OES_texture_border_clamp")),
@@ -86,15 +86,15 @@ Context::Context()
   glDisable(GL_DITHER);
 }
 
-Result<void> Context::open() {
+Result<void> DrawContext::open() {
   const bool desktop = epoxy_is_desktop_gl();
   if (epoxy_gl_version() < (desktop ? 21 : 20))
     return Failure{"This game needs a graphics driver with OpenGL 2.1 or OpenGL ES 2."};
   if (desktop && epoxy_gl_version() < 30 && !epoxy_has_gl_extension("GL_ARB_framebuffer_object") &&
       !epoxy_has_gl_extension("GL_EXT_framebuffer_object"))
     return Failure{"This game needs a graphics driver with framebuffer objects."};
-  opened = new Context;
-  auto plain = Program::compile("", "");
+  opened = new DrawContext;
+  auto plain = ShaderProgram::compile("", "");
   if (!plain) {
     close();
     return Failure{"The graphics driver cannot compile shaders: " + plain.message()};
@@ -105,25 +105,25 @@ Result<void> Context::open() {
   return {};
 }
 
-void Context::close() {
+void DrawContext::close() {
   delete std::exchange(opened, nullptr);
 }
 
-bool Context::isOpen() {
+bool DrawContext::isOpen() {
   return opened != nullptr;
 }
 
-Context& Context::current() {
+DrawContext& DrawContext::current() {
   if (!opened) throw Error("there is no window to draw with");
   return *opened;
 }
 
-bool Context::isCurrent(unsigned number) {
+bool DrawContext::isCurrent(unsigned number) {
   return opened && opened->number_ == number;
 }
 
-void Context::begin(const std::shared_ptr<Texture>& target, const std::shared_ptr<Texture>& picture,
-                    const std::shared_ptr<Program>& program) {
+void DrawContext::begin(const std::shared_ptr<Texture>& target, const std::shared_ptr<Texture>& picture,
+                        const std::shared_ptr<ShaderProgram>& program) {
   if (target && !target->usable()) throw Error("the canvas that is drawn into has been released");
   if (target && target == picture) throw Error("a canvas cannot be drawn into itself");
   if (target == settings_.target && picture == settings_.picture && program == settings_.program &&
@@ -133,7 +133,7 @@ void Context::begin(const std::shared_ptr<Texture>& target, const std::shared_pt
   settings_ = {target, picture, program, state.blend, state.scissor};
 }
 
-void Context::add(std::span<const Corner> corners) {
+void DrawContext::add(std::span<const Corner> corners) {
   std::vector<float>& numbers = gathered_.edit();
   const Color& color = state.color;
   for (const auto& [position, coordinate] : corners)
@@ -142,33 +142,33 @@ void Context::add(std::span<const Corner> corners) {
                     static_cast<float>(coordinate.y), color.red, color.green, color.blue, color.alpha});
 }
 
-void Context::flush() {
+void DrawContext::flush() {
   if (gathered_.vertexCount() == 0) return;
   submit(gathered_, {}, WHITE);
   gathered_.edit().clear();
 }
 
-void Context::flushIfUsing(const Texture& texture) {
+void DrawContext::flushIfUsing(const Texture& texture) {
   // A shader may read it through a uniform.
   if (settings_.target.get() == &texture || settings_.picture.get() == &texture || settings_.program) flush();
 }
 
-void Context::flushIfUsing(const Program& program) {
+void DrawContext::flushIfUsing(const ShaderProgram& program) {
   if (settings_.program.get() == &program) flush();
 }
 
-void Context::draw(VertexBuffer& vertices, const Transform& transform) {
+void DrawContext::draw(VertexBuffer& vertices, const Transform& transform) {
   flush();
   if (vertices.vertexCount() > 0) submit(vertices, transform, state.color);
 }
 
-void Context::clear(const std::shared_ptr<Texture>& target, const Color& color) {
+void DrawContext::clear(const std::shared_ptr<Texture>& target, const Color& color) {
   flush();
   bind(target);
   clearFramebuffer(color);
 }
 
-PixelData Context::read(const std::shared_ptr<Texture>& target) {
+PixelData DrawContext::read(const std::shared_ptr<Texture>& target) {
   flush();
   const Surface surface = bind(target);
   const auto [width, height] = surface.pixels;
@@ -180,7 +180,7 @@ PixelData Context::read(const std::shared_ptr<Texture>& target) {
   return picture;
 }
 
-Context::Surface Context::bind(const std::shared_ptr<Texture>& target) {
+DrawContext::Surface DrawContext::bind(const std::shared_ptr<Texture>& target) {
   if (target) {
     glBindFramebuffer(GL_FRAMEBUFFER, target->framebuffer);
     return {target->size, target->pixels};
@@ -196,12 +196,12 @@ Context::Surface Context::bind(const std::shared_ptr<Texture>& target) {
   return bind(unseenWindow_);
 }
 
-void Context::submit(VertexBuffer& vertices, const Transform& transform, const Color& tint) {
+void DrawContext::submit(VertexBuffer& vertices, const Transform& transform, const Color& tint) {
   const Surface surface = bind(settings_.target);
   glViewport(0, 0, surface.pixels.width, surface.pixels.height);
   surface.clip(settings_.scissor);
   applyBlend(settings_.blend);
-  const Program& program = settings_.program ? *settings_.program : *plainProgram_;
+  const ShaderProgram& program = settings_.program ? *settings_.program : *plainProgram_;
   program.use();
   glUniformMatrix4fv(program.projection, 1, GL_FALSE, surface.projection(transform).data());
   glUniform4f(program.tint, tint.red, tint.green, tint.blue, tint.alpha);

@@ -1,0 +1,239 @@
+#include "display/Renderer.h"
+
+#include "base/Fields.h"
+#include "base/Logger.h"
+#include "core/Game.h"
+#include "display/CanvasHandle.h"
+#include "display/Composition.h"
+#include "display/Veil.h"
+#include "display/WipeOrder.h"
+#include "display/Zoom.h"
+#include "render/PaletteFX.h"
+
+namespace kirvane {
+namespace {
+
+void drawInto(const Canvas& canvas, const Color& cleared) {
+  Graphics::setTarget(canvas);
+  Graphics::clear(cleared);
+}
+
+double areaOf(Size size) {
+  return static_cast<double>(size.width) * size.height;
+}
+
+}  // namespace
+
+Renderer::Renderer(const Surface::Maker& make)
+    : Object(type()),
+      ui_(make, Filter::nearest),
+      battleHUD_(make, Filter::nearest),
+      worldSurface_(make, Filter::nearest),
+      upright_(make, Filter::nearest),
+      present_(Surface::inWindowUnits, Filter::linear),
+      ground_(make) {
+  with(face(), {{"WIDTH"_n, WIDTH},
+                {"HEIGHT"_n, HEIGHT},
+                {"UPRIGHT_MARGIN"_n, UPRIGHT_MARGIN},
+                {"clipToView"_n, clipToViewForMods()}});
+}
+
+void Renderer::init(const Game* game) {
+  releaseCanvases();
+  WipeOrder::forget();
+  if (game) game_ = game->face();
+  setUISize(WIDTH, HEIGHT);
+}
+
+void Renderer::releaseCanvases() {
+  for (Surface* surface : {&ui_, &battleHUD_, &worldSurface_, &upright_, &present_}) surface->release();
+  ground_.release();
+  anchors_.clear();
+  refused_.reset();
+  game_ = {};
+  closePasses();
+  showSurfaces();
+}
+
+void Renderer::showSurfaces() {
+  with(face(), {{"canvas"_n, ui_.handle()},
+                {"battleHUDCanvas"_n, battleHUD_.handle()},
+                {"worldCanvas"_n, worldSurface_.handle()},
+                {"uprightCanvas"_n, upright_.handle()},
+                {"uiWidth"_n, uiSize_.width},
+                {"uiHeight"_n, uiSize_.height}});
+}
+
+void Renderer::closePasses() {
+  world_.reset();
+  uprightActive_ = false;
+  with(face(), {{"worldActive"_n, false}, {"uprightActive"_n, false}, {"worldOverride"_n, {}}});
+}
+
+int Renderer::fitScale() const {
+  return DisplayMetrics::measure().fitScale(uiSize_);
+}
+
+int Renderer::uiScale() const {
+  const int fit = fitScale();
+  const FrameFlags now = flags();
+  if (now.uiCentered || !(worldActive() || now.uiWorldHold)) return fit;
+  // Never below half of it, so that text stays legible.
+  return std::clamp(fit + Zoom::offset, (fit + 1) / 2, fit);
+}
+
+Point Renderer::drawScale() const {
+  return frameRects().letterbox.unitsPerPixel;
+}
+
+FrameRects Renderer::frameRects() const {
+  return {DisplayMetrics::measure(), uiSize_, uiScale(), flags().uiFill};
+}
+
+WorldLayout Renderer::worldLayout() const {
+  if (world_) return *world_;
+  const DisplayMetrics metrics = DisplayMetrics::measure();
+  const int largestSide = Graphics::ready() ? Graphics::largestSide() : WorldLayout::LARGEST_SIDE;
+  const WorldLayout wanted = WorldLayout::wanted(metrics, uiSize_, largestSide);
+  return refused_ && areaOf(wanted.size) >= areaOf(*refused_) ? WorldLayout::plain(metrics, uiSize_) : wanted;
+}
+
+void Renderer::setUISize(double width, double height) {
+  const bool valid = width >= WIDTH && height >= HEIGHT && width <= MAX_UI_WIDTH && height <= MAX_UI_HEIGHT;
+  const Size wanted = valid ? Size{static_cast<int>(width), static_cast<int>(height)} : CLASSIC_SCREEN;
+  if (wanted == uiSize_ && canvas()) return;
+  uiSize_ = wanted;
+  battleHUD_.release();
+  if (Graphics::ready()) ui_.fit(uiSize_);
+  showSurfaces();
+}
+
+FrameFlags Renderer::flags() const {
+  const Table fields = face();
+  return {fields.get("uiFill"_n).truthy(),
+          fields.get("battleDim"_n).numeric(),
+          fields.get("extendedWorldBand"_n).truthy(),
+          fields.get("uiWorldHold"_n).truthy(),
+          fields.get("uiCentered"_n).truthy(),
+          fields.get("uiAnchorHold"_n).truthy()};
+}
+
+void Renderer::setFlags(const FrameFlags& flags) {
+  with(face(), {{"uiFill"_n, flags.uiFill},
+                {"battleDim"_n, flags.battleDim ? Value(*flags.battleDim) : Value()},
+                {"extendedWorldBand"_n, flags.extendedWorldBand},
+                {"uiWorldHold"_n, flags.uiWorldHold},
+                {"uiCentered"_n, flags.uiCentered},
+                {"uiAnchorHold"_n, flags.uiAnchorHold}});
+}
+
+void Renderer::beginFrame(bool transparent) {
+  closePasses();
+  anchors_.clear();
+  with(face(), {{"worldFadeAlpha"_n, {}}, {"worldFadeColor"_n, {}}, {"battleWipe"_n, {}}, {"screenVeil"_n, {}}});
+  PaletteFX::clearTrueColor();
+  PaletteFX::clearSpriteRedraws();
+  PaletteFX::setShadeMap(std::nullopt);
+  PaletteFX::setPass(Pass::ui);
+  drawInto(ui_.fit(uiSize_), transparent ? TRANSPARENT : WHITE);
+  showSurfaces();
+}
+
+// All that the frame will need, so that a refusal comes while the world can still be drawn another way.
+void Renderer::reserve(const WorldLayout& layout) {
+  if (!layout.tilted) {
+    upright_.release();
+    ground_.release();
+  }
+  worldSurface_.fit(layout.size);
+  if (!layout.tilted) return;
+  upright_.fit(layout.uprightSize());
+  ground_.reserve(layout.size);
+}
+
+Size Renderer::beginWorldPass() {
+  WorldLayout layout = worldLayout();
+  try {
+    reserve(layout);
+  } catch (const Error& refusal) {
+    Logger::warn("the world is drawn without zoom and tilt: %s", refusal.what());
+    refused_ = layout.size;
+    layout = WorldLayout::plain(DisplayMetrics::measure(), uiSize_);
+    reserve(layout);
+  }
+  world_ = layout;
+  face().set("worldActive"_n, true);
+  showSurfaces();
+  PaletteFX::setPass(Pass::world);
+  drawInto(worldCanvas(), WHITE);
+  return layout.size;
+}
+
+void Renderer::endWorldPass() {
+  PaletteFX::setPass(Pass::ui);
+  Graphics::setTarget(canvas());
+}
+
+void Renderer::beginUprightPass() {
+  if (!world_) throw Error("what stands is drawn inside the world pass");
+  drawInto(upright_.fit(world_->uprightSize()), TRANSPARENT);
+  uprightActive_ = true;
+  face().set("uprightActive"_n, true);
+  PaletteFX::setPass(Pass::none);
+  beforeUpright_ = Graphics::transform();
+  Graphics::translate(UPRIGHT_MARGIN, UPRIGHT_MARGIN);
+}
+
+void Renderer::endUprightPass() {
+  PaletteFX::setPass(Pass::world);
+  Graphics::setTransform(beforeUpright_);
+  Graphics::setTarget(worldCanvas());
+}
+
+Canvas Renderer::beginBattleHUDPass() {
+  const Canvas previous = Graphics::target();
+  drawInto(battleHUD_.fit(uiSize_), TRANSPARENT);
+  showSurfaces();
+  return previous ? previous : canvas();
+}
+
+void Renderer::endBattleHUDPass(const Canvas& previous) {
+  Graphics::setTarget(previous ? previous : canvas());
+}
+
+void Renderer::setUIAnchor(const Rect& region, Anchor anchor) {
+  const FrameFlags now = flags();
+  if (!now.uiCentered && !now.uiAnchorHold) anchors_.push_back({region, anchor, canvas()});
+}
+
+void Renderer::setBattleUIAnchor(const Rect& region, Anchor anchor) {
+  const Canvas& source = battleHUD_.canvas() ? battleHUD_.canvas() : canvas();
+  anchors_.push_back({.region = region, .anchor = anchor, .canvas = source, .windowClamped = true, .extract = false});
+}
+
+bool Renderer::setWorldOverride(const Value& canvas) {
+  const bool usable = static_cast<bool>(CanvasHandle::canvasOf(canvas));
+  face().set("worldOverride"_n, usable ? canvas : Value());
+  return usable;
+}
+
+void Renderer::setWorldFade(const Color& veil) {
+  with(face(), {{"worldFadeAlpha"_n, veil.alpha}, {"worldFadeColor"_n, veilRecord(veil)}});
+}
+
+void Renderer::setScreenVeil(double shade, double alpha) {
+  face().set("screenVeil"_n, Table::list({shade, alpha}));
+}
+
+void Renderer::setBattleWipe(const std::string& style, double progress) {
+  face().set("battleWipe"_n, Table::make({{"style"_n, style}, {"prog"_n, progress}}));
+}
+
+FrameGeometry Renderer::endFrame(std::optional<PaletteZones> zones, std::optional<PaletteZones> worldZones) {
+  const FrameGeometry geometry = Composition(*this, std::move(zones), std::move(worldZones)).draw();
+  closePasses();
+  PaletteFX::setPass(Pass::none);
+  return geometry;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,69 @@
+#include "display/ZoneBlit.h"
+
+#include "display/DisplayMetrics.h"
+#include "render/PaletteFX.h"
+
+namespace kirvane {
+namespace {
+
+// Where an edge falls inside a pixel, both neighbours take it: a gap would show what lies behind.
+Rect roundedOutward(const Rect& rect, Point dpi) {
+  const double left = std::floor(rect.x * dpi.x + HAIR), top = std::floor(rect.y * dpi.y + HAIR);
+  const double right = std::ceil(rect.right() * dpi.x - HAIR), bottom = std::ceil(rect.bottom() * dpi.y - HAIR);
+  return DisplayMetrics{.dpi = dpi}.inUnits({left, top, right - left, bottom - top});
+}
+
+Value paletteRecord(const ShadePalette& colors) {
+  Table list = Table::make();
+  for (const Rgb& color : colors) list.append(Table::list({color.red, color.green, color.blue}));
+  return list;
+}
+
+}  // namespace
+
+void ZoneBlit::draw(const Image& canvas, const std::optional<PaletteZones>& zones) const {
+  const Graphics::Scope scope;
+  const Placement at{origin.x, origin.y, scale.x, scale.y};
+  const Shader shader = zones && !zones->empty() ? PaletteFX::shader() : Shader();
+  if (!shader) {
+    Graphics::setScissor(box);
+    return Graphics::draw(canvas, at);
+  }
+  for (const PaletteZone& zone : *zones) {
+    const Rect covered = intersection({origin.x + zone.x * zoneScale.x, origin.y + zone.y * zoneScale.y,
+                                       zone.width * zoneScale.x, zone.height * zoneScale.y},
+                                      box);
+    if (covered.empty()) continue;
+    if (zone.colors) PaletteFX::sendColors(shader, *zone.colors);
+    Graphics::setShader(zone.colors ? shader : Shader());
+    Graphics::setScissor(roundedOutward(covered, dpi));
+    Graphics::draw(canvas, at);
+  }
+}
+
+std::optional<PaletteZones> readZones(const Value& list) {
+  const Table records(list);
+  if (records.absent()) return std::nullopt;
+  PaletteZones zones;
+  for (int index = 1; index <= records.length(); index++) {
+    const Table zone = records.table(index);
+    if (zone.absent()) continue;
+    zones.push_back({readPalette(zone.get("colors"_n)), zone.get("x"_n).number(), zone.get("y"_n).number(),
+                     zone.get("w"_n).number(), zone.get("h"_n).number()});
+  }
+  return zones;
+}
+
+Value zonesRecord(const std::optional<PaletteZones>& zones) {
+  if (!zones) return {};
+  Table list = Table::make();
+  for (const PaletteZone& zone : *zones)
+    list.append(Table::make({{"colors"_n, zone.colors ? paletteRecord(*zone.colors) : Value(false)},
+                             {"x"_n, zone.x},
+                             {"y"_n, zone.y},
+                             {"w"_n, zone.width},
+                             {"h"_n, zone.height}}));
+  return list;
+}
+
+}  // namespace kirvane
