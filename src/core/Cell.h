@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdlib>
 
+#include "base/Value.h"
 #include "core/Direction.h"
 
 namespace kirvane {
@@ -10,6 +11,8 @@ struct Cell {
   static constexpr int PIXELS = 16;
   int x = 0, y = 0;
 
+  // Of a record with the fields x and y: a warp, a sign, an object.
+  static Cell of(const Table& record) { return {record.get("x"_n).integer(), record.get("y"_n).integer()}; }
   bool operator==(const Cell&) const = default;
 
   constexpr Cell toward(Direction direction, int cells = 1) const {

@@ -73,15 +73,14 @@ std::string NPC::idOf(const std::string& mapId, const Table& object) {
 }
 
 Entity NPC::make(const std::string& mapId, const Table& object) {
-  Entity npc =
-      standing({object.get("x"_n).integer(), object.get("y"_n).integer()}, firstFacing(object.get("range"_n).text()));
+  Entity npc = standing(Cell::of(object), firstFacing(object.get("range"_n).text()));
   npc.set("id"_n, idOf(mapId, object));
   npc.set("def"_n, object);
   npc.set("spriteId"_n, object.get("sprite"_n));
   return npc;
 }
 
-Entity Player::make(const Table& data, Cell cell, Direction facing) {
+Entity makePlayer(const Table& data, Cell cell, Direction facing) {
   Entity player = standing(cell, facing);
   player.set("surfing"_n, false);
   player.set("stepFrames"_n, FieldDefaults::world(data, "stepFrames"_n));

@@ -2,19 +2,18 @@
 #include <optional>
 #include <string>
 
-#include "base/Value.h"
+#include "base/Record.h"
 #include "core/Cell.h"
 
 namespace kirvane {
 
 // Someone or something on a map: the player, a person, an item ball. A view of the record that scripts and mods read
 // and write. While it walks its cell stays the one it left, and its target is taken as well.
-class Entity : public Table {
+class Entity : public Record {
  public:
   static constexpr int STRIDE_FRAMES = 16;  // of the walking picture, on one foot
 
-  Entity() = default;
-  explicit Entity(Value record) : Table(std::move(record)) {}
+  using Record::Record;
 
   Cell cell() const { return {get("cellX"_n).integer(), get("cellY"_n).integer()}; }
   std::optional<Cell> target() const;
@@ -51,9 +50,6 @@ class NPC {
   static std::string idOf(const std::string& mapId, const Table& object);
 };
 
-class Player {
- public:
-  static Entity make(const Table& data, Cell cell, Direction facing);
-};
+Entity makePlayer(const Table& data, Cell cell, Direction facing);
 
 }  // namespace kirvane

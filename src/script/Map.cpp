@@ -97,6 +97,10 @@ bool Map::isOutside(const Table& def, const Table& outsideTilesets) {
   return isListed(outsideTilesets, def.get("tileset"_n));
 }
 
+bool Map::isOutside(const Table& data) const {
+  return isOutside(def(), Table(FieldDefaults::field(data, "outsideTilesets"_n)));
+}
+
 bool Map::inBounds(Cell cell) const {
   return cell.x >= 0 && cell.y >= 0 && cell.x < widthCells() && cell.y < heightCells();
 }
@@ -126,9 +130,9 @@ bool Map::barsStep(int tile, int otherTile, bool surfing) const {
   return false;
 }
 
-Table Map::connection(Direction side) const {
+Table Map::connection(const Table& def, Direction side) {
   static constexpr Name COMPASS[] = {"south"_n, "north"_n, "west"_n, "east"_n};
-  return def().table("connections"_n).table(COMPASS[static_cast<int>(side)]);
+  return def.table("connections"_n).table(COMPASS[static_cast<int>(side)]);
 }
 
 void Map::setBlock(int bx, int by, int block) {

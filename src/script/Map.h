@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 
+#include "base/Record.h"
 #include "core/Cell.h"
 #include "render/TileMap.h"
 
@@ -9,14 +10,14 @@ namespace kirvane {
 
 // A loaded map, as scripts and mods hold it: what its cells are to someone who walks there. Its `def` and `tileset` are
 // the dataset's own records, so what is written to them lasts until the dataset is loaded again.
-class Map : public Table {
+class Map : public Record {
  public:
   static constexpr int BLOCK_CELLS = 2;
 
-  Map() = default;
-  explicit Map(Value record) : Table(std::move(record)) {}
+  using Record::Record;
   static Map load(const Table& data, const std::string& id);  // absent when the dataset lacks it or its tileset
   static bool isOutside(const Table& def, const Table& outsideTilesets);
+  bool isOutside(const Table& data) const;
 
   std::string id() const { return get("id"_n).text(); }
   Table def() const { return table("def"_n); }
@@ -41,7 +42,7 @@ class Map : public Table {
 
   Table warpAtCell(Cell cell) const { return at("warpAt"_n, cell); }  // {index, def}, or absent
   Table signAtCell(Cell cell) const { return at("signAt"_n, cell); }
-  Table connection(Direction side) const;  // {map, offset}, or absent
+  static Table connection(const Table& def, Direction side);  // {map, offset}, or absent
 
   void setBlock(int bx, int by, int block);  // nothing outside the map
   void rebuildPicture() const;               // after a block or the tileset's animation has changed

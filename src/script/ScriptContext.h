@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Record.h"
 #include "core/Game.h"
 #include "script/Entity.h"
 
@@ -8,9 +9,9 @@ class ScriptRunner;
 
 // What every verb of one run is given first: the game, and what earlier rows have left for later ones. Code that calls
 // a verb outside a run makes one of its own, with `game`, `save` and perhaps `overworld`.
-class ScriptContext : public Table {
+class ScriptContext : public Record {
  public:
-  explicit ScriptContext(Value record) : Table(std::move(record)) {}
+  using Record::Record;
 
   Game& game() const;  // raises Error where there is none, as do `runner` and `neededOverworld`
   Table data() const { return table("game"_n).table("data"_n); }

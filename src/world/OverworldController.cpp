@@ -1,0 +1,144 @@
+#include "world/OverworldController.h"
+
+#include "script/MapScripts.h"
+#include "world/Cues.h"
+#include "world/Steps.h"
+
+namespace kirvane {
+
+Arrival Arrival::from(const Table& options) {
+  return {.via = options.get("via"_n).text("warp"),
+          .seamless = options.get("seamless"_n).truthy(),
+          .keepMusic = options.get("keepMusic"_n).truthy(),
+          .freshBoot = options.get("freshBoot"_n).truthy(),
+          .checkpoint = options.get("checkpoint"_n).truthy()};
+}
+
+OverworldController::OverworldController(Game& game) : Overworld(type()), game_(game) {
+  set("isOverworld"_n, true);
+  set("isOpaque"_n, true);
+  clearScene();
+}
+
+OverworldController::~OverworldController() {
+  stay_.reset();
+}
+
+void OverworldController::clearScene() {
+  stay_.reset();
+  scripts_.endAll();
+  set("scriptMoves"_n, Table::make());
+  set("marchers"_n, Table::make());
+  for (const Name& field : {"emote"_n, "cameraPan"_n, "fadeOverlay"_n, "healAnim"_n, "poisonFlash"_n, "engaging"_n,
+                            "doorWarp"_n, "keepMusicOnce"_n})
+    set(field, {});
+  warps_.reset();
+}
+
+void OverworldController::enter(const Values& given) {
+  const std::string mapId = given[0].text();
+  const Cell cell{given[1].integer(), given[2].integer()};
+  const Direction facing = directionNamed(given[3].text()).value_or(Direction::down);
+  clearScene();
+  stay_ = std::make_shared<bool>();
+  leaveMap(false);
+  set("map"_n, {});
+  set("player"_n, makePlayer(game_.data(), cell, facing));
+  player().set("surfing"_n, game_.save().table("player"_n).get("surfing"_n).truthy());
+  setMap(mapId, cell, facing, Arrival::from(Table(given[4])));
+}
+
+void OverworldController::exit() {
+  clearScene();
+}
+
+void OverworldController::captureSave(Table save) const {
+  if (map().absent()) return;
+  Table saved = save.ensure("player"_n);
+  const Entity walker = player();
+  saved.set("map"_n, map().id());
+  saved.set("x"_n, walker.cell().x);
+  saved.set("y"_n, walker.cell().y);
+  saved.set("facing"_n, directionName(walker.facing()));
+  saved.set("surfing"_n, walker.surfing());
+}
+
+bool OverworldController::isBusy() const {
+  const Table fields = face();
+  return runner().isRunning() || scriptMoves().length() > 0 || scripts_.anyPending() || Cues(fields).showing() ||
+         fields.get("transitioning"_n).truthy() || fields.get("engaging"_n).truthy() ||
+         fields.get("healAnim"_n).truthy();
+}
+
+void OverworldController::update(double) {
+  advance(true);
+}
+
+void OverworldController::updateScene() {
+  advance(false);
+}
+
+// Whether the player is free is asked first: a scene that ends in this step may have begun the next one as it did.
+void OverworldController::advance(bool onTop) {
+  if (!stay_ || map().absent()) return;
+  const bool free = onTop && !isBusy();
+  Cues cues(face());
+  moves_.setOut();
+  runner().update();
+  if (onTop) scripts_.updateParallel();
+  // A step out of the door still belongs to the warp.
+  if (onTop && !free && !get("transitioning"_n).truthy() && !player().moving()) scripts_.startPending();
+  cues.advance();
+  people_.update(free);
+  walking_.update(free);
+  moves_.advance();
+}
+
+void OverworldController::finishStep() {
+  if (!map().inBounds(player().cell())) crossSeam();
+  if (replaced("onStepComplete"_n))
+    face().call("onStepComplete"_n, {});
+  else
+    Steps::complete(*this);
+}
+
+bool OverworldController::pressA() {
+  return false;
+}
+
+void OverworldController::openStartMenu() {}
+
+void OverworldController::showMapText(const std::string&, const Entity&, const Function&) {}
+
+void OverworldController::startParallel(const Value& rowsOrName, const Table& extras) {
+  scripts_.startParallel(rowsOrName, extras);
+}
+
+void OverworldController::scriptMove(const Entity& entity, Direction direction, int cells, const Function& onDone,
+                                     bool collide) {
+  moves_.add(entity, direction, cells, onDone, collide);
+}
+
+void OverworldController::startWarpTo(const std::string& mapId, Cell cell, std::optional<Direction> facing,
+                                      const Function& onDone, bool keepMusic) {
+  warps_.start(mapId, cell, facing, onDone, keepMusic);
+}
+
+Value OverworldController::callHook(const Name& hook, const Values& arguments) {
+  Values all{game_.face(), face()};
+  all.insert(all.end(), arguments.begin(), arguments.end());
+  return MapScripts::callHook(game_.data(), map().id(), hook, all);
+}
+
+Function OverworldController::later(std::function<void()> action) const {
+  return later([action = std::move(action)](const Values&) { action(); });
+}
+
+Function OverworldController::later(std::function<void(const Values&)> action) const {
+  return Function([stay = std::weak_ptr(stay_), action = std::move(action)](const Values& given) {
+    if (!stay.expired()) action(given);
+    return Values{};
+  });
+}
+
+}  // namespace kirvane

@@ -1,0 +1,92 @@
+#pragma once
+#include <functional>
+#include <memory>
+
+#include "script/Overworld.h"
+#include "world/People.h"
+#include "world/ScriptQueues.h"
+#include "world/ScriptedMoves.h"
+#include "world/Walking.h"
+#include "world/Warps.h"
+
+namespace kirvane {
+
+// How the player comes onto a map.
+struct Arrival {
+  std::string via;        // for mods: "boot", "warp", "connection", "checkpoint"
+  bool seamless = false;  // without a break in the picture
+  bool keepMusic = false;
+  bool freshBoot = false;    // the map's song begins at once
+  bool checkpoint = false;   // all is as it was left: no entry script, and nothing is written to the save
+  bool throughDoor = false;  // the player steps out of a door that they land on
+
+  static Arrival from(const Table& options);  // as scripts and mods write it
+};
+
+// The first generation's overworld: the screen on which the player walks. It changes maps and orders what happens in a
+// logic step; each subject has a class of its own beside this one. The game owns it for as long as it runs, and pushes
+// its face with (map id, x, y, facing, options).
+class OverworldController : public Overworld {
+ public:
+  explicit OverworldController(Game& game);
+  ~OverworldController() override;
+
+  void enter(const Values& given) override;
+  void exit() override;
+  void update(double) override;
+  void updateScene() override;
+
+  void captureSave(Table save) const;  // writes where the player is
+  bool isBusy() const;                 // a scene has the player's buttons
+
+  // At once, without a transition. Both raise Error for a map that the dataset lacks.
+  void setMap(const std::string& mapId, Cell cell, Direction facing, const Arrival& arrival);
+  Map loadMap(const std::string& mapId) const;
+  Table neighbor(const std::string& mapId) const;  // its entry in `neighbors`, or absent
+  bool bikeAllowed(const std::string& mapId) const;
+
+  ScriptRunner& runner() const override { return scripts_.runner(); }
+  void queueScript(const Table& rows, const Table& extras = {}) override { scripts_.queue(rows, extras); }
+  void startParallel(const Value& rowsOrName, const Table& extras = {}) override;
+  void killParallel(const Table& runner) override { scripts_.killParallel(runner); }
+  void scriptMove(const Entity& entity, Direction direction, int cells, const Function& onDone = {},
+                  bool collide = false) override;
+  bool checkLedgeHop(Direction direction) override { return walking_.checkLedgeHop(direction); }
+  void startWarpTo(const std::string& mapId, Cell cell, std::optional<Direction> facing = {},
+                   const Function& onDone = {}, bool keepMusic = false) override;
+  void takeWarp(const Table& warp) override { warps_.take(warp); }
+  void rememberOutdoor(const std::string& mapId, Cell door) override { warps_.rememberOutdoor(mapId, door); }
+  void showMapText(const std::string& textConstant, const Entity& npc = {}, const Function& onDone = {}) override;
+
+  // For the classes of this room.
+  Game& game() const { return game_; }
+  ScriptedMoves& moves() { return moves_; }
+  Warps& warps() { return warps_; }
+  void finishStep();  // one of the player's own
+  bool pressA();      // true when something answered
+  void openStartMenu();
+  // Gives what the loaded map's hook answers; the game and the overworld go before these arguments.
+  Value callHook(const Name& hook, const Values& arguments = {});
+  // A callback for other screens and scripts. It does nothing once the overworld has been left.
+  Function later(std::function<void()> action) const;
+  Function later(std::function<void(const Values&)> action) const;
+
+ private:
+  static const ObjectClass& type();
+  void clearScene();
+  void leaveMap(bool overSeam);
+  void fillMap(const Map& map, bool overSeam);
+  void settleIn(const Arrival& arrival);
+  void crossSeam();
+  void advance(bool onTop);
+
+  Game& game_;
+  std::shared_ptr<bool> stay_;  // from enter to exit
+  ScriptQueues scripts_{*this};
+  ScriptedMoves moves_{*this};
+  People people_{*this};
+  Walking walking_{*this};
+  Warps warps_{*this};
+};
+
+}  // namespace kirvane

@@ -1,0 +1,73 @@
+// What scripts and mods call on the overworld, and how their arguments are read.
+#include "world/OverworldController.h"
+#include "world/Steps.h"
+
+namespace kirvane {
+
+namespace {
+
+using World = OverworldController;
+
+template <class Run>
+ObjectClass::Method on(Run run) {
+  return [run](Object& object, const Values& given) {
+    auto& world = static_cast<World&>(object);
+    if (world.map().absent()) throw Error("the overworld has not been entered yet");
+    return callWith<Values>(given, [&](const Values& all) { return run(world, all); });
+  };
+}
+
+Cell cellAt(const Values& given, size_t first) {
+  return {given[first].integer(), given[first + 1].integer()};
+}
+
+Direction neededDirection(const Value& name) {
+  if (const auto direction = directionNamed(name.text())) return *direction;
+  throw Error("unknown direction '" + name.shown() + "'");
+}
+
+void setMap(World& world, const Values& given) {
+  world.setMap(given[0].text(), cellAt(given, 1), directionNamed(given[3].text()).value_or(world.player().facing()),
+               Arrival::from(Table(given[4])));
+}
+
+void scriptMove(World& world, const Values& given) {
+  world.scriptMove(Entity(given[0]), neededDirection(given[1]), given[2].integer(1), Function(given[3]),
+                   Table(given[4]).get("collide"_n).truthy());
+}
+
+void startWarpTo(World& world, const Values& given) {
+  world.startWarpTo(given[0].text(), cellAt(given, 1), directionNamed(given[3].text()), Function(given[4]),
+                    Table(given[5]).get("keepMusic"_n).truthy());
+}
+
+}  // namespace
+
+const ObjectClass& OverworldController::type() {
+  using Given = const Values&;
+  static thread_local const ObjectClass shown(
+      {{"captureSave"_n, method(&World::captureSave)},
+       {"setMap"_n, on(kirvane::setMap)},
+       {"replaceBlock"_n, method(&World::replaceBlock)},
+       {"bikeAllowed"_n, method(&World::bikeAllowed)},
+       {"npcByIndex"_n, method(&World::npcByIndex)},
+       {"npcAtCell"_n, on([](World& world, Given given) { return world.npcAtCell(cellAt(given, 0)); })},
+       {"queueScript"_n, on([](World& world, Given given) { world.scripts_.queue(given[0], Table(given[1])); })},
+       {"startParallel"_n, method(&World::startParallel)},
+       {"killParallel"_n, method(&World::killParallel)},
+       {"scriptMove"_n, on(kirvane::scriptMove)},
+       {"marchInPlace"_n, on([](World& world, Given given) { world.moves_.marchInPlace(Entity(given[0])); })},
+       {"checkLedgeHop"_n,
+        on([](World& world, Given given) { return world.checkLedgeHop(neededDirection(given[0])); })},
+       {"onStepComplete"_n, on([](World& world, Given) { Steps::complete(world); })},
+       {"startWarpTo"_n, on(kirvane::startWarpTo)},
+       {"takeWarp"_n, on([](World& world, Given given) { world.takeWarp(Table(given[0])); })},
+       {"rememberOutdoor"_n,
+        on([](World& world, Given given) { world.rememberOutdoor(given[0].text(), cellAt(given, 1)); })},
+       {"healPoint"_n, on([](World& world, Given) { return world.warps_.healPoint(); })},
+       {"warpToHealPoint"_n, on([](World& world, Given given) { world.warps_.toHealPoint(Function(given[0])); })}},
+      &Screen::type());
+  return shown;
+}
+
+}  // namespace kirvane

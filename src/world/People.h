@@ -1,0 +1,37 @@
+#pragma once
+#include <vector>
+
+#include "script/Entity.h"
+#include "script/Map.h"
+
+namespace kirvane {
+
+class OverworldController;
+
+// The people and things of the loaded map and of those around it: who is there, and what they do when left alone.
+class People {
+ public:
+  static constexpr int ROAM_RADIUS = 3;  // how many cells from their place wanderers go
+
+  explicit People(OverworldController& world) : world_(world) {}
+
+  // Before another map is filled. Over a seam everyone who stays in sight stays as they are.
+  void leaveMap(bool overSeam);
+  // Those of a map's objects that are there now, by its defaults and what the save knows.
+  Table npcsOf(const Map& map);
+  // Steps under way go on; new ones begin only while they `mayWander`.
+  void update(bool mayWander);
+
+ private:
+  bool isPresent(const std::string& mapId, const Table& object) const;
+  void idle(Entity npc);
+  void stir(Entity npc);
+  bool mayStep(const Entity& npc, Direction direction) const;
+  bool wouldTrapPlayer(const Entity& npc, Cell cell) const;
+
+  OverworldController& world_;
+  Table formerPool_;
+  std::vector<Entity> leftWalking_;  // on the map behind the seam
+};
+
+}  // namespace kirvane

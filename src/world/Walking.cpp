@@ -1,0 +1,196 @@
+#include "world/Walking.h"
+
+#include "audio/Music.h"
+#include "audio/Sound.h"
+#include "core/FieldDefaults.h"
+#include "input/Input.h"
+#include "world/Connections.h"
+#include "world/OverworldController.h"
+#include "world/Stride.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int TOUCH_TURN_FACTOR = 2;  // a finger stays on glass longer than on a key
+
+Button buttonOf(Direction direction) {
+  constexpr Button PRESSED[] = {Button::down, Button::up, Button::left, Button::right};
+  return PRESSED[static_cast<int>(direction)];
+}
+
+}  // namespace
+
+void Walking::update(bool free) {
+  const Entity player = world_.player();
+  dress();
+  if (!player.moving()) {
+    ownStep_ = false;
+    free ? takeButtons() : bump(false);
+    inStride_ = false;
+  } else if (ownStep_) {
+    earlyA_ |= world_.game().input().wasPressed(Button::a);
+    earlyStart_ |= world_.game().input().wasPressed(Button::start);
+  }
+  if (!player.moving() || (!ownStep_ && world_.moves().isWalking(player))) return;
+  if (!Stride::advance(player) || !std::exchange(ownStep_, false)) return;
+  inStride_ = true;
+  world_.finishStep();
+}
+
+void Walking::arrive(bool overSeam) {
+  if (overSeam) return;
+  bump(false);
+  ownStep_ = inStride_ = earlyA_ = earlyStart_ = false;
+  turnPause_ = 0;
+  heldOver_ = true;
+  dressedFor_.reset();
+  dress();
+}
+
+// The bag puts the player on the bicycle by writing to the save.
+void Walking::dress() {
+  Entity player = world_.player();
+  const std::pair now{world_.game().save().get("onBike"_n).truthy(), player.surfing()};
+  if (dressedFor_ == now) return;
+  dressedFor_ = now;
+  const auto [riding, surfing] = now;
+  const Table data = world_.game().data();
+  player.set("onBike"_n, riding);
+  player.set("stepFrames"_n, FieldDefaults::world(data, riding && !surfing ? "bikeStepFrames"_n : "stepFrames"_n));
+  player.set("spriteId"_n, FieldDefaults::fieldValue(data, "playerSprites"_n,
+                                                     surfing  ? "surf"_n
+                                                     : riding ? "bike"_n
+                                                              : "walk"_n));
+}
+
+// As on the cartridge, a press in the middle of a step counts at its end if the button is still held.
+bool Walking::takePress(Button button, bool& early) {
+  const Input& input = world_.game().input();
+  const bool kept = std::exchange(early, false) && input.isDown(button);
+  return kept || input.wasPressed(button);
+}
+
+std::optional<Direction> Walking::heldDirection() const {
+  const Input& input = world_.game().input();
+  for (Direction direction : DIRECTIONS)
+    if (input.isDown(buttonOf(direction)) || input.wasPressed(buttonOf(direction))) return direction;
+  return std::nullopt;
+}
+
+void Walking::takeButtons() {
+  const bool start = takePress(Button::start, earlyStart_), a = takePress(Button::a, earlyA_);
+  if (start || a) {
+    bump(false);
+    if (start) return world_.openStartMenu();
+    if (world_.pressA()) return;
+  }
+  const auto direction = heldDirection();
+  if (!direction || world_.game().input().wasPressed(buttonOf(*direction))) heldOver_ = false;
+  if (direction && !turns(*direction)) return walk(*direction);
+  if (!direction) turnPause_ = 0;
+  bump(false);
+}
+
+bool Walking::turns(Direction direction) {
+  Entity player = world_.player();
+  if (direction != player.facing()) {
+    player.face(direction);
+    const int frames = FieldDefaults::world(world_.game().data(), "turnFrames"_n).integer();
+    const bool touch = world_.game().input().isTouchDown(buttonOf(direction));
+    turnPause_ = inStride_ || bumping_ ? 0 : frames * (touch ? TOUCH_TURN_FACTOR : 1);
+  }
+  if (turnPause_ <= 0) return false;
+  turnPause_--;
+  return true;
+}
+
+void Walking::walk(Direction direction) {
+  if (checkLedgeHop(direction)) return;
+  Entity player = world_.player();
+  const Map map = world_.map();
+  const Cell here = player.cell(), ahead = here.toward(direction);
+  if (!judge(direction)) {
+    const Table mat = map.isWarpTileCell(here) ? Table() : map.warpAtCell(here);
+    const bool leaves = !mat.absent() && !map.inBounds(ahead) && !heldOver_;
+    bump(!leaves);
+    if (leaves) world_.takeWarp(mat.table("def"_n));
+    return;
+  }
+  bump(false);
+  if (player.surfing() && map.isWalkableCell(ahead) && !map.isWaterCell(ahead)) {
+    player.set("surfing"_n, false);
+    Music::setSurfing(world_.game().data(), false);
+    dress();
+  }
+  heldOver_ = false;
+  ownStep_ = true;
+  Stride::begin(player, direction);
+}
+
+Collision::Verdict Walking::judge(Direction direction) const {
+  const Entity player = world_.player();
+  const Map map = world_.map();
+  const Cell ahead = player.cell().toward(direction);
+  if (map.inBounds(ahead)) return Collision::canMove(map, world_.entities(), player, direction);
+  const Collision::Verdict verdict = Collision::askMods(judgeLanding(ahead), map, player, direction);
+  // Not even a mod sends the player where no map is.
+  return Connections::beyond(world_.game().data(), map, ahead) ? verdict : Collision::Verdict{false, "bounds"};
+}
+
+// Of a cell of this map, or of the one that lies beyond its edge.
+Collision::Verdict Walking::judgeLanding(Cell cell) const {
+  Map map = world_.map();
+  Table entities = world_.entities();
+  if (const auto landing = Connections::beyond(world_.game().data(), map, cell)) {
+    const Table neighbor = world_.neighbor(landing->id);
+    map = neighbor.absent() ? Map::load(world_.game().data(), landing->id) : Map(neighbor.get("map"_n));
+    entities = neighbor.table("npcs"_n);
+    cell = landing->cell;
+  }
+  if (!map.inBounds(cell)) return {false, "bounds"};
+  if (!Collision::carries(map, cell, world_.player())) return {false, "tile"};
+  if (!Collision::occupied(entities, cell, world_.player()).absent()) return {false, "entity"};
+  return {};
+}
+
+bool Walking::isLedge(Direction direction) const {
+  const Map map = world_.map();
+  const Cell here = world_.player().cell();
+  const auto ahead = map.cellTile(here.toward(direction));
+  if (!ahead) return false;
+  const Table ledges(FieldDefaults::field(world_.game().data(), "ledges"_n));
+  for (int i = 1; i <= ledges.length(); i++) {
+    const Table ledge = ledges.table(i);
+    if (!ledge.get("ledgeTile"_n).is(*ahead) || !ledge.get("standingTile"_n).is(map.cellTile(here).value_or(-1)))
+      continue;
+    const std::string_view way = directionName(direction);
+    if (ledge.get("facing"_n).text() != way || ledge.get("input"_n).text(way) != way) continue;
+    if (ledge.get("tileset"_n).text("OVERWORLD") == map.def().get("tileset"_n).text()) return true;
+  }
+  return false;
+}
+
+bool Walking::checkLedgeHop(Direction direction) {
+  const Entity player = world_.player();
+  if (player.moving() || !isLedge(direction) || !judgeLanding(player.cell().toward(direction, 2))) return false;
+  bump(false);
+  ownStep_ = true;
+  Stride::begin(player, direction, 2);
+  Sound::play(world_.game().data(), "Ledge");
+  return true;
+}
+
+void Walking::bump(bool bumping) {
+  if (!bumping && !bumping_) return;
+  Entity player = world_.player();
+  if (std::exchange(bumping_, bumping) != bumping) {
+    player.set("bumping"_n, bumping);
+    player.set("strideClock"_n, 0);
+  }
+  if (!bumping) return;
+  if (player.get("strideClock"_n).integer() == 0) Sound::play(world_.game().data(), "Collision");
+  Stride::tread(player);
+}
+
+}  // namespace kirvane

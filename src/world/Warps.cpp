@@ -1,0 +1,94 @@
+#include "world/Warps.h"
+
+#include "audio/Sound.h"
+#include "base/Lists.h"
+#include "core/Data.h"
+#include "core/StateStack.h"
+#include "display/Transition.h"
+#include "world/CallBack.h"
+#include "world/OverworldController.h"
+
+namespace kirvane {
+
+void Warps::reset() {
+  underWay_ = 0;
+  world_.face().set("transitioning"_n, false);
+  world_.face().set("lastOutdoor"_n, world_.game().save().get("lastOutdoor"_n));
+}
+
+bool Warps::takeMark(const Name& mark) {
+  const bool set = world_.face().get(mark).truthy();
+  world_.face().set(mark, {});
+  return set;
+}
+
+void Warps::start(const std::string& mapId, Cell cell, std::optional<Direction> facing, const Function& onDone,
+                  bool keepMusic) {
+  Game& game = world_.game();
+  Arrival arrival{
+      .via = "warp", .keepMusic = takeMark("keepMusicOnce"_n) || keepMusic, .throughDoor = takeMark("doorWarp"_n)};
+  world_.loadMap(mapId);  // raises while there is still someone to tell
+  if (arrival.throughDoor)
+    Sound::play(game.data(), world_.map().isDoorTileCell(world_.player().cell()) ? "Go_Inside" : "Go_Outside");
+
+  const Function midpoint = world_.later([=, this] {
+    StateStack& stack = world_.game().stack();
+    const Table top = stack.top();
+    world_.setMap(mapId, cell, facing.value_or(world_.player().facing()), arrival);
+    // A fade that still has to clear stays above whatever the new map has opened.
+    if (objectOf<Transition>(top) && removeFrom(stack.states(), top)) stack.states().append(top);
+  });
+  const Function done = world_.later([onDone, this] {
+    world_.face().set("transitioning"_n, --underWay_ > 0);
+    callBack(onDone);
+  });
+  underWay_++;
+  world_.face().set("transitioning"_n, true);
+  game.stack().push(Transition::make(game, midpoint, done, true));
+}
+
+// An exit to "LAST_MAP" names one of that map's warps. It counts when it is a door of this very building, as the two
+// sides of a gate need; otherwise the player comes out where they went in.
+std::optional<Warps::Destination> Warps::destinationOf(const Table& warp) const {
+  const bool goesBack = warp.get("destMap"_n).text() == "LAST_MAP";
+  const Table outdoor = world_.face().table("lastOutdoor"_n);
+  const std::string mapId = (goesBack ? outdoor.get("id"_n) : warp.get("destMap"_n)).text();
+  const Table def = Data(world_.game().data()).maps().table(Value(mapId));
+  Table place = def.table("warps"_n).table(warp.get("destWarp"_n).integer());
+  if (goesBack && place.get("destMap"_n).text() != world_.map().id() && !outdoor.get("x"_n).absent()) place = outdoor;
+  if (place.absent() || Map::load(world_.game().data(), mapId).absent()) return std::nullopt;
+  return {{mapId, Cell::of(place)}};
+}
+
+void Warps::take(const Table& warp) {
+  const Map map = world_.map();
+  const auto destination = destinationOf(warp);
+  if (!destination) {
+    Logger::warn("warp: %s has no way to %s, warp %s", map.id(), warp.get("destMap"_n), warp.get("destWarp"_n));
+    return;
+  }
+  if (map.isOutside(world_.game().data())) rememberOutdoor(map.id(), Cell::of(warp));
+  world_.face().set("doorWarp"_n, true);
+  start(destination->mapId, destination->cell, {}, {}, false);
+}
+
+void Warps::rememberOutdoor(const std::string& mapId, Cell door) {
+  const Table outdoor = Table::make({{"id"_n, mapId}, {"x"_n, door.x}, {"y"_n, door.y}});
+  world_.face().set("lastOutdoor"_n, outdoor);
+  world_.game().save().set("lastOutdoor"_n, outdoor);
+}
+
+Table Warps::healPoint() const {
+  const Table saved = world_.game().save().table("lastHeal"_n), boot = Data(world_.game().data()).boot();
+  if (!saved.absent()) return saved;
+  if (!boot.table("lastHeal"_n).absent()) return boot.table("lastHeal"_n);
+  return Table::make({{"map"_n, boot.get("startMap"_n)}, {"x"_n, boot.get("startX"_n)}, {"y"_n, boot.get("startY"_n)}});
+}
+
+void Warps::toHealPoint(const Function& onDone) {
+  const Table point = healPoint(), outdoor = point.table("outdoor"_n);
+  if (!outdoor.absent()) rememberOutdoor(outdoor.get("id"_n).text(), Cell::of(outdoor));
+  start(point.get("map"_n).text(), Cell::of(point), Direction::down, onDone, false);
+}
+
+}  // namespace kirvane
