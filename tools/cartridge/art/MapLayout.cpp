@@ -9,13 +9,17 @@ Plan readPlan(const Section& section, const TileCutter& cutter) {
   Plan plan;
   for (const Line& row : section.lines) {
     if (row.text.size() != section.lines.front().text.size()) row.fail("the rows of a plan are equally long");
-    for (char letter : row.text) {
-      if (!cutter.knows(letter)) row.fail(std::string("the tileset has no piece ") + letter);
-    }
     plan.push_back(row.text);
   }
   if (plan.empty() || plan.size() % 2 != 0 || plan.front().size() % 2 != 0) {
     section.heading.fail("a plan is made of whole blocks, two cells each way");
+  }
+  for (size_t y = 0; y < plan.size(); y++) {
+    const Line& row = section.lines[y];
+    for (size_t x = 0; x < plan[y].size(); x++) {
+      const Piece& piece = cutter.piece(plan[y][x], row);
+      if (piece.isCutOffAt(plan, x, y)) row.fail(piece.heading.word(0) + " is cut off at column " + std::to_string(x));
+    }
   }
   return plan;
 }
@@ -25,8 +29,7 @@ void readHead(MapLayout& map, const Section& head, TileCutter& cutter) {
   map.id = head.line("id").word(1);
   map.tileset = head.line("tileset").word(1);
   const Line& border = head.line("border");
-  if (!cutter.knows(border.word(1)[0])) border.fail("the tileset has no such piece");
-  map.borderBlock = cutter.blockOf(border.word(1)[0]);
+  map.borderBlock = cutter.blockOf(cutter.piece(border.word(1)[0], border).letter);
   for (const char* direction : {"north", "south", "west", "east"}) {
     const Line* line = head.find(direction);
     if (line) map.connections.push_back({direction, line->word(1), line->number(2, -63, 63)});

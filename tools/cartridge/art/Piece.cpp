@@ -65,4 +65,15 @@ int Piece::cellShownAt(const Plan& plan, int tileX, int tileY) const {
   return (y - top) % rows() * columns() + (x - left) % columns();
 }
 
+bool Piece::isCutOffAt(const Plan& plan, int x, int y) const {
+  if (!joins.empty()) return false;
+  auto shows = [&](size_t atX, size_t atY, int cell) {
+    return atY < plan.size() && atX < plan[atY].size() && plan[atY][atX] == letter &&
+           cellShownAt(plan, atX * 2, atY * 2) == cell;
+  };
+  int cell = cellShownAt(plan, x * 2, y * 2);
+  return (cell % columns() + 1 < columns() && !shows(x + 1, y, cell + 1)) ||
+         (cell / columns() + 1 < rows() && !shows(x, y + 1, cell + columns()));
+}
+
 }  // namespace kirvane::cartridge

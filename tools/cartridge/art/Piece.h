@@ -34,6 +34,8 @@ struct Piece {
   // Which cell of the picture shows at a tile of the plan, where this piece's letter stands. Each tile chooses for
   // itself.
   int cellShownAt(const Plan& plan, int tileX, int tileY) const;
+  // Whether some of the picture that shows at this cell of the plan has no room to the right or below.
+  bool isCutOffAt(const Plan& plan, int x, int y) const;
 };
 
 }  // namespace kirvane::cartridge

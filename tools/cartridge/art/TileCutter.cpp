@@ -79,6 +79,12 @@ void TileCutter::checkRoles() const {
   if (made.roles.front() == Role::door) heading_.fail("tile 0 ends the list of doors, so it cannot be one");
 }
 
+const Piece& TileCutter::piece(char letter, const Line& user) const {
+  auto found = pieces_.find(letter);
+  if (found == pieces_.end()) user.fail(std::string("the tileset has no piece ") + letter);
+  return found->second;
+}
+
 Role TileCutter::roleAt(const Plan& plan, int x, int y) const {
   return tiles_.at(tileAt(plan, x * 2, y * 2 + 1)).role;
 }

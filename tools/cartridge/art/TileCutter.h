@@ -10,7 +10,8 @@ class TileCutter {
   // `entry` is the tileset's section of tilesets.txt.
   TileCutter(const Section& entry, const std::vector<Section>& pieces);
 
-  bool knows(char letter) const { return pieces_.contains(letter); }
+  // An unknown letter is blamed on the line that uses it.
+  const Piece& piece(char letter, const Line& user) const;
   Role roleAt(const Plan& plan, int x, int y) const;
   // The number of the block at that place of the plan, counted in blocks.
   uint8_t blockAt(const Plan& plan, int x, int y);
