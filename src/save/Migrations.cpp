@@ -1,0 +1,130 @@
+#include "save/Migrations.h"
+
+#include <algorithm>
+
+#include "base/Logger.h"
+#include "base/Semver.h"
+#include "core/GameVersion.h"
+#include "core/Version.h"
+#include "save/OptionsFile.h"
+#include "save/SaveMeta.h"
+
+namespace kirvane {
+
+namespace {
+
+// One that is gone could never be marked as beaten again.
+void markSleepersBeaten(const Save& save) {
+  struct Sleeper {
+    Name map, object, flag;
+  };
+  constexpr Sleeper SLEEPERS[] = {
+      {"PIER_ROAD"_n, "PIER_ROAD_SLEEPER"_n, "EVENT_PIER_ROAD_SLEEPER_BEATEN"_n},
+      {"MEADOW_ROAD"_n, "MEADOW_ROAD_SLEEPER"_n, "EVENT_MEADOW_ROAD_SLEEPER_BEATEN"_n},
+  };
+  Table flags = save.table("flags"_n);
+  if (flags.absent()) return;
+  for (const auto& [map, object, flag] : SLEEPERS)
+    if (save.objectToggles().table(map).get(object).isFalse()) flags.set(flag, true);
+}
+
+// Once beaten, he went on standing in front of the switch.
+void removePosterGuard(Save save) {
+  if (save.defeatedTrainers().get("TESSOCH_GAME_HALL_obj_1"_n).truthy())
+    save.ensure("objectToggles"_n).ensure("TESSOCH_GAME_HALL"_n).set("GAME_HALL_POSTER_GUARD"_n, false);
+}
+
+struct ModStep {
+  Semver since;
+  Table record;
+};
+
+std::vector<ModStep> inOrder(const Table& chain) {
+  std::vector<ModStep> steps;
+  for (const Table& record : ListOf<Table>(chain))
+    if (const auto since = Semver::parse(record.get("since"_n).text())) steps.push_back({*since, record});
+  std::ranges::stable_sort(steps, [](const auto& a, const auto& b) { return Semver::compare(a.since, b.since) < 0; });
+  return steps;
+}
+
+// Where a mod's run begins: after all steps up to a version, or after so many of that version's own.
+struct Bookmark {
+  std::string version;
+  int stepsDone = INT32_MAX;
+};
+
+// Gives where it stopped; nothing when it got through.
+std::optional<Bookmark> runChain(const Save& save, const ModStamp& mod, const Table& chain, const Bookmark& from) {
+  const auto start = Semver::parse(from.version), active = Semver::parse(mod.version());
+  if (!start) return std::nullopt;
+  const std::vector<ModStep> steps = inOrder(chain);
+  int ofThisVersion = 0;
+  for (size_t at = 0; at < steps.size(); at++) {
+    const auto& [since, step] = steps[at];
+    ofThisVersion = at > 0 && Semver::compare(steps[at - 1].since, since) == 0 ? ofThisVersion + 1 : 0;
+    const int side = Semver::compare(since, *start);
+    if (side < 0 || (side == 0 && ofThisVersion < from.stepsDone)) continue;
+    if (active && Semver::compare(*active, since) < 0) break;
+    try {
+      Function(step.get("apply"_n))({save.modData().get(mod.id()), save});
+    } catch (const std::exception& failure) {
+      Logger::error("[%s] migration %s: %s -- skipped", mod.id(), step.get("since"_n), failure.what());
+      return Bookmark{step.get("since"_n).text(), ofThisVersion};
+    }
+  }
+  return std::nullopt;
+}
+
+void migrateMod(Save save, const ModStamp& mod, const Table& chain) {
+  const SaveMeta meta(save.stamp());
+  const Table left = meta.table(SaveMeta::UNFINISHED_MIGRATIONS).table(mod.id());
+  const Bookmark from = left.absent() ? Bookmark{meta.versionOf(mod.id()).value_or("0.0.0")}
+                                      : Bookmark{left.get("since"_n).text(), left.get("stepsDone"_n).integer()};
+  // The player went back to a version of the mod that doesn't have the step.
+  if (!left.absent() && Semver::compare(mod.version(), from.version) == -1) return;
+  const auto stopped = runChain(save, mod, chain, from);
+  Table stamp = save.ensure("meta"_n), unfinished = stamp.ensure(SaveMeta::UNFINISHED_MIGRATIONS);
+  unfinished.set(mod.id(),
+                 stopped ? Table::make({{"since"_n, stopped->version}, {"stepsDone"_n, stopped->stepsDone}}) : Table());
+  if (unfinished.empty()) stamp.set(SaveMeta::UNFINISHED_MIGRATIONS, {});
+}
+
+void repairSince(double format, Save save, SaveState& state) {
+  if (format <= 1) {
+    save.player().ensureId();
+    markSleepersBeaten(save);
+    OptionsFile(state).inherit(save);
+    Boxes::ensure(save);
+  }
+  if (format <= 2 && save.get("version"_n).absent()) save.set("version"_n, GameVersion::all()[0].id);
+  if (format <= 3) removePosterGuard(save);
+  // Never later: a partner in a trade may well have the same id as the player.
+  if (format <= 4) repairTradedOtIds(save);
+}
+
+}  // namespace
+
+int repairTradedOtIds(const Save& save) {
+  const auto own = save.player().id();
+  int repaired = 0;
+  for (Monster& monster : save.monsters()) {
+    if (!own || !monster.get("traded"_n).isTrue() || monster.otId() != own) continue;
+    monster.set("otId"_n, {});
+    repaired++;
+  }
+  return repaired;
+}
+
+void runCoreMigrations(Save save, SaveState& state) {
+  if (GameVersion::active().generation == 1) repairSince(SaveMeta(save.stamp()).format(), save, state);
+  if (save.stamp().absent()) save.ensure("meta"_n).ensure("mods"_n);
+  save.stamp().set("format"_n, Version::SAVE_FORMAT);
+}
+
+void runModMigrations(Save save, const Table& chains, const Table& activeMods) {
+  for (const ModStamp& mod : ListOf<ModStamp>(activeMods))
+    if (const Table chain = chains.table(mod.id()); !chain.absent() && save.modData().get(mod.id()).truthy())
+      migrateMod(save, mod, chain);
+}
+
+}  // namespace kirvane

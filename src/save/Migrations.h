@@ -1,0 +1,17 @@
+#pragma once
+#include "save/Save.h"
+#include "save/SaveState.h"
+
+namespace kirvane {
+
+// Brings a save that an older build wrote up to today's format. Only first-generation games have anything to repair.
+void runCoreMigrations(Save save, SaveState& state = SaveState::shared());
+
+// Runs what each active mod has registered for the versions since the one that wrote the save. `chains` holds, by mod
+// id, lists of {since, apply}. A step that fails ends its mod's run, and the save notes that the next begins there.
+void runModMigrations(Save save, const Table& chains, const Table& activeMods);
+
+// Takes the player's own id off traded monsters, where older builds put it. Gives how many there were.
+int repairTradedOtIds(const Save& save);
+
+}  // namespace kirvane

@@ -1,0 +1,89 @@
+#include "save/NewGame.h"
+
+#include "base/Logger.h"
+#include "core/Version.h"
+#include "hooks/Runtime.h"
+#include "save/OptionsFile.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr const char *BEDROOM = "OXAS_HOUSE_2F", *HOME_TOWN = "WISKET_TOWN", *HALL_OF_FAME = "HALL_OF_FAME";
+constexpr Name HOME_AFTER_CREDITS{"postGameHomeOk"};
+
+Direction startFacing(const Table& boot) {
+  return directionNamed(boot.get("startFacing"_n).text()).value_or(Direction::down);
+}
+
+void healAt(Save save, const Spot& spot) {
+  save.set("lastHeal"_n, spot.record());
+  save.lastOutdoor(spot);
+}
+
+Player newPlayer(const Table& boot) {
+  Player player(Table::make());
+  player.spot(startSpot(boot));
+  const bool beforeTheConsole = player.spot().map == BEDROOM && boot.get("version"_n).text() != "corsel";
+  player.facing(beforeTheConsole ? Direction::up : startFacing(boot));
+  player.name(boot.get("playerName"_n).text("OXA"));
+  player.rival(boot.get("rivalName"_n).text("TULM"));
+  player.ensureId();
+  return player;
+}
+
+Save skeleton(const Table& boot, const Options& options) {
+  Save save(Table::make({{"meta"_n, Table::make({{"format"_n, Version::SAVE_FORMAT}, {"mods"_n, Table::make()}})},
+                         {"version"_n, boot.get("version"_n).text("oxa")},
+                         {"player"_n, newPlayer(boot)},
+                         {"pcItems"_n, Table::make({{"POTION"_n, 1}})},
+                         {"money"_n, boot.get("startMoney"_n).integer(3000)},
+                         {"voskdex"_n, Table::make({{"seen"_n, Table::make()}, {"owned"_n, Table::make()}})},
+                         {"repelSteps"_n, 0},
+                         {"options"_n, options}}));
+  for (const Name& empty : {"flags"_n, "inventory"_n, "party"_n, "box"_n, "defeatedTrainers"_n, "modData"_n})
+    save.ensure(empty);
+  healAt(save, defaultHeal(boot));
+  return save;
+}
+
+}  // namespace
+
+Spot startSpot(const Table& boot) {
+  return {boot.get("startMap"_n).text(BEDROOM), boot.get("startX"_n).integer(3), boot.get("startY"_n).integer(6)};
+}
+
+Spot defaultHeal(const Table& boot) {
+  const Spot start = startSpot(boot);
+  if (const Table named = boot.table("lastHeal"_n); !named.absent())
+    return {named.get("map"_n).text(start.map), named.get("x"_n).integer(start.x), named.get("y"_n).integer(start.y)};
+  return start.map == BEDROOM ? Spot{HOME_TOWN, 5, 6} : start;
+}
+
+Save newGame(const Table& boot, SaveState& state) {
+  const Save plain = skeleton(boot, OptionsFile(state).load());
+  Save save(Runtime::call("save.new_game"_n, [](const Values& given) { return given; }, {plain})[0]);
+  if (save.absent()) {
+    Logger::warn("save.new_game gave no save; the usual one is used");
+    save = plain;
+  }
+  state.freshPlaythrough = save;
+  return save;
+}
+
+Spot applyPostGameHome(Save save, const Table& boot) {
+  const Spot home = defaultHeal(boot);
+  healAt(save, home);
+  Player player(save.ensure("player"_n));
+  player.spot(home);
+  player.facing(startFacing(boot));
+  save.set(HOME_AFTER_CREDITS, true);
+  return home;
+}
+
+bool needsPostGameRescue(const Save& save) {
+  return save.player().spot().map == HALL_OF_FAME && !save.get(HOME_AFTER_CREDITS).truthy() &&
+         save.hallOfFame().length() > 0;
+}
+
+}  // namespace kirvane

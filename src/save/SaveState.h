@@ -1,0 +1,26 @@
+#pragma once
+#include <map>
+
+#include "base/FileStore.h"
+#include "base/Value.h"
+
+namespace kirvane {
+
+// What options, slots and progress saves share during one run; none of it is ever written. The game has one, which all
+// of them use unless they are given another. Main thread only.
+struct SaveState {
+  static SaveState& shared();
+  // As at the start of a run.
+  void reset() { *this = SaveState{injected}; }
+  FileStore& files() const;
+
+  FileStore* injected = nullptr;  // stands in for the persistence root
+  // By scope, once it has been looked into; nothing while its flat file is in use.
+  std::map<std::string, std::optional<std::string>> slotInUse;
+  std::string cart, cartHash;  // empty without one
+  bool sealBroken = false;
+  Table freshPlaythrough;  // the save of the latest new game
+  Table lastTexts;         // weakly by live save: the text that it was last read from or written as
+};
+
+}  // namespace kirvane

@@ -1,0 +1,147 @@
+#include "save/Slots.h"
+
+#include "base/Ascii.h"
+#include "host/Files.h"
+#include "save/PersistenceRoot.h"
+
+namespace kirvane {
+
+namespace {
+
+const Failure NOT_REGISTERED{"slot not registered"};
+
+std::optional<std::string> textOf(const Value& value) {
+  return value.text().empty() ? std::nullopt : std::optional(value.text());
+}
+
+Value valueOf(std::string_view text) {
+  return text.empty() ? Value() : Value(text);
+}
+
+}  // namespace
+
+Result<void> Slots::check(const std::string& slot) const {
+  if (!scope_.known()) return scope_.unknown();
+  if (slot.empty()) return Failure{"missing slot id"};
+  if (!SaveScope::isSlotId(slot)) return Failure{"invalid slot id"};
+  return {};
+}
+
+std::optional<std::string> Slots::active() const {
+  if (!scope_.known()) return std::nullopt;
+  const auto [found, isNew] = state_.slotInUse.try_emplace(scope_.key());
+  // What was adopted is in use even when the options could not be written.
+  if (isNew && adoptFiles() && !found->second) found->second = registry().inUse();
+  return found->second;
+}
+
+Result<GuardedFile> Slots::fileInUse() const {
+  if (!scope_.known()) return scope_.unknown();
+  const auto slot = active();
+  return slot ? file(*slot) : GuardedFile(state_.files(), scope_.flatFile());
+}
+
+std::vector<SlotListing> Slots::list() const {
+  if (!scope_.known()) return {};
+  active();
+  const SlotRegistry slots = registry();
+  std::vector<SlotListing> rows;
+  for (const std::string& id : slots.ids()) {
+    const Table save = file(id).read().table;
+    rows.push_back({id, save.absent() ? std::nullopt : std::optional(SlotSummary::of(save)),
+                    textOf(slots.noted(SlotRegistry::LABEL, id)), textOf(slots.noted(SlotRegistry::CART_HASH, id)),
+                    slots.noted(SlotRegistry::SEAL_BROKEN, id).isTrue()});
+  }
+  return rows;
+}
+
+Result<std::string> Slots::create() {
+  if (!scope_.known()) return scope_.unknown();
+  active();
+  if (const auto adopted = adoptFiles(); !adopted) return adopted.failure();
+  const std::string slot = freeId();
+  const Options options = load();
+  SlotRegistry(scope_.ensureRegistry(options)).add(slot);
+  store(options);
+  return slot;
+}
+
+Result<void> Slots::select(const std::string& slot) {
+  if (auto checked = check(slot); !checked) return checked;
+  if (auto adopted = adoptFiles(); !adopted) return adopted;
+  const Options options = load();
+  SlotRegistry(scope_.ensureRegistry(options)).select(slot);
+  store(options);
+  state_.slotInUse[scope_.key()] = slot;
+  return {};
+}
+
+Result<void> Slots::remove(const std::string& slot) {
+  if (auto checked = check(slot); !checked) return checked;
+  active();
+  const Options options = load();
+  SlotRegistry slots(scope_.registry(options));
+  if (!slots.has(slot)) return NOT_REGISTERED;
+  if (auto removed = file(slot).remove(); !removed) return removed;
+  slots.drop(slot);
+  scope_.bind(options, slot, "");  // its number may be given out again
+  store(options);
+  state_.slotInUse[scope_.key()] = slots.inUse();
+  return {};
+}
+
+Result<void> Slots::write(const std::string& slot, const Table& save) {
+  if (auto checked = check(slot); !checked) return checked;
+  if (save.absent()) return Failure{"missing save table"};
+  const auto text = GuardedFile::encode(save);
+  if (!text) return text.failure();
+  if (const auto fault = file(slot).write(*text, GuardedFile::Backup::previous)) return Failure{fault->message};
+  const std::string hash = save.table("meta"_n).get("cartHash"_n).text();
+  if (scope_.isCart() && !hash.empty()) static_cast<void>(setCartHash(slot, hash));  // the slot need not be listed yet
+  return {};
+}
+
+std::optional<std::string> Slots::source(const std::string& slot) const {
+  if (!check(slot)) return std::nullopt;
+  GuardedFile::Content content = file(slot).read();
+  return content.table.absent() ? std::nullopt : std::optional(std::move(content.text));
+}
+
+std::optional<std::string> Slots::diskPath(const std::string& slot) const {
+  const std::string base = portableBaseDir().value_or(Files::game().saveFolder());
+  if (!check(slot) || scope_.isCart() || base.empty()) return std::nullopt;
+  return base + "/" + scope_.slotFile(slot);
+}
+
+Result<void> Slots::note(const Name& kind, const std::string& slot, const Value& value) {
+  if (auto checked = check(slot); !checked) return checked;
+  const Options options = load();
+  SlotRegistry slots(scope_.registry(options));
+  if (!slots.has(slot)) return NOT_REGISTERED;
+  if (slots.noted(kind, slot).is(value)) return {};
+  slots.note(kind, slot, value);
+  store(options);
+  return {};
+}
+
+Result<void> Slots::rename(const std::string& slot, std::string_view label) {
+  return note(SlotRegistry::LABEL, slot, valueOf(trimmed(label)));
+}
+
+std::optional<std::string> Slots::cartHash(const std::string& slot) const {
+  return check(slot) ? textOf(registry().noted(SlotRegistry::CART_HASH, slot)) : std::nullopt;
+}
+
+Result<void> Slots::setCartHash(const std::string& slot, const std::string& hash) {
+  return note(SlotRegistry::CART_HASH, slot, valueOf(hash));
+}
+
+bool Slots::sealBroken(const std::string& slot) const {
+  return check(slot) && registry().noted(SlotRegistry::SEAL_BROKEN, slot).isTrue();
+}
+
+Result<void> Slots::markSealBroken(const std::string& slot) {
+  return note(SlotRegistry::SEAL_BROKEN, slot, true);
+}
+
+}  // namespace kirvane

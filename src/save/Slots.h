@@ -1,0 +1,64 @@
+#pragma once
+#include "save/OptionsFile.h"
+#include "save/SaveScope.h"
+#include "save/SlotRegistry.h"
+#include "save/SlotSummary.h"
+
+namespace kirvane {
+
+struct SlotListing {
+  std::string id;
+  std::optional<SlotSummary> summary;  // nothing when no copy of its file decodes
+  std::optional<std::string> label, cartHash;
+  bool sealBroken = false;
+};
+
+// The numbered saves of one edition or cart. Until there is a slot, a single flat file is played; it becomes a slot as
+// soon as the list is looked into or begun. An options file that cannot be written fails nothing here, as the slots are
+// found again on the disk.
+class Slots {
+ public:
+  explicit Slots(SaveScope scope = SaveScope::edition(), SaveState& state = SaveState::shared())
+      : scope_(std::move(scope)), state_(state) {}
+
+  std::vector<SlotListing> list() const;
+  std::optional<std::string> active() const;  // nothing while the flat file is in use
+  Result<GuardedFile> fileInUse() const;
+
+  Result<std::string> create();  // an empty one, which does not become the active one
+  Result<void> select(const std::string& slot);
+  Result<void> rename(const std::string& slot, std::string_view label);  // a blank label takes it away
+  Result<void> remove(const std::string& slot);
+
+  // For saves that were converted or fetched: written as they are.
+  Result<void> write(const std::string& slot, const Table& save);
+  std::optional<std::string> source(const std::string& slot) const;    // the text of its best copy
+  std::optional<std::string> diskPath(const std::string& slot) const;  // absolute; editions only
+
+  // Of a cart's slots: which content of the cart last wrote one, and whether the player broke the cart's seal there.
+  std::optional<std::string> cartHash(const std::string& slot) const;
+  Result<void> setCartHash(const std::string& slot, const std::string& hash);  // an empty one clears it
+  bool sealBroken(const std::string& slot) const;
+  Result<void> markSealBroken(const std::string& slot);
+
+  // After the flat file was written: beside a list of slots it would never be looked at again, so it joins them.
+  void keepFlatFileListed();
+
+ private:
+  GuardedFile file(const std::string& slot) const { return {state_.files(), scope_.slotFile(slot)}; }
+  Options load() const { return OptionsFile(state_).load(); }
+  void store(const Options& options) const { static_cast<void>(OptionsFile(state_).save(options)); }
+  SlotRegistry registry() const { return SlotRegistry(scope_.registry(load())); }
+  Result<void> check(const std::string& slot) const;
+  Result<void> note(const Name& kind, const std::string& slot, const Value& value);
+
+  Result<void> adoptFiles() const;
+  Result<void> moveFlatFile() const;
+  void registerFound(SlotRegistry registry) const;
+  std::string freeId() const;
+
+  SaveScope scope_;
+  SaveState& state_;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,103 @@
+// How files that no list knows of become slots: the flat file, and slots whose list was lost.
+#include <algorithm>
+#include <set>
+
+#include "base/Ascii.h"
+#include "base/Logger.h"
+#include "save/Slots.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr std::string_view PREFIX = "slot";
+constexpr size_t MOST_DIGITS = 15;
+
+// Of an id such as "slot12".
+std::optional<int64_t> numberOf(std::string_view id) {
+  if (!id.starts_with(PREFIX)) return std::nullopt;
+  id.remove_prefix(PREFIX.size());
+  if (id.empty() || id.size() > MOST_DIGITS || !std::ranges::all_of(id, isDigit)) return std::nullopt;
+  return std::stoll(std::string(id));
+}
+
+// Each copy is read back. The main file goes first: if the power fails, what has arrived is the newest.
+Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFile& to) {
+  if (auto made = files.createFolder(parentOf(to.name())); !made) return made;
+  const auto sources = from.copies(), targets = to.copies();
+  for (size_t at = 0; at < sources.size(); at++) {
+    if (!files.info(sources[at])) continue;
+    const auto bytes = files.read(sources[at]);
+    if (!bytes) return bytes.failure();
+    if (auto written = files.write(targets[at], *bytes); !written) return written;
+    if (const auto copy = files.read(targets[at]); !copy || *copy != *bytes)
+      return Failure{targets[at] + " did not land"};
+  }
+  return {};
+}
+
+}  // namespace
+
+std::string Slots::freeId() const {
+  int64_t number = 0;
+  for (const std::string& id : registry().ids()) number = std::max(number, numberOf(id).value_or(0));
+  for (;;)
+    if (std::string id = std::string(PREFIX) + std::to_string(++number); !file(id).exists()) return id;
+}
+
+void Slots::registerFound(SlotRegistry slots) const {
+  std::set<std::pair<int64_t, std::string>> found;
+  for (const std::string& name : state_.files().list(scope_.folder())) {
+    const std::string id = name.substr(0, name.find('.'));
+    if (const auto number = numberOf(id); number && file(id).exists()) found.emplace(*number, id);
+  }
+  for (const auto& [number, id] : found) slots.add(id);
+}
+
+Result<void> Slots::moveFlatFile() const {
+  const GuardedFile flat(state_.files(), scope_.flatFile());
+  if (!flat.exists()) return {};
+  const std::string slot = freeId();
+  if (auto copied = copyAll(state_.files(), flat, file(slot)); !copied) {
+    Logger::error("%s stays in use, as it could not become a slot: %s", flat.name(), copied.message());
+    static_cast<void>(file(slot).remove());  // what stays is listed later, beside the whole copy
+    return copied;
+  }
+  const Table save = file(slot).read().table;
+  if (save.absent()) return {};  // the damaged files stay for whoever can mend them
+
+  OptionsFile(state_).inherit(save);
+  const Options options = load();
+  SlotRegistry slots(scope_.ensureRegistry(options));
+  registerFound(slots);
+  slots.select(slot);
+  if (scope_.binding(options, slot).empty()) scope_.bind(options, slot, scope_.binding(options, SaveScope::FLAT));
+  scope_.bind(options, SaveScope::FLAT, "");
+  store(options);
+  state_.slotInUse[scope_.key()] = slot;
+  if (const auto removed = flat.remove(); !removed) Logger::warn("the old save file stays: %s", removed.message());
+  return {};
+}
+
+// Fails when there is a flat file that must stay in use: no list may then be begun.
+Result<void> Slots::adoptFiles() const {
+  if (registry().inUse()) return {};
+  if (auto moved = moveFlatFile(); !moved) return moved;
+  const Options options = load();
+  SlotRegistry slots(scope_.ensureRegistry(options));
+  if (slots.inUse()) return {};
+  registerFound(slots);
+  const auto found = slots.ids();
+  if (found.empty()) return {};
+  slots.select(found[0]);
+  store(options);
+  if (auto& inUse = state_.slotInUse[scope_.key()]; !inUse) inUse = found[0];
+  Logger::info("auto-recovered %d save slot(s) for %s from disk", found.size(), scope_.key());
+  return {};
+}
+
+void Slots::keepFlatFileListed() {
+  if (!active() && registry().inUse()) static_cast<void>(moveFlatFile());  // tried again after the next save
+}
+
+}  // namespace kirvane

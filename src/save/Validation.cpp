@@ -1,0 +1,210 @@
+#include "save/Validation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Logger.h"
+#include "core/Data.h"
+#include "inventory/Bag.h"
+#include "kirvane/Kirvane.h"
+#include "save/NewGame.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr Name ORPHANED{"orphaned"}, MONS{"mons"}, ITEMS{"items"}, SPECIES{"species"}, ID{"id"};
+constexpr const char* FALLBACK_MOVE = "BUMP";
+
+bool known(const Table& records, const Value& id) {
+  return records.get(id).truthy();
+}
+
+double bounded(const Value& value, double lowest, double highest) {
+  return std::fmin(std::fmax(value.numeric().value_or(lowest), lowest), highest);
+}
+
+void boundAll(Table values, double highest) {
+  for (const auto& [key, value] : values.entries()) values.set(key, bounded(value, 0, highest));
+}
+
+std::optional<int> wholeCount(const Value& value) {
+  const double number = value.numeric().value_or(NAN);
+  return std::isfinite(number) ? std::optional(static_cast<int>(bounded(number, 0, INT32_MAX))) : std::nullopt;
+}
+
+class Validation {
+ public:
+  Validation(Save save, const Table& data) : save_(std::move(save)), data_(data) {}
+
+  LoadReport run() {
+    reclaimMonsters();
+    reclaimItems();
+    checkMonsters(save_.party(), "party");
+    const Table boxes = save_.table("boxes"_n);
+    for (int box = 1; box <= boxes.length(); box++) checkMonsters(boxes.table(box), "box " + std::to_string(box));
+    if (Table dayCare = save_.table("daycare"_n); !dayCare.table("mon"_n).absent())
+      if (!keeps(dayCare.get("mon"_n), "daycare")) dayCare.set("mon"_n, {});
+    checkItems(save_.inventory(), "inventory");
+    checkItems(save_.pcItems(), "pcItems");
+    checkBagOrder();
+    checkPlaces();
+    checkCatalogue();
+    if (quarantined(MONS).length() + quarantined(ITEMS).length() == 0) save_.set(ORPHANED, {});
+    return report_;
+  }
+
+ private:
+  Table quarantined(const Name& kind) const { return save_.table(ORPHANED).table(kind); }
+
+  void quarantine(const Name& kind, const Value& entry) {
+    Table orphaned = save_.ensure(ORPHANED);
+    for (const Name& list : {MONS, ITEMS}) orphaned.ensure(list);
+    orphaned.table(kind).append(entry);
+  }
+
+  // A dataset may raise a limit. One that lowers it takes nothing away from a save.
+  int limit(const Name& constant, int usual) const {
+    return std::max(data_.constants().get(constant).integer(), usual);
+  }
+
+  void reclaimMonsters() {
+    Table waiting = quarantined(MONS);
+    for (int position = waiting.length(); position >= 1; position--) {
+      const Monster monster(waiting.get(position));
+      if (!known(data_.species(), monster.get(SPECIES))) continue;
+      const auto box = save_.boxes().deposit(monster);
+      if (!box) continue;
+      waiting.remove(position);
+      report_.restoredMons().append(Table::make({{SPECIES, monster.get(SPECIES)}, {"box"_n, *box}}));
+    }
+  }
+
+  void reclaimItems() {
+    Table waiting = quarantined(ITEMS);
+    for (int position = waiting.length(); position >= 1; position--) {
+      const Table item = waiting.table(position);
+      const Value id = item.get(ID);
+      if (!known(data_.items(), id)) continue;
+      waiting.remove(position);
+      const int count = wholeCount(item.get("count"_n)).value_or(1);
+      const bool forBag = item.get("from"_n).text() != "pcItems" && !save_.inventory().absent();
+      if (!forBag || !Bag(save_, data_.record()).add(id.text(), count))
+        save_.ensure("pcItems"_n).set(id, save_.pcItems().get(id).number() + count);
+      report_.restoredItems().append(Table::make({{ID, id}, {"count"_n, count}}));
+    }
+  }
+
+  void checkMonsters(Table list, const std::string& from) {
+    for (int position = list.length(); position >= 1; position--)
+      if (!keeps(list.get(position), from)) list.remove(position);
+  }
+
+  // False when it went into the quarantine.
+  bool keeps(const Value& entry, const std::string& from) {
+    const Monster monster(entry);
+    if (known(data_.species(), monster.get(SPECIES))) {
+      repair(monster);
+      return true;
+    }
+    if (entry.absent()) return false;
+    quarantine(MONS, entry);
+    report_.lostMons().append(Table::make({{SPECIES, monster.get(SPECIES)}, {"from"_n, from}}));
+    return false;
+  }
+
+  void repair(Monster monster) const {
+    boundAll(monster.dvs(), Stats::HIGHEST_DV);
+    boundAll(monster.statExp(), Stats::MOST_STAT_EXP);
+    monster.set("level"_n, bounded(monster.get("level"_n), 1, limit("levelCap"_n, Monster::HIGHEST_LEVEL)));
+    Stats::ensure(monster.speciesIn(data_.record()), monster);
+    if (monster.moves().length() > 0) repairMoves(monster);
+  }
+
+  void repairMoves(const Monster& monster) const {
+    ListOf<MoveSlot> moves = monster.moves();
+    const auto idAt = [&](int position) {
+      return moves.at(position).absent() ? moves.get(position) : moves.at(position).get(ID);
+    };
+    const auto drop = [&](int position, const char* why) {
+      Logger::warn("%s loses the move %s: %s", monster.species(), idAt(position), why);
+      moves.remove(position);
+    };
+    for (int position = moves.length(); position >= 1; position--)
+      if (!known(data_.moves(), idAt(position))) drop(position, "it is unknown");
+    while (moves.length() > limit("moveMax"_n, Monster::MOST_MOVES)) drop(moves.length(), "it knows too many");
+    const std::string fallback = data_.constants().get("fallbackMove"_n).text(FALLBACK_MOVE);
+    if (moves.length() == 0 && known(data_.moves(), fallback))
+      moves.append(Kirvane::freshSlot(data_.record(), fallback));
+    for (const MoveSlot& slot : moves)
+      if (!slot.absent()) repairPp(slot);
+  }
+
+  void repairPp(MoveSlot slot) const {
+    if (const Value ups = slot.get("ppUps"_n); !ups.absent())
+      slot.ppUps(std::min(wholeCount(ups).value_or(0), MoveSlot::MOST_PP_UPS));
+    const int base = wholeCount(data_.moves().table(slot.get(ID)).get("pp"_n)).value_or(0);
+    slot.pp(wholeCount(slot.get("pp"_n)).value_or(slot.fullPp(base)));
+  }
+
+  void checkItems(Table counts, const char* from) {
+    auto entries = counts.entries();
+    std::ranges::sort(entries, {}, [](const auto& entry) { return entry.first.shown(); });
+    for (const auto& [id, count] : entries) {
+      if (known(data_.items(), id)) continue;
+      counts.set(id, {});
+      const auto row = [&, id = id, count = count] {
+        return Table::make({{ID, id}, {"count"_n, count}, {"from"_n, from}});
+      };
+      quarantine(ITEMS, row());
+      report_.lostItems().append(row());
+    }
+  }
+
+  void checkBagOrder() const {
+    Table order = save_.table("bagOrder"_n);
+    for (int position = order.length(); position >= 1; position--)
+      if (!known(data_.items(), order.get(position))) order.remove(position);
+  }
+
+  // Reports it when the record is there and its map is not.
+  bool isAdrift(const char* field, const Name& key, const Value& to) const {
+    const Table place = save_.table(Value(field));
+    if (place.absent() || known(data_.maps(), place.get(key))) return false;
+    report_.remappedMaps().append(Table::make({{ID, place.get(key)}, {"to"_n, to}, {"field"_n, field}}));
+    return true;
+  }
+
+  void checkPlaces() {
+    const Table boot = data_.boot();
+    const Spot home = boot.table("lastHeal"_n).absent() ? startSpot(boot) : defaultHeal(boot);
+    if (isAdrift("lastHeal", "map"_n, home.map)) save_.set("lastHeal"_n, home.record());
+    const Spot safe = save_.lastHeal().absent() ? startSpot(boot) : Spot::of(save_.lastHeal());
+    if (isAdrift("player", "map"_n, safe.map)) save_.player().spot(safe);
+    if (isAdrift("lastOutdoor", ID, {})) save_.set("lastOutdoor"_n, {});
+    const Table outdoor = save_.lastHeal().table("outdoor"_n);
+    if (!outdoor.absent() && !known(data_.maps(), outdoor.get(ID))) save_.lastHeal().set("outdoor"_n, {});
+  }
+
+  void checkCatalogue() const {
+    for (Table marks : {save_.seen(), save_.owned()})
+      for (const auto& [species, mark] : marks.entries())
+        if (!known(data_.species(), species)) marks.set(species, {});
+    // A team keeps the size that it won with.
+    for (const auto& team : ListOf<ListOf<Table>>(save_.hallOfFame()))
+      for (Table member : team)
+        if (!member.absent() && !known(data_.species(), member.get(SPECIES))) member.set(SPECIES, {});
+  }
+
+  Save save_;
+  Data data_;
+  LoadReport report_ = LoadReport::blank();
+};
+
+}  // namespace
+
+LoadReport validate(Save save, const Table& data) {
+  return Validation(std::move(save), data).run();
+}
+
+}  // namespace kirvane

@@ -1,0 +1,122 @@
+#include "SaveFixture.h"
+#include "save/CartInPlay.h"
+#include "save/ModSwitches.h"
+
+namespace kirvane {
+namespace {
+
+using OptionsOnDisk = SaveTest;
+
+TEST(Options, TakeTodaysFormAndDropCredentials) {
+  const Table given = literal("{speed = 3, saveSync = {token = 'a', deviceToken = 'b', on = true}, unknown = 1}");
+  const Options options = Options::merged(given);
+  EXPECT_EQ(options.get("speedMenu"_n).integer(), 3);
+  EXPECT_TRUE(options.get("speed"_n).absent());
+  EXPECT_EQ(spelled(options.get("saveSync"_n)), "{on = true,}");
+  EXPECT_EQ(given.table("saveSync"_n).get("token"_n).text(), "a");
+  EXPECT_EQ(options.get("unknown"_n).integer(), 1);
+  EXPECT_EQ(Options::merged(literal("{speed = 3, speedBattle = 2}")).get("speedMenu"_n).integer(), 1);
+}
+
+TEST_F(OptionsOnDisk, APartialTableKeepsTheRestAndAFullOneDoesNot) {
+  disk.put("options.lua", "damaged");
+  disk.put("options.lua.bak", "return {bindings = {}, musicVol = 2, modOptions = {a = {x = 1, y = 1}, b = {z = 1}}}");
+  ASSERT_TRUE(options.save(literal("{sfxVol = 1, modOptions = {a = {y = 2}}}")));
+  EXPECT_EQ(options.load().get("musicVol"_n).integer(), 2);
+  EXPECT_FALSE(options.load().get("bindings"_n).absent());
+  ASSERT_TRUE(options.save(Options::defaults()));
+  EXPECT_TRUE(options.load().get("bindings"_n).absent());
+  EXPECT_EQ(spelled(options.load().get("modOptions"_n)), spelled(literal("{a = {x = 1, y = 2}, b = {z = 1}}")));
+  EXPECT_THAT(disk.list(""), testing::ElementsAre("options.lua", "options.lua.bak"));
+  EXPECT_EQ(disk.text("options.lua"), disk.text("options.lua.bak"));
+}
+
+TEST_F(OptionsOnDisk, AreRecoveredFromTheStagedCopyFirst) {
+  disk.put("options.lua", "");
+  disk.put("options.lua.tmp", "return {textSpeed = 1}");
+  disk.put("options.lua.bak", "return {textSpeed = 5}");
+  EXPECT_EQ(options.load().textSpeed(), 1);
+  EXPECT_TRUE(logged("[error] options load failed: parse error at byte 1: expected return"));
+  EXPECT_TRUE(logged("[warn] options.lua corrupt; recovered from tmp copy"));
+  EXPECT_EQ(disk.text("options.lua"), "return {textSpeed = 1}");
+}
+
+TEST_F(OptionsOnDisk, ThatCannotBeEncodedTouchNoFile) {
+  EXPECT_EQ(options.save(literal("{zoom = print}")).message(), "cannot serialize function");
+  EXPECT_TRUE(logged("[error] options save failed: cannot serialize function"));
+  EXPECT_TRUE(disk.list("").empty());
+}
+
+TEST_F(OptionsOnDisk, OfARunningGameKeepSlotsThatCameSince) {
+  const Options live = options.load();
+  ASSERT_TRUE(slots.select("slot4") && slots.rename("slot4", "Mine"));
+  ASSERT_TRUE(options.saveLive(live));
+  EXPECT_EQ(slots.list().at(0).label, "Mine");
+}
+
+TEST_F(OptionsOnDisk, OfACartStayWithTheCart) {
+  disk.put("options.lua",
+           "return {textSpeed = 3, speed = 2, cartOptions = {a = {ruleset = \"own\"}, b = {textSpeed = 5}}}");
+  CartInPlay cart(state);
+  ASSERT_TRUE(cart.begin("a"));
+  const Table shipped = literal("{textSpeed = 1, animations = false, ruleset = 'shipped', musicVol = 3}");
+  EXPECT_TRUE(cart.seedOptions(shipped));
+  const auto seen = [&] {
+    const Options now = options.load();
+    return formatText("%s %s %s %s %s", now.textSpeed(), now.animations(), now.get("ruleset"_n), now.get("musicVol"_n),
+                      now.get("speedMenu"_n));
+  };
+  EXPECT_EQ(seen(), "1 false own 7 2");
+  EXPECT_EQ(options.save(literal("{textSpeed = 5, musicVol = 4}"))->textSpeed(), 5);
+  EXPECT_FALSE(cart.seedOptions(shipped));
+  EXPECT_EQ(seen(), "5 false own 4 2");
+  cart.end();
+  EXPECT_EQ(seen(), "3 true gen1_faithful 4 2");
+  ASSERT_TRUE(cart.begin("b"));
+  EXPECT_EQ(seen(), "5 true gen1_faithful 4 2");
+}
+
+TEST_F(OptionsOnDisk, KeepACartsModSwitchesApart) {
+  EXPECT_TRUE(setCartModEnabled("a", "mod", false, state));
+  EXPECT_FALSE(setCartModEnabled("../a", "mod", false, state));
+  EXPECT_EQ(cartModEnabled(options.load(), "a", "mod"), false);
+  EXPECT_EQ(cartModEnabled(options.load(), "b", "mod"), std::nullopt);
+  EXPECT_EQ(ModSwitches(options.load()).enabled("mod"), std::nullopt);
+}
+
+TEST(ModSwitches, KeepForAnEditionOnlyWhatDiffers) {
+  const Table options = literal("{mods = {a = true}}");
+  ModSwitches switches(options);
+  switches.enable("a", true, "orvo");
+  switches.enable("a", false, "oxa");
+  switches.enable("b", true, "oxa");
+  EXPECT_EQ(spelled(options.get("modsByVersion"_n)), spelled(literal("{orvo = {}, oxa = {a = false, b = true}}")));
+  EXPECT_EQ(switches.enabled("a", "oxa"), false);
+  EXPECT_EQ(switches.enabled("a", "tulm"), true);
+  EXPECT_EQ(switches.enabled("b", "tulm"), std::nullopt);
+}
+
+TEST(ModSwitches, AreSplitByEditionOnce) {
+  EXPECT_FALSE(ModSwitches(Table::make()).migrate({}));
+  const Table options = literal("{mods = {off = false}, modsByVersion = {oxa = {off = true}, nowhere = {x = true}}}");
+  EXPECT_TRUE(ModSwitches(options).migrate(literal("{'plain', {id = 'trial', experimental = true}}")));
+  const Table answers = options.table("modsByVersion"_n);
+  EXPECT_EQ(spelled(answers.get("belmire"_n)), "{off = false,plain = true,trial = false,}");
+  EXPECT_EQ(spelled(answers.get("oxa"_n)), "{off = true,plain = true,trial = false,}");
+  EXPECT_FALSE(ModSwitches(options).migrate(literal("{'late'}")));
+}
+
+TEST(ModSwitches, ForceAModOntoSingleEditions) {
+  const Table options = literal("{modsGen2 = {a = true}}");
+  ModSwitches switches(options);
+  EXPECT_TRUE(switches.forced("a", "nuvrin"));
+  EXPECT_FALSE(switches.forced("a", "oxa"));
+  EXPECT_FALSE(switches.force("a", false, ""));
+  EXPECT_TRUE(switches.force("a", false, "nuvrin") && switches.force("b", false, "oxa"));
+  EXPECT_EQ(spelled(options.get("modsGen2"_n)), spelled(literal("{a = {orvo = true, belmire = true}}")));
+  EXPECT_TRUE(switches.forced("a", "", 2));
+  EXPECT_FALSE(switches.forced("a", "", 1));
+}
+
+}  // namespace
+}  // namespace kirvane

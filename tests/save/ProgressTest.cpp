@@ -1,0 +1,173 @@
+#include "SaveFixture.h"
+#include "base/Random.h"
+#include "core/GameVersion.h"
+#include "save/Continue.h"
+#include "save/Migrations.h"
+#include "save/NewGame.h"
+#include "support/TestGame.h"
+
+namespace kirvane {
+namespace {
+
+using Progress = SaveTest;
+using Migrations = SaveTest;
+using NewGame = SaveTest;
+
+TEST_F(Progress, GoesToItsOwnEditionAndItsOptionsToTheirs) {
+  ASSERT_TRUE(progress.save(Save(literal("{version = 'tulm', money = 4, options = {textSpeed = 1}}"))));
+  EXPECT_THAT(disk.text("save_tulm.lua"), testing::Not(testing::HasSubstr("textSpeed")));
+  EXPECT_FALSE(progress.load());
+  const auto loaded = progress.load("tulm");
+  EXPECT_EQ(loaded->save.money(), 4);
+  EXPECT_EQ(loaded->save.options().textSpeed(), 1);
+  EXPECT_EQ(loaded->recovered, std::nullopt);
+}
+
+TEST_F(Progress, IsRecoveredFromTheBackupAndTheMainFileHealed) {
+  ASSERT_TRUE(progress.save(saveWith(1)) && progress.save(saveWith(2)));
+  disk.put("save.lua", "return {");
+  const auto loaded = progress.load();
+  EXPECT_EQ(loaded->save.money(), 1);
+  EXPECT_EQ(loaded->recovered, "bak");
+  EXPECT_TRUE(logged("[warn] save.lua corrupt; recovered from bak copy"));
+  EXPECT_FALSE(prepareToContinue(*loaded, {}).nothingToShow());
+  EXPECT_EQ(progress.load()->recovered, std::nullopt);
+  disk.put("save.lua", "");
+  disk.put("save.lua.bak", "");
+  EXPECT_FALSE(progress.load());
+  EXPECT_TRUE(logged("[error] load failed: parse error at byte 1: expected return"));
+}
+
+TEST_F(Progress, IsSavedDespiteAModsBadDataButNotDespiteOurOwn) {
+  ASSERT_TRUE(progress.save(Save(literal("{modData = {bad = {n = 1}}}"))));
+  Save save = progress.load()->save;
+  save.set("modData"_n, literal("{bad = {n = 2, f = print}, good = {n = 2}, new = {0 / 0}}"));
+  ASSERT_TRUE(progress.save(save) && progress.save(save));
+  EXPECT_EQ(spelled(progress.load()->save.modData()), spelled(literal("{bad = {n = 1}, good = {n = 2}}")));
+  EXPECT_EQ(save.modData().table("bad"_n).get("n"_n).integer(), 2);
+  const std::string before = disk.text("save.lua");
+  save.set("money"_n, save);
+  EXPECT_FALSE(progress.save(save));
+  EXPECT_EQ(disk.text("save.lua"), before);
+}
+
+TEST(SaveMeta, CarriesOverWhatItIsNotGiven) {
+  const Table previous = literal("{mods = {{id = 'a'}}, sessionStart = '7', playthroughId = 'p', sealBroken = false}");
+  const SaveMeta kept = SaveMeta::build({}, previous, "soon");
+  EXPECT_EQ(formatText("%s %s %s %s", kept.mods().at(1).id(), kept.get("sessionStart"_n), kept.get("playthroughId"_n),
+                       kept.get("sealBroken"_n)),
+            "a 7 p nil");
+  const SaveMeta fresh = SaveMeta::build(literal("{{id = 'z', api = 2, path = 'x'}, {id = 'b'}}"), previous, 1e15);
+  EXPECT_EQ(spelled(fresh.mods()), spelled(literal("{{id = 'b'}, {id = 'z', api = 2}}")));
+  EXPECT_TRUE(fresh.get("sessionStart"_n).is(fresh.get("savedAt"_n)));
+  EXPECT_EQ(SaveMeta::build(Table::make(), previous).mods().length(), 0);
+}
+
+TEST(SaveMeta, TellsHowTheModsDiffer) {
+  const Save save(literal("{meta = {mods = {{id = 'a', version = '1.0'}, {id = 'b', version = '2.0'}}}}"));
+  const ModsDiff diff = ModsDiff::of(save, literal("{{id = 'c', version = '1'}, {id = 'b', version = '2.0.0'}}"));
+  EXPECT_EQ(spelled(diff),
+            spelled(literal("{added = {'c'}, removed = {'a'}, changed = {{id = 'b', from = '2.0', to = '2.0.0'}}}")));
+  EXPECT_EQ(diff.notice(save.stamp()),
+            "This save was made with 2 mods; 1 is no longer active, 1 changed version, 1 newly active");
+  EXPECT_EQ(ModsDiff::of(save, save.stamp().table("mods"_n)).notice(save.stamp()), std::nullopt);
+}
+
+TEST_F(Migrations, RepairWhatTheSavesFormatStillHad) {
+  struct Case {
+    const char *edition, *meta, *repaired;
+  };
+  for (const Case& c :
+       {Case{"oxa", "nil", "sleeper boxes version guard traded "}, Case{"oxa", "{format = 2}", "version guard traded "},
+        Case{"oxa", "{format = 3}", "guard traded "}, Case{"oxa", "{format = 4}", "traded "}, Case{"orvo", "nil", ""},
+        Case{"oxa", "{format = 9}", ""}}) {
+    GameVersion::set(c.edition);
+    const Save save(literal(formatText(R"({meta = %s, player = {id = 7}, flags = {}, box = {},
+        party = {{traded = true, otId = 7}, {traded = true, otId = 8}, {otId = 7}},
+        objectToggles = {PIER_ROAD = {PIER_ROAD_SLEEPER = false}, MEADOW_ROAD = {}},
+        defeatedTrainers = {TESSOCH_GAME_HALL_obj_1 = true}})",
+                                       c.meta)));
+    runCoreMigrations(save, state);
+    std::string repaired;
+    if (save.table("flags"_n).entries().size() == 1) repaired += "sleeper ";
+    if (save.table("boxes"_n).length() == 12) repaired += "boxes ";
+    if (save.version() == "oxa") repaired += "version ";
+    if (!save.objectToggles().get("TESSOCH_GAME_HALL"_n).absent()) repaired += "guard ";
+    if (!save.party().at(1).otId()) repaired += "traded ";
+    EXPECT_EQ(repaired, c.repaired) << c.edition << c.meta;
+    EXPECT_TRUE(save.party().at(2).otId() && save.party().at(3).otId());
+    EXPECT_EQ(SaveMeta(save.stamp()).format(), 5);
+  }
+}
+
+TEST_F(Migrations, TakeOverTheOptionsOfAVeryOldSave) {
+  disk.put("save.lua", "return {player = {}, options = {textSpeed = 5}}");
+  const Save save = progress.load()->save;
+  EXPECT_EQ(save.options().textSpeed(), 5);
+  EXPECT_TRUE(save.player().id());
+}
+
+TEST_F(Migrations, OfAModGoOnAtTheStepThatFailedAlsoAfterASave) {
+  const Table chains = literal(R"((function(step) return {a = {step('1.3', 'x'), step('1.2', 'b'), step('1.2', 'C'),
+      step('1.2', 'd'), step('1.1', 'a'), step('1.0', 'x'), step('soon', 'x')}, bucketless = {step('1', 'x')}} end)(
+    function(since, mark) return {since = since, apply = function(bucket, save)
+      assert(mark ~= 'C' or save.mended)
+      bucket.ran = bucket.ran .. mark
+    end} end))");
+  const ModsInPlay mods{literal("{{id = 'a', version = '1.2.0'}, {id = 'bucketless', version = '1'}}"), chains};
+  ASSERT_TRUE(progress.save(Save(literal("{modData = {a = {ran = ''}}}")), literal("{{id = 'a', version = '1.0'}}")));
+  for (const auto& [mended, ran] : {std::pair{false, "ab"}, {false, "ab"}, {true, "abCd"}, {true, "abCd"}}) {
+    auto loaded = progress.load();
+    loaded->save.set("mended"_n, mended);
+    prepareToContinue(*loaded, {}, mods);
+    EXPECT_EQ(loaded->save.modData().table("a"_n).get("ran"_n).text(), ran);
+    ASSERT_TRUE(progress.save(loaded->save, mods.manifests));
+  }
+}
+
+TEST_F(NewGame, BeginsInTheBedroomWithoutTouchingTheGamesDice) {
+  const std::string dice = gameRandom().state();
+  Save save = newGame({}, state);
+  EXPECT_EQ(gameRandom().state(), dice);
+  EXPECT_TRUE(save.player().id() && !save.options().absent());
+  save.player().set("id"_n, {});
+  save.set("options"_n, {});
+  EXPECT_EQ(spelled(save), spelled(literal(R"({
+    meta = {format = 5, mods = {}}, version = 'oxa', money = 3000, repelSteps = 0, pcItems = {POTION = 1},
+    player = {map = 'OXAS_HOUSE_2F', x = 3, y = 6, facing = 'up', name = 'OXA', rival = 'TULM'},
+    lastHeal = {map = 'WISKET_TOWN', x = 5, y = 6}, lastOutdoor = {id = 'WISKET_TOWN', x = 5, y = 6},
+    flags = {}, inventory = {}, party = {}, box = {}, defeatedTrainers = {}, modData = {},
+    voskdex = {seen = {}, owned = {}}})")));
+  EXPECT_TRUE(disk.list("").empty());
+}
+
+TEST_F(NewGame, FollowsTheBootConfigAndMods) {
+  EXPECT_EQ(newGame(literal("{version = 'corsel'}"), state).player().facing(), Direction::down);
+  const Save moved = newGame(literal("{startMap = 'CAMP', startX = 1, startFacing = 'left'}"), state);
+  EXPECT_EQ(moved.player().facing(), Direction::left);
+  EXPECT_EQ(Spot::of(moved.lastHeal()), (Spot{"CAMP", 1, 6}));
+  TestGame game;
+  game.hooks->wrap("save.new_game", game.lua("return function(next, s) return s.money > 0 and {money = 1} end"));
+  EXPECT_EQ(newGame({}, state).money(), 1);
+  EXPECT_EQ(newGame(literal("{startMoney = 0}"), state).player().name(), "OXA") << "an answer that is no save";
+}
+
+TEST(Continuing, RescuesThePlayerFromTheHallOfFameOnceAfterModsHaveSeenTheSave) {
+  const Table data = literal("{maps = {WISKET_TOWN = {}, HALL_OF_FAME = {}}, kirvane = {A = {}}}");
+  const Save save(literal(R"({player = {map = 'HALL_OF_FAME', name = 'ME'}, hallOfFame = {{}},
+    party = {{species = 'A', level = 5, hp = 0, stats = {hp = 9}}}, boxes = {{{species = 'A', level = 5, traded = true}}}})"));
+  TestGame game;
+  game.events->on("save.loading", game.lua("return function(event) event.raw.stood = event.raw.player.map end"));
+  EXPECT_TRUE(prepareToContinue({save}, data).nothingToShow());
+  EXPECT_EQ(save.get("stood"_n).text(), "HALL_OF_FAME");
+  EXPECT_EQ(save.player().spot(), (Spot{"WISKET_TOWN", 5, 6}));
+  const auto monsters = save.monsters();
+  EXPECT_EQ(monsters[0].hp(), 9);
+  EXPECT_TRUE(monsters[0].otId() && monsters[0].otId() == save.player().id());
+  EXPECT_TRUE(monsters[1].ot() == "ME" && !monsters[1].otId());
+  save.player().spot({"HALL_OF_FAME"});
+  EXPECT_FALSE(needsPostGameRescue(save));
+}
+
+}  // namespace
+}  // namespace kirvane

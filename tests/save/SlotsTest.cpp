@@ -1,0 +1,166 @@
+#include "SaveFixture.h"
+#include "save/CartInPlay.h"
+#include "save/NewGame.h"
+#include "save/Playthrough.h"
+#include "support/TempFolder.h"
+
+namespace kirvane {
+namespace {
+
+using testing::ElementsAre;
+using SaveSlots = SaveTest;
+using Playthroughs = SaveTest;
+
+TEST_F(SaveSlots, AFreshInstallationPlaysFlatFilesAndWritesNothing) {
+  EXPECT_TRUE(slots.list().empty());
+  EXPECT_EQ(progress.filename(), "save.lua");
+  EXPECT_EQ(progress.filename("tulm"), "save_tulm.lua");
+  EXPECT_FALSE(progress.load() || progress.exists());
+  CartInPlay(state).begin("a.b");
+  EXPECT_EQ(progress.filename("tulm"), "save_cart_a.b.lua");
+  EXPECT_TRUE(disk.list("").empty());
+}
+
+TEST_F(SaveSlots, TheFlatFileBecomesTheFirstWithItsCopiesAndItsPlaythrough) {
+  disk.put("save.lua.tmp", "return {money = 2}");
+  disk.put("save.lua.bak", "return {money = 1}");
+  disk.put("options.lua", "return {playthroughIds = {oxa = {legacy = \"abc\"}}}");
+  EXPECT_EQ(std::get<std::string>(Playthrough(saveWith(0), state).selectedId()), "abc");
+  EXPECT_EQ(slots.active(), "slot1");
+  EXPECT_THAT(disk.list(""), ElementsAre("options.lua", "options.lua.bak", "saves"));
+  EXPECT_THAT(disk.list("saves/oxa"), ElementsAre("slot1.lua.bak", "slot1.lua.tmp"));
+  EXPECT_EQ(moneyAfterRestart(), 2);
+}
+
+TEST_F(SaveSlots, TheFirstGameStaysListedHoweverTheListBegins) {
+  ASSERT_TRUE(progress.save(saveWith(5)));
+  EXPECT_EQ(slots.create().valueOr(""), "slot2");
+  EXPECT_EQ(slots.active(), "slot1");
+  EXPECT_EQ(moneyAfterRestart(), 5);
+
+  Installation selecting;
+  ASSERT_TRUE(selecting.progress.save(saveWith(5)) && selecting.slots.select("other"));
+  EXPECT_THAT(selecting.slotIds(), ElementsAre("slot1", "other"));
+
+  Installation savingLater;
+  ASSERT_TRUE(savingLater.slots.create() && !savingLater.slots.active() && savingLater.progress.save(saveWith(5)));
+  EXPECT_EQ(savingLater.moneyAfterRestart(), 5);
+}
+
+TEST_F(SaveSlots, AreFoundAgainWhenTheOptionsAreLost) {
+  for (const char* name : {"slot10.lua", "slot7.lua.tmp", "slot2.lua", "slot3.lua.old", "notes.lua"})
+    disk.put(std::string("saves/oxa/") + name, "return {}");
+  EXPECT_THAT(slotIds(), ElementsAre("slot2", "slot7", "slot10"));
+  EXPECT_EQ(slots.active(), "slot2");
+  EXPECT_TRUE(logged("[info] auto-recovered 3 save slot(s) for oxa from disk"));
+}
+
+TEST_F(SaveSlots, AreNumberedPastWhatIsListedOrOnDisk) {
+  ASSERT_TRUE(slots.select("slot4"));
+  disk.put("saves/oxa/slot5.lua.bak", "return {}");
+  EXPECT_EQ(slots.create().valueOr(""), "slot6");
+  EXPECT_EQ(slots.active(), "slot4");
+}
+
+TEST_F(SaveSlots, ADeletedOneLeavesNothingForTheNextOfItsNumber) {
+  ASSERT_TRUE(slots.select("slot1") && slots.select("slot2") && slots.rename("slot2", " Run "));
+  const Save save = saveWith(1);
+  Playthrough(save, state).ensureId();
+  ASSERT_TRUE(progress.save(save) && progress.save(save));
+  EXPECT_EQ(slots.list().at(1).label, "Run");
+  ASSERT_TRUE(slots.remove("slot2"));
+  EXPECT_EQ(slots.active(), "slot1");
+  ASSERT_TRUE(slots.select(slots.create().valueOr("")));
+  const SlotListing row = slots.list().at(1);
+  EXPECT_TRUE(row.id == "slot2" && !row.label && !row.summary);
+  EXPECT_EQ(std::get<Refusal>(Playthrough(saveWith(0), state).selectedId()).code, "no_selected_playthrough");
+  ASSERT_TRUE(slots.remove("slot1") && slots.remove("slot2"));
+  EXPECT_EQ(progress.filename(), "save.lua");
+}
+
+TEST_F(SaveSlots, RefuseIdsThatAreNoFileNames) {
+  disk.put("options.lua", R"(return {saveSlots = {oxa = {list = {[1] = "../x", [2] = "a"}, active = "../x"}}})");
+  EXPECT_EQ(progress.filename(), "saves/oxa/a.lua");
+  EXPECT_EQ(slots.write("../../options", Table::make()).message(), "invalid slot id");
+  EXPECT_EQ(slots.select("").message(), "missing slot id");
+  EXPECT_EQ(slots.rename("b", "x").message(), "slot not registered");
+  EXPECT_EQ(Slots(SaveScope::edition("cart_a"), state).remove("a").message(), "unknown version");
+  EXPECT_EQ(progress.save(Save(literal("{version = '../x'}"))).message(), "unknown version");
+  for (const std::string& id : {std::string(), std::string(".a"), std::string("a b"), std::string(65, 'a')}) {
+    EXPECT_FALSE(CartInPlay(state).begin(id));
+    EXPECT_EQ(Slots(SaveScope::cart(id), state).create().message(), "unknown cart");
+  }
+}
+
+TEST(SlotsOnDisk, LieInTheSaveFolder) {
+  TempGameFiles game;
+  SaveState state;
+  Slots slots(SaveScope::edition("tulm"), state);
+  ASSERT_TRUE(slots.write("slot1", literal("{money = 1}")));
+  EXPECT_EQ(slots.diskPath("slot1"), game.saves.pathOf("saves/tulm/slot1.lua"));
+  EXPECT_THAT(game.saves.list("saves/tulm"), ElementsAre("slot1.lua"));
+}
+
+TEST(SlotCards, SumUpSavesOfBothGenerations) {
+  for (const auto& [save, card] : std::vector<std::pair<std::string, std::string>>{
+           {"{player = {name = 'A'}, playTime = 3599.9, inventory = {TIDEBADGE = 1}, voskdex = {owned = {a = false}}}",
+            "A 0:59 1 1"},
+           {"{version = 'orvo', playTime = {hours = 101, minutes = 5, seconds = 59}, voskdex = {caught = {a = false}},"
+            " player = {badges = {a = true, b = false}, ambrelBadges = {c = true}}}",
+            "? 101:05 2 0"},
+           {"{playTime = 'long', player = 1}", "? 0:00 0 0"}}) {
+    const SlotSummary s = SlotSummary::of(literal(save));
+    EXPECT_EQ(formatText("%s %s %d %d", s.name.value_or("?"), s.timeText, s.badges, s.dexCount), card);
+  }
+}
+
+TEST_F(SaveSlots, OfACartRememberItsHashAndABrokenSeal) {
+  Slots own(SaveScope::cart("a"), state);
+  CartInPlay cart(state);
+  EXPECT_EQ(own.markSealBroken("slot1").message(), "slot not registered");
+  ASSERT_TRUE(own.select("slot1") && own.markSealBroken("slot1") && cart.begin("a", "one"));
+  EXPECT_TRUE(cart.adoptSeal());
+  ASSERT_TRUE(progress.save(saveWith(3)));
+  const Save loaded = progress.load("tulm")->save;
+  EXPECT_TRUE(CartInPlay::sealBrokenIn(loaded));
+  EXPECT_EQ(own.cartHash("slot1"), "one");
+  loaded.stamp().set("cartHash"_n, "two");
+  ASSERT_TRUE(own.write("slot1", loaded));
+  EXPECT_EQ(own.list().at(0).cartHash, "two");
+  ASSERT_TRUE(cart.begin("b"));
+  EXPECT_FALSE(cart.adoptSeal() || cart.sealBroken());
+  EXPECT_EQ(moneyAfterRestart(), 0) << "the edition has no save";
+}
+
+TEST_F(Playthroughs, ANewGameNeitherTakesNorDisplacesTheSlotsId) {
+  const auto old = Playthrough(saveWith(1), state).ensureId();
+  EXPECT_THAT(*old, testing::MatchesRegex("[0-9a-f]{32}"));
+  const Save fresh = newGame({}, state);
+  const auto own = Playthrough(fresh, state).ensureId();
+  EXPECT_NE(own, old);
+  EXPECT_EQ(Playthrough(fresh, state).ensureId(), own);
+  EXPECT_EQ(Playthrough(saveWith(1), state).ensureId(), old);
+  ASSERT_TRUE(progress.save(fresh));
+  EXPECT_EQ(Playthrough(saveWith(1), state).ensureId(), own);
+}
+
+TEST_F(Playthroughs, TellToolsWhetherThereIsAnOrdinarySave) {
+  EXPECT_EQ(std::get<Refusal>(Playthrough({}, state).selectedNormalSave()).code, "not_in_playthrough");
+  EXPECT_EQ(std::get<Refusal>(Playthrough(literal("{version = 'x'}"), state).selectedId()).code, "unknown_game");
+  const Playthrough title(literal("{meta = {playthroughId = 'a'}}"), state);
+  ASSERT_TRUE(slots.select("slot1"));
+  disk.put("saves/oxa/slot1.lua", "damaged");
+  for (const auto& [fields, exists, savedAt] : std::vector<std::tuple<std::string, bool, std::optional<double>>>{
+           {R"(version = "oxa", meta = {savedAt = 9, playthroughId = "a"})", true, 9},
+           {R"(version = "oxa", meta = {savedAt = -1})", true, std::nullopt},
+           {R"(version = "oxa", meta = {savedAt = 9, playthroughId = "b"})", false, std::nullopt},
+           {R"(version = "tulm")", false, std::nullopt}}) {
+    disk.put("saves/oxa/slot1.lua.tmp", "return {" + fields + "}");
+    const auto answer = std::get<Playthrough::NormalSave>(title.selectedNormalSave());
+    EXPECT_EQ(std::pair(answer.exists, answer.savedAt), std::pair(exists, savedAt)) << fields;
+  }
+  EXPECT_EQ(disk.text("saves/oxa/slot1.lua"), "damaged");
+}
+
+}  // namespace
+}  // namespace kirvane
