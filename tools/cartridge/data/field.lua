@@ -40,6 +40,7 @@ return {
     { give = "NIBBIN", get = "FINNOCK", nickname = "ADMIRAL", dialogset = 2 },
     { give = "BRAMBLIT", get = "BRENNOCK", nickname = "ENCORE", dialogset = 3 },
   },
+  palettes = { byMap = { WISKET_TOWN = "WISKET", SORVALE_CITY = "SORVALE", BRACKWELL_GYM = "BRACKWELL" } },
   flyOrder = { "WISKET_TOWN", "SORVALE_CITY" },
   townMap = {
     cursorOrder = { "WISKET_TOWN", "ROUTE_1", "SORVALE_CITY" },
