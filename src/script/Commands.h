@@ -43,5 +43,8 @@ class VerbList {
 };
 
 void addFlowVerbs(VerbList& verbs);
+void addPeopleVerbs(VerbList& verbs);
+void addMapVerbs(VerbList& verbs);
+void addSoundVerbs(VerbList& verbs);
 
 }  // namespace kirvane

@@ -35,6 +35,11 @@ Direction firstFacing(const std::string& range) {
 
 }  // namespace
 
+Direction neededDirection(const Value& name) {
+  if (const auto direction = directionNamed(name.text())) return *direction;
+  throw Error("unknown direction '" + name.shown() + "'");
+}
+
 std::optional<Cell> Entity::target() const {
   const Value x = get("targetX"_n);
   if (x.absent()) return std::nullopt;

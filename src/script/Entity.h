@@ -52,4 +52,7 @@ class NPC {
 
 Entity makePlayer(const Table& data, Cell cell, Direction facing);
 
+// As a script has spelled it. Raises Error for a word that is none.
+Direction neededDirection(const Value& name);
+
 }  // namespace kirvane

@@ -21,11 +21,6 @@ Cell cellAt(const Values& given, size_t first) {
   return {given[first].integer(), given[first + 1].integer()};
 }
 
-Direction neededDirection(const Value& name) {
-  if (const auto direction = directionNamed(name.text())) return *direction;
-  throw Error("unknown direction '" + name.shown() + "'");
-}
-
 void setMap(World& world, const Values& given) {
   world.setMap(given[0].text(), cellAt(given, 1), directionNamed(given[3].text()).value_or(world.player().facing()),
                Arrival::from(Table(given[4])));

@@ -9,6 +9,7 @@ namespace {
 
 const ObjectClass& shownToMods() {
   static thread_local const ObjectClass shown{{"writeSave"_n, method(&TestGame::writeSave)},
+                                              {"startNewGame"_n, method(&TestGame::startNewGame)},
                                               {"returnToTitle"_n, method(&TestGame::returnToTitle)}};
   return shown;
 }

@@ -1,0 +1,28 @@
+#include <gtest/gtest.h>
+
+#include "base/Random.h"
+#include "support/Practice.h"
+#include "support/TestWorld.h"
+
+namespace kirvane {
+namespace {
+
+// The explorer plays by the buttons, and knows of the world only what mods may read.
+TEST(PracticeWorld, CanBeWalkedFromTheBedroomToEveryMapAndBack) {
+  for (uint64_t seed : {1, 2}) {
+    gameRandom() = Random(seed);
+    TestWorld game(practice::dataset());
+    game.lua("game.save.lastOutdoor = {id = 'WISKET_TOWN', x = 5, y = 6}");
+    game.enter("OXAS_HOUSE_2F", {3, 6});
+    game.lua("explorer = coroutine.wrap(function() return dofile('tests/drivers/explorer.lua')(game) end)");
+    const Function explorer(game.globals.get("explorer"_n));
+    Table visited;
+    for (int steps = 0; steps < 100'000 && (visited = Table(explorer({})[0])).absent(); steps++) game.step();
+    for (const auto& [id, map] : game.data().table("maps"_n).entries())
+      EXPECT_TRUE(visited.get(id).truthy()) << id.text();
+    EXPECT_EQ(game.world.map().id(), "OXAS_HOUSE_2F");
+  }
+}
+
+}  // namespace
+}  // namespace kirvane
