@@ -18,6 +18,8 @@ struct {
   SDL_Cursor* hand = nullptr;
   bool headless = false;
   Point pretended{1, 1};
+  bool resizable = true;
+  Size smallest{1, 1};
 } opened;
 
 SDL_Window* window() {
@@ -62,6 +64,13 @@ Result<void> createWindow(const WindowOptions& options, bool embedded) {
   return ready;
 }
 
+// A fullscreen window doesn't listen to these, so it is told again when it comes back.
+void applyLimits() {
+  if (hasFlag(SDL_WINDOW_FULLSCREEN)) return;
+  SDL_SetWindowResizable(window(), opened.resizable ? SDL_TRUE : SDL_FALSE);
+  SDL_SetWindowMinimumSize(window(), opened.smallest.width, opened.smallest.height);
+}
+
 Size atLeastOne(Size size) {
   return {std::max(size.width, 1), std::max(size.height, 1)};
 }
@@ -77,6 +86,7 @@ Result<void> Window::open(const WindowOptions& options) {
     SDL_Quit();
     return first;
   }
+  opened.resizable = options.resizable;
   setSmallestSize(options.smallest);
   setFullscreen(options.fullscreen);
   setVerticalSync(options.verticalSync);
@@ -146,22 +156,24 @@ void Window::resize(Size size) {
 }
 
 void Window::setResizable(bool resizable) {
-  SDL_SetWindowResizable(window(), resizable ? SDL_TRUE : SDL_FALSE);
+  opened.resizable = resizable;
+  applyLimits();
 }
 
 bool Window::resizable() {
-  return hasFlag(SDL_WINDOW_RESIZABLE);
+  return opened.resizable;
 }
 
 void Window::setSmallestSize(Size size) {
-  size = atLeastOne(size);
-  SDL_SetWindowMinimumSize(window(), size.width, size.height);
+  opened.smallest = atLeastOne(size);
+  applyLimits();
 }
 
 void Window::setFullscreen(bool fullscreen) {
   if (fullscreen == Window::fullscreen()) return;
   Graphics::flush();
   SDL_SetWindowFullscreen(window(), fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  applyLimits();
 }
 
 bool Window::fullscreen() {

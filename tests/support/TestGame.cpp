@@ -1,6 +1,7 @@
 #include "support/TestGame.h"
 
 #include "core/FixedStep.h"
+#include "display/Renderer.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane {
@@ -65,6 +66,11 @@ void TestGame::release(Button button) {
 
 Value TestGame::lua(const std::string& source) {
   return Function::compile(source, "=test", globals)({})[0];
+}
+
+void TestGame::use(Renderer& renderer) {
+  renderer_ = &renderer;
+  face().set("renderer"_n, renderer.face());
 }
 
 void TestGame::use(Overworld& overworld, const Table& itsFace) {

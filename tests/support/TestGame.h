@@ -33,7 +33,7 @@ class TestGame : public Game {
   Value lua(const std::string& source);
 
   void use(Overworld& overworld, const Table& itsFace);
-  void use(Renderer& renderer) { renderer_ = &renderer; }
+  void use(Renderer& renderer);
 
   // What screens asked of the game is counted.
   int generation() const override { return 1; }
