@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -30,6 +31,7 @@ class SoundData {
 
   // Of a WAV, Ogg, FLAC or MP3 file.
   static Result<SoundData> decode(std::string_view file);
+  std::string wav() const;  // the bytes of such a file
 
  private:
   int channels_ = 2, rate_ = RATE;

@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "base/Merge.h"
+#include "host/SoundData.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane::stages {
@@ -6,29 +9,16 @@ namespace kirvane::stages {
 namespace {
 
 constexpr int VOICE_CLIPS = 42;
-constexpr int SAMPLE_RATE = 22050, CHANNELS = 2, FRAME_BYTES = 2 * CHANNELS;
-constexpr uint16_t HIGH = 0x5FFF, LOW = 0xA000;  // three quarters of the way, up and down
-
-std::string littleEndian(size_t value, int bytes) {
-  std::string text;
-  for (int at = 0; at < bytes; at++) text += static_cast<char>(value >> 8 * at);
-  return text;
-}
+constexpr int SAMPLE_RATE = 22050;
+constexpr int16_t HIGH = 0x5FFF, LOW = -0x6000;  // three quarters of the way, up and down
 
 // A clip has one bit a sample, the highest of each byte first.
 std::string wavOf(ByteView clip) {
-  const size_t size = clip.size() * 8 * FRAME_BYTES;
-  const std::string frames[] = {littleEndian(LOW, 2) + littleEndian(LOW, 2),
-                                littleEndian(HIGH, 2) + littleEndian(HIGH, 2)};
-  const std::string format = littleEndian(1, 2) + littleEndian(CHANNELS, 2) + littleEndian(SAMPLE_RATE, 4) +
-                             littleEndian(SAMPLE_RATE * FRAME_BYTES, 4) + littleEndian(FRAME_BYTES, 2) +
-                             littleEndian(16, 2);
-  std::string wav = "RIFF" + littleEndian(36 + size, 4) + "WAVEfmt " + littleEndian(format.size(), 4) + format +
-                    "data" + littleEndian(size, 4);
-  wav.reserve(wav.size() + size);
-  for (const uint8_t samples : clip)
-    for (int at = 7; at >= 0; at--) wav += frames[samples >> at & 1];
-  return wav;
+  SoundData sound(static_cast<int>(clip.size()) * 8, 2, SAMPLE_RATE);
+  auto out = sound.samples().begin();
+  for (const uint8_t bits : clip)
+    for (int at = 7; at >= 0; at--) out = std::fill_n(out, 2, bits >> at & 1 ? HIGH : LOW);
+  return sound.wav();
 }
 
 // Gives how many there are, and nothing for an edition whose follower has no voice.

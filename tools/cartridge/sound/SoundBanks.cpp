@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Banks.h"
-#include "sound/Piece.h"
+#include "sound/Score.h"
 
 namespace kirvane::cartridge {
 namespace {
@@ -46,19 +46,19 @@ class SoundWriter {
   const std::vector<Line>& instrumentLines(const char* list) { return sectionNamed(instrumentLists_, list).lines; }
 
   // The headers side by side, then the programs. Gives the manifest's record of each.
-  std::vector<Table> put(int engine, const std::vector<Piece>& pieces) {
+  std::vector<Table> put(int engine, const std::vector<Score>& scores) {
     Bank& into = bank(engine);
     int address = into.here().address;
-    for (const Piece& piece : pieces) address += 3 * std::ssize(piece.tracks);
+    for (const Score& score : scores) address += 3 * std::ssize(score.tracks);
     std::vector<Table> records;
     Bytes programs;
-    for (const Piece& piece : pieces) {
+    for (const Score& score : scores) {
       Table& record = records.emplace_back(recordOf(into.here()));
       record.set("engine"_n, engine);
       Table secondStarts = Table::make();
-      int moreChannels = std::ssize(piece.tracks) - 1;  // only the first descriptor tells
-      for (const Track& track : piece.tracks) {
-        const int number = track.hardware + (piece.kind == Piece::Kind::effect ? 4 : 0);
+      int moreChannels = std::ssize(score.tracks) - 1;  // only the first descriptor tells
+      for (const Track& track : score.tracks) {
+        const int number = track.hardware + (score.kind == Score::Kind::effect ? 4 : 0);
         into.byte(std::exchange(moreChannels, 0) << 6 | (number - 1)).word(address);
         if (track.secondStart)
           secondStarts.append(Table::make({{"number"_n, number}, {"address"_n, address + *track.secondStart}}));
@@ -72,12 +72,12 @@ class SoundWriter {
   }
 
   void writeEffects() {
-    std::vector<Piece> effects;
+    std::vector<Score> effects;
     for (const auto& [list, path] :
          {std::pair(&ids_.fieldSounds, "sound/effects/field"), std::pair(&ids_.battleSounds, "sound/effects/battle")}) {
       const std::vector<Section> sections = sources_.readAll(path);
       for (const Section* section : list->match(sections, true))
-        if (section) effects.emplace_back(*section, Piece::Kind::effect, instruments_);
+        if (section) effects.emplace_back(*section, Score::Kind::effect, instruments_);
     }
     const std::vector<Table> records = put(EFFECT_ENGINE, effects);
     for (size_t at = 0; at < effects.size(); at++) {
@@ -91,7 +91,7 @@ class SoundWriter {
     std::vector<std::string> names;
     for (const Section& section : sections) {
       if (section.name() == "species") continue;
-      const Table record = put(EFFECT_ENGINE, {Piece(section, Piece::Kind::effect, instruments_)})[0];
+      const Table record = put(EFFECT_ENGINE, {Score(section, Score::Kind::effect, instruments_)})[0];
       audio("cryHeaders").set(Value(std::to_string(names.size())), record);
       names.push_back(section.name());
     }
@@ -125,7 +125,7 @@ class SoundWriter {
     for (Line rows : instrumentLines("drums")) {
       const Line heading = rows;
       rows.words[0] = "drums";
-      const Table record = put(engine, {Piece({heading, {rows}}, Piece::Kind::effect, instruments_)})[0];
+      const Table record = put(engine, {Score({heading, {rows}}, Score::Kind::effect, instruments_)})[0];
       audio("noiseHeaders." + std::to_string(engine)).set(Value(std::to_string(number++)), record);
     }
   }
@@ -134,7 +134,7 @@ class SoundWriter {
     const std::vector<Section> sections = sources_.readAll("sound/songs");
     for (const Section* section : ids_.songs.match(sections, true)) {
       if (!section) continue;
-      const Piece song(*section, Piece::Kind::song, instruments_);
+      const Score song(*section, Score::Kind::song, instruments_);
       const int engine = SONG_ENGINES[bank(SONG_ENGINES[0]).room() >= song.size() ? 0 : 1];
       audio("musicHeaders").set(Value(song.name), put(engine, {song})[0]);
     }
@@ -163,7 +163,7 @@ class SoundWriter {
   const Ids& ids_;
   Cartridge& cartridge_;
   const std::vector<Section> instrumentLists_;
-  Piece::Instruments instruments_;
+  Score::Instruments instruments_;
 };
 
 }  // namespace

@@ -31,7 +31,7 @@ std::string TrackWriter::Length::shown() const {
          (secondStart ? " and has its second start at step " + std::to_string(*secondStart) : "");
 }
 
-TrackWriter::TrackWriter(const Section& section, const Piece::Instruments& instruments, Pace pace, int hardware)
+TrackWriter::TrackWriter(const Section& section, const Score::Instruments& instruments, Pace pace, int hardware)
     : section_(section), instruments_(instruments), pace_(pace), track_{hardware} {}
 
 Track TrackWriter::write(const std::vector<Line>& lines) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "sound/Piece.h"
+#include "sound/Score.h"
 
 namespace kirvane::cartridge {
 
@@ -19,7 +19,7 @@ class TrackWriter {
     std::string shown() const;
   };
 
-  TrackWriter(const Section& section, const Piece::Instruments& instruments, Pace pace, int hardware);
+  TrackWriter(const Section& section, const Score::Instruments& instruments, Pace pace, int hardware);
   Track write(const std::vector<Line>& lines);
   const Length& length() const { return length_; }
 
@@ -50,7 +50,7 @@ class TrackWriter {
   void putPointer(int offset);
 
   const Section& section_;
-  const Piece::Instruments& instruments_;
+  const Score::Instruments& instruments_;
   Pace pace_;
   Track track_;
   Length length_;

@@ -17,12 +17,12 @@ struct Track {
 };
 
 // A song, an effect, a cry or a drum. README.md tells how they are written.
-struct Piece {
+struct Score {
   enum class Kind { song, effect };
   struct Instruments {
     std::vector<std::string> waves, drums;  // in the order of their numbers
   };
-  Piece(const Section& section, Kind kind, const Instruments& instruments);
+  Score(const Section& section, Kind kind, const Instruments& instruments);
 
   std::string name;
   Kind kind;

@@ -1,4 +1,4 @@
-#include "sound/Piece.h"
+#include "sound/Score.h"
 
 #include <algorithm>
 
@@ -11,10 +11,10 @@ namespace {
 const std::vector<std::string> CHANNELS = {"lead", "second", "bass", "drums"};
 constexpr int SONG_SPEED = 12;
 
-Pace paceOf(const Section& section, Piece::Kind kind) {
+Pace paceOf(const Section& section, Score::Kind kind) {
   Pace pace;
   if (const Line* bar = section.find("bar")) pace.stepsPerBar = bar->number(1, 1);
-  if (kind == Piece::Kind::effect) {
+  if (kind == Score::Kind::effect) {
     if (const Line* step = section.find("step")) pace.speed = step->number(1, 1, 15);
     return pace;
   }
@@ -37,7 +37,7 @@ Bytes Track::placedAt(int address) const {
   return placed;
 }
 
-Piece::Piece(const Section& section, Kind given, const Instruments& instruments) : name(section.name()), kind(given) {
+Score::Score(const Section& section, Kind given, const Instruments& instruments) : name(section.name()), kind(given) {
   section.allowOnly({"lead", "second", "bass", "drums", "phrase", "bar", kind == Kind::song ? "tempo" : "step"});
   const Pace pace = paceOf(section, kind);
   std::optional<TrackWriter::Length> agreed;
@@ -54,7 +54,7 @@ Piece::Piece(const Section& section, Kind given, const Instruments& instruments)
   if (tracks.empty()) section.heading.fail("[" + name + "] has no channel");
 }
 
-size_t Piece::size() const {
+size_t Score::size() const {
   size_t all = 0;
   for (const Track& track : tracks) all += 3 + track.bytes.size();
   return all;

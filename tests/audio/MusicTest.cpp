@@ -1,0 +1,276 @@
+#include <thread>
+
+#include "Listening.h"
+#include "audio/MusicWorker.h"
+
+namespace kirvane {
+namespace {
+
+using namespace hearing;
+using testing::ElementsAre;
+
+// 512 Hz for 32 frames, then 1024 Hz for ever.
+const std::string RISING = "2F F0 00 07 2F F0 00 07 2F F0 80 07 FE 00 08 40";
+
+class Songs : public Listening {
+ protected:
+  Songs() {
+    define("songs", "town", chipOf({{5, RISING}}));
+    define("songs", "cave", chipOf({{5, "2F F0 00 06 FE 00 00 40"}}));    // 256 Hz
+    define("songs", "fight", chipOf({{5, "2F F0 C0 07 FE 00 00 40"}}));   // 2048 Hz
+    define("songs", "jingle", chipOf({{5, "2F F0 00 04 FE 00 00 40"}}));  // 128 Hz
+    put("fanfare.wav", sine(400, 1).wav());
+    define("sfx", "Level_Up", "fanfare.wav");
+    audio.set("mapSongs"_n, literal("{TOWN = 'town', CAVE = 'cave', LATER = 'unwritten'}"));
+    audio.set("battle"_n, literal("{wild = 'fight', gymWin = 'jingle'}"));
+  }
+};
+
+TEST_F(Songs, AskingForTheCurrentOneRestartsNothingUnlessItsTempoDiffers) {
+  const auto started = record("music.started");
+  Music::play(data, "town");
+  listen(40);
+  Music::play(data, "town");
+  Music::play(data, "unknown");
+  EXPECT_EQ(hertz(), 1024);
+  Music::play(data, "town", true, MusicCue::from(literal("{tempo = 100, reason = 'script'}")));
+  EXPECT_EQ(hertz(), 512);
+  EXPECT_TRUE(audio.table("songs"_n).table("town"_n).get("tempo"_n).absent());
+  EXPECT_THAT(*started, ElementsAre(payload("{song = 'town', chip = true, reason = 'direct'}"),
+                                    payload("{song = 'town', previous = 'town', chip = true, reason = 'script'}")));
+}
+
+TEST_F(Songs, ABadOneIsReportedOnceAndTheOneBeforeGoesOn) {
+  define("songs", "bad", literal("{chip = {blob = 5}}"));
+  audio.set("_owners"_n, literal("{songs = {bad = 'modA'}}"));
+  Music::play(data, "cave");
+  Music::play(data, "bad");
+  define("songs", "bad", chipOf({{5, RISING}}));
+  Music::play(data, "bad");
+  EXPECT_EQ(hertz(), 256);
+  EXPECT_EQ(timesLogged("audio: bad song def \"bad\" (mod modA): blob must be a string"), 1);
+  EXPECT_EQ(errors.length(), 1);
+  Music::reload();
+  Music::play(data, "bad");
+  EXPECT_EQ(hertz(), 512);
+}
+
+TEST_F(Songs, AFadeStepsDownAndThenPlaysTheLastOneAskedFor) {
+  const auto stopped = record("music.stopped");
+  Music::playMap(data, "CAVE", false, false, Music::MAP_FADE);
+  const double full = loudness(heard());
+  Music::playMap(data, "TOWN", false, false, Music::MAP_FADE);
+  listen(30);
+  EXPECT_NEAR(loudness(heard()) / full, 4. / 7, 0.02);
+  Music::play(data, "fight", true, {.fade = 1});
+  listen(33);
+  EXPECT_EQ(Music::current(), "cave");
+  listen(1);
+  EXPECT_EQ(hertz(), 2048);
+  EXPECT_THAT(*stopped, ElementsAre(payload("{song = 'cave'}")));
+}
+
+TEST_F(Songs, TurningBackCallsOffAFadeTowardsAnotherButNotAFadeOut) {
+  Music::play(data, "cave");
+  const double full = loudness(heard());
+  Music::play(data, "town", true, {.fade = 2});
+  listen(10);
+  Music::play(data, "cave");
+  EXPECT_NEAR(loudness(heard()), full, 0.005);
+  Music::fadeOut(0);
+  Music::play(data, "cave");
+  listen(7);
+  EXPECT_EQ(Music::current(), "");
+}
+
+TEST_F(Songs, AFanfarePausesTheSongAndHoldsBackTheNext) {
+  Music::play(data, "town");
+  listen(12);
+  Sound::play(data, "Level_Up");
+  EXPECT_EQ(hertz(), 400);
+  listen(56);
+  EXPECT_EQ(hertz(), 512);
+  listen(16);
+  EXPECT_EQ(hertz(), 1024);
+
+  Sound::play(data, "Level_Up");
+  Music::play(data, "cave");
+  EXPECT_EQ(hertz(), 400);
+  listen(56);
+  EXPECT_EQ(hertz(), 256);
+}
+
+TEST_F(Songs, AJingleGivesWayToTheMapsSongButNotUnderAFanfare) {
+  Music::playMap(data, "TOWN");
+  listen(40);
+  EXPECT_FALSE(Music::playOnce(data, "unknown"));
+  ASSERT_TRUE(Music::playOnce(data, "jingle"));
+  EXPECT_EQ(hertz(), 128);
+  Sound::play(data, "Level_Up");
+  listen(66);
+  EXPECT_TRUE(Music::oneShotPlaying());
+  listen(16);
+  EXPECT_FALSE(Music::oneShotPlaying());
+  EXPECT_EQ(hertz(), 512);
+}
+
+TEST_F(Songs, NobodyWaitsForAJingleThatCannotEnd) {
+  Music::playOnce(data, "jingle");
+  Music::play(data, "cave");
+  EXPECT_FALSE(Music::oneShotPlaying());
+  EXPECT_FALSE(Music::playOnce(data, "cave"));
+  SoundOutput::close();
+  EXPECT_FALSE(Music::playOnce(data, "jingle"));
+}
+
+TEST_F(Songs, AMapWithoutOneKeepsTheLastMapsButNoBattles) {
+  for (const char* map : {"NOWHERE", "LATER"}) {
+    Music::playMap(data, "CAVE");
+    Music::playMap(data, map);
+    Music::restoreMap(data);
+    EXPECT_EQ(Music::current(), "cave");
+    Music::playBattle(data, "gym");
+    EXPECT_FALSE(Music::playVictory(data, "wild"));
+    EXPECT_EQ(hertz(), 2048);
+    EXPECT_TRUE(Music::playVictory(data, "gym"));
+    Music::restoreMap(data);
+    EXPECT_EQ(peak(heard()), 0);
+  }
+}
+
+TEST_F(Songs, RidingReplacesOutdoorSongsAndInTheSecondGenerationAll) {
+  audio.set("outdoorSongs"_n, literal("{town = true}"));
+  audio.set("special"_n, literal("{bike = 'fight', surf = 'jingle'}"));
+  for (const auto& [generation, map, bike, surf, song] :
+       {std::tuple(1, "TOWN", true, true, "fight"), std::tuple(1, "TOWN", false, true, "jingle"),
+        std::tuple(1, "CAVE", true, false, "cave"), std::tuple(2, "CAVE", true, false, "fight")}) {
+    audio.set("generation"_n, generation);
+    Music::playMap(data, map, bike, surf);
+    EXPECT_EQ(Music::current(), song);
+  }
+  define("songs", "fight", {});
+  Music::setSurfing(data, true);
+  EXPECT_EQ(Music::current(), "jingle");
+}
+
+TEST_F(Songs, AFileOpensAndAnotherLoopsAndBothStartOverOnANewDevice) {
+  put("intro.wav", sine(400, 0.2).wav());
+  put("body.wav", sine(800, 0.2).wav());
+  define("songs", "files", literal("{file = 'intro.wav', loopFile = 'body.wav'}"));
+  define("songs", "half", literal("{file = 'intro.wav', loopFile = 'gone.wav'}"));
+  Music::play(data, "cave");
+  Music::play(data, "files");
+  EXPECT_EQ(hertz(), 400);
+  listen(60);
+  EXPECT_EQ(hertz(), 800);
+  Music::onDeviceReset();
+  EXPECT_EQ(hertz(), 400);
+  Music::play(data, "half");
+  listen(60);
+  EXPECT_EQ(hertz(), 400);
+}
+
+TEST_F(Songs, OptionsReachTheOneThatSoundsAndStayOnItsNextSource) {
+  define("songs", "left", chipOf({{1, "EF 10 D8 0F F0 D2 1F FC 06 40"}}, 2));
+  Music::play(data, "left");
+  const double full = loudness(heard(), RIGHT);
+  EXPECT_NEAR(full, 0.25 * 0.7, 0.01);
+  Music::applyOptions(literal("{musicVol = 2, sound = 'STEREO'}"));
+  listen(6);
+  EXPECT_NEAR(loudness(heard(), LEFT) / full, 2. / 7, 0.01);
+  EXPECT_LT(loudness(heard(), RIGHT), 0.001);
+  Music::setFilterLevel(3);
+  EXPECT_LT(loudness(heard(), LEFT) / full, 1. / 7);
+}
+
+TEST_F(Songs, ASuspendedOutputComesBackWithTheSong) {
+  Music::play(data, "cave");
+  ChipAudio::setSuspended(true);
+  EXPECT_FALSE(Sound::play(data, "Level_Up"));
+  listen(60);
+  EXPECT_EQ(peak(heard()), 0);
+  ChipAudio::setSuspended(false);
+  ChipAudio::rebuildPlayback();
+  Music::onDeviceReset();
+  EXPECT_NEAR(loudness(heard()), 0.25 * 0.7, 0.01);
+  // A stall of the main thread, longer than all that is queued.
+  SoundOutput::mix(7 * SoundData::RATE);
+  EXPECT_EQ(hertz(), 256);
+}
+
+TEST_F(Songs, ModsChooseAndSilenceThemAndSetTheirVolume) {
+  hooks->wrap("music.select", mod(R"(function(next, song, cue)
+    if cue.reason == "battle" and cue.battleKind == "gym" and cue.trainerId == "BOSS" then return "cave" end
+    return cue.reason ~= "once" and next()
+  end)"));
+  Music::playBattle(data, "gym", "BOSS");
+  EXPECT_FALSE(Music::playOnce(data, "jingle"));
+  EXPECT_EQ(hertz(), 256);
+
+  const Table wish = Table::make();
+  hooks->wrap(
+      "music.volume",
+      mod("function(wish) return function(_, _, now) return now.song == 'cave' and wish[1] end end")({wish})[0]);
+  for (const auto& [answer, volume] : {std::pair<Value, double>(3, 3), {-1, 0}, {"loud", 0.7}}) {
+    Table(wish).set(1, answer);
+    EXPECT_NEAR(loudness(heard()) / 0.25, volume, 0.05);
+  }
+}
+
+class ThreadedSongs : public Songs {
+ protected:
+  ThreadedSongs() { EXPECT_TRUE(ChipAudio::startWorker()); }
+  void awaitFirstBuffer() {
+    for (; ChipAudio::awaitingFirstBuffer(); std::this_thread::yield()) Music::update(data);
+  }
+};
+
+TEST_F(ThreadedSongs, OnlyTheLastOneAskedForIsHeard) {
+  for (int round = 0; round < 20; round++) {
+    Music::play(data, "fight");
+    if (round % 2) awaitFirstBuffer();
+    Music::play(data, "cave");
+    awaitFirstBuffer();
+    ASSERT_EQ(hertz(), 256);
+  }
+}
+
+TEST_F(ThreadedSongs, AJingleIsOverWhateverBecomesOfIt) {
+  define("songs", "stuck", chipOf({{1, "D0 F0 00 FE 00 02 40"}}));
+  define("songs", "astray", chipOf({{1, "FD 00 70"}}));
+  for (const char* jingle : {"jingle", "stuck", "astray"}) {
+    for (bool repanned : {false, true}) {
+      ASSERT_TRUE(Music::playOnce(data, jingle));
+      if (repanned) Music::applyOptions(Table::make({{"sound"_n, ChipAudio::mix().stereo ? "MONO" : "STEREO"}}));
+      while (Music::oneShotPlaying()) listen(1);
+    }
+  }
+  EXPECT_GE(timesLogged("chip audio: audio read outside bank 00:7000"), 1);
+}
+
+void awaitMessages(const MusicWorker& worker, size_t count) {
+  while (worker.waiting() != count) std::this_thread::yield();
+}
+
+TEST_F(Songs, TheWorkerStaysAFewBuffersAhead) {
+  MusicWorker worker;
+  worker.play(ChipAudio::synth().newEngine(data, chipOf({{5, RISING}})), {}, {1, 0});
+  for (int taken = 0; taken < 2; taken++) {
+    awaitMessages(worker, MusicWorker::LOOKAHEAD);
+    EXPECT_NEAR(pitch(*worker.take()->buffer), 512, 8);
+  }
+}
+
+TEST_F(Songs, TheWorkerDropsBuffersOfAnotherPanningButNotTheEnd) {
+  MusicWorker worker;
+  worker.play(ChipAudio::synth().newEngine(data, chipOf({{5, RISING}}), {.allowLoops = false}), {}, {2, 0});
+  awaitMessages(worker, 5 + 1);  // 48 frames, and the end
+  worker.setMix({.stereo = true}, 1);
+  awaitMessages(worker, 1);
+  const auto last = worker.take();
+  EXPECT_EQ(last->tag.generation, 2);
+  EXPECT_FALSE(last->buffer);
+}
+
+}  // namespace
+}  // namespace kirvane
