@@ -16,6 +16,11 @@ double staircase(double elapsed, double length) {
   return std::min(shades - 1, std::floor(elapsed / (length / shades))) / (shades - 1);
 }
 
+// Through the face: a mod may have given the fade another curve.
+double shownAlpha(const Table& fade) {
+  return fade.call("alpha"_n, {})[0].number();
+}
+
 const ObjectClass& fadeType() {
   static thread_local const ObjectClass shown{
       {{"alpha"_n, method(&Transition::alpha)}, {"finish"_n, method(&Transition::finish)}}, &Screen::type()};
@@ -58,7 +63,7 @@ Transition::Transition(const Game& game, const Function& onMidpoint, const Funct
 void Transition::update(double) {
   const double framesIn = get("framesIn"_n).number();
   if (!inPhase("out")) {
-    if (stepReaches(framesIn)) finish();
+    if (stepReaches(framesIn)) face().call("finish"_n, {});
     return;
   }
   if (!stepReaches(get("frames"_n).number())) return;
@@ -67,7 +72,7 @@ void Transition::update(double) {
   set("offStack"_n, true);
   leaveStack();
   call("onMidpoint"_n);
-  finish();
+  face().call("finish"_n, {});
 }
 
 void Transition::finish() {
@@ -83,7 +88,7 @@ double Transition::alpha() const {
 }
 
 void Transition::draw() {
-  const Color color = veilColor(Table(get("color"_n)), alpha());
+  const Color color = veilColor(Table(get("color"_n)), shownAlpha(face()));
   // The world reaches further than the interface canvas.
   if (Renderer* frame = renderer(); frame && frame->worldActive()) return frame->setWorldFade(color);
   fillScreen(color);
@@ -123,7 +128,7 @@ double BattleReturn::alpha() const {
 }
 
 void BattleReturn::draw() {
-  veil(1, alpha());
+  veil(1, shownAlpha(face()));
 }
 
 }  // namespace kirvane

@@ -39,6 +39,7 @@ int distance(Pixel a, Pixel b) {
 void TestWindow::open() {
   if (Window::isOpen()) return;
   setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);  // a test that hangs must still be stoppable
   // Several test programs run at once, and their pictures are small.
   setenv("LP_NUM_THREADS", "0", 0);
   setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
