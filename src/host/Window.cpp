@@ -37,7 +37,8 @@ bool startVideo() {
   SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
   SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
   // Outside a desktop session the mere question for a Wayland display prints an error.
-  if (std::string_view(operatingSystem()) == "Linux" && !environment("XDG_RUNTIME_DIR") && !environment("WAYLAND_DISPLAY"))
+  if (std::string_view(operatingSystem()) == "Linux" && !environment("XDG_RUNTIME_DIR") &&
+      !environment("WAYLAND_DISPLAY"))
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,kmsdrm");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return true;
   SDL_SetHint(SDL_HINT_VIDEODRIVER, WITHOUT_DISPLAY);

@@ -11,8 +11,7 @@ namespace {
 using Hinting = TrueTypeFont::Hinting;
 
 TrueTypeFont font(const std::string& name, double size, Hinting hinting = Hinting::smooth) {
-  const auto loaded =
-      TrueTypeFont::load(DiskFiles("/usr/share/fonts/truetype/dejavu").read(name + ".ttf").valueOr(""), size, hinting);
+  const auto loaded = TrueTypeFont::load(DiskFiles(TEST_FONTS).read(name + ".ttf").valueOr(""), size, hinting);
   if (!loaded) throw Error(loaded.message());
   return *loaded;
 }
