@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <string_view>
 
 namespace kirvane {
@@ -31,6 +32,19 @@ constexpr std::string_view trimmed(std::string_view text) {
   while (!text.empty() && isSpace(text.front())) text.remove_prefix(1);
   while (!text.empty() && isSpace(text.back())) text.remove_suffix(1);
   return text;
+}
+
+inline std::string upperCase(std::string_view text) {
+  std::string changed(text);
+  for (char& c : changed)
+    if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
+  return changed;
+}
+inline std::string lowerCase(std::string_view text) {
+  std::string changed(text);
+  for (char& c : changed)
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  return changed;
 }
 
 }  // namespace kirvane

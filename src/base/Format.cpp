@@ -78,19 +78,13 @@ std::string quoted(const std::string& text) {
   return result + '"';
 }
 
-std::string upper(std::string text) {
-  for (char& c : text)
-    if (c >= 'a' && c <= 'z') c -= 'a' - 'A';
-  return text;
-}
-
 std::string digitsOf(const Directive& directive, double value) {
   const int precision = directive.precision < 0 ? 6 : directive.precision;
   switch (directive.kind) {
     case 'x':
       return whole(value, 16);
     case 'X':
-      return upper(whole(value, 16));
+      return upperCase(whole(value, 16));
     case 'o':
       return whole(value, 8);
     case 'f':
@@ -99,11 +93,11 @@ std::string digitsOf(const Directive& directive, double value) {
     case 'e':
       return decimal(value, std::chars_format::scientific, precision);
     case 'E':
-      return upper(decimal(value, std::chars_format::scientific, precision));
+      return upperCase(decimal(value, std::chars_format::scientific, precision));
     case 'g':
       return decimal(value, std::chars_format::general, precision);
     case 'G':
-      return upper(decimal(value, std::chars_format::general, precision));
+      return upperCase(decimal(value, std::chars_format::general, precision));
     default: {
       std::string digits = whole(value, 10);
       const size_t sign = digits[0] == '-';

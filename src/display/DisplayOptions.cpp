@@ -1,5 +1,6 @@
 #include "display/DisplayOptions.h"
 
+#include "base/Ascii.h"
 #include "display/DisplayMetrics.h"
 #include "display/Ladder.h"
 #include "display/Playfield.h"
@@ -116,7 +117,7 @@ std::string_view VideoMode::normalize(const Value& stored) {
 }
 
 std::string VideoMode::modeLabel(const Value& stored) {
-  return capitals(normalize(stored));
+  return upperCase(normalize(stored));
 }
 
 std::string_view VideoMode::cycle(const Value& stored, int) {
@@ -132,7 +133,7 @@ std::string_view ScreenPosition::normalize(const Value& stored) {
 }
 
 std::string ScreenPosition::label(const Value& stored) {
-  return skinActive() ? "SKIN" : capitals(normalize(stored));
+  return skinActive() ? "SKIN" : upperCase(normalize(stored));
 }
 
 std::string_view ScreenPosition::cycle(const Value& stored, int direction) {
@@ -167,7 +168,7 @@ std::string_view Letterbox::normalize(const Value& stored) {
 }
 
 std::string Letterbox::label(const Value& stored) {
-  return capitals(normalize(stored));
+  return upperCase(normalize(stored));
 }
 
 std::string_view Letterbox::cycle(const Value& stored, int direction) {

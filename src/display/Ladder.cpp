@@ -32,11 +32,4 @@ std::string_view nextOn(Ladder ladder, const Value& stored, int direction) {
   return ladder[stepAround(placeOn(ladder, stored), direction, static_cast<int>(ladder.size()))];
 }
 
-std::string capitals(std::string_view name) {
-  std::string text(name);
-  for (char& letter : text)
-    if (letter >= 'a' && letter <= 'z') letter -= 'a' - 'A';
-  return text;
-}
-
 }  // namespace kirvane

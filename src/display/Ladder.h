@@ -1,6 +1,5 @@
 #pragma once
 #include <span>
-#include <string>
 #include <string_view>
 
 #include "base/Value.h"
@@ -17,6 +16,5 @@ int wholeNumber(const Value& stored, int otherwise = 0);
 using Ladder = std::span<const std::string_view>;
 std::string_view nameOn(Ladder ladder, const Value& stored);
 std::string_view nextOn(Ladder ladder, const Value& stored, int direction);
-std::string capitals(std::string_view name);
 
 }  // namespace kirvane

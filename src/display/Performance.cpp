@@ -1,5 +1,6 @@
 #include "display/Performance.h"
 
+#include "base/Ascii.h"
 #include "display/DisplayOptions.h"
 #include "display/Ladder.h"
 #include "display/ShaderFX.h"
@@ -33,7 +34,7 @@ std::string_view Performance::resolve(const Value& stored) {
 }
 
 std::string Performance::label(const Value& stored) {
-  return capitals(normalize(stored));
+  return upperCase(normalize(stored));
 }
 
 std::string_view Performance::cycle(const Value& stored, int direction) {

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "base/Ascii.h"
 #include "base/Logger.h"
 #include "core/Game.h"
 #include "display/CanvasHandle.h"
@@ -88,7 +89,7 @@ Table rowOf(const Entry& entry, const Table& game) {
     return Values{true};
   };
   return Table::make({{"id"_n, "pipeline:" + entry.id},
-                      {"label"_n, entry.def.get("label"_n).text(capitals(entry.id))},
+                      {"label"_n, entry.def.get("label"_n).text(upperCase(entry.id))},
                       {"value"_n, Function(value)},
                       {"step"_n, Function(step)}});
 }

@@ -3,6 +3,7 @@
 #include <deque>
 #include <filesystem>
 
+#include "base/Ascii.h"
 #include "base/Logger.h"
 #include "base/Utf8.h"
 #include "host/Devices.h"
@@ -21,9 +22,7 @@ std::string keyName(SDL_Keycode key) {
   for (const auto& [start, shorter] : SHORTER)
     if (name.starts_with(start)) name.replace(0, start.size(), shorter);
   std::erase(name, ' ');
-  for (char& letter : name)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-  return name.empty() ? "unknown" : name;
+  return name.empty() ? "unknown" : lowerCase(name);
 }
 
 // SDL counts the middle button before the right one; the exchange works in both directions.

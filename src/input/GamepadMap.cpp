@@ -1,5 +1,7 @@
 #include "input/GamepadMap.h"
 
+#include "base/Ascii.h"
+
 namespace kirvane {
 
 namespace {
@@ -73,9 +75,7 @@ std::optional<std::string> GamepadMap::displayChordDigit(std::string_view button
 }
 
 bool GamepadMap::isAccelerometer(std::string deviceName) {
-  for (char& c : deviceName)
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-  return deviceName.find("accelerometer") != std::string::npos;
+  return lowerCase(deviceName).find("accelerometer") != std::string::npos;
 }
 
 }  // namespace kirvane

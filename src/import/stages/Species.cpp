@@ -1,3 +1,4 @@
+#include "base/Ascii.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane::stages {
@@ -156,9 +157,7 @@ class SpeciesReader {
 };
 
 void writeFossil(const RomExtractor& in, const std::string& id) {
-  std::string species = id.substr(FOSSIL.size());
-  for (char& letter : species)
-    if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
+  const std::string species = lowerCase(id.substr(FOSSIL.size()));
   in.writeCompressedPic(assetsOf(in, id).frontLabel(), "battle/front/fossil" + species + ".png");
 }
 
