@@ -298,18 +298,14 @@ Result<Table> DataText::read(std::string_view source, const std::string& name, c
                              const std::string& bytecodeMessage) {
   if (source.starts_with('\x1b')) return Failure{name + ": " + bytecodeMessage};
   if (source.size() > limits.maxBytes) return Failure{name + ": data source is too large"};
-  lua_State* lua = currentLua();
-  const int top = lua_gettop(lua);
+  const StackMark mark;
   Reader reader(source, limits);
   try {
     reader.readChunk();
   } catch (const Reader::Refused& refused) {
-    lua_settop(lua, top);
     return Failure{formatText("%s:%d: %s", name, reader.position(), refused.reason)};
   }
-  Table data(Value::fromStack(lua, -1));
-  lua_settop(lua, top);
-  return data;
+  return Table(Value::fromStack(currentLua(), -1));
 }
 
 DataSource DataText::readFile(FileStore& files, const std::string& path, size_t maxBytes, const std::string& name) {
@@ -318,7 +314,7 @@ DataSource DataText::readFile(FileStore& files, const std::string& path, size_t 
   const DataSource large{tooLarge, "", prefix + "data source is too large"};
   const auto there = files.info(path);
   if (!there || there->type != FileInfo::Type::file) return {unavailable, "", prefix + "data source does not exist"};
-  if (there->size > static_cast<int64_t>(maxBytes)) return large;
+  if (static_cast<size_t>(there->size) > maxBytes) return large;
   auto text = files.read(path);
   if (!text) return {readError, "", prefix + text.message()};
   if (text->size() > maxBytes) return large;

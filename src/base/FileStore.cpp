@@ -53,6 +53,7 @@ Result<std::string> MemoryStore::read(const std::string& path) {
 }
 
 Result<void> MemoryStore::write(const std::string& path, std::string_view bytes) {
+  if (!staysInside(path)) return Failure{"not a path inside the store: " + path};
   const auto parent = info(parentOf(path)), there = info(path);
   if (!parent || parent->type != FileInfo::Type::folder) return Failure{"no folder for " + path};
   if (there && there->type == FileInfo::Type::folder) return Failure{path + " is a folder"};
@@ -77,7 +78,7 @@ Result<void> MemoryStore::remove(const std::string& path) {
 }
 
 Result<void> MemoryStore::createFolder(const std::string& path) {
-  if (path.empty()) return {};
+  if (!staysInside(path)) return Failure{"not a path inside the store: " + path};
   if (auto there = info(path)) {
     if (there->type == FileInfo::Type::folder) return {};
     return Failure{path + " is a file"};

@@ -64,20 +64,6 @@ std::string whole(double value, int base) {
   return {digits, std::to_chars(digits, digits + sizeof digits, static_cast<long long>(std::trunc(value)), base).ptr};
 }
 
-std::string quoted(const std::string& text) {
-  std::string result = "\"";
-  for (char c : text) {
-    if (c == '"' || c == '\\' || c == '\n') result += '\\';
-    if (c == '\r')
-      result += "\\r";
-    else if (c == '\0')
-      result += "\\0";
-    else
-      result += c;
-  }
-  return result + '"';
-}
-
 std::string digitsOf(const Directive& directive, double value) {
   const int precision = directive.precision < 0 ? 6 : directive.precision;
   switch (directive.kind) {
@@ -115,7 +101,7 @@ std::string fill(const Directive& directive, const Given& given) {
   } else if (directive.kind == 's' || directive.kind == 'c' || directive.kind == 'q' || !given.number()) {
     shown = given.text();
     if (directive.kind == 'q')
-      shown = quoted(shown);
+      appendQuoted(shown, std::exchange(shown, {}));
     else if (directive.precision >= 0)
       shown = shown.substr(0, directive.precision);
   } else {
@@ -130,6 +116,23 @@ std::string fill(const Directive& directive, const Given& given) {
 }
 
 }  // namespace
+
+void appendQuoted(std::string& text, std::string_view bytes) {
+  text += '"';
+  for (size_t at = 0; at < bytes.size(); at++) {
+    const char c = bytes[at];
+    if (c == '"' || c == '\\' || c == '\n') {
+      text += {'\\', c};
+    } else if (isControl(c)) {
+      const std::string digits = std::to_string(c);
+      const bool digitFollows = at + 1 < bytes.size() && isDigit(bytes[at + 1]);
+      (text += '\\').append(digitFollows ? 3 - digits.size() : 0, '0') += digits;
+    } else {
+      text += c;
+    }
+  }
+  text += '"';
+}
 
 std::string Given::text() const {
   if (const std::string* text = std::get_if<std::string>(&value_)) return *text;

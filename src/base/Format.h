@@ -38,6 +38,9 @@ std::string formatText(std::string_view text, const T&... given) {
   return formatText(text, std::initializer_list<Given>{Given(given)...});
 }
 
+// What %q shows: the bytes in double quotes, so that the mod language reads them back as they are.
+void appendQuoted(std::string& text, std::string_view bytes);
+
 // The directives of a text as they stand, without "%%": what a translation must have in common with its source.
 std::vector<std::string> directives(std::string_view text);
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <utility>
 
 struct lua_State;
 
@@ -21,6 +22,18 @@ bool heapOpen();
 inline lua_State* currentLua() {
   return place().lua;
 }
+
+// While the heap calls us, calls go through the Lua thread that it came on. That may be a mod's coroutine, which the
+// collector frees once we have returned.
+class CalledFrom {
+ public:
+  explicit CalledFrom(lua_State* lua) : before_(std::exchange(place().lua, lua)) {}
+  ~CalledFrom() { place().lua = before_; }
+  CalledFrom(const CalledFrom&) = delete;
+
+ private:
+  lua_State* before_;
+};
 
 // Drops what was put on the heap's stack during its life, however that ends.
 class StackMark {

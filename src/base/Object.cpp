@@ -94,6 +94,7 @@ void Object::giveToFace(std::unique_ptr<Object> object) {
   *static_cast<Object**>(lua_newuserdata(lua, sizeof(Object*))) = object.release();
   if (luaL_newmetatable(lua, "object")) {
     lua_pushcfunction(lua, [](lua_State* closing) {
+      const CalledFrom collector(closing);
       delete *static_cast<Object**>(lua_touserdata(closing, 1));
       return 0;
     });

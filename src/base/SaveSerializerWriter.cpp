@@ -3,6 +3,7 @@
 #include <luajit-2.1/lua.hpp>
 
 #include "base/Ascii.h"
+#include "base/Format.h"
 #include "base/Heap.h"
 #include "base/NumberText.h"
 #include "base/SaveSerializer.h"
@@ -33,7 +34,7 @@ class Writer {
       case LUA_TNUMBER:
         return writeNumber(lua_tonumber(lua_, -1));
       case LUA_TSTRING:
-        return writeText(topText());
+        return appendQuoted(text, topText());
       case LUA_TTABLE:
         return writeTable(level);
       default:
@@ -58,23 +59,6 @@ class Writer {
       text += number < 0 ? "-1e999" : "1e999";
     else
       appendNumber(text, number, digits);
-  }
-
-  void writeText(std::string_view bytes) {
-    text += '"';
-    for (size_t at = 0; at < bytes.size(); at++) {
-      const char c = bytes[at];
-      if (c == '"' || c == '\\' || c == '\n') {
-        text += {'\\', c};
-      } else if (isControl(c)) {
-        const std::string digits = std::to_string(c);
-        const bool digitFollows = at + 1 < bytes.size() && isDigit(bytes[at + 1]);
-        (text += '\\').append(digitFollows ? 3 - digits.size() : 0, '0') += digits;
-      } else {
-        text += c;
-      }
-    }
-    text += '"';
   }
 
   std::vector<Key> sortedKeys() const {

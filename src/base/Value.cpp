@@ -406,11 +406,11 @@ namespace {
 // object of this frame is gone before lua_error leaves it.
 int enterNative(lua_State* lua) {
   auto* native = *static_cast<Function::Native**>(lua_touserdata(lua, lua_upvalueindex(1)));
-  place().lua = lua;
   changes()++;
   bool raised = false;
   int count = 0;
   {
+    const CalledFrom caller(lua);
     Values results;
     Value error;
     try {
@@ -449,6 +449,7 @@ int keepTrace(lua_State* lua) {
 }
 
 int dropNative(lua_State* lua) {
+  const CalledFrom collector(lua);
   delete *static_cast<Function::Native**>(lua_touserdata(lua, 1));
   return 0;
 }

@@ -1,6 +1,7 @@
 #include "core/FixedStep.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 
 namespace kirvane {
@@ -19,19 +20,19 @@ const ObjectClass& FixedStep::type() {
 
 FixedStep::FixedStep() : Object(type()) {
   face().set("STEP"_n, STEP);
-  face().set("accum"_n, 0);
+  accum(0);
   allow(MAX_ACCUM);
 }
 
 void FixedStep::init(std::function<void(double)> step) {
   step_ = std::move(step);
-  accum_ = 0;
+  accum(0);
   suppressCatchup_ = false;
   frames_ = 0;
 }
 
 void FixedStep::discardCatchup() {
-  accum_ = 0;
+  accum(0);
   suppressCatchup_ = true;
 }
 
@@ -45,20 +46,25 @@ double FixedStep::smooth(double seconds) {
   return std::accumulate(recent_.begin(), recent_.begin() + count, 0.0) / count;
 }
 
+// A time that is no number would stop the game for good.
+double FixedStep::accum() const {
+  const double seconds = face().get("accum"_n).number();
+  return std::isfinite(seconds) ? seconds : 0;
+}
+
 void FixedStep::update(double seconds) {
-  if (suppressCatchup_) {
-    suppressCatchup_ = false;
+  const auto step = step_;  // a step may load the game anew, and with it call `init`
+  if (std::exchange(suppressCatchup_, false)) {
     frames_ = 0;
-    accum_ = RESEED;
-    step_(STEP);
-  } else {
-    accum_ = std::min(accum_ + smooth(seconds), face().get("maxAccum"_n).number(MAX_ACCUM));
-    while (accum_ >= STEP - EARLY) {
-      accum_ -= STEP;
-      step_(STEP);
-    }
+    accum(RESEED);
+    return step(STEP);
   }
-  face().set("accum"_n, accum_);
+  const double most = face().get("maxAccum"_n).number(MAX_ACCUM);
+  accum(std::min(accum() + smooth(std::isnan(seconds) ? 0 : seconds), most));
+  for (double left; (left = accum()) >= STEP - EARLY;) {
+    accum(left - STEP);
+    step(STEP);
+  }
 }
 
 }  // namespace kirvane

@@ -26,8 +26,9 @@ class FixedStep : public Object {
 
  private:
   double smooth(double seconds);
+  double accum() const;
+  void accum(double seconds) { face().set("accum"_n, seconds); }
   std::function<void(double)> step_;
-  double accum_ = 0;
   bool suppressCatchup_ = false;
   std::array<double, 4> recent_{};  // the last frame times, in a ring
   unsigned frames_ = 0;             // how many of them there were since the last hitch

@@ -90,7 +90,7 @@ Result<void> GameVersion::readRevisions(FileStore& package) {
     std::string id;
     if (!(words >> revision.sha1) || revision.sha1[0] == '#') continue;
     words >> id >> std::ws;
-    std::getline(words, revision.label);
+    std::getline(words, revision.label, '\r');
     if (!isSha1(revision.sha1) || !info(id) || !seen.insert(revision.sha1).second)
       return Failure{std::string(REVISIONS_FILE) + " has a wrong line: " + line};
     found[id].push_back(revision);

@@ -55,7 +55,10 @@ std::string Strings::fillable(std::string_view source) {
 }
 
 std::string Strings::get(std::string_view source, const Values& given) {
-  return given.empty() ? lookup(source) : formatText(fillable(source), given);
+  if (given.empty()) return lookup(source);
+  if (given.size() == 1 && given[0].kind() == Kind::text && directives(source).empty())
+    return in(given[0].text(), source);
+  return formatText(fillable(source), given);
 }
 
 }  // namespace kirvane

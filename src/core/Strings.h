@@ -11,6 +11,7 @@ namespace kirvane {
 class Strings {
  public:
   static std::string get(std::string_view source) { return lookup(source); }  // as it stands, "%%" too
+  // As mods ask: for a source without directives, a single text is a context.
   static std::string get(std::string_view source, const Values& given);
   template <class... T>
   static std::string get(std::string_view source, const T&... given) {

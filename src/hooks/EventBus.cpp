@@ -15,10 +15,8 @@ Function EventBus::once(const Value& name, const Value& callback, const Value& p
 }
 
 // A name whose last listener leaves is dropped, so that nobody builds payloads for it.
-static bool takeOff(Links& links, const std::string& event, const std::shared_ptr<const Link>& link) {
-  const bool found = links.remove(event, link);
-  if (found && links.find(event)->empty()) links.dropEmptied();
-  return found;
+static void takeOff(Links& links, const std::string& event, const std::shared_ptr<const Link>& link) {
+  if (links.remove(event, link) && links.find(event)->empty()) links.dropEmptied();
 }
 
 Function EventBus::add(const Value& name, Link link) {
@@ -39,7 +37,10 @@ void EventBus::removeOwner(const std::string& owner) {
 void EventBus::tell(const std::string& event, const Chain& listeners, const Value& payload) const {
   const auto links = links_;  // a listener may end the session, and the bus with it
   for (const auto& listener : listeners) {
-    if (listener->once && !takeOff(*links, event, listener)) continue;
+    if (listener->once) {
+      if (std::exchange(listener->spent, true)) continue;
+      takeOff(*links, event, listener);
+    }
     try {
       listener->callback({payload});
     } catch (const std::exception& error) {

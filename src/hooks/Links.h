@@ -11,8 +11,9 @@ namespace kirvane {
 struct Link {
   Function callback;
   double priority = 0;
-  std::string owner;  // a mod's id; empty for none
-  bool once = false;  // for one event only
+  std::string owner;           // a mod's id; empty for none
+  bool once = false;           // for one event only
+  mutable bool spent = false;  // that one has come
 };
 
 // The links of one name, highest priority first, equals in the order they came. It never changes: a new link makes a

@@ -5,6 +5,9 @@
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "import/SsCorvelleLayout.h"
+#include "inventory/Badges.h"
+#include "kirvane/Kirvane.h"
+#include "save/NewGame.h"
 
 namespace kirvane {
 
@@ -19,14 +22,6 @@ void fillEach(const Table& record, std::initializer_list<std::pair<Name, Value>>
   for (const auto& [key, fallback] : defaults) fill(record, key, fallback);
 }
 
-Table badges() {
-  Table list = Table::make();
-  for (const char* id : {"BOULDERBADGE", "TIDEBADGE", "THUNDERBADGE", "FERNBADGE", "SOULBADGE", "MINDBADGE",
-                         "VOLCANOBADGE", "CLAYBADGE"})
-    list.append(Table::make({{"id"_n, id}}));
-  return list;
-}
-
 void seedRules(const Table& constants, const Table& species) {
   int highest = 0;
   for (const auto& entry : species.entries()) highest = std::max(highest, Table(entry.second).get("dex"_n).integer());
@@ -38,9 +33,9 @@ void seedRules(const Table& constants, const Table& species) {
                           {"moveMax"_n, 4},
                           {"levelCap"_n, 100},
                           {"coinCap"_n, 9999},
-                          {"fallbackMove"_n, "BUMP"},
+                          {"fallbackMove"_n, Kirvane::FALLBACK_MOVE},
                           {"hmMoves"_n, Table::list({"CUT", "FLY", "SURF", "STRENGTH", "FLASH"})},
-                          {"badges"_n, badges()},
+                          {"badges"_n, Badges::list()},
                           {"dexSize"_n, highest},
                       });
   fill(constants, "dexDigits"_n, std::max<size_t>(3, constants.get("dexSize"_n).shown().size()));
@@ -85,7 +80,7 @@ void seedBoot(Table field, bool corsel) {
   const Table boot = field.ensure("boot"_n);
   fillEach(boot,
            {
-               {"startMap"_n, "OXAS_HOUSE_2F"},
+               {"startMap"_n, startSpot({}).map},
                {"startX"_n, 3},
                {"startY"_n, 6},
                {"startFacing"_n, "down"},

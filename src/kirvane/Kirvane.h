@@ -5,6 +5,8 @@ namespace kirvane {
 
 // Makes monsters, and does what concerns one of them alone. `data` is the dataset.
 struct Kirvane {
+  static constexpr const char* FALLBACK_MOVE = "BUMP";  // for one that has lost all its moves, unless a dataset says
+
   // Raises Error for a species that the dataset lacks. It has no owner yet: see stampOT.
   static Monster make(const Table& data, const std::string& species, int level, const Dice& dice = {});
   static std::vector<std::string> movesAtLevel(const Species& species, int level);  // the last four it has learnt

@@ -14,7 +14,6 @@ namespace kirvane {
 namespace {
 
 constexpr Name ORPHANED{"orphaned"}, MONS{"mons"}, ITEMS{"items"}, SPECIES{"species"}, ID{"id"};
-constexpr const char* FALLBACK_MOVE = "BUMP";
 
 bool known(const Table& records, const Value& id) {
   return records.get(id).truthy();
@@ -133,7 +132,7 @@ class Validation {
     for (int position = moves.length(); position >= 1; position--)
       if (!known(data_.moves(), idAt(position))) drop(position, "it is unknown");
     while (moves.length() > limit("moveMax"_n, Monster::MOST_MOVES)) drop(moves.length(), "it knows too many");
-    const std::string fallback = data_.constants().get("fallbackMove"_n).text(FALLBACK_MOVE);
+    const std::string fallback = data_.constants().get("fallbackMove"_n).text(Kirvane::FALLBACK_MOVE);
     if (moves.length() == 0 && known(data_.moves(), fallback))
       moves.append(Kirvane::freshSlot(data_.record(), fallback));
     for (const MoveSlot& slot : moves)

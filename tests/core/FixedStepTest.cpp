@@ -48,6 +48,13 @@ TEST(FixedStep, TimeThatRunsBackIsPaidBackFirst) {
   EXPECT_EQ(clock.after(STEP), 1);
 }
 
+TEST(FixedStep, GoesOnAfterATimeThatIsNoNumberAndHeedsWhatModsWrite) {
+  Clock clock;
+  EXPECT_EQ(clock.after(std::nan("")), 0);
+  clock.face().set("accum"_n, STEP);
+  EXPECT_EQ(clock.after(STEP), 2);
+}
+
 TEST(FixedStep, RunsOneStepAfterALongJobHoweverLongTheFrameWas) {
   Clock clock;
   int steps = 0;

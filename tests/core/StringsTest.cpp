@@ -27,6 +27,7 @@ TEST_F(StringsTest, WithoutATranslationTheSourceIsShown) {
 TEST_F(StringsTest, AContextMayTellOneTextFromAnother) {
   translate({{"battle|ITEM", "TASCHE"}, {"ITEM", "DING"}, {"RUN", 7}});
   EXPECT_EQ(Strings::in("battle", "ITEM"), "TASCHE");
+  EXPECT_EQ(Strings::get("ITEM", Values{"battle"}), "TASCHE");
   EXPECT_EQ(Strings::in("shop", "ITEM"), "DING");
   EXPECT_EQ(Strings::get("ITEM"), "DING");
   EXPECT_EQ(Strings::get("RUN"), "RUN");

@@ -91,6 +91,10 @@ TEST_F(Bus, ListenersComeAndGoWhileAnEventIsTold) {
   Runtime::emit("game.ready"_n, {});
   EXPECT_EQ(stays, 2);
   EXPECT_EQ(late, 2);
+
+  off = events->once("game.ready", counter(once));
+  Runtime::emit("game.ready"_n, {});
+  EXPECT_EQ(once, 2) << "taken off only after this round began";
 }
 
 TEST_F(Bus, QuestionsAnswerNoOnceNobodyIsLeft) {

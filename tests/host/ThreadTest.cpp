@@ -26,6 +26,12 @@ TEST(Thread, WorksThroughChannelsUntilItIsToldToEnd) {
   EXPECT_EQ(worker.failure(), std::nullopt);
 }
 
+TEST(Thread, FindsAChannelByItsName) {
+  Thread("sender", [] { Channel<int>::named("one").push(1); }).wait();
+  EXPECT_EQ(Channel<int>::named("other").pop(), std::nullopt);
+  EXPECT_EQ(Channel<int>::named("one").pop(), 1);
+}
+
 TEST(Thread, KeepsWhatItsBodyRaised) {
   Channel<bool> go;
   Thread worker("a name longer than the system allows", [&] {
