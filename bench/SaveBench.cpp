@@ -3,7 +3,7 @@
 
 #include "base/SaveSerializer.h"
 #include "kirvane/Kirvane.h"
-#include "save/GuardedFile.h"
+#include "save/ProgressFile.h"
 
 namespace kirvane {
 namespace {
@@ -38,14 +38,14 @@ BENCHMARK(decodeOneMebibyte)->Unit(benchmark::kMillisecond);
 // The whole recipe, over an earlier save that becomes the backup.
 void saveOneMebibyte(benchmark::State& state) {
   MemoryStore files;
-  Table save = largeSave();
+  SaveState run{&files};
+  Save save(largeSave());
   for (auto _ : state) {
-    save.set("playTime"_n, save.get("playTime"_n).integer() + 1);
-    if (GuardedFile(files, "save.lua").write(*GuardedFile::encode(save), GuardedFile::Backup::previous))
-      state.SkipWithError("the write failed");
+    save.money(save.money() + 1);
+    if (!ProgressFile(run).save(save)) state.SkipWithError("the write failed");
   }
 }
-BENCHMARK(saveOneMebibyte)->Unit(benchmark::kMillisecond);
+BENCHMARK(saveOneMebibyte)->Unit(benchmark::kMillisecond)->Iterations(20);  // each is a line of the log
 
 }  // namespace
 }  // namespace kirvane

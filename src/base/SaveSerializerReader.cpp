@@ -11,6 +11,7 @@ namespace kirvane {
 
 namespace {
 
+constexpr int SMALL_LIST = 4, SMALL_RECORD = 8;
 constexpr std::string_view ESCAPE_LETTERS = "\"\\nrtabfv\n\r", ESCAPED_BYTES = "\"\\\n\r\t\a\b\f\v\n\n";
 
 // Takes what fits from the front of a token; false when nothing does.
@@ -170,7 +171,9 @@ class Reader {
   void readTable(size_t depth) {
     if (depth > limits_.maxDepth || !lua_checkstack(lua_, 8)) fail("table nesting too deep");
     at_++;
-    lua_newtable(lua_);
+    skipBlanks();
+    // Most tables are small, and growing them step by step is what reading would spend its time on.
+    lua_createtable(lua_, next() == '[' ? SMALL_LIST : 0, isNameStart(next()) ? SMALL_RECORD : 0);
     int position = 1;
     for (size_t entries = 1; !take('}'); entries++) {
       readKey(depth, position);

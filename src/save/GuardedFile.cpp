@@ -60,14 +60,23 @@ void GuardedFile::keepAsBackup(const std::string& text) const {
   if (const auto written = files_.write(path, text); !written) Logger::warn("no backup: %s", written.message());
 }
 
-std::optional<GuardedFile::Fault> GuardedFile::write(const std::string& text, Backup backup) const {
-  if (const auto made = files_.createFolder(parentOf(name_)); !made) return Fault{made.message()};
+std::optional<GuardedFile::Fault> GuardedFile::secureOld(std::string_view lastText) const {
+  if (const auto main = files_.read(name_); main && !lastText.empty() && *main == lastText) {
+    keepAsBackup(*main);
+    return std::nullopt;
+  }
   const Content old = read();
   // After a write that failed, the staged copy may be the only one: it moves on before it is overwritten.
   if (old.recovered == "tmp")
     if (auto fault = put(name_, old.text)) return fault;
   if (!old.table.absent()) keepAsBackup(old.text);
+  return std::nullopt;
+}
 
+std::optional<GuardedFile::Fault> GuardedFile::write(const std::string& text, Backup backup,
+                                                     std::string_view lastText) const {
+  if (const auto made = files_.createFolder(parentOf(name_)); !made) return Fault{made.message()};
+  if (auto fault = secureOld(lastText)) return fault;
   const std::string staged = name_ + ".tmp";
   if (auto fault = put(staged, text)) return fault;
   // A progress save may be large, and this makes room for it. If it stays it is overwritten.

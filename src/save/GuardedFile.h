@@ -32,8 +32,10 @@ class GuardedFile {
     bool lost = false;  // the write was reported as done, but the bytes are not there
     std::string told() const { return lost ? message : "failed: " + message; }
   };
-  // Whatever fails, the old or the new content can still be read. The text is what `encode` gave.
-  [[nodiscard]] std::optional<Fault> write(const std::string& text, Backup backup) const;
+  // Whatever fails, the old or the new content can still be read. The text is what `encode` gave. A main file
+  // that holds `lastText`, which has decoded before, is not decoded again.
+  [[nodiscard]] std::optional<Fault> write(const std::string& text, Backup backup,
+                                           std::string_view lastText = {}) const;
   Result<void> remove() const;
 
   // The text of a table, which is known to decode.
@@ -41,6 +43,7 @@ class GuardedFile {
 
  private:
   std::optional<Fault> put(const std::string& path, const std::string& text) const;
+  std::optional<Fault> secureOld(std::string_view lastText) const;
   void keepAsBackup(const std::string& text) const;
   FileStore& files_;
   std::string name_;

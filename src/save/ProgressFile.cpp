@@ -65,7 +65,8 @@ Result<void> ProgressFile::save(Save save, const Table& mods) {
   if (!file) return failed({file.message()});
 
   Playthrough(save, state_).remember();
-  if (const auto fault = file->write(*text, GuardedFile::Backup::previous)) return failed(*fault);
+  const std::string lastText = lastTexts().get(save).text();
+  if (const auto fault = file->write(*text, GuardedFile::Backup::previous, lastText)) return failed(*fault);
   lastTexts().set(save, *text);
   slots.keepFlatFileListed();
   if (const auto slot = slots.active(); slot && !state_.cart.empty() && !state_.cartHash.empty())

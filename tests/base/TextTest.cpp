@@ -15,14 +15,13 @@ TEST(FormatText, FillsByTypeAndNeverTrustsTheText) {
     std::vector<Given> given;
     std::string expected;
   };
-  for (const Case& c :
-       {Case{"%s has %d HP", {"BRAM", 12}, "BRAM has 12 HP"},
-        Case{"%03d|%-4d|%4s|%+d|%x", {7, 5, "ab", 3, 255}, "007|5   |  ab|+3|ff"},
-        Case{"%.2f %g 100%%", {1.005, 0.5}, "1.00 0.5 100%"},
-        Case{"%04x %03d %q", {12, -5, "\x1b"}, "000c -05 \"\\27\""}, Case{"%q", {"a\"b\n"}, "\"a\\\"b\\\n\""},
-        Case{"%d of %s and %s", {"many", 2.5}, "many of 2.5 and %s"}, Case{"50% off %n %", {1}, "50% off %n %"},
-        Case{"%99999999d", {1}, std::string(98, ' ') + "1"},
-        Case{"%d %d", {std::nan(""), 1e300 / 1e-300}, "nan inf"}}) {
+  for (const Case& c : {Case{"%s has %d HP", {"BRAM", 12}, "BRAM has 12 HP"},
+                        Case{"%03d|%-4d|%4s|%+d|%x", {7, 5, "ab", 3, 255}, "007|5   |  ab|+3|ff"},
+                        Case{"%.2f %g 100%%", {1.005, 0.5}, "1.00 0.5 100%"}, Case{"%04x %03d", {12, -5}, "000c -05"},
+                        Case{"%q", {"\x1b"}, "\"\\27\""}, Case{"%q", {"a\"b\n"}, "\"a\\\"b\\\n\""},
+                        Case{"%d of %s and %s", {"many", 2.5}, "many of 2.5 and %s"},
+                        Case{"50% off %n %", {1}, "50% off %n %"}, Case{"%99999999d", {1}, std::string(98, ' ') + "1"},
+                        Case{"%d %d", {std::nan(""), 1e300 / 1e-300}, "nan inf"}}) {
     SCOPED_TRACE(c.text);
     std::string shown = c.given.size() == 0   ? formatText(c.text)
                         : c.given.size() == 1 ? formatText(c.text, {c.given[0]})

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "save/CacheFs.h"
+#include "save/Slots.h"
 #include "support/TempFolder.h"
 
 namespace kirvane {
@@ -27,6 +29,23 @@ TEST(PersistenceRoot, IsTheFirstMarkedFolderOutsideASandbox) {
   EXPECT_THAT(marked.list(""), ElementsAre("portable.txt"));
   const TempVariable sandbox("FLATPAK_ID", "");
   EXPECT_EQ(detectPortable({marked.folder()}), std::nullopt);
+}
+
+bool savesBesideAMarkedGame() {
+  const TempVariable none("FLATPAK_ID", std::nullopt);
+  TempFolder stick;
+  stick.put("portable.txt", "");
+  stick.put("assets/file", "");
+  TempGameFiles game(stick.pathOf("assets"));
+  return Slots().write("slot1", Table::make()) && CacheFs("oxa/").write("a", "") && stick.info("oxa/a") &&
+         Slots().diskPath("slot1") == stick.pathOf("saves/oxa/slot1.lua") && stick.info("saves/oxa/slot1.lua") &&
+         game.saves.list("").empty();
+}
+
+// In a process of its own, as the root is decided only once.
+TEST(PersistenceRoot, TakesAllWritesInPortableMode) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_EXIT(std::_Exit(savesBesideAMarkedGame() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

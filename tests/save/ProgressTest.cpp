@@ -38,6 +38,15 @@ TEST_F(Progress, IsRecoveredFromTheBackupAndTheMainFileHealed) {
   EXPECT_TRUE(logged("[error] load failed: parse error at byte 1: expected return"));
 }
 
+TEST_F(Progress, NeverBacksUpAFileThatWasDamagedSinceItWasWritten) {
+  const Save save = saveWith(1);
+  ASSERT_TRUE(progress.save(save) && progress.save(save));
+  const std::string good = disk.text("save.lua");
+  disk.put("save.lua", "damaged");
+  ASSERT_TRUE(progress.save(save));
+  EXPECT_EQ(disk.text("save.lua.bak"), good);
+}
+
 TEST_F(Progress, IsSavedDespiteAModsBadDataButNotDespiteOurOwn) {
   ASSERT_TRUE(progress.save(Save(literal("{modData = {bad = {n = 1}}}"))));
   Save save = progress.load()->save;
