@@ -59,6 +59,9 @@ class Overworld : public Screen {
   // One step of what scripts may wait for, their runner included: for a screen that stands over the map meanwhile.
   virtual void updateScene() = 0;
 
+  // Those of the world canvas, once it has been drawn in this frame.
+  virtual std::optional<PaletteZones> sgbWorldZones() const = 0;
+
  protected:
   using Screen::Screen;
 };

@@ -49,6 +49,7 @@ void OverworldController::enter(const Values& given) {
 }
 
 void OverworldController::exit() {
+  picture_.release();
   clearScene();
 }
 

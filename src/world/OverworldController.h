@@ -8,6 +8,7 @@
 #include "world/ScriptedMoves.h"
 #include "world/Walking.h"
 #include "world/Warps.h"
+#include "world/WorldPicture.h"
 
 namespace kirvane {
 
@@ -35,6 +36,10 @@ class OverworldController : public Overworld {
   void exit() override;
   void update(double) override;
   void updateScene() override;
+  void draw() override { picture_.draw(face()); }
+  bool hasZones() const override { return true; }
+  std::optional<PaletteZones> sgbPalettes(Game&) override { return picture_.interfaceZones(face()); }
+  std::optional<PaletteZones> sgbWorldZones() const override { return picture_.worldZones(); }
 
   void captureSave(Table save) const;  // writes where the player is
   bool isBusy() const;                 // a scene has the player's buttons
@@ -87,6 +92,7 @@ class OverworldController : public Overworld {
   People people_{*this};
   Walking walking_{*this};
   Warps warps_{*this};
+  WorldPicture picture_{game_};
 };
 
 }  // namespace kirvane

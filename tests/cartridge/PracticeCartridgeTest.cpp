@@ -12,6 +12,8 @@ TEST(PracticeCartridge, IsTheOneThatThePackageDescribesAndAccepts) {
 
   EXPECT_EQ(built.image.size(), 1024u * 1024);
   EXPECT_TRUE(package.content("rom_manifest.json") == built.manifest) << "run tools/refresh-cartridge";
+  for (const auto& [path, pack] : built.colorPacks)
+    EXPECT_TRUE(Sources("assets").content(path) == pack) << "run tools/refresh-cartridge";
   EXPECT_EQ(accepted, built.accepted(accepted)) << "run tools/refresh-cartridge";
 }
 

@@ -1,4 +1,4 @@
-#include "Fixture.h"
+#include "support/RenderTest.h"
 
 namespace kirvane {
 namespace {

@@ -1,9 +1,9 @@
 #include "render/Font.h"
 
-#include "Fixture.h"
 #include "base/Logger.h"
 #include "host/Files.h"
 #include "render/HudTiles.h"
+#include "support/RenderTest.h"
 
 namespace kirvane {
 namespace {

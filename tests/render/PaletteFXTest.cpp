@@ -1,5 +1,5 @@
-#include "Fixture.h"
 #include "core/StateStack.h"
+#include "support/RenderTest.h"
 
 namespace kirvane {
 namespace {

@@ -1,4 +1,5 @@
-#include "Fixture.h"
+#include "host/Files.h"
+#include "support/RenderTest.h"
 
 namespace kirvane {
 namespace {
@@ -54,6 +55,20 @@ TEST_F(Catalogue, SortsPalettesByHowColourfulTheyAre) {
                         Case{{60, 0, 0}, {60, 50, 0}, "single"}, Case{{60, 0, 0}, {60, 51, 0}, "full"},
                         Case{{60, 0, 10}, {60, 20, 0}, "single"}})
     EXPECT_EQ(Palette::categoryOf({c.one, c.other, Rgb{}, Rgb{255, 255, 255}}), c.expected) << +c.other.green;
+}
+
+TEST_F(Catalogue, ShipsOnlySoundPalettesAndTheTwinsOfTheFirstOnes) {
+  DiskFiles package("assets");
+  Assets::readFrom(&package);
+  const std::vector<PaletteCollection>& packs = Palette::packs();
+  ASSERT_GE(packs.size(), 3u);
+  for (const PaletteCollection& pack : packs)
+    for (const PaletteEntry& entry : pack.palettes)
+      EXPECT_TRUE(Palette::locate(Palette::packId(pack.name, entry.name))) << entry.name;
+  for (size_t at = 0; at < packs[0].palettes.size(); ++at)
+    EXPECT_EQ(Palette::ramp(Palette::packId(packs[0].name, packs[0].palettes[at].name)),
+              Palette::swatch(Palette::packId(packs[1].name, packs[1].palettes.at(at).name)));
+  for (const PaletteCategory& category : Palette::categories()) EXPECT_FALSE(category.palettes.empty()) << category.key;
 }
 
 }  // namespace

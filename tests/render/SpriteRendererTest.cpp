@@ -1,6 +1,6 @@
 #include "render/SpriteRenderer.h"
 
-#include "Fixture.h"
+#include "support/RenderTest.h"
 
 namespace kirvane {
 namespace {

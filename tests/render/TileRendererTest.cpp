@@ -1,5 +1,5 @@
-#include "Fixture.h"
 #include "render/TileAnimation.h"
+#include "support/RenderTest.h"
 
 namespace kirvane {
 namespace {

@@ -56,6 +56,8 @@ PracticeCartridge PracticeCartridge::build(const Sources& sources) {
   built.sha1 = kirvane::sha1(built.image);
   cartridge.manifest().set("romSha1"_n, built.sha1);
   built.manifest = layOut(cartridge.manifest(), "") + "\n";
+  built.colorPacks = {{"data/palettes_gbc.lua", advancedPack(work)},
+                      {"data/palettes_corsel.lua", thirdEditionPack(work)}};
   return built;
 }
 

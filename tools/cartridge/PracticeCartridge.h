@@ -1,4 +1,5 @@
 #pragma once
+#include <map>
 #include <string>
 
 #include "Source.h"
@@ -13,6 +14,8 @@ struct PracticeCartridge {
   std::string image;
   std::string sha1;
   std::string manifest;  // JSON, with a line for each table, text and map
+  // Colours that the package ships for it, by their path there. They know its tiles and sprites by number.
+  std::map<std::string, std::string> colorPacks;
 
   // The same sources always give the same bytes. Raises Error at the first mistake in them.
   static PracticeCartridge build(const Sources& sources);

@@ -1,5 +1,5 @@
 // cartridge SOURCES IMAGE [PACKAGE]: builds the practice cartridge. With the package's folder it also brings the import
-// manifest and the accepted hash there up to date.
+// manifest, the accepted hash and the colour packs there up to date.
 #include <cstdio>
 #include <fstream>
 
@@ -22,6 +22,7 @@ void write(const std::string& path, const std::string& content) {
 void refreshPackage(const std::string& package, const PracticeCartridge& built) {
   const std::string list = GameVersion::REVISIONS_FILE;
   write(package + "/" + GameVersion::info(PracticeCartridge::EDITION)->manifest, built.manifest);
+  for (const auto& [path, pack] : built.colorPacks) write(package + "/" + path, pack);
   write(package + "/" + list, built.accepted(Sources(package).content(list)));
 }
 

@@ -25,9 +25,10 @@ Plan readPlan(const Section& section, const TileCutter& cutter) {
 }
 
 void readHead(MapLayout& map, const Section& head, TileCutter& cutter) {
-  head.allowOnly({"id", "tileset", "border", "north", "south", "west", "east"});
+  head.allowOnly({"id", "tileset", "border", "palette", "north", "south", "west", "east"});
   map.id = head.line("id").word(1);
   map.tileset = head.line("tileset").word(1);
+  if (const Line* palette = head.find("palette")) map.palette = *palette;
   const Line& border = head.line("border");
   map.borderBlock = cutter.blockOf(cutter.piece(border.word(1)[0], border).letter);
   for (const char* direction : {"north", "south", "west", "east"}) {

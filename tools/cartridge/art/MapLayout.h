@@ -1,6 +1,7 @@
 // A map as its source in maps/ lays it out. Sizes and offsets count blocks; every x and y counts cells, two to a block.
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -47,6 +48,7 @@ struct Cell {
 struct MapLayout {
   std::string id;
   std::string tileset;
+  std::optional<Line> palette;  // its name is the second word
   int width = 0, height = 0;
   std::vector<uint8_t> blocks;  // row by row
   uint8_t borderBlock = 0;

@@ -30,10 +30,22 @@ Joint jointAt(const std::string& joins, const Plan& plan, int tileX, int tileY) 
   return joined(dx, dy) ? INSIDE : CROSSING;
 }
 
+std::vector<std::string> readColors(const Section& section, int width, int height) {
+  std::vector<std::string> colors(width * height);
+  for (const Line& line : section.all("color")) {
+    bool whole = line.size() == 2;
+    int left = whole ? 0 : line.number(2, 0, width - 1), top = whole ? 0 : line.number(3, 0, height - 1);
+    int across = whole ? width : line.number(4, 1, width - left),
+        down = whole ? height : line.number(5, 1, height - top);
+    for (int y = top; y < top + down; y++) std::fill_n(&colors[y * width + left], across, line.word(1));
+  }
+  return colors;
+}
+
 }  // namespace
 
 Piece::Piece(const Section& section)
-    : heading(section.heading), picture(readPicture(section, {"is", "at", "joins", "tile", "block"})) {
+    : heading(section.heading), picture(readPicture(section, {"is", "at", "joins", "tile", "block", "color"})) {
   if (heading.word(1).size() != 1) heading.fail("one letter stands for a piece");
   letter = heading.word(1)[0];
   if (picture.width % CELL_PIXELS != 0 || picture.height % CELL_PIXELS != 0) {
@@ -44,6 +56,7 @@ Piece::Piece(const Section& section)
   for (const Line& line : section.all("at")) {
     roles[line.number(2, 0, rows() - 1) * columns() + line.number(1, 0, columns() - 1)] = readRole(line, 3);
   }
+  colors = readColors(section, columns() * 2, rows() * 2);
   if (const Line* line = section.find("joins")) {
     if (columns() != 1 || rows() != JOINT_COUNT) line->fail("a piece that joins has five frames of one cell");
     joins = line->word(1);

@@ -24,6 +24,8 @@ struct Piece {
   char letter;
   Picture picture;
   std::vector<Role> roles;  // of the picture's cells, row by row
+  // Of its tiles, row by row: names of data/colors.txt, and empty for the tileset's first.
+  std::vector<std::string> colors;
   // With these letters the piece grows together. Its picture then is five cells, one below the other.
   std::string joins;
   std::vector<FixedTile> fixedTiles;

@@ -21,6 +21,12 @@ Picture tileOf(const Piece& piece, int x, int y) {
   return piece.picture.part(x * TILE_PIXELS, y * TILE_PIXELS, TILE_PIXELS, TILE_PIXELS);
 }
 
+// Of one of a piece's tiles, which are counted cell by cell, in its picture.
+std::pair<int, int> placeOf(const Piece& piece, int at) {
+  int cell = at / 4, quarter = at % 4;
+  return {cell % piece.columns() * 2 + quarter % 2, cell / piece.columns() * 2 + quarter / 2};
+}
+
 Plan blockPlan(char letter) {
   return Plan(2, std::string(2, letter));
 }
@@ -38,6 +44,7 @@ TileCutter::TileCutter(const Section& entry, const std::vector<Section>& pieces)
   // Tiles with a meaning come first, so that the others can share them whatever they mean.
   for (const auto& [letter, piece] : pieces_) cutTiles(piece, true);
   for (const auto& [letter, piece] : pieces_) cutTiles(piece, false);
+  for (const Section& section : pieces) colorTiles(pieces_.at(section.heading.word(1)[0]));
   for (const auto& [letter, piece] : pieces_) {
     if (piece.fixedBlock) blocks_[*piece.fixedBlock] = cutBlock(blockPlan(letter), 0, 0);
   }
@@ -57,9 +64,32 @@ void TileCutter::cutTiles(const Piece& piece, bool tellingOnes) {
   for (size_t at = 0; at < numbers.size(); at++) {
     int cell = at / 4, quarter = at % 4;
     if ((quarter == TELLING_QUARTER) != tellingOnes) continue;
-    Picture tile = tileOf(piece, cell % piece.columns() * 2 + quarter % 2, cell / piece.columns() * 2 + quarter / 2);
-    numbers[at] = numberOf(tile, tellingOnes ? std::optional(piece.roles[cell]) : std::nullopt);
+    auto [x, y] = placeOf(piece, at);
+    numbers[at] = numberOf(tileOf(piece, x, y), tellingOnes ? std::optional(piece.roles[cell]) : std::nullopt);
   }
+}
+
+void TileCutter::colorTiles(const Piece& piece) {
+  std::vector<uint8_t>& numbers = pieceTiles_[piece.letter];
+  for (size_t at = 0; at < numbers.size(); at++) {
+    auto [x, y] = placeOf(piece, at);
+    numbers[at] = inColor(numbers[at], piece.colors[y * piece.columns() * 2 + x]);
+  }
+}
+
+// A tile that is wanted in a second colour is copied while there is room. Drawings come first: in a full tileset it
+// keeps the colour that it has.
+uint8_t TileCutter::inColor(uint8_t number, const std::string& color) {
+  Tile& drawn = tiles_.at(number);
+  if (!drawn.color) drawn.color = color;
+  if (drawn.color == color) return number;
+  for (const auto& [other, tile] : tiles_) {
+    if (tile.picture == drawn.picture && tile.role == drawn.role && tile.color == color) return other;
+  }
+  int spare = firstFree(tiles_);
+  if (spare == TILE_LIMIT) return number;
+  tiles_[spare] = {drawn.picture, drawn.role, color};
+  return spare;
 }
 
 uint8_t TileCutter::numberOf(const Picture& picture, std::optional<Role> role) {
@@ -120,11 +150,13 @@ Tileset TileCutter::tileset() const {
   if (tiles_.empty()) heading_.fail("a tileset needs pieces");
   Tileset made{heading_.word(0), animation_};
   made.roles.resize(tiles_.rbegin()->first + 1, Role::solid);
+  made.colors.resize(made.roles.size());
   made.sheet.width = SHEET_COLUMNS * TILE_PIXELS;
   made.sheet.height = (tiles_.rbegin()->first / SHEET_COLUMNS + 1) * TILE_PIXELS;
   made.sheet.shades.resize(made.sheet.width * made.sheet.height);
   for (const auto& [number, tile] : tiles_) {
     made.roles[number] = tile.role;
+    made.colors[number] = tile.color.value_or("");
     int corner = (number / SHEET_COLUMNS * made.sheet.width + number % SHEET_COLUMNS) * TILE_PIXELS;
     for (int y = 0; y < TILE_PIXELS; y++) {
       std::copy_n(&tile.picture.shades[y * TILE_PIXELS], TILE_PIXELS,

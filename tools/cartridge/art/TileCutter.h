@@ -22,10 +22,13 @@ class TileCutter {
   struct Tile {
     Picture picture;
     Role role;
+    std::optional<std::string> color;  // none until the first piece that shows it has named one
   };
 
   void placeFixedTiles(const Piece& piece);
   void cutTiles(const Piece& piece, bool tellingOnes);
+  void colorTiles(const Piece& piece);
+  uint8_t inColor(uint8_t number, const std::string& color);
   uint8_t numberOf(const Picture& picture, std::optional<Role> role);
   uint8_t tileAt(const Plan& plan, int tileX, int tileY) const;
   Block cutBlock(const Plan& plan, int x, int y) const;

@@ -20,6 +20,7 @@ struct Tileset {
   Picture sheet;            // 16 tiles to a row
   std::vector<Role> roles;  // by tile number
   std::vector<Block> blocks;
+  std::vector<std::string> colors;  // by tile number, as pieces name them
 
   // Ascending. There is at most one grass tile and there are at most three counter tiles; ledges are hopped downwards.
   std::vector<uint8_t> tilesOf(Role role) const;

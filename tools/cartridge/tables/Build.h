@@ -58,6 +58,10 @@ void writeEncounters(Build& build);
 void writeTexts(Build& build);
 void writeField(Build& build);
 
+// Data texts for the package, which are no part of the cartridge.
+std::string advancedPack(const Build& build);
+std::string thirdEditionPack(const Build& build);
+
 // The tilesets that are drawn, in the order in which the cartridge numbers them.
 std::vector<std::string> drawnTilesets(const Build& build);
 // The position of a value in a stock, at whose end it is put when it is new.

@@ -39,6 +39,10 @@ void writeField(Build& build) {
     addTiles(build.cartridge, "bookshelves", tileset, Role::bookshelf);
   }
   for (const auto& [id, map] : build.art.maps) {
+    if (map.palette) {
+      const std::string& name = build.ids.palettes.names()[build.ids.palettes.number(*map.palette, 1)];
+      build.cartridge.section("field.palettes.byMap").set(Value(id), name);
+    }
     for (Cell cell : map.computers) {
       build.cartridge.section("field.hiddenExtras.pcTiles." + id)
           .append(Table::make({{"x"_n, cell.x}, {"y"_n, cell.y}}));

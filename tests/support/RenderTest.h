@@ -1,4 +1,4 @@
-// Small pictures and files for the tests of this room.
+// Small pictures and files for tests that draw.
 #pragma once
 #include "base/DataText.h"
 #include "base/Format.h"
