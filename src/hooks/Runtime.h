@@ -23,6 +23,7 @@ class Runtime {
   // Gives what the outermost link gives. The built-in behaviour runs when no link keeps it from running, and what it
   // raises comes out here. What mods answer is unchecked: look at it before it enters the rules.
   static Values call(const Name& hook, const Function::Native& builtIn, const Values& arguments);
+  static Values unchanged(const Values& given) { return {given[0]}; }  // the built-in behaviour of most hooks
 
   // Shows in the mod manager that this mod's content failed. Nothing happens for "base", the engine's own.
   static void reportError(const Value& owner, const std::string& message);

@@ -22,7 +22,7 @@ struct State {
   const GlyphPage* pageOf(int code) const { return glyphs.pageOf(code, frameStyle, battleSheet); }
   bool isTrueType(int code) const { return glyphs.trueType && code >= Font::TTF_BASE; }
 
-  Table data;
+  Table data, themeBorder;
   GlyphStore glyphs;
   bool battleSheet = false;
   int frameStyle = 1;
@@ -56,9 +56,8 @@ void reportMissing(std::string_view character) {
     Logger::warn("font: no glyph for %q", character);
 }
 
-BoxBorder borderOf(const Table& record) {
+BoxBorder borderOf(const Table& record, const BoxBorder& usual) {
   const auto code = [&](const Name& key, int otherwise) { return record.get(key).integer(otherwise); };
-  const BoxBorder usual = Font::DEFAULT_BORDER;
   return {code("tl"_n, usual.topLeft), code("h"_n, usual.horizontal),  code("tr"_n, usual.topRight),
           code("v"_n, usual.vertical), code("bl"_n, usual.bottomLeft), code("br"_n, usual.bottomRight)};
 }
@@ -77,12 +76,19 @@ void Font::load(const Table& data) {
   now.glyphs = GlyphStore(font);
   now.data = data;
   now.battleSheet = false;
-  BORDER = borderOf(font.table("border"_n));
+  restyleBorder({});
   HudTiles::invalidate();
 }
 
 void Font::invalidate() {
+  const Table border = state().themeBorder;
   load(state().data);
+  restyleBorder(border);
+}
+
+void Font::restyleBorder(const Table& border) {
+  state().themeBorder = border;
+  BORDER = borderOf(border, borderOf(state().data.table("font"_n).table("border"_n), DEFAULT_BORDER));
 }
 
 void Font::unload() {

@@ -31,6 +31,8 @@ class Font {
   static void load(const Table& data);  // from the dataset's `font` record, after the mods have had their say
   static void invalidate();             // loads the last dataset again
   static void unload();                 // forgets it, at the end of a session
+  // A theme's codes tl, h, tr, v, bl and br, over the font's own. They outlast `invalidate`, but not `load`.
+  static void restyleBorder(const Table& border);
   static bool ttfActive();
 
   // The second generation's battle sheet in place of $60 to $78. Gives the setting before.

@@ -1,0 +1,71 @@
+#include "ui/ChoiceBox.h"
+
+#include "base/Fields.h"
+#include "core/Strings.h"
+#include "core/Timing.h"
+#include "host/Graphics.h"
+#include "render/Font.h"
+#include "ui/Lettering.h"
+#include "ui/Theme.h"
+#include "ui/UIVisibility.h"
+
+namespace kirvane {
+
+Held<ChoiceBox> ChoiceBox::make(Game& game, const Value& onChoose, const Table& options) {
+  return Held<ChoiceBox>::make(game, onChoose, options);
+}
+
+ChoiceBox::ChoiceBox(Game& game, const Value& onChoose, const Table& options) : Widget(game) {
+  TwoOptionBoxGeometry place = Theme::choiceBox;
+  if (const Table own = options.table("box"_n); !own.absent()) place = TwoOptionBoxGeometry{place.box}.changedBy(own);
+  place = place.changedBy(options);
+  place.box.writeTo(face());
+
+  const Table labels = options.table("labels"_n);
+  copy(options, {"noSound"_n, "anchor"_n});
+  with(face(), {{"onChoose"_n, onChoose},
+                {"index"_n, options.get("defaultNo"_n).truthy() ? NO : YES},
+                {"firstItem"_n, place.firstItem},
+                {"labels"_n, labels.absent() ? Table::list({Strings::source("YES"), Strings::source("NO")}) : labels}});
+}
+
+void ChoiceBox::update(double) {
+  if (!get("pending"_n).absent())
+    holdAnswer();
+  else if (pressed(Button::up) || pressed(Button::down))
+    set("index"_n, index() == YES ? NO : YES);
+  else if (pressed(Button::a))
+    answer(index());
+  else if (pressed(Button::b))
+    answer(NO);
+}
+
+void ChoiceBox::answer(int row) {
+  beep();
+  with(face(), {{"index"_n, row}, {"pending"_n, row == YES}, {"holdFrames"_n, Timing::YES_NO_ANSWER}});
+}
+
+void ChoiceBox::holdAnswer() {
+  const double left = get("holdFrames"_n).number() - 1;
+  set("holdFrames"_n, left);
+  if (left > 0) return;
+  const bool yes = is("pending"_n);
+  set("pending"_n, {});
+  leave();
+  call(get("onChoose"_n), {yes});
+}
+
+void ChoiceBox::draw() {
+  if (!UIVisibility::bottomVisible(face(), false)) return;
+  const TileBox box = TileBox{}.changedBy(face());
+  dock(box, get("anchor"_n).text());
+  box.draw();
+  for (const int row : {YES, NO}) {
+    const double y = box.y(2 * (row - 1)) + get("firstItem"_n).number(1) * TileBox::SIDE;
+    Font::draw(Strings::get(labelText(Table(get("labels"_n)).get(row))), box.x(2), y);
+    if (row == index()) Font::drawCode(Theme::cursor, box.x(1), y);
+  }
+  Graphics::setColor(WHITE);
+}
+
+}  // namespace kirvane

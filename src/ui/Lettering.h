@@ -1,0 +1,23 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Value.h"
+
+namespace kirvane {
+
+// What several pages and boxes draw alike.
+
+std::string labelText(const Value& label);  // a text or a number as it reads; anything else is empty
+std::string moneyText(double amount);
+
+void drawBlankPage();  // white over the whole screen; leaves black as the colour
+void drawEndingAt(std::string_view text, double right, double y);
+void drawMoneyBox(double amount);  // in the top right corner
+
+// What stays in view of a text once a box has scrolled through it: its last two lines, or its only one.
+std::vector<std::string> lastLines(std::string_view text);
+void drawFooterBox(std::string_view text);  // those lines in a dialogue box
+
+}  // namespace kirvane

@@ -1,0 +1,156 @@
+#include "ui/ListMenu.h"
+
+#include <algorithm>
+
+#include "base/Fields.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "hooks/Runtime.h"
+#include "ui/Lettering.h"
+#include "ui/Scrolling.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr Name HOOK = "ui.list_menu"_n;
+constexpr Name NAVIGATION[] = {"wrap"_n, "pageJump"_n, "keyRepeat"_n, "repeatDelay"_n, "repeatRate"_n};
+constexpr int ITEM_CURSOR_ROWS = 3;  // the item box's fourth row only looks ahead
+
+}  // namespace
+
+ListMenuItem ListMenuItem::make(const std::string& label, const Value& right, const Value& value) {
+  return ListMenuItem(Table::make({{"label"_n, label}, {"right"_n, right}, {"value"_n, value}}));
+}
+
+std::string ListMenuItem::label() const {
+  return labelText(get("label"_n));
+}
+
+std::optional<std::string> ListMenuItem::right() const {
+  const Value text = get("right"_n);
+  return text.truthy() ? std::optional(labelText(text)) : std::nullopt;
+}
+
+Held<ListMenu> ListMenu::make(Game& game, const std::string& title, const Table& items, const Table& options) {
+  return Held<ListMenu>::make(game, title, items, options);
+}
+
+const ObjectClass& ListMenu::type() {
+  static thread_local const ObjectClass shown(
+      {{"removeCurrent"_n, method(&ListMenu::removeCurrent)}, {"close"_n, method(&ListMenu::close)}}, &Screen::type());
+  return shown;
+}
+
+ListMenu::ListMenu(Game& game, const std::string& title, const Table& items, const Table& options,
+                   const ObjectClass& type)
+    : Widget(game, type) {
+  copy(options, {"kind"_n, "onChoose"_n, "onCancel"_n, "onSelectKey"_n, "footer"_n, "script"_n, "dialogue"_n,
+                 "messageBox"_n, "money"_n, "noSound"_n, "itemBox"_n});
+  if (!is("kind"_n)) set("kind"_n, title);
+  const bool itemBox = is("itemBox"_n);
+  const int rows = options.get("rows"_n).integer(itemBox || is("dialogue"_n) || is("messageBox"_n) ? ITEM_ROWS : ROWS);
+  with(face(), {{"title"_n, title},
+                {"items"_n, items.absent() ? Table::make() : items},
+                {"index"_n, 1},
+                {"scroll"_n, 0},
+                {"rows"_n, rows},
+                {"cursorRows"_n, itemBox ? ITEM_CURSOR_ROWS : rows},
+                {"isOpaque"_n, !itemBox}});
+  if (itemBox) set("sgbPalettes"_n, false);
+  takeNavigation(options);
+}
+
+void ListMenu::takeNavigation(const Table& options) {
+  Table wished;
+  if (Runtime::wantsHook(HOOK)) {
+    Table settings = Table::make();
+    for (const Name& key : NAVIGATION) settings.set(key, options.get(key));
+    const Table context = Table::make({{"game"_n, get("game"_n)},
+                                       {"title"_n, get("title"_n)},
+                                       {"kind"_n, get("kind"_n)},
+                                       {"itemCount"_n, items().length()}});
+    wished = Table(Runtime::call(HOOK, Runtime::unchanged, {settings, context})[0]);
+  }
+  for (const Name& key : NAVIGATION) set(key, (wished.get(key).absent() ? options : wished).get(key));
+
+  set("repeatDelay"_n, get("repeatDelay"_n).integer(REPEAT_DELAY));
+  const auto rateOr = [](const Value& rate, int otherwise) { return rate.integer() >= 1 ? rate.integer() : otherwise; };
+  set("repeatRate"_n, rateOr(get("repeatRate"_n), rateOr(options.get("repeatRate"_n), REPEAT_RATE)));
+}
+
+void ListMenu::removeCurrent() {
+  Table list = items();
+  if (!current().absent()) list.remove(index());
+  set("index"_n, std::clamp(index(), 1, std::max(1, list.length())));
+}
+
+void ListMenu::close() {
+  StateStack& stack = game().stack();
+  if (stack.top().is(face())) stack.pop();
+}
+
+void ListMenu::update(double) {
+  if (is("script"_n)) {
+    call(get("script"_n), {face()});
+    return;
+  }
+  if (items().length() == 0) {
+    if (pressedAOrB()) cancel();
+    return;
+  }
+
+  if (const std::optional<Button> direction = pressedDirection()) {
+    move(*direction);
+    holdDir_ = direction;
+    holdFrames_ = 0;
+  } else if (is("onSelectKey"_n) && pressed(Button::select)) {
+    call(get("onSelectKey"_n), {current(), face()});
+  } else if (pressed(Button::b)) {
+    return cancel();
+  } else if (pressed(Button::a)) {
+    beep();
+    call(get("onChoose"_n), {current(), face()});
+    return;
+  }
+  if (is("keyRepeat"_n)) repeatHeld();
+  followCursor();
+}
+
+std::optional<Button> ListMenu::pressedDirection() const {
+  for (const Button direction : {Button::up, Button::down})
+    if (pressed(direction)) return direction;
+  if (!is("pageJump"_n)) return std::nullopt;
+  for (const Button direction : {Button::left, Button::right})
+    if (pressed(direction)) return direction;
+  return std::nullopt;
+}
+
+void ListMenu::move(Button direction) {
+  const int count = items().length();
+  if (count == 0) return;
+  const long long distance = direction == Button::left || direction == Button::right ? rows() : 1;
+  const long long target = index() + (direction == Button::up || direction == Button::left ? -distance : distance);
+  set("index"_n, is("wrap"_n) ? wrapped(target, count) : std::clamp<long long>(target, 1, count));
+  followCursor();
+}
+
+// The step of the press is the first held one.
+void ListMenu::repeatHeld() {
+  if (holdDir_ && !held(*holdDir_)) holdDir_.reset();
+  if (!holdDir_) return;
+  const long long beyond = ++holdFrames_ - 0LL - get("repeatDelay"_n).integer(REPEAT_DELAY);
+  if (beyond >= 0 && beyond % std::max(1, get("repeatRate"_n).integer(REPEAT_RATE)) == 0) move(*holdDir_);
+}
+
+void ListMenu::followCursor() {
+  set("scroll"_n, scrolledTo(index(), scroll(), get("cursorRows"_n).integer(rows())));
+}
+
+void ListMenu::cancel() {
+  beep();
+  leave();
+  call(get("onCancel"_n));
+}
+
+}  // namespace kirvane

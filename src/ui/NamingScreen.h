@@ -1,0 +1,43 @@
+#pragma once
+#include <string>
+
+#include "ui/LetterPage.h"
+#include "ui/Widget.h"
+
+namespace kirvane {
+
+// The grid of letters on which the player spells a name. It leaves the stack, then calls `onDone` with the name and
+// whether it came from the grid; an empty name means that none was chosen. Options: title, maxLen = 7, default, onDone,
+// and presets, which a menu offers first; introBox gives that menu the shape it has in the opening speech.
+class NamingScreen : public Widget {
+ public:
+  static Held<NamingScreen> make(Game& game, const Table& options = {});
+
+  NamingScreen(Game& game, const Table& options);
+  void enter(const Values&) override;
+  void update(double) override;
+  void draw() override;
+  bool hasZones() const override { return true; }
+  std::optional<PaletteZones> sgbPalettes(Game& game) override { return pageColors(game); }
+
+  void confirm();
+  void jumpToEnd();
+  Table grid() const;  // the page that is shown, as "ui.naming.grid" has made it
+
+ private:
+  static const ObjectClass& type();
+  LetterPage page() const;
+  LetterPage::Spot cursor() const { return {get("row"_n).integer(1), get("col"_n).integer(1)}; }
+  void moveTo(LetterPage::Spot spot);
+  Table glyphs() const { return Table(get("glyphs"_n)); }
+  Table presets() const { return Table(get("presets"_n)); }
+  int maxLen() const { return get("maxLen"_n).integer(); }
+
+  void offerPresets();
+  void showGrid();
+  void pick(const LetterPage& page);
+  void flipCase() { set("lower"_n, !is("lower"_n)); }
+  void finish(const std::string& name, bool typed);
+};
+
+}  // namespace kirvane

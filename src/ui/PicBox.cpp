@@ -1,0 +1,37 @@
+#include "ui/PicBox.h"
+
+#include <cmath>
+
+#include "host/Graphics.h"
+#include "render/Assets.h"
+#include "ui/TextBox.h"
+
+namespace kirvane {
+
+Held<PicBox> PicBox::make(Game& game, const std::string& imagePath, const Value& text) {
+  return Held<PicBox>::make(game, imagePath, text);
+}
+
+PicBox::PicBox(Game& game, const std::string& imagePath, const Value& text)
+    : Widget(game), image_(Assets::optionalImage(imagePath)) {
+  set("isOpaque"_n, false);
+  set("text"_n, text);
+}
+
+void PicBox::update(double) {
+  if (!pressedAOrB()) return;
+  leave();
+  if (is("text"_n)) TextBox::show(game(), get("text"_n).text());
+}
+
+void PicBox::draw() {
+  constexpr TileBox FRAME{6, 4, 9, 9};
+  FRAME.draw();
+  Graphics::setColor(WHITE);
+  if (!image_) return;
+  const Rect room = FRAME.pixels();
+  Graphics::draw(image_, {std::floor(room.x + (room.width - image_.width()) / 2),
+                          std::floor(room.y + (room.height - image_.height()) / 2)});
+}
+
+}  // namespace kirvane

@@ -1,0 +1,111 @@
+#include "ui/Screens.h"
+
+#include "base/Logger.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "render/Assets.h"
+#include "ui/BuiltInScreens.h"
+
+namespace kirvane {
+
+namespace {
+
+Table factoryOf(Screens::Constructor constructor) {
+  const Function construct([constructor](const Values& given) {
+    Game* game = objectOf<Game>(given[0]);
+    if (!game) throw Error("a screen is made with the game as its first argument");
+    return Values{constructor(*game, Values(given.begin() + 1, given.end()))};
+  });
+  return Table::make({{"new"_n, construct}});
+}
+
+// Both hold factories under their ids.
+struct Registry {
+  Table builtIn = Table::make(), resolved = Table::make();
+
+  Registry() {
+    for (const BuiltInScreen& screen : builtInScreens()) builtIn.set(Value(screen.id), factoryOf(screen.construct));
+    Assets::registerCache({Screens::invalidate, Screens::invalidate});
+  }
+};
+
+Registry& registry() {
+  static thread_local Registry only;
+  return only;
+}
+
+Table builtInFactory(const Value& id) {
+  Table factory = registry().builtIn.table(id);
+  if (factory.absent()) throw Error(formatText("unknown engine screen '%s'", id));
+  return factory;
+}
+
+// Absent when no mod has one.
+Table modFactory(const Game& game, const Value& id) {
+  const Value entry = game.data().table("screens"_n).get(id);
+  Table factory = entry.kind() == Kind::function ? Table::make({{"new"_n, entry}}) : Table(entry);
+  if (!factory.absent()) factory.set("modOwned"_n, true);
+  return factory;
+}
+
+Table construct(const Table& factory, Game& game, Values arguments) {
+  const Function constructor(factory.look("new"_n));
+  if (constructor.absent()) throw Error("it has no constructor");
+  arguments.insert(arguments.begin(), game.face());
+  const Value screen = constructor(arguments)[0];
+  if (screen.kind() != Kind::table) throw Error(screen.shown());
+  return Table(screen);
+}
+
+// The mod's entry stays in the dataset, so it is tried again the next time.
+Table constructOrFallBack(const Table& factory, Game& game, const Value& id, const Values& arguments) {
+  try {
+    return construct(factory, game, arguments);
+  } catch (const std::exception& error) {
+    Logger::error("mod screen '%s' failed: %s -- using builtin", id, error.what());
+  }
+  registry().resolved.set(id, {});
+  return construct(builtInFactory(id), game, arguments);
+}
+
+}  // namespace
+
+void Screens::provide(const std::string& id, Constructor constructor) {
+  registry().builtIn.set(Value(id), factoryOf(constructor));
+  registry().resolved.set(Value(id), {});
+}
+
+bool Screens::exists(const Game& game, const std::string& id) {
+  const Value key(id);
+  return !registry().builtIn.get(key).absent() || !modFactory(game, key).absent();
+}
+
+Table Screens::get(const Game& game, const std::string& id) {
+  const Value key(id);
+  Table factory = registry().resolved.table(key);
+  if (factory.absent()) factory = modFactory(game, key);
+  if (factory.absent()) factory = builtInFactory(key);
+  registry().resolved.set(key, factory);
+  return factory;
+}
+
+Table Screens::build(Game& game, const std::string& id, const Values& arguments) {
+  const Table factory = get(game, id);
+  Table screen = factory.get("modOwned"_n).truthy() ? constructOrFallBack(factory, game, id, arguments)
+                                                    : construct(factory, game, arguments);
+  if (!flag(screen, "screenId"_n)) screen.set("screenId"_n, id);
+  if (flag(factory, "isModOptions"_n) && screen.look("isModOptions"_n).absent()) screen.set("isModOptions"_n, true);
+  return screen;
+}
+
+Table Screens::push(Game& game, const std::string& id, const Values& arguments) {
+  Table screen = build(game, id, arguments);
+  game.stack().push(screen);
+  return screen;
+}
+
+void Screens::invalidate() {
+  registry().resolved = Table::make();
+}
+
+}  // namespace kirvane

@@ -1,0 +1,70 @@
+#include "ui/ShopMenu.h"
+
+#include "base/Fields.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "ui/Lettering.h"
+#include "ui/ShopList.h"
+#include "ui/TextBox.h"
+
+namespace kirvane {
+
+namespace {
+
+Table entries() {
+  return Table::list({MenuItem::make(Strings::get("BUY"), {}, true), MenuItem::make(Strings::get("SELL"), {}, true),
+                      MenuItem::make(Strings::get("QUIT"))});
+}
+
+Table corner() {
+  Table options = Table::make();
+  TileBox{0, 0, 8, 8}.writeTo(options);
+  return options;
+}
+
+}  // namespace
+
+Held<ShopMenu> ShopMenu::make(Game& game, const Table& stock, const Value& onQuit) {
+  return Held<ShopMenu>::make(game, stock, onQuit);
+}
+
+ShopMenu::ShopMenu(Game& game, const Table& stock, const Value& onQuit) : Menu(game, entries(), corner()) {
+  int row = 0;
+  for (const auto choice : {&ShopMenu::buy, &ShopMenu::sell, &ShopMenu::quit})
+    items().at(++row).set("onSelect"_n, boundTo(*this, choice));
+  with(face(), {{"stock"_n, stock},
+                {"onQuit"_n, onQuit},
+                {"onCancel"_n, boundTo(*this, &ShopMenu::quit)},
+                {"footer"_n, clerkSays(game, ClerkLine::greeting)}});
+}
+
+void ShopMenu::buy() {
+  game().stack().push(Held<BuyList>::make(game(), *this, Table(get("stock"_n))));
+}
+
+void ShopMenu::sell() {
+  const Table rows = SellList::rowsOfBag(game());
+  if (rows.length() == 0) return refuse(ClerkLine::nothingToSell);
+  game().stack().push(Held<SellList>::make(game(), *this, rows));
+}
+
+void ShopMenu::quit() {
+  TextBox::show(game(), clerkSays(game(), ClerkLine::thankYou), get("onQuit"_n));
+}
+
+void ShopMenu::askForMore() {
+  set("footer"_n, clerkSays(game(), ClerkLine::anythingElse));
+}
+
+void ShopMenu::refuse(ClerkLine reason) {
+  TextBox::show(game(), clerkSays(game(), reason), boundTo(*this, &ShopMenu::askForMore));
+}
+
+void ShopMenu::draw() {
+  drawMoneyBox(game().save().get("money"_n).number());
+  drawFooterBox(labelText(get("footer"_n)));
+  Menu::draw();
+}
+
+}  // namespace kirvane

@@ -1,0 +1,214 @@
+#include "ui/TextBox.h"
+
+#include "audio/Sound.h"
+#include "base/Fields.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "core/Timing.h"
+#include "core/Tokens.h"
+#include "host/Graphics.h"
+#include "render/Font.h"
+#include "ui/ChoiceBox.h"
+#include "ui/Lettering.h"
+#include "ui/Theme.h"
+#include "ui/UIVisibility.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int BLINK_PERIOD = 60, AUTO_DELAY = 3;
+constexpr int FAST = 1, MID = 3, SLOW = 5;
+
+}  // namespace
+
+Held<TextBox> TextBox::make(Game& game, const std::string& text, const Value& onDone, const Table& options) {
+  return Held<TextBox>::make(game, text, onDone, options);
+}
+
+Held<TextBox> TextBox::show(Game& game, const std::string& text, const Value& onDone, const Table& options) {
+  Held<TextBox> box = make(game, text, onDone, options);
+  game.stack().push(box);
+  return box;
+}
+
+Held<TextBox> TextBox::ask(Game& game, const std::string& text, const Function& choice, Table options) {
+  return show(game, text, {}, with(options.absent() ? Table::make() : options, {{"choice"_n, choice}}));
+}
+
+Table TextBox::soundOpts(Game& game, const Value& sound, Table options) {
+  if (options.absent()) options = Table::make();
+  const bool closesAtOnce = options.get("auto"_n).isTrue();
+  Table ending = options.ensure("auto"_n);
+  if (ending.get("wait"_n).absent()) ending.set("wait"_n, !closesAtOnce);
+  if (ending.get("delay"_n).absent()) ending.set("delay"_n, 0);
+  ending.set("sound"_n, sound.kind() == Kind::function ? Function(sound) : soundPlayer(game, sound.text()));
+  return options;
+}
+
+Function TextBox::soundPlayer(Game& game, const std::string& name) {
+  return boundTo(game.face(), [name](const Values& given) {
+    return Values{Sound::play(Table(given[0]).table("data"_n), name).face()};
+  });
+}
+
+std::string TextBox::substitute(const Game& game, const std::string& text) {
+  return Tokens::expand(game.face(), text);
+}
+
+std::vector<TextPage> TextBox::paginate(std::string_view text, std::optional<int> maxCols) {
+  return kirvane::paginate(text, maxCols.value_or(Theme::textBox.maxCols), Font::split);
+}
+
+const ObjectClass& TextBox::type() {
+  static thread_local const ObjectClass shown({{"currentLine"_n, method(&TextBox::currentLine)},
+                                               {"beginLine"_n, method(&TextBox::beginLine)},
+                                               {"visibleText"_n, method(&TextBox::visibleText)}},
+                                              &Screen::type());
+  return shown;
+}
+
+TextBox::TextBox(Game& game, const std::string& text, const Value& onDone, const Table& options)
+    : Widget(game, type()), box_(Theme::textBox.box), typewriter_(paginate(substitute(game, text))) {
+  copy(options, {"choice"_n, "defaultNo"_n, "choiceLabels"_n, "choiceBox"_n, "money"_n, "auto"_n, "stay"_n,
+                 "preSound"_n, "instant"_n, "onStart"_n});
+  with(face(), {{"isTextBox"_n, true},
+                {"onDone"_n, onDone},
+                {"choiceNoSound"_n, options.get("noSound"_n)},
+                {"waiting"_n, false},
+                {"done"_n, is("instant"_n)}});
+  if (done()) typewriter_.skipToEnd();
+}
+
+Table TextBox::visibleText() const {
+  Table lines = Table::make();
+  for (const std::string& line : typewriter_.visibleLines()) lines.append(line);
+  return lines;
+}
+
+void TextBox::update(double) {
+  if (is("onStart"_n) && pressed(Button::start)) return close("onStart"_n);
+  blink_ = (blink_ + 1) % BLINK_PERIOD;
+  if (preSoundPlays()) return;
+  if (holdFrames_ > 0)
+    holdFrames_--;
+  else if (done())
+    finish();
+  else if (waiting())
+    awaitPress();
+  else
+    typeOn();
+}
+
+bool TextBox::preSoundPlays() {
+  if (!is("preSound"_n)) return false;
+  if (!std::exchange(preStarted_, true)) set("preSrc"_n, call(get("preSound"_n))[0]);
+  if (StartedSound::isPlaying(get("preSrc"_n))) return true;
+  with(face(), {{"preSound"_n, {}}, {"preSrc"_n, {}}});
+  return false;
+}
+
+// The first generation's options hold the number, the second's the label.
+int TextBox::stepsPerGlyph() const {
+  if (held(Button::a) || held(Button::b)) return FAST;
+  const Value speed = game().options().get("textSpeed"_n);
+  if (speed.kind() == Kind::number) return speed.is(FAST) ? FAST : speed.is(SLOW) ? SLOW : MID;
+  const std::string label = speed.text();
+  return label == "FAST" ? FAST : label == "SLOW" ? SLOW : MID;
+}
+
+void TextBox::typeOn() {
+  const Typewriter::Stop stop = typewriter_.step(stepsPerGlyph());
+  if (stop == Typewriter::Stop::end) set("done"_n, true);
+  if (stop != Typewriter::Stop::press) return;
+  set("waiting"_n, true);
+  preWait_ = Timing::TEXT_PRE_ADVANCE;
+}
+
+void TextBox::awaitPress() {
+  if (preWait_ > 0) {
+    preWait_--;
+  } else if (pressedAOrB()) {
+    beep();
+    set("waiting"_n, false);
+    holdFrames_ = typewriter_.goOn();
+  }
+}
+
+void TextBox::finish() {
+  if (is("stay"_n)) return stayUp(Table(get("stay"_n)));
+  if (is("auto"_n)) return closeByItself(Table(get("auto"_n)));
+  if (is("choice"_n)) return offerChoice();
+  if (!pressedAOrB()) return;
+  beep();
+  close("onDone"_n);
+}
+
+void TextBox::stayUp(const Table& stay) {
+  if (stayShown_) return;
+  if (stay.get("prompt"_n).truthy()) {
+    if (!pressedAOrB()) return;
+    beep();
+  }
+  stayShown_ = true;
+  call(stay.get("onShown"_n));
+}
+
+void TextBox::closeByItself(const Table& ending) {
+  if (!std::exchange(autoStarted_, true)) set("autoSrc"_n, call(ending.get("sound"_n))[0]);
+  call(ending.get("tick"_n));
+  if (StartedSound::isPlaying(get("autoSrc"_n))) return;
+  if (ending.get("wait"_n).truthy()) return set("auto"_n, {});
+
+  const double delay = ending.get("delay"_n).number(AUTO_DELAY);
+  if (++autoTimer_ >= delay && !std::exchange(overlapFired_, true)) call(ending.get("onOverlap"_n));
+  if (autoTimer_ >= delay + ending.get("overlap"_n).number()) close("onDone"_n);
+}
+
+void TextBox::offerChoice() {
+  if (std::exchange(choicePushed_, true)) return;
+  const Table options = Table::make({{"defaultNo"_n, get("defaultNo"_n)},
+                                     {"noSound"_n, get("choiceNoSound"_n)},
+                                     {"labels"_n, get("choiceLabels"_n)},
+                                     {"box"_n, get("choiceBox"_n)},
+                                     {"anchor"_n, "bottom"}});
+  game().stack().push(ChoiceBox::make(game(), boundTo(*this, &TextBox::answered), options));
+}
+
+void TextBox::answered(bool yes) {
+  close("choice"_n, {yes});
+}
+
+void TextBox::close(const Name& callback, const Values& arguments) {
+  leave();
+  call(get(callback), arguments);
+}
+
+bool TextBox::showsArrow() const {
+  if (blink_ >= BLINK_PERIOD / 2) return false;
+  if (waiting()) return true;
+  if (!done() || is("choice"_n) || is("auto"_n)) return false;
+  return !is("stay"_n) || (Table(get("stay"_n)).get("prompt"_n).truthy() && !stayShown_);
+}
+
+void TextBox::draw() {
+  if (!UIVisibility::bottomVisible(face(), true)) return;
+  dock(box_, "bottom");
+  box_.draw();
+
+  // Only the upper line slides: the one that comes in is never drawn below its row.
+  int row = 0, slide = typewriter_.slide();
+  for (const Typewriter::Glyphs& line : typewriter_.shown()) {
+    double x = box_.x(1);
+    const int y = box_.y(row += 2) + std::exchange(slide, 0);
+    for (const int code : line) {
+      Font::drawCode(code, x, y);
+      x += Font::advanceOf(code);
+    }
+  }
+  if (is("money"_n)) drawMoneyBox(call(get("money"_n))[0].number());
+  if (showsArrow()) Font::drawCode(Theme::moreArrow, box_.x(box_.tw - 2), box_.y(box_.th - 1) - TileBox::SIDE / 2);
+  Graphics::setColor(WHITE);
+}
+
+}  // namespace kirvane

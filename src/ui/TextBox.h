@@ -1,0 +1,73 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "ui/Typewriter.h"
+#include "ui/Widget.h"
+
+namespace kirvane {
+
+// The dialogue box at the bottom of the screen. It leaves the stack by itself before it calls `onDone`, `choice` or
+// `onStart`; the callbacks of `auto` and `stay` run while it is up. Its options, which become fields of its face:
+//
+//   choice(yes)  asks YES or NO at the end, in place of onDone; with defaultNo, noSound, choiceLabels and choiceBox
+//   auto         {sound(), delay = 3, wait, tick(), onOverlap(), overlap = 0}: closes without a press
+//   stay         {prompt, onShown()}: never closes; whoever pushed it pops it
+//   preSound()   gives a sound (StartedSound::face); nothing is typed until it has ended
+//   money()      the amount for a money box
+//   instant      the last page stands there at once
+//   onStart()    START closes the box at any time, in place of onDone
+//
+// Others know it by `isTextBox`, and read `waiting` and `done`.
+class TextBox : public Widget {
+ public:
+  static Held<TextBox> make(Game& game, const std::string& text, const Value& onDone = {}, const Table& options = {});
+  // Makes one and pushes it.
+  static Held<TextBox> show(Game& game, const std::string& text, const Value& onDone = {}, const Table& options = {});
+  static Held<TextBox> ask(Game& game, const std::string& text, const Function& choice, Table options = {});
+
+  // Options for a text that ends in a jingle: a sound's name, or a function that starts one. Changes those it is given.
+  static Table soundOpts(Game& game, const Value& sound, Table options = {});
+  static Function soundPlayer(Game& game, const std::string& name);  // for `preSound` and `auto.sound`
+
+  // For whoever prints dialogue without a box, with the same tokens and line breaks.
+  static std::string substitute(const Game& game, const std::string& text);
+  static std::vector<TextPage> paginate(std::string_view text, std::optional<int> maxCols = std::nullopt);
+
+  TextBox(Game& game, const std::string& text, const Value& onDone, const Table& options);
+  void update(double) override;
+  void draw() override;
+
+  bool waiting() const { return is("waiting"_n); }
+  bool done() const { return is("done"_n); }
+  std::string currentLine() const { return typewriter_.currentLine(); }
+  Table visibleText() const;  // a list of the lines in view, whole
+  const Typewriter& typewriter() const { return typewriter_; }
+
+ private:
+  static const ObjectClass& type();
+  void beginLine() { typewriter_.beginLine(); }
+
+  bool preSoundPlays();
+  void typeOn();
+  void awaitPress();
+  void finish();
+  void stayUp(const Table& stay);
+  void closeByItself(const Table& ending);
+  void offerChoice();
+  void answered(bool yes);
+  void close(const Name& callback, const Values& arguments = {});
+
+  int stepsPerGlyph() const;
+  bool showsArrow() const;
+
+  TileBox box_;
+  Typewriter typewriter_;
+  int blink_ = 0;
+  int preWait_ = 0;     // steps in which the arrow is up but presses don't count
+  int holdFrames_ = 0;  // steps in which nothing happens at all
+  int autoTimer_ = 0;
+  bool preStarted_ = false, autoStarted_ = false, overlapFired_ = false, stayShown_ = false, choicePushed_ = false;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,23 @@
+#pragma once
+#include "base/Value.h"
+#include "host/Geometry.h"
+
+namespace kirvane {
+
+// A bordered box of the interface, in tiles of 8 pixels, border included. Records spell it with the same four names.
+struct TileBox {
+  static constexpr int SIDE = 8, COLUMNS = 20, ROWS = 18;
+
+  int tx = 0, ty = 0, tw = 0, th = 0;
+  bool operator==(const TileBox&) const = default;
+
+  TileBox changedBy(const Table& record) const;  // what the record lacks stays
+  void writeTo(Table record) const;
+  Rect pixels() const;
+  int x(int column) const { return (tx + column) * SIDE; }  // the pixel at which one of its own columns begins
+  int y(int row) const { return (ty + row) * SIDE; }
+
+  void draw() const;  // white inside; leaves black as the colour, for what is written into it
+};
+
+}  // namespace kirvane

@@ -1,0 +1,57 @@
+#include "ui/Widget.h"
+
+#include "audio/Sound.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "display/Renderer.h"
+#include "input/Input.h"
+#include "render/PaletteFX.h"
+
+namespace kirvane {
+
+Widget::Widget(Game& game, const ObjectClass& type) : Screen(type) {
+  set("game"_n, game.face());
+}
+
+void Widget::copy(const Table& options, std::initializer_list<Name> fields) {
+  for (const Name& field : fields) set(field, options.get(field));
+}
+
+Game& Widget::game() const {
+  Game* game = objectOf<Game>(get("game"_n));
+  if (!game) throw Error("the game of this screen is gone");
+  return *game;
+}
+
+bool Widget::pressed(Button button) const {
+  return game().input().wasPressed(button);
+}
+
+bool Widget::held(Button button) const {
+  return game().input().isDown(button);
+}
+
+void Widget::beep() const {
+  if (!is("noSound"_n)) Sound::play(game().data(), "Press_AB");
+}
+
+// A widget that is not on the stack is run by the top screen, which a mod has built around it: that one goes.
+void Widget::leave() {
+  StateStack& stack = game().stack();
+  if (!stack.remove(face())) stack.pop();
+}
+
+Values Widget::call(const Value& callback, const Values& arguments) {
+  const Function function(callback);
+  return function.absent() ? Values{} : function(arguments);
+}
+
+void Widget::dock(const TileBox& box, std::string_view anchor) const {
+  if (!anchor.empty() && game().hasRenderer()) game().renderer().setUIAnchor(box.pixels(), anchorNamed(anchor));
+}
+
+std::optional<PaletteZones> Widget::pageColors(Game& game) {
+  return PaletteFX::wholeNamed(game.data(), "ZEZADIR");
+}
+
+}  // namespace kirvane
