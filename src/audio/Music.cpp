@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <set>
 
 #include "audio/AudioData.h"
@@ -93,8 +94,10 @@ Table volumeContext() {
 void applyVolume(SongSources sources) {
   if (!sources.sounding) return;
   double volume = VOLUME * state.volumeScale;
-  if (Runtime::wantsHook("music.volume"_n))
-    volume = Runtime::call("music.volume"_n, keepFirst, {volume, volumeContext()})[0].numeric().value_or(volume);
+  if (Runtime::wantsHook("music.volume"_n)) {
+    const auto wished = Runtime::call("music.volume"_n, keepFirst, {volume, volumeContext()})[0].numeric();
+    if (wished && !std::isnan(*wished)) volume = *wished;
+  }
   sources.each([&](SoundSource& source) { source.setVolume(volume); });
 }
 

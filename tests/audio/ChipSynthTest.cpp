@@ -109,6 +109,7 @@ TEST_F(Synth, DrumsRingThroughRestsAndPastTheirChannelsEnd) {
   EXPECT_EQ(sidesOf(part(rung, 0.44, 0.46)), "LR");
   EXPECT_EQ(sidesOf(part(rung, 0.5, 0.6)), "");
   EXPECT_EQ(sidesOf(part(render(chipOf({{4, "D6 10 30 FF"}}), 0.3), 0.15, 0.3)), "");
+  EXPECT_EQ(sidesOf(render(chipOf({{4, "D0 10 D6 C0 FF"}}), 0.1)), "LR");  // a note of no length strikes it too
 
   const Table own = with(chipOf({{4, "1F FF"}}), "{drums = {{{startSample = 4410, endSample = 8820, volume = 9}}}}");
   EXPECT_EQ(sidesOf(render(own, 0.1)), "");

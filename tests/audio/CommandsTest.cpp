@@ -48,12 +48,14 @@ std::string eventsOf(const Case& c) {
   Ensemble ensemble{banks, Instruments(banks, library, {.own = OwnProgram{blob}})};
   Reader reader(ensemble, 0, {c.channel, BANK_START}, c.options);
   std::string events;
-  for (int count = 0; count < 8; count++) {
+  for (int count = 0; count < 8;) {
     std::optional<ChannelEvent> event;
     const std::string raised = raisedBy([&] { event = reader.nextEvent(); });
     if (raised != "nothing") return events + raised;
     if (!event) return events + "end";
+    if (event->samples == 0) continue;
     events += shown(*event) + "; ";
+    count++;
   }
   return events + "...";
 }

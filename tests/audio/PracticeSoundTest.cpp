@@ -38,6 +38,15 @@ TEST_F(PracticeSound, EffectsAndCriesAreHeardWithoutClippingAndFadeBeforeTheyEnd
   }
 }
 
+TEST_F(PracticeSound, SongsAreAboutEquallyLoudAndNeverClip) {
+  for (const auto& [label, song] : audio.table("songs"_n).entries()) {
+    SCOPED_TRACE(label.text());
+    const SoundData round = synth.newEngine(data, Table(song), {.allowLoops = false}).renderWhole({}, 1 << 23);
+    EXPECT_LT(peak(round), 1);
+    EXPECT_NEAR(loudness(part(round, 0, 8)), 0.16, 0.05);
+  }
+}
+
 TEST_F(PracticeSound, EveryMapAndEveryMoveHasItsSound) {
   for (const auto& [map, record] : data.table("maps"_n).entries()) {
     Music::stop();

@@ -24,9 +24,10 @@ ChannelReader::ChannelReader(Ensemble& ensemble, int bank, ChannelStart start, c
       address_(start.address) {}
 
 std::optional<ChannelEvent> ChannelReader::nextEvent() {
-  for (int count = 0; count < MOST_COMMANDS && !ended_; count++) {
+  while (!ended_ && timelessCommands_++ < MOST_COMMANDS) {
     Produced event = run(byte());
-    if (event && event->samples > 0) return event;
+    if (event && event->samples > 0) timelessCommands_ = 0;
+    if (event) return event;
   }
   end();
   return {};

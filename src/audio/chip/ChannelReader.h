@@ -21,7 +21,7 @@ class ChannelReader {
   ChannelReader(Ensemble& ensemble, int bank, ChannelStart start, const PlayOptions& options);
   virtual ~ChannelReader() = default;
 
-  // The next event that lasts a sample or more; none once the channel has ended. Raises BadProgram.
+  // The next event, which may last no sample at all; none once the channel has ended. Raises BadProgram.
   std::optional<ChannelEvent> nextEvent();
   int hardware() const { return hardware_; }
   // Where the channel sounds, when that is not each event's own matter.
@@ -80,6 +80,7 @@ class ChannelReader {
   int bank_;
   int address_;
   bool ended_ = false;
+  int timelessCommands_ = 0;  // since time last passed
   std::vector<int> callStack_;
   std::map<int, int> loopCounts_;  // by where the loop command lies
 

@@ -38,7 +38,7 @@ size_t silence(std::span<float> levels) {
 }  // namespace
 
 int64_t Voice::advance() {
-  if (!ended_ && sample_ >= event_.samples) {
+  while (!ended_ && sample_ >= event_.samples) {
     const std::optional<ChannelEvent> next = reader_->nextEvent();
     ended_ = !next;
     begin(next.value_or(ChannelEvent{}));
