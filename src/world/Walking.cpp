@@ -177,7 +177,7 @@ bool Walking::checkLedgeHop(Direction direction) {
   bump(false);
   ownStep_ = true;
   Stride::begin(player, direction, 2);
-  Sound::play(world_.game().data(), "Ledge");
+  Sound::play(world_.game().data(), "Ledge_Hop");
   return true;
 }
 
@@ -189,7 +189,7 @@ void Walking::bump(bool bumping) {
     player.set("strideClock"_n, 0);
   }
   if (!bumping) return;
-  if (player.get("strideClock"_n).integer() == 0) Sound::play(world_.game().data(), "Collision");
+  if (player.get("strideClock"_n).integer() == 0) Sound::play(world_.game().data(), "Wall_Bump");
   Stride::tread(player);
 }
 

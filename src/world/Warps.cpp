@@ -29,7 +29,7 @@ void Warps::start(const std::string& mapId, Cell cell, std::optional<Direction> 
       .via = "warp", .keepMusic = takeMark("keepMusicOnce"_n) || keepMusic, .throughDoor = takeMark("doorWarp"_n)};
   world_.loadMap(mapId);  // raises while there is still someone to tell
   if (arrival.throughDoor)
-    Sound::play(game.data(), world_.map().isDoorTileCell(world_.player().cell()) ? "Go_Inside" : "Go_Outside");
+    Sound::play(game.data(), world_.map().isDoorTileCell(world_.player().cell()) ? "Door_In" : "Door_Out");
 
   const Function midpoint = world_.later([=, this] {
     StateStack& stack = world_.game().stack();

@@ -2,6 +2,7 @@
 
 #include "Listening.h"
 #include "audio/MusicWorker.h"
+#include "support/TestGame.h"
 
 namespace kirvane {
 namespace {
@@ -215,6 +216,18 @@ TEST_F(Songs, ModsChooseAndSilenceThemAndSetTheirVolume) {
     Table(wish).set(1, answer);
     EXPECT_NEAR(loudness(heard()) / 0.25, volume, 0.05);
   }
+}
+
+TEST_F(Songs, AModsVolumeFollowsThePlayer) {
+  TestGame game;
+  game.lua("game.overworld = {map = {id = 'CAVE'}, player = {cellX = 4, cellY = 0}}");
+  game.hooks->wrap("music.volume", mod("function(_, _, at) return at.mapId == 'CAVE' and 1 / (at.x + at.y) end"));
+  Music::follow(&game);
+  Music::play(data, "cave");
+  const double before = loudness(heard());
+  game.lua("game.overworld.player.cellY = 4");
+  EXPECT_NEAR(loudness(heard()) / before, 0.5, 0.02);
+  Music::follow(nullptr);
 }
 
 class ThreadedSongs : public Songs {
