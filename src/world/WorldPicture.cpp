@@ -103,6 +103,11 @@ void WorldPicture::draw(const Table& overworld) {
 }
 
 void WorldPicture::release() {
+  forgetPictures();
+  PaletteFX::setDarkWorld(false);
+}
+
+void WorldPicture::forgetPictures() {
   for (auto& [id, ground] : grounds_) ground.release();
   grounds_.clear();
   figures_.clear();
@@ -122,7 +127,7 @@ void WorldPicture::tickAnimation() {
 // A new map begins with new renderers for its neighbours too: scripts change a tileset's animation for one visit.
 void WorldPicture::forgetWhatIsStale(const Table& overworld) {
   const std::tuple now{Map(overworld.get("map"_n)).id(), Assets::revision(), PaletteFX::colorsRevision()};
-  if (std::exchange(madeFor_, now) != now) release();
+  if (std::exchange(madeFor_, now) != now) forgetPictures();
 }
 
 TileRenderer* WorldPicture::tilesOf(const Map& map) {

@@ -40,6 +40,7 @@ class WorldPicture {
     void release();
   };
   void tickAnimation();
+  void forgetPictures();
   void forgetWhatIsStale(const Table& overworld);
   TileRenderer* tilesOf(const Map& map);
   std::vector<Area> areasInView(const Table& overworld, Point camera, Size view);

@@ -115,6 +115,10 @@ TEST_F(WorldPictureTest, DarkensZonesAndBakedColoursAlike) {
     game.lua("ow.dark = false");
     EXPECT_EQ(game.frame().at(60, 70), markedPixel(mark, 0));
   }
+  game.lua("ow.dark = true");
+  game.frame();
+  game.stack().clear();
+  EXPECT_FALSE(PaletteFX::darkWorld()) << "the title screen would bake its pictures dark";
 }
 
 TEST_F(WorldPictureTest, PutsWhoeverStandsLowerInFront) {
@@ -142,7 +146,6 @@ TEST_F(WorldPictureTest, HidesFeetInGrassInEveryKindOfColour) {
     PaletteFX::setMode(c.mode);
     Tilt::applyOptions(Table::make({{"tilt"_n, c.tilt}}));
     const PixelData picture = game.frame();
-    // The tilt brings the feet a pixel nearer to the middle.
     EXPECT_EQ(picture.at(70, 70), c.player);
     EXPECT_EQ(picture.at(70, 74), c.blade);
     EXPECT_EQ(picture.at(71, 74), c.player);
@@ -186,6 +189,18 @@ TEST_F(WorldPictureTest, ShowsAReplacedBlockAndAModsPicturesAtOnce) {
   put("player.png", PixelData(16, 16, gray(2)));
   Assets::invalidate();
   EXPECT_EQ(game.frame().at(70, 70), markedPixel(TOWN, 1));
+}
+
+TEST_F(WorldPictureTest, LetsAModDrawASpriteUnlessItFails) {
+  game.enter("TOWN", {4, 3});
+  game.frame();
+  game.lua(R"(local ours = ow.player.sprite.draw
+              function ow.player.sprite:draw(px, py, ...) ours(self, px + 16, py, ...) end)");
+  const PixelData moved = game.frame();
+  EXPECT_EQ(moved.at(70, 70), markedPixel(TOWN, 0));
+  EXPECT_EQ(moved.at(86, 70), markedPixel(TOWN, 3));
+  game.lua("function ow.player.sprite:draw() error('broken') end");
+  EXPECT_EQ(game.frame().at(70, 70), markedPixel(TOWN, 3));
 }
 
 TEST_F(WorldPictureTest, GoesOnWithoutThePicturesThatAreMissing) {
