@@ -41,13 +41,13 @@ struct Glyph {
 
 Glyph firstGlyph(std::string_view text) {
   const GlyphStore& glyphs = state().glyphs;
-  const auto character = glyphs.trueType ? firstCharacter(text) : std::nullopt;
-  if (const CharmapRow* row = glyphs.match(text)) {
-    const bool single = character && character->length == row->seq.size();
-    if (!single || glyphs.trueType->keepsTile(row->seq)) return {row->seq.size(), row->code};
+  const CharmapRow* row = glyphs.match(text);
+  if (const auto character = firstCharacter(text); character && glyphs.trueType) {
+    const bool staysTile = row && (row->seq.size() != character->length || glyphs.trueType->keepsTile(row->seq));
+    if (!staysTile && character->point < ' ') return {character->length, std::nullopt};
+    if (!staysTile) return {character->length, Font::TTF_BASE + static_cast<int>(character->point)};
   }
-  if (character && character->point >= ' ')
-    return {character->length, Font::TTF_BASE + static_cast<int>(character->point)};
+  if (row) return {row->seq.size(), row->code};
   return {characterLength(text), std::nullopt};
 }
 

@@ -1,3 +1,4 @@
+#include "base/Format.h"
 #include "render/ColorState.h"
 #include "render/LazyShader.h"
 
@@ -69,7 +70,7 @@ Shader PaletteFX::shader() {
 }
 
 Shader PaletteFX::keyedShader() {
-  static LazyShader keyed(std::string("#define KEYED\n") + SHADE_REMAP);
+  static LazyShader keyed(formatText("#define KEYED\n%s", SHADE_REMAP));
   return keyed.get();
 }
 

@@ -1,6 +1,8 @@
 #include "world/WorldPicture.h"
 
+#include <algorithm>
 #include <cmath>
+#include <span>
 
 #include "base/Lists.h"
 #include "base/Logger.h"

@@ -58,6 +58,21 @@ TEST(TileCutter, KeepsWhatLooksAlikeOnceUnlessItMeansSomethingElse) {
   EXPECT_THAT(tileset.warpTiles(), ElementsAre(door));
 }
 
+TEST(TileCutter, CopiesATileForASecondColourOnlyWhileThereIsRoom) {
+  const auto colorsWith = [](int takenNumbers) {
+    std::string pieces =
+        "[lawn l]\ncolor green\n" + cells(":") + "[roof r]\ncolor green\ncolor red 1 0 1 2\n" + cells(":");
+    pieces += "[filler x]\n";
+    for (int number = 0; number < takenNumbers; number++) pieces += "tile 0 0 " + std::to_string(number) + "\n";
+    TileCutter cutter = cutterOf(pieces + cells("#"));
+    const uint8_t roof = cutter.blockOf('r');
+    const Tileset tileset = cutter.tileset();
+    return tileset.colors[tileset.blocks[roof][0]] + " " + tileset.colors[tileset.blocks[roof][1]];
+  };
+  EXPECT_EQ(colorsWith(253), "green red");
+  EXPECT_EQ(colorsWith(254), "green green");
+}
+
 TEST(Piece, JoinsItsNeighboursQuarterByQuarter) {
   enum { ALONE, ACROSS, ALONG, CROSSING, INSIDE };
   Piece path(parseSource("p", "[path =]\njoins =D\nframes a b c d e\n" + cells(".....", " "))[0]);
