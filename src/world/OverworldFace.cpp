@@ -1,4 +1,5 @@
 // What scripts and mods call on the overworld, and how their arguments are read.
+#include "display/ZoneBlit.h"
 #include "world/OverworldController.h"
 #include "world/Steps.h"
 
@@ -45,6 +46,7 @@ const ObjectClass& OverworldController::type() {
        {"setMap"_n, on(kirvane::setMap)},
        {"replaceBlock"_n, method(&World::replaceBlock)},
        {"bikeAllowed"_n, method(&World::bikeAllowed)},
+       {"sgbWorldZones"_n, on([](World& world, Given) { return zonesRecord(world.sgbWorldZones()); })},
        {"npcByIndex"_n, method(&World::npcByIndex)},
        {"npcAtCell"_n, on([](World& world, Given given) { return world.npcAtCell(cellAt(given, 0)); })},
        {"queueScript"_n, on([](World& world, Given given) { world.scripts_.queue(given[0], Table(given[1])); })},

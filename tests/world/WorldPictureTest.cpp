@@ -3,6 +3,7 @@
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
 #include "display/Tilt.h"
+#include "display/ZoneBlit.h"
 #include "render/TileAnimation.h"
 #include "support/Practice.h"
 #include "support/RenderTest.h"
@@ -30,7 +31,7 @@ struct SeenWorld : TestWorld {
       GameViewport::begin(1);
       renderer.beginFrame(true);
       stack().draw();
-      renderer.endFrame(world.sgbPalettes(*this), world.sgbWorldZones());
+      renderer.endFrame(world.sgbPalettes(*this), readZones(world.face().call("sgbWorldZones"_n, {})[0]));
       GameViewport::finish(*this);
     });
   }
