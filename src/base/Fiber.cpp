@@ -11,7 +11,7 @@
 #endif
 #endif
 #if defined(__SANITIZE_ADDRESS__)
-#include <sanitizer/common_interface_defs.h>
+#include <sanitizer/asan_interface.h>
 #include <sanitizer/lsan_interface.h>
 #endif
 
@@ -82,6 +82,10 @@ struct StackSource {
     return stack;
   }
   void deallocate(boost::context::stack_context& stack) {
+#if defined(__SANITIZE_ADDRESS__)
+    // A run's first frames never return, so their guard marks would be found by whoever gets these addresses next.
+    __asan_unpoison_memory_region(static_cast<char*>(stack.sp) - stack.size, stack.size);
+#endif
     boost::context::protected_fixedsize_stack(STACK_SIZE).deallocate(stack);
   }
 };
