@@ -222,6 +222,14 @@ TEST_F(Dialogue, ScrollsByDrawnFramesAndBlinksByLogicSteps) {
   EXPECT_TRUE(looksLike(sheetOf(pictures), "ui/text-scroll"));
 }
 
+TEST_F(Dialogue, TakesItsQuestionAlongToTheBottomOfATallWindow) {
+  finished("choice = print");
+  game.step();
+  const PixelData plain = frame(), tall = frame({160, 240});
+  for (const auto& [x, top] : {std::pair{12, 96}, {132, 56}})
+    for (int y = top; y < 144; y++) ASSERT_EQ(tall.at(x, y + 96), plain.at(x, y)) << x << ", " << y;
+}
+
 TEST_F(Dialogue, LooksAsItShouldWithQuestionMoneyAndTheme) {
   std::vector<PixelData> pictures;
   show("Skipped\fGone\nEighteen glyphs go here, {PLAYER}.",
