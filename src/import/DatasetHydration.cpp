@@ -109,12 +109,12 @@ void seedTrainerHeaders(Table headers) {
     Table quiz = headers.ensure("EmberholmGym"_n);
     for (int trainer = 1; trainer <= 7; trainer++)
       quiz.set(trainer + 1, trainerHeader(formatText("_EmberholmGymTrainer%d", trainer),
-                                          formatText("EVENT_BEAT_EMBERHOLM_GYM_TRAINER_%d", trainer - 1), 0));
+                                          formatText("EVENT_EMBERHOLM_GYM_TRAINER_%d_BEATEN", trainer - 1), 0));
   }
   // The master's flag belongs to his reward, which would take it as given if the header set it first.
   fill(headers.ensure("OstmereDojo"_n), 1, trainerHeader("_OstmereDojoMaster", {}, 0));
   fill(headers.ensure("MountCorrieB2F"_n), 1,
-       trainerHeader("_MountCorrieB2FFossilTrainer", "EVENT_BEAT_MOUNT_CORRIE_FOSSIL_TRAINER", {}));
+       trainerHeader("_MountCorrieB2FFossilTrainer", "EVENT_MOUNT_CORRIE_FOSSIL_TRAINER_BEATEN", {}));
 }
 
 }  // namespace

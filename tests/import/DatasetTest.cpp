@@ -107,7 +107,7 @@ TEST(DatasetHydration, AddsOnlyWhatIsAbsent) {
             "data.field.boot.namePresets.player[1] .. data.field.boot.namePresets.rival[1]", "ATULM"},
            {"oxa", "{}", "data.trainer_headers", "nil"},
            {"oxa", "{trainer_headers = {}}", "data.trainer_headers.EmberholmGym[8].event",
-            "EVENT_BEAT_EMBERHOLM_GYM_TRAINER_6"},
+            "EVENT_EMBERHOLM_GYM_TRAINER_6_BEATEN"},
            {"oxa", "{trainer_headers = {EmberholmGym = {[3] = {}}}}", "data.trainer_headers.EmberholmGym[2]", "nil"},
            {"oxa", "{trainer_headers = {OstmereDojo = {[2] = {}}}}",
             "data.trainer_headers.OstmereDojo[1].event or data.trainer_headers.OstmereDojo[1].range", "0"},
