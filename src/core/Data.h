@@ -26,6 +26,10 @@ class Data {
   Table field() const { return record_.table("field"_n); }
   Table boot() const { return field().table("boot"_n); }
 
+  // As the player reads them; the id of one that the dataset lacks.
+  std::string itemName(const std::string& id) const { return items().table(Value(id)).get("name"_n).text(id); }
+  std::string speciesName(const std::string& id) const { return species().table(Value(id)).get("name"_n).text(id); }
+
   // Maps are named by their `label` here, not by their id. Absent when there is none.
   Table textEntry(const std::string& mapLabel, const std::string& textConstant) const;
   Table trainerHeader(const std::string& mapLabel, int objectIndex) const;

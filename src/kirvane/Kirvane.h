@@ -15,6 +15,9 @@ struct Kirvane {
   static void learnMovesFromDayCare(const Table& data, Monster monster, const Species& species, int startLevel,
                                     int newLevel);
   static void heal(const Table& data, Monster monster);  // HP, status and PP
+  static void heal(const Table& data, const ListOf<Monster>& party) {
+    for (Monster member : party) heal(data, member);
+  }
 };
 
 }  // namespace kirvane

@@ -46,5 +46,7 @@ void addFlowVerbs(VerbList& verbs);
 void addPeopleVerbs(VerbList& verbs);
 void addMapVerbs(VerbList& verbs);
 void addSoundVerbs(VerbList& verbs);
+void addTextVerbs(VerbList& verbs);
+void addGiftVerbs(VerbList& verbs);
 
 }  // namespace kirvane

@@ -1,8 +1,11 @@
 #include "world/OverworldController.h"
 
+#include "audio/Sound.h"
 #include "script/MapScripts.h"
+#include "ui/Screens.h"
 #include "world/Cues.h"
 #include "world/Steps.h"
+#include "world/field/Nurse.h"
 
 namespace kirvane {
 
@@ -90,6 +93,9 @@ void OverworldController::advance(bool onTop) {
   // A step out of the door still belongs to the warp.
   if (onTop && !free && !get("transitioning"_n).truthy() && !player().moving()) scripts_.startPending();
   cues.advance();
+  if (!free) Nurse::runMachine(*this);
+  if (const double flash = get("poisonFlash"_n).number(); flash > 0) set("poisonFlash"_n, flash - 1);
+  talk_.update();
   people_.update(free);
   walking_.update(free);
   moves_.advance();
@@ -104,12 +110,19 @@ void OverworldController::finishStep() {
 }
 
 bool OverworldController::pressA() {
-  return false;
+  if (!replaced("interact"_n)) return talk_.interact();
+  face().call("interact"_n, {});
+  return true;
 }
 
-void OverworldController::openStartMenu() {}
+void OverworldController::openStartMenu() {
+  Sound::play(game_.data(), "Start_Menu");
+  Screens::push(game_, "StartMenu");
+}
 
-void OverworldController::showMapText(const std::string&, const Entity&, const Function&) {}
+void OverworldController::showMapText(const std::string& textConstant, const Entity& npc, const Function& onDone) {
+  talk_.showMapText(textConstant, npc, onDone);
+}
 
 void OverworldController::startParallel(const Value& rowsOrName, const Table& extras) {
   scripts_.startParallel(rowsOrName, extras);

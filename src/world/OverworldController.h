@@ -6,6 +6,7 @@
 #include "world/People.h"
 #include "world/ScriptQueues.h"
 #include "world/ScriptedMoves.h"
+#include "world/Talk.h"
 #include "world/Walking.h"
 #include "world/Warps.h"
 #include "world/WorldPicture.h"
@@ -92,6 +93,7 @@ class OverworldController : public Overworld {
   People people_{*this};
   Walking walking_{*this};
   Warps warps_{*this};
+  Talk talk_{*this};
   WorldPicture picture_{game_};
 };
 

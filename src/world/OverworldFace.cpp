@@ -2,6 +2,8 @@
 #include "display/ZoneBlit.h"
 #include "world/OverworldController.h"
 #include "world/Steps.h"
+#include "world/field/Computer.h"
+#include "world/field/DexRating.h"
 
 namespace kirvane {
 
@@ -57,6 +59,15 @@ const ObjectClass& OverworldController::type() {
        {"checkLedgeHop"_n,
         on([](World& world, Given given) { return world.checkLedgeHop(neededDirection(given[0])); })},
        {"onStepComplete"_n, on([](World& world, Given) { Steps::complete(world); })},
+       {"interact"_n, on([](World& world, Given) { return world.talk_.interact(); })},
+       {"talkTo"_n, on([](World& world, Given given) { world.talk_.talkTo(Entity(given[0])); })},
+       {"showMapText"_n, on([](World& world, Given given) {
+          world.showMapText(given[0].text(), Entity(given[1]), Function(given[2]));
+        })},
+       {"trainerDefeated"_n,
+        on([](World& world, Given given) { return world.talk_.trainerDefeated(Entity(given[0])); })},
+       {"openPC"_n, on([](World& world, Given given) { Computer::turnOn(world, Function(given[0])); })},
+       {"dexRating"_n, on([](World& world, Given given) { showDexRating(world.game_, Function(given[0])); })},
        {"startWarpTo"_n, on(kirvane::startWarpTo)},
        {"takeWarp"_n, on([](World& world, Given given) { world.takeWarp(Table(given[0])); })},
        {"rememberOutdoor"_n,

@@ -1,7 +1,9 @@
 #include "world/Steps.h"
 
 #include "hooks/Runtime.h"
+#include "ui/TextBox.h"
 #include "world/OverworldController.h"
+#include "world/field/StepCounters.h"
 
 namespace kirvane {
 
@@ -19,17 +21,25 @@ bool takesWarp(OverworldController& world, const Map& map, Cell cell) {
   return true;
 }
 
-}  // namespace
-
 // The first that takes the step ends it.
-void Steps::complete(OverworldController& world) {
+void afterCounters(OverworldController& world, const StepCounters& counters) {
   const Map map = world.map();
   const Cell cell = world.player().cell();
-  tellMods(map, cell);
-  if (world.runner().isRunning() || world.face().get("transitioning"_n).truthy()) return;
+  if (counters.takePlayerAway()) return;
   if (world.callHook("onStep"_n, {cell.x, cell.y}).truthy()) return;
   if (takesWarp(world, map, cell)) return;
   // With battles, a trainer's sight comes here, and after it the wild encounter.
+}
+
+}  // namespace
+
+void Steps::complete(OverworldController& world) {
+  tellMods(world.map(), world.player().cell());
+  // A scene that began meanwhile, such as that of a map entered over a seam, has the player now.
+  if (world.runner().isRunning() || world.face().get("transitioning"_n).truthy()) return;
+  const StepCounters counters(world);
+  if (counters.notices().empty()) return afterCounters(world, counters);
+  TextBox::show(world.game(), counters.notices(), world.later([&world, counters] { afterCounters(world, counters); }));
 }
 
 }  // namespace kirvane

@@ -2,6 +2,7 @@
 
 #include "core/FieldDefaults.h"
 #include "script/MapScripts.h"
+#include "ui/TextBox.h"
 
 namespace kirvane {
 
@@ -110,6 +111,23 @@ void TestWorld::walk(std::string_view ways) {
     release(button);
     settle();
   }
+}
+
+std::string TestWorld::read() {
+  std::string lines, last;
+  stepUntil(
+      [&] {
+        const auto* box = objectOf<TextBox>(stack().top());
+        const std::string line = box ? box->currentLine() : "";
+        if (!line.empty() && line != last) lines += (lines.empty() ? "" : "|") + line;
+        last = line;
+        if (isIdle()) return true;
+        hold(Button::a);
+        release(Button::a);
+        return false;
+      },
+      5000);
+  return lines;
 }
 
 std::string TestWorld::where() const {

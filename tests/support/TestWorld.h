@@ -25,6 +25,9 @@ class TestWorld : public TestGame {
   // Presses for each of the letters u, d, l and r until the player has set out or given up, and settles.
   void walk(std::string_view ways);
 
+  // Presses A through all that comes, until the player is free again; gives the lines that were shown, between bars.
+  std::string read();
+
   std::string where() const;  // "TOWN 4,3 down"
   std::string told();         // since the last time, with blanks between
 

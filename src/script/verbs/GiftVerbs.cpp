@@ -1,0 +1,142 @@
+// The verbs that give and take items, money and monsters.
+#include <algorithm>
+
+#include "core/Data.h"
+#include "core/Flags.h"
+#include "core/RomText.h"
+#include "core/Strings.h"
+#include "hooks/Runtime.h"
+#include "inventory/Bag.h"
+#include "kirvane/Kirvane.h"
+#include "save/Save.h"
+#include "script/Commands.h"
+#include "script/ScriptRunner.h"
+#include "script/verbs/TextVerbs.h"
+#include "ui/Screens.h"
+#include "ui/TextBox.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int LONGEST_NICKNAME = 10;
+constexpr const char* STARTERS[] = {"BRAMBLIT", "KINDLET", "RIPPLIN", "SPRIGGLE"};
+
+void fillBuffer(const ScriptContext& ctx, const Name& buffer, const std::string& text) {
+  ctx.table("game"_n).set(buffer, text);
+}
+
+Value giveItem(ScriptContext ctx, std::string item, Value count, Value gotText) {
+  const Data data(ctx.data());
+  if (!Bag(ctx.save(), ctx.data()).add(item, count.integer(1))) {
+    showText(ctx, romText(ctx.data(), "_BagFullText", "You can't carry\nany more items."));
+    return Commands::HALT;  // before the row that would record the gift
+  }
+  fillBuffer(ctx, "stringBuffer"_n, data.itemName(item));
+  if (!gotText.isFalse()) ctx.ensure("textOpts"_n).set("auto"_n, {});
+  textSound(ctx, data.items().table(Value(item)).get("keyItem"_n).truthy() ? "Get_Key_Item" : "Get_Item1");
+  if (gotText.isFalse()) return {};
+  showText(ctx, gotText.kind() == Kind::text
+                    ? gotText
+                    : romText(ctx.data(), "_GotItemText", "{PLAYER} got\n%s!", {data.itemName(item)}));
+  return {};
+}
+
+void takeItem(ScriptContext ctx, std::string item, Value count) {
+  Bag(ctx.save(), ctx.data()).remove(item, count.integer(1));
+}
+
+void giveMoney(ScriptContext ctx, int amount) {
+  ctx.save().set("money"_n, std::max(0.0, ctx.save().get("money"_n).number() + amount));
+}
+
+void takeMoney(ScriptContext ctx, int amount) {
+  giveMoney(ctx, -amount);
+}
+
+void markSeen(ScriptContext ctx, std::string species) {
+  if (Table catalogue = ctx.save().table("voskdex"_n); !catalogue.absent())
+    catalogue.ensure("seen"_n).set(Value(species), true);
+}
+
+// Mods may change what is given, and name it.
+Monster makeGift(const ScriptContext& ctx, const Value& species, const Value& level) {
+  const Table gift = Table::make({{"ctx"_n, ctx}, {"species"_n, species}, {"level"_n, level}});
+  Runtime::emit("kirvane.before_give"_n, gift);
+  const int grown = std::clamp(gift.get("level"_n).integer(level.integer(1)), 1, 255);
+  Monster monster = Kirvane::make(ctx.data(), gift.get("species"_n).shown(), grown);
+  if (const std::string name = gift.get("nickname"_n).text(); !name.empty()) monster.nickname(name);
+  return monster;
+}
+
+void offerNickname(const ScriptContext& ctx, Monster monster) {
+  const std::string question = romText(ctx.data(), "_NicknameQuestionText", "Give a nickname\nto {RAM}?");
+  if (!askText(ctx, question, Table::make({{"RAM"_n, monster.displayName(ctx.data())}}))) return;
+  const Values typed = ctx.runner().await([&](const Function& done) {
+    Screens::push(
+        ctx.game(), "NamingScreen",
+        {Table::make({{"title"_n, Strings::get("NICKNAME?")}, {"maxLen"_n, LONGEST_NICKNAME}, {"onDone"_n, done}})});
+  });
+  if (const std::string name = typed[0].text(); !name.empty()) monster.nickname(name);
+}
+
+void tellOfBox(const ScriptContext& ctx, const Monster& monster, int box) {
+  fillBuffer(ctx, "boxMonNicks"_n, monster.displayName(ctx.data()));
+  for (const Name& buffer : {"stringBuffer"_n, "boxNumString"_n}) fillBuffer(ctx, buffer, std::to_string(box));
+  const std::string line = romText(ctx.data(), "_SentToBoxText",
+                                   "The party is full.\f{RAM:wBoxMonNicks} was\nsent to BOX {RAM:wBoxNumString}!");
+  if (ctx.hasRunner())
+    showText(ctx, line);
+  else
+    TextBox::show(ctx.game(), line);
+}
+
+void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNickname, bool gotText) {
+  Save save(ctx.save());
+  const Monster monster = makeGift(ctx, species, level);
+  fillBuffer(ctx, "stringBuffer"_n, Data(ctx.data()).speciesName(monster.species()));
+  ctx.set("pendingKirvaneName"_n, monster.species());
+  stampOT(save, monster);
+  const bool joined = save.party().add(monster);
+  const std::optional<int> box = joined ? std::nullopt : save.boxes().deposit(monster);
+  ctx.answer(joined || box);
+  if (!joined && !box) return;
+  for (const Name& list : {"seen"_n, "owned"_n})
+    save.ensure("voskdex"_n).ensure(list).set(Value(monster.species()), true);
+  ctx.set("addedToParty"_n, joined);
+  ctx.set("boxNum"_n, box ? Value(*box) : Value());
+  if (gotText && ctx.hasRunner()) {
+    textSound(ctx, "Get_Item1");
+    showText(ctx, romText(ctx.data(), "_GotMonText", "{PLAYER} got\n{RAM}!"),
+             Table::make({{"RAM"_n, monster.species()}}));
+  }
+  if (!monster.nickname() && !skipNickname && ctx.hasRunner()) offerNickname(ctx, monster);
+  if (box) tellOfBox(ctx, monster, *box);
+}
+
+void healParty(ScriptContext ctx) {
+  Kirvane::heal(ctx.data(), Save(ctx.save()).party());
+}
+
+void loadPlayerStarterName(ScriptContext ctx) {
+  const auto chosen = std::ranges::find_if(STARTERS, [&](const char* starter) {
+    return Flags::get(ctx.save(), std::string("EVENT_PARTNER_IS_") + starter);
+  });
+  const std::string species = chosen != std::end(STARTERS) ? *chosen : Save(ctx.save()).party().at(1).species();
+  fillBuffer(ctx, "stringBuffer"_n, Data(ctx.data()).speciesName(species));
+}
+
+}  // namespace
+
+void addGiftVerbs(VerbList& verbs) {
+  verbs.add("give_item"_n, giveItem, VerbList::foreground);
+  verbs.add("take_item"_n, takeItem);
+  verbs.add("give_money"_n, giveMoney);
+  verbs.add("take_money"_n, takeMoney);
+  verbs.add("give_kirvane"_n, giveKirvane, VerbList::foreground);
+  verbs.add("mark_seen"_n, markSeen);
+  verbs.add("heal_party"_n, healParty);
+  verbs.add("load_player_starter_name"_n, loadPlayerStarterName);
+}
+
+}  // namespace kirvane

@@ -1,0 +1,123 @@
+#include "world/Talk.h"
+
+#include "base/Lists.h"
+#include "core/Data.h"
+#include "core/FieldDefaults.h"
+#include "core/Flags.h"
+#include "script/MapScripts.h"
+#include "ui/Screens.h"
+#include "ui/TextBox.h"
+#include "world/CallBack.h"
+#include "world/OverworldController.h"
+#include "world/field/Computer.h"
+#include "world/field/Finds.h"
+#include "world/field/Nurse.h"
+
+namespace kirvane {
+
+static void release(Entity npc) {
+  if (!npc.absent()) npc.set("frozen"_n, false);
+}
+
+Entity Talk::facedNpc() const {
+  const Entity player = world_.player();
+  const Entity near = world_.npcAtCell(player.facingCell());
+  if (!near.absent() || !world_.map().isCounterCell(player.facingCell())) return near;
+  return world_.npcAtCell(player.cell().toward(player.facing(), 2));
+}
+
+bool Talk::interact() {
+  if (world_.runner().isRunning()) return false;
+  if (const Entity npc = facedNpc(); !npc.absent()) {
+    if (npc.target()) return false;  // a text box would stop them between two cells
+    if (world_.replaced("talkTo"_n))
+      world_.face().call("talkTo"_n, {npc});
+    else
+      talkTo(npc);
+    return true;
+  }
+  const Cell ahead = world_.player().facingCell();
+  if (world_.callHook("onInteract"_n, {ahead.x, ahead.y}).truthy()) return true;
+  if (const Table sign = world_.map().signAtCell(ahead); !sign.absent()) {
+    showMapText(sign.get("text"_n).text(), {}, {});
+    return true;
+  }
+  return Finds::tryHiddenItem(world_, ahead) || Computer::tryAt(world_, ahead) || Finds::tryBookshelf(world_, ahead);
+}
+
+void Talk::talkTo(const Entity& npc) {
+  showMapText(npc.def().get("text"_n).text(), npc, {});
+}
+
+void Talk::showMapText(const std::string& textConstant, Entity npc, const Function& onDone) {
+  const Table data = world_.game().data();
+  const std::string mapId = world_.map().id();
+  if (!npc.absent()) {
+    npc.set("frozen"_n, true);
+    if (!isListed(Table(FieldDefaults::field(data, "talksWithoutTurning"_n)), textConstant))
+      npc.faceToward(world_.player());
+  }
+  const Function done = world_.later([npc, onDone, over = std::make_shared<bool>(false)] {
+    if (std::exchange(*over, true)) return;
+    release(npc);
+    callBack(onDone);
+  });
+  const Value script = MapScripts::talkScript(data, mapId, textConstant);
+  const Table source = MapScripts::talkSource(data, mapId, textConstant);
+  try {
+    if (script.kind() == Kind::table)
+      runRows(Table(script), source, npc, done);
+    else if (script.kind() == Kind::function)
+      Function{script}({world_.game().face(), world_.face(), npc, done});
+    else
+      withoutScript(textConstant, npc, done);
+  } catch (const std::exception& error) {
+    MapScripts::blame(mapId, "talk", source.get("modId"_n), error.what());
+    done({});
+  }
+}
+
+void Talk::runRows(const Table& rows, const Table& source, const Entity& npc, const Function& done) {
+  const Table extras = Table::make({{"npc"_n, npc}, {"source"_n, source}, {"onDone"_n, done}});
+  heldByRuns_.push_back(npc);
+  world_.runner().isRunning() ? world_.queueScript(rows, extras) : world_.runner().run(rows, extras);
+}
+
+void Talk::update() {
+  if (heldByRuns_.empty() || world_.isBusy()) return;
+  for (const Entity& npc : std::exchange(heldByRuns_, {})) release(npc);
+}
+
+Table Talk::trainerHeader(const Entity& npc) const {
+  return Data(world_.game().data()).trainerHeader(world_.map().label(), npc.def().get("index"_n).integer());
+}
+
+bool Talk::trainerDefeated(const Entity& npc) const {
+  const Table save = world_.game().save();
+  return save.table("defeatedTrainers"_n).get(npc.get("id"_n)).truthy() ||
+         Flags::get(save, trainerHeader(npc).get("event"_n).text());
+}
+
+void Talk::withoutScript(const std::string& textConstant, const Entity& npc, const Function& done) {
+  Game& game = world_.game();
+  const Data data(game.data());
+  const std::string label = world_.map().label();
+  const Table entry = data.textEntry(label, textConstant);
+  if (npc.def().get("item"_n).truthy()) return Finds::takeItemBall(world_, npc, done);
+  if (entry.get("nurse"_n).truthy()) return Nurse::welcome(world_, npc, done);
+  if (entry.get("pc"_n).truthy()) return Computer::turnOn(world_, done);
+  if (entry.get("mart"_n).truthy()) {
+    Screens::push(game, "ShopMenu", {entry.get("mart"_n), done});
+    return;
+  }
+  const Value trainerLine = data.text().get(trainerHeader(npc).get(trainerDefeated(npc) ? "after"_n : "battle"_n));
+  const auto line = trainerLine.absent() ? data.resolveText(label, textConstant).line : trainerLine.text();
+  if (line) {
+    TextBox::show(game, *line, done);
+    return;
+  }
+  if (!textConstant.empty()) Logger::warn("talk: %s has no text for %s", label, textConstant);
+  done({});
+}
+
+}  // namespace kirvane

@@ -1,0 +1,31 @@
+#pragma once
+#include <vector>
+
+#include "script/Entity.h"
+
+namespace kirvane {
+
+class OverworldController;
+
+// What answers the A button: people and things, the map's own scripts, signs, and what the ground hides.
+class Talk {
+ public:
+  explicit Talk(OverworldController& world) : world_(world) {}
+
+  bool interact();  // true when something answered
+  void talkTo(const Entity& npc);
+  void showMapText(const std::string& textConstant, Entity npc, const Function& onDone);
+  bool trainerDefeated(const Entity& npc) const;
+  void update();  // lets those go whose run has failed
+
+ private:
+  Entity facedNpc() const;
+  void runRows(const Table& rows, const Table& source, const Entity& npc, const Function& done);
+  void withoutScript(const std::string& textConstant, const Entity& npc, const Function& done);
+  Table trainerHeader(const Entity& npc) const;
+
+  OverworldController& world_;
+  std::vector<Entity> heldByRuns_;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,78 @@
+#include "world/field/Computer.h"
+
+#include <algorithm>
+
+#include "audio/Sound.h"
+#include "base/Lists.h"
+#include "core/Data.h"
+#include "core/FieldDefaults.h"
+#include "core/Flags.h"
+#include "core/RomText.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "save/Save.h"
+#include "ui/Menu.h"
+#include "ui/Screens.h"
+#include "ui/TextBox.h"
+#include "world/CallBack.h"
+#include "world/OverworldController.h"
+#include "world/field/DexRating.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int MENU_WIDTH = 16;
+
+void greet(Game& game, const Function& then) {
+  Sound::play(game.data(), "Turn_On_PC");
+  TextBox::show(game, romText(game.data(), "_TurnedOnPcText", "{PLAYER} turned on\nthe PC."), then);
+}
+
+void openMenu(OverworldController& world, const Function& onDone) {
+  Game& game = world.game();
+  const Save save(game.save());
+  Table items = Table::make();
+  auto offer = [&](const std::string& label, std::function<void()> open) {
+    items.append(MenuItem::make(label, world.later([&game, open] {
+      Sound::play(game.data(), "Enter_PC");
+      open();
+    }),
+                                true));
+  };
+  auto offerScreen = [&](const std::string& label, const char* id) {
+    if (Screens::exists(game, id)) offer(label, [&game, id] { Screens::push(game, id); });
+  };
+  offerScreen(Strings::get("SOMEONE's PC"), "BoxMenu");
+  offerScreen(Strings::get("%s's PC", save.player().name()), "PlayerPC");
+  if (Flags::get(save, "EVENT_HAS_VOSKDEX")) offer(Strings::get("TOBRIN's PC"), [&game] { showDexRating(game, {}); });
+  if (save.hallOfFame().length() > 0) offerScreen(Strings::get("LEAGUE"), "LeaguePC");
+  const Function logOff = world.later([&game, onDone] {
+    Sound::play(game.data(), "Turn_Off_PC");
+    callBack(onDone);
+  });
+  items.append(MenuItem::make(Strings::get("LOG OFF"), logOff));
+  game.stack().push(Menu::make(
+      game, items, Table::make({{"tx"_n, 0}, {"tw"_n, MENU_WIDTH}, {"noSound"_n, true}, {"onCancel"_n, logOff}})));
+}
+
+}  // namespace
+
+bool Computer::tryAt(OverworldController& world, Cell cell) {
+  Game& game = world.game();
+  const Value mapId = world.map().get("id"_n);
+  const auto places = recordsOf(Data(game.data()).field().table("hiddenExtras"_n).table("pcTiles"_n).table(mapId));
+  if (world.player().facing() != Direction::up || std::ranges::count(places, cell, Cell::of) == 0) return false;
+  const bool own = FieldDefaults::field(game.data(), "ownComputerMap"_n).is(mapId) && Screens::exists(game, "PlayerPC");
+  if (own)
+    greet(game, world.later([&game] { Screens::push(game, "PlayerPC", {Table::make({{"direct"_n, true}})}); }));
+  else
+    turnOn(world, {});
+  return true;
+}
+
+void Computer::turnOn(OverworldController& world, const Function& onDone) {
+  greet(world.game(), world.later([&world, onDone] { openMenu(world, onDone); }));
+}
+
+}  // namespace kirvane

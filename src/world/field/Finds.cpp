@@ -1,0 +1,60 @@
+#include "world/field/Finds.h"
+
+#include "base/Format.h"
+#include "base/Lists.h"
+#include "core/Data.h"
+#include "core/RomText.h"
+#include "inventory/Bag.h"
+#include "ui/TextBox.h"
+#include "world/OverworldController.h"
+
+namespace kirvane {
+
+namespace {
+
+struct Announcement {
+  const char *label, *wording, *jingle;
+};
+constexpr Announcement FOUND{"_FoundItemText", "{PLAYER} found\n%s!", "Get_Item1"};
+constexpr Announcement DUG_OUT{"_FoundHiddenItemText", "{PLAYER} found\n%s!", "Get_Item2"};
+
+// Tells the player either way; false when the bag has no room.
+bool pickUp(Game& game, const std::string& item, const Announcement& announcement, const Function& onDone) {
+  const Table data = game.data();
+  if (!Bag(game.save(), data).add(item)) {
+    TextBox::show(game, romText(data, "_NoRoomForItemText", "No more room for\nitems!"), onDone);
+    return false;
+  }
+  TextBox::show(game, romText(data, announcement.label, announcement.wording, {Data(data).itemName(item)}), onDone,
+                TextBox::soundOpts(game, announcement.jingle));
+  return true;
+}
+
+}  // namespace
+
+void Finds::takeItemBall(OverworldController& world, const Entity& ball, const Function& onDone) {
+  if (!pickUp(world.game(), ball.def().get("item"_n).text(), FOUND, onDone)) return;
+  world.game().save().ensure("itemsTaken"_n).set(ball.get("id"_n), true);
+  world.removeNpc(ball);
+}
+
+bool Finds::tryHiddenItem(OverworldController& world, Cell cell) {
+  Game& game = world.game();
+  const std::string mapId = world.map().id();
+  const Value key(formatText("%s_%d_%d", mapId, cell.x, cell.y));
+  if (game.save().table("hiddenTaken"_n).get(key).truthy()) return false;
+  for (const Table& hidden : recordsOf(Data(game.data()).field().table("hiddenItems"_n).table(Value(mapId)))) {
+    if (Cell::of(hidden) != cell) continue;
+    if (pickUp(game, hidden.get("item"_n).text(), DUG_OUT, {})) game.save().ensure("hiddenTaken"_n).set(key, true);
+    return true;
+  }
+  return false;
+}
+
+bool Finds::tryBookshelf(OverworldController& world, Cell cell) {
+  if (world.player().facing() != Direction::up || !world.map().isBookshelfCell(cell)) return false;
+  TextBox::show(world.game(), romText(world.game().data(), "_BookshelfText", "Shelves full of\nKIRVANE books."));
+  return true;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,129 @@
+#include <gmock/gmock.h>
+
+#include "base/Logger.h"
+#include "support/TestWorld.h"
+#include "ui/Screens.h"
+
+namespace kirvane {
+namespace {
+
+struct TalkTest : testing::Test, TestWorld {
+  TalkTest() {
+    lua(R"(game.data.text = {_Hello = 'Hello!', _Sign = 'TOWN', _Fight = 'Fight me!', _After = 'You won.'}
+           game.data.text_pointers.TOWN = {GIRL = {text = '_Hello'}, SIGN = {text = '_Sign'}}
+           game.data.text_pointers.HOUSE = game.data.text_pointers.TOWN
+           game.data.items = {POTION = {name = 'Potion'}}
+           game.data.maps.TOWN.signs = {{x = 2, y = 2, text = 'SIGN'}}
+           game.data.field.hiddenItems = {TOWN = {{x = 2, y = 2, item = 'REPEL'}, {x = 3, y = 2, item = 'POTION'}}})");
+  }
+  ~TalkTest() override { Screens::invalidate(); }
+
+  std::string pressA() {
+    press(Button::a);
+    return read();
+  }
+  std::string pressAAt(const std::string& mapId, Cell cell, Direction facing) {
+    enter(mapId, cell, facing);
+    return pressA();
+  }
+  bool frozen() { return world.npcByIndex(1).get("frozen"_n).truthy(); }
+};
+
+TEST_F(TalkTest, APressTriesAnObjectTheMapsHookASignAndWhatIsHidden) {
+  addScripts("TOWN", "onInteract = function(_, _, x, y) tell(x .. ',' .. y) return takes end");
+  addObject("TOWN", "name = 'GIRL', text = 'GIRL', x = 2, y = 2");
+  EXPECT_EQ(pressAAt("TOWN", {2, 1}, Direction::down), "Hello!");
+  EXPECT_EQ(world.npcByIndex(1).facing(), Direction::up);
+  EXPECT_FALSE(frozen());
+  EXPECT_EQ(told(), "");
+  run("{'hide_object', 'TOWN', 'GIRL'}");
+  EXPECT_EQ(pressA(), "TOWN");
+  lua("takes = true");
+  EXPECT_EQ(pressA(), "");
+  EXPECT_EQ(told(), "2,2 2,2");
+  lua("takes = false");
+  EXPECT_EQ(pressAAt("TOWN", {3, 1}, Direction::down), "ARLO found|Potion!");
+  EXPECT_EQ(pressA(), "");
+  EXPECT_TRUE(lua("return game.save.hiddenTaken.TOWN_3_2 and game.save.inventory.POTION == 1").isTrue());
+}
+
+TEST_F(TalkTest, ItReachesAcrossACounterButNotAcrossTheFloor) {
+  addObject("HOUSE", "text = 'GIRL', x = 1, y = 1");
+  EXPECT_EQ(pressAAt("HOUSE", {1, 3}, Direction::up), "Hello!");
+  EXPECT_EQ(pressAAt("HOUSE", {3, 1}, Direction::left), "");
+  EXPECT_EQ(pressAAt("HOUSE", {0, 1}, Direction::up), "Shelves full of|KIRVANE books.");
+}
+
+TEST_F(TalkTest, APressDuringAStepCountsAtItsEndIfItIsStillHeld) {
+  for (bool held : {false, true}) {
+    enter("TOWN", {1, 3}, Direction::right);
+    press(Button::right, 4);
+    world.player().face(Direction::up);
+    press(Button::a);
+    if (held) hold(Button::a);
+    step(12);
+    EXPECT_EQ(stack().count(), held ? 2 : 1);
+  }
+}
+
+TEST_F(TalkTest, AFunctionHoldsItsCharacterUntilItsFirstDone) {
+  addObject("TOWN", "text = 'GIRL', x = 2, y = 1");
+  addScripts("TOWN", "talk = {GIRL = function(_, _, npc, done) tell(npc.id) first = first or done end}");
+  pressAAt("TOWN", {1, 1}, Direction::right);
+  EXPECT_EQ(told(), "TOWN_obj_1");
+  EXPECT_TRUE(frozen());
+  lua("first()");
+  EXPECT_FALSE(frozen());
+  pressA();
+  lua("first()");
+  EXPECT_TRUE(frozen());
+}
+
+TEST_F(TalkTest, AModsTalkThatFailsIsBlamedAndLetsItsCharacterGo) {
+  addObject("TOWN", "text = 'GIRL', x = 2, y = 1");
+  for (const char* script : {"function() error('broken') end", "{{'wait', 3}, {'jump', 'nowhere'}}"}) {
+    lua(std::string("game.data.map_scripts = {TOWN = {owners = {{modId = 'demo'}}, {talk = {GIRL = ") + script +
+        "}}}}");
+    pressAAt("TOWN", {1, 1}, Direction::right);
+    step();
+    EXPECT_FALSE(frozen());
+    EXPECT_THAT(Logger::history().back(), testing::HasSubstr("[demo"));
+  }
+  EXPECT_EQ(modErrors.length(), 2);
+}
+
+TEST_F(TalkTest, AnItemBallStaysUntilThereIsRoomForIt) {
+  addObject("TOWN", "item = 'POTION', x = 2, y = 1");
+  lua("game.save.inventory.POTION = 99");
+  EXPECT_EQ(pressAAt("TOWN", {1, 1}, Direction::right), "No more room for|items!");
+  lua("game.save.inventory.POTION = 98");
+  EXPECT_EQ(pressA(), "ARLO found|Potion!");
+  walk("r");
+  EXPECT_EQ(where(), "TOWN 2,1 right");
+  EXPECT_TRUE(lua("return game.save.itemsTaken.TOWN_obj_1 and game.save.inventory.POTION == 99").isTrue());
+}
+
+TEST_F(TalkTest, ATrainerSaysOneLineUntilBeatenAndAnotherAfter) {
+  addObject("TOWN", "text = 'GIRL', trainerClass = 'OPP_YOUNGSTER', x = 2, y = 1");
+  lua("game.data.trainer_headers = {TOWN = {{event = 'BEATEN', battle = '_Fight', after = '_After'}}}");
+  EXPECT_EQ(pressAAt("TOWN", {1, 1}, Direction::right), "Fight me!");
+  lua("game.save.flags.BEATEN = true");
+  EXPECT_EQ(pressA(), "You won.");
+  lua("game.save.flags = {} game.save.defeatedTrainers = {TOWN_obj_1 = true}");
+  EXPECT_EQ(pressA(), "You won.");
+}
+
+TEST_F(TalkTest, StartOpensItsMenuOnlyWhenThePlayerIsFree) {
+  lua("game.data.screens = {StartMenu = function() tell('menu') return {} end}");
+  Screens::invalidate();
+  enter("TOWN", {1, 1});
+  run("{'wait', 2}");
+  press(Button::start);
+  settle();
+  EXPECT_EQ(told(), "");
+  press(Button::start);
+  EXPECT_EQ(told(), "menu");
+}
+
+}  // namespace
+}  // namespace kirvane
