@@ -45,7 +45,22 @@ DateTime::Texts format(const Table& options, const Value& timestamp) {
                                     deviceLocale());
 }
 
+std::string plainly(const char* pattern, std::time_t seconds, std::tm* (*split)(const std::time_t*, std::tm*)) {
+  std::tm moment{};
+  split(&seconds, &moment);
+  char text[64];
+  return {text, std::strftime(text, sizeof text, pattern, &moment)};
+}
+
 }  // namespace
+
+std::string DateTime::inUtc(const char* pattern, int64_t seconds) {
+  return plainly(pattern, seconds, gmtime_r);
+}
+
+std::string DateTime::local(const char* pattern, int64_t seconds) {
+  return plainly(pattern, seconds, localtime_r);
+}
 
 DateTime::Texts DateTime::formatWithLocale(const Value& timestamp, std::string_view dateFormat,
                                            std::string_view timeFormat, const std::string& locale) {

@@ -17,6 +17,10 @@ class DateTime {
   static std::string date(const Table& options, const Value& timestamp);
   static std::string time(const Table& options, const Value& timestamp);
   static std::string dateTime(const Table& options, const Value& timestamp);
+
+  // For files and logs, which no locale changes. The pattern is one of strftime.
+  static std::string inUtc(const char* pattern, int64_t seconds);
+  static std::string local(const char* pattern, int64_t seconds);
 };
 
 }  // namespace kirvane

@@ -1,9 +1,10 @@
 #include "base/Logger.h"
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
+
+#include "base/DateTime.h"
 
 namespace kirvane {
 
@@ -25,11 +26,7 @@ Log& log() {
 }
 
 std::string utc(const char* pattern) {
-  const std::time_t now = std::chrono::system_clock::to_time_t(std::chrono::system_clock::now());
-  std::tm parts{};
-  gmtime_r(&now, &parts);
-  char text[32];
-  return {text, std::strftime(text, sizeof text, pattern, &parts)};
+  return DateTime::inUtc(pattern, std::time(nullptr));
 }
 
 // Only the start of a run moves a large log aside, so one run's lines stay together. A log that cannot be copied stays.

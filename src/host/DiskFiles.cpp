@@ -172,4 +172,19 @@ Result<void> DiskFiles::rename(const std::string& from, const std::string& to) {
   return {};
 }
 
+static std::pair<DiskFiles, std::string> folderAndName(const std::string& path) {
+  const size_t slash = path.rfind('/');
+  return {DiskFiles(slash == path.npos ? "." : path.substr(0, slash)), path.substr(slash + 1)};
+}
+
+Result<std::string> readMachineFile(const std::string& path, size_t most) {
+  auto [folder, name] = folderAndName(path);
+  return folder.read(name, most);
+}
+
+Result<void> writeMachineFile(const std::string& path, std::string_view bytes) {
+  auto [folder, name] = folderAndName(path);
+  return folder.write(name, bytes);
+}
+
 }  // namespace kirvane

@@ -25,4 +25,8 @@ class DiskFiles : public FileStore {
   std::string folder_;
 };
 
+// One file by a path that the player or a developer gave: absolute, or from the working folder.
+Result<std::string> readMachineFile(const std::string& path, size_t most = SIZE_MAX);
+Result<void> writeMachineFile(const std::string& path, std::string_view bytes);
+
 }  // namespace kirvane

@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdio>
 #include <system_error>
 #include <thread>
 
@@ -16,11 +17,16 @@ Failure couldNotStart(const std::string& program, int code) {
   return {"could not start " + program + ": " + std::generic_category().message(code)};
 }
 
-Result<pid_t> spawn(const std::vector<std::string>& command, int output, short flags) {
-  if (command.empty()) return Failure{"no program to start"};
+std::vector<char*> argumentsOf(const std::vector<std::string>& command) {
   std::vector<char*> arguments;
   for (const std::string& word : command) arguments.push_back(const_cast<char*>(word.c_str()));
   arguments.push_back(nullptr);
+  return arguments;
+}
+
+Result<pid_t> spawn(const std::vector<std::string>& command, int output, short flags) {
+  if (command.empty()) return Failure{"no program to start"};
+  const auto arguments = argumentsOf(command);
   posix_spawn_file_actions_t files;
   posix_spawn_file_actions_init(&files);
   posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
@@ -72,6 +78,14 @@ Result<void> startDetached(const std::vector<std::string>& command) {
   if (!process) return process.failure();
   std::thread(waitFor, *process).detach();  // or it would stay in the machine's list of processes once it has ended
   return {};
+}
+
+Failure replaceProcess(const std::vector<std::string>& command) {
+  if (command.empty()) return {"no program to start"};
+  const auto arguments = argumentsOf(command);
+  std::fflush(nullptr);
+  ::execvp(arguments[0], arguments.data());
+  return couldNotStart(command[0], errno);
 }
 
 }  // namespace kirvane

@@ -17,5 +17,7 @@ struct ProcessEnd {
 Result<ProcessEnd> runProcess(const std::vector<std::string>& command, size_t maxOutput = 1024 * 1024);
 // Starts one that goes its own way, and lives on when we end.
 Result<void> startDetached(const std::vector<std::string>& command);
+// Makes this process that program. It comes back only when it cannot.
+Failure replaceProcess(const std::vector<std::string>& command);
 
 }  // namespace kirvane

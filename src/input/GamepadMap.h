@@ -32,6 +32,7 @@ class GamepadMap {
   // Phones list their motion sensor among the controllers.
   static bool isAccelerometer(const Joystick& joystick);
   static bool isAccelerometer(std::string deviceName);
+  static bool countsByNumber(const Joystick& joystick);  // it is neither
 
  private:
   bool consoleHost_;

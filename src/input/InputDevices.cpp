@@ -12,21 +12,21 @@ bool GamepadMap::isAccelerometer(const Joystick& joystick) {
   return isAccelerometer(joystick.name());
 }
 
-static bool countsByNumber(const Joystick& joystick) {
-  return !GamepadMap::ignoreRawForJoystick(joystick) && !GamepadMap::isAccelerometer(joystick);
+bool GamepadMap::countsByNumber(const Joystick& joystick) {
+  return !ignoreRawForJoystick(joystick) && !isAccelerometer(joystick);
 }
 
 void Input::joystickpressed(const Joystick& joystick, int index) {
-  if (countsByNumber(joystick)) rawPressed(index);
+  if (GamepadMap::countsByNumber(joystick)) rawPressed(index);
 }
 void Input::joystickreleased(const Joystick& joystick, int index) {
-  if (countsByNumber(joystick)) rawReleased(index);
+  if (GamepadMap::countsByNumber(joystick)) rawReleased(index);
 }
 void Input::joystickaxis(const Joystick& joystick, int axis, double value) {
-  if (countsByNumber(joystick)) rawAxis(axis, value);
+  if (GamepadMap::countsByNumber(joystick)) rawAxis(axis, value);
 }
 void Input::joystickhat(const Joystick& joystick, int hat, std::string_view direction) {
-  if (countsByNumber(joystick)) rawHat(hat, direction);
+  if (GamepadMap::countsByNumber(joystick)) rawHat(hat, direction);
 }
 
 void Input::reconcile() {

@@ -34,12 +34,6 @@ Registry& registry() {
   return only;
 }
 
-Table builtInFactory(const Value& id) {
-  Table factory = registry().builtIn.table(id);
-  if (factory.absent()) throw Error(formatText("unknown engine screen '%s'", id));
-  return factory;
-}
-
 // Absent when no mod has one.
 Table modFactory(const Game& game, const Value& id) {
   const Value entry = game.data().table("screens"_n).get(id);
@@ -48,7 +42,26 @@ Table modFactory(const Game& game, const Value& id) {
   return factory;
 }
 
-Table construct(const Table& factory, Game& game, Values arguments) {
+// The mod's entry stays in the dataset, so it is tried again the next time.
+Table constructOrFallBack(const Table& factory, Game& game, const Value& id, const Values& arguments) {
+  try {
+    return Screens::construct(factory, game, arguments);
+  } catch (const std::exception& error) {
+    Logger::error("mod screen '%s' failed: %s -- using builtin", id, error.what());
+  }
+  registry().resolved.set(id, {});
+  return Screens::construct(Screens::builtIn(id.text()), game, arguments);
+}
+
+}  // namespace
+
+Table Screens::builtIn(const std::string& id) {
+  Table factory = registry().builtIn.table(Value(id));
+  if (factory.absent()) throw Error(formatText("unknown engine screen '%s'", id));
+  return factory;
+}
+
+Table Screens::construct(const Table& factory, Game& game, Values arguments) {
   const Function constructor(factory.look("new"_n));
   if (constructor.absent()) throw Error("it has no constructor");
   arguments.insert(arguments.begin(), game.face());
@@ -56,19 +69,6 @@ Table construct(const Table& factory, Game& game, Values arguments) {
   if (screen.kind() != Kind::table) throw Error(screen.shown());
   return Table(screen);
 }
-
-// The mod's entry stays in the dataset, so it is tried again the next time.
-Table constructOrFallBack(const Table& factory, Game& game, const Value& id, const Values& arguments) {
-  try {
-    return construct(factory, game, arguments);
-  } catch (const std::exception& error) {
-    Logger::error("mod screen '%s' failed: %s -- using builtin", id, error.what());
-  }
-  registry().resolved.set(id, {});
-  return construct(builtInFactory(id), game, arguments);
-}
-
-}  // namespace
 
 void Screens::provide(const std::string& id, Constructor constructor) {
   registry().builtIn.set(Value(id), factoryOf(constructor));
@@ -84,7 +84,7 @@ Table Screens::get(const Game& game, const std::string& id) {
   const Value key(id);
   Table factory = registry().resolved.table(key);
   if (factory.absent()) factory = modFactory(game, key);
-  if (factory.absent()) factory = builtInFactory(key);
+  if (factory.absent()) factory = builtIn(id);
   registry().resolved.set(key, factory);
   return factory;
 }

@@ -23,6 +23,10 @@ class Screens {
   static Table get(const Game& game, const std::string& id);
   static Table build(Game& game, const std::string& id, const Values& arguments = {});
   static Table push(Game& game, const std::string& id, const Values& arguments = {});
+  // For whoever falls back in a way of their own: the engine's factory whatever mods have, and one call of a factory's
+  // constructor. Both raise.
+  static Table builtIn(const std::string& id);
+  static Table construct(const Table& factory, Game& game, Values arguments);
 
   // Forgets what the ids led to. Assets::invalidate does it whenever the set of mods may have changed.
   static void invalidate();

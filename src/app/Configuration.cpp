@@ -1,0 +1,70 @@
+#include "app/Configuration.h"
+
+#include <algorithm>
+
+#include "base/Value.h"
+#include "core/Version.h"
+#include "display/DisplayOptions.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr const char* IDENTITY = "kirvane-native";
+constexpr const char* HANDHELD_SWITCHES[] = {"HANDHELD", "PORTMASTER", "OSTREVAN_HANDHELD", "TRIMUI", "MUOS", "KNULLI"};
+constexpr Size DESKTOP_WINDOW{1024, 768}, CONSOLE_WINDOW{1280, 720}, PHONE_WINDOW{1080, 1920};
+
+std::optional<std::string> filled(const char* variable) {
+  const auto value = environment(variable);
+  return value == "" ? std::nullopt : value;
+}
+
+WindowOptions windowFor(std::string_view system) {
+  const bool phone = isPhoneSystem(system), console = system == "NX";
+  // On handhelds the driver's vertical sync keeps the processor spinning, while the run loop would sleep.
+  return {.title = Version::title(),
+          .size = phone     ? PHONE_WINDOW
+                  : console ? CONSOLE_WINDOW
+                            : DESKTOP_WINDOW,
+          .smallest = {FaithfulRes::MIN_W, FaithfulRes::MIN_H},
+          .fullscreen = phone,
+          .dense = phone,
+          .verticalSync = std::ranges::none_of(HANDHELD_SWITCHES, environmentSwitch)};
+}
+
+std::optional<double> speedAskedFor(const Arguments& arguments) {
+  auto speed = Value(environment("OSTREVAN_SPEED").value_or("")).numeric();
+  for (size_t at = 0; at + 1 < arguments.size(); at++)
+    if (const auto given = Value(arguments[at + 1]).numeric(); given && arguments[at] == "--speed") speed = given;
+  return speed;
+}
+
+}  // namespace
+
+bool Configuration::builtPackaged() {
+#ifdef PACKAGED
+  return true;
+#else
+  return false;
+#endif
+}
+
+Configuration Configuration::read(const Arguments& arguments, bool packaged, std::string_view system) {
+  Configuration read{.arguments = arguments,
+                     .packaged = packaged,
+                     .identity = IDENTITY,
+                     .window = windowFor(system),
+                     .speedOverride = speedAskedFor(arguments),
+                     .mouseTouch = environmentSwitch("OSTREVAN_TOUCH"),
+                     .importRom = environment("OSTREVAN_IMPORT_ROM"),
+                     .importOnly = environmentSwitch("OSTREVAN_IMPORT_ONLY"),
+                     .forceImport = environmentSwitch("OSTREVAN_FORCE_IMPORT"),
+                     .practiceCartridge = filled("KIRVANE_PRACTICE_CARTRIDGE")};
+  if (packaged) return read;
+  read.developer = environmentSwitch("OSTREVAN_DEV") || std::ranges::count(arguments, "--developer") > 0;
+  read.identity = filled("OSTREVAN_IDENTITY").value_or(IDENTITY);
+  read.driver = filled("OSTREVAN_DRIVER");
+  return read;
+}
+
+}  // namespace kirvane

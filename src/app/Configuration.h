@@ -1,0 +1,38 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "host/Environment.h"
+#include "host/Window.h"
+
+namespace kirvane {
+
+using Arguments = std::vector<std::string>;  // without the program's own name
+
+// What the command line, the environment and the build say about this run. It is read once, before any mod can run.
+struct Configuration {
+  static bool builtPackaged();
+  static Configuration read(const Arguments& arguments, bool packaged = builtPackaged(),
+                            std::string_view system = operatingSystem());
+
+  // Nobody is at the controls: nothing may wait for a person.
+  bool scripted() const { return driver || importOnly || importRom; }
+  bool paced() const { return !driver && !importOnly; }
+
+  Arguments arguments;
+  bool packaged = false;  // what players install; it honours no developer's switch
+  bool developer = false;
+  std::string identity;  // names the save folder
+  WindowOptions window;
+
+  std::optional<std::string> driver;  // the script of a FrameDriver
+  std::optional<double> speedOverride;
+  bool mouseTouch = false;  // the mouse stands in for a finger
+
+  std::optional<std::string> importRom;
+  bool importOnly = false, forceImport = false;
+  std::optional<std::string> practiceCartridge;  // imported when nothing else is
+};
+
+}  // namespace kirvane

@@ -1,0 +1,25 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "base/Value.h"
+
+namespace kirvane {
+
+// A developer's script that watches and steers the game. Its file gives a function, which is resumed with the game
+// before each update and yields until the next. It is trusted with the whole language, and `require` finds the files
+// beside it.
+class FrameDriver {
+ public:
+  explicit FrameDriver(const std::string& path);  // raises Error when it cannot be loaded
+
+  // Nothing while it goes on; at its end the status for the process.
+  std::optional<int> resume(const Table& game);
+  // Writes what the window is about to show to a file of the machine, when that can be done.
+  static void capture(const std::string& path);
+
+ private:
+  Value coroutine_;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,63 @@
+#pragma once
+#include <vector>
+
+#include "base/Object.h"
+#include "host/Event.h"
+
+namespace kirvane {
+
+// A controller as the game's operations, and the mods that wrap them, are given it.
+class JoystickHandle : public Object {
+ public:
+  explicit JoystickHandle(Joystick joystick);
+  static const Joystick* in(const Value& face);  // null for anything else
+
+  const Joystick device;
+};
+
+// Turns the host's events into calls of a game's operations: keypressed, gamepadaxis, touchmoved, focus and so on. What
+// a game has no operation for is dropped.
+class GameEvents {
+ public:
+  GameEvents(Table game, bool mouseTouch) : game_(std::move(game)), mouseTouch_(mouseTouch) {}
+  void deliver(const Event& event);
+
+ private:
+  void call(const Name& operation, const Values& arguments) const { game_.call(operation, arguments); }
+  void touch(const Name& operation, const event::Touch& touch) const;
+  Table handle(const Joystick& joystick);
+
+  void on(const event::KeyPressed& key);
+  void on(const event::KeyReleased& key) { call("keyreleased"_n, {key.key}); }
+  void on(const event::TextInput& text) { call("textinput"_n, {text.text}); }
+  void on(const event::MousePressed& mouse);
+  void on(const event::MouseReleased& mouse);
+  void on(const event::MouseMoved& mouse);
+  void on(const event::WheelMoved& wheel) { call("wheelmoved"_n, {wheel.x, wheel.y}); }
+  void on(const event::TouchPressed& finger) { touch("touchpressed"_n, finger); }
+  void on(const event::TouchMoved& finger) { touch("touchmoved"_n, finger); }
+  void on(const event::TouchReleased& finger) { touch("touchreleased"_n, finger); }
+  void on(const event::GamepadPressed& pad) { call("gamepadpressed"_n, {handle(pad.joystick), pad.button}); }
+  void on(const event::GamepadReleased& pad) { call("gamepadreleased"_n, {handle(pad.joystick), pad.button}); }
+  void on(const event::GamepadAxis& pad) { call("gamepadaxis"_n, {handle(pad.joystick), pad.axis, pad.value}); }
+  void on(const event::JoystickPressed& raw) { call("joystickpressed"_n, {handle(raw.joystick), raw.button}); }
+  void on(const event::JoystickReleased& raw) { call("joystickreleased"_n, {handle(raw.joystick), raw.button}); }
+  void on(const event::JoystickAxis& raw) { call("joystickaxis"_n, {handle(raw.joystick), raw.axis, raw.value}); }
+  void on(const event::JoystickHat& raw) { call("joystickhat"_n, {handle(raw.joystick), raw.hat, raw.direction}); }
+  void on(const event::JoystickAdded& added) { call("joystickadded"_n, {handle(added.joystick)}); }
+  void on(const event::JoystickRemoved& removed);
+  void on(const event::FocusChanged& focus) { call("focus"_n, {focus.focused}); }
+  void on(const event::VisibilityChanged& change) { call("visible"_n, {change.visible}); }
+  void on(const event::LowMemory&) { call("onResume"_n, {}); }
+  void on(const event::Resized&);
+  void on(const event::FileDropped&) {}
+  void on(const event::FolderDropped&) {}
+  void on(const event::Quit&) {}
+
+  Table game_;
+  bool mouseTouch_;
+  bool mouseIsDown_ = false;
+  std::vector<Held<JoystickHandle>> joysticks_;  // a device keeps its handle while it is plugged in
+};
+
+}  // namespace kirvane

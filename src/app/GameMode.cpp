@@ -1,0 +1,61 @@
+#include "app/GameMode.h"
+
+#include <cstdio>
+
+#include "app/Shell.h"
+#include "app/gen1/Gen1Game.h"
+#include "core/GameSpeed.h"
+#include "core/Version.h"
+#include "hooks/Runtime.h"
+#include "host/Sound.h"
+
+namespace kirvane {
+
+static void bootLog(const char* message) {
+  std::printf("QuestBoot: %s\n", message);
+  std::fflush(stdout);
+}
+
+void GameMode::EndSession::operator()(GameOwner* game) const {
+  endGameSession(*game);
+  delete game;
+}
+
+GameMode::GameMode(Shell& shell, const EditionRecord& edition)
+    : shell_(shell), session_(edition), game_(new Gen1Game), events_(game_->face(), shell.configuration().mouseTouch) {
+  const Configuration& configuration = shell.configuration();
+  Window::setTitle(Version::title());
+  bootLog("Gen 1 core loaded; initializing Oxa");
+  game_->load(session_.data());
+  bootLog("game initialized");
+  if (configuration.driver) driver_.emplace(*configuration.driver);
+  // A driven run is made faster by whole updates. The game's own fast-forward would multiply with that.
+  if (const auto speed = driver_ ? 1 : configuration.speedOverride) game_->face().set("speedOverride"_n, *speed);
+}
+
+void GameMode::update(double seconds) {
+  if (driver_) return drive();
+  const auto builtIn = [game = game_->face()](const Values& given) { return game.call("update"_n, {given[1]}); };
+  Runtime::call("core.update"_n, builtIn, {game_->face(), seconds});
+}
+
+void GameMode::drive() {
+  const int iterations = GameSpeed::clamp(shell_.configuration().speedOverride.value_or(0));
+  for (int i = 0; i < iterations; i++) {
+    if (const auto status = driver_->resume(game_->face())) return shell_.end(*status);
+    game_->face().call("update"_n, {FixedStep::STEP});
+    SoundOutput::mix(static_cast<int>(std::lround(SoundData::RATE * FixedStep::STEP)));
+  }
+}
+
+void GameMode::draw() {
+  Table game = game_->face();
+  game.call("draw"_n, {});
+  const Value path = game.get("capturePath"_n);
+  if (path.absent()) return;
+  game.set("capturePath"_n, {});
+  // It may lie anywhere on the machine, so a mod in ordinary play gets no file by it.
+  if (driver_ && path.kind() == Kind::text) FrameDriver::capture(path.text());
+}
+
+}  // namespace kirvane

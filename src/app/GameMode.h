@@ -1,0 +1,37 @@
+#pragma once
+#include <memory>
+
+#include "app/FrameDriver.h"
+#include "app/GameEvents.h"
+#include "app/Mode.h"
+#include "app/Sessions.h"
+
+namespace kirvane {
+
+class Shell;
+
+// One game from its boot to its end, played by a person or by a frame driver.
+class GameMode : public Mode {
+ public:
+  GameMode(Shell& shell, const EditionRecord& edition);
+
+  const char* kind() const override { return "game"; }
+  bool isGame() const override { return true; }
+  void update(double seconds) override;
+  void draw() override;
+  void handle(const Event& event) override { events_.deliver(event); }
+
+ private:
+  struct EndSession {
+    void operator()(GameOwner* game) const;
+  };
+  void drive();
+
+  Shell& shell_;
+  MountedSession session_;
+  std::unique_ptr<GameOwner, EndSession> game_;
+  GameEvents events_;
+  std::optional<FrameDriver> driver_;
+};
+
+}  // namespace kirvane

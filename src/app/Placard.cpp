@@ -1,0 +1,61 @@
+#include "app/Placard.h"
+
+#include <algorithm>
+
+#include "host/Files.h"
+#include "host/Graphics.h"
+#include "host/Window.h"
+#include "render/Font.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr Color PAPER{0.11f, 0.13f, 0.19f}, INK{0.93f, 0.94f, 0.96f}, FAINT{0.58f, 0.62f, 0.71f},
+    ACCENT{1, 0.78f, 0.36f};
+constexpr Size SMALLEST_PAGE{480, 360};  // the font is enlarged as often as this fits the window
+constexpr double MARGIN = 24, BAR_HEIGHT = 6;
+
+}  // namespace
+
+Placard::Placard() {
+  auto file = Files::game().read(Font::PLAINPIXEL);
+  auto font = file ? TrueTypeFont::load(*file, Font::PLAINPIXEL_SIZE, TrueTypeFont::Hinting::mono) : file.failure();
+  if (!font) throw Error(font.message());
+  font_ = *font;
+}
+
+void Placard::draw(const Words& words) const {
+  const Size window = Window::size();
+  const int scale = std::max(1, std::min(window.width / SMALLEST_PAGE.width, window.height / SMALLEST_PAGE.height));
+  const double width = window.width / scale - 2 * MARGIN, line = font_.height();
+  const double footerTop = window.height / scale - MARGIN - line;
+  const Graphics::Scope scope;
+  Graphics::clear(PAPER);
+  Graphics::scale(scale, scale);
+
+  double top = MARGIN;
+  const auto paragraph = [&](const std::string& text, const Color& color) {
+    Graphics::setColor(color);
+    for (const std::string& row : font_.wrap(text, width)) {
+      if (top + line > footerTop) return;
+      Graphics::print(font_, row, MARGIN, top);
+      top += line;
+    }
+    top += line;
+  };
+  paragraph(words.headline, ACCENT);
+  paragraph(words.text, INK);
+  if (words.progress) {
+    Graphics::setColor(FAINT);
+    Graphics::fill(Rect{MARGIN, top, width, BAR_HEIGHT});
+    Graphics::setColor(ACCENT);
+    Graphics::fill(Rect{MARGIN, top, width * *words.progress, BAR_HEIGHT});
+    top += line;
+  }
+  paragraph(words.smallPrint, FAINT);
+  Graphics::setColor(ACCENT);
+  Graphics::print(font_, words.footer, MARGIN, footerTop);
+}
+
+}  // namespace kirvane

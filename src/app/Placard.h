@@ -1,0 +1,26 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "host/TrueTypeFont.h"
+
+namespace kirvane {
+
+// A few words across the whole window, for the moments in which there is no game to say them.
+class Placard {
+ public:
+  struct Words {
+    std::string headline, text;
+    std::string smallPrint;  // as much of it as there is room for
+    std::string footer;
+    std::optional<double> progress;  // a bar, from 0 to 1
+  };
+
+  Placard();  // raises Error when the package has no font
+  void draw(const Words& words) const;
+
+ private:
+  TrueTypeFont font_;
+};
+
+}  // namespace kirvane

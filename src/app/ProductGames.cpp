@@ -1,0 +1,39 @@
+#include "app/ProductGames.h"
+
+#include <algorithm>
+
+#include "base/Ascii.h"
+#include "host/Environment.h"
+
+namespace kirvane {
+
+namespace {
+
+bool names(std::string list, const std::string& id) {
+  std::ranges::replace_if(
+      list, [](char c) { return isSpace(c); }, ',');
+  return ("," + list + ",").find("," + id + ",") != std::string::npos;
+}
+
+}  // namespace
+
+ProductGames::ProductGames() {
+  const std::string allowed =
+      environmentSwitch("QUENVIK_VARDEL_OXA_ONLY") ? "oxa" : environment("QUENVIK_VARDEL_ALLOWED_GAMES").value_or("");
+  for (const EditionRecord& edition : GameVersion::all()) {
+    const bool mayBeNamed = edition.id == "oxa" || edition.id == "orvo";
+    if (allowed.empty() || (mayBeNamed && names(allowed, edition.id))) order_.push_back(&edition);
+  }
+  if (order_.empty()) order_.push_back(GameVersion::info("oxa"));
+}
+
+bool ProductGames::offers(const EditionRecord* edition) const {
+  return std::ranges::count(order_, edition) > 0;
+}
+
+const EditionRecord& ProductGames::productVersion(std::string_view id) const {
+  const EditionRecord* edition = GameVersion::info(id);
+  return offers(edition) ? *edition : *order_[0];
+}
+
+}  // namespace kirvane

@@ -1,0 +1,92 @@
+#include "app/Program.h"
+
+#include "app/ErrorLog.h"
+#include "app/ErrorScreen.h"
+#include "app/RunLoop.h"
+#include "app/Sessions.h"
+#include "app/Shell.h"
+#include "app/Start.h"
+#include "base/Logger.h"
+#include "core/GameVersion.h"
+#include "core/ReleaseRuntime.h"
+#include "host/Environment.h"
+#include "host/Files.h"
+#include "host/Process.h"
+#include "host/Sound.h"
+#include "import/OldCaches.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int FAILED = 1;
+
+void must(const Result<void>& done) {
+  if (!done) throw Error(done.message());
+}
+
+void openHost(const Configuration& configuration) {
+  Files& files = Files::game();
+  must(files.open(configuration.identity, parentOf(executablePath()) + "/assets"));
+  Logger::keepIn(&files);
+  must(Window::open(configuration.window));
+  if (Window::headless() && !configuration.scripted()) Logger::warn("there is no display: the game runs unseen");
+  must(GameVersion::readRevisions(files));
+  migrateLegacyOxaCache();
+  // Scripts of the game wait for sounds to end. Under a driver that must take the same number of steps in every run.
+  const bool sounds = configuration.driver ? SoundOutput::openByHand() : SoundOutput::open();
+  if (!sounds) Logger::warn("there is no sound output");
+}
+
+void closeHost() {
+  endProcess();
+  SoundOutput::close();
+  Window::close();
+  Logger::keepIn(nullptr);
+  Files::game().close();
+}
+
+void report(const std::exception& failure, const Configuration& configuration) {
+  std::string message = failure.what();
+  const auto hint = Files::game().isOpen() ? logLuaError(Files::game(), message) : std::nullopt;
+  if (hint) message += "\n\n" + *hint;
+  const auto* error = dynamic_cast<const Error*>(&failure);
+  const std::string trace = error ? error->trace : "";
+  Logger::error(trace.empty() ? message : message + "\n" + trace);
+  if (configuration.scripted() || !Window::isOpen() || Window::headless()) return;
+  try {
+    showErrorScreen(message, trace);
+  } catch (const std::exception& second) {
+    Logger::error("the error cannot be shown: %s", second.what());
+  }
+}
+
+event::Quit play(const Configuration& configuration) {
+  try {
+    openHost(configuration);
+    Shell shell(configuration);
+    chooseFirstScreen(shell);
+    return runLoop(shell);
+  } catch (const std::exception& failure) {
+    report(failure, configuration);
+    return {FAILED};
+  }
+}
+
+}  // namespace
+
+int runProgram(const Arguments& arguments) {
+  const Configuration configuration = Configuration::read(arguments);
+  ReleaseRuntime::capture(configuration.packaged);
+  // Asked now: when the file is replaced while we run, the machine no longer tells its name.
+  Arguments command{environment("APPIMAGE").value_or(executablePath())};
+  command.insert(command.end(), arguments.begin(), arguments.end());
+
+  const event::Quit quit = play(configuration);
+  closeHost();
+  if (!quit.restart) return quit.status;
+  Logger::error(replaceProcess(command).message);
+  return FAILED;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,45 @@
+#include "app/Sessions.h"
+
+#include "app/GameOwner.h"
+#include "audio/ChipAudio.h"
+#include "audio/Music.h"
+#include "base/Logger.h"
+#include "hooks/Runtime.h"
+#include "host/Sound.h"
+#include "import/CacheMounts.h"
+#include "import/DatasetLoader.h"
+#include "render/Assets.h"
+
+namespace kirvane {
+
+MountedSession::MountedSession(const EditionRecord& edition) : edition_(GameVersion::set(edition.id)) {
+  if (auto mounted = mountVersion(edition_); !mounted) throw Error(mounted.message());
+}
+
+MountedSession::~MountedSession() {
+  Assets::releaseSession();
+  unmountVersion(edition_);
+  DatasetLoader::unloadGenerated(data_);
+  Runtime::reset();
+  Assets::installLoader();
+}
+
+void endGameSession(GameOwner& game) {
+  despiteFailure("stopping the music", Music::stop);
+  despiteFailure("stopping the sounds", SoundOutput::stopAll);
+  despiteFailure("ending the game", [&] { game.reset(); });
+}
+
+void endProcess() {
+  despiteFailure("stopping the music's worker", ChipAudio::shutdown);
+}
+
+void despiteFailure(const char* what, const std::function<void()>& step) {
+  try {
+    step();
+  } catch (const std::exception& failure) {
+    Logger::warn("%s failed: %s", what, failure.what());
+  }
+}
+
+}  // namespace kirvane

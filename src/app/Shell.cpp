@@ -1,0 +1,61 @@
+#include "app/Shell.h"
+
+#include <cstdio>
+
+#include "app/GameMode.h"
+#include "app/HostDisplay.h"
+#include "base/Logger.h"
+#include "hooks/Runtime.h"
+#include "host/Files.h"
+
+namespace kirvane {
+
+void Shell::enter(std::unique_ptr<Mode> mode) {
+  mode_ = std::move(mode);
+}
+
+void Shell::bootGame(const EditionRecord& edition) {
+  enter(std::make_unique<GameMode>(*this, edition));
+}
+
+void Shell::end(int status) {
+  quitting_ = true;
+  pushEvent(event::Quit{status});
+}
+
+void Shell::handle(const Event& event) {
+  if (const auto mode = mode_) mode->handle(event);
+}
+
+void Shell::update(double seconds) {
+  if (emergencyQuit_.due(EmergencyQuit::chordHeld(), seconds)) {
+    std::puts("[EMERGENCY QUIT] Quit chord held for 5 seconds.");
+    pushEvent(event::Quit{});
+  }
+  HostDisplay::update(seconds);
+  if (const auto mode = mode_) mode->update(seconds);
+}
+
+void Shell::draw() {
+  const auto mode = mode_;
+  if (!mode) return;
+  HostDisplay::beginFrame(*mode);
+  mode->draw();
+  HostDisplay::endFrame(*mode);
+}
+
+bool Shell::closesToLauncher() const {
+  const bool builtIn = mode_ && mode_->isGame() && !configuration_.scripted() && !launchedIntoGame;
+  return Runtime::call("core.quit_to_launcher"_n, [=](const Values&) { return Values{builtIn}; }, {})[0].truthy();
+}
+
+bool Shell::mayQuit(const event::Quit& quit) {
+  // Once the process is on its way out mods are not asked again, or one could catch the restart for ever.
+  if (std::exchange(quitting_, true) || quit.restart || !closesToLauncher()) return true;
+  if (auto marked = Files::game().write(RELAUNCH_MARKER, "1"); !marked)
+    Logger::warn("could not write %s: %s", RELAUNCH_MARKER, marked.message());
+  pushEvent(event::Quit{.restart = true});
+  return false;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,45 @@
+#pragma once
+#include <memory>
+
+#include "app/Configuration.h"
+#include "app/EmergencyQuit.h"
+#include "app/Mode.h"
+#include "app/ProductGames.h"
+
+namespace kirvane {
+
+// Holds the one active mode, hands it what the run loop brings, and decides what closing the window does.
+class Shell {
+ public:
+  // In the save folder: tells the next process to pass over the launch options, once.
+  static constexpr const char* RELAUNCH_MARKER = "relaunch_to_launcher.txt";
+
+  explicit Shell(Configuration configuration) : configuration_(std::move(configuration)) {}
+
+  const Configuration& configuration() const { return configuration_; }
+  const ProductGames& games() const { return games_; }
+
+  // A mode may ask for its successor: it lives until its own call has come back.
+  void enter(std::unique_ptr<Mode> mode);
+  // Every way into a game. The edition is imported, and no other game runs. Raises what the boot raises.
+  void bootGame(const EditionRecord& edition);
+  void end(int status);  // of the process, and nobody is asked
+
+  void handle(const Event& event);
+  void update(double seconds);
+  void draw();
+  bool mayQuit(const event::Quit& quit);  // false when this one has been turned into something else
+
+  bool launchedIntoGame = false;  // no launcher stands behind the game
+
+ private:
+  bool closesToLauncher() const;
+
+  Configuration configuration_;
+  ProductGames games_;
+  EmergencyQuit emergencyQuit_;
+  std::shared_ptr<Mode> mode_;
+  bool quitting_ = false;
+};
+
+}  // namespace kirvane

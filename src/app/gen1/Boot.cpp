@@ -1,0 +1,98 @@
+#include "app/Sessions.h"
+#include "app/gen1/Gen1Game.h"
+#include "audio/Music.h"
+#include "audio/Sound.h"
+#include "base/Logger.h"
+#include "core/Data.h"
+#include "core/Strings.h"
+#include "display/GameViewport.h"
+#include "display/Pipelines.h"
+#include "hooks/Runtime.h"
+#include "host/Event.h"
+#include "host/Window.h"
+#include "import/DatasetLoader.h"
+#include "render/Font.h"
+#include "render/PaletteFX.h"
+#include "script/MapScripts.h"
+#include "story/BaseScripts.h"
+#include "ui/Theme.h"
+
+namespace kirvane {
+
+Gen1Game::Gen1Game() : GameOwner(type()) {
+  input_ = &ownInput_;
+  renderer_ = &ownRenderer_;
+  stack_ = &ownStack_;
+}
+
+void Gen1Game::load(const Table& data) {
+  loadTables(data);
+  startServices();
+  beginWithBlankSave();
+  fixedStep_.init([this](double seconds) {
+    if (replaced("step"_n))
+      face().call("step"_n, {seconds});
+    else
+      step(seconds);
+  });
+  face().set("fixedStep"_n, fixedStep_.face());
+  overworld_ = &world_;
+  face().set("overworld"_n, world_.face());
+  Music::follow(this);
+  Runtime::emit("game.ready"_n, Table::make({{"game"_n, face()}}));
+  pushFirstScreen();
+
+  const Size units = Window::size(), pixels = Window::pixelSize();
+  Logger::info("game loaded");
+  Logger::info("display: %dx%d units, %dx%d px, fit scale %d px/GB px", units.width, units.height, pixels.width,
+               pixels.height, renderer().fitScale());
+}
+
+void Gen1Game::loadTables(const Table& data) {
+  face().set("data"_n, data);
+  DatasetLoader::load(data);
+  registerBaseScripts();
+  // The place of mods in the order: all below reads the dataset as they have left it.
+  Pipelines::install(data);
+}
+
+void Gen1Game::startServices() {
+  input().init();
+  face().set("input"_n, input().face());
+  renderer().init(this);
+  face().set("renderer"_n, renderer().face());
+  Font::load(data());
+  Theme::load(data());
+  Strings::load(data());
+  face().set("stack"_n, stack().face());
+  PaletteFX::beginSession(stack());
+}
+
+Table Gen1Game::bootConfig() const {
+  Table boot = Data(data()).boot();
+  if (!boot.absent()) boot.set("version"_n, GameVersion::active().id);
+  return boot;
+}
+
+void Gen1Game::restartWithMods() {
+  pushEvent(event::Quit{.restart = true});
+}
+
+void Gen1Game::reset() {
+  // One by one: a screen whose exit fails has left the stack all the same.
+  for (int left = stack().count(); left > 0; left--) despiteFailure("leaving a screen", [this] { stack().pop(); });
+  despiteFailure("releasing the canvases", [this] { renderer().releaseCanvases(); });
+  input().reset();
+  Music::follow(nullptr);
+  Sound::invalidate();
+  PaletteFX::endSession();
+  Pipelines::install({});
+  GameViewport::reset();
+  Strings::load({});
+  Font::unload();
+  MapScripts::clear();
+  playing_ = false;
+  for (const auto& [field, value] : face().entries()) face().set(field, {});
+}
+
+}  // namespace kirvane

@@ -1,0 +1,89 @@
+#include "app/gen1/Controls.h"
+
+#include "app/GameEvents.h"
+#include "app/gen1/Hotkeys.h"
+#include "app/gen1/Pointers.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "input/Input.h"
+
+namespace kirvane {
+
+namespace {
+
+// A gamepad reports each press a second time by number, and a phone's motion sensor is no controller.
+bool countsByNumber(const Value& joystick) {
+  const Joystick* device = JoystickHandle::in(joystick);
+  return !device || GamepadMap::countsByNumber(*device);
+}
+
+int speedDirection(const std::string& button) {
+  if (button == "rightshoulder" || button == "righttrigger") return 1;
+  if (button == "leftshoulder" || button == "lefttrigger") return -1;
+  return 0;
+}
+
+}  // namespace
+
+bool Controls::captured(const Name& operation, const Value& what) const {
+  return ask(game_.stack().top(), operation, {what}).has_value();
+}
+
+void Controls::keypressed(const std::string& key) {
+  if (!captured("onKeyPressed"_n, key) && !hotkeys_.take(key)) game_.input().keypressed(key);
+}
+
+void Controls::keyreleased(const std::string& key) {
+  game_.input().keyreleased(key);
+  captured("onKeyReleased"_n, key);
+}
+
+void Controls::wheelmoved(double, double dy) {
+  if (dy != 0) hotkeys_.zoomStep(dy > 0 ? 1 : -1);
+}
+
+void Controls::gamepadpressed(const Value& joystick, const std::string& button) {
+  const Joystick* device = JoystickHandle::in(joystick);
+  const bool selectHeld = game_.input().isDown(Button::select) || (device && device->isDown("back"));
+  if (const int direction = speedDirection(button); direction && !selectHeld) return hotkeys_.cycleSpeed(direction);
+  if (captured("onGamepadPressed"_n, button)) return;
+  if (const auto digit = selectHeld ? GamepadMap().displayChordDigit(button) : std::nullopt)
+    game_.face().call("keypressed"_n, {*digit});
+  else
+    game_.input().gamepadpressed(button);
+}
+
+void Controls::gamepadreleased(const Value&, const std::string& button) {
+  game_.input().gamepadreleased(button);
+  captured("onGamepadReleased"_n, button);
+}
+
+void Controls::gamepadaxis(const Value&, const std::string& axis, double value) {
+  game_.input().gamepadaxis(axis, value);
+}
+
+void Controls::joystickpressed(const Value& joystick, int button) {
+  if (countsByNumber(joystick) && !captured("onJoystickPressed"_n, button)) game_.input().rawPressed(button);
+}
+
+void Controls::joystickreleased(const Value& joystick, int button) {
+  if (!countsByNumber(joystick)) return;
+  game_.input().rawReleased(button);
+  captured("onJoystickReleased"_n, button);
+}
+
+void Controls::joystickaxis(const Value& joystick, int axis, double value) {
+  if (countsByNumber(joystick)) game_.input().rawAxis(axis, value);
+}
+
+void Controls::joystickhat(const Value& joystick, int hat, const std::string& direction) {
+  if (countsByNumber(joystick)) game_.input().rawHat(hat, direction);
+}
+
+void Controls::attend(bool attended) {
+  game_.input().reset();
+  if (attended) game_.input().reconcile();
+  pointers_.cancelPointers();
+}
+
+}  // namespace kirvane

@@ -1,0 +1,42 @@
+#pragma once
+#include <string>
+
+#include "base/Value.h"
+
+namespace kirvane {
+
+class Game;
+class Hotkeys;
+class Pointers;
+
+// Where keys and controllers go: to a screen that captures them, else to the hotkeys, else to the eight buttons. A
+// release always reaches the buttons, and whenever one may have been lost they are set anew. `joystick` is a
+// JoystickHandle's face, or absent when a script stands in for the device.
+class Controls {
+ public:
+  Controls(Game& game, Hotkeys& hotkeys, Pointers& pointers) : game_(game), hotkeys_(hotkeys), pointers_(pointers) {}
+
+  void keypressed(const std::string& key);
+  void keyreleased(const std::string& key);
+  void wheelmoved(double, double dy);
+
+  void gamepadpressed(const Value& joystick, const std::string& button);
+  void gamepadreleased(const Value&, const std::string& button);
+  void gamepadaxis(const Value&, const std::string& axis, double value);
+  void joystickpressed(const Value& joystick, int button);
+  void joystickreleased(const Value& joystick, int button);
+  void joystickaxis(const Value& joystick, int axis, double value);
+  void joystickhat(const Value& joystick, int hat, const std::string& direction);
+
+  void attend(bool attended);  // the window has gained or lost the focus, or was shown or hidden
+  void recover() { attend(true); }
+
+ private:
+  bool captured(const Name& operation, const Value& what) const;
+
+  Game& game_;
+  Hotkeys& hotkeys_;
+  Pointers& pointers_;
+};
+
+}  // namespace kirvane

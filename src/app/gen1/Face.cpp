@@ -1,0 +1,114 @@
+// What the shell, mods and drivers call on a first-generation game.
+#include "app/gen1/Gen1Game.h"
+#include "app/gen1/StackQueries.h"
+#include "base/Fields.h"
+#include "base/Method.h"
+
+namespace kirvane {
+
+namespace {
+
+// An operation that one of the game's parts carries out.
+template <class Part, class Answer, class... Given>
+ObjectClass::Method by(Part Gen1Game::*part, Answer (Part::*operation)(Given...)) {
+  return [=](Object& game, const Values& arguments) {
+    return callWith<Given...>(
+        arguments, [&](const auto&... given) { return (static_cast<Gen1Game&>(game).*part.*operation)(given...); });
+  };
+}
+
+template <class Answer, class... Given>
+Function plain(Answer (*query)(Given...)) {
+  return Function([query](const Values& arguments) { return callWith<Given...>(arguments, query); });
+}
+
+Value dimOrAbsent(const Table& stack) {
+  const auto dim = worldBgBattleDim(stack);
+  return dim ? Value(*dim) : Value();
+}
+
+bool worldBgBattleInStack(const Table& stack) {
+  return worldBgBattleDim(stack).has_value();
+}
+
+// These need no game, and are called with a dot.
+Table withQueries(Table methods) {
+  return with(methods, {{"speedCategoryInStack"_n, plain(speedCategoryInStack)},
+                        {"isFixedSpeedInStack"_n, plain(isFixedSpeedInStack)},
+                        {"worldBgBattleDim"_n, plain(dimOrAbsent)},
+                        {"worldBgBattleInStack"_n, plain(worldBgBattleInStack)},
+                        {"extendedWorldHUDInStack"_n, plain(extendedWorldHUDInStack)},
+                        {"fillScaleInStack"_n, plain(fillScaleInStack)},
+                        {"wideBattleInStack"_n, plain(wideBattleInStack)},
+                        {"uiAnchorsHeldInStack"_n, plain(uiAnchorsHeldInStack)},
+                        {"drawBaseInStack"_n, plain(drawBaseInStack)},
+                        {"uiCanvasTransparent"_n, plain(uiCanvasTransparent)},
+                        {"dynamicUI"_n, plain(dynamicUI)}});
+}
+
+Values restoreGiven(Object& game, const Values& given) {
+  const auto recovered = given[1].kind() == Kind::text ? std::optional(given[1].text()) : std::nullopt;
+  static_cast<Gen1Game&>(game).restoreSave({Save(given[0]), recovered}, Table(given[2]).get("freshBoot"_n).truthy());
+  return {};
+}
+
+Values applyGiven(Object& object, const Values& given) {
+  auto& game = static_cast<Gen1Game&>(object);
+  game.applyOptions(given[0].kind() == Kind::table ? Table(given[0]) : game.options());
+  return {};
+}
+
+}  // namespace
+
+const ObjectClass& Gen1Game::type() {
+  constexpr auto CONTROLS = &Gen1Game::controls_;
+  constexpr auto HOTKEYS = &Gen1Game::hotkeys_;
+  constexpr auto POINTERS = &Gen1Game::pointers_;
+  static thread_local const ObjectClass shown{{"bootConfig"_n, method(&Gen1Game::bootConfig)},
+                                              {"startNewGame"_n, method(&Gen1Game::startNewGame)},
+                                              {"makeTitleState"_n, method(&Gen1Game::makeTitleState)},
+                                              {"returnToTitle"_n, method(&Gen1Game::returnToTitle)},
+                                              {"restartWithMods"_n, method(&Gen1Game::restartWithMods)},
+                                              {"update"_n, method(&Gen1Game::update)},
+                                              {"step"_n, method(&Gen1Game::step)},
+                                              {"logicSpeed"_n, method(&Gen1Game::logicSpeed)},
+                                              {"_resolveLogicSpeed"_n, method(&Gen1Game::speedOfCategory)},
+                                              {"draw"_n, method(&Gen1Game::draw)},
+                                              {"adoptSave"_n, method(&Gen1Game::adoptSave)},
+                                              {"writeSave"_n, method(&Gen1Game::writeSave)},
+                                              {"restoreSave"_n, restoreGiven},
+                                              {"restoreCheckpointSave"_n, method(&Gen1Game::restoreCheckpointSave)},
+                                              {"restoreCheckpointBattle"_n, method(&Gen1Game::restoreCheckpointBattle)},
+                                              {"writeOptions"_n, method(&Gen1Game::writeOptions)},
+                                              {"applyOptions"_n, applyGiven},
+                                              {"zoomStep"_n, by(HOTKEYS, &Hotkeys::zoomStep)},
+                                              {"_cycleSpeed"_n, by(HOTKEYS, &Hotkeys::cycleSpeed)},
+                                              {"keypressed"_n, by(CONTROLS, &Controls::keypressed)},
+                                              {"keyreleased"_n, by(CONTROLS, &Controls::keyreleased)},
+                                              {"wheelmoved"_n, by(CONTROLS, &Controls::wheelmoved)},
+                                              {"gamepadpressed"_n, by(CONTROLS, &Controls::gamepadpressed)},
+                                              {"gamepadreleased"_n, by(CONTROLS, &Controls::gamepadreleased)},
+                                              {"gamepadaxis"_n, by(CONTROLS, &Controls::gamepadaxis)},
+                                              {"joystickpressed"_n, by(CONTROLS, &Controls::joystickpressed)},
+                                              {"joystickreleased"_n, by(CONTROLS, &Controls::joystickreleased)},
+                                              {"joystickaxis"_n, by(CONTROLS, &Controls::joystickaxis)},
+                                              {"joystickhat"_n, by(CONTROLS, &Controls::joystickhat)},
+                                              {"joystickadded"_n, by(CONTROLS, &Controls::recover)},
+                                              {"joystickremoved"_n, by(CONTROLS, &Controls::recover)},
+                                              {"recoverInput"_n, by(CONTROLS, &Controls::recover)},
+                                              {"onResume"_n, by(CONTROLS, &Controls::recover)},
+                                              {"focus"_n, by(CONTROLS, &Controls::attend)},
+                                              {"visible"_n, by(CONTROLS, &Controls::attend)},
+                                              {"touchpressed"_n, by(POINTERS, &Pointers::touchpressed)},
+                                              {"touchmoved"_n, by(POINTERS, &Pointers::touchmoved)},
+                                              {"touchreleased"_n, by(POINTERS, &Pointers::touchreleased)},
+                                              {"mousepressed"_n, by(POINTERS, &Pointers::mousepressed)},
+                                              {"mousemoved"_n, by(POINTERS, &Pointers::mousemoved)},
+                                              {"mousereleased"_n, by(POINTERS, &Pointers::mousereleased)},
+                                              {"pointerEvent"_n, by(POINTERS, &Pointers::pointerEvent)},
+                                              {"cancelPointers"_n, by(POINTERS, &Pointers::cancelPointers)}};
+  [[maybe_unused]] static thread_local const Table completed = withQueries(shown.methods());
+  return shown;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,120 @@
+#include "app/gen1/Frame.h"
+
+#include "app/gen1/Notice.h"
+#include "app/gen1/StackQueries.h"
+#include "base/Method.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "display/GameViewport.h"
+#include "display/Renderer.h"
+#include "display/ZoneBlit.h"
+#include "hooks/Runtime.h"
+#include "render/PaletteFX.h"
+#include "script/Overworld.h"
+
+namespace kirvane {
+
+namespace {
+
+// Gives how far classic screens move to the right to stay in the middle.
+int sizeSurface(Renderer& renderer, const Table& top, const Table& wideBattle) {
+  const auto wide = ask(wideBattle, "uiSize"_n);
+  const Values size = (wide ? wide : ask(top, "uiSize"_n)).value_or(Values{});
+  renderer.setUISize(size[0].number(Renderer::WIDTH), size[1].number(Renderer::HEIGHT));
+  return wide ? (renderer.uiSize().width - Renderer::WIDTH) / 2 : 0;
+}
+
+FrameFlags flagsOf(const Table& stack, const Table& save) {
+  const auto dim = worldBgBattleDim(stack);
+  return {.uiFill = fillScaleInStack(stack),
+          .battleDim = dim,
+          .extendedWorldBand = extendedWorldHUDInStack(stack),
+          .uiWorldHold = dim.has_value(),
+          .uiCentered = !dynamicUI(save),
+          .uiAnchorHold = uiAnchorsHeldInStack(stack)};
+}
+
+template <class Drawing>
+void shifted(int offset, Drawing drawing) {
+  if (offset == 0) return drawing();
+  const Graphics::Scope scope;
+  Graphics::translate(offset, 0);
+  PaletteFX::setMarkOffset(offset);
+  drawing();
+  PaletteFX::setMarkOffset(0);
+}
+
+void drawScreens(const StateStack& stack, int from, int classicOffset) {
+  for (int at = from; at <= stack.count(); at++) {
+    const Table screen = stack.at(at);
+    if (!stack.renderVisible(screen)) continue;
+    shifted(classicOffset != 0 && !isWideBattle(screen) ? classicOffset : 0, [&] { ask(screen, "draw"_n); });
+  }
+}
+
+// The highest screen that has zones colours the frame, so a text box takes the colours of what it stands on.
+std::optional<PaletteZones> zonesOfStack(Game& game, int classicOffset) {
+  for (int at = game.stack().count(); at >= 1; at--) {
+    const Table screen = game.stack().at(at);
+    auto* own = objectOf<Screen>(screen);
+    const bool ours = own && own->hasZones() && !own->replaced("sgbPalettes"_n);
+    if (!(ours || screen.look("sgbPalettes"_n).kind() == Kind::function) || !game.stack().renderVisible(screen))
+      continue;
+    auto zones = ours ? own->sgbPalettes(game) : readZones(screen.call("sgbPalettes"_n, {game.face()})[0]);
+    if (zones && classicOffset != 0 && !isWideBattle(screen))
+      return centerClassicZones(std::move(*zones), classicOffset);
+    return zones;
+  }
+  return std::nullopt;
+}
+
+std::optional<PaletteZones> zonesOfWorld(const Overworld& overworld) {
+  if (!overworld.replaced("sgbWorldZones"_n)) return overworld.sgbWorldZones();
+  return readZones(overworld.face().call("sgbWorldZones"_n, {})[0]);
+}
+
+std::optional<PaletteZones> asModsHaveThem(std::optional<PaletteZones> zones, const Game& game) {
+  if (!Runtime::wantsHook("render.zones"_n)) return zones;
+  const auto unchanged = [](const Values& given) { return Values{given[1]}; };
+  return readZones(Runtime::call("render.zones"_n, unchanged, {game.face(), zonesRecord(zones)})[0]);
+}
+
+void drawHudOfMods(const Game& game, const FrameGeometry& geometry) {
+  if (!Runtime::wantsHook("render.hud"_n)) return;
+  const Graphics::Scope scope;
+  Runtime::call("render.hud"_n, [](const Values&) { return Values{}; }, {game.face(), geometry.record()});
+}
+
+}  // namespace
+
+PaletteZones centerClassicZones(PaletteZones zones, int offset) {
+  for (PaletteZone& zone : zones) {
+    if (zone.x == 0 && zone.width == Renderer::WIDTH)
+      zone.width += 2 * offset;
+    else
+      zone.x += offset;
+  }
+  return zones;
+}
+
+void drawFrame(Game& game, const Notice& notice) {
+  const StateStack& stack = game.stack();
+  Renderer& renderer = game.renderer();
+  const Table overworld = game.overworld().face(), wideBattle = wideBattleInStack(stack.face());
+  GameViewport::begin(game.generation());
+  const int base = stack.visibleBase(), from = drawBaseInStack(stack.face(), base);
+  const bool worldBelow = stack.at(base).is(overworld), worldDrawn = stack.at(from).is(overworld);
+
+  const int classicOffset = sizeSurface(renderer, stack.top(), wideBattle);
+  renderer.setFlags(flagsOf(stack.face(), game.save()));
+  renderer.beginFrame(uiCanvasTransparent(worldBelow, worldDrawn, wideBattle));
+  drawScreens(stack, from, classicOffset);
+  shifted(classicOffset, [&] { notice.draw(); });
+
+  auto zones = asModsHaveThem(zonesOfStack(game, classicOffset), game);
+  auto worldZones = worldDrawn ? zonesOfWorld(game.overworld()) : std::nullopt;
+  drawHudOfMods(game, renderer.endFrame(std::move(zones), std::move(worldZones)));
+  GameViewport::finish(game);
+}
+
+}  // namespace kirvane

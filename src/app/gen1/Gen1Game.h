@@ -1,0 +1,81 @@
+#pragma once
+#include "app/GameOwner.h"
+#include "app/gen1/Controls.h"
+#include "app/gen1/Frame.h"
+#include "app/gen1/Hotkeys.h"
+#include "app/gen1/Pointers.h"
+#include "core/FixedStep.h"
+#include "core/StateStack.h"
+#include "display/Renderer.h"
+#include "input/Input.h"
+#include "save/ProgressFile.h"
+#include "world/OverworldController.h"
+
+namespace kirvane {
+
+// A game of the first generation: it owns every service of one session, and makes them in the order in which they
+// need each other. Its face has the fields of core/Game.h, and fixedStep, sessionStartedAt, speedOverride, audioAccum,
+// saveReport, modPointers and capturePath.
+class Gen1Game : public GameOwner {
+ public:
+  Gen1Game();
+
+  // Boot.cpp
+  void load(const Table& data) override;
+  void reset() override;
+  int generation() const override { return 1; }
+  Table bootConfig() const;
+  void restartWithMods() override;
+
+  // Opening.cpp
+  void startNewGame(const Table& options) override;  // {intro = false} goes without the speech
+  Table makeTitleState();
+  void returnToTitle() override;
+  bool inOpening() const;  // from the splash to the end of the speech
+
+  // Stepping.cpp
+  void update(double realSeconds);
+  void step(double seconds);
+  int logicSpeed() const;
+  int speedOfCategory() const;
+
+  void draw() { drawFrame(*this, hotkeys_.notice()); }
+
+  // Saves.cpp
+  void adoptSave(Table save) const;
+  bool writeSave() override;
+  void continueGame();  // from the stored save, when there is one
+  void restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot);
+  void restoreCheckpointSave(const Table& loaded);
+  void restoreCheckpointBattle(const Table& battle);
+
+  // Options.cpp
+  bool writeOptions() override;
+  void applyOptions() override { applyOptions(options()); }
+  void applyOptions(const Table& options);
+
+  const OverworldController& world() const { return world_; }
+
+ private:
+  static const ObjectClass& type();  // Face.cpp
+  void loadTables(const Table& data);
+  void startServices();
+  void beginWithBlankSave();
+  void pushFirstScreen();
+  std::string bootScreen(const Name& role, const char* otherwise) const;
+  void enterWorld(const Table& arrival);
+  void advanceMusic(double realSeconds);
+
+  Input ownInput_;
+  Renderer ownRenderer_;
+  StateStack ownStack_;
+  FixedStep fixedStep_;
+  OverworldController world_{*this};
+  Hotkeys hotkeys_{*this};
+  Pointers pointers_{*this};
+  Controls controls_{*this, hotkeys_, pointers_};
+  bool playing_ = false;  // otherwise the save is a blank one, or one that was given up
+  Table speech_;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,82 @@
+#include "app/gen1/Hotkeys.h"
+
+#include <map>
+
+#include "app/gen1/Gen1Game.h"
+#include "app/gen1/StackQueries.h"
+#include "core/GameSpeed.h"
+#include "core/Strings.h"
+#include "display/Pipelines.h"
+#include "display/Tilt.h"
+#include "render/PaletteFX.h"
+
+namespace kirvane {
+
+bool Hotkeys::take(const std::string& key) {
+  static const std::map<std::string, void (*)(Hotkeys&)> KEYS{
+      {"f1", [](Hotkeys& keys) { keys.quickSave(); }},  {"f2", [](Hotkeys& keys) { keys.game_.continueGame(); }},
+      {"-", [](Hotkeys& keys) { keys.zoomStep(-1); }},  {"=", [](Hotkeys& keys) { keys.zoomStep(1); }},
+      {"1", [](Hotkeys& keys) { keys.cycleSpeed(1); }}, {"2", [](Hotkeys& keys) { keys.cycleColors(); }},
+      {"3", [](Hotkeys& keys) { keys.cycleTilt(); }},   {"4", [](Hotkeys& keys) { keys.cycleZoom(); }}};
+  const auto found = KEYS.find(key);
+  // Ours come first, so that no mod can shadow one.
+  if (found == KEYS.end()) return takeForPipeline(key);
+  found->second(*this);
+  return true;
+}
+
+// A save from the middle of a scene has half of its flags, which can shut the story for good.
+void Hotkeys::quickSave() {
+  if (game_.inOpening() || game_.world().isBusy() || battleInStack(game_.stack().face()))
+    notice_.show(Strings::get("Can't save now."));
+  else if (!game_.face().call("writeSave"_n, {})[0].truthy())
+    notice_.show(Strings::get("The save failed!"));
+}
+
+void Hotkeys::zoomStep(int delta) {
+  if (roamsFreely()) keep("zoom", Zoom::step(delta, game_.renderer().fitScale()));
+}
+
+void Hotkeys::cycleSpeed(int direction) {
+  if (overworldBusy()) return;
+  const Value option = GameSpeed::optionKey(speedCategoryInStack(game_.stack().face()));
+  keep(option, GameSpeed::cycle(game_.options().get(option), direction));
+}
+
+void Hotkeys::cycleColors() {
+  if (!overworldBusy()) keep("colors", PaletteFX::cycleMode());
+}
+
+void Hotkeys::cycleTilt() {
+  if (roamsFreely()) keep("tilt", Tilt::cycle());
+}
+
+void Hotkeys::cycleZoom() {
+  if (roamsFreely()) keep("zoom", Zoom::cycle(game_.renderer().fitScale()));
+}
+
+bool Hotkeys::takeForPipeline(const std::string& key) {
+  if (!Pipelines::hotkey(key, game_.stack().top(), game_.overworld().face())) return false;
+  Pipelines::syncOptions(game_.options());
+  Tilt::setLevel(game_.options().get("tilt"_n).integer());
+  game_.writeOptions();
+  return true;
+}
+
+void Hotkeys::keep(const Value& option, const Value& value) {
+  Table options = game_.options();
+  if (options.absent()) return;
+  options.set(option, value);
+  game_.writeOptions();
+}
+
+bool Hotkeys::overworldBusy() const {
+  const Table overworld = game_.overworld().face();
+  return flag(overworld, "transitioning"_n) || (game_.stack().top().is(overworld) && game_.world().isBusy());
+}
+
+bool Hotkeys::roamsFreely() const {
+  return Zoom::gateOK(game_.stack().top(), game_.overworld().face());
+}
+
+}  // namespace kirvane

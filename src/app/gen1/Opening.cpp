@@ -1,0 +1,61 @@
+#include "app/gen1/Gen1Game.h"
+#include "audio/Music.h"
+#include "base/Lists.h"
+#include "base/Logger.h"
+#include "core/GameVersion.h"
+#include "ui/Callback.h"
+#include "ui/Screens.h"
+
+namespace kirvane {
+
+static constexpr const char* TITLE = "TitleState";
+
+std::string Gen1Game::bootScreen(const Name& role, const char* otherwise) const {
+  return bootConfig().table("screens"_n).get(role).text(otherwise);
+}
+
+void Gen1Game::pushFirstScreen() {
+  if (!Screens::exists(*this, TITLE)) return;  // UNTIL THE OPENING SCREENS ARE THERE
+  const Table title(face().call("makeTitleState"_n, {})[0]);
+  const std::string splash =
+      bootScreen("splash"_n, GameVersion::active().id == "corsel" ? "CorselIntro" : "IntroMovie");
+  Screens::push(*this, splash, {action([this, title] { stack().push(title); })});
+}
+
+Table Gen1Game::makeTitleState() {
+  const Table choices = Table::make({{"onNewGame"_n, action([this] { face().call("startNewGame"_n, {}); })},
+                                     {"onContinue"_n, action([this] { continueGame(); })}});
+  const std::string id = bootScreen("title"_n, TITLE);
+  Table title;
+  try {
+    title = Screens::construct(Screens::get(*this, id), *this, {choices});
+  } catch (const std::exception& failure) {
+    Logger::error("mod screen '%s' failed: %s -- using builtin", id, failure.what());
+    title = Screens::construct(Screens::builtIn(TITLE), *this, {choices});
+  }
+  // Others know the title by this id, whichever one has built it.
+  if (!flag(title, "screenId"_n)) title.set("screenId"_n, TITLE);
+  return title;
+}
+
+void Gen1Game::returnToTitle() {
+  playing_ = false;
+  Music::stop();
+  stack().clear();
+  if (!Screens::exists(*this, TITLE)) return;  // UNTIL THE OPENING SCREENS ARE THERE
+  stack().push(Table(face().call("makeTitleState"_n, {})[0]));
+}
+
+void Gen1Game::startNewGame(const Table& options) {
+  stack().clear();
+  beginWithBlankSave();
+  enterWorld(Table::make({{"via"_n, "boot"}, {"freshBoot"_n, true}}));
+  if (options.get("intro"_n).isFalse()) return;
+  speech_ = Screens::push(*this, bootScreen("newGame"_n, "TobrinSpeech"), {action([] {})});
+}
+
+bool Gen1Game::inOpening() const {
+  return !playing_ || isListed(stack().states(), speech_);
+}
+
+}  // namespace kirvane

@@ -1,0 +1,35 @@
+#include "app/gen1/Gen1Game.h"
+#include "audio/Music.h"
+#include "audio/Sound.h"
+#include "display/DisplayOptions.h"
+#include "display/Performance.h"
+#include "display/Pipelines.h"
+#include "display/Tilt.h"
+#include "render/PaletteFX.h"
+#include "render/TileRenderer.h"
+#include "save/OptionsFile.h"
+
+namespace kirvane {
+
+bool Gen1Game::writeOptions() {
+  return static_cast<bool>(OptionsFile().saveLive(Options(options())));
+}
+
+void Gen1Game::applyOptions(const Table& options) {
+  Music::applyOptions(options);
+  Sound::applyOptions(options);
+  PaletteFX::applyOptions(options);
+  Tilt::applyOptions(options);
+  Letterbox::applyOptions(options);
+  Pipelines::applyOptions(options);  // after the tilt, which a world pipeline switches off
+  Zoom::applyOptions(options);
+  TileRenderer::applyOptions(options);
+  VideoMode::applyOptions(options);
+  FaithfulRes::applyOptions(options);  // after the video mode: an exact size has the last word on the window
+  ScreenPosition::applyOptions(options);
+  FrameCap::applyOptions(options);
+  Performance::enforce(Performance::applyOptions(options));
+  input().applyBindings(options.table("bindings"_n));
+}
+
+}  // namespace kirvane

@@ -1,0 +1,36 @@
+#pragma once
+#include "base/Value.h"
+
+namespace kirvane {
+
+class Game;
+
+// Tells mods of fingers and the mouse, through "input.pointer". Each press that they have heard of is followed by a
+// "released" or a "cancelled"; until then its record is in the game's `modPointers`. What a device doesn't know of a
+// movement or a pressure is absent.
+class Pointers {
+ public:
+  explicit Pointers(Game& game) : game_(game) {}
+
+  void touchpressed(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
+  void touchmoved(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
+  void touchreleased(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
+  // The twin that the host makes of a touch is dropped.
+  void mousepressed(double x, double y, const Value& button, bool fromTouch);
+  void mousemoved(double x, double y, double dx, double dy, bool fromTouch);
+  void mousereleased(double x, double y, const Value& button, bool fromTouch);
+  void cancelPointers();
+
+  // True when a mod has consumed it.
+  bool pointerEvent(const std::string& phase, const Value& source, const Value& id, double x, double y, double dx,
+                    double dy, const Value& pressure, const Value& button);
+
+ private:
+  Table recordOf(const Value& id) const;
+  void remember(const Value& id, const Table& record);
+  void forget(const Value& id);
+
+  Game& game_;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,95 @@
+#include "app/gen1/Gen1Game.h"
+#include "base/Logger.h"
+#include "hooks/Runtime.h"
+#include "host/Clock.h"
+#include "save/Continue.h"
+#include "save/NewGame.h"
+#include "ui/Screens.h"
+
+namespace kirvane {
+
+// What was set aside or recovered is never kept from the player: without its screen it goes to the log.
+static void tell(Game& game, const LoadReport& report) {
+  try {
+    Screens::push(game, "QuarantineReport", {report});
+  } catch (const std::exception&) {
+    Logger::warn("load report: %d mons quarantined, %d items removed, %d maps remapped%s", report.lostMons().length(),
+                 report.lostItems().length(), report.remappedMaps().length(),
+                 report.recovered() ? ", recovered from " + *report.recovered() : "");
+    if (const auto notice = report.modsDiff().notice(Save(game.save()).stamp())) Logger::warn(*notice);
+  }
+}
+
+void Gen1Game::adoptSave(Table save) const {
+  save.ensure("modData"_n);
+}
+
+void Gen1Game::beginWithBlankSave() {
+  face().set("sessionStartedAt"_n, wallClockSeconds());
+  face().set("save"_n, newGame(bootConfig()));
+  adoptSave(save());
+  Runtime::emit("save.created"_n, Table::make({{"save"_n, save()}}));
+  applyOptions();
+}
+
+void Gen1Game::enterWorld(const Table& arrival) {
+  stack().clear();
+  playing_ = true;
+  const Player player = Save(save()).player();
+  const Spot spot = player.spot();
+  stack().push(world_.face(), {spot.map, spot.x, spot.y, directionName(player.facing()), arrival});
+}
+
+bool Gen1Game::writeSave() {
+  if (!playing_) return false;
+  if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
+  Save live(save());
+  world_.face().call("captureSave"_n, {live});
+  const SaveMeta meta = SaveMeta::build(Table::make(), live.stamp(), face().get("sessionStartedAt"_n));
+  live.set("meta"_n, meta);
+  if (Runtime::wants("save.writing"_n))
+    Runtime::emit("save.writing"_n, Table::make({{"save"_n, live}, {"meta"_n, meta}}));
+  return static_cast<bool>(ProgressFile().save(live));
+}
+
+void Gen1Game::continueGame() {
+  const auto loaded = ProgressFile().load();
+  if (!loaded) return;
+  const Value recovered = loaded->recovered ? Value(*loaded->recovered) : Value();
+  face().call("restoreSave"_n, {loaded->save, recovered, Table::make({{"freshBoot"_n, true}})});
+}
+
+void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {
+  if (loaded.save.absent()) throw Error("a save is needed");
+  face().set("sessionStartedAt"_n, wallClockSeconds());
+  const LoadReport report = prepareToContinue(loaded, data());
+  // Before the save changes hands: what screens write as they leave belongs to the game that is given up.
+  stack().clear();
+  face().set("save"_n, loaded.save);
+  adoptSave(loaded.save);
+  applyOptions();
+  enterWorld(Table::make({{"via"_n, "boot"}, {"freshBoot"_n, freshBoot}}));
+  face().set("saveReport"_n, report);
+  if (!report.nothingToShow()) tell(*this, report);
+  if (Runtime::wants("save.loaded"_n))
+    Runtime::emit(
+        "save.loaded"_n,
+        Table::make({{"save"_n, loaded.save}, {"meta"_n, loaded.save.stamp()}, {"modsDiff"_n, report.modsDiff()}}));
+}
+
+void Gen1Game::restoreCheckpointSave(const Table& loaded) {
+  if (loaded.absent()) throw Error("a save is needed");
+  stack().clear();
+  face().set("save"_n, loaded);
+  adoptSave(loaded);
+  enterWorld(Table::make({{"via"_n, "checkpoint"}, {"checkpoint"_n, true}, {"freshBoot"_n, true}}));
+}
+
+// It is not pushed: its entry, and all that mods do at one, have happened before the checkpoint.
+void Gen1Game::restoreCheckpointBattle(const Table& battle) {
+  if (!stack().top().is(world_.face())) throw Error("battle checkpoint requires a reconstructed overworld base");
+  stack().states().append(battle);
+  ask(battle, "resumeCheckpoint"_n);
+}
+
+}  // namespace kirvane

@@ -1,0 +1,61 @@
+#include <algorithm>
+
+#include "app/gen1/Gen1Game.h"
+#include "app/gen1/StackQueries.h"
+#include "audio/Music.h"
+#include "core/GameSpeed.h"
+#include "display/Pipelines.h"
+#include "display/Tilt.h"
+#include "hooks/Runtime.h"
+
+namespace kirvane {
+
+namespace {
+constexpr double FRAME_ALLOWANCE = 1.5;  // frames' worth of steps that may wait at any speed
+constexpr double LONGEST_MUSIC_BACKLOG = 0.25;
+}  // namespace
+
+// Only the logic is multiplied. What is heard and what eases into place keeps to real time.
+void Gen1Game::update(double realSeconds) {
+  const int speed = GameSpeed::clamp(face().call("logicSpeed"_n, {})[0]);
+  fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, speed * FixedStep::STEP * FRAME_ALLOWANCE));
+  fixedStep_.update(realSeconds * speed);
+  advanceMusic(realSeconds);
+  Tilt::update(realSeconds);
+  Pipelines::update(realSeconds);
+  hotkeys_.notice().update(realSeconds);
+  collectGarbage(1);
+}
+
+void Gen1Game::advanceMusic(double realSeconds) {
+  double waiting = std::min(face().get("audioAccum"_n).number() + realSeconds, LONGEST_MUSIC_BACKLOG);
+  for (; waiting >= FixedStep::STEP; waiting -= FixedStep::STEP) Music::update(data());
+  face().set("audioAccum"_n, waiting);
+}
+
+void Gen1Game::step(double seconds) {
+  if (Runtime::wantsHook("input.step"_n))
+    Runtime::call("input.step"_n, [](const Values&) { return Values{}; }, {face(), seconds});
+  input().step();
+  if (input().softResetStep()) {
+    input().reset();
+    face().call("returnToTitle"_n, {});
+    return;
+  }
+  stack().update(seconds);
+  Table live = save();
+  live.set("playTime"_n, live.get("playTime"_n).number() + seconds);
+}
+
+int Gen1Game::logicSpeed() const {
+  if (isFixedSpeedInStack(stack().face())) return 1;
+  if (const Value chosen = face().get("speedOverride"_n); chosen.truthy()) return GameSpeed::clamp(chosen);
+  const auto builtIn = [game = face()](const Values&) { return game.call("_resolveLogicSpeed"_n, {}); };
+  return GameSpeed::clamp(Runtime::call("core.logic_speed"_n, builtIn, {face()})[0]);
+}
+
+int Gen1Game::speedOfCategory() const {
+  return GameSpeed::clamp(options().get(Value(GameSpeed::optionKey(speedCategoryInStack(stack().face())))));
+}
+
+}  // namespace kirvane

@@ -1,0 +1,64 @@
+#include "app/Home.h"
+
+#include <filesystem>
+
+#include "host/Environment.h"
+#include "support/Practice.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr const char *IDENTITY = "under-test", *SECONDS_AT_MOST = "300";
+
+// $0 is what to wait for. The signal comes to the game as the closing of its window.
+constexpr const char* CLOSE_AFTER = R"(
+exec 3< <(exec "$@"); game=$!
+while IFS= read -r line <&3; do echo "$line"; [[ $line == *"$0"* ]] && kill -TERM $game; done
+wait $game)";
+
+ProcessEnd ended(const std::vector<std::string>& command) {
+  auto end = runProcess(command);
+  if (!end) throw std::runtime_error(end.message());
+  return *end;
+}
+
+}  // namespace
+
+Home::Home(Imported imported) : saves(folder.pathOf(IDENTITY)) {
+  if (imported == Imported::practice)
+    std::filesystem::copy(practice::cacheFolder(), saves.folder(), std::filesystem::copy_options::recursive);
+}
+
+std::vector<std::string> Home::command(Variables variables, const std::vector<std::string>& arguments) const {
+  variables.insert({{"XDG_DATA_HOME", folder.folder()},
+                    {"OSTREVAN_IDENTITY", IDENTITY},
+                    {"SDL_VIDEODRIVER", "offscreen"},
+                    {"ALSOFT_DRIVERS", "null"},
+                    {"MESA_SHADER_CACHE_DISABLE", "true"}});
+  std::vector<std::string> words{"timeout", "--foreground", "--signal=KILL", SECONDS_AT_MOST, "env",
+                                 "-i",      "-C",           folder.folder()};
+  for (const auto& [name, value] : variables) words.push_back(name + "=" + value);
+  words.push_back(parentOf(parentOf(executablePath())) + "/kirvane-native");
+  words.insert(words.end(), arguments.begin(), arguments.end());
+  return words;
+}
+
+ProcessEnd Home::run(const Variables& variables, const std::vector<std::string>& arguments) {
+  return ended(command(variables, arguments));
+}
+
+ProcessEnd Home::drive(const std::string& body, Variables variables, const std::vector<std::string>& arguments) {
+  folder.put("driver.lua", "return function(game) " + body + "\nend");
+  variables.emplace("OSTREVAN_DRIVER", "driver.lua");
+  return run(variables, arguments);
+}
+
+ProcessEnd Home::closeAfter(const std::string& said, const Variables& variables,
+                            const std::vector<std::string>& arguments) {
+  auto words = command(variables, arguments);
+  words.insert(words.begin(), {"bash", "-c", CLOSE_AFTER, said});
+  return ended(words);
+}
+
+}  // namespace kirvane

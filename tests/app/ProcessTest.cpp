@@ -1,0 +1,114 @@
+// The real program, from its command line to its exit status.
+#include <gmock/gmock.h>
+
+#include "app/Home.h"
+#include "host/PixelData.h"
+#include "support/Practice.h"
+
+namespace kirvane {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr const char *BOOTED = "QuestBoot: game initialized", *CACHE_MARKER = "oxa/rom-cache.complete",
+                     *RELAUNCH_MARKER = "relaunch_to_launcher.txt";
+
+void expectEnd(const ProcessEnd& end, int status, const std::string& said = "") {
+  EXPECT_EQ(end.status, status) << end.output;
+  EXPECT_THAT(end.output, HasSubstr(said));
+}
+
+Home::Variables importing(const std::string& file) {
+  return {{"OSTREVAN_IMPORT_ROM", file}, {"OSTREVAN_IMPORT_ONLY", "1"}, {"OSTREVAN_FORCE_IMPORT", "1"}};
+}
+
+TEST(Process, StartsWithoutOptionsAndEndsWhenItsWindowIsClosed) {
+  Home home;
+  expectEnd(home.closeAfter(BOOTED), 0, "game loaded");
+  EXPECT_FALSE(home.saves.info(RELAUNCH_MARKER));
+  EXPECT_FALSE(home.saves.info("saves")) << "closing never saves";
+  EXPECT_FALSE(home.saves.info("save.lua"));
+}
+
+TEST(Process, ImportsThePracticeCartridgeOnlyWhenNothingIsImported) {
+  Home home(Home::Imported::nothing);
+  home.folder.put("practice.gb", practice::cartridge());
+  expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGE", "practice.gb"}}), 0, BOOTED);
+  EXPECT_TRUE(home.saves.info(CACHE_MARKER));
+
+  home.folder.put("practice.gb", "would be refused");
+  expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGE", "practice.gb"}}), 0, BOOTED);
+}
+
+TEST(Process, FailsWhenThereIsNothingToImport) {
+  Home home(Home::Imported::nothing);
+  expectEnd(home.drive(""), 1, "nothing to import");
+  expectEnd(home.run(), 1, "nothing to import");
+}
+
+TEST(Process, PassesOverTheLaunchOptionsOnceAfterARelaunch) {
+  Home home;
+  ASSERT_TRUE(home.saves.write(RELAUNCH_MARKER, "1"));
+  expectEnd(home.closeAfter(BOOTED, {}, {"--game=tulm"}), 0, BOOTED);
+  expectEnd(home.run({}, {"--game=tulm"}), 1, "nothing to import");
+}
+
+TEST(Process, OnlyImportsAndLeavesAnEarlierImportToARefusedFile) {
+  Home home(Home::Imported::nothing);
+  std::string dump = practice::cartridge();
+  home.folder.put("good.gb", dump);
+  home.folder.put("cut.gb", dump.substr(0, dump.size() / 2));
+  dump[0x4000] ^= 1;
+  home.folder.put("changed.gb", dump);
+
+  const ProcessEnd imported = home.run(importing("good.gb"));
+  expectEnd(imported, 0);
+  EXPECT_THAT(imported.output, Not(HasSubstr("QuestBoot")));
+  expectEnd(home.run(importing("cut.gb")), 1, "import failed: Expected a 1 MiB");
+  expectEnd(home.run(importing("changed.gb")), 1, "import failed: Unsupported ROM");
+  expectEnd(home.drive("game:startNewGame({intro = false})"), 0, BOOTED);
+}
+
+TEST(Process, RecordsAnUncaughtErrorAndFails) {
+  Home home;
+  const ProcessEnd end = home.drive("game.stack:push({update = function() error('out of tea') end}) coroutine.yield()");
+  expectEnd(end, 1, "out of tea\n\nDetails saved to lua-error.log in the save directory.");
+  EXPECT_THAT(home.saves.read("lua-error.log").valueOr(""), HasSubstr("out of tea\ngitCommit="));
+}
+
+TEST(Process, FailsWithItsDriver) {
+  Home home;
+  expectEnd(home.drive("coroutine.yield() error('lost')"), 1, "driver error: driver.lua:1: lost");
+  expectEnd(home.drive("not a script"), 1, "driver.lua:1:");
+}
+
+TEST(Process, RestartsWithTheSameArguments) {
+  Home home;
+  const char* script = R"(
+    if io.open('restarted') then return print('back with ' .. io.open('/proc/self/cmdline'):read('*a'):sub(-4, -2)) end
+    io.open('restarted', 'w'):close()
+    game:restartWithMods()
+    while true do coroutine.yield() end)";
+  expectEnd(home.drive(script, {}, {"--speed", "100"}), 0, "back with 100");
+}
+
+TEST(Process, RepeatsWholeUpdatesForADriverAndCapturesTheFrame) {
+  Home home;
+  const char* script = R"(
+    game:startNewGame({intro = false})
+    game.capturePath = 'frame.png'
+    local looks = 0
+    while game.capturePath do looks = looks + 1 coroutine.yield() end
+    print(('%d looks, %.0f steps'):format(looks, game.save.playTime * 60)))";
+  expectEnd(home.drive(script, {}, {"--speed", "7"}), 0, "4 looks, 4 steps");
+  const auto frame = PixelData::decode(home.folder.read("frame.png").valueOr(""));
+  ASSERT_TRUE(frame);
+  EXPECT_EQ(frame->width(), 1024);
+  std::set<int> reds;
+  for (const Pixel& pixel : frame->pixels()) reds.insert(pixel.red);
+  EXPECT_GE(reds.size(), 3u) << "the bedroom has four colours";
+}
+
+}  // namespace
+}  // namespace kirvane

@@ -1,0 +1,129 @@
+-- What driver scripts share. Every script in the folder above is a test: it fails by raising.
+--
+--   -- paces: normal, repeated
+--   local drive = require("lib.drive")
+--   return drive.script(function(game)
+--     drive.newGame()
+--     drive.press("start")
+--     drive.waitForScreen("StartMenu")
+--     drive.capture("start-menu")
+--   end)
+--
+-- The first line names the paces that the tests run it at; without one it is `repeated`.
+--   normal     one update for each drawn frame: slow, and the only one at which a picture is of the very moment
+--   repeated   --speed 200: still one look for each logic step, but one drawn frame for 200
+--   forwarded  the player's own fast-forward: one look for each 200 logic steps
+-- To look at its pictures: tools/drive SCRIPT FOLDER
+local drive = {}
+local game
+
+local SOURCE, PATIENCE = "driver", 6000
+
+-- Each function is one run of the game; all share one save folder.
+function drive.script(...)
+  local sessions, current = { ... }, tonumber(os.getenv("DRIVE_SESSION")) or 1
+  return function(running)
+    game = running
+    if os.getenv("DRIVE_PACE") == "forwarded" then game.speedOverride = 200 end
+    sessions[current](game)
+    if sessions[current + 1] then print("another session follows") end
+  end
+end
+
+-- The top screen's id; "Overworld" for the map, "unnamed" for one that has none.
+function drive.screen()
+  local top = game.stack:top()
+  return top and (top == game.overworld and "Overworld" or top.screenId or "unnamed")
+end
+
+-- "MAP_ID x y"
+function drive.where()
+  local world = game.overworld
+  return world.map and ("%s %d %d"):format(world.map.id, world.player.cellX, world.player.cellY)
+end
+
+function drive.expect(got, wanted, what)
+  if got ~= wanted then error(("%s is %s, not %s"):format(what or "it", tostring(got), tostring(wanted)), 2) end
+end
+
+function drive.wait(updates)
+  for _ = 1, updates or 1 do coroutine.yield() end
+end
+
+function drive.hold(...)
+  for _, button in ipairs({ ... }) do game.input:sourcePress(button, SOURCE) end
+end
+
+function drive.release(...)
+  for _, button in ipairs({ ... }) do game.input:sourceRelease(button, SOURCE) end
+end
+
+-- Held for so many updates. Without any it is a tap, which is one press at every pace.
+function drive.press(button, updates)
+  drive.hold(button)
+  drive.wait(updates or 0)
+  drive.release(button)
+  drive.wait()
+end
+
+-- A key of the keyboard, such as "f1".
+function drive.key(key)
+  game:keypressed(key)
+  game:keyreleased(key)
+  drive.wait()
+end
+
+-- With a button, it is tapped meanwhile.
+function drive.waitUntil(holds, what, button)
+  for _ = 1, PATIENCE do
+    if holds() then return end
+    if button then drive.press(button) else drive.wait() end
+  end
+  error(("waited in vain for %s, on %s at %s"):format(what or "it", drive.screen(), drive.where()), 2)
+end
+
+function drive.waitForScreen(id, button)
+  drive.waitUntil(function() return drive.screen() == id end, id, button)
+  return game.stack:top()
+end
+
+function drive.isFree()
+  local world = game.overworld
+  return game.stack:top() == world and #world.scriptMoves + #world.pendingScripts == 0
+    and not (world.transitioning or world.player.moving or world.emote or world.runner:isRunning())
+end
+
+function drive.waitUntilFree(button)
+  drive.waitUntil(drive.isFree, "the player to be free", button)
+end
+
+-- Straight into the bedroom, without the speech.
+function drive.newGame()
+  game:startNewGame({ intro = false })
+  drive.waitUntilFree()
+end
+
+-- One cell for each direction. Whatever scene the last step begins is the caller's.
+function drive.walk(...)
+  for _, way in ipairs({ ... }) do
+    drive.waitUntilFree()
+    local from = drive.where()
+    drive.waitUntil(function() return game.overworld.player.moving or drive.where() ~= from end, "a step " .. way, way)
+    drive.waitUntil(function() return not game.overworld.player.moving end, "the end of a step")
+  end
+end
+
+-- A, B, START and SELECT, until the game gives in.
+function drive.softReset()
+  drive.hold("a", "b", "start", "select")
+  drive.waitUntil(function() return not game.input:isDown("select") end, "the soft reset")
+  drive.release("a", "b", "start", "select")
+end
+
+-- Writes the next drawn frame to NAME.png in the folder of pictures.
+function drive.capture(name)
+  game.capturePath = (os.getenv("DRIVE_PICTURES") or ".") .. "/" .. name .. ".png"
+  drive.waitUntil(function() return not game.capturePath end, "a drawn frame")
+end
+
+return drive
