@@ -73,6 +73,15 @@ PixelData Assets::imageData(const std::string& path) {
   return readPicture(resolve(path));
 }
 
+Image Assets::unshadowedImage(const std::string& path) {
+  try {
+    return Image(readPicture(path));
+  } catch (const std::exception& error) {
+    Logger::debug("%s", error.what());
+    return {};
+  }
+}
+
 void Assets::registerCache(CacheHooks hooks) {
   if (hooks.invalidate) state().invalidateHooks.push_back(std::move(hooks.invalidate));
   if (hooks.release) state().releaseHooks.push_back(std::move(hooks.release));

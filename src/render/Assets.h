@@ -29,6 +29,8 @@ class Assets {
   static PixelData imageData(const std::string& path);  // read anew each time; raises likewise
   // For whoever can do without: none, and a line in the log, instead of a raise.
   static Image optionalImage(const std::string& path);
+  // Likewise, but from exactly this path, which no mod shadows, and not shared.
+  static Image unshadowedImage(const std::string& path);
 
   // Whoever keeps something made of replaceable files registers once, for good. A hook that raises stops no other.
   struct CacheHooks {

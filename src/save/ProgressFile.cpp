@@ -92,6 +92,11 @@ std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& editio
   return Loaded{save, content.recovered};
 }
 
+Save ProgressFile::peek(const std::string& edition) const {
+  const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
+  return file ? Save(file->read().table) : Save();
+}
+
 bool ProgressFile::exists(const std::string& edition) const {
   const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
   return file && file->exists();

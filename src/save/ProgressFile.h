@@ -20,6 +20,8 @@ class ProgressFile {
   };
   std::optional<Loaded> load(const std::string& edition = "");
 
+  // What `load` would start from, only to be looked at: nothing is recovered or migrated. Absent when there is none.
+  Save peek(const std::string& edition = "") const;
   // Whether there is anything to continue. A copy counts too, as `load` would recover it.
   bool exists(const std::string& edition = "") const;
   std::string filename(const std::string& edition = "") const;  // of the main file; empty for an unknown edition

@@ -1,7 +1,15 @@
 #include "ui/BuiltInScreens.h"
 
 #include "ui/NamingScreen.h"
+#include "ui/QuarantineReport.h"
 #include "ui/ShopMenu.h"
+#include "ui/StartMenu.h"
+#include "ui/opening/IntroMovie.h"
+#include "ui/opening/TitleState.h"
+#include "ui/opening/TobrinSpeech.h"
+#include "ui/options/BindingsMenu.h"
+#include "ui/options/OptionsMenu.h"
+#include "ui/options/PaletteScreen.h"
 
 namespace kirvane {
 
@@ -11,6 +19,18 @@ std::span<const BuiltInScreen> builtInScreens() {
        [](Game& game, const Values& given) { return NamingScreen::make(game, Table(given[0])).face(); }},
       {"ShopMenu",
        [](Game& game, const Values& given) { return ShopMenu::make(game, Table(given[0]), given[1]).face(); }},
+      {"IntroMovie", [](Game& game, const Values& given) { return Held<IntroMovie>::make(game, given[0]).face(); }},
+      {"TitleState",
+       [](Game& game, const Values& given) { return Held<TitleState>::make(game, Table(given[0])).face(); }},
+      {"TobrinSpeech", [](Game& game, const Values& given) { return Held<TobrinSpeech>::make(game, given[0]).face(); }},
+      {"StartMenu", [](Game& game, const Values&) { return Held<StartMenu>::make(game).face(); }},
+      {"OptionsMenu",
+       [](Game& game, const Values& given) { return Held<OptionsMenu>::make(game, Table(given[0])).face(); }},
+      {"BindingsMenu", [](Game& game, const Values&) { return Held<BindingsMenu>::make(game).face(); }},
+      {"PaletteScreen",
+       [](Game& game, const Values& given) { return Held<PaletteScreen>::make(game, Table(given[0])).face(); }},
+      {"QuarantineReport",
+       [](Game& game, const Values& given) { return Held<QuarantineReport>::make(game, Table(given[0])).face(); }},
   };
   return SCREENS;
 }

@@ -15,7 +15,6 @@ std::string Gen1Game::bootScreen(const Name& role, const char* otherwise) const 
 }
 
 void Gen1Game::pushFirstScreen() {
-  if (!Screens::exists(*this, TITLE)) return;  // UNTIL THE OPENING SCREENS ARE THERE
   const Table title(face().call("makeTitleState"_n, {})[0]);
   const std::string splash =
       bootScreen("splash"_n, GameVersion::active().id == "corsel" ? "CorselIntro" : "IntroMovie");
@@ -42,7 +41,6 @@ void Gen1Game::returnToTitle() {
   playing_ = false;
   Music::stop();
   stack().clear();
-  if (!Screens::exists(*this, TITLE)) return;  // UNTIL THE OPENING SCREENS ARE THERE
   stack().push(Table(face().call("makeTitleState"_n, {})[0]));
 }
 

@@ -1,0 +1,22 @@
+#pragma once
+#include "ui/Widget.h"
+
+namespace kirvane {
+
+// Tells the player what had to be done to a save before it could be played. It only reads.
+class QuarantineReport : public Widget {
+ public:
+  static constexpr int VISIBLE = 13, COLUMNS = 18;
+
+  QuarantineReport(Game& game, const Table& report);
+  void update(double) override;
+  void draw() override;
+  int maxOffset() const;
+
+ private:
+  static const ObjectClass& type();
+  Table lines() const { return Table(get("lines"_n)); }
+  int offset() const { return get("offset"_n).integer(); }
+};
+
+}  // namespace kirvane

@@ -1,0 +1,136 @@
+#include "ui/StartMenu.h"
+
+#include <algorithm>
+
+#include "audio/Sound.h"
+#include "base/Fields.h"
+#include "core/Flags.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "save/ProgressFile.h"
+#include "ui/HookedList.h"
+#include "ui/SaveCard.h"
+#include "ui/Screens.h"
+#include "ui/TextBox.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int MOST_ROWS = 8;
+
+Table builtInRows() {
+  const auto row = [](const char* id, const char* label, const Value& screen = {}) {
+    return Table::make({{"id"_n, id}, {"label"_n, label}, {"screen"_n, screen}});
+  };
+  return Table::list({row("voskdex", Strings::source("VOSKDEX"), "VoskdexMenu"),
+                      row("party", Strings::source("KIRVANE"), "PartyMenu"),
+                      row("bag", Strings::source("ITEM"), "BagMenu"), row("card", "{PLAYER}", "TrainerCard"),
+                      row("save", Strings::source("SAVE")), row("options", Strings::source("OPTION"), "OptionsMenu"),
+                      row("quit", Strings::source("QUIT")), row("close", Strings::source("BACK"))});
+}
+
+// Like `action`, for what needs the game: a mod may keep a row for longer than that lasts.
+Function inGame(Game& game, std::function<void(Game&, const Value& answer)> run) {
+  return boundTo(game.face(), [run = std::move(run)](const Values& given) {
+    if (Game* live = objectOf<Game>(given[0])) run(*live, given[1]);
+    return Values{};
+  });
+}
+
+Table startingOnNo() {
+  return Table::make({{"defaultNo"_n, true}});
+}
+
+void writeAndTell(Game& game) {
+  if (game.face().call("writeSave"_n, {})[0].truthy()) {
+    TextBox::show(game, Strings::get("{PLAYER} saved\nthe game."), {}, TextBox::soundOpts(game, "Save"));
+  } else {
+    Sound::play(game.data(), "Denied");
+    TextBox::show(game, Strings::get("The game could\nnot be saved!"));
+  }
+}
+
+bool replacesAnotherGame(const Game& game) {
+  const Save stored = ProgressFile().peek();
+  return !stored.absent() && stored.player().id() != Save(game.save()).player().id();
+}
+
+void saveUnlessRefused(Game& game) {
+  if (!replacesAnotherGame(game)) return writeAndTell(game);
+  const Function answered = inGame(game, [](Game& live, const Value& yes) {
+    if (yes.truthy()) writeAndTell(live);
+  });
+  TextBox::ask(game, Strings::get("Another game is\nsaved here.\fSave over it?"), answered, startingOnNo());
+}
+
+void offerToSave(Game& game) {
+  const auto card = Held<SaveCard>::make(game, game.save(), TileBox{0, 0, 14, SaveCard::HEIGHT});
+  game.stack().push(card);
+  TextBox::ask(game, Strings::get("Save your\nprogress?"), inGame(game, [card](Game& live, const Value& yes) {
+                 live.stack().remove(card.face());
+                 if (yes.truthy()) saveUnlessRefused(live);
+               }));
+}
+
+void offerToQuit(Game& game) {
+  const Function answered = inGame(game, [](Game& live, const Value& yes) {
+    if (!yes.truthy()) return;
+    StartMenu::type().methods().set("lastIndex"_n, 1);
+    live.face().call("returnToTitle"_n, {});
+  });
+  TextBox::ask(game, Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"), answered,
+               startingOnNo());
+}
+
+bool isOffered(const Game& game, const Table& row) {
+  const std::string id = row.get("id"_n).text(), screen = row.get("screen"_n).text();
+  if (!screen.empty() && !Screens::exists(game, screen)) return false;
+  if (id == "voskdex") return Flags::get(game.save(), "EVENT_HAS_VOSKDEX");
+  return id != "party" || Save(game.save()).party().length() > 0;
+}
+
+MenuItem itemOf(Game& game, const Table& row) {
+  const std::string id = row.get("id"_n).text(), screen = row.get("screen"_n).text();
+  const std::string label = TextBox::substitute(game, Strings::get(row.get("label"_n).text()));
+  if (id == "save") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToSave(live); }));
+  if (id == "quit") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToQuit(live); }));
+  if (screen.empty()) return MenuItem::make(label);
+  return MenuItem::make(label, inGame(game, [screen](Game& live, const Value&) { Screens::push(live, screen); }), true);
+}
+
+Table itemsOf(Game& game) {
+  Table items = Table::make();
+  for (const Table& row : ListOf<Table>(StartMenu::type().methods().get("ITEMS"_n)))
+    if (isOffered(game, row)) items.append(with(itemOf(game, row), {{"id"_n, row.get("id"_n)}}));
+  return hookedList("ui.start_menu.items"_n, "the vanilla items", {game.face(), items}, 1);
+}
+
+}  // namespace
+
+const ObjectClass& StartMenu::type() {
+  static thread_local const ObjectClass shown({}, &Menu::type());
+  if (shown.methods().get("ITEMS"_n).absent()) with(shown.methods(), {{"ITEMS"_n, builtInRows()}, {"lastIndex"_n, 1}});
+  return shown;
+}
+
+StartMenu::StartMenu(Game& game)
+    : Menu(game, itemsOf(game),
+           Table::make({{"anchor"_n, "topright"}, {"maxVisible"_n, MOST_ROWS}, {"startCloses"_n, true}}), type()) {
+  const int kept = game.save().get("startMenuIndex"_n).integer(face().look("lastIndex"_n).integer(1));
+  index(std::clamp(kept, 1, std::max(1, items().length())));
+}
+
+void StartMenu::rememberCursor() const {
+  game().save().set("startMenuIndex"_n, index());
+  type().methods().set("lastIndex"_n, index());
+}
+
+// Only while it stays: what a row opens may have replaced the save.
+void StartMenu::update(double step) {
+  Menu::update(step);
+  if (game().stack().top().is(face())) rememberCursor();
+}
+
+}  // namespace kirvane

@@ -1,0 +1,20 @@
+#pragma once
+#include "ui/Menu.h"
+
+namespace kirvane {
+
+// The menu that START opens on the map. Its rows come from `ITEMS` of its class, {id, label, screen}, of which those
+// show whose screen exists; mods then edit them through "ui.start_menu.items". The cursor is kept in the save's
+// `startMenuIndex`, and in the class's `lastIndex` for a save that has none.
+class StartMenu : public Menu {
+ public:
+  explicit StartMenu(Game& game);
+  void update(double step) override;
+
+  static const ObjectClass& type();
+
+ private:
+  void rememberCursor() const;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,115 @@
+#include "ui/opening/IntroMovie.h"
+
+#include "audio/Music.h"
+#include "audio/Sound.h"
+#include "base/Fields.h"
+#include "core/Data.h"
+#include "core/Game.h"
+#include "core/Timing.h"
+#include "render/PaletteFX.h"
+#include "ui/opening/Stagecraft.h"
+
+namespace kirvane {
+
+namespace {
+
+Table recordOrEmpty(const Table& record) {
+  return record.absent() ? Table::make() : record;
+}
+
+std::optional<PaletteZones> fightZones(const Table& data) {
+  const auto stage = PaletteFX::pal(data, "PURPLEMON"), bars = PaletteFX::pal(data, "BLACK");
+  if (!stage) return std::nullopt;
+  if (!bars) return PaletteZones{PaletteFX::zone(*stage, 0, 4, 19, 13)};
+  return PaletteZones{PaletteFX::zone(*bars, 0, 0, 19, 3), PaletteFX::zone(*stage, 0, 4, 19, 13),
+                      PaletteFX::zone(*bars, 0, 14, 19, 17)};
+}
+
+}  // namespace
+
+const ObjectClass& IntroMovie::type() {
+  static thread_local const ObjectClass shown({{"wantsFillScale"_n, method(&IntroMovie::wantsFillScale)},
+                                               {"startPhase"_n, method(&IntroMovie::startPhase)},
+                                               {"fightStep"_n, method(&IntroMovie::fightStep)},
+                                               {"exitToTitle"_n, method(&IntroMovie::exitToTitle)},
+                                               {"finish"_n, method(&IntroMovie::finish)}},
+                                              &Screen::type());
+  return shown;
+}
+
+IntroMovie::IntroMovie(Game& game, const Value& onDone) : Widget(game, type()) {
+  const Table field = Data(game.data()).field(), intro = recordOrEmpty(field.table("intro"_n));
+  with(face(), {{"onDone"_n, onDone},
+                {"isOpaque"_n, true},
+                {"finished"_n, false},
+                {"introCfg"_n, intro},
+                {"studio"_n, recordOrEmpty(intro.table("studio"_n))},
+                {"skipAll"_n, intro.get("skip"_n).truthy()}});
+  card_ = CopyrightCard(field.table("title"_n));
+  splash_ = Splash(intro);
+  fight_ = IntroFight(intro);
+  startPhase(COPYRIGHT);
+}
+
+void IntroMovie::startPhase(int phase) {
+  with(face(), {{"phase"_n, phase}, {"timer"_n, 0}});
+  if (phase != FIGHT) return;
+  const Table data = game().data();
+  Music::play(data, Table(get("introCfg"_n)).get("music"_n).text(Music::special(data, "introBattle")), false);
+}
+
+void IntroMovie::exitToTitle() {
+  if (!is("finished"_n) && phase() != WHITE_HOLD) startPhase(WHITE_HOLD);
+}
+
+void IntroMovie::finish() {
+  if (is("finished"_n)) return;
+  set("finished"_n, true);
+  card_ = {};
+  splash_ = {};
+  fight_ = {};
+  leave();
+  call(get("onDone"_n));
+}
+
+void IntroMovie::update(double) {
+  if (is("skipAll"_n)) return finish();
+  const bool skipping = pressed(Button::a) || pressed(Button::start);
+  set("timer"_n, timer() + 1);
+  if (phase() == COPYRIGHT) {
+    if (timer() >= COPYRIGHT_FRAMES) startPhase(SPLASH);
+  } else if (phase() == SPLASH) {
+    stepSplash(skipping);
+  } else if (phase() == FIGHT) {
+    if (skipping) return exitToTitle();
+    if (timer() > Timing::DELAY3) callOwn("fightStep"_n, &IntroMovie::fightStep);
+  } else if (timer() >= POST_FADE_WHITE) {
+    finish();
+  }
+}
+
+void IntroMovie::stepSplash(bool skipping) {
+  if (timer() == Splash::STAR_START) Sound::play(game().data(), "Opening_Star");
+  const bool skippable = timer() >= Splash::STAR_START && timer() < Splash::WAVES_END;
+  if ((skipping && skippable) || timer() >= Splash::SPLASH_FRAMES) startPhase(FIGHT);
+}
+
+void IntroMovie::fightStep() {
+  fight_.step(game().data());
+  if (fight_.over()) exitToTitle();
+}
+
+void IntroMovie::draw() {
+  whiten();
+  if (phase() == COPYRIGHT) card_.draw(Table(get("studio"_n)));
+  if (phase() == SPLASH) splash_.draw(timer());
+  if (phase() == FIGHT) fight_.draw();
+  Graphics::setColor(WHITE);
+}
+
+std::optional<PaletteZones> IntroMovie::sgbPalettes(Game& game) {
+  if (phase() == SPLASH) return Splash::zones(game.data());
+  return phase() == FIGHT ? fightZones(game.data()) : std::nullopt;
+}
+
+}  // namespace kirvane

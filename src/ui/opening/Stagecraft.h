@@ -1,0 +1,22 @@
+#pragma once
+#include <string_view>
+
+#include "base/Value.h"
+#include "host/Graphics.h"
+
+namespace kirvane {
+
+// What the scenes before the game have in common. Any of their pictures may be missing, and is then left out.
+
+// The picture at a record's `path`, or else at the other one. Mods cannot shadow it: they change the record.
+Image moviePicture(const Table& record, const std::string& otherwise = "");
+
+void show(const Image& picture, Point at);
+void writeCentred(std::string_view text, double y);
+
+// These leave the draw colour white.
+void paint(const Rect& rect, const Color& color);
+void whiten(float alpha = 1);  // the whole screen
+void drawMovieBars();
+
+}  // namespace kirvane

@@ -1,0 +1,62 @@
+#pragma once
+#include "ui/Widget.h"
+#include "ui/opening/SpeechStage.h"
+#include "ui/opening/SpeechSteps.h"
+
+namespace kirvane {
+
+// The professor's welcome to a new game, in which the player and the rival get their names. It runs a list of steps,
+// which mods reshape through "intro.tobrin_speech.build" and follow through the events "intro.tobrin_speech.started",
+// ".step", ".answered" and ".finished". Each step waits for a screen that it has pushed, or for the stage.
+class TobrinSpeech : public Widget {
+ public:
+  TobrinSpeech(Game& game, const Value& onDone);
+  void enter(const Values&) override;
+  void update(double) override;
+  void draw() override;
+  bool hasZones() const override { return true; }
+  std::optional<PaletteZones> sgbPalettes(Game& game) override { return pageColors(game); }
+
+  const SpeechStage& stage() const { return stage_; }
+
+ private:
+  static const ObjectClass& type();
+  SpeechStep current() const { return SpeechStep(get("current"_n)); }
+  Function thenAdvance() { return boundTo(*this, &TobrinSpeech::advance); }
+  void emit(const Name& event, std::initializer_list<std::pair<Name, Value>> fields) const;
+
+  void buildSteps();
+  void advance();
+  void runStep(const SpeechStep& step);
+  void finish();
+
+  // Picture, reveal and cry, and then what the step's kind does.
+  void present();
+  void presented();
+  void applyPic(const SpeechStep& step);
+  void runCry(const SpeechStep& step);
+  void revealPic(const std::string& kind, const Value& next);
+  void slidePic(int direction, const Value& onDone, int delay);
+
+  void say(const std::string& key, const Value& next);
+  void sayText(const std::string& text, const Value& next, const Table& options);
+  void sayAndStay();
+  void flashAway();
+  void closeHoldBox();
+  void closeAndAdvance();
+
+  void showDemo();
+  void introduceDemo();
+  void shrink();
+  void askName();
+  void named(const std::string& name, bool typed);
+  void offerChoices();
+  void chosen(int index, const Value& label);
+  void answeredYesNo(bool yes);
+  void recordAnswer(const SpeechStep& step, int index, const Value& label, const Value& value);
+
+  SpeechPictures pictures_;
+  SpeechStage stage_;
+};
+
+}  // namespace kirvane

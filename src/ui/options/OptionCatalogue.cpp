@@ -1,0 +1,215 @@
+#include "ui/options/OptionCatalogue.h"
+
+#include <algorithm>
+
+#include "audio/Music.h"
+#include "audio/Sound.h"
+#include "base/Record.h"
+#include "core/Game.h"
+#include "core/GameSpeed.h"
+#include "core/GameVersion.h"
+#include "core/Strings.h"
+#include "display/DisplayOptions.h"
+#include "display/Ladder.h"
+#include "display/Performance.h"
+#include "display/Pipelines.h"
+#include "display/Renderer.h"
+#include "display/Tilt.h"
+#include "render/Palette.h"
+#include "render/PaletteFX.h"
+#include "render/TileRenderer.h"
+#include "ui/Screens.h"
+
+namespace kirvane {
+
+namespace {
+
+// One key of the options. The row's id is that key.
+struct Setting {
+  Name key;
+  const char* label;
+  std::function<std::string(const Value& stored)> shown;
+  std::function<Value(const Value& stored, int direction)> next;
+  std::function<void(Game& game, const Value& stored)> apply = {};
+};
+
+Game& gameOf(const Value& face) {
+  Game* game = objectOf<Game>(face);
+  if (!game) throw Error("an options row needs the game");
+  return *game;
+}
+
+Table row(const char* id, const char* label, const std::function<std::string(const Table& options)>& shown) {
+  Table made = Table::make({{"id"_n, id}, {"label"_n, Strings::get(label)}});
+  if (shown)
+    made.set("value"_n,
+             Function([shown](const Values& given) -> Values { return {shown(gameOf(given[0]).options())}; }));
+  return made;
+}
+
+Table stepping(Table made, const std::function<void(Game&, int direction)>& step) {
+  made.set("step"_n, Function([step](const Values& given) -> Values {
+             step(gameOf(given[0]), given[1].number() < 0 ? -1 : 1);
+             return {true};
+           }));
+  return made;
+}
+
+Table opening(Table made, const char* screenId) {
+  made.set("activate"_n, Function([screenId](const Values& given) -> Values {
+             Screens::push(gameOf(given[0]), screenId);
+             return {};
+           }));
+  return made;
+}
+
+Table rowOf(const Setting& setting) {
+  const auto shown = [setting](const Table& options) { return setting.shown(options.get(setting.key)); };
+  return stepping(row(setting.key.text(), setting.label, shown), [setting](Game& game, int direction) {
+    const Value next = setting.next(game.options().get(setting.key), direction);
+    game.options().set(setting.key, next);
+    if (setting.apply) setting.apply(game, next);
+  });
+}
+
+// A setting whose class knows its values.
+template <class Kind>
+Setting cycled(Name key, const char* label, std::string (*shown)(const Value&), void (*apply)(const Value&)) {
+  return {key, label, shown, [](const Value& stored, int direction) { return Value(Kind::cycle(stored, direction)); },
+          [apply](Game&, const Value& stored) { apply(stored); }};
+}
+
+template <class Kind>
+std::string translatedLabel(const Value& stored) {
+  return Strings::get(Kind::label(stored));
+}
+
+// One of a few names; what is none of them counts as the first.
+using Choices = std::vector<std::pair<const char*, const char*>>;  // stored, shown
+Setting chosen(Name key, const char* label, const Choices& choices) {
+  const auto place = [choices](const Value& stored) {
+    const auto found = std::ranges::find(choices, stored.text(), &Choices::value_type::first);
+    return found == choices.end() ? 0 : static_cast<int>(found - choices.begin());
+  };
+  return {key, label, [=](const Value& stored) { return Strings::get(choices[place(stored)].second); },
+          [=](const Value& stored, int direction) {
+            return choices[stepAround(place(stored), direction, static_cast<int>(choices.size()))].first;
+          }};
+}
+
+Setting textSpeed() {
+  static constexpr int FAST = 1, MEDIUM = 3, SLOW = 5;  // steps for each letter
+  return {"textSpeed"_n, "TEXT SPEED",
+          [](const Value& stored) {
+            return Strings::get(stored.is(FAST) ? "FAST" : stored.is(SLOW) ? "SLOW" : "MEDIUM");
+          },
+          [](const Value& stored, int) { return stored.is(FAST)   ? MEDIUM
+                                                : stored.is(SLOW) ? FAST
+                                                                  : SLOW; }};
+}
+
+Setting volume(Name key, const char* label, void (*apply)(int)) {
+  static constexpr int LOUDEST = 7;
+  const auto level = [](const Value& stored) { return std::clamp(wholeNumber(stored, LOUDEST), 0, LOUDEST); };
+  return {key, label, [=](const Value& stored) { return level(stored) ? std::to_string(level(stored)) : "OFF"; },
+          [=](const Value& stored, int direction) { return std::clamp(level(stored) + direction, 0, LOUDEST); },
+          [=](Game&, const Value& stored) { apply(stored.integer()); }};
+}
+
+// The music's filter and the tilt both go round from 0 to 3.
+int levelOfFour(const Value& stored) {
+  return std::clamp(wholeNumber(stored), 0, 3);
+}
+Value nextOfFour(const Value& stored, int direction) {
+  return stepAround(levelOfFour(stored), direction, 4);
+}
+
+Setting musicFilter() {
+  return {"musicFilter"_n, "MUSIC FILTER",
+          [](const Value& stored) { return levelOfFour(stored) ? formatText("%dX", levelOfFour(stored)) : "OFF"; },
+          nextOfFour, [](Game&, const Value& stored) { Music::setFilterLevel(stored.integer()); }};
+}
+
+// A tilted world is ours to draw, so no mod's pipeline may.
+void applyTilt(Game& game, const Value& level) {
+  Tilt::setLevel(level.integer());
+  if (level.integer() == 0) return;
+  for (const Pipelines::Entry& pipeline : Pipelines::list())
+    if (pipeline.def.get("drawWorld"_n).truthy()) Pipelines::setLevel(pipeline.id, 0);
+  Pipelines::syncOptions(game.options());
+}
+
+Setting tilt() {
+  return {"tilt"_n, "TILT", [](const Value& stored) { return std::string(Tilt::levelLabel(levelOfFour(stored))); },
+          nextOfFour, applyTilt};
+}
+
+Setting performance() {
+  return {"performance"_n, "PERFORMANCE", translatedLabel<Performance>, Performance::cycle,
+          [](Game& game, const Value&) { game.applyOptions(); }};
+}
+
+Setting voidFill() {
+  return {"voidFill"_n, "VOID FILL",
+          [](const Value& stored) {
+            return std::string(TileRenderer::voidFillLabel(nameOn(TileRenderer::VOID_FILLS, stored)));
+          },
+          [](const Value& stored, int direction) { return nextOn(TileRenderer::VOID_FILLS, stored, direction); },
+          [](Game&, const Value& stored) { TileRenderer::setVoidFill(stored.text()); }};
+}
+
+Setting speed(Name key, const char* label) {
+  return {key, label, GameSpeed::levelLabel, GameSpeed::cycle};
+}
+
+std::string colorsLabel(const Table& options) {
+  return Palette::label(options.get("palette"_n).text())
+      .value_or(PaletteFX::modeLabel(options.get("colors"_n).text("gbc")));
+}
+
+Table zoomRow() {
+  const auto shown = [](const Table& options) { return Zoom::offsetLabel(options.get("zoom"_n)); };
+  return stepping(row("zoom", "ZOOM", shown), [](Game& game, int direction) {
+    const auto fitScale = game.hasRenderer() ? std::optional(game.renderer().fitScale()) : std::nullopt;
+    Zoom::nudgeOptions(game.options(), direction, fitScale);
+  });
+}
+
+bool hasVoiceClips(const Game& game) {
+  return GameVersion::active().id == "corsel" && game.data().table("audio"_n).get("bramCries"_n).truthy();
+}
+
+}  // namespace
+
+Table buildOptionRows(const Game& game) {
+  Table rows = Table::make();
+  const auto add = [&](const Setting& setting) { rows.append(rowOf(setting)); };
+  add(textSpeed());
+  add(chosen("uiLayout"_n, "UI LAYOUT", {{"centered", "CENTERED"}, {"dynamic", "DYNAMIC"}}));
+  add(volume("musicVol"_n, "MUSIC VOL", Music::setVolumeLevel));
+  add(volume("sfxVol"_n, "SFX VOL", Sound::setVolumeLevel));
+  if (hasVoiceClips(game)) add(volume("bramVol"_n, "BRAMBLIT VOL", Sound::setBramVolumeLevel));
+  add(musicFilter());
+  add(performance());
+  rows.append(opening(row("colors", "COLORS", colorsLabel), "PaletteScreen"));
+  add(tilt());
+  for (const Table& pipeline : ListOf<Table>(Pipelines::rows(game))) rows.append(pipeline);
+  add(cycled<Letterbox>("uiLetterbox"_n, "UI LETTERBOX", translatedLabel<Letterbox>,
+                        [](const Value& stored) { Letterbox::setMode(stored); }));
+  rows.append(zoomRow());
+  add(voidFill());
+  add(cycled<VideoMode>("videoMode"_n, "VIDEO MODE", VideoMode::modeLabel, VideoMode::apply));
+  add(cycled<FaithfulRes>("faithfulRes"_n, "FAITHFUL RATIO", FaithfulRes::label,
+                          [](const Value& stored) { FaithfulRes::apply(stored); }));
+  add(cycled<ScreenPosition>("screenPos"_n, "SCREEN POS", translatedLabel<ScreenPosition>, ScreenPosition::setMode));
+  add(cycled<FrameCap>("fpsCap"_n, "MAX FPS", FrameCap::label, [](const Value& stored) { FrameCap::apply(stored); }));
+  add(speed("speedOverworld"_n, "OVERWORLD SPEED"));
+  add(speed("speedMenu"_n, "MENU SPEED"));
+  rows.append(opening(row("controls", "CONTROLS", {}), "BindingsMenu"));
+  add(chosen("dateFormat"_n, "DATE FORMAT",
+             {{"device", "DEVICE"}, {"dmy", "DD-MM-YYYY"}, {"mdy", "MM-DD-YYYY"}, {"ymd", "YYYY-MM-DD"}}));
+  add(chosen("timeFormat"_n, "TIME FORMAT", {{"device", "DEVICE"}, {"24h", "24 HOUR"}, {"12h", "12 HOUR"}}));
+  return rows;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,84 @@
+#include "ui/options/OptionsMenu.h"
+
+#include "base/Fields.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "ui/HookedList.h"
+#include "ui/Scrolling.h"
+#include "ui/options/OptionCatalogue.h"
+#include "ui/options/OptionGroups.h"
+
+namespace kirvane {
+
+const ObjectClass& OptionsMenu::type() {
+  static thread_local const ObjectClass shown({{"focusRow"_n, method(&OptionsMenu::focusRow)}}, &Screen::type());
+  return shown;
+}
+
+OptionsMenu::OptionsMenu(Game& game, const Table& options) : Widget(game, type()) {
+  copy(options, {"onCancel"_n});
+  with(face(), {{"index"_n, 1}, {"scroll"_n, 0}, {"isOpaque"_n, true}});
+  if (const Table page = options.table("rows"_n); !page.absent()) {
+    with(face(), {{"rows"_n, page}, {"view"_n, page}, {"sub"_n, true}});
+    return;
+  }
+  const Table rows = hookedList("ui.options.rows"_n, "the vanilla rows", {game.face(), buildOptionRows(game)}, 1);
+  const auto openPage = [](Game& live, const Table& members) {
+    live.stack().push(Held<OptionsMenu>::make(live, Table::make({{"rows"_n, members}})));
+  };
+  with(face(), {{"rows"_n, rows}, {"view"_n, OptionGroups::fold(rows, openPage)}});
+}
+
+void OptionsMenu::moveTo(int position) {
+  set("index"_n, position);
+  set("scroll"_n, OptionRows::clampScroll(position, get("scroll"_n).integer(), view().length(), backLine()));
+}
+
+void OptionsMenu::update(double) {
+  if (pressed(Button::up))
+    set("index"_n, wrapped(index() - 1LL, backLine()));
+  else if (pressed(Button::down))
+    set("index"_n, wrapped(index() + 1LL, backLine()));
+  else if (pressed(Button::left) || pressed(Button::right) || pressed(Button::a))
+    operate();
+  else if (pressed(Button::b) || pressed(Button::start))
+    close();
+  moveTo(index());
+}
+
+void OptionsMenu::operate() {
+  const OptionRow row = view().at(index());
+  if (row.steps() && !row.activates()) {
+    if (row.step(game(), pressed(Button::left) ? -1 : 1)) game().writeOptions();
+  } else if (pressed(Button::a)) {
+    row.activates() ? row.activate(game()) : close();
+  }
+}
+
+void OptionsMenu::close() {
+  beep();
+  leave();
+  call(get("onCancel"_n));
+}
+
+Table OptionsMenu::focusRow(const std::string& id) {
+  const auto focus = [&](const std::string& wanted) {
+    for (int position = 1; position < backLine(); position++)
+      if (view().at(position).id() == wanted) return moveTo(position), true;
+    return false;
+  };
+  if (focus(id)) return face();
+  const auto group = OptionGroups::groupOf(id);
+  if (!group || !focus(*group)) return {};
+  view().at(index()).activate(game());
+  const Table page = game().stack().top();
+  page.call("focusRow"_n, {id});
+  return page;
+}
+
+void OptionsMenu::draw() {
+  OptionRows::draw(game(), view(), index(), get("scroll"_n).integer(), Strings::get("BACK"), backLine());
+}
+
+}  // namespace kirvane

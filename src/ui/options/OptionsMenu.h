@@ -1,0 +1,31 @@
+#pragma once
+#include "ui/OptionRows.h"
+#include "ui/Widget.h"
+
+namespace kirvane {
+
+// The settings, each written to the options file as it changes. `rows` is the flat list as "ui.options.rows" has left
+// it; `view` is what is shown of it, with most rows folded into groups. A group's page is this same screen, made with
+// the option `rows`. It leaves the stack, then calls `onCancel`.
+class OptionsMenu : public Widget {
+ public:
+  OptionsMenu(Game& game, const Table& options);
+  void update(double) override;
+  void draw() override;
+  bool hasZones() const override { return true; }
+  std::optional<PaletteZones> sgbPalettes(Game& game) override { return pageColors(game); }
+
+  // Puts the cursor on a row, opening its group first. Gives the screen that shows it; absent for an unknown id.
+  Table focusRow(const std::string& id);
+
+ private:
+  static const ObjectClass& type();
+  ListOf<OptionRow> view() const { return ListOf<OptionRow>(get("view"_n)); }
+  int index() const { return get("index"_n).integer(1); }
+  int backLine() const { return view().length() + 1; }
+  void moveTo(int position);
+  void operate();
+  void close();
+};
+
+}  // namespace kirvane

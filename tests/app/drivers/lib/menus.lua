@@ -1,0 +1,51 @@
+-- Steers menus by what they show, with nothing but the buttons.
+local drive = require("lib.drive")
+local menus = {}
+
+local function rowsOf(menu) return menu.view or menu.items end
+
+function menus.labels(menu)
+  local labels = {}
+  for _, row in ipairs(rowsOf(menu)) do labels[#labels + 1] = row.label end
+  return table.concat(labels, ", ")
+end
+
+function menus.pointAt(menu, label)
+  for position, row in ipairs(rowsOf(menu)) do
+    if row.label == label then
+      drive.waitUntil(function() return menu.index == position end, label, menu.index < position and "down" or "up")
+      return row
+    end
+  end
+  error(("there is no %s among %s"):format(label, menus.labels(menu)), 2)
+end
+
+-- In the top menu. Gives the screen that is on top afterwards.
+function menus.choose(game, label)
+  menus.pointAt(game.stack:top(), label)
+  drive.press("a")
+  return game.stack:top()
+end
+
+-- Reads on until a question's box is up, and answers it. A picture of it is taken if it has a name.
+function menus.answer(game, yes, picture)
+  drive.waitUntil(function() return game.stack:top().labels end, "a question", "b")
+  local box = game.stack:top()
+  if picture then drive.capture(picture) end
+  if box.index ~= (yes and 1 or 2) then drive.press("up") end
+  drive.press("a")
+  drive.waitUntil(function() return game.stack:top() ~= box end, "the answer")
+end
+
+-- From wherever the opening stands to the title's menu.
+function menus.title(game)
+  local title = drive.waitForScreen("TitleState", "start")
+  drive.waitUntil(function() return game.stack:top() ~= title end, "the title's menu", "start")
+  return game.stack:top()
+end
+
+function menus.start()
+  return drive.waitForScreen("StartMenu", "start")
+end
+
+return menus
