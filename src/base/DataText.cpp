@@ -1,7 +1,6 @@
 #include "base/DataText.h"
 
 #include <cmath>
-#include <luajit-2.1/lua.hpp>
 
 #include "base/Ascii.h"
 #include "base/Format.h"

@@ -4,7 +4,6 @@
 
 #include <boost/context/fiber.hpp>
 #include <boost/context/protected_fixedsize_stack.hpp>
-#include <luajit-2.1/lua.hpp>
 #if defined(__has_feature)  // clang says it in another way
 #if __has_feature(address_sanitizer)
 #define __SANITIZE_ADDRESS__

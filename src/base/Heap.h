@@ -1,12 +1,13 @@
 #pragma once
-#include <string>
+#include <cstdint>
+#include <luajit-2.1/lua.hpp>
 #include <utility>
 
-struct lua_State;
+#include "base/Value.h"
+
+// The thread's heap from the inside. Only the files of this room know that it is a LuaJIT state.
 
 namespace kirvane {
-
-class Name;
 
 // Where the thread is: the Lua thread that calls go through, and how far down its stack mod code may still call us.
 // Whoever calls into mod code or changes stacks puts it back afterwards.
@@ -15,10 +16,60 @@ struct Place {
   const char* stackLimit;
 };
 
-// Only the files of this room know that the heap is a LuaJIT state. It closes when its thread ends; static objects
-// may outlive it.
-Place& place();
-bool heapOpen();
+// The registry slot of each Name, by the address of its text. Every read and write of a field asks here, and a standard
+// map would spend a division and two jumps through memory on it.
+class NameSlots {
+ public:
+  int find(const char* text) const { return places_[placeOf(text)].slot; }  // 0 when it has none yet
+  void add(const char* text, int slot);
+
+ private:
+  struct Entry {
+    const char* text = nullptr;
+    int slot = 0;
+  };
+  // Its own place, or the free one where it belongs.
+  size_t placeOf(const char* text) const {
+    constexpr uint64_t SCATTER = 0x9E3779B97F4A7C15;
+    const size_t last = places_.size() - 1;
+    size_t at = reinterpret_cast<uintptr_t>(text) * SCATTER >> 32 & last;
+    while (places_[at].text != text && places_[at].text) at = (at + 1) & last;
+    return at;
+  }
+  std::vector<Entry> places_ = std::vector<Entry>(64);  // a power of two, and never more than half full
+  size_t count_ = 0;
+};
+
+// It closes when its thread ends; static objects may outlive it.
+struct Heap {
+  static inline constinit thread_local Heap* mine = nullptr;  // plain: Values may outlive all else of the thread
+  static Heap& open();
+
+  int hold(lua_State* lua);  // takes the top of the stack into a registry slot, which then has one holder
+  void release(int slot);
+  int learn(lua_State* lua, const char* name);  // gives it a slot for good
+
+  unsigned id;
+  Place place;
+  unsigned changes = 0;
+  NameSlots names;
+  std::vector<unsigned> holders;  // how many Values share each registry slot
+  std::vector<int> emptied;       // registry slots to use again
+  int traceKeeper = 0;            // the slot of the function that writes `trace`
+  std::string trace;              // of the last failure that mod code did not catch
+};
+
+inline bool heapOpen() {
+  return Heap::mine;
+}
+inline Heap& heap() {
+  if (!heapOpen()) [[unlikely]]
+    return Heap::open();
+  return *Heap::mine;
+}
+inline Place& place() {
+  return heap().place;
+}
 inline lua_State* currentLua() {
   return place().lua;
 }
@@ -38,8 +89,8 @@ class CalledFrom {
 // Drops what was put on the heap's stack during its life, however that ends.
 class StackMark {
  public:
-  StackMark();
-  ~StackMark();
+  StackMark() : lua_(currentLua()), top_(lua_gettop(lua_)) {}
+  ~StackMark() { lua_settop(lua_, top_); }
   StackMark(const StackMark&) = delete;
 
  private:
@@ -48,7 +99,16 @@ class StackMark {
 };
 
 // Grows whenever mod code may have replaced a method.
-unsigned& changes();
+inline unsigned& changes() {
+  return heap().changes;
+}
+
+// Takes the top of the stack off, and so many values below it.
+inline Value take(lua_State* lua, int below = 0) {
+  Value value = Value::fromStack(lua, -1);
+  lua_pop(lua, 1 + below);
+  return value;
+}
 
 // Calls the function below its arguments, as lua_call does, and raises Error.
 void callProtected(lua_State* lua, int arguments, int results);

@@ -1,7 +1,5 @@
 #include "base/Object.h"
 
-#include <luajit-2.1/lua.hpp>
-
 #include "base/Heap.h"
 
 namespace kirvane {

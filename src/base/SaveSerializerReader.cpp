@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <luajit-2.1/lua.hpp>
 
 #include "base/Ascii.h"
 #include "base/Format.h"

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cmath>
-#include <luajit-2.1/lua.hpp>
 
 #include "base/Ascii.h"
 #include "base/Format.h"

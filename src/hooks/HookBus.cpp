@@ -1,10 +1,13 @@
 #include "hooks/HookBus.h"
 
+#include "base/LentFunction.h"
 #include "base/Logger.h"
 
 namespace kirvane {
 
 namespace {
+
+constexpr Name NEXT_IS_OVER{"next was called after its hook"};
 
 // One call on its way through a chain.
 class HookCall {
@@ -36,12 +39,26 @@ class HookCall {
     std::rethrow_exception(passing_.failure);
   }
 
+  // Of one link.
+  struct Turn {
+    size_t at;
+    const Values& arguments;
+    std::optional<Values> below;  // what `next` last gave it
+  };
+
+  Values goOn(Turn& turn, const Values& given) {
+    passing_ = {};
+    turn.below = run(turn.at + 1, given.empty() ? turn.arguments : given);
+    return *turn.below;
+  }
+
   Values runLink(size_t at, const Values& arguments) {
     const Link& link = *chain_[at];
-    std::optional<Values> below;
+    Turn turn{at, arguments};
     std::optional<Error> failed;
     try {
-      Values results = callLink(link, at, arguments, below);
+      const LentFunction next([this, &turn](const Values& given) { return goOn(turn, given); }, NEXT_IS_OVER);
+      Values results = next.lendTo(link.callback, arguments);
       passing_ = {};
       return results;
     } catch (const Error& error) {
@@ -49,9 +66,9 @@ class HookCall {
     }
     if (passing_.failure && passing_.value.is(failed->value)) std::rethrow_exception(passing_.failure);
     const std::string owner = link.owner.empty() ? "?" : link.owner;
-    if (below) {
+    if (turn.below) {
       Logger::warn("[%s] hook %s failed after next: %s -- downstream result kept", owner, hook_, failed->what());
-      return *below;
+      return *turn.below;
     }
     if (builtInRan_) {
       Logger::warn("[%s] hook %s failed: %s -- vanilla already ran, not retried", owner, hook_, failed->what());
@@ -60,23 +77,6 @@ class HookCall {
     }
     Logger::warn("[%s] hook %s failed: %s -- link skipped", owner, hook_, failed->what());
     return run(at + 1, arguments);
-  }
-
-  Values callLink(const Link& link, size_t at, const Values& arguments, std::optional<Values>& below) {
-    std::function<Values(const Values&)> goOn = [&](const Values& given) {
-      passing_ = {};
-      below = run(at + 1, given.empty() ? arguments : given);
-      return *below;
-    };
-    // Mods may keep `next`, but it ends with the link's turn.
-    auto turn = std::make_shared<const Function::Native*>(&goOn);
-    std::shared_ptr<void> end(nullptr, [&](void*) { *turn = nullptr; });
-    Values all{Function([turn](const Values& given) {
-      if (!*turn) throw Error("next was called after its hook");
-      return (**turn)(given);
-    })};
-    all.insert(all.end(), arguments.begin(), arguments.end());
-    return link.callback(all);
   }
 
   const char* hook_;

@@ -1,0 +1,197 @@
+// Calls between C++ and mod code, in both directions.
+
+#include "base/Fiber.h"
+#include "base/Heap.h"
+#include "base/LentFunction.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int LONGEST_LINE = 100;  // of tables that inherit from one another
+constexpr Name INDEX{"__index"};
+
+Values valuesAbove(lua_State* lua, int below) {
+  Values values;
+  const int top = lua_gettop(lua);
+  values.reserve(top - below);
+  for (int index = below + 1; index <= top; index++) values.push_back(Value::fromStack(lua, index));
+  return values;
+}
+
+// Leaves the results on the stack and gives their number; or leaves what was raised, and gives nothing.
+std::optional<int> runNative(lua_State* lua, const Function::Native& native) {
+  const CalledFrom caller(lua);
+  changes()++;
+  Value error;
+  try {
+    if (static_cast<char*>(__builtin_frame_address(0)) < place().stackLimit) throw Error("stack overflow");
+    if (Fiber::ends()) Fiber::wait();
+    const Values results = native(valuesAbove(lua, 0));
+    if (!lua_checkstack(lua, static_cast<int>(results.size()) + 4)) throw Error("too many results");
+    for (const Value& result : results) result.push(lua);
+    return static_cast<int>(results.size());
+  } catch (const Error& failure) {
+    error = failure.value;
+  } catch (const std::exception& failure) {
+    error = failure.what();
+  } catch (const RunEnded&) {
+    error = "the run has ended";
+  }
+  error.push(lua);
+  return std::nullopt;
+}
+
+// Mod code calls one of our functions. C++ exceptions stop here and go on as errors of the mod language; no C++ object
+// is left for lua_error to pass.
+int enter(lua_State* lua, const Function::Native& native) {
+  const auto results = runNative(lua, native);
+  return results ? *results : lua_error(lua);
+}
+
+int enterOwned(lua_State* lua) {
+  return enter(lua, **static_cast<Function::Native**>(lua_touserdata(lua, lua_upvalueindex(1))));
+}
+
+// Once the loan is over, the message has taken the function's place.
+int enterLent(lua_State* lua) {
+  if (const auto* native = static_cast<const Function::Native*>(lua_touserdata(lua, lua_upvalueindex(1))))
+    return enter(lua, *native);
+  lua_pushvalue(lua, lua_upvalueindex(1));
+  return lua_error(lua);
+}
+
+// Runs while the calls that led to a failure are still there.
+int keepTrace(lua_State* lua) {
+  luaL_traceback(lua, lua, nullptr, 1);
+  heap().trace = lua_tostring(lua, -1);
+  lua_pop(lua, 1);
+  return 1;
+}
+
+void pushTraceKeeper(lua_State* lua) {
+  if (!heap().traceKeeper) {
+    lua_pushcfunction(lua, keepTrace);
+    heap().traceKeeper = heap().hold(lua);
+  }
+  lua_rawgeti(lua, LUA_REGISTRYINDEX, heap().traceKeeper);
+}
+
+int dropNative(lua_State* lua) {
+  const CalledFrom collector(lua);
+  delete *static_cast<Function::Native**>(lua_touserdata(lua, 1));
+  return 0;
+}
+
+Values callWith(const Function& function, const Value* first, const Values& arguments) {
+  lua_State* lua = currentLua();
+  const int top = lua_gettop(lua), count = static_cast<int>(arguments.size()) + (first != nullptr);
+  if (!lua_checkstack(lua, count + 4)) throw Error("too many arguments");
+  function.push(lua);
+  if (first) first->push(lua);
+  for (const Value& argument : arguments) argument.push(lua);
+  callProtected(lua, count, LUA_MULTRET);
+  Values results = valuesAbove(lua, top);
+  lua_settop(lua, top);
+  return results;
+}
+
+}  // namespace
+
+void callProtected(lua_State* lua, int arguments, int results) {
+  const Place before = place();
+  const int below = lua_gettop(lua) - arguments - 1;
+  pushTraceKeeper(lua);
+  lua_insert(lua, below + 1);
+  const int failure = lua_pcall(lua, arguments, results, below + 1);
+  place() = before;
+  changes()++;
+  lua_remove(lua, below + 1);
+  if (Fiber::ends()) throw RunEnded{};
+  if (!failure) return;
+  Value error = Value::fromStack(lua, -1);
+  lua_settop(lua, below);
+  throw Error(std::move(error), std::exchange(heap().trace, {}));
+}
+
+// Walks up the tables it inherits from. Only a function in the way, which a mod may have written, needs a call.
+void lookField(lua_State* lua, const Name& key) {
+  for (int i = 0; i < LONGEST_LINE && lua_istable(lua, -1); i++) {
+    key.push(lua);
+    lua_rawget(lua, -2);
+    if (!lua_isnil(lua, -1) || !lua_getmetatable(lua, -2)) return lua_remove(lua, -2);
+    INDEX.push(lua);
+    lua_rawget(lua, -2);
+    lua_replace(lua, -3);
+    lua_pop(lua, 1);  // leaves the table and what it inherits from
+    if (lua_isfunction(lua, -1)) {
+      lua_insert(lua, -2);
+      key.push(lua);
+      return callProtected(lua, 2, 1);
+    }
+    lua_remove(lua, -2);
+  }
+  lua_pop(lua, 1);
+  lua_pushnil(lua);
+}
+
+Function::Function(Value value) : Value(value.kind() == Kind::function ? std::move(value) : Value()) {}
+Function::Function(Native native) {
+  lua_State* lua = currentLua();
+  *static_cast<Native**>(lua_newuserdata(lua, sizeof(Native*))) = new Native(std::move(native));
+  if (luaL_newmetatable(lua, "native function")) {
+    lua_pushcfunction(lua, dropNative);
+    lua_setfield(lua, -2, "__gc");
+  }
+  lua_setmetatable(lua, -2);
+  lua_pushcclosure(lua, enterOwned, 1);
+  static_cast<Value&>(*this) = take(lua);
+}
+
+Values Function::operator()(const Values& arguments) const {
+  return callWith(*this, nullptr, arguments);
+}
+
+Function Function::compile(std::string_view source, const std::string& chunkName, const Table& globals) {
+  lua_State* lua = currentLua();
+  if (luaL_loadbufferx(lua, source.data(), source.size(), chunkName.c_str(), "t")) throw Error(take(lua));
+  if (!globals.absent()) {
+    globals.push(lua);
+    lua_setfenv(lua, -2);
+  }
+  return Function(take(lua));
+}
+
+Value Table::look(const Name& key) const {
+  if (absent()) return {};
+  push(currentLua());
+  lookField(currentLua(), key);
+  return take(currentLua());
+}
+Values Table::call(const Name& method, const Values& arguments) const {
+  Function function(look(method));
+  if (function.absent()) return {};
+  return callWith(function, this, arguments);
+}
+
+LentFunction::LentFunction(Function::Native native, const Name& afterwards)
+    : native_(std::move(native)), afterwards_(afterwards) {
+  lua_State* lua = currentLua();
+  lua_pushlightuserdata(lua, &native_);
+  lua_pushcclosure(lua, enterLent, 1);
+  function_ = take(lua);
+}
+
+LentFunction::~LentFunction() {
+  lua_State* lua = currentLua();
+  function_.push(lua);
+  afterwards_.push(lua);
+  lua_setupvalue(lua, -2, 1);
+  lua_pop(lua, 1);
+}
+
+Values LentFunction::lendTo(const Function& borrower, const Values& arguments) const {
+  return callWith(borrower, &function_, arguments);
+}
+
+}  // namespace kirvane

@@ -1,0 +1,82 @@
+#include "base/Heap.h"
+
+#include <atomic>
+
+namespace kirvane {
+
+namespace {
+
+constexpr size_t THREAD_STACK = 512 * 1024;  // what calls may use of it; platforms give a thread 1 MiB or more
+
+struct Closer {
+  ~Closer() {
+    lua_close(Heap::mine->place.lua);
+    delete std::exchange(Heap::mine, nullptr);
+  }
+};
+
+}  // namespace
+
+void NameSlots::add(const char* text, int slot) {
+  if (++count_ * 2 > places_.size()) {
+    const auto old = std::exchange(places_, std::vector<Entry>(places_.size() * 2));
+    for (const Entry& entry : old)
+      if (entry.text) places_[placeOf(entry.text)] = entry;
+  }
+  places_[placeOf(text)] = {text, slot};
+}
+
+Heap& Heap::open() {
+  static std::atomic<unsigned> heaps = 0;
+  lua_State* lua = luaL_newstate();
+  luaL_openlibs(lua);
+  lua_atpanic(lua, [](lua_State* failed) -> int { throw std::runtime_error(lua_tostring(failed, -1)); });
+  mine = new Heap{++heaps, {lua, static_cast<char*>(__builtin_frame_address(0)) - THREAD_STACK}};
+  static thread_local Closer closer;
+  return *mine;
+}
+
+int Heap::hold(lua_State* lua) {
+  int slot;
+  if (emptied.empty()) {
+    slot = luaL_ref(lua, LUA_REGISTRYINDEX);
+    if (holders.size() <= static_cast<size_t>(slot)) holders.resize(slot + 64);
+  } else {
+    slot = emptied.back();
+    emptied.pop_back();
+    lua_rawseti(lua, LUA_REGISTRYINDEX, slot);
+  }
+  holders[slot] = 1;
+  return slot;
+}
+
+// An emptied slot holds false, so that luaL_ref never gives it out.
+void Heap::release(int slot) {
+  lua_pushboolean(place.lua, 0);
+  lua_rawseti(place.lua, LUA_REGISTRYINDEX, slot);
+  emptied.push_back(slot);
+}
+
+int Heap::learn(lua_State* lua, const char* name) {
+  lua_pushstring(lua, name);
+  const int slot = hold(lua);
+  names.add(name, slot);
+  return slot;
+}
+
+Table globalNames() {
+  lua_pushvalue(currentLua(), LUA_GLOBALSINDEX);
+  return Table(take(currentLua()));
+}
+bool collectGarbage(int step) {
+  return lua_gc(currentLua(), LUA_GCSTEP, step);
+}
+void collectAllGarbage() {
+  // Objects that the first pass found are freed, with what they held, by the second.
+  for (int i = 0; i < 2; i++) lua_gc(currentLua(), LUA_GCCOLLECT, 0);
+}
+size_t heapBytes() {
+  return static_cast<size_t>(lua_gc(currentLua(), LUA_GCCOUNT, 0)) * 1024 + lua_gc(currentLua(), LUA_GCCOUNTB, 0);
+}
+
+}  // namespace kirvane
