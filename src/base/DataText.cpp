@@ -314,7 +314,8 @@ DataSource DataText::readFile(FileStore& files, const std::string& path, size_t 
   const auto there = files.info(path);
   if (!there || there->type != FileInfo::Type::file) return {unavailable, "", prefix + "data source does not exist"};
   if (static_cast<size_t>(there->size) > maxBytes) return large;
-  auto text = files.read(path);
+  // It may have grown since, or an archive may lie about it. One byte too many tells.
+  auto text = files.read(path, std::max(maxBytes, maxBytes + 1));
   if (!text) return {readError, "", prefix + text.message()};
   if (text->size() > maxBytes) return large;
   return {ok, std::move(*text), ""};

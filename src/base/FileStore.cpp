@@ -52,6 +52,12 @@ Result<std::string> MemoryStore::read(const std::string& path) {
   return found->second.bytes;
 }
 
+Result<std::string> MemoryStore::read(const std::string& path, size_t most) {
+  auto bytes = read(path);
+  if (bytes && bytes->size() > most) bytes->resize(most);
+  return bytes;
+}
+
 Result<void> MemoryStore::write(const std::string& path, std::string_view bytes) {
   if (!staysInside(path)) return Failure{"not a path inside the store: " + path};
   const auto parent = info(parentOf(path)), there = info(path);

@@ -10,7 +10,7 @@ class DiskFiles : public FileStore {
   explicit DiskFiles(std::string folder) : folder_(std::move(folder)) {}
   std::optional<FileInfo> info(const std::string& path) override;
   Result<std::string> read(const std::string& path) override;
-  Result<std::string> read(const std::string& path, size_t most);  // at most this many bytes from the start
+  Result<std::string> read(const std::string& path, size_t most) override;
   Result<void> write(const std::string& path, std::string_view bytes) override;
   Result<void> append(const std::string& path, std::string_view bytes) override;
   Result<void> remove(const std::string& path) override;

@@ -134,6 +134,20 @@ TEST(DataText, OnlyAMissingFileMayBeLookedForElsewhere) {
   EXPECT_EQ(DataText::readFile(unreadable, "maps.lua").message, "@maps.lua: broken disk");
 }
 
+TEST(DataText, NeverReadsMuchOfAFileThatIsLargerThanItSays) {
+  struct Lying : MemoryStore {
+    size_t handedOut = 0;
+    std::optional<FileInfo> info(const std::string&) override { return FileInfo{}; }
+    Result<std::string> read(const std::string& path) override { return read(path, 1'000'000); }
+    Result<std::string> read(const std::string&, size_t most) override {
+      return std::string(handedOut = std::min<size_t>(most, 1'000'000), ' ');
+    }
+  } archive;
+  EXPECT_EQ(DataText::readFile(archive, "maps.lua", 100).status, DataSource::Status::tooLarge);
+  EXPECT_EQ(archive.handedOut, 101u);
+  EXPECT_EQ(DataText::readFile(archive, "maps.lua", SIZE_MAX).text.size(), 1'000'000u);
+}
+
 TEST(ModSource, KnowsOnlyTheNamesItIsGiven) {
   Table globals = Table::make({{"answer"_n, 42}});
   EXPECT_EQ((*compileModSource("return answer", "=mod", globals))({})[0].integer(), 42);
