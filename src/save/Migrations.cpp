@@ -47,10 +47,13 @@ std::vector<ModStep> inOrder(const Table& chain) {
   return steps;
 }
 
+constexpr int ALL_STEPS = INT32_MAX;
+
 // Where a mod's run begins: after all steps up to a version, or after so many of that version's own.
 struct Bookmark {
   std::string version;
-  int stepsDone = INT32_MAX;
+  int stepsDone = ALL_STEPS;
+  bool operator==(const Bookmark&) const = default;
 };
 
 // Gives where it stopped; nothing when it got through.
@@ -75,18 +78,32 @@ std::optional<Bookmark> runChain(const Save& save, const ModStamp& mod, const Ta
   return std::nullopt;
 }
 
-void migrateMod(Save save, const ModStamp& mod, const Table& chain) {
-  const SaveMeta meta(save.stamp());
-  const Table left = meta.table(SaveMeta::UNFINISHED_MIGRATIONS).table(mod.id());
-  const Bookmark from = left.absent() ? Bookmark{meta.versionOf(mod.id()).value_or("0.0.0")}
-                                      : Bookmark{left.get("since"_n).text(), left.get("stepsDone"_n).integer()};
-  // The player went back to a version of the mod that doesn't have the step.
-  if (!left.absent() && Semver::compare(mod.version(), from.version) == -1) return;
-  const auto stopped = runChain(save, mod, chain, from);
+// Only where the stamped version does not tell how far a mod's data has come.
+std::optional<Bookmark> notedBookmark(const Save& save, const std::string& mod) {
+  const Table noted = save.stamp().table(SaveMeta::UNFINISHED_MIGRATIONS).table(mod);
+  if (noted.absent()) return std::nullopt;
+  return Bookmark{noted.get("since"_n).text(), noted.get("stepsDone"_n).integer(ALL_STEPS)};
+}
+
+Bookmark stampedBookmark(const Save& save, const std::string& mod) {
+  return {SaveMeta(save.stamp()).versionOf(mod).value_or("0.0.0")};
+}
+
+Bookmark bookmark(const Save& save, const std::string& mod) {
+  return notedBookmark(save, mod).value_or(stampedBookmark(save, mod));
+}
+
+void note(Save save, const std::string& mod, const std::optional<Bookmark>& at) {
   Table stamp = save.ensure("meta"_n), unfinished = stamp.ensure(SaveMeta::UNFINISHED_MIGRATIONS);
-  unfinished.set(mod.id(),
-                 stopped ? Table::make({{"since"_n, stopped->version}, {"stepsDone"_n, stopped->stepsDone}}) : Table());
+  unfinished.set(mod, at ? Table::make({{"since"_n, at->version}, {"stepsDone"_n, at->stepsDone}}) : Table());
   if (unfinished.empty()) stamp.set(SaveMeta::UNFINISHED_MIGRATIONS, {});
+}
+
+void migrateMod(const Save& save, const ModStamp& mod, const Table& chain) {
+  // The player went back to a version of the mod that doesn't have the step.
+  if (const auto noted = notedBookmark(save, mod.id()); noted && Semver::compare(mod.version(), noted->version) == -1)
+    return;
+  note(save, mod.id(), runChain(save, mod, chain, bookmark(save, mod.id())));
 }
 
 void repairSince(double format, Save save, SaveState& state) {
@@ -119,6 +136,11 @@ void runCoreMigrations(Save save, SaveState& state) {
   if (GameVersion::active().generation == 1) repairSince(SaveMeta(save.stamp()).format(), save, state);
   if (save.stamp().absent()) save.ensure("meta"_n).ensure("mods"_n);
   save.stamp().set("format"_n, Version::SAVE_FORMAT);
+}
+
+void rewindModMigrations(Save save, const std::string& mod, const Save& earlier) {
+  const Bookmark then = bookmark(earlier, mod);
+  note(save, mod, then == stampedBookmark(save, mod) ? std::nullopt : std::optional(then));
 }
 
 void runModMigrations(Save save, const Table& chains, const Table& activeMods) {

@@ -15,17 +15,20 @@ namespace {
 constexpr Name MOD_DATA{"modData"};
 
 // One mod's mistake must not cost the player a save: what it left there goes back to what it was.
-Table soundBuckets(const Table& buckets, const std::string& lastText) {
-  const Table earlier = SaveSerializer::decode(lastText).valueOr({}).table(MOD_DATA);
-  Table sound = Table::make();
+// `progress` is a shallow copy of the live save, which stays as it is.
+void takeBackBadBuckets(Save progress, const Save& earlier) {
+  Table buckets = Merge::shallowCopy(progress.modData());
+  progress.set(MOD_DATA, buckets);
+  progress.set("meta"_n, Merge::deepCopy(progress.stamp()));
   for (const auto& [mod, bucket] : buckets.entries()) {
     Table alone = Table::make();
     alone.ensure(MOD_DATA).set(mod, bucket);
     const auto text = GuardedFile::encode(alone);
-    if (!text) Logger::warn("[%s] its data cannot be saved (%s); keeping what it had", mod, text.message());
-    sound.set(mod, text ? bucket : earlier.get(mod));
+    if (text) continue;
+    Logger::warn("[%s] its data cannot be saved (%s); keeping what it had", mod, text.message());
+    buckets.set(mod, earlier.modData().get(mod));
+    if (!buckets.get(mod).absent()) rewindModMigrations(progress, mod.text(), earlier);
   }
-  return sound;
 }
 
 void stamp(Save save, const Table& mods, const SaveState& state) {
@@ -47,11 +50,11 @@ Table ProgressFile::lastTexts() {
 }
 
 Result<std::string> ProgressFile::encode(const Save& save) {
-  Table progress = Merge::shallowCopy(save);
+  Save progress(Merge::shallowCopy(save));
   progress.set("options"_n, {});
   auto text = GuardedFile::encode(progress);
   if (text || save.modData().absent()) return text;
-  progress.set(MOD_DATA, soundBuckets(save.modData(), lastTexts().get(save).text()));
+  takeBackBadBuckets(progress, Save(SaveSerializer::decode(lastTexts().get(save).text()).valueOr({})));
   return GuardedFile::encode(progress);
 }
 

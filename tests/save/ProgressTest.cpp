@@ -134,6 +134,35 @@ TEST_F(Migrations, OfAModGoOnAtTheStepThatFailedAlsoAfterASave) {
   }
 }
 
+TEST_F(Migrations, OfAModRunAgainOnOlderDataThatStoodInForWhatCouldNotBeSaved) {
+  const Table chains =
+      literal(R"((function(step) return {a = {step('1.0', 'x'), step('1.1', 'a'), step('1.2', 'b')}} end)(
+    function(since, mark) return {since = since, apply = function(bucket, save)
+      assert(mark ~= 'b' or save.mended)
+      bucket.ran = bucket.ran .. mark
+    end} end))");
+  const ModsInPlay mods{literal("{{id = 'a', version = '1.2'}}"), chains};
+  ASSERT_TRUE(progress.save(Save(literal("{modData = {a = {ran = ''}}}")), literal("{{id = 'a', version = '1.0'}}")));
+  struct Session {
+    bool mended;
+    const char* ran;
+    std::vector<bool> savesSpoilt;
+  };
+  for (const Session& session :
+       {Session{true, "ab", {true, true}}, Session{false, "a", {false}}, Session{true, "ab", {true}},
+        Session{true, "ab", {true, false}}, Session{true, "ab", {true}}, Session{true, "ab", {}}}) {
+    auto loaded = progress.load();
+    loaded->save.set("mended"_n, session.mended);
+    prepareToContinue(*loaded, {}, mods);
+    Table bucket = loaded->save.modData().table("a"_n);
+    EXPECT_EQ(bucket.get("ran"_n).text(), session.ran);
+    for (const bool spoilt : session.savesSpoilt) {
+      bucket.set("itself"_n, spoilt ? bucket : Table());
+      ASSERT_TRUE(progress.save(loaded->save, mods.manifests));
+    }
+  }
+}
+
 TEST_F(NewGame, BeginsInTheBedroomWithoutTouchingTheGamesDice) {
   const std::string dice = gameRandom().state();
   Save save = newGame({}, state);
