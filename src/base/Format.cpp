@@ -97,7 +97,7 @@ std::string fill(const Directive& directive, const Given& given) {
   std::string shown;
   bool numeric = false;
   if (directive.kind == 'c' && given.number()) {
-    shown = static_cast<char>(std::clamp(*given.number(), 0.0, 255.0));
+    shown = static_cast<char>(std::clamp(Value(*given.number()).integer(), 0, 255));
   } else if (directive.kind == 's' || directive.kind == 'c' || directive.kind == 'q' || !given.number()) {
     shown = given.text();
     if (directive.kind == 'q')

@@ -143,6 +143,8 @@ class Reader {
 
   void readKey(size_t depth, int position) {
     if (take('[')) {
+      // What could not be written again is not read either.
+      if (take('{')) failAt(at_ - 1, "unexpected character");
       readValue(depth);
       if (!take(']')) fail("expected ]");
       if (!take('=')) fail("expected =");

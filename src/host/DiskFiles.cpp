@@ -80,11 +80,17 @@ Result<void> writeToDisk(const std::string& whole, std::string_view bytes, const
   return file.close();
 }
 
+// A new name lasts through a power cut only once the folder that holds it has reached the disk.
+Result<void> waitForNames(const std::string& folder, const std::string& shown) {
+  OpenFile names(folder, O_RDONLY | O_DIRECTORY, shown);
+  return names.isOpen() ? names.waitForDisk() : Result<void>();
+}
+
 bool makeFolders(const std::string& whole) {
   struct stat status;
   if (whole.empty() || (::stat(whole.c_str(), &status) == 0 && S_ISDIR(status.st_mode))) return true;
   if (!makeFolders(parentOf(whole))) return false;
-  if (::mkdir(whole.c_str(), FOLDER_MODE) == 0) return true;
+  if (::mkdir(whole.c_str(), FOLDER_MODE) == 0) return static_cast<bool>(waitForNames(parentOf(whole), whole));
   // Another thread may have made it meanwhile.
   return errno == EEXIST && ::stat(whole.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
 }
@@ -121,8 +127,7 @@ Result<void> DiskFiles::write(const std::string& path, std::string_view bytes) {
     ::unlink(beside.c_str());
     return written;
   }
-  OpenFile names(folder, O_RDONLY | O_DIRECTORY, path);
-  return names.isOpen() ? names.waitForDisk() : Result<void>();
+  return waitForNames(folder, path);
 }
 
 Result<void> DiskFiles::append(const std::string& path, std::string_view bytes) {

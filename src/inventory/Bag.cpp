@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "base/Lists.h"
 #include "core/Data.h"
 
 namespace kirvane {
@@ -90,12 +91,7 @@ void Bag::remove(const std::string& id, int quantity) {
   if (quantity < 1 || !has(id)) return;
   if (count(id) > quantity) return inventory().set(id, count(id) - quantity);
   inventory().set(id, {});
-  Table order = save_.table("bagOrder"_n);
-  for (int position = 1; position <= order.length(); position++) {
-    if (order.get(position).text() != id) continue;
-    order.remove(position);
-    return;
-  }
+  removeFrom(save_.table("bagOrder"_n), id);
 }
 
 }  // namespace kirvane

@@ -13,9 +13,9 @@ struct SlotListing {
   bool sealBroken = false;
 };
 
-// The numbered saves of one edition or cart. Until there is a slot, a single flat file is played; it becomes a slot as
-// soon as the list is looked into or begun. An options file that cannot be written fails nothing here, as the slots are
-// found again on the disk.
+// The numbered saves of one edition or cart. Until there is a slot, a single flat file is played; it becomes a slot
+// with the first one that is made or chosen, or else in the next run. An options file that cannot be written fails
+// nothing here, as the slots are found again on the disk.
 class Slots {
  public:
   explicit Slots(SaveScope scope = SaveScope::edition(), SaveState& state = SaveState::shared())

@@ -79,6 +79,7 @@ TEST(SavedStateText, TellsWhereItIsDamaged) {
            {"return {a = nil}", "13: unexpected name 'nil'"},
            {"return {a = ", "13: unexpected end of input"},
            {"return {a = 'x'}", "13: unexpected character"},
+           {"return {[ {}] = 1}", "11: unexpected character"},
            {"return {a = \"x", "15: unterminated string"},
            {"return {a = \"\\256\"}", "14: escape out of range"},
            {"return {a = \"\\x41\"}", "14: bad string escape"},
