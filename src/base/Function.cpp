@@ -53,14 +53,6 @@ int enterOwned(lua_State* lua) {
   return enter(lua, **static_cast<Function::Native**>(lua_touserdata(lua, lua_upvalueindex(1))));
 }
 
-// Once the loan is over, the message has taken the function's place.
-int enterLent(lua_State* lua) {
-  if (const auto* native = static_cast<const Function::Native*>(lua_touserdata(lua, lua_upvalueindex(1))))
-    return enter(lua, *native);
-  lua_pushvalue(lua, lua_upvalueindex(1));
-  return lua_error(lua);
-}
-
 // Runs while the calls that led to a failure are still there.
 int keepTrace(lua_State* lua) {
   luaL_traceback(lua, lua, nullptr, 1);
@@ -174,10 +166,22 @@ Values Table::call(const Name& method, const Values& arguments) const {
   return callWith(function, this, arguments);
 }
 
+// Once the loan is over, the message has taken the function's place.
+int LentFunction::enterLent(lua_State* lua) {
+  const auto* lent = static_cast<const LentFunction*>(lua_touserdata(lua, lua_upvalueindex(1)));
+  if (!lent) {
+    lua_pushvalue(lua, lua_upvalueindex(1));
+    return lua_error(lua);
+  }
+  // Another run could wait in there until the loan is over.
+  if (Fiber::inside() && place().stackLimit != lent->stack_) return luaL_error(lua, "called from another script");
+  return enter(lua, lent->native_);
+}
+
 LentFunction::LentFunction(Function::Native native, const Name& afterwards)
-    : native_(std::move(native)), afterwards_(afterwards) {
+    : native_(std::move(native)), afterwards_(afterwards), stack_(place().stackLimit) {
   lua_State* lua = currentLua();
-  lua_pushlightuserdata(lua, &native_);
+  lua_pushlightuserdata(lua, this);
   lua_pushcclosure(lua, enterLent, 1);
   function_ = take(lua);
 }

@@ -256,6 +256,19 @@ TEST_F(Bus, AScriptWaitsInsideAHookAndEndsThere) {
   EXPECT_THAT(logged(), ElementsAre());
 }
 
+TEST_F(Bus, NoOtherScriptWaitsInsideNextWhileTheHookEnds) {
+  const Function start = mod("function(next) return pcall(next) end");
+  std::optional<Fiber> script;
+  Values answers;
+  hooks->wrap("core.update", Function([&](const Values& given) {
+                script.emplace([&, next = given[0]] { answers = start({next}); }).resume();
+                return Values{};
+              }));
+  Runtime::call("core.update"_n, [](const Values&) { return Fiber::wait(), Values{}; }, {});
+  script->resume();
+  EXPECT_THAT(answers[1].text(), HasSubstr("another script"));
+}
+
 TEST(Runtime, ReportsFailuresOfModsOnly) {
   Runtime::reportError("modA", "nobody collects");
   Table errors = Table::make();
