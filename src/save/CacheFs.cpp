@@ -45,7 +45,9 @@ DataSource CacheFs::readLimited(const std::string& path, size_t maxBytes) const 
 Result<void> CacheFs::remove(const std::string& path) const {
   const auto whole = place(path);
   if (!whole) return whole.failure();
-  return files_->info(*whole) ? files_->remove(*whole) : Result<void>();
+  // Tried without asking first: a link that leads nowhere looks as if it were not there.
+  auto removed = files_->remove(*whole);
+  return removed || files_->info(*whole) ? removed : Result<void>();
 }
 
 Result<void> CacheFs::removeTree(const std::string& path) const {

@@ -126,6 +126,7 @@ TEST_F(Cache, IsClearedWithoutTouchingAnythingElse) {
   saves.put("tulm/data/generated/maps.lua", "tulm");
   package.put("kept/file", "kept");
   ASSERT_EQ(::symlink(package.pathOf("kept").c_str(), saves.pathOf("oxa/data/generated/link").c_str()), 0);
+  ASSERT_EQ(::symlink("nowhere", saves.pathOf("oxa/assets/generated/broken").c_str()), 0);
   ASSERT_TRUE(clearCache(edition("oxa")));
   EXPECT_THAT(saves.list("oxa"), ElementsAre("assets", "data", "mine.sav"));
   EXPECT_THAT(saves.list("oxa/assets"), ElementsAre());
