@@ -18,9 +18,11 @@ std::string Entry::text(const Name& key) const {
   return value.text();
 }
 
-int Entry::number(const Name& key) const {
+int Entry::number(const Name& key, int most) const {
   Value value = fields_.get(key);
   if (value.kind() != Kind::number) lacks(key);
+  if (value.number() < 0 || value.number() > most)
+    throw Error(formatText("ROM import metadata has no usable %s: %s", key.text(), value.shown()));
   return value.integer();
 }
 

@@ -18,7 +18,8 @@ class Entry {
 
  protected:
   std::string text(const Name& key) const;
-  int number(const Name& key) const;
+  int number(const Name& key, int most = 0xFFFF) const;
+  int pixels(const Name& key) const { return number(key, 2048); }  // a side of a picture
   Table table(const Name& key) const;
   std::vector<std::string> names(const Name& key) const;
   std::optional<std::string> optionalText(const Name& key) const;
@@ -52,8 +53,8 @@ struct Tileset : Entry {
   std::string id() const { return text("id"_n); }
   int blockCount() const { return number("blockCount"_n); }
   std::string imageBase() const { return text("imageBase"_n); }  // the sheet's file name; tilesets may share one
-  int imageWidth() const { return number("imageWidth"_n); }
-  int imageHeight() const { return number("imageHeight"_n); }
+  int imageWidth() const { return pixels("imageWidth"_n); }
+  int imageHeight() const { return pixels("imageHeight"_n); }
 };
 
 // What a person, ball or monster of a map is about, where the cartridge stores a number or nothing.
@@ -83,8 +84,8 @@ struct SpriteSheet : Entry {
   // The file name. Icons use the sheets monster, vosk_ball, fossil, fairy, bird, water_monster and bramblit; the bike's
   // is oxa_bike.
   std::string imageBase() const { return text("imageBase"_n); }
-  int imageWidth() const { return number("imageWidth"_n); }
-  int imageHeight() const { return number("imageHeight"_n); }
+  int imageWidth() const { return pixels("imageWidth"_n); }
+  int imageHeight() const { return pixels("imageHeight"_n); }
 };
 
 struct Sprites : Entry {
@@ -97,8 +98,8 @@ struct Sprites : Entry {
 struct AnimationSheet : Entry {
   using Entry::Entry;
   std::string path() const { return text("path"_n); }  // whole: assets/generated/...
-  int width() const { return number("width"_n); }
-  int height() const { return number("height"_n); }
+  int width() const { return pixels("width"_n); }
+  int height() const { return pixels("height"_n); }
   std::string source() const { return text("source"_n); }
 };
 
@@ -157,13 +158,19 @@ struct Field : Entry {
   TrashCans trashCans() const;               // of `hiddenExtras`
 };
 
+struct Place : Entry {
+  using Entry::Entry;
+  int bank() const { return number("bank"_n); }
+  int address() const { return number("address"_n); }
+};
+
 struct Audio : Entry {
   using Entry::Entry;
   std::vector<int> programBanks() const;                          // 2, 8 and 31 when it names none
   Table musicHeaders() const { return table("musicHeaders"_n); }  // name -> bank, address, as the next two
   Table sfxHeaders() const { return table("sfxHeaders"_n); }
-  Table cryHeaders() const { return table("cryHeaders"_n); }  // "cry id" -> ...
-  Table cryData() const { return table("cryData"_n); }  // bank and address of 3 bytes a species: cry, pitch, length
+  Table cryHeaders() const { return table("cryHeaders"_n); }   // "cry id" -> ...
+  Place cryData() const { return Place(table("cryData"_n)); }  // of 3 bytes a species: cry, pitch, length
 };
 
 struct ImportManifest : Entry {

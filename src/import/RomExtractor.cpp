@@ -71,7 +71,9 @@ bool RomExtractor::hasSymbol(const std::string& key) const {
 RomPlace RomExtractor::symbol(const std::string& key) const {
   const Table place = manifest_.symbols().table(Value(key));
   if (place.absent()) throw Error("required symbol is missing: " + key);
-  return {place.get(1).integer(-1), place.get(2).integer(-1)};
+  const RomPlace at{place.get(1).integer(-1), place.get(2).integer(-1)};
+  Rom::offset(at);  // raises for an address outside its bank, before anybody counts on from it
+  return at;
 }
 
 Bytes RomExtractor::readTerminated(RomPlace at, uint8_t terminator, int limit) const {

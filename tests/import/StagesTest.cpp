@@ -90,6 +90,8 @@ TEST(Stages, RefuseAManifestThatDoesNotFitTheCartridge) {
            {extractMaps, "constants.maps.ROUTE_1.width = 1", "ROUTE_1: ROM dimensions do not match metadata"},
            {extractMaps, "maps.ROUTE_1.blockLength = 9999", "ROUTE_1: block payload exceeds map dimensions"},
            {extractSprites, "sprites.order[1].imageWidth = 56", "SPRITE_OXA: ROM sprite length not tile-aligned"},
+           {extractSprites, "sprites.order[1].imageHeight = 2^31 - 1", "has no usable imageHeight"},
+           {extractPalettes, "symbols.SpeciesPalettes = {1, 2^31 - 1}", "bank 01 address out of range: $7FFFFFFF"},
            {extractMoves, "symbols.Moves[2] = symbols.Moves[2] + 6", "Moves row stores wrong animation id"},
            {extractBattleAnimations, "battleAnimations.frameBlockCount = 0", "subanimation 0 has invalid frame block"},
            {extractBattleAnimations, "symbols.AnimationTiles1 = symbols.Font",

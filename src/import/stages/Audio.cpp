@@ -51,8 +51,7 @@ std::string writePrograms(const RomExtractor& in, const std::vector<int>& banks,
 
 Table cries(const RomExtractor& in) {
   const manifest::Audio known = in.manifest().audio();
-  const Table table = known.cryData();
-  RomCursor rows{in.rom(), {table.get("bank"_n).integer(-1), table.get("address"_n).integer(-1)}};
+  RomCursor rows{in.rom(), {known.cryData().bank(), known.cryData().address()}};
   Table bySpecies = Table::make();
   for (const std::string& species : in.manifest().constants().speciesOrder()) {
     const ByteView row = rows.bytes(3);
