@@ -1,5 +1,7 @@
 #include "Cartridge.h"
 
+#include "core/Data.h"
+
 namespace kirvane::cartridge {
 
 Location Bank::here() const {
@@ -113,14 +115,7 @@ void Cartridge::setTable(const std::string& name, Location location) {
 }
 
 Table Cartridge::section(std::string_view path) const {
-  Table record = manifest_;
-  while (!path.empty()) {
-    std::string_view key = path.substr(0, path.find('.'));
-    path.remove_prefix(std::min(path.size(), key.size() + 1));
-    if (record.get(Value(key)).absent()) record.set(Value(key), Table::make());
-    record = record.table(Value(key));
-  }
-  return record;
+  return Data(manifest_).ensure(path);
 }
 
 Bytes Cartridge::link() const {

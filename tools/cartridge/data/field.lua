@@ -1,5 +1,5 @@
 -- What the overworld and the screens are told besides the tables. It goes into the manifest as it stands; ledges,
--- computers and bookshelves are added from the tilesets and maps.
+-- water, computers, bookshelves and the maps' palettes are added from the tilesets and maps.
 return {
   boot = {
     startMap = "OXAS_HOUSE_2F", startX = 3, startY = 6, startFacing = "down",
@@ -40,7 +40,6 @@ return {
     { give = "NIBBIN", get = "FINNOCK", nickname = "ADMIRAL", dialogset = 2 },
     { give = "BRAMBLIT", get = "BRENNOCK", nickname = "ENCORE", dialogset = 3 },
   },
-  palettes = { byMap = { WISKET_TOWN = "WISKET", SORVALE_CITY = "SORVALE", BRACKWELL_GYM = "BRACKWELL" } },
   flyOrder = { "WISKET_TOWN", "SORVALE_CITY" },
   townMap = {
     cursorOrder = { "WISKET_TOWN", "ROUTE_1", "SORVALE_CITY" },
