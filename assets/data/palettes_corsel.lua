@@ -99,6 +99,6 @@ return {
     DOZMUND = "TEAL_COAT",
     SCUTTLOR = "BROWNMON",
     PLUMERON = "GRAYMON",
-    QUIB = "ROSE_COAT"
+    QUIB = "BLUEMON"
   }
 }
