@@ -1,16 +1,12 @@
 #include "input/GamepadMap.h"
 
+#include "host/Environment.h"
+
 #include "base/Ascii.h"
 
 namespace kirvane {
 
 namespace {
-
-#ifdef __SWITCH__
-constexpr bool CONSOLE_HOST = true;
-#else
-constexpr bool CONSOLE_HOST = false;
-#endif
 
 NamedBindings withFaceButtons(Button south, Button east) {
   return {{"dpup", Button::up},
@@ -42,7 +38,7 @@ std::optional<typename Map::mapped_type> entry(const Map& map, const Key& key) {
 
 }  // namespace
 
-GamepadMap::GamepadMap() : consoleHost_(CONSOLE_HOST) {}
+GamepadMap::GamepadMap() : consoleHost_(std::string_view(operatingSystem()) == "NX") {}
 
 const NamedBindings& GamepadMap::gamepadBindings() const {
   return consoleHost_ ? NX_GAMEPAD_BINDINGS : DEFAULT_GAMEPAD_BINDINGS;

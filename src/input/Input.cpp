@@ -64,6 +64,7 @@ ObjectClass::Method forButton(Run run) {
 const ObjectClass& Input::type() {
   static thread_local const ObjectClass shown{{"applyBindings"_n, method(&Input::applyBindings)},
                                               {"reset"_n, method(&Input::reset)},
+                                              {"reconcile"_n, method(&Input::reconcile)},
                                               {"step"_n, method(&Input::step)},
                                               {"isDown"_n, forButton(&Input::isDown)},
                                               {"wasPressed"_n, forButton(&Input::wasPressed)},

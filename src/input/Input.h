@@ -64,7 +64,7 @@ class Input : public Object {
  private:
   template <class Bindings, class Trigger>
   void trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down);
-  void reconcile(const Joystick& joystick);
+  void pressWhatIsHeld(const Joystick& joystick);
   std::optional<Button> stickDirection() const;
   void hold(Button button, bool held);
   auto& sourcesOf(Button button) { return sources_[static_cast<int>(button)]; }

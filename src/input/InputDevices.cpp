@@ -33,10 +33,10 @@ void Input::reconcile() {
   for (const auto& [key, button] : keyBindings_)
     if (isKeyDown(key)) sourcePress(button, "key:" + key);
   for (const Joystick& joystick : Joystick::connected())
-    if (!GamepadMap::isAccelerometer(joystick)) reconcile(joystick);
+    if (!GamepadMap::isAccelerometer(joystick)) pressWhatIsHeld(joystick);
 }
 
-void Input::reconcile(const Joystick& joystick) {
+void Input::pressWhatIsHeld(const Joystick& joystick) {
   if (joystick.isGamepad()) {
     for (const auto& [name, button] : padBindings_)
       if (joystick.isDown(name)) sourcePress(button, "pad:" + name);

@@ -1,6 +1,7 @@
 #include "world/OverworldController.h"
 
 #include "audio/Sound.h"
+#include "base/Logger.h"
 #include "script/MapScripts.h"
 #include "ui/Screens.h"
 #include "world/Cues.h"
@@ -103,16 +104,22 @@ void OverworldController::advance(bool onTop) {
 
 void OverworldController::finishStep() {
   if (!map().inBounds(player().cell())) crossSeam();
-  if (replaced("onStepComplete"_n))
-    face().call("onStepComplete"_n, {});
-  else
-    Steps::complete(*this);
+  if (!modTakes("onStepComplete"_n)) Steps::complete(*this);
 }
 
 bool OverworldController::pressA() {
-  if (!replaced("interact"_n)) return talk_.interact();
-  face().call("interact"_n, {});
-  return true;
+  return modTakes("interact"_n) || talk_.interact();
+}
+
+bool OverworldController::modTakes(const Name& method, const Values& arguments) {
+  if (!replaced(method)) return false;
+  try {
+    face().call(method, arguments);
+    return true;
+  } catch (const std::exception& error) {
+    Logger::error("overworld: a mod's %s failed: %s", method.text(), error.what());
+    return false;
+  }
 }
 
 void OverworldController::openStartMenu() {

@@ -71,6 +71,8 @@ class OverworldController : public Overworld {
   void finishStep();  // one of the player's own
   bool pressA();      // true when something answered
   void openStartMenu();
+  // Calls what a mod has put in place of this method. False when there is none, or it failed: then ours is due.
+  bool modTakes(const Name& method, const Values& arguments = {});
   // Gives what the loaded map's hook answers; the game and the overworld go before these arguments.
   Value callHook(const Name& hook, const Values& arguments = {});
   // A callback for other screens and scripts. It does nothing once the overworld has been left.

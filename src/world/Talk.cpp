@@ -30,10 +30,7 @@ bool Talk::interact() {
   if (world_.runner().isRunning()) return false;
   if (const Entity npc = facedNpc(); !npc.absent()) {
     if (npc.target()) return false;  // a text box would stop them between two cells
-    if (world_.replaced("talkTo"_n))
-      world_.face().call("talkTo"_n, {npc});
-    else
-      talkTo(npc);
+    if (!world_.modTakes("talkTo"_n, {npc})) talkTo(npc);
     return true;
   }
   const Cell ahead = world_.player().facingCell();

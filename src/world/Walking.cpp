@@ -3,6 +3,7 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "core/FieldDefaults.h"
+#include "core/StateStack.h"
 #include "input/Input.h"
 #include "world/Connections.h"
 #include "world/OverworldController.h"
@@ -36,6 +37,9 @@ void Walking::update(bool free) {
   if (!Stride::advance(player) || !std::exchange(ownStep_, false)) return;
   inStride_ = true;
   world_.finishStep();
+  // What the step has begun takes the buttons: the press that closes its last text must not start a talk.
+  if ((earlyA_ || earlyStart_) && (world_.isBusy() || !world_.game().stack().top().is(world_.face())))
+    earlyA_ = earlyStart_ = false;
 }
 
 void Walking::arrive(bool overSeam) {

@@ -66,6 +66,24 @@ TEST_F(TalkTest, APressDuringAStepCountsAtItsEndIfItIsStillHeld) {
   }
 }
 
+TEST_F(TalkTest, SuchAPressIsForgottenWhenTheStepBeginsAScene) {
+  addScripts("TOWN", "onStep = function(_, ow) ow.runner:run({{'face_player_dir', 'up'}, {'wait', 2}}) end");
+  enter("TOWN", {1, 3}, Direction::right);
+  press(Button::right, 4);
+  press(Button::a, 30);
+  EXPECT_EQ(where(), "TOWN 2,3 up");
+  EXPECT_TRUE(isIdle());
+}
+
+TEST_F(TalkTest, AModMayTakeTheTalkUnlessItFails) {
+  addObject("TOWN", "text = 'GIRL', x = 2, y = 1");
+  lua("function ow:talkTo(npc) tell(npc.id) end");
+  EXPECT_EQ(pressAAt("TOWN", {1, 1}, Direction::right), "");
+  EXPECT_EQ(told(), "TOWN_obj_1");
+  lua("ow.talkTo = nil ow.interact = error");
+  EXPECT_EQ(pressA(), "Hello!");
+}
+
 TEST_F(TalkTest, AFunctionHoldsItsCharacterUntilItsFirstDone) {
   addObject("TOWN", "text = 'GIRL', x = 2, y = 1");
   addScripts("TOWN", "talk = {GIRL = function(_, _, npc, done) tell(npc.id) first = first or done end}");

@@ -34,7 +34,7 @@ Value giveItem(ScriptContext ctx, std::string item, Value count, Value gotText) 
   }
   fillBuffer(ctx, "stringBuffer"_n, data.itemName(item));
   if (!gotText.isFalse()) ctx.ensure("textOpts"_n).set("auto"_n, {});
-  textSound(ctx, data.items().table(Value(item)).get("keyItem"_n).truthy() ? "Get_Key_Item" : "Get_Item1");
+  textSound(ctx, data.items().table(Value(item)).get("keyItem"_n).truthy() ? "Get_Keepsake" : "Get_Item1");
   if (gotText.isFalse()) return {};
   showText(ctx, gotText.kind() == Kind::text
                     ? gotText

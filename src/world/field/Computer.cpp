@@ -35,7 +35,7 @@ void openMenu(OverworldController& world, const Function& onDone) {
   Table items = Table::make();
   auto offer = [&](const std::string& label, std::function<void()> open) {
     items.append(MenuItem::make(label, world.later([&game, open] {
-      Sound::play(game.data(), "Enter_PC");
+      Sound::play(game.data(), "PC_Choice");
       open();
     }),
                                 true));

@@ -18,7 +18,7 @@ void showDexRating(Game& game, const Function& onDone) {
   const Save save(game.save());
   const int seen = save.seen().entries().size(), owned = save.owned().entries().size();
   const std::string tally = romText(game.data(), "_DexRatingText", "%d seen,\n%d owned.", {seen, owned});
-  TextBox::show(game, tally + "\f" + verdict(game.data(), owned), onDone, TextBox::soundOpts(game, "Dex_Rating"));
+  TextBox::show(game, tally + "\f" + verdict(game.data(), owned), onDone, TextBox::soundOpts(game, "Catalogue_Rated"));
 }
 
 }  // namespace kirvane

@@ -80,7 +80,7 @@ void Nurse::runMachine(OverworldController& world) {
   machine.set("t"_n, t + 1);
   if (flashing < 0 && t % BALL_FRAMES == 0) {
     machine.set("balls"_n, t / BALL_FRAMES + 1);
-    Sound::play(data, "Healing_Machine");
+    Sound::play(data, "Healer_Ball");
   }
   if (flashing == 0) startJingle(data, world.map().id());
   if (flashing >= 0 && flashing < FLASHES * FLASH_FRAMES) machine.set("lit"_n, flashing / FLASH_FRAMES % 2 == 1);

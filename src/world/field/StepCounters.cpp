@@ -68,7 +68,7 @@ void StepCounters::countPoison() {
     notice(romText(data, "_PoisonFaintedText", "%s\nfainted!", {member.displayName(data)}));
   }
   if (!hurt) return;
-  Sound::play(data, "Poisoned");
+  Sound::play(data, "Poison_Step");
   world_.face().set("poisonFlash"_n, POISON_FLASH_FRAMES);
   blackedOut_ = !save.party().firstHealthy();
   if (blackedOut_) notice(romText(data, "_BlackedOutText", "{PLAYER} blacked\nout!"));
