@@ -35,6 +35,14 @@ struct WorldSoundTest : testing::Test, TestWorld {
       SoundOutput::mix(chip::FRAME_SAMPLES);
     }
   }
+  Cell aboveALedge() {
+    const Map route = Map::load(data(), "ROUTE_1");
+    const int ledge = lua("return game.data.field.ledges[1].ledgeTile").integer();
+    for (int y = 0; y < route.heightCells(); y++)
+      for (int x = 0; x < route.widthCells(); x++)
+        if (route.isWalkableCell({x, y}) && route.cellTile({x, y + 1}) == ledge) return {x, y};
+    throw Error("the route has no ledge");
+  }
   void begin(const std::string& mapId, Cell cell, Direction facing) {
     enter(mapId, cell, facing, Table::make({{"freshBoot"_n, true}}));
   }
@@ -44,6 +52,7 @@ TEST_F(WorldSoundTest, WhatThePlayerDoesIsHeard) {
   Monster member = Kirvane::make(data(), "PECKIT", 5);
   member.status("PSN");
   Save(save()).party().append(member);
+  addObject("WISKET_TOWN", "item = 'POTION', x = 9, y = 7");
   struct Case {
     const char* map;
     Cell cell;
@@ -53,11 +62,11 @@ TEST_F(WorldSoundTest, WhatThePlayerDoesIsHeard) {
   };
   using enum Direction;
   for (const Case& c : {Case{"WISKET_TOWN", {2, 6}, left, Button::left, "", "Wall_Bump"},
-                        Case{"ROUTE_1", {4, 5}, down, Button::down, "", "Ledge_Hop"},
+                        Case{"ROUTE_1", aboveALedge(), down, Button::down, "", "Ledge_Hop"},
                         Case{"WISKET_TOWN", {5, 6}, up, Button::up, "", "Door_In"},
                         Case{"SORVALE_VOSKCENTER", {3, 7}, down, Button::down, "", "Door_Out"},
                         Case{"WISKET_TOWN", {8, 6}, down, Button::down, "game.save.poisonSteps = 3", "Poison_Step"},
-                        Case{"ROUTE_1", {17, 17}, down, Button::a, "", "Get_Item1"},
+                        Case{"WISKET_TOWN", {9, 6}, down, Button::a, "", "Get_Item1"},
                         Case{"SORVALE_VOSKCENTER", {3, 3}, up, Button::a, "", "Healer_Ball"},
                         Case{"WISKET_TOWN",
                              {8, 6},
