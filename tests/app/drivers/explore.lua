@@ -1,5 +1,5 @@
 -- paces: repeated, forwarded
--- From the bedroom to every map of the practice world, and back.
+-- From the bedroom to every map of the practice world, and back. At the normal pace it passes too, in over a minute.
 local drive = require("lib.drive")
 local explore = require("lib.explorer")
 
