@@ -45,6 +45,28 @@ Kind kindOf(int type) {
   }
 }
 
+template <class Key>
+Value readField(const Table& table, const Key& key) {
+  if (table.absent()) return {};
+  lua_State* lua = currentLua();
+  table.push(lua);
+  key.push(lua);
+  lua_rawget(lua, -2);
+  return take(lua, 1);
+}
+
+template <class Key>
+void writeField(const Table& table, const Key& key, const Value& value) {
+  mustExist(table);
+  if (value.kind() == Kind::function || value.absent()) changes()++;
+  lua_State* lua = currentLua();
+  table.push(lua);
+  key.push(lua);
+  value.push(lua);
+  lua_rawset(lua, -3);
+  lua_pop(lua, 1);
+}
+
 Table withRoom(size_t elements, size_t fields) {
   lua_createtable(currentLua(), static_cast<int>(elements), static_cast<int>(fields));
   return Table(take(currentLua()));
@@ -198,12 +220,7 @@ Table Table::list(std::initializer_list<Value> values) {
   return table;
 }
 [[gnu::flatten]] Value Table::get(const Name& key) const {
-  if (absent()) return {};
-  lua_State* lua = currentLua();
-  push(lua);
-  key.push(lua);
-  lua_rawget(lua, -2);
-  return take(lua, 1);
+  return readField(*this, key);
 }
 [[gnu::flatten]] Value Table::get(int index) const {
   if (absent()) return {};
@@ -213,22 +230,10 @@ Table Table::list(std::initializer_list<Value> values) {
   return take(lua, 1);
 }
 [[gnu::flatten]] Value Table::get(const Value& key) const {
-  if (absent()) return {};
-  lua_State* lua = currentLua();
-  push(lua);
-  key.push(lua);
-  lua_rawget(lua, -2);
-  return take(lua, 1);
+  return readField(*this, key);
 }
 [[gnu::flatten]] void Table::set(const Name& key, const Value& value) {
-  mustExist(*this);
-  if (value.kind() == Kind::function || value.kind() == Kind::absent) changes()++;
-  lua_State* lua = currentLua();
-  push(lua);
-  key.push(lua);
-  value.push(lua);
-  lua_rawset(lua, -3);
-  lua_pop(lua, 1);
+  writeField(*this, key, value);
 }
 [[gnu::flatten]] void Table::set(int index, const Value& value) {
   mustExist(*this);
@@ -239,15 +244,8 @@ Table Table::list(std::initializer_list<Value> values) {
   lua_pop(lua, 1);
 }
 [[gnu::flatten]] void Table::set(const Value& key, const Value& value) {
-  mustExist(*this);
-  if (key.kind() == Kind::absent || std::isnan(key.number())) refuse("a field needs a key");
-  if (value.kind() == Kind::function || value.kind() == Kind::absent) changes()++;
-  lua_State* lua = currentLua();
-  push(lua);
-  key.push(lua);
-  value.push(lua);
-  lua_rawset(lua, -3);
-  lua_pop(lua, 1);
+  if (key.absent() || std::isnan(key.number())) refuse("a field needs a key");
+  writeField(*this, key, value);
 }
 [[gnu::flatten]] int Table::length() const {
   if (absent()) return 0;
