@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <thread>
 
 #include "base/Fiber.h"
@@ -41,6 +42,12 @@ TEST(Heap, ModCodeChangesTheRecordsThatTheEngineReads) {
   EXPECT_EQ(monster.get("hp"_n).integer(), 13);
   EXPECT_TRUE(party.remove(1).is(monster));
   EXPECT_EQ(party.table(1).get("hp"_n).integer(), 3);
+}
+
+TEST(Heap, ANumberAsAnIntegerIsRoundedDownOrRefused) {
+  const std::pair<Value, int> cases[] = {{2.9, 2},    {-2.1, -3}, {-2, -2}, {-2147483647.5, INT32_MIN},
+                                         {0x1p31, 7}, {NAN, 7},   {"3", 7}, {true, 7}};
+  for (const auto& [value, expected] : cases) EXPECT_EQ(value.integer(7), expected) << value.shown();
 }
 
 TEST(Heap, CopiesShareOneValueUntilTheLastIsGone) {

@@ -23,6 +23,16 @@ TEST_F(Progress, GoesToItsOwnEditionAndItsOptionsToTheirs) {
   EXPECT_EQ(loaded->recovered, std::nullopt);
 }
 
+TEST_F(Progress, KeepsTheSlotsThatWereMadeSinceItsOptionsWereRead) {
+  const Save save = newGame({}, state);
+  ASSERT_TRUE(slots.select("slot1") && slots.select("mine") && slots.rename("mine", "Mine"));
+  ASSERT_TRUE(progress.save(save));
+  state.reset();
+  EXPECT_EQ(slots.active(), "mine");
+  ASSERT_THAT(slotIds(), testing::ElementsAre("slot1", "mine"));
+  EXPECT_EQ(slots.list()[1].label, "Mine");
+}
+
 TEST_F(Progress, IsRecoveredFromTheBackupAndTheMainFileHealed) {
   ASSERT_TRUE(progress.save(saveWith(1)) && progress.save(saveWith(2)));
   disk.put("save.lua", "return {");
