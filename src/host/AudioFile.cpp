@@ -3,9 +3,19 @@
 #include <sndfile.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 namespace kirvane {
+namespace {
+
+// The library can do this too, but then loud passages of an Ogg file wrap round, and a file of floats is all but
+// silent. With this factor a file of 16 bits keeps its samples.
+int16_t sampleOf(float level) {
+  return std::isnan(level) ? 0 : static_cast<int16_t>(std::clamp(level * 32768, -32768.f, 32767.f));
+}
+
+}  // namespace
 
 struct AudioFile::Decoder {
   std::string_view bytes;
@@ -40,8 +50,6 @@ Result<AudioFile> AudioFile::open(std::string_view bytes) {
   decoder->file = sf_open_virtual(&source, SFM_READ, &decoder->info, decoder.get());
   if (!decoder->file) return Failure{sf_strerror(nullptr)};
   if (decoder->info.channels > 8) return Failure{"too many channels"};
-  // Floating-point files may go beyond full scale; without this such samples would wrap round.
-  sf_command(decoder->file, SFC_SET_CLIPPING, nullptr, SF_TRUE);
   return AudioFile(std::move(decoder));
 }
 
@@ -55,12 +63,12 @@ double AudioFile::seconds() const {
 
 SoundData AudioFile::read(int frames) {
   const int stored = decoder_->info.channels, kept = std::min(stored, 2);
-  std::vector<int16_t> samples(static_cast<size_t>(frames) * stored);
-  const auto count = static_cast<int>(std::max<sf_count_t>(sf_readf_short(decoder_->file, samples.data(), frames), 0));
+  std::vector<float> levels(static_cast<size_t>(frames) * stored);
+  const auto count = static_cast<int>(std::max<sf_count_t>(sf_readf_float(decoder_->file, levels.data(), frames), 0));
   SoundData data(count, kept, rate());
   for (int frame = 0; frame < count; frame++)
     for (int channel = 0; channel < kept; channel++)
-      data.samples()[frame * kept + channel] = samples[frame * stored + channel];
+      data.samples()[frame * kept + channel] = sampleOf(levels[frame * stored + channel]);
   return data;
 }
 

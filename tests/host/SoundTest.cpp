@@ -1,10 +1,13 @@
 #include "host/Sound.h"
 
 #include <gtest/gtest.h>
+#include <sndfile.h>
 
+#include <cmath>
 #include <thread>
 
 #include "support/Hearing.h"
+#include "support/TempFolder.h"
 
 namespace kirvane {
 namespace {
@@ -159,6 +162,58 @@ TEST(SoundFiles, KeepTheirSamplesAndAreRefusedWhenTheyAreNone) {
   for (const std::string& bad : {std::string(), std::string("not a sound at all"), mono.wav().substr(0, 30)}) {
     EXPECT_FALSE(SoundData::decode(bad));
     EXPECT_FALSE(SoundStream::open(bad));
+  }
+}
+
+// 400 Hz in stereo.
+std::string encoded(int format, double level, int seconds = 1) {
+  TempFolder folder;
+  SF_INFO info{.samplerate = 48000, .channels = 2, .format = format};
+  std::vector<float> levels(seconds * info.samplerate * info.channels);
+  for (size_t at = 0; at < levels.size(); at++)
+    levels[at] = static_cast<float>(level * std::sin(2 * M_PI * 400 * static_cast<int>(at / 2) / info.samplerate));
+  SNDFILE* file = sf_open(folder.pathOf("tone").c_str(), SFM_WRITE, &info);
+  sf_write_float(file, levels.data(), std::ssize(levels));
+  sf_close(file);
+  return folder.read("tone").valueOr("");
+}
+
+TEST_F(Output, FilesOfEveryFormatSoundAsWrittenAndAreCutOffBeyondFullScale) {
+  constexpr int VORBIS = SF_FORMAT_OGG | SF_FORMAT_VORBIS, OPUS = SF_FORMAT_OGG | SF_FORMAT_OPUS,
+                FLAC = SF_FORMAT_FLAC | SF_FORMAT_PCM_24, MP3 = SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III,
+                FLOATS = SF_FORMAT_WAV | SF_FORMAT_FLOAT;
+  constexpr double CUT_OFF = 0.78;  // the loudness of a sine of 1.2 without its tips
+  const struct {
+    int format;
+    double level, loudness;
+  } cases[] = {{VORBIS, 0.25, SINE_LOUDNESS}, {OPUS, 0.25, SINE_LOUDNESS},   {FLAC, 0.25, SINE_LOUDNESS},
+               {MP3, 0.25, SINE_LOUDNESS},    {FLOATS, 0.25, SINE_LOUDNESS}, {VORBIS, 1.2, CUT_OFF},
+               {FLOATS, 1.2, CUT_OFF}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << std::hex << c.format << " at " << c.level);
+    const std::string file = encoded(c.format, c.level);
+    const Result<SoundData> whole = SoundData::decode(file);
+    ASSERT_TRUE(whole) << whole.message();
+    EXPECT_NEAR(pitch(part(*whole, 0.2, 0.8)), 400, 2);
+    EXPECT_NEAR(loudness(part(*whole, 0.2, 0.8)), c.loudness, 0.015);
+
+    const auto stream = std::move(*SoundStream::open(file));
+    stream->setLooping(true);
+    stream->play();
+    listen(2.3);
+    EXPECT_NEAR(pitch(listen(0.5)), 400, 2);
+  }
+}
+
+TEST_F(Output, ALoopingFileThatBreaksOffPlaysWhatThereIsOfIt) {
+  for (const int format : {SF_FORMAT_OGG | SF_FORMAT_VORBIS, SF_FORMAT_FLAC | SF_FORMAT_PCM_16}) {
+    const std::string file = encoded(format, 0.25, 4);
+    const auto stream = SoundStream::open(file.substr(0, file.size() * 9 / 10));
+    ASSERT_TRUE(stream) << stream.message();
+    (*stream)->setLooping(true);
+    (*stream)->play();
+    listen(4.5);
+    EXPECT_NEAR(loudness(heard()), SINE_LOUDNESS, 0.01) << std::hex << format;
   }
 }
 
