@@ -56,10 +56,6 @@ Value orAbsent(const std::string& text) {
   return text.empty() ? Value() : Value(text);
 }
 
-Values keepFirst(const Values& given) {
-  return {given[0]};
-}
-
 Table mapContext() {
   return Table::make(
       {{"mapSong"_n, orAbsent(state.mapSong)}, {"onBike"_n, state.onBike}, {"surfing"_n, state.surfing}});
@@ -73,7 +69,7 @@ std::string selected(const std::string& song, const MusicCue& cue) {
   context.set("kind"_n, orAbsent(cue.kind));
   context.set("battleKind"_n, orAbsent(cue.kind));
   context.set("trainerId"_n, orAbsent(cue.trainerId));
-  return Runtime::call("music.select"_n, keepFirst, {song, context})[0].text();
+  return Runtime::call("music.select"_n, Runtime::unchanged, {song, context})[0].text();
 }
 
 Table volumeContext() {
@@ -95,7 +91,7 @@ void applyVolume(SongSources sources) {
   if (!sources.sounding) return;
   double volume = VOLUME * state.volumeScale;
   if (Runtime::wantsHook("music.volume"_n)) {
-    const auto wished = Runtime::call("music.volume"_n, keepFirst, {volume, volumeContext()})[0].numeric();
+    const auto wished = Runtime::call("music.volume"_n, Runtime::unchanged, {volume, volumeContext()})[0].numeric();
     if (wished && !std::isnan(*wished)) volume = *wished;
   }
   sources.each([&](SoundSource& source) { source.setVolume(volume); });
@@ -119,6 +115,10 @@ bool fanfareActive() {
   state.fanfare.reset();
   ChipAudio::holdMusic(false);
   return false;
+}
+
+bool canStart(const AudioData& audio, const std::string& song) {
+  return audio.has(SONG, song) && !state.failed.contains(song);
 }
 
 void perform(const Request& request) {
@@ -207,7 +207,7 @@ void Music::play(const Table& data, const std::string& song, bool loop, const Mu
   if (request.song.empty()) return;
   const Request& now = state.current;
   if (request.song == now.song && cue.tempo == now.cue.tempo && cue.start == now.cue.start) return carryOn(cue);
-  if (!AudioData(data).has(SONG, request.song) || state.failed.contains(request.song)) return;
+  if (!canStart(AudioData(data), request.song)) return;
   if (cue.fade && state.sources.sounding) return fadeInto(request);
   switchTo(request);
 }
@@ -252,8 +252,8 @@ void Music::restoreMap(const Table& data) {
   const std::string before = std::exchange(state.current.song, "");
   state.pendingRestore = false;
   play(data, song, true, {.reason = "map"});
-  if (!state.current.song.empty() || audio.has(SONG, song)) return;
-  // This map has no song. That of the map before may go on here, but no battle's.
+  if (!state.current.song.empty() || canStart(audio, song)) return;
+  // This map has no song that plays. That of the map before may go on here, but no battle's.
   state.current.song = before;
   if (!state.ofMap) stop();
 }

@@ -1,8 +1,31 @@
+#include <dlfcn.h>
+#include <pthread.h>
+
+#include <atomic>
 #include <thread>
 
 #include "Listening.h"
 #include "audio/MusicWorker.h"
 #include "support/TestGame.h"
+
+namespace {
+
+std::atomic<bool> workerOutOfMemory;
+
+bool onTheWorker() {
+  char name[16] = "";
+  pthread_getname_np(pthread_self(), name, sizeof name);
+  return std::string_view(name) == "chip music";
+}
+
+}  // namespace
+
+// Only a lack of memory can end the worker. Every other request goes on to the sanitizer's own operator.
+void* operator new(size_t bytes) {
+  static const auto usual = reinterpret_cast<void* (*)(size_t)>(dlsym(RTLD_NEXT, "_Znwm"));
+  if (workerOutOfMemory && onTheWorker()) throw std::bad_alloc();
+  return usual(bytes);
+}
 
 namespace kirvane {
 namespace {
@@ -125,7 +148,9 @@ TEST_F(Songs, NobodyWaitsForAJingleThatCannotEnd) {
 }
 
 TEST_F(Songs, AMapWithoutOneKeepsTheLastMapsButNoBattles) {
-  for (const char* map : {"NOWHERE", "LATER"}) {
+  define("songs", "bad", literal("{file = 'gone.ogg'}"));
+  define("mapSongs", "BROKEN", "bad");
+  for (const char* map : {"NOWHERE", "LATER", "BROKEN"}) {
     Music::playMap(data, "CAVE");
     Music::playMap(data, map);
     Music::restoreMap(data);
@@ -259,6 +284,22 @@ TEST_F(ThreadedSongs, AJingleIsOverWhateverBecomesOfIt) {
     }
   }
   EXPECT_GE(timesLogged("chip audio: audio read outside bank 00:7000"), 1);
+}
+
+TEST_F(ThreadedSongs, WhenTheWorkerDiesNobodyWaitsForItAndTheMainThreadTakesOver) {
+  const std::string death = "chip audio worker died: std::bad_alloc";
+  const int before = timesLogged(death);
+  Music::playMap(data, "CAVE");
+  workerOutOfMemory = true;
+  // It lives for as long as it has room to say that a song has failed.
+  while (timesLogged(death) == before) {
+    ASSERT_TRUE(Music::playOnce(data, "jingle"));
+    while (Music::oneShotPlaying()) listen(1);
+  }
+  workerOutOfMemory = false;
+  Music::play(data, "fight");
+  EXPECT_EQ(hertz(), 2048);
+  EXPECT_EQ(timesLogged(death), before + 1);
 }
 
 void awaitMessages(const MusicWorker& worker, size_t count) {
