@@ -154,8 +154,8 @@ Placed Composition::drawWorldPass() const {
   const auto& zones = worldZones_ ? worldZones_ : zones_;
   if (!layout.tilted || !renderer_.ground_.draw(renderer_.worldCanvas(), zones, world, rects_.view)) {
     const Point zoneScale = worldZones_ ? world.unitsPerPixel : rects_.letterbox.unitsPerPixel;
-    ZoneBlit{{world.rect.x, world.rect.y}, world.unitsPerPixel, zoneScale, rects_.view, rects_.dpi}.draw(
-        renderer_.worldCanvas(), zones);
+    renderer_.blitCanvas({{world.rect.x, world.rect.y}, world.unitsPerPixel, zoneScale, rects_.view, rects_.dpi},
+                         renderer_.worldCanvas(), zones);
     redraw(PaletteFX::spriteRedraws(), world, rects_.view);
   }
   if (renderer_.uprightActive_) {
@@ -176,16 +176,17 @@ void Composition::drawBattleBackdrop() const {
 void Composition::drawInterface() const {
   const Placed& ui = rects_.ui;
   const auto blit = [&](const Canvas& canvas, Point origin, const Rect& box) {
-    if (canvas) ZoneBlit{origin, ui.unitsPerPixel, ui.unitsPerPixel, box, rects_.dpi}.draw(canvas, zones_);
+    if (canvas) renderer_.blitCanvas({origin, ui.unitsPerPixel, ui.unitsPerPixel, box, rects_.dpi}, canvas, zones_);
   };
   const Rect whole = rects_.clipToView(ui.rect);
+  const std::vector<UIAnchor> anchors = renderer_.anchors_;  // a mod's blit may declare more
   std::vector<Rect> inPlace{whole};
-  for (const UIAnchor& anchor : renderer_.anchors_)
+  for (const UIAnchor& anchor : anchors)
     if (anchor.extract) inPlace = subtract(inPlace, anchor.drawnAt(rects_));
   for (const Rect& box : inPlace) blit(renderer_.canvas(), {ui.rect.x, ui.rect.y}, box);
 
   // The zones move with each piece, so it keeps its colours.
-  for (const UIAnchor& anchor : renderer_.anchors_) {
+  for (const UIAnchor& anchor : anchors) {
     const Rect from = anchor.drawnAt(rects_), to = anchor.shownAt(rects_);
     blit(anchor.canvas, {ui.rect.x + to.x - from.x, ui.rect.y + to.y - from.y}, rects_.clipToView(to));
   }

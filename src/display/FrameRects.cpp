@@ -5,11 +5,10 @@
 
 namespace kirvane {
 
-FrameRects::FrameRects(const DisplayMetrics& metrics, Size surface, int uiScale, bool uiFill)
+FrameRects::FrameRects(const DisplayMetrics& metrics, Size surface, int fit, int uiScale, bool uiFill)
     : DisplayMetrics(metrics) {
   const Rect room = Rect::of(pixels);
   view = inUnits({origin.x, origin.y, room.width, room.height});
-  const int fit = fitScale(surface);
   lifted = lift(pixels.height, surface.height * fit);
   letterbox = centred(surface, fit);
 
@@ -79,6 +78,24 @@ Table FrameRects::gameRecord() const {
 Table FrameRects::withView(const Table& record) const {
   return with(record,
               {{"viewX"_n, view.x}, {"viewY"_n, view.y}, {"viewWidth"_n, view.width}, {"viewHeight"_n, view.height}});
+}
+
+void FrameRects::adopt(const Table& record) {
+  const auto point = [&](const Name& x, const Name& y) {
+    return Point{record.get(x).number(NAN), record.get(y).number(NAN)};
+  };
+  const auto place = [&](Placed& placed, Point at, Point scale) {
+    const auto sensible = [](double factor) { return factor >= SMALLEST_SCALE && factor <= LARGEST_SCALE; };
+    const Rect rect{at.x, at.y, placed.source.width * scale.x, placed.source.height * scale.y};
+    if (!sensible(scale.x * dpi.x) || !sensible(scale.y * dpi.y) || clipToView(rect).empty()) return;
+    const Rect covered{rect.x * dpi.x, rect.y * dpi.y, rect.width * dpi.x, rect.height * dpi.y};
+    placed = {placed.source, scale.x * dpi.x, covered, rect, scale};
+  };
+  const Point corner = point("vux"_n, "vuy"_n), size = point("vuw"_n, "vuh"_n);
+  const Rect inWindow = intersection({corner.x, corner.y, size.x, size.y}, Rect::of(window));
+  if (!inWindow.empty()) view = inWindow;
+  place(letterbox, point("ox"_n, "oy"_n), point("Sx"_n, "Sy"_n));
+  place(ui, point("uox"_n, "uoy"_n), point("Ux"_n, "Uy"_n));
 }
 
 Table FrameGeometry::record() const {

@@ -16,13 +16,15 @@ struct Placed {
 
 // Where things go in the window in this frame.
 struct FrameRects : DisplayMetrics {
+  static constexpr double SMALLEST_SCALE = 0.25, LARGEST_SCALE = 256;  // that mods may ask for
+
   Rect view;         // in units
   int lifted = 0;    // pixels
   Placed letterbox;  // the interface at the fit scale
   Placed ui;         // where it is really drawn: smaller over a zoomed-out world, larger when it fills the view
 
   FrameRects() = default;
-  FrameRects(const DisplayMetrics& metrics, Size surface, int uiScale, bool uiFill);
+  FrameRects(const DisplayMetrics& metrics, Size surface, int fit, int uiScale, bool uiFill);
   Placed centred(Size source, double scale) const;  // in the view, and lifted
   Rect clipToView(const Rect& rect) const { return intersection(rect, view); }
 
@@ -31,6 +33,8 @@ struct FrameRects : DisplayMetrics {
   Table fitRecord() const;
   Table gameRecord() const;
   Table withView(const Table& record) const;
+  // Takes the view and the places of letterbox and interface from such a record, each when it makes sense.
+  void adopt(const Table& record);
 };
 
 // What a composed frame tells those who draw over it.

@@ -1,5 +1,7 @@
 #include "display/Renderer.h"
 
+#include <climits>
+
 #include "base/Fields.h"
 #include "base/Logger.h"
 #include "core/Game.h"
@@ -41,6 +43,7 @@ Renderer::Renderer(const Surface::Maker& make)
 void Renderer::init(const Game* game) {
   releaseCanvases();
   WipeOrder::forget();
+  replacements_.forgetFailures();
   if (game) game_ = game->face();
   setUISize(WIDTH, HEIGHT);
 }
@@ -71,10 +74,12 @@ void Renderer::closePasses() {
 }
 
 int Renderer::fitScale() const {
-  return DisplayMetrics::measure().fitScale(uiSize_);
+  if (const auto scale = scaleByMod("fitScale"_n)) return *scale;
+  return DisplayMetrics::measure().fitScale(uiSize());
 }
 
 int Renderer::uiScale() const {
+  if (const auto scale = scaleByMod("uiScale"_n)) return *scale;
   const int fit = fitScale();
   const FrameFlags now = flags();
   if (now.uiCentered || !(worldActive() || now.uiWorldHold)) return fit;
@@ -83,19 +88,29 @@ int Renderer::uiScale() const {
 }
 
 Point Renderer::drawScale() const {
-  return frameRects().letterbox.unitsPerPixel;
+  const Point dpi = DisplayMetrics::measure().dpi;
+  const int fit = fitScale();
+  return {fit / dpi.x, fit / dpi.y};
 }
 
 FrameRects Renderer::frameRects() const {
-  return {DisplayMetrics::measure(), uiSize_, uiScale(), flags().uiFill};
+  FrameRects rects(DisplayMetrics::measure(), uiSize(), fitScale(), uiScale(), flags().uiFill);
+  if (const auto answer = replacements_.call("frameRects"_n)) rects.adopt(Table((*answer)[0]));
+  return rects;
 }
 
 WorldLayout Renderer::worldLayout() const {
   if (world_) return *world_;
-  const DisplayMetrics metrics = DisplayMetrics::measure();
-  const int largestSide = Graphics::ready() ? Graphics::largestSide() : WorldLayout::LARGEST_SIDE;
-  const WorldLayout wanted = WorldLayout::wanted(metrics, uiSize_, largestSide);
-  return refused_ && areaOf(wanted.size) >= areaOf(*refused_) ? WorldLayout::plain(metrics, uiSize_) : wanted;
+  const WorldLayout::Room room = worldRoom();
+  const int largestSide = std::min(Graphics::ready() ? Graphics::largestSide() : INT_MAX, WorldLayout::LARGEST_SIDE);
+  WorldLayout wanted = WorldLayout::wanted(room, largestSide);
+  const int most = largestSide - (wanted.tilted ? 2 * UPRIGHT_MARGIN : 0);
+  wanted.size = sizeByMod("worldViewSize"_n, {1, 1}, {most, most}).value_or(wanted.size);
+  return refused_ && areaOf(wanted.size) >= areaOf(*refused_) ? WorldLayout::plain(room) : wanted;
+}
+
+Size Renderer::uiSize() const {
+  return sizeByMod("uiSize"_n, CLASSIC_SCREEN, {MAX_UI_WIDTH, MAX_UI_HEIGHT}).value_or(uiSize_);
 }
 
 void Renderer::setUISize(double width, double height) {
@@ -158,7 +173,7 @@ Size Renderer::beginWorldPass() {
   } catch (const Error& refusal) {
     Logger::warn("the world is drawn without zoom and tilt: %s", refusal.what());
     refused_ = layout.size;
-    layout = WorldLayout::plain(DisplayMetrics::measure(), uiSize_);
+    layout = WorldLayout::plain(worldRoom());
     reserve(layout);
   }
   world_ = layout;
@@ -202,19 +217,21 @@ void Renderer::endBattleHUDPass(const Canvas& previous) {
 }
 
 void Renderer::setUIAnchor(const Rect& region, Anchor anchor) {
+  if (anchoredByMod("setUIAnchor"_n, region, anchor)) return;
   const FrameFlags now = flags();
   if (!now.uiCentered && !now.uiAnchorHold) anchors_.push_back({region, anchor, canvas()});
 }
 
 void Renderer::setBattleUIAnchor(const Rect& region, Anchor anchor) {
+  if (anchoredByMod("setBattleUIAnchor"_n, region, anchor)) return;
   const Canvas& source = battleHUD_.canvas() ? battleHUD_.canvas() : canvas();
   anchors_.push_back({.region = region, .anchor = anchor, .canvas = source, .windowClamped = true, .extract = false});
 }
 
 bool Renderer::setWorldOverride(const Value& canvas) {
-  const bool usable = static_cast<bool>(CanvasHandle::canvasOf(canvas));
-  face().set("worldOverride"_n, usable ? canvas : Value());
-  return usable;
+  if (!replacements_.call("setWorldOverride"_n, {canvas}))
+    face().set("worldOverride"_n, CanvasHandle::canvasOf(canvas) ? canvas : Value());
+  return static_cast<bool>(CanvasHandle::canvasOf(face().get("worldOverride"_n)));
 }
 
 void Renderer::setWorldFade(const Color& veil) {

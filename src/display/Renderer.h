@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/Object.h"
+#include "display/Replacements.h"
 #include "display/TiltedGround.h"
 #include "display/UIAnchor.h"
 #include "display/WorldLayout.h"
@@ -34,7 +35,8 @@ struct FrameFlags {
 //   renderer.endFrame(zones, worldZones);
 //   GameViewport::finish(game);
 //
-// The flags and this frame's veils are fields of its face, which mods read and write as well.
+// The flags and this frame's veils are fields of its face, which mods read and write as well. The methods on its face
+// (RendererFace.cpp) are theirs to replace, and then the engine gets their answers too, as far as it can use them.
 class Renderer : public Object {
  public:
   static constexpr int WIDTH = CLASSIC_SCREEN.width, HEIGHT = CLASSIC_SCREEN.height;
@@ -55,7 +57,7 @@ class Renderer : public Object {
   // Whether the world lies in perspective. Ask this and not Tilt: the graphics card may have no room for it.
   bool tilted() const { return worldLayout().tilted; }
 
-  Size uiSize() const { return uiSize_; }
+  Size uiSize() const;
   void setUISize(double width, double height);  // any size out of bounds means the classic one
   FrameFlags flags() const;
   void setFlags(const FrameFlags& flags);
@@ -93,10 +95,15 @@ class Renderer : public Object {
   friend class Composition;
   static const ObjectClass& type();
   static Function clipToViewForMods();
+  WorldLayout::Room worldRoom() const { return {DisplayMetrics::measure(), uiSize(), fitScale()}; }
   WorldLayout worldLayout() const;
   void reserve(const WorldLayout& layout);
   void showSurfaces();
   void closePasses();
+  void blitCanvas(const ZoneBlit& blit, const Canvas& source, const std::optional<PaletteZones>& zones);
+  std::optional<int> scaleByMod(const Name& method) const;
+  std::optional<Size> sizeByMod(const Name& method, Size least, Size most) const;
+  bool anchoredByMod(const Name& method, const Rect& region, Anchor anchor);
 
   Surface ui_, battleHUD_, worldSurface_, upright_, present_;
   TiltedGround ground_;
@@ -107,6 +114,7 @@ class Renderer : public Object {
   bool uprightActive_ = false;
   Transform beforeUpright_;
   std::vector<UIAnchor> anchors_;
+  mutable Replacements replacements_{*this};
 };
 
 }  // namespace kirvane

@@ -3,11 +3,19 @@
 #include <algorithm>
 
 namespace kirvane {
+namespace {
+
+constexpr std::string_view NAMES[] = {"", "bottom", "top", "topright"};
+
+}  // namespace
 
 Anchor anchorNamed(std::string_view name) {
-  if (name == "bottom") return Anchor::bottom;
-  if (name == "top") return Anchor::top;
-  return name == "topright" ? Anchor::topRight : Anchor::inPlace;
+  const auto* found = std::ranges::find(NAMES, name);
+  return found == std::end(NAMES) ? Anchor::inPlace : static_cast<Anchor>(found - NAMES);
+}
+
+std::string_view nameOf(Anchor anchor) {
+  return NAMES[static_cast<int>(anchor)];
 }
 
 Rect UIAnchor::drawnAt(const FrameRects& rects) const {

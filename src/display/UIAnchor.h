@@ -10,6 +10,7 @@ namespace kirvane {
 // The edge of the view that a piece of the interface keeps its distance to.
 enum class Anchor { inPlace, bottom, top, topRight };
 Anchor anchorNamed(std::string_view name);  // "bottom", "top", "topright"; any other leaves it in place
+std::string_view nameOf(Anchor anchor);
 
 // A piece of the interface that is shown against an edge of the view instead of inside the letterbox.
 struct UIAnchor {

@@ -24,9 +24,9 @@ int grown(int length) {
   return static_cast<int>(std::ceil(length * Tilt::viewGrowth()));
 }
 
-WorldLayout layoutAt(const DisplayMetrics& metrics, Size surface, double scale, bool tilted) {
-  const Size room = pixelsToFill(metrics, surface), filling = Zoom::fillViewSize(scale, room);
-  const int lift = metrics.lift(room.height, surface.height * metrics.fitScale(surface));
+WorldLayout layoutAt(const WorldLayout::Room& room, double scale, bool tilted) {
+  const Size pixels = pixelsToFill(room.metrics, room.surface), filling = Zoom::fillViewSize(scale, pixels);
+  const int lift = room.metrics.lift(pixels.height, room.surface.height * room.fitScale);
   // A world that is lifted must still reach the bottom.
   const Size flat{even(filling.width), even(filling.height) + 2 * static_cast<int>(std::ceil(lift / scale))};
   return {tilted ? Size{grown(flat.width), grown(flat.height)} : flat, scale, tilted};
@@ -34,18 +34,18 @@ WorldLayout layoutAt(const DisplayMetrics& metrics, Size surface, double scale, 
 
 }  // namespace
 
-WorldLayout WorldLayout::wanted(const DisplayMetrics& metrics, Size surface, int largestSide) {
-  const int longestWindowSide = std::max(metrics.pixels.width, metrics.pixels.height);
-  for (double scale = Zoom::scale(metrics.fitScale(surface));; scale = scale < 1 ? scale * 2 : scale + 1) {
-    const WorldLayout layout = layoutAt(metrics, surface, scale, Tilt::active());
+WorldLayout WorldLayout::wanted(const Room& room, int largestSide) {
+  const int longestWindowSide = std::max(room.metrics.pixels.width, room.metrics.pixels.height);
+  for (double scale = Zoom::scale(room.fitScale);; scale = scale < 1 ? scale * 2 : scale + 1) {
+    const WorldLayout layout = layoutAt(room, scale, Tilt::active());
     const Size largest = layout.tilted ? layout.uprightSize() : layout.size;
     if (std::max(largest.width, largest.height) <= std::min(largestSide, LARGEST_SIDE)) return layout;
-    if (scale > longestWindowSide) return plain(metrics, surface);
+    if (scale > longestWindowSide) return plain(room);
   }
 }
 
-WorldLayout WorldLayout::plain(const DisplayMetrics& metrics, Size surface) {
-  return layoutAt(metrics, surface, metrics.fitScale(surface), false);
+WorldLayout WorldLayout::plain(const Room& room) {
+  return layoutAt(room, room.fitScale, false);
 }
 
 }  // namespace kirvane

@@ -13,9 +13,14 @@ struct WorldLayout {
   double scale = 1;  // framebuffer pixels for each
   bool tilted = false;
 
+  struct Room {
+    DisplayMetrics metrics;
+    Size surface;  // of the interface
+    int fitScale = 1;
+  };
   // As zoom and tilt have it, but as much closer as it takes for no canvas to have a longer side than this.
-  static WorldLayout wanted(const DisplayMetrics& metrics, Size surface, int largestSide);
-  static WorldLayout plain(const DisplayMetrics& metrics, Size surface);  // flat, at the fit scale
+  static WorldLayout wanted(const Room& room, int largestSide);
+  static WorldLayout plain(const Room& room);  // flat, at the fit scale
   Size uprightSize() const { return {size.width + 2 * UPRIGHT_MARGIN, size.height + 2 * UPRIGHT_MARGIN}; }
 };
 

@@ -73,17 +73,18 @@ TEST_F(Scales, LiftThePictureAndLetTheWorldReachTheBottom) {
 }
 
 TEST_F(Scales, RiseUntilEveryCanvasFitsTheGraphicsCard) {
-  const DisplayMetrics large{{3840, 2160}, {3840, 2160}}, small{{160, 144}, {160, 144}};
+  const WorldLayout::Room large{{{3840, 2160}, {3840, 2160}}, CLASSIC_SCREEN, 15},
+      small{{{160, 144}, {160, 144}}, CLASSIC_SCREEN, 1};
   Zoom::offset = -14;
-  EXPECT_EQ(WorldLayout::wanted(large, CLASSIC_SCREEN, 16384).scale, 1);
+  EXPECT_EQ(WorldLayout::wanted(large, 16384).scale, 1);
   tiltTo(3);
   for (const auto& [largestSide, scale] : {std::pair{16384, 2}, {4096, 3}, {2048, 6}}) {
-    const WorldLayout layout = WorldLayout::wanted(large, CLASSIC_SCREEN, largestSide);
+    const WorldLayout layout = WorldLayout::wanted(large, largestSide);
     EXPECT_EQ(layout.scale, scale);
     EXPECT_LE(layout.uprightSize().width, std::min(largestSide, 8192));
   }
-  EXPECT_EQ(WorldLayout::wanted(small, CLASSIC_SCREEN, 1200).scale, 0.5);
-  EXPECT_FALSE(WorldLayout::wanted(small, CLASSIC_SCREEN, 256).tilted);
+  EXPECT_EQ(WorldLayout::wanted(small, 1200).scale, 0.5);
+  EXPECT_FALSE(WorldLayout::wanted(small, 256).tilted);
 }
 
 TEST(Camera, KeepsThePlayerAtTheSamePointOfAnyView) {
