@@ -15,10 +15,11 @@ namespace {
 constexpr const char *ERROR_LOG = "lua-error.log", *ERROR_LOG_ROTATED = "lua-error.log.1";
 constexpr size_t ERROR_LOG_MAX = 32 * 1024, LONGEST_TEXT = 8192;
 
-std::string redactString(const std::string& text) {
+std::string redactString(std::string text) {
   const auto printable = [](char c) { return (c >= ' ' && c <= '~') || c == '\t' || c == '\n' || c == '\r'; };
   if (!std::ranges::all_of(text, printable)) return "<redacted>";
-  return text.size() > LONGEST_TEXT ? text.substr(0, LONGEST_TEXT) + "...<truncated>" : text;
+  if (text.size() > LONGEST_TEXT) text.erase(LONGEST_TEXT).append("...<truncated>");
+  return text;
 }
 
 // The file is searched and not parsed, so that a damaged one still tells what it can.

@@ -85,11 +85,9 @@ void Gen1Game::reset() {
   input().reset();
   Music::follow(nullptr);
   Sound::invalidate();
-  PaletteFX::endSession();
   Pipelines::install({});
   GameViewport::reset();
   Strings::load({});
-  Font::unload();
   MapScripts::clear();
   playing_ = false;
   for (const auto& [field, value] : face().entries()) face().set(field, {});

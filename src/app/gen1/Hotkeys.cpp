@@ -31,6 +31,8 @@ void Hotkeys::quickSave() {
     notice_.show(Strings::get("Can't save now."));
   else if (!game_.face().call("writeSave"_n, {})[0].truthy())
     notice_.show(Strings::get("The save failed!"));
+  else
+    notice_.hide();
 }
 
 void Hotkeys::zoomStep(int delta) {

@@ -7,6 +7,7 @@ namespace kirvane {
 class Notice {
  public:
   void show(std::string line);
+  void hide() { secondsLeft_ = 0; }
   void update(double realSeconds);
   void draw() const;
 

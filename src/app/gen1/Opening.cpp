@@ -8,7 +8,18 @@
 
 namespace kirvane {
 
-static constexpr const char* TITLE = "TitleState";
+namespace {
+
+constexpr const char* TITLE = "TitleState";
+
+// A mod may keep a screen's callback for longer than the game lives.
+Function whileRunning(const Gen1Game& game, std::function<void(Gen1Game&)> run) {
+  return action([face = game.face(), run = std::move(run)] {
+    if (auto* running = objectOf<Gen1Game>(face)) run(*running);
+  });
+}
+
+}  // namespace
 
 std::string Gen1Game::bootScreen(const Name& role, const char* otherwise) const {
   return bootConfig().table("screens"_n).get(role).text(otherwise);
@@ -18,12 +29,13 @@ void Gen1Game::pushFirstScreen() {
   const Table title(face().call("makeTitleState"_n, {})[0]);
   const std::string splash =
       bootScreen("splash"_n, GameVersion::active().id == "corsel" ? "CorselIntro" : "IntroMovie");
-  Screens::push(*this, splash, {action([this, title] { stack().push(title); })});
+  Screens::push(*this, splash, {whileRunning(*this, [title](Game& game) { game.stack().push(title); })});
 }
 
 Table Gen1Game::makeTitleState() {
-  const Table choices = Table::make({{"onNewGame"_n, action([this] { face().call("startNewGame"_n, {}); })},
-                                     {"onContinue"_n, action([this] { continueGame(); })}});
+  const Table choices =
+      Table::make({{"onNewGame"_n, whileRunning(*this, [](Game& game) { game.face().call("startNewGame"_n, {}); })},
+                   {"onContinue"_n, whileRunning(*this, &Gen1Game::continueGame)}});
   const std::string id = bootScreen("title"_n, TITLE);
   Table title;
   try {

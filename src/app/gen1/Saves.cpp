@@ -1,3 +1,4 @@
+#include "app/Sessions.h"
 #include "app/gen1/Gen1Game.h"
 #include "base/Logger.h"
 #include "hooks/Runtime.h"
@@ -10,9 +11,12 @@ namespace kirvane {
 
 // What was set aside or recovered is never kept from the player: without its screen it goes to the log.
 static void tell(Game& game, const LoadReport& report) {
+  const int screens = game.stack().count();
   try {
     Screens::push(game, "QuarantineReport", {report});
   } catch (const std::exception&) {
+    // One that failed as it entered stands there half made.
+    if (game.stack().count() > screens) despiteFailure("leaving the report", [&] { game.stack().pop(); });
     Logger::warn("load report: %d mons quarantined, %d items removed, %d maps remapped%s", report.lostMons().length(),
                  report.lostItems().length(), report.remappedMaps().length(),
                  report.recovered() ? ", recovered from " + *report.recovered() : "");
@@ -35,6 +39,7 @@ void Gen1Game::beginWithBlankSave() {
 void Gen1Game::enterWorld(const Table& arrival) {
   stack().clear();
   playing_ = true;
+  hotkeys_.notice().hide();
   const Player player = Save(save()).player();
   const Spot spot = player.spot();
   stack().push(world_.face(), {spot.map, spot.x, spot.y, directionName(player.facing()), arrival});

@@ -1,0 +1,43 @@
+-- paces: normal, repeated, forwarded
+-- With nothing but the buttons: a new game, a save, a soft reset that gives up what came after it, and the next run.
+local drive = require("lib.drive")
+local menus = require("lib.menus")
+
+-- Frames of this size are drawn many times as fast where there is no graphics card.
+local function shrinkTheWindow(game)
+  game.save.options.faithfulRes = 1
+  game:applyOptions()
+  game:writeOptions()
+end
+
+local function continue(game)
+  menus.title(game)
+  menus.choose(game, "CONTINUE")
+  drive.waitUntilFree("a")
+  drive.expect(drive.where(), "OXAS_HOUSE_2F 4 6")
+end
+
+return drive.script(function(game)
+  shrinkTheWindow(game)
+  drive.expect(drive.screen(), "IntroMovie")
+  menus.title(game)
+  menus.choose(game, "NEW GAME")
+  for _ = 1, 2 do
+    drive.waitUntil(function() return game.stack:top().items end, "the names", "b")
+    drive.press("down")
+    drive.press("a")
+  end
+  drive.waitUntilFree("b")
+  drive.walk("right")
+  menus.start()
+  menus.choose(game, "SAVE")
+  menus.answer(game, true)
+  drive.waitUntilFree("b")
+
+  drive.walk("up")
+  drive.softReset()
+  drive.expect(drive.screen(), "TitleState")
+  drive.expect(#game.stack.states, 1, "the number of screens")
+  drive.key("f1") -- what was given up stays given up
+  continue(game)
+end, continue)

@@ -1,0 +1,160 @@
+#include <SDL.h>
+
+#include "app/Booted.h"
+#include "base/Format.h"
+#include "support/TestWindow.h"
+
+namespace kirvane {
+namespace {
+
+// A controller that the platform takes for a real one.
+struct Plugged {
+  explicit Plugged(SDL_JoystickType type) : index(SDL_JoystickAttachVirtual(type, SDL_CONTROLLER_AXIS_MAX, 15, 1)) {}
+  ~Plugged() { SDL_JoystickDetachVirtual(index); }
+  void set(int button, bool down) const {
+    SDL_JoystickSetVirtualButton(SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index)), button, down);
+  }
+  int index;
+};
+
+class Routing : public Booted {
+ protected:
+  void SetUp() override {
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    TestWindow::resize({640, 576});
+    play();
+  }
+  std::string stored() const {
+    const Table options = storedOptions();
+    return formatText("%s %s %s %s %s", options.get("speedOverworld"_n), options.get("speedBattle"_n),
+                      options.get("colors"_n), options.get("tilt"_n), options.get("zoom"_n));
+  }
+  bool held(const std::string& button) {
+    frames(1);
+    return lua("return game.input:isDown('" + button + "')").isTrue();
+  }
+  void set(const Plugged& device, int button, bool down) {
+    device.set(button, down);
+    deliverEvents();
+  }
+  void listenToPointers() {
+    lua("hook('input.pointer', function(_, _, e) tell(e.phase, e.source, e.id, e.x, e.dx, e.button) end)");
+  }
+};
+
+TEST_F(Routing, DisplayKeysAreStoredAtOnce) {
+  const std::pair<const char*, const char*> cases[] = {{"1", "2 1 gbc 0 0"},   {"2", "2 1 oxapp 0 0"},
+                                                       {"3", "2 1 oxapp 1 0"}, {"4", "2 1 oxapp 1 1"},
+                                                       {"=", "2 1 oxapp 1 2"}, {"-", "2 1 oxapp 1 1"}};
+  for (const auto& [pressed, expected] : cases) {
+    key(pressed);
+    EXPECT_EQ(stored(), expected) << pressed;
+  }
+  shell->handle(event::WheelMoved{0, -3});
+  shell->handle(event::KeyPressed{"1", true});
+  lua("push({isBattle = true}) game.save.options.speedBattle = 100");
+  key("1");
+  EXPECT_EQ(stored(), "2 200 oxapp 1 0");
+}
+
+TEST_F(Routing, ARefusedDisplayKeyIsNoButtonEither) {
+  lua(R"(game.input:applyBindings({a = {key = '4'}, b = {key = '5'}})
+         game.data.render_pipelines = {mine = {hotkey = '4', present = function() end, gate = function() return true end}}
+         game.overworld.transitioning = true)");
+  for (const char* pressed : {"1", "2", "3", "4", "5", "-", "="}) shell->handle(event::KeyPressed{pressed});
+  EXPECT_EQ(stored(), "1 1 gbc 0 0");
+  EXPECT_TRUE(storedOptions().table("pipelines"_n).empty());
+  EXPECT_FALSE(held("a"));
+  EXPECT_TRUE(held("b"));
+}
+
+TEST_F(Routing, AWorldPipelineTakesItsKeyAndTheTiltGoes) {
+  lua("game.data.render_pipelines = {cubes = {hotkey = '5', drawWorld = function() end}}");
+  key("3");
+  key("5");
+  EXPECT_EQ(stored(), "1 1 gbc 0 0");
+  EXPECT_EQ(storedOptions().table("pipelines"_n).get("cubes"_n).integer(), 1);
+}
+
+TEST_F(Routing, ACapturingScreenOwnsPressesButNotReleases) {
+  shell->handle(event::KeyPressed{"z"});
+  lua("push({onKeyPressed = function(_, key) tell(key) end, onKeyReleased = function(_, key) tell('-' .. key) end})");
+  key("1");
+  EXPECT_TRUE(held("a"));
+  shell->handle(event::KeyReleased{"z"});
+  EXPECT_FALSE(held("a"));
+  EXPECT_EQ(told(), "1; -1; -z");
+  EXPECT_EQ(stored(), "1 1 gbc 0 0");
+}
+
+TEST_F(Routing, ShouldersSetTheSpeedAndSelectMakesChords) {
+  const Plugged pad(SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+  deliverEvents();
+  set(pad, SDL_CONTROLLER_BUTTON_LEFTSHOULDER, true);
+  EXPECT_EQ(stored(), "200 1 gbc 0 0");
+  set(pad, SDL_CONTROLLER_BUTTON_BACK, true);
+  set(pad, SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, true);
+  set(pad, SDL_CONTROLLER_BUTTON_B, true);
+  EXPECT_EQ(stored(), "200 1 gbc 1 0");
+  EXPECT_FALSE(held("b"));
+  EXPECT_FALSE(EmergencyQuit::chordHeld());
+  set(pad, SDL_CONTROLLER_BUTTON_START, true);
+  EXPECT_TRUE(EmergencyQuit::chordHeld());
+}
+
+TEST_F(Routing, AScreenHearsAGamepadByNameAndOtherDevicesByNumber) {
+  lua(R"(push({onGamepadPressed = function(_, button) tell(button) end,
+               onJoystickPressed = function(_, number) tell(number) end}))");
+  for (const auto& [type, heard] :
+       {std::pair(SDL_JOYSTICK_TYPE_GAMECONTROLLER, "a"), {SDL_JOYSTICK_TYPE_FLIGHT_STICK, "1"}}) {
+    const Plugged device(type);
+    deliverEvents();
+    set(device, 0, true);
+    EXPECT_EQ(told(), heard);
+    EXPECT_FALSE(held("a"));
+  }
+}
+
+TEST_F(Routing, NoButtonStaysStuckAndWhatIsStillHeldComesBack) {
+  std::optional<Plugged> pad(SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+  deliverEvents();
+  set(*pad, SDL_CONTROLLER_BUTTON_B, true);
+  shell->handle(event::KeyPressed{"z"});
+  shell->handle(event::FocusChanged{false});
+  EXPECT_FALSE(held("a") || held("b"));
+  shell->handle(event::FocusChanged{true});
+  EXPECT_TRUE(!held("a") && held("b"));
+  pad.reset();
+  deliverEvents();
+  EXPECT_FALSE(held("b"));
+}
+
+TEST_F(Routing, ModsHearEachPointerOnceAndAlwaysItsEnd) {
+  shell->handle(event::TouchPressed{{7, 1, 1}});
+  EXPECT_TRUE(lua("return game.modPointers").absent()) << "nobody listens";
+  listenToPointers();
+  for (const Event& event : std::initializer_list<Event>{
+           event::TouchReleased{{7}}, event::MouseMoved{5, 0, 2}, event::MousePressed{5, 0, 1},
+           event::MousePressed{6, 0, 2}, event::MouseReleased{6, 0, 1}, event::MouseReleased{6, 0, 2},
+           event::MouseReleased{6, 0, 3}, event::TouchPressed{{8, 20}}, event::MousePressed{20, 0, 1, true},
+           event::TouchMoved{{8, 24, 0, 4}}, event::VisibilityChanged{false}, event::TouchReleased{{8}}})
+    shell->handle(event);
+  EXPECT_EQ(told(),
+            "moved mouse mouse 5 2 nil; pressed mouse mouse 5 0 1; pressed mouse mouse 6 0 2; "
+            "released mouse mouse 6 0 1; released mouse mouse 6 0 2; "
+            "pressed touch 8 20 0 nil; moved touch 8 24 4 nil; cancelled touch 8 24 0 nil");
+  EXPECT_TRUE(lua("return game.modPointers").absent());
+}
+
+TEST_F(Routing, TheLeftButtonStandsInForAFinger) {
+  boot({.mouseTouch = true});
+  listenToPointers();
+  for (const Event& event :
+       std::initializer_list<Event>{event::MouseMoved{1}, event::MousePressed{2, 0, 2}, event::MousePressed{3},
+                                    event::MouseMoved{10, 0, 99}, event::MouseReleased{10}})
+    shell->handle(event);
+  EXPECT_EQ(told(), "pressed mouse mouse 3 0 nil; moved mouse mouse 10 7 nil; released mouse mouse 10 0 nil");
+}
+
+}  // namespace
+}  // namespace kirvane

@@ -1,0 +1,112 @@
+#include "app/Booted.h"
+#include "base/Logger.h"
+#include "display/DisplayOptions.h"
+#include "display/Tilt.h"
+#include "save/ProgressFile.h"
+#include "save/Slots.h"
+#include "support/TestWindow.h"
+
+namespace kirvane {
+namespace {
+
+class Saves : public Booted {
+ protected:
+  int storedMoney() {
+    const auto stored = ProgressFile().load();
+    return stored ? stored->save.money() : -1;
+  }
+  // Whether the key makes a notice appear. It goes by itself.
+  bool noticesAfter(const std::string& pressed) {
+    shell->update(3);
+    const PixelData before = picture();
+    key(pressed);
+    return picture() != before;
+  }
+};
+
+TEST_F(Saves, ModsHearOfAWriteAndOnlyFalseVetoesIt) {
+  play();
+  lua(R"(hook('save.write', function() return answer end)
+         on('save.writing', function(event) tell(event.meta == game.save.meta) event.save.money = 7 end)
+         answer = false tell(game:writeSave()))");
+  EXPECT_EQ(storedMoney(), -1);
+  lua("answer = nil tell(game:writeSave())");
+  EXPECT_EQ(told(), "false; true; true");
+  EXPECT_EQ(storedMoney(), 7);
+}
+
+TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
+  play();
+  lua("game.save.money = 5");
+  EXPECT_FALSE(noticesAfter("f1"));
+  for (const char* moment : {"game.overworld:queueScript({{'wait', 600}})", "push({isBattle = true}) push({})",
+                             "game:returnToTitle() game.stack:clear()",
+                             "game.data.screens = {Talk = function() return {} end} "
+                             "game:bootConfig().screens = {newGame = 'Talk'} game:startNewGame()"}) {
+    lua("game:startNewGame({intro = false})");
+    lua(moment);
+    EXPECT_TRUE(noticesAfter("f1")) << moment;
+    EXPECT_EQ(storedMoney(), 5) << moment;
+  }
+}
+
+TEST_F(Saves, AQuickSaveThatFailsSaysSo) {
+  play();
+  files.saves.put(ProgressFile().filename() + ".tmp/in-the-way", "");
+  EXPECT_TRUE(noticesAfter("f1"));
+  EXPECT_EQ(storedMoney(), -1);
+}
+
+TEST_F(Saves, AContinueRebuildsTheStackAndAReportThatCannotBeShownIsLogged) {
+  play();
+  lua(R"(game.save.inventory.GONE_WITH_ITS_MOD = 2
+         game:writeSave()
+         push({exit = function() tell('left') end})
+         on('save.loading', function(event) tell('loading', event.raw.inventory.GONE_WITH_ITS_MOD) end)
+         on('save.loaded', function(event) tell('loaded', event.save == game.save, #game.saveReport.lostItems) end)
+         game.data.screens = {QuarantineReport = function() return {enter = function() error('no room') end} end})");
+  key("f2");
+  EXPECT_EQ(told(), "loading 2; left; loaded true 1");
+  EXPECT_THAT(Logger::history(),
+              testing::Contains("[warn] load report: 0 mons quarantined, 1 items removed, 0 maps remapped"));
+  EXPECT_TRUE(lua("return game.stack:top() == game.overworld").isTrue());
+}
+
+TEST_F(Saves, ACheckpointComesBackWithoutReplayingAnything) {
+  play();
+  lua(R"(local battle = {enter = function() tell('entered') end, resumeCheckpoint = function() tell('resumed') end}
+         push({})
+         tell(pcall(game.restoreCheckpointBattle, game, battle))
+         on('save.loaded', function() tell('loaded') end)
+         game.save.player.x = 5
+         game:restoreCheckpointSave(game.save)
+         on('screen.pushed', function() tell('pushed') end)
+         game:restoreCheckpointBattle(battle)
+         tell(#game.stack.states, game.stack:top() == battle, game.overworld.player.cellX))");
+  EXPECT_EQ(told(), "false battle checkpoint requires a reconstructed overworld base; resumed; 2 true 5");
+}
+
+TEST_F(Saves, WritingTheOptionsKeepsSlotsThatWereMadeMeanwhile) {
+  play();
+  ASSERT_TRUE(Slots().create());
+  ASSERT_TRUE(Slots().rename("slot1", "Mine"));
+  lua("game.save.options.musicVol = 2 game:writeOptions()");
+  EXPECT_EQ(storedOptions().get("musicVol"_n).integer(), 2);
+  EXPECT_EQ(Slots().list().at(0).label, "Mine");
+}
+
+TEST_F(Saves, ALowTierLimitsWhatIsLiveAndNotWhatIsStored) {
+  play();
+  const auto live = [] { return std::tuple(Tilt::level(), Zoom::offset, FrameCap::current()); };
+  lua(R"(options = game.save.options
+         options.tilt, options.zoom, options.fpsCap, options.performance = 2, -2, 144, 'low'
+         game:applyOptions())");
+  EXPECT_EQ(live(), std::tuple(0, 0, 60));
+  lua("options.performance = 'high' game:applyOptions()");
+  EXPECT_EQ(live(), std::tuple(2, -2, 144));
+  lua("game:applyOptions({})");
+  EXPECT_EQ(live(), std::tuple(0, 0, 60));
+}
+
+}  // namespace
+}  // namespace kirvane

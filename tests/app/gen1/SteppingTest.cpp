@@ -1,0 +1,65 @@
+#include "app/Booted.h"
+
+namespace kirvane {
+namespace {
+
+using Stepping = Booted;
+
+TEST_F(Stepping, SpeedGoesByFixedScreensThenTheOverrideThenModsThenThePlace) {
+  const std::pair<const char*, int> cases[] = {
+      {"push({})", 2},
+      {"game.stack:clear() push({})", 4},
+      {"push({isBattle = true}) push({})", 3},
+      {"answer = 150", 100},
+      {"answer = 0 / 0", 1},
+      {"answer = 150 game.speedOverride = 7", 4},
+      {"game.speedOverride = 200 push({isMinigame = true}) push({})", 1},
+      {"answer = 150 push({isFixedSpeed = true})", 1},
+  };
+  boot();
+  lua("hook('core.logic_speed', function(next) return answer or next() end)");
+  for (const auto& [setting, speed] : cases) {
+    lua(R"(game:startNewGame({intro = false})
+           local options = game.save.options
+           options.speedOverworld, options.speedBattle, options.speedMenu, answer, game.speedOverride = 2, 3, 4)");
+    lua(setting);
+    EXPECT_EQ(lua("return game:logicSpeed()").integer(), speed) << setting;
+  }
+}
+
+TEST_F(Stepping, AFrameHoldsAllItsStepsAndAStallDoesNot) {
+  play();
+  lua("push({update = function() steps = steps + 1 end})");
+  const auto stepsIn = [&](double seconds, int speed) {
+    lua("steps, game.speedOverride = 0, " + std::to_string(speed));
+    shell->update(seconds);
+    return lua("return steps").integer();
+  };
+  const double before = lua("return game.save.playTime").number();
+  EXPECT_EQ(stepsIn(1.0 / 60, 200), 200);
+  EXPECT_EQ(stepsIn(1, 1), 15) << "the ceiling has come down again";
+  EXPECT_EQ(stepsIn(0, 1), 0);
+  EXPECT_NEAR(lua("return game.save.playTime").number() - before, 215.0 / 60, 1e-9);
+}
+
+TEST_F(Stepping, APressInTheHookIsSeenByTheSameStep) {
+  play();
+  lua(R"(hook('input.step', function(_, game) game.input:sourcePress('a', 'bot') end)
+         push({update = function() tell(game.input:wasPressed('a')) end}))");
+  frames(2);
+  EXPECT_EQ(told(), "true; false");
+}
+
+TEST_F(Stepping, TheChordResetsOnItsSixteenthStepFromAnyScreen) {
+  play();
+  lua("push({isBattle = true, exit = function() tell('left') end})");
+  for (const char* key : {"z", "x", "tab", "escape"}) shell->handle(event::KeyPressed{key});
+  frames(15);
+  EXPECT_EQ(told(), "");
+  frames(1);
+  EXPECT_EQ(told(), "left");
+  EXPECT_TRUE(lua("return not game.input:isDown('a') and not game:writeSave()").isTrue());
+}
+
+}  // namespace
+}  // namespace kirvane
