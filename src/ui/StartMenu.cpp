@@ -62,7 +62,8 @@ void saveUnlessRefused(Game& game) {
   const Function answered = inGame(game, [](Game& live, const Value& yes) {
     if (yes.truthy()) writeAndTell(live);
   });
-  TextBox::ask(game, Strings::get("Another game is\nsaved here.\fSave over it?"), answered, startingOnNo());
+  TextBox::ask(game, Strings::get("Another game is\nsaved here.\fErase that one\nand save yours?"), answered,
+               startingOnNo());
 }
 
 void offerToSave(Game& game) {
@@ -127,7 +128,7 @@ void StartMenu::rememberCursor() const {
   type().methods().set("lastIndex"_n, index());
 }
 
-// Only while it stays: what a row opens may have replaced the save.
+// Only while it is on top: what a row has done may have replaced the save.
 void StartMenu::update(double step) {
   Menu::update(step);
   if (game().stack().top().is(face())) rememberCursor();

@@ -143,7 +143,9 @@ void TitleScene::drawFigures(Stage stage) const {
   show(hero_, {HERO.x + std::round(60 * (1 - slowingDown(progress(steps_, LOGO_LANDS, HERO_ARRIVES)))), HERO.y});
   if (!monster_ || stage == Stage::behindMenu) return;
   const Point at = monsterPlace();
-  show(monster_, at);
+  // Its picture looks left, which is right only for running off.
+  const bool leaving = turnStep() >= TURN - DEPARTURE;
+  Graphics::draw(monster_, leaving ? Placement{at.x, at.y} : Placement{at.x + monster_.width(), at.y, -1});
   if (monsterTrueColor_) PaletteFX::markTrueColor(at.x, at.y, monster_.width(), monster_.height());
 }
 
@@ -164,8 +166,8 @@ std::optional<PaletteZones> TitleScene::zones() const {
   const auto add = [&](const std::optional<ShadePalette>& colors, const Rect& area) {
     if (colors) zones->push_back({colors, area.x, area.y, area.width, area.height});
   };
-  add(PaletteFX::pal(data_, "LOGO2"), {0, 0, 160, RIBBON_TOP});
-  add(PaletteFX::pal(data_, "LOGO1"), {0, RIBBON_TOP, 160, STAGE_TOP - RIBBON_TOP});
+  add(PaletteFX::pal(data_, "LOGO1"), {0, 0, 160, RIBBON_TOP});
+  add(PaletteFX::pal(data_, "LOGO2"), {0, RIBBON_TOP, 160, STAGE_TOP - RIBBON_TOP});
   add(PaletteFX::monPal(data_, species_), {0, STAGE_TOP, HERO_LEFT, MEADOW_TOP - STAGE_TOP});
   add(PaletteFX::pal(data_, "ROUTE"), {0, MEADOW_TOP, 160, 144 - MEADOW_TOP});
   return zones;

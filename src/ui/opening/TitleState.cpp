@@ -58,7 +58,7 @@ void TitleState::openMenu() {
 
   const int height = 2 * items.length() + 1;
   Table options = Table::make();
-  TileBox{1, TileBox::ROWS - 1 - height, 11, height}.writeTo(options);
+  TileBox{1, TileBox::ROWS - 2 - height, 11, height}.writeTo(options);  // standing on the meadow
   stage_ = Stage::behindMenu;
   game().stack().push(Menu::make(game(), items, options));
 }

@@ -187,17 +187,18 @@ void PaletteScreen::drawGrid() const {
     }
   }
   Graphics::setColor(BLACK);
-  if (grid_->onItem()) drawFooter();
+  drawFooter();
 }
 
 void PaletteScreen::drawFooter() const {
-  const Tile& tile = currentRow().tiles[grid_->index - 1];
-  double y = 110;
-  for (const std::string& line : paletteNames::wrap(tile.name, LINE, 2)) Font::draw(line, 0, std::exchange(y, y + 8));
-
   constexpr int PER_PAGE = PickerCursor::PER_PAGE, PAGE_NUMBER = 5;  // characters
   const int pages = (grid_->count + PER_PAGE - 1) / PER_PAGE, indent = pages > 1 ? PAGE_NUMBER : 0;
   if (pages > 1) Font::draw(formatText("%d/%d", grid_->scroll / PER_PAGE + 1, pages), 0, 128);
+  if (!grid_->onItem()) return;
+
+  const Tile& tile = currentRow().tiles[grid_->index - 1];
+  double y = 110;
+  for (const std::string& line : paletteNames::wrap(tile.name, LINE, 2)) Font::draw(line, 0, std::exchange(y, y + 8));
   Font::draw(paletteNames::packLabel(tile.pack, LINE - indent), 8 * indent, 128);
 }
 

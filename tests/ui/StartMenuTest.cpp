@@ -1,0 +1,73 @@
+#include "base/Record.h"
+#include "save/SaveState.h"
+#include "support/WidgetTest.h"
+#include "ui/Screens.h"
+#include "ui/TextBox.h"
+
+namespace kirvane {
+namespace {
+
+class Start : public WidgetTest {
+ protected:
+  Start() {
+    SaveState::shared() = SaveState{&disk};
+    game.lua("game.save.startMenuIndex = 1");
+  }
+  ~Start() override { SaveState::shared() = {}; }
+
+  std::string open() {
+    game.stack().init();
+    std::string labels;
+    for (const Table& item : ListOf<Table>(Screens::push(game, "StartMenu").get("items"_n)))
+      labels += item.get("label"_n).text() + " ";
+    return labels;
+  }
+  MemoryStore disk;
+};
+
+TEST_F(Start, ShowsARowOnceItsScreenExistsAndThePlayerHasUseForIt) {
+  EXPECT_EQ(open(), "SAVE OPTION QUIT BACK ");
+  game.lua(R"(local screen = {new = function() return {} end}
+    game.data.screens = {VoskdexMenu = screen, PartyMenu = screen, BagMenu = screen, TrainerCard = screen})");
+  Screens::invalidate();
+  EXPECT_EQ(open(), "ITEM ARLO SAVE OPTION QUIT BACK ");
+  game.lua("game.save.flags.EVENT_HAS_VOSKDEX = true game.save.party = {{}}");
+  EXPECT_EQ(open(), "VOSKDEX KIRVANE ITEM ARLO SAVE OPTION QUIT BACK ");
+  press("dA");
+  EXPECT_EQ(top().get("screenId"_n).text(), "PartyMenu");
+  EXPECT_EQ(game.stack().count(), 2);
+}
+
+TEST_F(Start, TakesTheRowsOfModsAndRemembersItsCursor) {
+  wrap("ui.start_menu.items", R"(function(next, game, items)
+    table.insert(items, {label = 'WAVE', onSelect = function() tell('waved') end})
+    return next(game, items)
+  end)");
+  open();
+  press("uS");
+  EXPECT_EQ(game.save().get("startMenuIndex"_n).integer(), 5);
+  open();
+  press("A");
+  EXPECT_EQ(told(), "Press_AB, waved");
+  game.lua("game.save.startMenuIndex = 40");
+  open();
+  EXPECT_EQ(top().get("index"_n).integer(), 5);
+}
+
+TEST_F(Start, TellsWhetherSavingWorked) {
+  for (const bool works : {true, false}) {
+    game.writesSucceed = works;
+    open();
+    press("A");
+    game.stepUntil([&] { return flag(top(), "labels"_n); });
+    press("A");
+    game.step(200);
+    ASSERT_EQ(game.stack().count(), 1);
+    EXPECT_EQ(objectOf<TextBox>(top())->currentLine(), works ? "the game." : "not be saved!");
+    EXPECT_THAT(told(), testing::EndsWith(works ? "Save" : "Denied"));
+  }
+  EXPECT_EQ(game.savesWritten, 2);
+}
+
+}  // namespace
+}  // namespace kirvane

@@ -1,0 +1,130 @@
+#include "ui/options/OptionsMenu.h"
+
+#include "audio/Music.h"
+#include "base/Logger.h"
+#include "display/DisplayOptions.h"
+#include "display/Pipelines.h"
+#include "display/Tilt.h"
+#include "render/TileRenderer.h"
+#include "support/WidgetTest.h"
+#include "ui/Screens.h"
+
+namespace kirvane {
+namespace {
+
+class Settings : public WidgetTest {
+ protected:
+  ~Settings() override {
+    Pipelines::install({});
+    Pipelines::reset();
+    Tilt::reset();
+    Music::applyOptions({});
+    FrameCap::applyOptions({});
+    Letterbox::applyOptions({});
+    TileRenderer::setVoidFill("trees");
+  }
+
+  void open() {
+    game.stack().init();
+    Screens::push(game, "OptionsMenu", {Table::make({{"onCancel"_n, teller("closed")}})});
+  }
+  Table focus(const std::string& id) {
+    open();
+    return objectOf<OptionsMenu>(top())->focusRow(id);
+  }
+  std::string labels(const Name& list = "view"_n) {
+    std::string all;
+    for (const OptionRow& row : ListOf<OptionRow>(top().get(list))) all += row.label() + "|";
+    return all;
+  }
+  std::string shown() { return OptionRow(top().table("view"_n).get(top().get("index"_n))).value(game); }
+};
+
+TEST_F(Settings, StepFromWhateverIsStoredAndAreWrittenEachTime) {
+  struct Case {
+    std::string id, stored, buttons, shown;
+  };
+  for (const Case& c : {
+           Case{"textSpeed", "4", "l", "SLOW"},
+           Case{"textSpeed", "5", "A", "FAST"},
+           Case{"musicVol", "1", "ll", "OFF"},
+           Case{"musicVol", "'loud'", "r", "7"},
+           Case{"musicFilter", "3", "r", "OFF"},
+           Case{"musicFilter", "0/0", "l", "3X"},
+           Case{"tilt", "1e300", "l", "35"},
+           Case{"voidFill", "{}", "r", "WATER"},
+           Case{"dateFormat", "'stardate'", "r", "DD-MM-YYYY"},
+           Case{"speedMenu", "nil", "l", "200X"},
+           Case{"fpsCap", "160", "r", "30"},
+           Case{"uiLetterbox", "false", "rr", "WHITE"},
+       }) {
+    SCOPED_TRACE(c.id + " from " + c.stored);
+    game.lua("game.save.options." + c.id + " = " + c.stored);
+    game.optionsWritten = 0;
+    focus(c.id);
+    press(c.buttons);
+    EXPECT_EQ(shown(), c.shown);
+    EXPECT_EQ(game.optionsWritten, std::ssize(c.buttons));
+  }
+  EXPECT_EQ(formatText("%d %d %s %s", Tilt::level(), FrameCap::current(), Letterbox::mode(), TileRenderer::voidFill()),
+            "2 30 white water");
+  focus("performance");
+  press("r");
+  EXPECT_EQ(game.optionsApplied, 1);
+}
+
+TEST_F(Settings, OnlyTheTopLevelCallsBackAndOnlyAOpensOrCloses) {
+  open();
+  press("lrAB");
+  EXPECT_EQ(told(), "Press_AB");
+  press("ulr");
+  EXPECT_EQ(top().get("scroll"_n).integer(), top().table("view"_n).length() - 4);
+  press("A");
+  EXPECT_EQ(told(), "Press_AB, closed @0");
+  EXPECT_EQ(game.optionsWritten, 0);
+}
+
+TEST_F(Settings, FoldTheRowsOfModsIntoTheirGroups) {
+  wrap("ui.options.rows", R"(function(next, game, rows)
+    table.insert(rows, 1, {label = 'NOTE'})
+    table.insert(rows, 1, {id = 'bramVol', label = 'VOICE', step = function() return false end})
+    table.insert(rows, {id = 'battleBg', label = 'SKY'})
+    table.insert(rows, {id = 'mods', label = 'MODS'})
+    return rows
+  end)");
+  open();
+  EXPECT_EQ(labels(),
+            "SPEED|VIDEO|GRAPHICS|AUDIO|PERFORMANCE|BATTLE OPTIONS|EXTRAS|MODS|NOTE|CONTROLS|DATE FORMAT|TIME FORMAT|");
+  focus("bramVol");
+  EXPECT_EQ(labels(), "VOICE|MUSIC VOL|SFX VOL|MUSIC FILTER|");
+  press("rB");
+  EXPECT_EQ(shown(), "4 OPTIONS");
+  EXPECT_EQ(game.optionsWritten, 0);
+  focus("mods");
+  press("A");  // a row that does nothing closes the menu
+  EXPECT_EQ(game.stack().count(), 0);
+}
+
+TEST_F(Settings, KeepTheirRowsWhenAModAnswersNonsense) {
+  wrap("ui.options.rows", "function() return 7 end");
+  EXPECT_TRUE(focus("nothing").absent());
+  EXPECT_EQ(Logger::history().back(), "[error] ui.options.rows returned number; keeping the vanilla rows");
+  const Table page = focus("bramVol");
+  EXPECT_TRUE(page.is(top()));
+  EXPECT_EQ(labels(), "MUSIC VOL|SFX VOL|MUSIC FILTER|");
+}
+
+TEST_F(Settings, TheTiltSwitchesOffPipelinesThatDrawTheWorld) {
+  game.lua("game.data.render_pipelines = {cubes = {drawWorld = print}, grain = {present = print}}");
+  Pipelines::install(game.data());
+  Pipelines::setLevel("cubes", 1);
+  Pipelines::setLevel("grain", 1);
+  open();
+  EXPECT_THAT(labels("rows"_n), testing::HasSubstr("TILT|CUBES|GRAIN|UI LETTERBOX"));
+  focus("tilt");
+  press("r");
+  EXPECT_EQ(game.lua("local kept = game.save.options.pipelines return kept.cubes .. kept.grain").text(), "01");
+}
+
+}  // namespace
+}  // namespace kirvane
