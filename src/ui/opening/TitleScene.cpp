@@ -163,8 +163,10 @@ void TitleScene::draw(Stage stage) const {
 std::optional<PaletteZones> TitleScene::zones() const {
   auto zones = PaletteFX::wholeNamed(data_, "ZEZADIR");
   if (!zones) return zones;
-  const auto add = [&](const std::optional<ShadePalette>& colors, const Rect& area) {
-    if (colors) zones->push_back({colors, area.x, area.y, area.width, area.height});
+  const auto add = [&](std::optional<ShadePalette> colors, const Rect& area) {
+    if (!colors) return;
+    colors->front() = zones->front().colors->front();  // on another paper the band would show
+    zones->push_back({colors, area.x, area.y, area.width, area.height});
   };
   add(PaletteFX::pal(data_, "LOGO1"), {0, 0, 160, RIBBON_TOP});
   add(PaletteFX::pal(data_, "LOGO2"), {0, RIBBON_TOP, 160, STAGE_TOP - RIBBON_TOP});

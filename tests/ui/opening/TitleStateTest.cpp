@@ -1,4 +1,5 @@
 #include "audio/Music.h"
+#include "render/PaletteFX.h"
 #include "save/ProgressFile.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
@@ -76,6 +77,18 @@ TEST_F(Title, SaysSoWhenNoCopyCanBeRead) {
   press("A");
   EXPECT_EQ(firstRow(), "CONTINUE");
   EXPECT_THAT(told(), testing::Not(testing::HasSubstr("continue")));
+}
+
+TEST_F(Title, HasOnePaperInEveryColourMode) {
+  open();
+  press("S");
+  for (const std::string_view mode : PaletteFX::MODES) {
+    PaletteFX::setMode(mode);
+    const PixelData picture = frame();
+    for (const auto& [x, y] : {std::pair{2, 64}, {2, 100}, {157, 100}})
+      EXPECT_EQ(picture.at(x, y), picture.at(2, 2)) << mode;
+  }
+  PaletteFX::setMode("gbc");
 }
 
 TEST_F(Title, LooksRight) {
