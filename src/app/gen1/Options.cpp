@@ -1,6 +1,7 @@
 #include "app/gen1/Gen1Game.h"
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "core/Strings.h"
 #include "display/DisplayOptions.h"
 #include "display/Performance.h"
 #include "display/Pipelines.h"
@@ -12,7 +13,9 @@
 namespace kirvane {
 
 bool Gen1Game::writeOptions() {
-  return static_cast<bool>(OptionsFile().saveLive(Options(options())));
+  if (OptionsFile().saveLive(Options(options()))) return true;
+  hotkeys_.notice().show(Strings::get("Options not saved!"));
+  return false;
 }
 
 void Gen1Game::applyOptions(const Table& options) {
