@@ -57,6 +57,8 @@ class OpenFile : public FileWriter {
     }
     return {};
   }
+  // Only a hint: files that set out together share one wait.
+  void startWriting() { ::sync_file_range(descriptor_, 0, 0, SYNC_FILE_RANGE_WRITE); }
   // Some file systems of removable drives cannot be asked to wait; that is no failure of the write.
   Result<void> waitForDisk() {
     if (::fsync(descriptor_) == 0 || errno == EINVAL || errno == ENOTSUP) return {};
@@ -168,6 +170,20 @@ std::vector<std::string> DiskFiles::list(const std::string& path) {
   ::closedir(folder);
   std::sort(names.begin(), names.end());
   return names;
+}
+
+Result<void> DiskFiles::flush(const std::string& path) {
+  if (!staysInside(path)) return outside(path);
+  std::vector<std::string> tree{path};
+  for (size_t at = 0; at < tree.size(); at++)
+    for (const std::string& name : list(tree[at])) tree.push_back((tree[at].empty() ? "" : tree[at] + "/") + name);
+  for (const std::string& entry : tree) OpenFile(whole(entry), O_RDONLY, entry).startWriting();
+  for (const std::string& entry : tree) {
+    OpenFile file(whole(entry), O_RDONLY, entry);
+    if (!file.isOpen()) return systemFailure(entry);
+    if (auto flushed = file.waitForDisk(); !flushed) return flushed;
+  }
+  return {};
 }
 
 Result<void> DiskFiles::rename(const std::string& from, const std::string& to) {

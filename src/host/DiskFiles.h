@@ -17,6 +17,8 @@ class DiskFiles : public FileStore {
   Result<void> createFolder(const std::string& path) override;
   std::vector<std::string> list(const std::string& path) override;
   Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override;
+  // Waits until a file, or a folder with all below it, is on the disk. For many files far quicker than `write`.
+  Result<void> flush(const std::string& path);
   Result<void> rename(const std::string& from, const std::string& to);
   const std::string& folder() const { return folder_; }
 

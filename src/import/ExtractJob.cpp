@@ -8,7 +8,9 @@
 #include "host/Channel.h"
 #include "host/Clock.h"
 #include "host/Environment.h"
+#include "host/Files.h"
 #include "host/Thread.h"
+#include "import/CacheLayout.h"
 #include "import/RomExtractor.h"
 #include "import/RomManifest.h"
 
@@ -19,12 +21,21 @@ namespace {
 constexpr double SECONDS_BETWEEN_REPORTS = 1.0 / 20;
 constexpr double SLICE_SECONDS = 0.008;
 
+// The marker must not reach the disk before the files that it vouches for.
+Result<void> flushCache(const EditionRecord& edition) {
+  DiskFiles home(CacheFs::root().value_or(Files::game().saveFolder()));
+  for (const char* tree : GENERATED_TREES)
+    if (auto flushed = home.flush(edition.cachePrefix + tree); !flushed)
+      return Failure{"could not write " + flushed.message()};
+  return {};
+}
+
 // The manifest is read here, because its records belong to the heap of the thread that runs this.
 Result<void> extract(const EditionRecord& edition, std::string rom, ReportProgress report) {
   if (edition.generation != 1) return Failure{"This version cannot import " + edition.displayName + "."};
   try {
     RomExtractor({std::move(rom), RomManifest::decode(edition), CacheFs(edition.cachePrefix), std::move(report)}).run();
-    return {};
+    return flushCache(edition);
   } catch (const std::exception& failure) {
     return Failure{failure.what()};
   }

@@ -122,7 +122,7 @@ void ImageWriter::save(const CacheFs& cache, const PixelData& image, const std::
   } catch (const std::exception& failure) {
     throw Error("could not encode " + path + ": " + failure.what());
   }
-  if (auto written = cache.write(path, png); !written)
+  if (auto written = cache.writeUnflushed(path, png); !written)
     throw Error("could not write " + path + ": " + written.message());
 }
 

@@ -132,7 +132,7 @@ std::string LuaWriter::encode(const Value& value) {
 }
 
 void LuaWriter::write(const CacheFs& cache, const std::string& path, const Value& value) {
-  if (auto written = cache.write(path, encode(value)); !written)
+  if (auto written = cache.writeUnflushed(path, encode(value)); !written)
     throw Error("could not write " + path + ": " + written.message());
 }
 

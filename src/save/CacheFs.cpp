@@ -24,6 +24,13 @@ Result<void> CacheFs::write(const std::string& path, std::string_view bytes) con
   return files_->write(*whole, bytes);
 }
 
+Result<void> CacheFs::writeUnflushed(const std::string& path, std::string_view bytes) const {
+  const auto file = openWrite(path);
+  if (!file) return file.failure();
+  if (auto written = (*file)->write(bytes); !written) return written;
+  return (*file)->close();
+}
+
 Result<std::unique_ptr<FileWriter>> CacheFs::openWrite(const std::string& path) const {
   const auto whole = place(path);
   if (!whole) return whole.failure();

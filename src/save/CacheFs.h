@@ -15,8 +15,10 @@ class CacheFs {
   static FileStore& home();
   static std::optional<std::string> root();  // that portable folder, absolute
 
-  // Both make the folders on the way.
+  // These make the folders on the way.
   Result<void> write(const std::string& path, std::string_view bytes) const;
+  // For the many files of an import, which has no old ones to keep whole and waits for the disk once, at its end.
+  Result<void> writeUnflushed(const std::string& path, std::string_view bytes) const;
   Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) const;
 
   Result<std::string> read(const std::string& path) const;

@@ -1,6 +1,7 @@
 #include "host/Files.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "support/TempFolder.h"
 
@@ -17,6 +18,14 @@ constexpr auto ARCHIVE =
     "\x00\x00\x00\x00\x21\x00\x57\x68\xc2\xe2\x06\x00\x00\x00\x06\x00\x00\x00\x08\x00\x00\x00\x00\x00\x00\x00\x00"
     "\x00\x00\x00\x80\x01\x00\x00\x00\x00\x69\x6e\x2f\x61\x2e\x74\x78\x74\x50\x4b\x05\x06\x00\x00\x00\x00\x01\x00"
     "\x01\x00\x36\x00\x00\x00\x2c\x00\x00\x00\x00\x00"sv;
+
+TEST(DiskFiles, FlushAWholeTreeOrNameWhatTheyCannot) {
+  TempFolder files;
+  files.put("a/b/file", "bytes");
+  EXPECT_TRUE(files.flush(""));
+  ASSERT_EQ(::symlink("nowhere", files.pathOf("a/b/lost").c_str()), 0);
+  EXPECT_EQ(files.flush("a").message(), "a/b/lost: No such file or directory");
+}
 
 TEST(DiskFiles, WriteReadListAndRemove) {
   TempFolder files;

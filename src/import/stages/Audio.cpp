@@ -28,8 +28,8 @@ Value extractBramblitCries(const RomExtractor& in) {
   for (int number = 1; number <= VOICE_CLIPS; number++) {
     RomCursor clip{in.rom(), {rows.byte(), rows.word()}};
     const int length = clip.word();
-    const auto written =
-        in.cache().write(assetPath(formatText("audio/bram_cries/cry_%02d.wav", number)), wavOf(clip.bytes(length)));
+    const auto written = in.cache().writeUnflushed(assetPath(formatText("audio/bram_cries/cry_%02d.wav", number)),
+                                                   wavOf(clip.bytes(length)));
     if (!written) throw Error(formatText("could not write bram cry %d: %s", number, written.message()));
   }
   return VOICE_CLIPS;
@@ -44,7 +44,7 @@ std::string writePrograms(const RomExtractor& in, const std::vector<int>& banks,
     steps.step();
   }
   const std::string path = assetPath("audio/programs.bin");
-  if (auto written = in.cache().write(path, programs); !written)
+  if (auto written = in.cache().writeUnflushed(path, programs); !written)
     throw Error("could not write audio programs: " + written.message());
   return path;
 }
