@@ -14,7 +14,7 @@ namespace {
 
 constexpr double FRAME = 0.1;
 
-// Not the buttons of play: whoever was pressing A when it happened should get to read it.
+// Not A or B: whoever was tapping through a text when it happened should get to read this one.
 bool closes(const Event& event) {
   if (const auto* key = std::get_if<event::KeyPressed>(&event)) return key->key == "escape" && !key->repeated;
   if (const auto* pad = std::get_if<event::GamepadPressed>(&event)) return pad->button == "start";

@@ -3,9 +3,9 @@
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 
--- Frames of this size are drawn many times as fast where there is no graphics card.
-local function shrinkTheWindow(game)
-  game.save.options.faithfulRes = 1
+-- Without a graphics card, the smallest window is drawn many times as fast.
+local function hurry(game)
+  game.save.options.faithfulRes, game.save.options.textSpeed = 1, 1
   game:applyOptions()
   game:writeOptions()
 end
@@ -18,7 +18,7 @@ local function continue(game)
 end
 
 return drive.script(function(game)
-  shrinkTheWindow(game)
+  hurry(game)
   drive.expect(drive.screen(), "IntroMovie")
   menus.title(game)
   menus.choose(game, "NEW GAME")

@@ -1,0 +1,39 @@
+#include "app/ErrorScreen.h"
+
+#include <gtest/gtest.h>
+
+#include "app/Placard.h"
+#include "host/Event.h"
+#include "support/TempFolder.h"
+#include "support/TestWindow.h"
+
+namespace kirvane {
+namespace {
+
+TEST(ErrorScreen, StaysThroughThePressesThatLedToIt) {
+  TestWindow::open();
+  const TempGameFiles files;
+  while (nextEvent()) continue;
+  for (const auto& key : {event::KeyPressed{"z"}, {"escape", true}, {"escape"}, {"later"}}) pushEvent(key);
+  showErrorScreen("out of tea", "");
+  EXPECT_EQ(std::get<event::KeyPressed>(nextEvent().value()).key, "later");
+}
+
+TEST(Placard, KeepsItsFooterClearOfAnyLengthOfText) {
+  TestWindow::open();
+  const TempGameFiles files;
+  const auto footerUnder = [](const std::string& smallPrint) {
+    const PixelData window = TestWindow::frame({480, 360}, [&] {
+      Placard().draw({"Headline", "Some text", smallPrint, "Press Escape", 0.5});
+    });
+    PixelData footer(480, 36);
+    footer.paste(window, 0, 0, 0, 324, 480, 36);
+    return footer;
+  };
+  const PixelData alone = footerUnder("");
+  EXPECT_NE(alone, PixelData(480, 36, alone.at(0, 0)));
+  EXPECT_TRUE(samePixels(footerUnder(std::string(5000, 'W')), alone));
+}
+
+}  // namespace
+}  // namespace kirvane
