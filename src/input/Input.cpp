@@ -171,10 +171,13 @@ void Input::trigger(const char* kind, const Bindings& bindings, const Trigger& w
   if (captureArmed())
     captureEvents_.append(
         Table::make({{"kind"_n, kind}, {"phase"_n, down ? "pressed" : "released"}, {"value"_n, which}}));
-  auto bound = bindings.find(which);
-  if (bound == bindings.end()) return;
-  std::string source = kind + (":" + Value(which).shown());
-  down ? sourcePress(bound->second, source) : sourceRelease(bound->second, source);
+  const std::string source = kind + (":" + Value(which).shown());
+  if (const auto bound = bindings.find(which); bound != bindings.end())
+    down ? sourcePress(bound->second, source) : sourceRelease(bound->second, source);
+  if (down) return;
+  // It may have been rebound since it went down, as the key that closes the bindings screen can be.
+  for (Button button : BUTTONS)
+    if (sourcesOf(button) && sourcesOf(button)->contains(source)) sourceRelease(button, source);
 }
 
 void Input::keypressed(const std::string& key) {

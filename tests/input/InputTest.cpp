@@ -95,6 +95,19 @@ TEST_F(InputTest, ARebindAddsATriggerAndTakesItFromItsOldButton) {
   EXPECT_EQ(next(), "");
 }
 
+TEST_F(InputTest, AKeyThatIsReboundWhileItIsHeldStillLetsGo) {
+  input.keypressed("x");
+  input.gamepadpressed("a");
+  next();
+  input.applyBindings(Table(game.lua("return {a = {key = 'x'}, b = {pad = 'a'}, up = 'q'}")));
+  input.keypressed("q");
+  input.applyBindings(Table(game.lua("return {a = {key = 'x'}, b = {pad = 'a'}}")));
+  input.keyreleased("x");
+  input.keyreleased("q");
+  input.gamepadreleased("a");
+  EXPECT_EQ(next(), "UP");
+}
+
 TEST_F(InputTest, TheResetChordNeedsSixteenStepsWithoutADirection) {
   auto stepsUntilReset = [&](int most) {
     for (int i = 1; i <= most; i++)
