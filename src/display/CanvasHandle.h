@@ -1,12 +1,10 @@
 #pragma once
-#include "base/Object.h"
-#include "host/Image.h"
+#include "render/ImageHandle.h"
 
 namespace kirvane {
 
-// A canvas as mods hold it, with the methods getWidth, getHeight and getDimensions. It may outlive its canvas, and
-// then every use raises.
-class CanvasHandle : public Object {
+// A picture that mods hold and that can be drawn into.
+class CanvasHandle : public ImageHandle {
  public:
   explicit CanvasHandle(Canvas canvas);
   static Value make(const Canvas& canvas);   // a new one; absent for none

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Fields.h"
 #include "base/Method.h"
 #include "render/Assets.h"
+#include "render/ImageHandle.h"
 #include "render/PictureCache.h"
 
 namespace kirvane {
@@ -43,6 +45,12 @@ Table quadRecord(const Rect& quad) {
   return Table::make({{"x"_n, quad.x}, {"y"_n, quad.y}, {"w"_n, quad.width}, {"h"_n, quad.height}});
 }
 
+std::optional<Rect> quadOf(const Table& record) {
+  if (record.absent()) return std::nullopt;
+  const auto part = [&](const Name& key) { return finiteOr(record.get(key), 0); };
+  return Rect{part("x"_n), part("y"_n), part("w"_n), part("h"_n)};
+}
+
 // From facing, walk phase and step flip, as mods give them.
 Pose poseOf(const Value& facing, const Value& walkPhase, const Value& stepFlip) {
   const auto named = directionNamed(facing.text());
@@ -67,6 +75,13 @@ const ObjectClass& SpriteRenderer::type() {
   static thread_local const ObjectClass shown{
       {"getFrameGeometry"_n, method(&SpriteRenderer::getFrameGeometry)},
       {"getPoseGeometry"_n, method(&SpriteRenderer::getPoseGeometry)},
+      {"resolveImage"_n, method(&SpriteRenderer::resolvedHandle)},
+      {"drawTile"_n,
+       [](Object& self, const Values& given) {
+         static_cast<SpriteRenderer&>(self).drawTile(given[0].text(), pointOf(given, 1), given[3].truthy(),
+                                                     quadOf(Table(given[4])));
+         return Values{};
+       }},
       {"getScreenOrigin"_n,
        [](Object& self, const Values& given) {
          const Point origin = static_cast<SpriteRenderer&>(self).getScreenOrigin(pointOf(given, 0), pointOf(given, 2));
@@ -94,16 +109,17 @@ SpriteRenderer::SpriteRenderer(const Table& def, std::string seed)
       anchor_{finiteOr(def.get("anchorX"_n), size_.width / 2.0), finiteOr(def.get("anchorY"_n), size_.height)},
       walker_(def.get("walker"_n).truthy()),
       trueColor_(def.get("trueColor"_n).truthy()) {
-  Table frames = Table::make(), shown = face();
+  Table frames = Table::make();
   for (int frame = 0; frame < frameCount_; ++frame) frames.set(frame, quadRecord(quad(frame)));
-  shown.set("def"_n, def);
-  shown.set("seed"_n, seed_);
-  shown.set("frames"_n, frames);
-  shown.set("frameCount"_n, frameCount_);
-  shown.set("frameWidth"_n, size_.width);
-  shown.set("frameHeight"_n, size_.height);
-  shown.set("anchorX"_n, anchor_.x);
-  shown.set("anchorY"_n, anchor_.y);
+  with(face(), {{"def"_n, def},
+                {"seed"_n, seed_},
+                {"image"_n, ImageHandle::make(sheet_)},
+                {"frames"_n, frames},
+                {"frameCount"_n, frameCount_},
+                {"frameWidth"_n, size_.width},
+                {"frameHeight"_n, size_.height},
+                {"anchorX"_n, anchor_.x},
+                {"anchorY"_n, anchor_.y}});
 }
 
 SpriteRenderer::Frame SpriteRenderer::frameOf(const Pose& pose) const {
@@ -166,6 +182,13 @@ Image SpriteRenderer::resolveImage() const {
   if (trueColor_ && PaletteFX::honorsTrueColor()) return sheet_;
   if (PaletteFX::usesGbcPack() && ownPalette()) return obpImage(path_, *ownPalette());
   return obpImage(path_, PaletteFX::usesSpriteObp() ? PaletteFX::ogObj() : PaletteFX::dmgObj());
+}
+
+// The same one for as long as the picture is the same: pipelines ask in every frame, and keep what they make of it.
+Value SpriteRenderer::resolvedHandle() {
+  const Image image = resolveImage();
+  if (ImageHandle::imageOf(resolved_) != image) resolved_ = ImageHandle::make(image);
+  return resolved_;
 }
 
 void SpriteRenderer::blit(const Look& look, const Rect& part, Point at, bool mirror) const {

@@ -16,8 +16,8 @@ struct Pose {
 };
 
 // Draws one person or thing of a map from its sprite sheet: picks the frame, mirrors it, stands it on its cell and
-// dresses it in the colours of the mode. Render pipelines read the same frames from its face: `def`, `seed`, `frames`,
-// the sizes and the anchor, and the geometry methods.
+// dresses it in the colours of the mode. Render pipelines read the same frames from its face: `def`, `seed`, `image`,
+// `frames`, the sizes and the anchor, the geometry methods and `resolveImage`.
 class SpriteRenderer : public Object {
  public:
   static constexpr int DEFAULT_FRAME_WIDTH = 16, DEFAULT_FRAME_HEIGHT = 16;
@@ -54,11 +54,13 @@ class SpriteRenderer : public Object {
   const std::optional<ObjectPalette>& ownPalette() const;
   Look lookOf(const std::string& path, const Image& plain) const;
   void blit(const Look& look, const Rect& part, Point at, bool mirror) const;
+  Value resolvedHandle();
   Table getFrameGeometry(const Value& frame) const;
   Table getPoseGeometry(const Values& arguments) const;
 
   std::string path_, seed_;
   Image sheet_;
+  Value resolved_;  // the handle that mods were given last
   int frameCount_ = 1;
   Size size_;
   Point anchor_;

@@ -4,6 +4,7 @@
 
 #include "host/Graphics.h"
 #include "render/Assets.h"
+#include "render/ImageHandle.h"
 #include "ui/TextBox.h"
 
 namespace kirvane {
@@ -12,8 +13,8 @@ Held<PicBox> PicBox::make(Game& game, const std::string& imagePath, const Value&
   return Held<PicBox>::make(game, imagePath, text);
 }
 
-PicBox::PicBox(Game& game, const std::string& imagePath, const Value& text)
-    : Widget(game), image_(Assets::optionalImage(imagePath)) {
+PicBox::PicBox(Game& game, const std::string& imagePath, const Value& text) : Widget(game) {
+  set("image"_n, ImageHandle::make(Assets::optionalImage(imagePath)));
   set("isOpaque"_n, false);
   set("text"_n, text);
 }
@@ -28,10 +29,11 @@ void PicBox::draw() {
   constexpr TileBox FRAME{6, 4, 9, 9};
   FRAME.draw();
   Graphics::setColor(WHITE);
-  if (!image_) return;
+  const Image image = ImageHandle::imageOf(get("image"_n));
+  if (!image) return;
   const Rect room = FRAME.pixels();
-  Graphics::draw(image_, {std::floor(room.x + (room.width - image_.width()) / 2),
-                          std::floor(room.y + (room.height - image_.height()) / 2)});
+  Graphics::draw(image, {std::floor(room.x + (room.width - image.width()) / 2),
+                         std::floor(room.y + (room.height - image.height()) / 2)});
 }
 
 }  // namespace kirvane

@@ -1,7 +1,6 @@
 #pragma once
 #include <string>
 
-#include "host/Image.h"
 #include "ui/Widget.h"
 
 namespace kirvane {
@@ -14,9 +13,6 @@ class PicBox : public Widget {
   PicBox(Game& game, const std::string& imagePath, const Value& text);
   void update(double) override;
   void draw() override;
-
- private:
-  Image image_;  // the cache's own; none when it could not be loaded
 };
 
 }  // namespace kirvane

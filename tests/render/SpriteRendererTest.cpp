@@ -113,5 +113,25 @@ TEST_F(Sprites, TellPipelinesTheSameGeometry) {
     EXPECT_EQ(Table(sprite.face().call("getFrameGeometry"_n, {asked})[0]).get("frame"_n).integer(), frame);
 }
 
+TEST_F(Sprites, LendPipelinesTheirPicturesForAsLongAsTheyLast) {
+  const SpriteRenderer sprite(def(""), "");
+  const auto resolved = [&] { return Table(sprite.face().call("resolveImage"_n, {})[0]); };
+  const Table grey = resolved(), plain = sprite.face().table("image"_n);
+  EXPECT_TRUE(resolved().is(grey)) << "pipelines keep what they make of a picture by its handle";
+  PaletteFX::setMode("ogoxa");
+  EXPECT_FALSE(resolved().is(grey));
+  EXPECT_EQ(plain.call("getDimensions"_n, {})[1].integer(), 96);
+
+  const PixelData picture = TestWindow::draw([&] {
+    sprite.face().call("drawTile"_n, {"sheet.png", 8, 0, true, record("x = 2, y = 0, w = 2, h = 8")});
+  });
+  EXPECT_EQ(picture.at(8, 7), gray(3));
+  EXPECT_EQ(picture.at(9, 7), gray(1));
+  EXPECT_EQ(picture.at(10, 7), CLEAR);
+
+  Assets::releaseSession();
+  EXPECT_THROW(plain.call("getWidth"_n, {}), Error);
+}
+
 }  // namespace
 }  // namespace kirvane
