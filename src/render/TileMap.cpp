@@ -1,5 +1,7 @@
 #include "render/TileMap.h"
 
+#include <algorithm>
+
 namespace kirvane {
 namespace {
 
@@ -8,7 +10,21 @@ std::optional<int> idAt(const Table& list, int index) {
   return id < 0 ? std::nullopt : std::optional(id);
 }
 
+// Far beyond any map, yet the count of its blocks still fits an int.
+int sideOf(const Value& blocks) {
+  constexpr int LONGEST = 1 << 15;
+  return std::clamp(blocks.integer(), 0, LONGEST);
+}
+
 }  // namespace
+
+int TileMap::width() const {
+  return sideOf(def.get("width"_n));
+}
+
+int TileMap::height() const {
+  return sideOf(def.get("height"_n));
+}
 
 std::optional<int> TileMap::blockAt(int bx, int by) const {
   const int across = width();
@@ -17,7 +33,7 @@ std::optional<int> TileMap::blockAt(int bx, int by) const {
 }
 
 Table TileMap::block(int id) const {
-  return tileset.table("blocks"_n).table(id + 1);
+  return tileset.table("blocks"_n).table(Value(id + 1.0));
 }
 
 std::optional<int> TileMap::tileAt(int tx, int ty) const {

@@ -14,8 +14,8 @@ struct TileMap {
   Table def;      // its entry in the dataset's `maps`
   Table tileset;  // and that of its tileset
 
-  int width() const { return def.get("width"_n).integer(); }  // in blocks
-  int height() const { return def.get("height"_n).integer(); }
+  int width() const;  // in blocks
+  int height() const;
   std::optional<int> blockAt(int bx, int by) const;  // none outside the map
   Table block(int id) const;                         // its 16 tiles; absent when the tileset lacks it
   std::optional<int> tileAt(int tx, int ty) const;

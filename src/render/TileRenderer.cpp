@@ -31,6 +31,7 @@ struct TileRenderer::Layers {
   // Both are made when they are first drawn.
   std::optional<TileWindow> window;
   std::optional<BorderFill> border;
+  bool windowIsStale = false;
 };
 
 const ObjectClass& TileRenderer::type() {
@@ -71,7 +72,7 @@ void TileRenderer::drawBody(Point camera, Size view, int ring) {
   if (all.trueColor)
     PaletteFX::markTrueColor(-std::floor(camera.x) - BLOCK * ring, -std::floor(camera.y) - BLOCK * ring,
                              BLOCK * (map_.width() + 2 * ring), BLOCK * (map_.height() + 2 * ring));
-  if (!all.window) all.window.emplace(map_, all.atlas);
+  if (std::exchange(all.windowIsStale, false) || !all.window) all.window.emplace(map_, all.atlas);
   all.window->draw(camera, view);
 }
 
@@ -113,8 +114,9 @@ bool TileRenderer::baked() const {
   return layers().atlas.baked();
 }
 
+// Not at once: the window may be drawing, and have asked the gate that calls this.
 void TileRenderer::rebuild() {
-  if (layers_) layers_->window.reset();
+  if (layers_) layers_->windowIsStale = true;
 }
 
 void TileRenderer::release() {

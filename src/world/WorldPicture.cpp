@@ -81,6 +81,22 @@ std::optional<PaletteZones> WorldPicture::interfaceZones(const Table& overworld)
 
 void WorldPicture::draw(const Table& overworld) {
   if (overworld.table("map"_n).absent()) return;
+  // Mods draw along, and one may leave the overworld meanwhile: the frame needs its pictures to the end.
+  const bool nested = std::exchange(drawing_, true);
+  const auto finish = [&] {
+    drawing_ = nested;
+    if (std::exchange(releaseIsDue_, false)) release();
+  };
+  try {
+    drawWorldPass(overworld);
+  } catch (const std::exception&) {
+    finish();
+    throw;
+  }
+  finish();
+}
+
+void WorldPicture::drawWorldPass(const Table& overworld) {
   tickAnimation();
   const bool dark = overworld.get("dark"_n).truthy();
   PaletteFX::setDarkWorld(dark);
@@ -105,6 +121,8 @@ void WorldPicture::draw(const Table& overworld) {
 }
 
 void WorldPicture::release() {
+  releaseIsDue_ = drawing_;
+  if (releaseIsDue_) return;
   forgetPictures();
   PaletteFX::setDarkWorld(false);
 }

@@ -39,6 +39,7 @@ class WorldPicture {
     std::optional<Held<TileRenderer>> tiles;  // none when its picture is missing
     void release();
   };
+  void drawWorldPass(const Table& overworld);
   void tickAnimation();
   void forgetPictures();
   void forgetWhatIsStale(const Table& overworld);
@@ -49,6 +50,7 @@ class WorldPicture {
 
   Game& game_;
   Clock clock_;
+  bool drawing_ = false, releaseIsDue_ = false;
   std::optional<double> drawnAt_;
   std::tuple<std::string, unsigned, unsigned> madeFor_;  // a map, and the revisions of files and colours
   std::map<std::string, Ground> grounds_;

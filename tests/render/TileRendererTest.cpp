@@ -229,5 +229,20 @@ TEST_F(Tiles, ReportFullColourArtWithItsRingOnlyUnderThePlayer) {
   EXPECT_EQ(std::pair(marks[1].x, marks[1].width), std::pair(-101.0, 224.0));
 }
 
+TEST_F(Tiles, MayBeRebuiltByTheGateThatTheyAsk) {
+  TileRenderer tiles(oneBlock(0x20, R"(id = "FACILITY")"), {});
+  TileAnimation::registerGate("spinning", [&] { return tiles.rebuild(), true; });
+  for (int frame = 0; frame < 2; ++frame) EXPECT_EQ(drawn(tiles).at(1, 1), bodyOf(200));
+}
+
+TEST_F(Tiles, DrawWhatThereIsOfAMapWithWildNumbers) {
+  TileRenderer tiles(mapOf("width = 2147483647, height = 2147483647, borderBlock = 2147483647,"
+                           "blocks = {2, 2147483647}"),
+                     {});
+  const PixelData picture = withBorder(tiles, {});
+  EXPECT_EQ(picture.at(1, 1), bodyOf(2));
+  EXPECT_EQ(picture.at(33, 1), CLEAR);
+}
+
 }  // namespace
 }  // namespace kirvane

@@ -204,6 +204,16 @@ TEST_F(WorldPictureTest, LetsAModDrawASpriteUnlessItFails) {
   EXPECT_EQ(game.frame().at(70, 70), markedPixel(TOWN, 3));
 }
 
+TEST_F(WorldPictureTest, FinishesAFrameInWhichAModLeavesTheOverworld) {
+  game.addObject("TOWN", "sprite = 'OTHER', x = 1, y = 5");
+  game.enter("TOWN", {1, 6});
+  game.frame();
+  game.globals.set("collect"_n, Function([](const Values&) { return collectAllGarbage(), Values{}; }));
+  game.lua("ow.npcs[1].sprite.draw = function() game.stack:clear() collect() end");
+  EXPECT_EQ(game.frame().at(70, 74), markedPixel(TOWN, 2)) << "the grass over the player's feet";
+  EXPECT_TRUE(game.lua("return ow.map.renderer").absent());
+}
+
 TEST_F(WorldPictureTest, GoesOnWithoutThePicturesThatAreMissing) {
   game.addObject("TOWN", "sprite = 'UNHEARD_OF', x = 3, y = 3");
   game.lua("game.data.tilesets.OVERWORLD.image = 'missing.png'");
