@@ -7,7 +7,6 @@
 #include "core/StateStack.h"
 #include "hooks/Runtime.h"
 #include "ui/Lettering.h"
-#include "ui/Scrolling.h"
 
 namespace kirvane {
 
@@ -37,8 +36,10 @@ Held<ListMenu> ListMenu::make(Game& game, const std::string& title, const Table&
 }
 
 const ObjectClass& ListMenu::type() {
-  static thread_local const ObjectClass shown(
-      {{"removeCurrent"_n, method(&ListMenu::removeCurrent)}, {"close"_n, method(&ListMenu::close)}}, &Screen::type());
+  static thread_local const ObjectClass shown({{"removeCurrent"_n, method(&ListMenu::removeCurrent)},
+                                               {"close"_n, method(&ListMenu::close)},
+                                               {"sgbPalettes"_n, method(&ListMenu::zonesForMods)}},
+                                              &Screen::type());
   return shown;
 }
 
@@ -58,6 +59,7 @@ ListMenu::ListMenu(Game& game, const std::string& title, const Table& items, con
                 {"cursorRows"_n, itemBox ? ITEM_CURSOR_ROWS : rows},
                 {"isOpaque"_n, !itemBox}});
   if (itemBox) set("sgbPalettes"_n, false);
+  hold({});
   takeNavigation(options);
 }
 
@@ -102,8 +104,7 @@ void ListMenu::update(double) {
 
   if (const std::optional<Button> direction = pressedDirection()) {
     move(*direction);
-    holdDir_ = direction;
-    holdFrames_ = 0;
+    hold(buttonName(*direction));
   } else if (is("onSelectKey"_n) && pressed(Button::select)) {
     call(get("onSelectKey"_n), {current(), face()});
   } else if (pressed(Button::b)) {
@@ -129,22 +130,28 @@ std::optional<Button> ListMenu::pressedDirection() const {
 void ListMenu::move(Button direction) {
   const int count = items().length();
   if (count == 0) return;
-  const long long distance = direction == Button::left || direction == Button::right ? rows() : 1;
-  const long long target = index() + (direction == Button::up || direction == Button::left ? -distance : distance);
-  set("index"_n, is("wrap"_n) ? wrapped(target, count) : std::clamp<long long>(target, 1, count));
+  const int distance = direction == Button::left || direction == Button::right ? rows() : 1;
+  const int target = index() + (direction == Button::up || direction == Button::left ? -distance : distance);
+  set("index"_n, is("wrap"_n) ? wrapped(target, count) : std::clamp(target, 1, count));
   followCursor();
+}
+
+void ListMenu::hold(const Value& direction) {
+  with(face(), {{"holdDir"_n, direction}, {"holdFrames"_n, 0}});
 }
 
 // The step of the press is the first held one.
 void ListMenu::repeatHeld() {
-  if (holdDir_ && !held(*holdDir_)) holdDir_.reset();
-  if (!holdDir_) return;
-  const long long beyond = ++holdFrames_ - 0LL - get("repeatDelay"_n).integer(REPEAT_DELAY);
-  if (beyond >= 0 && beyond % std::max(1, get("repeatRate"_n).integer(REPEAT_RATE)) == 0) move(*holdDir_);
+  const std::optional<Button> direction = buttonNamed(get("holdDir"_n).text());
+  if (!direction || !held(*direction)) return hold({});
+  const long long frames = get("holdFrames"_n).integer() + 1LL;
+  set("holdFrames"_n, frames);
+  const long long beyond = frames - get("repeatDelay"_n).integer(REPEAT_DELAY);
+  if (beyond >= 0 && beyond % std::max(1, get("repeatRate"_n).integer(REPEAT_RATE)) == 0) move(*direction);
 }
 
 void ListMenu::followCursor() {
-  set("scroll"_n, scrolledTo(index(), scroll(), get("cursorRows"_n).integer(rows())));
+  set("scroll"_n, scrolledTo(index(), scroll(), rowNumber(get("cursorRows"_n), rows())));
 }
 
 void ListMenu::cancel() {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/Record.h"
+#include "ui/Scrolling.h"
 #include "ui/Widget.h"
 
 namespace kirvane {
@@ -47,9 +48,9 @@ class ListMenu : public Widget {
 
   ListOf<ListMenuItem> items() const { return ListOf<ListMenuItem>(get("items"_n)); }
   ListMenuItem current() const { return items().at(index()); }
-  int index() const { return get("index"_n).integer(1); }
-  int scroll() const { return get("scroll"_n).integer(); }
-  int rows() const { return get("rows"_n).integer(ROWS); }
+  int index() const { return rowNumber(get("index"_n), 1); }
+  int scroll() const { return rowNumber(get("scroll"_n), 0); }
+  int rows() const { return rowNumber(get("rows"_n), ROWS); }
   void footer(const std::string& text) { set("footer"_n, text); }
   void removeCurrent();
   void close();  // only while it is the top screen; calls nobody
@@ -60,6 +61,7 @@ class ListMenu : public Widget {
   void takeNavigation(const Table& options);
   std::optional<Button> pressedDirection() const;
   void move(Button direction);
+  void hold(const Value& direction);
   void repeatHeld();
   void followCursor();
   void cancel();
@@ -69,9 +71,6 @@ class ListMenu : public Widget {
   void drawFooter() const;
   void drawItemBox() const;
   void drawCursor(int position, int x, int y) const;
-
-  std::optional<Button> holdDir_;
-  int holdFrames_ = 0;
 };
 
 }  // namespace kirvane

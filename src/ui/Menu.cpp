@@ -6,7 +6,6 @@
 #include "host/Graphics.h"
 #include "render/Font.h"
 #include "ui/Lettering.h"
-#include "ui/Scrolling.h"
 #include "ui/Theme.h"
 
 namespace kirvane {
@@ -74,9 +73,9 @@ void Menu::clampScroll() {
 
 void Menu::update(double) {
   if (pressed(Button::up))
-    set("index"_n, wrapped(index() - 1LL, items().length()));
+    set("index"_n, wrapped(index() - 1, items().length()));
   else if (pressed(Button::down))
-    set("index"_n, wrapped(index() + 1LL, items().length()));
+    set("index"_n, wrapped(index() + 1, items().length()));
   else if (pressed(Button::a))
     choose();
   else if (is("cancelable"_n) && (pressed(Button::b) || (is("startCloses"_n) && pressed(Button::start))))

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/Record.h"
+#include "ui/Scrolling.h"
 #include "ui/Widget.h"
 
 namespace kirvane {
@@ -34,9 +35,9 @@ class Menu : public Widget {
   void draw() override;
 
   ListOf<MenuItem> items() const { return ListOf<MenuItem>(get("items"_n)); }
-  int index() const { return get("index"_n).integer(1); }
+  int index() const { return rowNumber(get("index"_n), 1); }
   void index(int row);  // and scrolls there
-  int scroll() const { return get("scroll"_n).integer(); }
+  int scroll() const { return rowNumber(get("scroll"_n), 0); }
   TileBox box() const { return TileBox{}.changedBy(face()); }
   void clampScroll();
 

@@ -32,7 +32,8 @@ Held<NamingScreen> NamingScreen::make(Game& game, const Table& options) {
 const ObjectClass& NamingScreen::type() {
   static thread_local const ObjectClass shown({{"confirm"_n, method(&NamingScreen::confirm)},
                                                {"jumpToEnd"_n, method(&NamingScreen::jumpToEnd)},
-                                               {"grid"_n, method(&NamingScreen::grid)}},
+                                               {"grid"_n, method(&NamingScreen::grid)},
+                                               {"sgbPalettes"_n, method(&NamingScreen::zonesForMods)}},
                                               &Screen::type());
   return shown;
 }
@@ -126,7 +127,7 @@ void NamingScreen::pick(const LetterPage& page) {
   const std::optional<std::string> glyph = page.text(cursor());
   if (!glyph || glyphs().length() >= maxLen()) return;
   beep();
-  glyphs().append(*glyph);
+  face().ensure("glyphs"_n).append(*glyph);
   if (glyphs().length() == maxLen()) callOwn("jumpToEnd"_n, &NamingScreen::jumpToEnd);
 }
 

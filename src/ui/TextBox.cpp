@@ -19,6 +19,7 @@ namespace {
 
 constexpr int BLINK_PERIOD = 60, AUTO_DELAY = 3;
 constexpr int FAST = 1, MID = 3, SLOW = 5;
+constexpr TileBox::Keys BOX_KEYS{"boxTx"_n, "boxTy"_n, "boxTw"_n, "boxTh"_n};
 
 }  // namespace
 
@@ -69,30 +70,48 @@ const ObjectClass& TextBox::type() {
 }
 
 TextBox::TextBox(Game& game, const std::string& text, const Value& onDone, const Table& options)
-    : Widget(game, type()), box_(Theme::textBox.box), typewriter_(paginate(substitute(game, text))) {
+    : Widget(game, type()) {
   copy(options, {"choice"_n, "defaultNo"_n, "choiceLabels"_n, "choiceBox"_n, "money"_n, "auto"_n, "stay"_n,
                  "preSound"_n, "instant"_n, "onStart"_n});
   with(face(), {{"isTextBox"_n, true},
                 {"onDone"_n, onDone},
                 {"choiceNoSound"_n, options.get("noSound"_n)},
                 {"waiting"_n, false},
+                {"blink"_n, 0},
                 {"done"_n, is("instant"_n)}});
-  if (done()) typewriter_.skipToEnd();
+
+  const auto [box, maxCols] = Theme::textBox;
+  box.writeTo(face(), BOX_KEYS);
+  with(face(), {{"maxCols"_n, maxCols}, {"textX"_n, box.x(1)}, {"line1Y"_n, box.y(2)}, {"line2Y"_n, box.y(4)}});
+
+  typewriter().load(paginate(substitute(game, text), maxCols));
+  if (done())
+    typewriter().skipToEnd();
+  else
+    callOwn("beginLine"_n, &TextBox::beginLine);
 }
 
-Table TextBox::visibleText() const {
-  Table lines = Table::make();
-  for (const std::string& line : typewriter_.visibleLines()) lines.append(line);
-  return lines;
+void TextBox::beginLine() {
+  typewriter().beginLine(replaced("currentLine"_n) ? face().call("currentLine"_n, {})[0].text() : currentLine());
+}
+
+bool TextBox::countsDown(const Name& timer) {
+  const double left = get(timer).number();
+  if (left > 0) set(timer, left - 1);
+  return left > 0;
+}
+
+bool TextBox::firstTime(const Name& flag) {
+  if (is(flag)) return false;
+  set(flag, true);
+  return true;
 }
 
 void TextBox::update(double) {
   if (is("onStart"_n) && pressed(Button::start)) return close("onStart"_n);
-  blink_ = (blink_ + 1) % BLINK_PERIOD;
-  if (preSoundPlays()) return;
-  if (holdFrames_ > 0)
-    holdFrames_--;
-  else if (done())
+  set("blink"_n, (get("blink"_n).integer() + 1LL) % BLINK_PERIOD);
+  if (preSoundPlays() || countsDown("holdFrames"_n)) return;
+  if (done())
     finish();
   else if (waiting())
     awaitPress();
@@ -102,7 +121,7 @@ void TextBox::update(double) {
 
 bool TextBox::preSoundPlays() {
   if (!is("preSound"_n)) return false;
-  if (!std::exchange(preStarted_, true)) set("preSrc"_n, call(get("preSound"_n))[0]);
+  if (firstTime("preStarted"_n)) set("preSrc"_n, call(get("preSound"_n))[0]);
   if (StartedSound::isPlaying(get("preSrc"_n))) return true;
   with(face(), {{"preSound"_n, {}}, {"preSrc"_n, {}}});
   return false;
@@ -118,21 +137,31 @@ int TextBox::stepsPerGlyph() const {
 }
 
 void TextBox::typeOn() {
-  const Typewriter::Stop stop = typewriter_.step(stepsPerGlyph());
-  if (stop == Typewriter::Stop::end) set("done"_n, true);
-  if (stop != Typewriter::Stop::press) return;
-  set("waiting"_n, true);
-  preWait_ = Timing::TEXT_PRE_ADVANCE;
+  Typewriter text = typewriter();
+  if (!text.type(stepsPerGlyph())) return;
+  const Typewriter::Next next = text.next();
+  if (next == Typewriter::Next::nothing) return set("done"_n, true);
+  if (next == Typewriter::Next::line) {
+    text.toNextLine();
+    return callOwn("beginLine"_n, &TextBox::beginLine);
+  }
+  // For the steps of `preWait` the arrow is up, but presses don't count.
+  with(face(), {{"waiting"_n, true},
+                {"contAdvance"_n, next == Typewriter::Next::lineAfterPress},
+                {"preWait"_n, Timing::TEXT_PRE_ADVANCE}});
 }
 
 void TextBox::awaitPress() {
-  if (preWait_ > 0) {
-    preWait_--;
-  } else if (pressedAOrB()) {
-    beep();
-    set("waiting"_n, false);
-    holdFrames_ = typewriter_.goOn();
-  }
+  if (countsDown("preWait"_n) || !pressedAOrB()) return;
+  beep();
+  const bool scrolls = is("contAdvance"_n);
+  with(face(), {{"waiting"_n, false}, {"contAdvance"_n, false}});
+  if (scrolls)
+    typewriter().toNextLine();
+  else
+    typewriter().toNextPage();
+  callOwn("beginLine"_n, &TextBox::beginLine);
+  set("holdFrames"_n, scrolls ? Timing::TEXT_SCROLL_PAIR : Timing::TEXT_PAGE_CLEAR);
 }
 
 void TextBox::finish() {
@@ -145,28 +174,30 @@ void TextBox::finish() {
 }
 
 void TextBox::stayUp(const Table& stay) {
-  if (stayShown_) return;
+  if (is("stayShown"_n)) return;
   if (stay.get("prompt"_n).truthy()) {
     if (!pressedAOrB()) return;
     beep();
   }
-  stayShown_ = true;
+  set("stayShown"_n, true);
   call(stay.get("onShown"_n));
 }
 
 void TextBox::closeByItself(const Table& ending) {
-  if (!std::exchange(autoStarted_, true)) set("autoSrc"_n, call(ending.get("sound"_n))[0]);
+  if (firstTime("autoStarted"_n)) with(face(), {{"autoSrc"_n, call(ending.get("sound"_n))[0]}, {"autoTimer"_n, 0}});
   call(ending.get("tick"_n));
   if (StartedSound::isPlaying(get("autoSrc"_n))) return;
   if (ending.get("wait"_n).truthy()) return set("auto"_n, {});
 
   const double delay = ending.get("delay"_n).number(AUTO_DELAY);
-  if (++autoTimer_ >= delay && !std::exchange(overlapFired_, true)) call(ending.get("onOverlap"_n));
-  if (autoTimer_ >= delay + ending.get("overlap"_n).number()) close("onDone"_n);
+  const double timer = get("autoTimer"_n).number() + 1;
+  set("autoTimer"_n, timer);
+  if (timer >= delay && firstTime("overlapFired"_n)) call(ending.get("onOverlap"_n));
+  if (timer >= delay + ending.get("overlap"_n).number()) close("onDone"_n);
 }
 
 void TextBox::offerChoice() {
-  if (std::exchange(choicePushed_, true)) return;
+  if (!firstTime("choicePushed"_n)) return;
   const Table options = Table::make({{"defaultNo"_n, get("defaultNo"_n)},
                                      {"noSound"_n, get("choiceNoSound"_n)},
                                      {"labels"_n, get("choiceLabels"_n)},
@@ -185,29 +216,35 @@ void TextBox::close(const Name& callback, const Values& arguments) {
 }
 
 bool TextBox::showsArrow() const {
-  if (blink_ >= BLINK_PERIOD / 2) return false;
+  if (get("blink"_n).number() >= BLINK_PERIOD / 2) return false;
   if (waiting()) return true;
   if (!done() || is("choice"_n) || is("auto"_n)) return false;
-  return !is("stay"_n) || (Table(get("stay"_n)).get("prompt"_n).truthy() && !stayShown_);
+  return !is("stay"_n) || (Table(get("stay"_n)).get("prompt"_n).truthy() && !is("stayShown"_n));
 }
 
-void TextBox::draw() {
-  if (!UIVisibility::bottomVisible(face(), true)) return;
-  dock(box_, "bottom");
-  box_.draw();
-
-  // Only the upper line slides: the one that comes in is never drawn below its row.
-  int row = 0, slide = typewriter_.slide();
-  for (const Typewriter::Glyphs& line : typewriter_.shown()) {
-    double x = box_.x(1);
-    const int y = box_.y(row += 2) + std::exchange(slide, 0);
-    for (const int code : line) {
+// Only the upper line slides: the one that comes in is never drawn below its row.
+void TextBox::drawLines() {
+  Typewriter text = typewriter();
+  const double tops[] = {get("line1Y"_n).number() + text.slide(), get("line2Y"_n).number()};
+  int row = 0;
+  for (const double y : tops) {
+    double x = get("textX"_n).number();
+    for (const Value& glyph : text.shown().at(++row)) {
+      const int code = glyph.integer(Font::BLANK);
       Font::drawCode(code, x, y);
       x += Font::advanceOf(code);
     }
   }
+}
+
+void TextBox::draw() {
+  if (!UIVisibility::bottomVisible(face(), true)) return;
+  const TileBox box = TextBoxGeometry{}.box.changedBy(face(), BOX_KEYS);
+  dock(box, "bottom");
+  box.draw();
+  drawLines();
   if (is("money"_n)) drawMoneyBox(call(get("money"_n))[0].number());
-  if (showsArrow()) Font::drawCode(Theme::moreArrow, box_.x(box_.tw - 2), box_.y(box_.th - 1) - TileBox::SIDE / 2);
+  if (showsArrow()) Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(box.th - 1) - TileBox::SIDE / 2);
   Graphics::setColor(WHITE);
 }
 

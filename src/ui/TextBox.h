@@ -18,7 +18,8 @@ namespace kirvane {
 //   instant      the last page stands there at once
 //   onStart()    START closes the box at any time, in place of onDone
 //
-// Others know it by `isTextBox`, and read `waiting` and `done`.
+// Others know it by `isTextBox`, and read `waiting` and `done`. All else of its state is on its face too: its place
+// (boxTx, boxTy, boxTw, boxTh, textX, line1Y, line2Y), its timers, and the fields that Typewriter names.
 class TextBox : public Widget {
  public:
   static Held<TextBox> make(Game& game, const std::string& text, const Value& onDone = {}, const Table& options = {});
@@ -40,13 +41,13 @@ class TextBox : public Widget {
 
   bool waiting() const { return is("waiting"_n); }
   bool done() const { return is("done"_n); }
-  std::string currentLine() const { return typewriter_.currentLine(); }
-  Table visibleText() const;  // a list of the lines in view, whole
-  const Typewriter& typewriter() const { return typewriter_; }
+  std::string currentLine() const { return typewriter().currentLine(); }
+  Table visibleText() const { return typewriter().visibleLines(); }  // the lines in view, whole
 
  private:
   static const ObjectClass& type();
-  void beginLine() { typewriter_.beginLine(); }
+  Typewriter typewriter() const { return Typewriter(face()); }
+  void beginLine();
 
   bool preSoundPlays();
   void typeOn();
@@ -60,14 +61,10 @@ class TextBox : public Widget {
 
   int stepsPerGlyph() const;
   bool showsArrow() const;
+  void drawLines();
 
-  TileBox box_;
-  Typewriter typewriter_;
-  int blink_ = 0;
-  int preWait_ = 0;     // steps in which the arrow is up but presses don't count
-  int holdFrames_ = 0;  // steps in which nothing happens at all
-  int autoTimer_ = 0;
-  bool preStarted_ = false, autoStarted_ = false, overlapFired_ = false, stayShown_ = false, choicePushed_ = false;
+  bool countsDown(const Name& timer);  // takes a step off it; false when it had run out
+  bool firstTime(const Name& flag);    // sets it; false when it was set
 };
 
 }  // namespace kirvane

@@ -8,15 +8,15 @@
 
 namespace kirvane {
 
-TileBox TileBox::changedBy(const Table& record) const {
+TileBox TileBox::changedBy(const Table& record, const Keys& keys) const {
   // Far beyond any screen, yet a mod's wild number neither overflows nor has a border drawn for minutes.
   constexpr int LIMIT = 1024;
   const auto read = [&](const Name& key, int kept) { return std::clamp(record.get(key).integer(kept), -LIMIT, LIMIT); };
-  return {read("tx"_n, tx), read("ty"_n, ty), read("tw"_n, tw), read("th"_n, th)};
+  return {read(keys[0], tx), read(keys[1], ty), read(keys[2], tw), read(keys[3], th)};
 }
 
-void TileBox::writeTo(Table record) const {
-  with(std::move(record), {{"tx"_n, tx}, {"ty"_n, ty}, {"tw"_n, tw}, {"th"_n, th}});
+void TileBox::writeTo(Table record, const Keys& keys) const {
+  with(std::move(record), {{keys[0], tx}, {keys[1], ty}, {keys[2], tw}, {keys[3], th}});
 }
 
 Rect TileBox::pixels() const {

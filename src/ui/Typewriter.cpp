@@ -2,79 +2,108 @@
 
 #include <algorithm>
 
-#include "core/Timing.h"
+#include "base/Fields.h"
 #include "render/Font.h"
 
 namespace kirvane {
 
 namespace {
 
-constexpr size_t LINES = 2;
+constexpr int ROWS = 2;
 constexpr int SCROLL_PIXELS = 8, PIXELS_PER_FRAME = 2;
+
+Table codesOf(std::string_view text) {
+  Table codes = Table::make();
+  for (const int code : Font::encode(text)) codes.append(code);
+  return codes;
+}
+
+Table pagesRecord(const std::vector<TextPage>& pages) {
+  Table record = Table::make(), contBefore = record.ensure("contBefore"_n);
+  for (const TextPage& page : pages) {
+    Table lines = Table::make(), waits = Table::make();
+    for (const TextLine& line : page) {
+      lines.append(line.text);
+      waits.append(line.waits);
+    }
+    record.append(lines);
+    contBefore.append(waits);
+  }
+  return record;
+}
 
 }  // namespace
 
-Typewriter::Typewriter(std::vector<TextPage> pages) : pages_(std::move(pages)) {
-  beginLine();
+void Typewriter::load(const std::vector<TextPage>& pages) {
+  with(*this, {{"pages"_n, pagesRecord(pages)},
+               {"pageIndex"_n, 1},
+               {"lineIndex"_n, 1},
+               {"shown"_n, Table::make()},
+               {"charTimer"_n, 0}});
 }
 
-void Typewriter::beginLine() {
-  codes_ = Font::encode(currentLine());
-  if (shown_.size() == LINES) {
-    shown_.erase(shown_.begin());
-    scrollPx_ = SCROLL_PIXELS;
+Typewriter::Next Typewriter::next() const {
+  if (lineIndex() >= page().length()) return pageIndex() < pages().length() ? Next::page : Next::nothing;
+  const bool waits = pages().table("contBefore"_n).table(pageIndex()).get(lineIndex() + 1).truthy();
+  return waits ? Next::lineAfterPress : Next::line;
+}
+
+void Typewriter::toNextLine() {
+  set("lineIndex"_n, lineIndex() + 1.0);
+}
+
+void Typewriter::toNextPage() {
+  with(*this, {{"pageIndex"_n, pageIndex() + 1.0}, {"lineIndex"_n, 1}, {"shown"_n, Table::make()}});
+}
+
+void Typewriter::beginLine(std::string_view text) {
+  with(*this, {{"codes"_n, codesOf(text)}, {"charIndex"_n, 0}});
+  Table rows = ensure("shown"_n);
+  if (rows.length() >= ROWS) {
+    rows.remove(1);
+    set("scrollPx"_n, SCROLL_PIXELS);
   }
-  shown_.emplace_back();
+  rows.append(Table::make());
 }
 
-Typewriter::Stop Typewriter::step(int stepsPerGlyph) {
-  for (charTimer_++; charTimer_ >= stepsPerGlyph;) {
-    charTimer_ -= stepsPerGlyph;
-    Glyphs& typed = shown_.back();
-    if (typed.size() == codes_.size()) return finishLine();
-    typed.push_back(codes_[typed.size()]);
+// The timer is never reset: what one line leaves over hastens the next.
+bool Typewriter::type(int stepsPerGlyph) {
+  const Table codes = table("codes"_n);
+  double timer = get("charTimer"_n).integer() + 1.0;
+  bool through = false;
+  while (timer >= stepsPerGlyph) {
+    timer -= stepsPerGlyph;
+    const int typed = std::max(0, get("charIndex"_n).integer());
+    through = typed >= codes.length();
+    if (through) break;
+    Table rows = ensure("shown"_n);
+    rows.ensure(std::max(1, rows.length())).append(codes.get(typed + 1));
+    set("charIndex"_n, typed + 1);
   }
-  return Stop::none;
-}
-
-Typewriter::Stop Typewriter::finishLine() {
-  if (onLastLine()) return page_ + 1 == pages_.size() ? Stop::end : Stop::press;
-  if (page()[line_ + 1].waits) return Stop::press;
-  line_++;
-  beginLine();
-  return Stop::none;
-}
-
-int Typewriter::goOn() {
-  if (!onLastLine()) {
-    line_++;
-    beginLine();
-    return Timing::TEXT_SCROLL_PAIR;
-  }
-  if (page_ + 1 == pages_.size()) return 0;
-  page_++;
-  line_ = 0;
-  shown_.clear();
-  beginLine();
-  return Timing::TEXT_PAGE_CLEAR;
+  set("charTimer"_n, timer);
+  return through;
 }
 
 void Typewriter::skipToEnd() {
-  page_ = pages_.size() - 1;
-  line_ = page().size() - 1;
-  codes_ = Font::encode(currentLine());
-  shown_ = {codes_};
-  if (line_ > 0) shown_.insert(shown_.begin(), Font::encode(page()[line_ - 1].text));
+  set("pageIndex"_n, pages().length());
+  const int last = page().length();
+  Table rows = Table::make();
+  for (int line = std::max(1, last - ROWS + 1); line <= last; line++) rows.append(codesOf(page().get(line).text()));
+  const Table codes = codesOf(page().get(last).text());
+  with(*this, {{"lineIndex"_n, last}, {"shown"_n, rows}, {"codes"_n, codes}, {"charIndex"_n, codes.length()}});
 }
 
-std::vector<std::string> Typewriter::visibleLines() const {
-  std::vector<std::string> lines;
-  for (size_t i = line_ + 1 - std::min(shown_.size(), line_ + 1); i <= line_; i++) lines.push_back(page()[i].text);
-  return lines;
+Table Typewriter::visibleLines() const {
+  Table lines = Table::make();
+  for (int above = std::min(shown().length(), std::max(0, lineIndex())) - 1; above >= 0; above--)
+    if (const Value line = page().get(lineIndex() - above); !line.absent()) lines.append(line);
+  return lines.empty() ? Table() : lines;
 }
 
-int Typewriter::slide() {
-  return scrollPx_ = std::max(0, scrollPx_ - PIXELS_PER_FRAME);
+double Typewriter::slide() {
+  const double left = get("scrollPx"_n).number() - PIXELS_PER_FRAME;
+  set("scrollPx"_n, left > 0 ? Value(left) : Value());
+  return left > 0 ? left : 0;
 }
 
 }  // namespace kirvane

@@ -2,39 +2,42 @@
 #include <string>
 #include <vector>
 
+#include "base/Record.h"
 #include "core/TextPages.h"
 
 namespace kirvane {
 
-// Types pages of text glyph by glyph into two lines. It knows no buttons: it tells where it needs a press to go on.
-class Typewriter {
+// A dialogue box's face as far as its text goes: pages of lines, which are typed glyph by glyph into two rows. It knows
+// no buttons. Mods read and change its fields:
+//
+//   pages                  lists of lines; pages.contBefore[page][line] is true for a line that waits for a press
+//   pageIndex, lineIndex   from 1
+//   codes, charIndex       the glyphs of that line, and how many of them are typed
+//   shown                  the glyphs on each row, the upper one first
+//   charTimer, scrollPx
+class Typewriter : public Record {
  public:
-  enum class Stop { none, press, end };
-  using Glyphs = std::vector<int>;
+  using Record::Record;
+  void load(const std::vector<TextPage>& pages);  // and stands before their first line
 
-  explicit Typewriter(std::vector<TextPage> pages);
-
-  Stop step(int stepsPerGlyph);
-  int goOn();  // after the press; gives the steps for which the box then stands still
+  enum class Next { line, lineAfterPress, page, nothing };
+  Next next() const;  // what follows the current line
+  void toNextLine();
+  void toNextPage();
+  void beginLine(std::string_view text);
+  bool type(int stepsPerGlyph);  // one step; true when the line is through
   void skipToEnd();
-  void beginLine();
 
-  const std::string& currentLine() const { return page()[line_].text; }
-  std::vector<std::string> visibleLines() const;               // whole, however much of them is typed
-  const std::vector<Glyphs>& shown() const { return shown_; }  // the upper line first
-  int slide();  // once for each drawn frame: how many pixels the upper line still has to rise
+  std::string currentLine() const { return page().get(lineIndex()).text(); }
+  Table visibleLines() const;  // whole, however much of them is typed; absent when there are none
+  ListOf<ListOf<Value>> shown() const { return ListOf<ListOf<Value>>(get("shown"_n)); }
+  double slide();  // once for each drawn frame: how many pixels the upper row still has to rise
 
  private:
-  const TextPage& page() const { return pages_[page_]; }
-  bool onLastLine() const { return line_ + 1 == page().size(); }
-  Stop finishLine();
-
-  std::vector<TextPage> pages_;
-  size_t page_ = 0, line_ = 0;
-  Glyphs codes_;  // of the current line
-  std::vector<Glyphs> shown_;
-  int charTimer_ = 0;  // never reset: what one line leaves over hastens the next
-  int scrollPx_ = 0;
+  Table pages() const { return table("pages"_n); }
+  Table page() const { return pages().table(pageIndex()); }
+  int pageIndex() const { return get("pageIndex"_n).integer(1); }
+  int lineIndex() const { return get("lineIndex"_n).integer(1); }
 };
 
 }  // namespace kirvane

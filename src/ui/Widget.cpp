@@ -4,6 +4,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "display/Renderer.h"
+#include "display/ZoneBlit.h"
 #include "input/Input.h"
 #include "render/PaletteFX.h"
 
@@ -35,10 +36,11 @@ void Widget::beep() const {
   if (!is("noSound"_n)) Sound::play(game().data(), "Press_AB");
 }
 
-// A widget that is not on the stack is run by the top screen, which a mod has built around it: that one goes.
+// A widget that is not on the stack is run by the top screen, which a mod has built around it: that one goes. Ours
+// never do, or a callback that has removed its widget already would cost the player the overworld.
 void Widget::leave() {
   StateStack& stack = game().stack();
-  if (!stack.remove(face())) stack.pop();
+  if (!stack.remove(face()) && !objectOf<Screen>(stack.top())) stack.pop();
 }
 
 Values Widget::call(const Value& callback, const Values& arguments) {
@@ -48,6 +50,10 @@ Values Widget::call(const Value& callback, const Values& arguments) {
 
 void Widget::dock(const TileBox& box, std::string_view anchor) const {
   if (!anchor.empty() && game().hasRenderer()) game().renderer().setUIAnchor(box.pixels(), anchorNamed(anchor));
+}
+
+Value Widget::zonesForMods() {
+  return zonesRecord(sgbPalettes(game()));
 }
 
 std::optional<PaletteZones> Widget::pageColors(Game& game) {

@@ -39,7 +39,8 @@ class Widget : public Screen {
   }
 
   void dock(const TileBox& box, std::string_view anchor) const;  // to an edge of the view; "" leaves it in place
-  static std::optional<PaletteZones> pageColors(Game& game);     // of a page that covers the screen
+  Value zonesForMods();                                       // `sgbPalettes` of the face, in classes that have zones
+  static std::optional<PaletteZones> pageColors(Game& game);  // of a page that covers the screen
 };
 
 }  // namespace kirvane

@@ -187,5 +187,13 @@ TEST_F(Menus, ListsLookAsTheyShould) {
   EXPECT_TRUE(looksLike(sheetOf(pictures), "ui/lists"));
 }
 
+TEST_F(Menus, RunInsideAScreenThatAModBuildsAroundThem) {
+  game.globals.set("list"_n, ListMenu::make(game, "LIST", rows(3)).face());
+  game.lua("game.stack:push{update = function() list:update() end}");
+  EXPECT_EQ(game.lua("return list:sgbPalettes(game)[1].w").integer(), 160);
+  press("B");
+  EXPECT_EQ(game.stack().count(), 0);
+}
+
 }  // namespace
 }  // namespace kirvane

@@ -27,8 +27,8 @@ class Dialogue : public WidgetTest {
   // How many glyphs stand on each line: "3 1".
   std::string typed() const {
     std::string counts;
-    for (const auto& line : box->typewriter().shown())
-      counts += (counts.empty() ? "" : " ") + std::to_string(line.size());
+    for (const Table& line : ListOf<Table>(box->get("shown"_n)))
+      counts += (counts.empty() ? "" : " ") + std::to_string(line.length());
     return counts;
   }
   bool isUp() { return game.stack().count() > 0; }
@@ -179,6 +179,45 @@ TEST_F(Dialogue, LeavesWhatItsCallbackPushedOnTheStack) {
   game.step();
   EXPECT_EQ(told(), "done @1");
   EXPECT_EQ(top().get("name"_n).text(), "pushed");
+}
+
+TEST_F(Dialogue, TakesNoScreenOfOursAlongWhenItsCallbackHasRemovedIt) {
+  finished("auto = {delay = 0, tick = function() game.stack:pop() end}");
+  const auto below = TextBox::make(game, "Below");
+  game.stack().states().insert(1, below.face());
+  game.step();
+  EXPECT_EQ(told(), "done @1");
+}
+
+TEST_F(Dialogue, LetsModsReadAndChangeWhereItIsInItsText) {
+  game.options().set("textSpeed"_n, 1);
+  show("ab\vc\fde");
+  stepsUntil([&] { return box->waiting(); });
+  EXPECT_EQ(spelled(game.lua("return {box.pages, box.pageIndex, box.lineIndex, box.charIndex, box.contAdvance}")),
+            spelled(literal("{{{'ab', 'c'}, {'de'}, contBefore = {{false, true}, {false}}}, 1, 1, 2, true}")));
+
+  game.lua(R"(box.preWait, box.pages[1][2] = 0, 'longer'
+              local ours = box.beginLine
+              function box:beginLine()
+                ours(self)
+                tell(self:currentLine())
+              end)");
+  press("A");
+  EXPECT_EQ(told(), "Press_AB, longer");
+  game.lua("box.holdFrames = 0");
+  EXPECT_EQ(stepsUntil([&] { return box->waiting(); }), 7);
+
+  game.lua("box.pageIndex = 3");
+  EXPECT_TRUE(game.lua("return box:visibleText()").absent());
+}
+
+TEST_F(Dialogue, StandsWhereAModMovesIt) {
+  finished("stay = {}");
+  const PixelData low = TestWindow::draw([&] { box->draw(); });
+  game.lua("box.boxTy, box.line1Y, box.line2Y = 0, 16, 32");
+  const PixelData high = TestWindow::draw([&] { box->draw(); });
+  for (int y = 0; y < 48; y++)
+    for (int x = 0; x < 32; x++) ASSERT_EQ(high.at(x, y), low.at(x, y + 96)) << x << ", " << y;
 }
 
 TEST_F(Dialogue, FollowsTheBattleUnderItAndAsksModsOnlyAboutTextBoxes) {

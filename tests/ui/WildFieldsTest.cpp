@@ -1,0 +1,45 @@
+#include <cmath>
+
+#include "support/WidgetTest.h"
+#include "ui/ChoiceBox.h"
+#include "ui/ListMenu.h"
+#include "ui/Menu.h"
+#include "ui/NamingScreen.h"
+#include "ui/QuantityBox.h"
+#include "ui/TextBox.h"
+
+namespace kirvane {
+namespace {
+
+using WildFields = WidgetTest;
+
+// Mods write to the faces of widgets. The sanitizers are the judges here, beside a raise and a test that never ends.
+TEST_F(WildFields, NeitherStopNorBreakAWidget) {
+  const auto rows = [&] { return record("{label = 'A', right = 'x1'}, {label = 'B'}, {label = 'C'}"); };
+  const std::function<Table()> WIDGETS[] = {
+      [&] { return TextBox::make(game, "a\vb\fc").face(); },
+      [&] { return ChoiceBox::make(game, {}).face(); },
+      [&] { return Menu::make(game, rows(), record("maxVisible = 2, itemY = 1, title = 'T'")).face(); },
+      [&] { return ListMenu::make(game, "", rows(), record("keyRepeat = true, pageJump = true")).face(); },
+      [&] { return ListMenu::make(game, "", rows(), record("itemBox = true, wrap = true")).face(); },
+      [&] { return QuantityBox::make(game, record("unitPrice = 5")).face(); },
+      [&] { return NamingScreen::make(game).face(); }};
+  game.options().set("textSpeed"_n, 1);
+  for (const auto& make : WIDGETS) {
+    for (const auto& [field, usual] : make().entries()) {
+      if (field.is("game")) continue;
+      for (const Value& wild : Values{{}, "text", NAN, 2147483647, -2147483647, Table::make()}) {
+        SCOPED_TRACE(field.shown() + " = " + wild.shown());
+        Table widget = make();
+        widget.set(field, wild);
+        game.stack().init();
+        game.stack().push(widget);
+        TestWindow::draw([&] { game.stack().draw(); }, {8, 8});
+        press("duurlA....A");
+      }
+    }
+  }
+}
+
+}  // namespace
+}  // namespace kirvane
