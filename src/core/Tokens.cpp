@@ -2,15 +2,12 @@
 
 #include <set>
 
+#include "base/Ascii.h"
 #include "base/Logger.h"
 
 namespace kirvane {
 
 namespace {
-
-bool isWord(char c) {
-  return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
-}
 
 struct Token {
   std::string name, argument;
@@ -19,9 +16,9 @@ struct Token {
 
 Token tokenAt(const std::string& text, size_t start) {
   size_t colon = start + 1;
-  while (colon < text.size() && isWord(text[colon])) colon++;
+  while (colon < text.size() && isNamePart(text[colon])) colon++;
   size_t end = colon;
-  while (end < text.size() && (text[end] == ':' || (end > colon && isWord(text[end])))) end++;
+  while (end < text.size() && (text[end] == ':' || (end > colon && isNamePart(text[end])))) end++;
   if (colon == start + 1 || end >= text.size() || text[end] != '}') return {};
   const std::string argument = end > colon ? text.substr(colon + 1, end - colon - 1) : "";
   return {text.substr(start + 1, colon - start - 1), argument, end + 1};
