@@ -58,7 +58,7 @@ TEST(TileCutter, KeepsWhatLooksAlikeOnceUnlessItMeansSomethingElse) {
   EXPECT_THAT(tileset.warpTiles(), ElementsAre(door));
 }
 
-TEST(TileCutter, CopiesATileForASecondColourOnlyWhileThereIsRoom) {
+TEST(TileCutter, CopiesATileForASecondColourAndTellsWhenThereIsNoRoom) {
   const auto colorsWith = [](int takenNumbers) {
     std::string pieces =
         "[lawn l]\ncolor green\n" + cells(":") + "[roof r]\ncolor green\ncolor red 1 0 1 2\n" + cells(":");
@@ -70,7 +70,8 @@ TEST(TileCutter, CopiesATileForASecondColourOnlyWhileThereIsRoom) {
     return tileset.colors[tileset.blocks[roof][0]] + " " + tileset.colors[tileset.blocks[roof][1]];
   };
   EXPECT_EQ(colorsWith(253), "green red");
-  EXPECT_EQ(colorsWith(254), "green green");
+  EXPECT_THAT([&] { colorsWith(254); },
+              testing::ThrowsMessage<std::exception>(testing::HasSubstr("no number is left for a tile in red")));
 }
 
 TEST(Piece, JoinsItsNeighboursQuarterByQuarter) {

@@ -73,13 +73,12 @@ void TileCutter::colorTiles(const Piece& piece) {
   std::vector<uint8_t>& numbers = pieceTiles_[piece.letter];
   for (size_t at = 0; at < numbers.size(); at++) {
     auto [x, y] = placeOf(piece, at);
-    numbers[at] = inColor(numbers[at], piece.colors[y * piece.columns() * 2 + x]);
+    numbers[at] = inColor(numbers[at], piece.colors[y * piece.columns() * 2 + x], piece);
   }
 }
 
-// A tile that is wanted in a second colour is copied while there is room. Drawings come first: in a full tileset it
-// keeps the colour that it has.
-uint8_t TileCutter::inColor(uint8_t number, const std::string& color) {
+// A tile that is wanted in a second colour is copied.
+uint8_t TileCutter::inColor(uint8_t number, const std::string& color, const Piece& piece) {
   Tile& drawn = tiles_.at(number);
   if (!drawn.color) drawn.color = color;
   if (drawn.color == color) return number;
@@ -87,7 +86,8 @@ uint8_t TileCutter::inColor(uint8_t number, const std::string& color) {
     if (tile.picture == drawn.picture && tile.role == drawn.role && tile.color == color) return other;
   }
   int spare = firstFree(tiles_);
-  if (spare == TILE_LIMIT) return number;
+  if (spare == TILE_LIMIT)
+    piece.heading.fail("no number is left for a tile in " + color + " that another piece has in " + *drawn.color);
   tiles_[spare] = {drawn.picture, drawn.role, color};
   return spare;
 }

@@ -28,7 +28,7 @@ class TileCutter {
   void placeFixedTiles(const Piece& piece);
   void cutTiles(const Piece& piece, bool tellingOnes);
   void colorTiles(const Piece& piece);
-  uint8_t inColor(uint8_t number, const std::string& color);
+  uint8_t inColor(uint8_t number, const std::string& color, const Piece& piece);
   uint8_t numberOf(const Picture& picture, std::optional<Role> role);
   uint8_t tileAt(const Plan& plan, int tileX, int tileY) const;
   Block cutBlock(const Plan& plan, int x, int y) const;
