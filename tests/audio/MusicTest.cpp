@@ -186,6 +186,7 @@ TEST_F(Songs, AFileOpensAndAnotherLoopsAndBothStartOverOnANewDevice) {
   define("songs", "half", literal("{file = 'intro.wav', loopFile = 'gone.wav'}"));
   Music::play(data, "cave");
   Music::play(data, "files");
+  EXPECT_FALSE(ChipAudio::currentSource());
   EXPECT_EQ(hertz(), 400);
   listen(60);
   EXPECT_EQ(hertz(), 800);
@@ -297,6 +298,7 @@ TEST_F(ThreadedSongs, WhenTheWorkerDiesNobodyWaitsForItAndTheMainThreadTakesOver
     while (Music::oneShotPlaying()) listen(1);
   }
   workerOutOfMemory = false;
+  EXPECT_FALSE(ChipAudio::startWorker());
   Music::play(data, "fight");
   EXPECT_EQ(hertz(), 2048);
   EXPECT_EQ(timesLogged(death), before + 1);

@@ -55,6 +55,30 @@ TEST_F(Frames, KeepMarkedColoursOnlyInTheModeThatHonoursThem) {
   EXPECT_EQ(boundsOf(compose(frame), SEEN_GREEN), (Rect{0, 0, 288, 8}));
 }
 
+TEST_F(Frames, InheritNeitherTheMarksNorTheDarknessOfTheOneBefore) {
+  PaletteFX::setMode("oxapp");
+  compose({.ui = [] {
+    PaletteFX::markTrueColor(0, 0, 4, 4);
+    PaletteFX::setShadeMap(PaletteFX::DARK_BGP);
+  }});
+  EXPECT_EQ(countOf(compose({.zones = {{zone(SEEN_RED, CLASSIC)}}}), SEEN_RED), 320 * 288);
+}
+
+TEST_F(Frames, LayThePaperBandOverTheWorldAndUnderTheInterface) {
+  PaletteFX::setMode("classic");
+  renderer.setFlags({.extendedWorldBand = true});
+  const PixelData picture = compose({.window = {480, 300},
+                                     .world = [] {},
+                                     .ui =
+                                         [] {
+                                           paint({0, 0, 8, 8}, GREEN);
+                                         },
+                                     .zones = {{{{}, 0, 0, 160, 144}}},
+                                     .worldZones = {{{{}, 0, 0, 240, 150}}}});
+  EXPECT_EQ(boundsOf(picture, PAPER), (Rect{80, 0, 320, 300}));
+  EXPECT_EQ(boundsOf(picture, SEEN_GREEN), (Rect{80, 6, 16, 16}));
+}
+
 TEST_F(Frames, RedrawSpritesOverTheZonesOfTheirPass) {
   PixelData greys(2, 1, SEEN_WHITE);
   greys.set(1, 0, SEEN_BLACK);
