@@ -211,6 +211,17 @@ TEST_F(Dialogue, LetsModsReadAndChangeWhereItIsInItsText) {
   EXPECT_TRUE(game.lua("return box:visibleText()").absent());
 }
 
+TEST_F(Dialogue, BeginsEvenItsFirstLineAsAModHasItForAllBoxes) {
+  game.options().set("textSpeed"_n, 1);
+  show("");
+  game.lua(R"(boxes = getmetatable(box).__index
+              ours = boxes.currentLine
+              function boxes:currentLine() return ours(self) .. '!!' end)");
+  show("ab");
+  game.lua("boxes.currentLine = ours");
+  EXPECT_EQ(stepsUntil([&] { return box->done(); }), 5);
+}
+
 TEST_F(Dialogue, StandsWhereAModMovesIt) {
   finished("stay = {}");
   const PixelData low = TestWindow::draw([&] { box->draw(); });
