@@ -98,20 +98,20 @@ void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNicknam
   ctx.set("pendingKirvaneName"_n, monster.species());
   stampOT(save, monster);
   const bool joined = save.party().add(monster);
-  const std::optional<int> box = joined ? std::nullopt : save.boxes().deposit(monster);
+  const int box = joined ? 0 : save.boxes().deposit(monster).value_or(0);  // counted from 1
   ctx.answer(joined || box);
   if (!joined && !box) return;
   for (const Name& list : {"seen"_n, "owned"_n})
     save.ensure("voskdex"_n).ensure(list).set(Value(monster.species()), true);
   ctx.set("addedToParty"_n, joined);
-  ctx.set("boxNum"_n, box ? Value(*box) : Value());
+  ctx.set("boxNum"_n, box ? Value(box) : Value());
   if (gotText && ctx.hasRunner()) {
     textSound(ctx, "Get_Item1");
     showText(ctx, romText(ctx.data(), "_GotMonText", "{PLAYER} got\n{RAM}!"),
              Table::make({{"RAM"_n, monster.species()}}));
   }
   if (!monster.nickname() && !skipNickname && ctx.hasRunner()) offerNickname(ctx, monster);
-  if (box) tellOfBox(ctx, monster, *box);
+  if (box) tellOfBox(ctx, monster, box);
 }
 
 void healParty(ScriptContext ctx) {
