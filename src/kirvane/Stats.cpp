@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Method.h"
+#include "base/PlainFunction.h"
 #include "base/Random.h"
 
 namespace kirvane {
@@ -22,11 +22,6 @@ int calcOne(Stat stat, double base, double dv, int statExp, double level) {
 
 bool isComplete(const StatBlock& stats) {
   return std::ranges::all_of(StatBlock::KEYS, [&](const Name& key) { return stats.get(key).kind() == Kind::number; });
-}
-
-template <class Answer, class... Given>
-Function shown(Answer (*function)(Given...)) {
-  return Function([function](const Values& arguments) { return callWith<Given...>(arguments, function); });
 }
 
 Values rollForMod(const Values& arguments) {
@@ -84,10 +79,10 @@ Table Stats::face() {
   for (const Name& key : StatBlock::KEYS) order.append(key.text());
   return Table::make({{"ORDER"_n, order},
                       {"randomDVs"_n, Function(rollForMod)},
-                      {"calc"_n, shown(calc)},
+                      {"calc"_n, plainFunction(calc)},
                       {"ensure"_n, Function(ensureForMod)},
-                      {"applyStage"_n, shown(applyStage)},
-                      {"isShiny"_n, shown(isShiny)}});
+                      {"applyStage"_n, plainFunction(applyStage)},
+                      {"isShiny"_n, plainFunction(isShiny)}});
 }
 
 }  // namespace kirvane

@@ -2,7 +2,7 @@
 #include "app/gen1/Gen1Game.h"
 #include "app/gen1/StackQueries.h"
 #include "base/Fields.h"
-#include "base/Method.h"
+#include "base/PlainFunction.h"
 
 namespace kirvane {
 
@@ -17,11 +17,6 @@ ObjectClass::Method by(Part Gen1Game::*part, Answer (Part::*operation)(Given...)
   };
 }
 
-template <class Answer, class... Given>
-Function plain(Answer (*query)(Given...)) {
-  return Function([query](const Values& arguments) { return callWith<Given...>(arguments, query); });
-}
-
 Value dimOrAbsent(const Table& stack) {
   const auto dim = worldBgBattleDim(stack);
   return dim ? Value(*dim) : Value();
@@ -33,17 +28,17 @@ bool worldBgBattleInStack(const Table& stack) {
 
 // These need no game, and are called with a dot.
 Table withQueries(Table methods) {
-  return with(methods, {{"speedCategoryInStack"_n, plain(speedCategoryInStack)},
-                        {"isFixedSpeedInStack"_n, plain(isFixedSpeedInStack)},
-                        {"worldBgBattleDim"_n, plain(dimOrAbsent)},
-                        {"worldBgBattleInStack"_n, plain(worldBgBattleInStack)},
-                        {"extendedWorldHUDInStack"_n, plain(extendedWorldHUDInStack)},
-                        {"fillScaleInStack"_n, plain(fillScaleInStack)},
-                        {"wideBattleInStack"_n, plain(wideBattleInStack)},
-                        {"uiAnchorsHeldInStack"_n, plain(uiAnchorsHeldInStack)},
-                        {"drawBaseInStack"_n, plain(drawBaseInStack)},
-                        {"uiCanvasTransparent"_n, plain(uiCanvasTransparent)},
-                        {"dynamicUI"_n, plain(dynamicUI)}});
+  return with(methods, {{"speedCategoryInStack"_n, plainFunction(speedCategoryInStack)},
+                        {"isFixedSpeedInStack"_n, plainFunction(isFixedSpeedInStack)},
+                        {"worldBgBattleDim"_n, plainFunction(dimOrAbsent)},
+                        {"worldBgBattleInStack"_n, plainFunction(worldBgBattleInStack)},
+                        {"extendedWorldHUDInStack"_n, plainFunction(extendedWorldHUDInStack)},
+                        {"fillScaleInStack"_n, plainFunction(fillScaleInStack)},
+                        {"wideBattleInStack"_n, plainFunction(wideBattleInStack)},
+                        {"uiAnchorsHeldInStack"_n, plainFunction(uiAnchorsHeldInStack)},
+                        {"drawBaseInStack"_n, plainFunction(drawBaseInStack)},
+                        {"uiCanvasTransparent"_n, plainFunction(uiCanvasTransparent)},
+                        {"dynamicUI"_n, plainFunction(dynamicUI)}});
 }
 
 Values restoreGiven(Object& game, const Values& given) {
