@@ -83,6 +83,19 @@ Table linesOf(const LoadReport& report, const Table& meta) {
   return lines;
 }
 
+// Ids are written with two marks for which the cartridge has no glyph.
+void drawLine(const std::string& line, double x, double y) {
+  for (const GlyphSpan& glyph : Font::split(line)) {
+    if (glyph.code)
+      Font::drawCode(*glyph.code, x, y);
+    else if (line[glyph.from] == '>')
+      Font::drawCode(Theme::cursor, x, y);
+    else if (line[glyph.from] == '_')
+      Graphics::fill(Rect{x, y + 6, 7, 1});
+    x += glyph.advance;
+  }
+}
+
 }  // namespace
 
 const ObjectClass& QuarantineReport::type() {
@@ -115,7 +128,7 @@ void QuarantineReport::draw() {
   drawBlankPage();
   PAGE.draw();
   Font::draw(Strings::get("LOAD REPORT"), PAGE.x(1), PAGE.y(1));
-  for (int row = 1; row <= VISIBLE; row++) Font::draw(lines().get(offset() + row).text(), PAGE.x(1), PAGE.y(row + 2));
+  for (int row = 1; row <= VISIBLE; row++) drawLine(lines().get(offset() + row).text(), PAGE.x(1), PAGE.y(row + 2));
   if (offset() < maxOffset()) Font::drawCode(Theme::moreArrow, PAGE.x(18), PAGE.y(16));
   Font::draw(Strings::get("A:CONTINUE"), PAGE.x(1), PAGE.y(16));
   Graphics::setColor(WHITE);

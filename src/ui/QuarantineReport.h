@@ -1,4 +1,5 @@
 #pragma once
+#include "ui/Scrolling.h"
 #include "ui/Widget.h"
 
 namespace kirvane {
@@ -16,7 +17,7 @@ class QuarantineReport : public Widget {
  private:
   static const ObjectClass& type();
   Table lines() const { return Table(get("lines"_n)); }
-  int offset() const { return get("offset"_n).integer(); }
+  int offset() const { return rowNumber(get("offset"_n), 0); }
 };
 
 }  // namespace kirvane

@@ -30,6 +30,15 @@ TEST_F(Report, TellsWhatHappenedToTheSave) {
     EXPECT_EQ(open(report), lines);
 }
 
+TEST_F(Report, ShowsTheMarksOfIdsThatTheFontLacks) {
+  const auto picture = [&](const std::string& id) {
+    open("lostItems = {{id = '" + id + "'}}");
+    return frame();
+  };
+  EXPECT_TRUE(picture("A_B") != picture("A B"));
+  EXPECT_TRUE(picture("A>B") != picture("A B"));
+}
+
 TEST_F(Report, ScrollsWithinItsLinesAndClosesSilently) {
   open("recovered = 'tmp', lostItems = {{}, {}, {}, {}, {}, {}, {}}, restoredMons = {{}, {}, {}, {}, {}, {}}");
   press("u");
