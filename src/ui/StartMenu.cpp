@@ -77,9 +77,7 @@ void offerToSave(Game& game) {
 
 void offerToQuit(Game& game) {
   const Function answered = inGame(game, [](Game& live, const Value& yes) {
-    if (!yes.truthy()) return;
-    StartMenu::type().methods().set("lastIndex"_n, 1);
-    live.face().call("returnToTitle"_n, {});
+    if (yes.truthy()) live.face().call("returnToTitle"_n, {});
   });
   TextBox::ask(game, Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"), answered,
                startingOnNo());
@@ -119,8 +117,7 @@ const ObjectClass& StartMenu::type() {
 StartMenu::StartMenu(Game& game)
     : Menu(game, itemsOf(game),
            Table::make({{"anchor"_n, "topright"}, {"maxVisible"_n, MOST_ROWS}, {"startCloses"_n, true}}), type()) {
-  const int kept = game.save().get("startMenuIndex"_n).integer(face().look("lastIndex"_n).integer(1));
-  index(std::clamp(kept, 1, std::max(1, items().length())));
+  index(std::clamp(game.save().get("startMenuIndex"_n).integer(1), 1, std::max(1, items().length())));
 }
 
 void StartMenu::rememberCursor() const {

@@ -5,7 +5,7 @@ namespace kirvane {
 
 // The menu that START opens on the map. Its rows come from `ITEMS` of its class, {id, label, screen}, of which those
 // show whose screen exists; mods then edit them through "ui.start_menu.items". The cursor is kept in the save's
-// `startMenuIndex`, and in the class's `lastIndex` for a save that has none.
+// `startMenuIndex`, so each game has its own; the class's `lastIndex` tells where it stood last.
 class StartMenu : public Menu {
  public:
   explicit StartMenu(Game& game);
