@@ -37,6 +37,8 @@ class Widget : public Screen {
     else
       (static_cast<T*>(this)->*own)();
   }
+  void callOwn(const Name& name, const Values& arguments = {}) { face().call(name, arguments); }
+  Function ownOperation(const Name& name) const;  // the same as a callback
 
   void dock(const TileBox& box, std::string_view anchor) const;  // to an edge of the view; "" leaves it in place
   Value zonesForMods();                                       // `sgbPalettes` of the face, in classes that have zones

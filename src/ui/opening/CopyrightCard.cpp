@@ -25,7 +25,7 @@ CopyrightCard::CopyrightCard(const Table& title)
 }
 
 void CopyrightCard::drawTiles(int first, int count, Point at) const {
-  Graphics::draw(strip_, {8.0 * first, 0, 8.0 * count, 8}, {at.x, at.y});
+  if (strip_) Graphics::draw(strip_, {8.0 * first, 0, 8.0 * count, 8}, {at.x, at.y});
 }
 
 void CopyrightCard::drawYears(Point at) const {
@@ -36,13 +36,13 @@ void CopyrightCard::drawYears(Point at) const {
   show(nine_, at);
 }
 
-void CopyrightCard::draw(const Table& studio) const {
+void CopyrightCard::draw(const Table& studio, const std::function<void(Point)>& years) const {
   const Value card = studio.get("card"_n), credit = studio.get("credit"_n);
   if (card.truthy() || credit.truthy()) {
     writeCentred(card.text(), 64);
     writeCentred(credit.text(), 80);
   } else if (strip_ && maker_) {
-    for (const double y : {56, 72, 88}) drawYears({16, y});
+    for (const double y : {56, 72, 88}) years({16, y});
     drawTiles(5, 6, {80, 56});
     drawTiles(11, 8, {80, 72});
     show(maker_, {80, 88});

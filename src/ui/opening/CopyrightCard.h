@@ -10,10 +10,11 @@ class CopyrightCard {
   CopyrightCard() = default;
   explicit CopyrightCard(const Table& title);  // the dataset's `field.title`
 
-  void draw(const Table& studio) const;  // a studio's own lines take the place of the cartridge's
+  // A studio's own lines take the place of the cartridge's. Each of those begins with the years.
+  void draw(const Table& studio, const std::function<void(Point)>& years) const;
+  void drawYears(Point at) const;
 
  private:
-  void drawYears(Point at) const;
   void drawTiles(int first, int count, Point at) const;
   Image strip_, maker_, nine_;
   bool thirdEdition_ = false;

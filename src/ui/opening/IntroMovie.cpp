@@ -32,7 +32,12 @@ const ObjectClass& IntroMovie::type() {
                                                {"startPhase"_n, method(&IntroMovie::startPhase)},
                                                {"fightStep"_n, method(&IntroMovie::fightStep)},
                                                {"exitToTitle"_n, method(&IntroMovie::exitToTitle)},
-                                               {"finish"_n, method(&IntroMovie::finish)}},
+                                               {"finish"_n, method(&IntroMovie::finish)},
+                                               {"drawCopyright"_n, method(&IntroMovie::drawCopyright)},
+                                               {"drawCopyPrefix"_n, method(&IntroMovie::drawCopyPrefix)},
+                                               {"drawSplash"_n, method(&IntroMovie::drawSplash)},
+                                               {"drawFight"_n, method(&IntroMovie::drawFight)},
+                                               {"sgbPalettes"_n, method(&IntroMovie::zonesForMods)}},
                                               &Screen::type());
   return shown;
 }
@@ -65,46 +70,53 @@ void IntroMovie::exitToTitle() {
 void IntroMovie::finish() {
   if (is("finished"_n)) return;
   set("finished"_n, true);
-  card_ = {};
-  splash_ = {};
-  fight_ = {};
   leave();
   call(get("onDone"_n));
 }
 
+void IntroMovie::exit() {
+  card_ = {};
+  splash_ = {};
+  fight_ = {};
+}
+
 void IntroMovie::update(double) {
-  if (is("skipAll"_n)) return finish();
+  if (is("skipAll"_n)) return callOwn("finish"_n);
   const bool skipping = pressed(Button::a) || pressed(Button::start);
-  set("timer"_n, timer() + 1);
+  set("timer"_n, timer() + 1.0);
   if (phase() == COPYRIGHT) {
-    if (timer() >= COPYRIGHT_FRAMES) startPhase(SPLASH);
+    if (timer() >= COPYRIGHT_FRAMES) callOwn("startPhase"_n, {int{SPLASH}});
   } else if (phase() == SPLASH) {
     stepSplash(skipping);
   } else if (phase() == FIGHT) {
-    if (skipping) return exitToTitle();
+    if (skipping) return callOwn("exitToTitle"_n);
     if (timer() > Timing::DELAY3) callOwn("fightStep"_n, &IntroMovie::fightStep);
   } else if (timer() >= POST_FADE_WHITE) {
-    finish();
+    callOwn("finish"_n);
   }
 }
 
 void IntroMovie::stepSplash(bool skipping) {
   if (timer() == Splash::STAR_START) Sound::play(game().data(), "Opening_Star");
   const bool skippable = timer() >= Splash::STAR_START && timer() < Splash::WAVES_END;
-  if ((skipping && skippable) || timer() >= Splash::SPLASH_FRAMES) startPhase(FIGHT);
+  if ((skipping && skippable) || timer() >= Splash::SPLASH_FRAMES) callOwn("startPhase"_n, {int{FIGHT}});
 }
 
 void IntroMovie::fightStep() {
   fight_.step(game().data());
-  if (fight_.over()) exitToTitle();
+  if (fight_.over()) callOwn("exitToTitle"_n);
 }
 
 void IntroMovie::draw() {
   whiten();
-  if (phase() == COPYRIGHT) card_.draw(Table(get("studio"_n)));
-  if (phase() == SPLASH) splash_.draw(timer());
-  if (phase() == FIGHT) fight_.draw();
+  if (phase() == COPYRIGHT) callOwn("drawCopyright"_n, &IntroMovie::drawCopyright);
+  if (phase() == SPLASH) callOwn("drawSplash"_n, &IntroMovie::drawSplash);
+  if (phase() == FIGHT) callOwn("drawFight"_n, &IntroMovie::drawFight);
   Graphics::setColor(WHITE);
+}
+
+void IntroMovie::drawCopyright() {
+  card_.draw(Table(get("studio"_n)), [this](Point at) { callOwn("drawCopyPrefix"_n, {at.x, at.y}); });
 }
 
 std::optional<PaletteZones> IntroMovie::sgbPalettes(Game& game) {

@@ -14,6 +14,8 @@ class IntroMovie : public Widget {
   static constexpr int COPYRIGHT_FRAMES = 180, POST_FADE_WHITE = 7;
 
   IntroMovie(Game& game, const Value& onDone);
+  static const ObjectClass& type();
+  void exit() override;
   void update(double) override;
   void draw() override;
   bool hasZones() const override { return true; }
@@ -26,11 +28,14 @@ class IntroMovie : public Widget {
   const IntroFight& fight() const { return fight_; }
 
  private:
-  static const ObjectClass& type();
   int phase() const { return get("phase"_n).integer(); }
   int timer() const { return get("timer"_n).integer(); }
   void stepSplash(bool skipping);
   void fightStep();
+  void drawCopyright();
+  void drawCopyPrefix(double x, double y) { card_.drawYears({x, y}); }
+  void drawSplash() { splash_.draw(timer()); }
+  void drawFight() { fight_.draw(); }
 
   CopyrightCard card_;
   Splash splash_;

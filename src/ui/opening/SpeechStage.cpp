@@ -1,11 +1,11 @@
 #include "ui/opening/SpeechStage.h"
 
-#include <algorithm>
+#include <cmath>
 
 #include "audio/Music.h"
+#include "base/Record.h"
 #include "render/Font.h"
 #include "render/PaletteFX.h"
-#include "ui/TextBox.h"
 #include "ui/Theme.h"
 #include "ui/opening/Stagecraft.h"
 
@@ -29,12 +29,9 @@ bool SpeechStage::stepReveal() {
   return true;
 }
 
-void SpeechStage::beginShrink(const std::string& closingText) {
+void SpeechStage::beginShrink(const Table& lines) {
   shrinkStep_ = 0;
-  const TextPage page = TextBox::paginate(closingText).back();
-  heldLines_.clear();
-  for (size_t at = page.size() - std::min<size_t>(page.size(), 2); at < page.size(); at++)
-    heldLines_.push_back(page[at].text);
+  heldLines_ = lines;
 }
 
 bool SpeechStage::stepShrink(const SpeechPictures& pictures) {
@@ -66,15 +63,23 @@ void SpeechStage::drawPicture() const {
   if (picture.trueColor) PaletteFX::markTrueColor(x, y, width, height);
 }
 
+void SpeechStage::drawHeldLines() const {
+  constexpr TileBox BOX = TextBoxGeometry{}.box;
+  BOX.draw();
+  for (const int line : {1, 2}) {
+    double x = BOX.x(1);
+    for (const Value& code : ListOf<Value>(heldLines_.get(line))) {
+      Font::drawCode(code.integer(), x, BOX.y(2 * line));
+      x += Font::advanceOf(code.integer());
+    }
+  }
+}
+
 void SpeechStage::draw() const {
   whiten();
   if (picture.image) drawPicture();
   if (walker_) Graphics::draw(walker_, {0, 0, 16, 16}, {64, 60});
-  if (holdsLines()) {
-    constexpr TileBox BOX = TextBoxGeometry{}.box;
-    BOX.draw();
-    for (size_t line = 0; line < heldLines_.size(); line++) Font::draw(heldLines_[line], BOX.x(1), BOX.y(2 + 2 * line));
-  }
+  if (holdsLines()) drawHeldLines();
   whiten(static_cast<float>(fadeLevel_) / FADE_LEVELS);
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 #include <optional>
-#include <vector>
 
 #include "ui/opening/SpeechPictures.h"
 
@@ -19,10 +18,10 @@ class SpeechStage {
   bool revealing() const { return reveal_.has_value(); }
   bool stepReveal();  // true at its last step
 
-  void beginShrink(const std::string& closingText);  // the text's last lines stay in view
+  void beginShrink(const Table& lines);  // lists of glyph codes, which stay in view
   bool shrinking() const { return shrinkStep_.has_value(); }
   bool stepShrink(const SpeechPictures& pictures);  // likewise
-  bool holdsLines() const { return !heldLines_.empty(); }
+  bool holdsLines() const { return heldLines_.length() > 0; }
 
   void draw() const;
 
@@ -32,10 +31,11 @@ class SpeechStage {
     int duration = 0, elapsed = 0;
   };
   void drawPicture() const;
+  void drawHeldLines() const;
 
   std::optional<Reveal> reveal_;
   std::optional<int> shrinkStep_;
-  std::vector<std::string> heldLines_;
+  Table heldLines_;
   Image walker_;
   int fadeLevel_ = 0;
 };

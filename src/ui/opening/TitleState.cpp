@@ -15,8 +15,9 @@ namespace kirvane {
 using Stage = TitleScene::Stage;
 
 const ObjectClass& TitleState::type() {
-  static thread_local const ObjectClass shown({{"wantsFillScale"_n, method(&TitleState::wantsFillScale)}},
-                                              &Screen::type());
+  static thread_local const ObjectClass shown(
+      {{"wantsFillScale"_n, method(&TitleState::wantsFillScale)}, {"sgbPalettes"_n, method(&TitleState::zonesForMods)}},
+      &Screen::type());
   return shown;
 }
 

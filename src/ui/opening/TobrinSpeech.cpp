@@ -5,15 +5,19 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "base/Fields.h"
+#include "base/PlainFunction.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "display/Transition.h"
+#include "render/Font.h"
+#include "render/ImageHandle.h"
 #include "save/Save.h"
 #include "ui/HookedList.h"
 #include "ui/Menu.h"
 #include "ui/Screens.h"
+#include "ui/Scrolling.h"
 #include "ui/TextBox.h"
 #include "ui/Theme.h"
 
@@ -27,7 +31,7 @@ constexpr int NAME_LENGTH = 7, PAUSE_BEFORE_SLIDING_BACK = 13;
 class PictureSlide : public Widget {
  public:
   PictureSlide(Game& game, const Table& speech, int& offset, int direction, int delay, const Value& onDone)
-      : Widget(game), speech_(speech), offset_(offset), rightwards_(direction > 0), counter_(-delay) {
+      : Widget(game), speech_(speech), offset_(offset), rightwards_(direction > 0), counter_(-std::max(delay, 0)) {
     set("onDone"_n, onDone);
     place();
   }
@@ -54,19 +58,37 @@ class PictureSlide : public Widget {
 }  // namespace
 
 const ObjectClass& TobrinSpeech::type() {
-  static thread_local const ObjectClass shown({{"advance"_n, method(&TobrinSpeech::advance)},
+  static thread_local const ObjectClass shown({{"buildSteps"_n, method(&TobrinSpeech::buildSteps)},
+                                               {"advance"_n, method(&TobrinSpeech::advance)},
                                                {"runStep"_n, method(&TobrinSpeech::runStep)},
                                                {"finish"_n, method(&TobrinSpeech::finish)},
                                                {"say"_n, method(&TobrinSpeech::say)},
                                                {"sayText"_n, method(&TobrinSpeech::sayText)},
+                                               {"stepText"_n, method(&TobrinSpeech::stepText)},
                                                {"applyPic"_n, method(&TobrinSpeech::applyPic)},
+                                               {"afterReveal"_n, method(&TobrinSpeech::afterReveal)},
                                                {"runCry"_n, method(&TobrinSpeech::runCry)},
                                                {"revealPic"_n, method(&TobrinSpeech::revealPic)},
                                                {"slidePic"_n, method(&TobrinSpeech::slidePic)},
                                                {"closeHoldBox"_n, method(&TobrinSpeech::closeHoldBox)},
-                                               {"recordAnswer"_n, method(&TobrinSpeech::recordAnswer)}},
+                                               {"recordAnswer"_n, method(&TobrinSpeech::recordAnswer)},
+                                               {"lastPageLines"_n, method(&TobrinSpeech::lastPageLines)},
+                                               {"sgbPalettes"_n, method(&TobrinSpeech::zonesForMods)}},
                                               &Screen::type());
+  [[maybe_unused]] static thread_local const Table completed =
+      with(shown.methods(), {{"defaultSteps"_n, plainFunction(SpeechSteps::defaults)},
+                             {"insertBefore"_n, plainFunction(SpeechSteps::insertBefore)},
+                             {"insertAfter"_n, plainFunction(SpeechSteps::insertAfter)},
+                             {"removeId"_n, plainFunction(SpeechSteps::removeId)},
+                             {"resolvePic"_n, plainFunction(resolvePic)}});
   return shown;
+}
+
+Values TobrinSpeech::resolvePic(const Table& game, const Value& descriptor, const Value& speech) {
+  static const SpeechPictures NONE_AT_HAND;
+  const auto* own = objectOf<TobrinSpeech>(speech);
+  const SpeechPicture found = (own ? own->pictures_ : NONE_AT_HAND).resolve(game.table("data"_n), descriptor);
+  return {ImageHandle::make(found.image), found.mirrored, found.trueColor};
 }
 
 TobrinSpeech::TobrinSpeech(Game& game, const Value& onDone) : Widget(game, type()), pictures_(game.data()) {
@@ -87,9 +109,10 @@ void TobrinSpeech::enter(const Values&) {
               Data(data).field().table("tobrinSpeech"_n).get("music"_n).text(Music::special(data, "tobrinRoute")));
   with(face(), {{"step"_n, 0}, {"answers"_n, Table::make()}});
   stage_ = {};
-  buildSteps();
+  over_ = false;
+  callOwn("buildSteps"_n);
   emit("intro.tobrin_speech.started"_n, {{"steps"_n, get("steps"_n)}});
-  advance();
+  callOwn("advance"_n);
 }
 
 void TobrinSpeech::buildSteps() {
@@ -97,13 +120,14 @@ void TobrinSpeech::buildSteps() {
 }
 
 void TobrinSpeech::advance() {
-  if (get("steps"_n).absent()) buildSteps();
-  const int index = get("step"_n).integer() + 1;
+  if (over_) return;
+  if (get("steps"_n).absent()) callOwn("buildSteps"_n);
+  const int index = rowNumber(get("step"_n), 0) + 1;
   set("step"_n, index);
   const SpeechStep step(Table(get("steps"_n)).get(index));
-  if (step.absent()) return finish();
+  if (step.absent()) return callOwn("finish"_n);
   emit("intro.tobrin_speech.step"_n, {{"step"_n, step}, {"index"_n, index}});
-  face().call("runStep"_n, {step});
+  callOwn("runStep"_n, {step});
 }
 
 void TobrinSpeech::runStep(const SpeechStep& step) {
@@ -111,15 +135,30 @@ void TobrinSpeech::runStep(const SpeechStep& step) {
   const std::string kind = step.kind();
   if (kind == "say" || kind == "choice" || kind == "yesno" || kind == "pic") return present();
   if (kind == "demo") return showDemo();
-  if (kind == "name") return slidePic(1, boundTo(*this, &TobrinSpeech::askName), 0);
+  if (kind == "name") return callOwn("slidePic"_n, {1, boundTo(*this, &TobrinSpeech::askName)});
   if (kind == "shrink") return shrink();
-  if (kind != "fn") Logger::warn("tobrin speech unknown step kind %s (id=%s); skipping", kind, step.id());
-  if (kind != "fn" || step.get("run"_n).kind() != Kind::function) return advance();
-  call(step.get("run"_n), {face(), thenAdvance()});
+  if (kind == "fn") return runFunction();
+  Logger::warn("tobrin speech unknown step kind %s (id=%s); skipping", kind, step.id());
+  callOwn("advance"_n);
+}
+
+// A mod's step that fails must not keep the player from the game.
+void TobrinSpeech::runFunction() {
+  const SpeechStep step = current();
+  const Function run(step.get("run"_n));
+  if (run.absent()) return callOwn("advance"_n);
+  const Value index = get("step"_n);
+  try {
+    run({face(), thenAdvance()});
+  } catch (const std::exception& error) {
+    Logger::error("tobrin speech step failed (id=%s): %s", step.id(), error.what());
+    if (get("step"_n).is(index)) callOwn("advance"_n);
+  }
 }
 
 void TobrinSpeech::finish() {
-  closeHoldBox();
+  if (std::exchange(over_, true)) return;
+  callOwn("closeHoldBox"_n);
   emit("intro.tobrin_speech.finished"_n, {{"answers"_n, get("answers"_n)}});
   const Value map = game().face().table("overworld"_n).table("map"_n).get("id"_n);
   Music::playMap(game().data(), map.text(Save(game().save()).player().spot().map));
@@ -131,7 +170,7 @@ void TobrinSpeech::update(double) {
   if (stage_.revealing()) {
     if (stage_.stepReveal()) call(get("onRevealed"_n));
   } else if (stage_.shrinking() && stage_.stepShrink(pictures_)) {
-    finish();
+    callOwn("finish"_n);
   }
 }
 
@@ -141,25 +180,35 @@ void TobrinSpeech::draw() {
 }
 
 void TobrinSpeech::present() {
-  applyPic(current());
-  const Value reveal = current().get("reveal"_n);
-  if (reveal.truthy()) return revealPic(reveal.text(), boundTo(*this, &TobrinSpeech::presented));
-  presented();
+  callOwn("applyPic"_n, {current()});
+  callOwn("afterReveal"_n, {current(), boundTo(*this, &TobrinSpeech::presented)});
+}
+
+void TobrinSpeech::afterReveal(const SpeechStep& step, const Value& next) {
+  if (const Value reveal = step.get("reveal"_n); reveal.truthy()) return callOwn("revealPic"_n, {reveal, next});
+  call(next);
 }
 
 void TobrinSpeech::presented() {
   const SpeechStep step = current();
-  runCry(step);
-  const std::string kind = step.kind(), words = step.words(game().data());
-  if (kind == "pic") return advance();
+  callOwn("runCry"_n, {step});
+  const std::string kind = step.kind();
+  if (kind == "pic") return callOwn("advance"_n);
+
+  const std::string words = face().call("stepText"_n, {step})[0].text();
   if (kind == "choice")
-    return words.empty() ? offerChoices() : sayText(words, boundTo(*this, &TobrinSpeech::offerChoices), {});
-  if (kind == "yesno")
-    return sayText(words, {},
-                   Table::make({{"choice"_n, boundTo(*this, &TobrinSpeech::answeredYesNo)},
-                                {"defaultNo"_n, step.get("defaultNo"_n)}}));
-  if (step.get("stay"_n).truthy() || step.get("fadeOut"_n).truthy()) return sayAndStay();
-  sayText(words, thenAdvance(), {});
+    return words.empty() ? offerChoices() : callOwn("sayText"_n, {words, boundTo(*this, &TobrinSpeech::offerChoices)});
+  if (kind == "yesno") {
+    const Table question = Table::make(
+        {{"choice"_n, boundTo(*this, &TobrinSpeech::answeredYesNo)}, {"defaultNo"_n, step.get("defaultNo"_n)}});
+    return callOwn("sayText"_n, {words, {}, question});
+  }
+  if (step.get("stay"_n).truthy() || step.get("fadeOut"_n).truthy()) return sayAndStay(words);
+  callOwn("sayText"_n, {words, thenAdvance()});
+}
+
+std::string TobrinSpeech::stepText(const SpeechStep& step) const {
+  return step.words(game().data());
 }
 
 void TobrinSpeech::applyPic(const SpeechStep& step) {
@@ -178,7 +227,7 @@ void TobrinSpeech::runCry(const SpeechStep& step) {
 
 // The stage moves only while the speech is on top, so a box that stayed has to go. The same holds for the shrinking.
 void TobrinSpeech::revealPic(const std::string& kind, const Value& next) {
-  closeHoldBox();
+  callOwn("closeHoldBox"_n);
   set("onRevealed"_n, next);
   stage_.beginReveal(kind);
 }
@@ -188,18 +237,18 @@ void TobrinSpeech::slidePic(int direction, const Value& onDone, int delay) {
 }
 
 void TobrinSpeech::say(const std::string& key, const Value& next) {
-  sayText(SpeechSteps::text(game().data(), key), next, {});
+  callOwn("sayText"_n, {SpeechSteps::text(game().data(), key), next});
 }
 
 void TobrinSpeech::sayText(const std::string& text, const Value& next, const Table& options) {
   TextBox::show(game(), text, next, options);
 }
 
-void TobrinSpeech::sayAndStay() {
-  closeHoldBox();
+void TobrinSpeech::sayAndStay(const std::string& words) {
+  callOwn("closeHoldBox"_n);
   const Function next = current().get("fadeOut"_n).truthy() ? boundTo(*this, &TobrinSpeech::flashAway) : thenAdvance();
   const Table options = Table::make({{"stay"_n, Table::make({{"prompt"_n, true}, {"onShown"_n, next}})}});
-  set("holdBox"_n, TextBox::show(game(), current().words(game().data()), {}, options).face());
+  set("holdBox"_n, TextBox::show(game(), words, {}, options).face());
 }
 
 void TobrinSpeech::flashAway() {
@@ -214,26 +263,38 @@ void TobrinSpeech::closeHoldBox() {
 }
 
 void TobrinSpeech::closeAndAdvance() {
-  closeHoldBox();
-  advance();
+  callOwn("closeHoldBox"_n);
+  callOwn("advance"_n);
 }
 
 void TobrinSpeech::showDemo() {
   stage_.picture = pictures_.demo;
   stage_.picture.mirrored = true;
-  revealPic("wipe", boundTo(*this, &TobrinSpeech::introduceDemo));
+  callOwn("revealPic"_n, {"wipe", boundTo(*this, &TobrinSpeech::introduceDemo)});
 }
 
 void TobrinSpeech::introduceDemo() {
   Sound::playCry(game().data(), pictures_.demoSpecies);
-  say(SpeechSteps::DEMO_TEXT, thenAdvance());
+  callOwn("say"_n, {SpeechSteps::DEMO_TEXT, thenAdvance()});
 }
 
 void TobrinSpeech::shrink() {
-  closeHoldBox();
+  callOwn("closeHoldBox"_n);
   Sound::play(game().data(), "Speech_Shrink");
   const std::string key = current().get("textKey"_n).text(SpeechSteps::CLOSING_TEXT);
-  stage_.beginShrink(TextBox::substitute(game(), SpeechSteps::text(game().data(), key)));
+  stage_.beginShrink(Table(face().call("lastPageLines"_n, {key})[0]));
+}
+
+// Each is a list of glyph codes.
+Table TobrinSpeech::lastPageLines(const std::string& key) const {
+  const TextPage page = TextBox::paginate(TextBox::substitute(game(), SpeechSteps::text(game().data(), key))).back();
+  Table lines = Table::make();
+  for (const TextLine& line : std::span(page).last(std::min<size_t>(page.size(), 2))) {
+    Table codes = Table::make();
+    for (const int code : Font::encode(line.text)) codes.append(code);
+    lines.append(codes);
+  }
+  return lines;
 }
 
 void TobrinSpeech::askName() {
@@ -251,11 +312,11 @@ void TobrinSpeech::askName() {
 void TobrinSpeech::named(const std::string& name, bool typed) {
   Player player = Save(game().save()).player();
   current().namesRival() ? player.rival(name) : player.name(name);
-  recordAnswer(current(), 1, name, name);
-  closeHoldBox();
-  if (!typed) return slidePic(-1, thenAdvance(), PAUSE_BEFORE_SLIDING_BACK);
+  callOwn("recordAnswer"_n, {current(), 1, name, name});
+  callOwn("closeHoldBox"_n);
+  if (!typed) return callOwn("slidePic"_n, {-1, thenAdvance(), PAUSE_BEFORE_SLIDING_BACK});
   stage_.offset = 0;
-  advance();
+  callOwn("advance"_n);
 }
 
 // With nothing to choose from, or after B, the speech goes on without an answer.
@@ -269,22 +330,22 @@ void TobrinSpeech::offerChoices() {
     };
     items.append(MenuItem::make(label.shown(), boundTo(face(), choose)));
   }
-  if (items.length() == 0) return advance();
+  if (items.length() == 0) return callOwn("advance"_n);
   Table options = Table::make({{"cancelable"_n, step.get("cancelable"_n).isTrue()}, {"onCancel"_n, thenAdvance()}});
   TileBox{4, 0, 12, 2 * items.length() + 2}.changedBy(step).writeTo(options);
   game().stack().push(Menu::make(game(), items, options));
 }
 
 void TobrinSpeech::chosen(int index, const Value& label) {
-  recordAnswer(current(), index, label, current().table("values"_n).get(index));
-  advance();
+  callOwn("recordAnswer"_n, {current(), index, label, current().table("values"_n).get(index)});
+  callOwn("advance"_n);
 }
 
 void TobrinSpeech::answeredYesNo(bool yes) {
   const Table values = current().table("values"_n);
   const int index = yes ? 1 : 2;
-  recordAnswer(current(), index, yes ? "YES" : "NO", values.absent() ? Value(yes) : values.get(index));
-  advance();
+  callOwn("recordAnswer"_n, {current(), index, yes ? "YES" : "NO", values.absent() ? Value(yes) : values.get(index)});
+  callOwn("advance"_n);
 }
 
 void TobrinSpeech::recordAnswer(const SpeechStep& step, int index, const Value& label, const Value& value) {

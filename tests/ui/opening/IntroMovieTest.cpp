@@ -1,6 +1,7 @@
 #include "ui/opening/IntroMovie.h"
 
 #include "audio/Music.h"
+#include "core/GameVersion.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 
@@ -10,7 +11,10 @@ namespace {
 class Movie : public WidgetTest {
  protected:
   static constexpr int SPLASH_BEGINS = 180, FIGHT_BEGINS = 498;
-  ~Movie() override { Music::stop(); }
+  ~Movie() override {
+    Music::stop();
+    GameVersion::set("oxa");
+  }
 
   IntroMovie& open() {
     game.stack().init();
@@ -81,6 +85,46 @@ TEST_F(Movie, LooksRight) {
   EXPECT_TRUE(looksLike(picturesAt({1, SPLASH_BEGINS + 80, SPLASH_BEGINS + 105, SPLASH_BEGINS + 206, FIGHT_BEGINS + 290,
                                     FIGHT_BEGINS + 550}),
                         "ui/movie"));
+}
+
+TEST_F(Movie, SpellsTheThirdEditionsYears) {
+  game.lua("game.data.field.title.nine = {path = 'assets/generated/title/harbek_inc.png'}");
+  const PixelData first = picturesAt({1});
+  GameVersion::set("corsel");
+  const PixelData third = picturesAt({1});
+  const auto tile = [](const PixelData& card, int place) {
+    std::vector<decltype(card.at(0, 0))> pixels;
+    for (int at = 0; at < 64; at++) pixels.push_back(card.at(16 + 8 * place + at % 8, 88 + at / 8));
+    return pixels;
+  };
+  // Where the first edition's card has the same tile; the last is the picture that stands in for the nine.
+  int place = 0;
+  for (const int same : {0, 1, 2, 4, 1, 2, 8}) EXPECT_TRUE(tile(third, place++) == tile(first, same)) << place;
+
+  GameVersion::set("oxa");
+  game.lua("game.data.field.title.layout = 'corsel_bramblit'");
+  EXPECT_TRUE(picturesAt({1}) == third);
+}
+
+TEST_F(Movie, LetsModsDrawItsPartsAndEndIt) {
+  const PixelData own = picturesAt({SPLASH_BEGINS + 206});
+  open();
+  told();
+  game.lua(R"(local movie = game.stack:top()
+    for _, name in ipairs({'drawCopyPrefix', 'drawSplash', 'drawFight', 'startPhase', 'exitToTitle', 'finish'}) do
+      local original = movie[name]
+      movie[name] = function(...) tell(name) original(...) end
+    end)");
+  frame();
+  game.step(SPLASH_BEGINS + 206);
+  EXPECT_TRUE(frame() == own);
+  press("A");
+  frame();
+  press("A");
+  stepsLeft();
+  EXPECT_EQ(told(),
+            "drawCopyPrefix, drawCopyPrefix, drawCopyPrefix, startPhase, Opening_Star, drawSplash, startPhase, "
+            "drawFight, exitToTitle, finish, done @0");
 }
 
 TEST_F(Movie, GoesOnWithAStudiosOwnCardAndWithoutAnyPicture) {

@@ -110,6 +110,48 @@ TEST_F(Speech, FollowsAListThatChangesAndSkipsWhatItCannotRun) {
   EXPECT_EQ(done, 1);
 }
 
+TEST_F(Speech, GoesOnAfterAModsStepThatFails) {
+  on("step", "tell(e.index)");
+  open(R"({kind = 'fn', id = 'oops', run = function() error('no luck', 0) end},
+          {kind = 'fn', run = function(_, next) next() error('too late', 0) end}, {text = 'A'}, {text = 'B'})");
+  EXPECT_EQ(told(), "1, 2, 3");
+  EXPECT_THAT(Logger::history(), testing::Contains("[error] tobrin speech step failed (id=oops): no luck"));
+}
+
+TEST_F(Speech, StaysOverWhenAModGoesOnAfterItsEnd) {
+  on("finished", "tell('finished')");
+  const std::string waiting = "{kind = 'fn', run = function(_, next) goOn = next end}";
+  open(waiting);
+  game.lua("goOn() goOn()");
+  EXPECT_EQ(told(), "finished");
+  EXPECT_EQ(done, 1);
+
+  open(waiting + ", {text = 'A'}");
+  game.lua("game.stack:clear() goOn()");  // as after a soft reset
+  EXPECT_EQ(game.stack().count(), 0);
+}
+
+TEST_F(Speech, LendsModsItsOperationsAndUsesTheirs) {
+  wrap("intro.tobrin_speech.build", R"(function(next, _, speech)
+    local steps = speech.removeId(speech.defaultSteps(speech), 'welcome')
+    speech.insertBefore(steps, 'demo', {id = 'mine', kind = 'fn', reveal = 'fade', run = function(_, done)
+      local picture, mirrored = speech.resolvePic(game, {type = 'sprite', id = 'SPRITE_OXA', flip = true})
+      tell(picture:getWidth(), mirrored, speech.resolvePic(game, 'NOBODY', speech))
+      tell(#speech:lastPageLines('two'), speech:stepText({textKey = 'one'}))
+      speech:afterReveal(steps[1], done)
+    end})
+    speech.sayText = function(_, text) tell(text) end
+    return speech.insertAfter(steps, 'mine', {text = 'Hello'})
+  end)");
+  game.lua(R"(game.data.text = {one = 'ONE', two = 'a\fb\nc\vd'})");
+  open();
+  game.step(SpeechStage::FADE_STEPS - 1);
+  EXPECT_EQ(told(), "16 true nil false false, 2 ONE");
+  game.step();
+  EXPECT_EQ(told(), "Hello");
+  EXPECT_EQ(game.stack().count(), 1);
+}
+
 TEST_F(Speech, ShrinksAndLeavesFromUnderAListenersScreen) {
   on("finished", "tell('finished') game.stack:push({mine = true})");
   open("{kind = 'shrink'}");
