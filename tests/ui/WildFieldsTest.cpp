@@ -6,6 +6,7 @@
 #include "ui/Menu.h"
 #include "ui/NamingScreen.h"
 #include "ui/QuantityBox.h"
+#include "ui/Screens.h"
 #include "ui/TextBox.h"
 
 namespace kirvane {
@@ -23,7 +24,10 @@ TEST_F(WildFields, NeitherStopNorBreakAWidget) {
       [&] { return ListMenu::make(game, "", rows(), record("keyRepeat = true, pageJump = true")).face(); },
       [&] { return ListMenu::make(game, "", rows(), record("itemBox = true, wrap = true")).face(); },
       [&] { return QuantityBox::make(game, record("unitPrice = 5")).face(); },
-      [&] { return NamingScreen::make(game).face(); }};
+      [&] { return NamingScreen::make(game).face(); },
+      [&] { return Screens::build(game, "IntroMovie"); },
+      [&] { return Screens::build(game, "OptionsMenu"); },
+      [&] { return Screens::build(game, "QuarantineReport"); }};
   game.options().set("textSpeed"_n, 1);
   for (const auto& make : WIDGETS) {
     for (const auto& [field, usual] : make().entries()) {

@@ -18,10 +18,6 @@ constexpr std::pair<std::string_view, const char*> SHORT_NAMES[] = {
     {"dpup", "D-UP"},       {"dpdown", "D-DN"},      {"dpleft", "D-LT"},  {"dpright", "D-RT"},
     {"leftshoulder", "LB"}, {"rightshoulder", "RB"}, {"leftstick", "LS"}, {"rightstick", "RS"}};
 
-std::string defaultOf(Button button, Slot slot) {
-  return (slot == Slot::key ? DEFAULT_KEYS : DEFAULT_PADS)[static_cast<int>(button)];
-}
-
 Name fieldOf(Slot slot) {
   return slot == Slot::key ? "key"_n : "pad"_n;
 }
@@ -33,6 +29,10 @@ std::string shortName(std::string_view trigger) {
 }
 
 }  // namespace
+
+std::string Bindings::defaultOf(Button button, Slot slot) {
+  return (slot == Slot::key ? DEFAULT_KEYS : DEFAULT_PADS)[static_cast<int>(button)];
+}
 
 Value Bindings::entry(Button button) const {
   return options_.table("bindings"_n).get(Value(buttonName(button)));

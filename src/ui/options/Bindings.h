@@ -13,6 +13,7 @@ class Bindings {
   enum class Slot { key, pad };
   explicit Bindings(Table options) : options_(std::move(options)) {}
 
+  static std::string defaultOf(Button button, Slot slot);
   std::string of(Button button, Slot slot) const;  // the player's, or else the default
   std::string shown(Button button) const;          // "ESC/START"
 

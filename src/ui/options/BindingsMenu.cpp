@@ -16,20 +16,34 @@ namespace {
 
 constexpr int SHOWN_ROWS = 6;
 
-// Through these the game hands raw input to the top screen: for each device, its press and its release.
-constexpr Name RAW_INPUT[3][2] = {{"onKeyPressed"_n, "onKeyReleased"_n},
-                                  {"onGamepadPressed"_n, "onGamepadReleased"_n},
-                                  {"onJoystickPressed"_n, "onJoystickReleased"_n}};
+// The game hands raw input to the top screen's members, if it has them; the input's own record names kind and phase.
+struct RawInput {
+  const char *kind, *phase;
+  Name member, handler;
+};
+constexpr RawInput RAW_INPUT[] = {{"key", "pressed", "onKeyPressed"_n, "captureKey"_n},
+                                  {"pad", "pressed", "onGamepadPressed"_n, "capturePad"_n},
+                                  {"joy", "pressed", "onJoystickPressed"_n, "captureJoy"_n},
+                                  {"key", "released", "onKeyReleased"_n, "captureKeyRelease"_n},
+                                  {"pad", "released", "onGamepadReleased"_n, "capturePadRelease"_n},
+                                  {"joy", "released", "onJoystickReleased"_n, "captureJoyRelease"_n}};
 
 std::string hints() {
   return Strings::get("SELECT:CLEAR ROW\nSTART:RESET ALL");
+}
+
+std::string joyName(int number) {
+  return formatText("joy%d", number);
 }
 
 Table buttonRows() {
   Table rows = Table::make();
   for (const Button button : BUTTONS) {
     const std::string label = upperCase(buttonName(button));
-    const Table described = Table::make({{"id"_n, buttonName(button)}, {"label"_n, label}});
+    const Table described = Table::make({{"id"_n, buttonName(button)},
+                                         {"label"_n, label},
+                                         {"key"_n, Bindings::defaultOf(button, Bindings::Slot::key)},
+                                         {"pad"_n, Bindings::defaultOf(button, Bindings::Slot::pad)}});
     rows.append(with(ListMenuItem::make(Strings::get(label)), {{"button"_n, described}}));
   }
   return rows;
@@ -44,6 +58,13 @@ std::optional<Button> buttonOf(const Table& item) {
 const ObjectClass& BindingsMenu::type() {
   static thread_local const ObjectClass shown({{"beginCapture"_n, method(&BindingsMenu::beginCapture)},
                                                {"endCapture"_n, method(&BindingsMenu::endCapture)},
+                                               {"drainCapture"_n, method(&BindingsMenu::drainCapture)},
+                                               {"captureKey"_n, method(&BindingsMenu::captureKey)},
+                                               {"capturePad"_n, method(&BindingsMenu::capturePad)},
+                                               {"captureJoy"_n, method(&BindingsMenu::captureJoy)},
+                                               {"captureKeyRelease"_n, method(&BindingsMenu::captureKeyRelease)},
+                                               {"capturePadRelease"_n, method(&BindingsMenu::capturePadRelease)},
+                                               {"captureJoyRelease"_n, method(&BindingsMenu::captureJoyRelease)},
                                                {"storeBinding"_n, method(&BindingsMenu::storeBinding)},
                                                {"clearBinding"_n, method(&BindingsMenu::clearBinding)},
                                                {"confirmReset"_n, method(&BindingsMenu::confirmReset)},
@@ -54,9 +75,9 @@ const ObjectClass& BindingsMenu::type() {
 
 BindingsMenu::BindingsMenu(Game& game)
     : ListMenu(game, "CONTROLS", buttonRows(), Table::make({{"rows"_n, SHOWN_ROWS}, {"footer"_n, hints()}}), type()) {
-  with(face(), {{"onChoose"_n, boundTo(*this, &BindingsMenu::beginCapture)},
-                {"onSelectKey"_n, boundTo(*this, &BindingsMenu::clearBinding)},
-                {"onCancel"_n, boundTo(*this, &BindingsMenu::commitBindings)}});
+  with(face(), {{"onChoose"_n, ownOperation("beginCapture"_n)},
+                {"onSelectKey"_n, ownOperation("clearBinding"_n)},
+                {"onCancel"_n, ownOperation("commitBindings"_n)}});
   showBindings();
 }
 
@@ -79,53 +100,52 @@ void BindingsMenu::commitBindings() {
 }
 
 void BindingsMenu::beginCapture(const ListMenuItem& item) {
-  set("capture"_n, item);
-  pending_.reset();
-  for (const Device device : {Device::key, Device::pad, Device::joy})
-    for (const bool down : {true, false})
-      set(RAW_INPUT[static_cast<int>(device)][!down], Function([device, down](const Values& given) {
-            if (auto* menu = objectOf<BindingsMenu>(given[0])) menu->hear(device, down, given[1]);
-            return Values{};
-          }));
+  with(face(), {{"capture"_n, item}, {"pending"_n, {}}});
+  for (const RawInput& input : RAW_INPUT) set(input.member, face().look(input.handler));
   game().input().armCapture();
 }
 
 void BindingsMenu::endCapture() {
-  set("capture"_n, {});
-  pending_.reset();
-  for (const auto& members : RAW_INPUT)
-    for (const Name& member : members) set(member, {});
+  with(face(), {{"capture"_n, {}}, {"pending"_n, {}}});
+  for (const RawInput& input : RAW_INPUT) set(input.member, {});
   game().input().disarmCapture();
 }
 
-BindingsMenu::Trigger BindingsMenu::triggerOf(Device device, const Value& value) {
-  return {device, device == Device::joy ? formatText("joy%d", value) : value.text()};
+void BindingsMenu::captureKey(const std::string& key) {
+  key == "escape" ? callOwn("endCapture"_n) : hearPress("key", key);
 }
 
-void BindingsMenu::hear(Device device, bool down, const Value& value) {
-  const Trigger trigger = triggerOf(device, value);
-  if (!down) {
-    if (pending_ == trigger) storeBinding(device == Device::key ? "key" : "pad", trigger.name);
-  } else if (pending_ || trigger == Trigger{Device::key, "escape"}) {
-    endCapture();
-  } else {
-    pending_ = trigger;
-  }
+void BindingsMenu::captureJoy(int number) {
+  hearPress("pad", joyName(number), true);
+}
+
+void BindingsMenu::captureJoyRelease(int number) {
+  hearRelease("pad", joyName(number));
+}
+
+void BindingsMenu::hearPress(const char* slot, const std::string& value, bool raw) {
+  if (is("pending"_n)) return callOwn("endCapture"_n);
+  set("pending"_n, Table::make({{"slot"_n, slot}, {"value"_n, value}, {"raw"_n, raw ? true : Value()}}));
+}
+
+void BindingsMenu::hearRelease(const char* slot, const std::string& value) {
+  const Table pending(get("pending"_n));
+  if (pending.get("slot"_n).is(slot) && pending.get("value"_n).is(value)) callOwn("storeBinding"_n, {slot, value});
 }
 
 // For a game that hands no raw input to its screens.
 void BindingsMenu::drainCapture() {
   for (const Table& event : ListOf<Table>(game().input().takeCaptureEvents())) {
-    const std::string kind = event.get("kind"_n).text();
-    const Device device = kind == "key" ? Device::key : kind == "pad" ? Device::pad : Device::joy;
-    hear(device, event.get("phase"_n).text() == "pressed", event.get("value"_n));
+    for (const RawInput& input : RAW_INPUT)
+      if (event.get("kind"_n).is(input.kind) && event.get("phase"_n).is(input.phase))
+        callOwn(input.handler, {event.get("value"_n)});
     if (!is("capture"_n)) return;
   }
 }
 
 void BindingsMenu::storeBinding(const std::string& slot, const std::string& value) {
   const auto button = buttonOf(Table(get("capture"_n)));
-  endCapture();
+  callOwn("endCapture"_n);
   if (!button || value.empty() || game().options().absent()) return;
   bindings().bind(*button, slot == "key" ? Bindings::Slot::key : Bindings::Slot::pad, value);
   changed();
@@ -150,8 +170,8 @@ void BindingsMenu::resetAnswered(bool yes) {
 }
 
 void BindingsMenu::update(double step) {
-  if (is("capture"_n)) return drainCapture();
-  if (pressed(Button::start)) return confirmReset();
+  if (is("capture"_n)) return callOwn("drainCapture"_n);
+  if (pressed(Button::start)) return callOwn("confirmReset"_n);
   ListMenu::update(step);
 }
 

@@ -13,21 +13,23 @@ class BindingsMenu : public ListMenu {
   void draw() override;
   void exit() override { endCapture(); }
 
- private:
-  enum class Device { key, pad, joy };
-  struct Trigger {
-    Device device;
-    std::string name;  // as it is stored
-    bool operator==(const Trigger&) const = default;
-  };
   static const ObjectClass& type();
-  static Trigger triggerOf(Device device, const Value& value);
+
+ private:
   Bindings bindings() const;
 
   void beginCapture(const ListMenuItem& item);
   void endCapture();
   void drainCapture();
-  void hear(Device device, bool down, const Value& value);
+  void captureKey(const std::string& key);
+  void capturePad(const std::string& button) { hearPress("pad", button); }
+  void captureJoy(int number);
+  void captureKeyRelease(const std::string& key) { hearRelease("key", key); }
+  void capturePadRelease(const std::string& button) { hearRelease("pad", button); }
+  void captureJoyRelease(int number);
+  void hearPress(const char* slot, const std::string& value, bool raw = false);  // `pending` until it is let go
+  void hearRelease(const char* slot, const std::string& value);
+
   void storeBinding(const std::string& slot, const std::string& value);
   void clearBinding(const ListMenuItem& item);
   void confirmReset();
@@ -35,8 +37,6 @@ class BindingsMenu : public ListMenu {
   void commitBindings();
   void showBindings();
   void changed();
-
-  std::optional<Trigger> pending_;  // pressed, and not yet let go
 };
 
 }  // namespace kirvane

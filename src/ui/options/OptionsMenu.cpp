@@ -5,14 +5,15 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "ui/HookedList.h"
-#include "ui/Scrolling.h"
 #include "ui/options/OptionCatalogue.h"
 #include "ui/options/OptionGroups.h"
 
 namespace kirvane {
 
 const ObjectClass& OptionsMenu::type() {
-  static thread_local const ObjectClass shown({{"focusRow"_n, method(&OptionsMenu::focusRow)}}, &Screen::type());
+  static thread_local const ObjectClass shown(
+      {{"focusRow"_n, method(&OptionsMenu::focusRow)}, {"sgbPalettes"_n, method(&OptionsMenu::zonesForMods)}},
+      &Screen::type());
   return shown;
 }
 
@@ -32,14 +33,14 @@ OptionsMenu::OptionsMenu(Game& game, const Table& options) : Widget(game, type()
 
 void OptionsMenu::moveTo(int position) {
   set("index"_n, position);
-  set("scroll"_n, OptionRows::clampScroll(position, get("scroll"_n).integer(), view().length(), backLine()));
+  set("scroll"_n, OptionRows::clampScroll(position, scroll(), view().length(), backLine()));
 }
 
 void OptionsMenu::update(double) {
   if (pressed(Button::up))
-    set("index"_n, wrapped(index() - 1LL, backLine()));
+    set("index"_n, wrapped(index() - 1, backLine()));
   else if (pressed(Button::down))
-    set("index"_n, wrapped(index() + 1LL, backLine()));
+    set("index"_n, wrapped(index() + 1, backLine()));
   else if (pressed(Button::left) || pressed(Button::right) || pressed(Button::a))
     operate();
   else if (pressed(Button::b) || pressed(Button::start))
@@ -78,7 +79,7 @@ Table OptionsMenu::focusRow(const std::string& id) {
 }
 
 void OptionsMenu::draw() {
-  OptionRows::draw(game(), view(), index(), get("scroll"_n).integer(), Strings::get("BACK"), backLine());
+  OptionRows::draw(game(), view(), index(), scroll(), Strings::get("BACK"), backLine());
 }
 
 }  // namespace kirvane

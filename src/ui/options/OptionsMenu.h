@@ -1,5 +1,6 @@
 #pragma once
 #include "ui/OptionRows.h"
+#include "ui/Scrolling.h"
 #include "ui/Widget.h"
 
 namespace kirvane {
@@ -21,7 +22,8 @@ class OptionsMenu : public Widget {
  private:
   static const ObjectClass& type();
   ListOf<OptionRow> view() const { return ListOf<OptionRow>(get("view"_n)); }
-  int index() const { return get("index"_n).integer(1); }
+  int index() const { return rowNumber(get("index"_n), 1); }
+  int scroll() const { return rowNumber(get("scroll"_n), 0); }
   int backLine() const { return view().length() + 1; }
   void moveTo(int position);
   void operate();

@@ -1,8 +1,10 @@
 #include "ui/options/PaletteScreen.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Fields.h"
+#include "base/PlainFunction.h"
 #include "base/Record.h"
 #include "core/Strings.h"
 #include "render/Font.h"
@@ -42,7 +44,8 @@ void frame(const Rect& rect, double outside, const Color& color) {
 void drawSwatch(const Rect& tile, const std::optional<ShadePalette>& swatch) {
   if (!swatch) return frame(tile, 0, {0.5, 0.5, 0.5, 1});
   for (int band = 0; band < 4; band++)
-    fill({tile.x + band * tile.width / 4, tile.y, tile.width / 4, tile.height}, drawColor((*swatch)[band]));
+    fill({tile.x + std::floor(band * tile.width / 4), tile.y, std::ceil(tile.width / 4), tile.height},
+         drawColor((*swatch)[band]));
 }
 
 void drawBack(bool selected) {
@@ -52,9 +55,38 @@ void drawBack(bool selected) {
   Graphics::setColor(BLACK);
 }
 
+// What mods may use in pickers of their own.
+Table withFunctions(Table methods) {
+  const auto sanitize = [](const Value& text) { return paletteNames::sanitize(labelText(text)); };
+  const auto wrap = [](const std::string& text, int width, int lineCount) {
+    Table lines = Table::make();
+    for (const std::string& line : paletteNames::wrap(text, std::max(width, 1), std::max(lineCount, 0)))
+      lines.append(line);
+    return lines;
+  };
+  const auto packLabel = [](const std::string& name, int width) {
+    return paletteNames::packLabel(name, std::max(width, 1));
+  };
+  const auto swatch = [](double x, double y, double width, double height, const Value& colors) {
+    drawSwatch({x, y, width, height}, readPalette(colors));
+  };
+  return with(methods, {{"sanitize"_n, plainFunction(+sanitize)},
+                        {"wrap"_n, plainFunction(+wrap)},
+                        {"packLabel"_n, plainFunction(+packLabel)},
+                        {"drawSwatch"_n, plainFunction(+swatch)},
+                        {"drawBack"_n, plainFunction(drawBack)}});
+}
+
 }  // namespace
 
-PaletteScreen::PaletteScreen(Game& game, const Table& choice) : Widget(game) {
+const ObjectClass& PaletteScreen::type() {
+  static thread_local const ObjectClass shown({{"sgbPalettes"_n, method(&PaletteScreen::zonesForMods)}},
+                                              &Screen::type());
+  [[maybe_unused]] static thread_local const Table completed = withFunctions(shown.methods());
+  return shown;
+}
+
+PaletteScreen::PaletteScreen(Game& game, const Table& choice) : Widget(game, type()) {
   with(face(), {{"opts"_n, choice.absent() ? livePaletteChoice(game) : choice}, {"isOpaque"_n, true}});
   buildRoot();
   enterFromSelection();

@@ -24,10 +24,10 @@ class PaletteScreen : public Widget {
   void draw() override;
   bool hasZones() const override { return true; }  // and offers none: the swatches keep their colours
 
-  const std::vector<Row>& rows() const { return rows_; }
-  const PickerCursor& cursor() const { return grid_ ? *grid_ : list_; }
+  static const ObjectClass& type();
 
  private:
+  const PickerCursor& cursor() const { return grid_ ? *grid_ : list_; }
   Values access(const Name& accessor, const Values& arguments = {}) const;
   const Row& currentRow() const { return rows_[list_.index - 1]; }
   void buildRoot();

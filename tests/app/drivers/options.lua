@@ -58,6 +58,26 @@ local function swapAAndB(game)
   drive.expect(drive.screen(), "OptionsMenu")
 end
 
+local function pad(game, ...)
+  for _, button in ipairs({ ... }) do
+    game:gamepadpressed(nil, button)
+    game:gamepadreleased(nil, button)
+    drive.wait()
+  end
+end
+
+-- With nothing but the pad, which must never be left without its way back.
+local function swapOnThePadAndUndoIt(game)
+  menus.pointAt(game.stack:top(), "CONTROLS")
+  pad(game, "a", "dpdown", "dpdown", "dpdown", "dpdown", "a", "b", "b")
+  pad(game, "b", "dpdown", "dpdown", "dpdown", "dpdown")
+  drive.expect(game.stack:top().items[5].right, "Z/B")
+  pad(game, "back", "a", "a")
+  drive.expect(game.stack:top().items[5].right, "Z/A")
+  pad(game, "b")
+  drive.expect(drive.screen(), "OptionsMenu")
+end
+
 local function expectEveryRowTried(options)
   local tried = { COLORS = true, CONTROLS = true }
   for _, change in ipairs(CHANGES) do tried[change[2]] = true end
@@ -69,6 +89,7 @@ return drive.script(function(game)
   menus.start()
   expectEveryRowTried(menus.choose(game, "OPTION"))
   drive.capture("options")
+  swapOnThePadAndUndoIt(game)
   swapAAndB(game)
   pickAPalette(game)
   for _, change in ipairs(CHANGES) do

@@ -57,6 +57,15 @@ TEST_F(Saves, AQuickSaveThatFailsSaysSo) {
   EXPECT_EQ(storedMoney(), -1);
 }
 
+TEST_F(Saves, AnOptionThatCannotBeWrittenHoldsAndSaysSo) {
+  play();
+  EXPECT_FALSE(noticesAfter("1"));
+  files.saves.put("options.lua.tmp/in-the-way", "");
+  EXPECT_TRUE(noticesAfter("1"));
+  EXPECT_EQ(lua("return game.save.options.speedOverworld").integer(), 3);
+  EXPECT_EQ(storedOptions().get("speedOverworld"_n).integer(), 2);
+}
+
 TEST_F(Saves, AContinueRebuildsTheStackAndAReportThatCannotBeShownIsLogged) {
   play();
   lua(R"(game.save.inventory.GONE_WITH_ITS_MOD = 2

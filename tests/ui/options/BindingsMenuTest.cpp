@@ -100,6 +100,19 @@ TEST_F(Rebinding, ClearingARowTakesItsDefaultsBackFromWhoeverHoldsThem) {
   EXPECT_TRUE(padPresses("a", Button::a) && padPresses("b", Button::b));
 }
 
+TEST_F(Rebinding, ModsFeedItsCaptureAndWrapWhatItStores) {
+  openOnA();
+  game.lua(R"(local menu = game.stack:top()
+    local store = menu.storeBinding
+    menu.storeBinding = function(self, slot, value) store(self, slot, value .. '0') end
+    menu:beginCapture(menu.items[5])
+    menu:captureJoy(4)
+    tell(menu.capture.button.key, menu.pending.slot, menu.pending.value, menu.pending.raw)
+    menu:captureJoyRelease(4))");
+  EXPECT_EQ(told(), "z pad joy4 true");
+  EXPECT_EQ(lastRows(), "Z/JOY40 X/B ESC/START");
+}
+
 TEST_F(Rebinding, ResetsAllOnlyOnYes) {
   openOnA("{a = 'q', start = {pad = 'leftshoulder'}}");
   press("SA...............");

@@ -1,7 +1,9 @@
 #include "ui/options/OptionsMenu.h"
 
 #include "audio/Music.h"
+#include "audio/Sound.h"
 #include "base/Logger.h"
+#include "core/GameVersion.h"
 #include "display/DisplayOptions.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
@@ -18,6 +20,8 @@ class Settings : public WidgetTest {
     Pipelines::install({});
     Pipelines::reset();
     Tilt::reset();
+    GameVersion::set("oxa");
+    Sound::applyOptions({});
     Music::applyOptions({});
     FrameCap::applyOptions({});
     Letterbox::applyOptions({});
@@ -112,6 +116,17 @@ TEST_F(Settings, KeepTheirRowsWhenAModAnswersNonsense) {
   const Table page = focus("bramVol");
   EXPECT_TRUE(page.is(top()));
   EXPECT_EQ(labels(), "MUSIC VOL|SFX VOL|MUSIC FILTER|");
+}
+
+TEST_F(Settings, OnlyTheThirdEditionWithItsVoiceClipsHasTheirVolume) {
+  for (const auto& [edition, clips] : {std::pair{"oxa", "3"}, {"corsel", "nil"}, {"corsel", "3"}}) {
+    GameVersion::set(edition);
+    game.lua(std::string("game.data.audio.bramCries = ") + clips);
+    focus("bramVol");
+    press("l");
+  }
+  EXPECT_EQ(labels(), "MUSIC VOL|SFX VOL|BRAMBLIT VOL|MUSIC FILTER|");
+  EXPECT_EQ(game.lua("return game.save.options.bramVol").integer(), 6) << "only the last press found the row";
 }
 
 TEST_F(Settings, TheTiltSwitchesOffPipelinesThatDrawTheWorld) {

@@ -61,6 +61,19 @@ TEST_F(Picker, WorksOnACallersOwnSettings) {
   EXPECT_EQ(game.stack().count() + game.optionsWritten, 0);
 }
 
+TEST_F(Picker, LendsModsItsLetteringAndSwatches) {
+  open();
+  game.lua(R"(picker = game.stack:top()
+    tell(picker.sanitize(12), picker.packLabel('Alpha/Inverted', 9), unpack(picker.wrap('ABC DEF GHI', 5, 2)))
+    tell(#picker.wrap('ABC', -1, 1e9)))");
+  EXPECT_EQ(told(), "12 INVERTED ABC DEF., 3");
+  const PixelData bands = TestWindow::draw(
+      [&] { game.lua("picker.drawSwatch(0, 0, 6, 1, {{0, 0, 0}, {9, 0, 0}, {0, 9, 0}, {0, 0, 9}})"); }, {6, 1});
+  EXPECT_EQ(bands.at(1, 0), bands.at(2, 0));
+  EXPECT_NE(bands.at(2, 0), bands.at(3, 0));
+  EXPECT_EQ(bands.at(4, 0), bands.at(5, 0));
+}
+
 TEST_F(Picker, LooksRight) {
   open();
   press("l");
