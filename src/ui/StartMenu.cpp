@@ -52,9 +52,11 @@ void writeAndTell(Game& game) {
   }
 }
 
+// A file that cannot be read may be anybody's, and may yet be mended.
 bool replacesAnotherGame(const Game& game) {
   const Save stored = ProgressFile().peek();
-  return !stored.absent() && stored.player().id() != Save(game.save()).player().id();
+  if (stored.absent()) return ProgressFile().exists();
+  return stored.player().id() != Save(game.save()).player().id();
 }
 
 void saveUnlessRefused(Game& game) {

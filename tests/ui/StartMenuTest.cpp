@@ -69,5 +69,20 @@ TEST_F(Start, TellsWhetherSavingWorked) {
   EXPECT_EQ(game.savesWritten, 2);
 }
 
+TEST_F(Start, AsksOnceMoreBeforeItErasesWhatMayBeAnotherGame) {
+  game.lua("game.save.player.id = 7");
+  for (const auto& [stored, writes] : {std::pair{R"(return {["player"] = {["id"] = 7}})", 1},
+                                       {R"(return {["player"] = {["id"] = 8}})", 0},
+                                       {R"(return {["player"] = {["id)", 0}}) {
+    disk = {};
+    SaveState::shared().reset();
+    ASSERT_TRUE(disk.write("save.lua", stored));
+    game.savesWritten = 0;
+    open();
+    for (int step = 0; step < 600; step++) press("A");  // takes whichever answer is offered first
+    EXPECT_EQ(game.savesWritten, writes) << stored;
+  }
+}
+
 }  // namespace
 }  // namespace kirvane

@@ -79,6 +79,18 @@ TEST_F(Title, SaysSoWhenNoCopyCanBeRead) {
   EXPECT_THAT(told(), testing::Not(testing::HasSubstr("continue")));
 }
 
+TEST_F(Title, ShowsTheCardOfASaveWhoseFieldsAreNonsense) {
+  for (const std::string wild : {"1e300", "-1", "'soon'", "{}"}) {
+    store("", "return {['player'] = " + wild + ", ['playTime'] = " + wild + ", ['voskdex'] = " + wild +
+                  ", ['inventory'] = " + wild + ", ['meta'] = {['savedAt'] = " + wild + "}}");
+    openMenu();
+    press("A");
+    frame();
+    press("A");
+    EXPECT_THAT(told(), testing::EndsWith("continue @2")) << wild;
+  }
+}
+
 TEST_F(Title, HasOnePaperInEveryColourMode) {
   open();
   press("S");
