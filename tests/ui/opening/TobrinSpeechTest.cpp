@@ -155,7 +155,11 @@ TEST_F(Speech, LendsModsItsOperationsAndUsesTheirs) {
 TEST_F(Speech, ShrinksAndLeavesFromUnderAListenersScreen) {
   on("finished", "tell('finished') game.stack:push({mine = true})");
   open("{kind = 'shrink'}");
-  game.step(102);
+  for (int step = 1; step <= 102; step++) {
+    game.step();
+    Music::update(game.data());
+    EXPECT_EQ(Music::current().empty(), step >= 78) << "the song's fade at step " << step;
+  }
   EXPECT_EQ(told(), "Speech_Shrink");
   game.step();
   EXPECT_EQ(told(), "finished");

@@ -91,6 +91,14 @@ TEST_F(Rebinding, SteersByTheOldButtonsUntilItCloses) {
   EXPECT_TRUE(padPresses("b", Button::a));
 }
 
+TEST_F(Rebinding, StopsListeningWhenItIsTakenOffTheStack) {
+  openOnA();
+  press("A");
+  ASSERT_TRUE(game.input().captureArmed());
+  game.stack().clear();
+  EXPECT_FALSE(game.input().captureArmed());
+}
+
 TEST_F(Rebinding, ClearingARowTakesItsDefaultsBackFromWhoeverHoldsThem) {
   openOnA("{a = {key = 'x', pad = 'b'}, b = {key = 'z', pad = 'a'}}");
   press("ss");

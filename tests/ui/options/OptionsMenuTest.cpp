@@ -7,7 +7,9 @@
 #include "display/DisplayOptions.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
+#include "host/Sound.h"
 #include "render/TileRenderer.h"
+#include "support/Hearing.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 
@@ -75,6 +77,15 @@ TEST_F(Settings, StepFromWhateverIsStoredAndAreWrittenEachTime) {
   focus("performance");
   press("r");
   EXPECT_EQ(game.optionsApplied, 1);
+}
+
+TEST_F(Settings, TheVolumeOfEffectsIsHeardAtOnce) {
+  for (const char* row : {"musicVol", "sfxVol"}) {
+    Sound::stop();
+    focus(row);
+    press("lllllllB");
+    EXPECT_EQ(hearing::peak(SoundOutput::mix(SoundData::RATE / 10)) > 0.01, row == std::string("musicVol")) << row;
+  }
 }
 
 TEST_F(Settings, OnlyTheTopLevelCallsBackAndOnlyAOpensOrCloses) {

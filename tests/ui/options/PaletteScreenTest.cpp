@@ -51,6 +51,11 @@ TEST_F(Picker, DropsAModeThatWouldHideThePalettes) {
   EXPECT_EQ(PaletteFX::mode(), "gbc");
   EXPECT_EQ(game.options().get("colors"_n).text(), "gbc");
   EXPECT_EQ(game.optionsWritten, 0);
+
+  press("ddddddA");
+  EXPECT_EQ(PaletteFX::mode(), "oxapp");
+  press("uuuAA");
+  EXPECT_EQ(PaletteFX::mode(), "gbc") << "once a palette is chosen";
 }
 
 TEST_F(Picker, WorksOnACallersOwnSettings) {
