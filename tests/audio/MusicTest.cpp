@@ -288,20 +288,18 @@ TEST_F(ThreadedSongs, AJingleIsOverWhateverBecomesOfIt) {
 }
 
 TEST_F(ThreadedSongs, WhenTheWorkerDiesNobodyWaitsForItAndTheMainThreadTakesOver) {
-  const std::string death = "chip audio worker died: std::bad_alloc";
-  const int before = timesLogged(death);
   Music::playMap(data, "CAVE");
   workerOutOfMemory = true;
-  // It lives for as long as it has room to say that a song has failed.
-  while (timesLogged(death) == before) {
+  // It lives for as long as it has room to say that a song has failed, and no other takes its place.
+  for (int songs = 0; ChipAudio::startWorker(); songs++) {
+    ASSERT_LT(songs, 50);
     ASSERT_TRUE(Music::playOnce(data, "jingle"));
     while (Music::oneShotPlaying()) listen(1);
   }
   workerOutOfMemory = false;
-  EXPECT_FALSE(ChipAudio::startWorker());
+  EXPECT_THAT(Logger::history().back(), testing::EndsWith("chip audio worker died: std::bad_alloc"));
   Music::play(data, "fight");
   EXPECT_EQ(hertz(), 2048);
-  EXPECT_EQ(timesLogged(death), before + 1);
 }
 
 void awaitMessages(const MusicWorker& worker, size_t count) {
