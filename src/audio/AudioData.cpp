@@ -33,7 +33,7 @@ constexpr Scene SCENES[] = {
 };
 constexpr std::string_view OUTDOOR_SONGS[] = {
     "Music_WisketTown",    "Music_SorvaleCity", "Music_MerrowCity",      "Music_DunhavenCity",
-    "Music_GloamwickTown", "Music_TessochCity", "Music_EmberholmIsland", "Music_Route1",
+    "Music_GloamwickTown", "Music_TessochCity", "Music_EmberholmIsland", "Music_CressLane",
     "Music_MeadowRoute",   "Music_CoastRoute",  "Music_EveningRoute",    "Music_ValdraPlateau",
     "Music_WildPark",      "Music_Cave",        "Music_Forest",          "Music_Tower"};
 constexpr std::string_view FANFARES[] = {"Level_Up",     "Caught_Mon",      "Get_Item1",      "Get_Item2",

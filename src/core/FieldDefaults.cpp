@@ -15,7 +15,7 @@ Table defaultField() {
       {"bikeRiding"_n,
        Table::make({{"tilesets"_n, Table::list({"OVERWORLD", "FOREST", "UNDERGROUND", "SHIP_PORT", "CAVERN"})},
                     {"maps"_n, Table::list({"VALDRA_PLATEAU"})}})},
-      {"ownComputerMap"_n, "OXAS_HOUSE_2F"},
+      {"ownComputerMap"_n, "OXAS_ATTIC"},
       {"talksWithoutTurning"_n, Table::list({"TEXT_SS_CORVELLE_CAPTAIN", "TEXT_EMBERHOLM_GYM_QUIZ_GUARD"})},
       {"playerSprites"_n, Table::make({{"walk"_n, "SPRITE_OXA"},
                                        {"bike"_n, "SPRITE_OXA_BIKE"},

@@ -98,9 +98,9 @@ void seedBoot(Table field, bool corsel) {
 Table trainerHeader(const std::string& lines, const Value& event, const Value& range) {
   return Table::make({{"event"_n, event},
                       {"range"_n, range},
-                      {"battle"_n, lines + "BattleText"},
-                      {"won"_n, lines + "EndBattleText"},
-                      {"after"_n, lines + "AfterBattleText"}});
+                      {"battle"_n, lines + "Text"},
+                      {"won"_n, lines + "WonText"},
+                      {"after"_n, lines + "AfterText"}});
 }
 
 // These trainers are run by code in the cartridge, which has no headers for them.
@@ -113,8 +113,8 @@ void seedTrainerHeaders(Table headers) {
   }
   // The master's flag belongs to his reward, which would take it as given if the header set it first.
   fill(headers.ensure("OstmereDojo"_n), 1, trainerHeader("_OstmereDojoMaster", {}, 0));
-  fill(headers.ensure("MountCorrieB2F"_n), 1,
-       trainerHeader("_MountCorrieB2FFossilTrainer", "EVENT_MOUNT_CORRIE_FOSSIL_TRAINER_BEATEN", {}));
+  fill(headers.ensure("CorrieDeeps"_n), 1,
+       trainerHeader("_CorrieDeepsFossilTrainer", "EVENT_CORRIE_DEEPS_FOSSIL_TRAINER_BEATEN", {}));
 }
 
 }  // namespace

@@ -11,8 +11,8 @@ namespace kirvane::tables {
 inline constexpr auto MAP_HEADER_SUFFIX = "Header";
 
 // The world
-inline constexpr auto TILESET_HEADERS = "TilesetHeaders";       // 12 bytes a tileset
-inline constexpr auto WARP_TILE_POINTERS = "WarpTilePointers";  // a pointer a tileset, to tile ids up to 0xFF
+inline constexpr auto TILESET_HEADERS = "TilesetHeaders";    // 12 bytes a tileset
+inline constexpr auto WARP_TILE_POINTERS = "WarpTileIndex";  // a pointer a tileset, to tile ids up to 0xFF
 inline constexpr auto DOOR_TILES = "DoorTiles";       // rows of tileset and pointer, up to 0xFF; tile ids up to 0x00
 inline constexpr auto FLOWER_TILE_1 = "FlowerTile1";  // one tile each, 2bpp
 inline constexpr auto FLOWER_TILE_2 = "FlowerTile2";
@@ -41,9 +41,9 @@ inline constexpr auto MOVES = "Moves";                           // 6 bytes a mo
 inline constexpr auto MOVE_NAMES = "MoveNames";                  // each up to 0x50
 inline constexpr auto MOVE_SOUNDS = "MoveSounds";                // 3 bytes a move: sound, pitch, tempo
 inline constexpr auto ANIMATION_POINTERS = "AnimationPointers";  // of the moves, then of `miscAnimations`
-inline constexpr auto BASE_COORDS = "BaseCoords";                // 2 bytes each: y, x
-inline constexpr auto FRAME_BLOCK_POINTERS = "FrameBlockPointers";
-inline constexpr auto SUBANIMATION_POINTERS = "SubanimationPointers";
+inline constexpr auto BASE_COORDS = "AnimationAnchors";          // 2 bytes each: y, x
+inline constexpr auto FRAME_BLOCK_POINTERS = "AnimationFrameIndex";
+inline constexpr auto SUBANIMATION_POINTERS = "AnimationPartIndex";
 inline constexpr auto ANIMATION_TILE_SETS = "AnimationTileSets";  // three rows: tile count, pointer, 0xFF
 inline constexpr auto ANIMATION_TILES_0 = "AnimationTiles0";      // where those rows point, 2bpp; two may be one place
 inline constexpr auto ANIMATION_TILES_1 = "AnimationTiles1";
@@ -51,8 +51,8 @@ inline constexpr auto ANIMATION_TILES_2 = "AnimationTiles2";
 
 // Items, types, colours
 inline constexpr auto ITEM_NAMES = "ItemNames";          // each up to 0x50
-inline constexpr auto ITEM_PRICES = "ItemPrices";        // 3 bytes an item, packed decimal
-inline constexpr auto KEY_ITEM_FLAGS = "KeyItemFlags";   // a bit an item, the lowest first
+inline constexpr auto ITEM_PRICES = "PriceList";         // 3 bytes an item, packed decimal
+inline constexpr auto KEY_ITEM_FLAGS = "KeepsakeBits";   // a bit an item, the lowest first
 inline constexpr auto MACHINE_PRICES = "MachinePrices";  // 4 bits a technical machine, in thousands
 inline constexpr auto TYPE_MATCHUPS = "TypeMatchups";    // 3 bytes each, up to 0xFF: attacker, defender, tenfold effect
 inline constexpr auto COLOR_PALETTES = "ColorPalettes";  // four words a palette, 5 bits a channel
@@ -73,18 +73,18 @@ inline constexpr auto PLAYER_FRONT_PICTURE = "PlayerFrontPicture";
 inline constexpr auto BALL_TILES = "BallTiles";                 // 32 x 8, 2bpp
 inline constexpr auto TRAINER_INFO_TILES = "TrainerInfoTiles";  // 24 x 24, 2bpp
 inline constexpr auto LEADERS_AND_BADGES = "LeadersAndBadges";  // 16 x 256, 2bpp
-inline constexpr auto BADGE_NUMBERS = "BadgeNumbers";           // 16 x 32, 2bpp
-inline constexpr auto CIRCLE_TILE = "CircleTile";               // 8 x 8, 2bpp
+inline constexpr auto BADGE_NUMBERS = "BadgeNumerals";          // 16 x 32, 2bpp
+inline constexpr auto CIRCLE_TILE = "CardRingTile";             // 8 x 8, 2bpp
 
 // Trainers and wild monsters
-inline constexpr auto TRAINER_NAMES = "TrainerNames";                  // each up to 0x50
-inline constexpr auto TRAINER_PICS_AND_MONEY = "TrainerPicsAndMoney";  // 5 bytes a class: pointer, packed decimal
-inline constexpr auto TRAINER_AI_MODIFIERS = "TrainerAiModifiers";     // a run a class, up to 0x00
-inline constexpr auto TRAINER_PARTIES = "TrainerParties";              // a pointer a class
-inline constexpr auto TRAINER_AI = "TrainerAi";                        // where the last class's parties end
-inline constexpr auto VILLAIN_DUO_PICTURE = "VillainDuoPicture";       // optional
-inline constexpr auto WILD_DATA = "WildData";                          // a pointer a map
-inline constexpr auto NO_WILD_DATA = "NoWildData";                     // where maps without wild monsters point
+inline constexpr auto TRAINER_NAMES = "ClassNames";                       // each up to 0x50
+inline constexpr auto TRAINER_PICS_AND_MONEY = "ClassPicturesAndPrizes";  // 5 bytes a class: pointer, packed decimal
+inline constexpr auto TRAINER_AI_MODIFIERS = "TrainerAiModifiers";        // a run a class, up to 0x00
+inline constexpr auto TRAINER_PARTIES = "TrainerParties";                 // a pointer a class
+inline constexpr auto TRAINER_AI = "TrainerAi";                           // where the last class's parties end
+inline constexpr auto VILLAIN_DUO_PICTURE = "VillainDuoPicture";          // optional
+inline constexpr auto WILD_DATA = "WildData";                             // a pointer a map
+inline constexpr auto NO_WILD_DATA = "NoWildData";                        // where maps without wild monsters point
 
 // Title screen
 inline constexpr auto TITLE_LOGO = "TitleLogo";          // 128 x 56, 2bpp; with the mascot 115 tiles
@@ -100,7 +100,7 @@ inline constexpr auto SPEECH_BUBBLE_TILEMAP = "SpeechBubbleTilemap";  // 7 x 4
 inline constexpr auto MASCOT_TILEMAP = "MascotTilemap";               // 12 x 9
 
 // Opening
-inline constexpr auto FALLING_STAR = "FallingStar";                // 8 x 8, 2bpp
+inline constexpr auto FALLING_STAR = "SplashSpark";                // 8 x 8, 2bpp
 inline constexpr auto MAKER_INTRO_TILES = "MakerIntroTiles";       // 104 x 8, then 16 x 24, 2bpp
 inline constexpr auto INTRO_BACK_TILES = "IntroBackTiles";         // optional, with its three tilemaps; 96 tiles, 2bpp
 inline constexpr auto INTRO_BACK_TILEMAP_1 = "IntroBackTilemap1";  // 7 x 7
@@ -147,7 +147,7 @@ inline constexpr auto MINIGAME_LINE_2 = "MinigameLine2";                // 13 ti
 inline constexpr auto PORTRAIT = "Portrait";
 
 // The field and the battle screen
-inline constexpr auto LEDGE_SHADOW = "LedgeShadow";  // 8 x 8, 1bpp
+inline constexpr auto LEDGE_SHADOW = "HopShadow";    // 8 x 8, 1bpp
 inline constexpr auto FISHING_ROD = "FishingRod";    // 8 x 24, 2bpp
 inline constexpr auto FISHING_SIDE = "FishingSide";  // 16 x 8, 2bpp, as the next two
 inline constexpr auto FISHING_FRONT = "FishingFront";
@@ -160,9 +160,9 @@ inline constexpr auto BATTLE_STATUS_TILES = "BattleStatusTiles";  // 120 x 16, 2
 inline constexpr auto BATTLE_HUD_1 = "BattleHud1";                // 24 x 8 each, 1bpp
 inline constexpr auto BATTLE_HUD_2 = "BattleHud2";
 inline constexpr auto BATTLE_HUD_3 = "BattleHud3";
-inline constexpr auto THE_END = "TheEnd";                 // 40 x 16, 2bpp, column by column
-inline constexpr auto WORLD_MAP_TILES = "WorldMapTiles";  // 32 x 32, 2bpp
-inline constexpr auto TOWN_MAP_CURSOR = "TownMapCursor";  // 16 x 16, 1bpp
+inline constexpr auto THE_END = "TheEnd";                  // 40 x 16, 2bpp, column by column
+inline constexpr auto WORLD_MAP_TILES = "WorldMapTiles";   // 32 x 32, 2bpp
+inline constexpr auto TOWN_MAP_CURSOR = "WorldMapMarker";  // 16 x 16, 1bpp
 
 // Sound. The cries lie where `audio.cryData` tells, and the programs in `audio.programBanks`.
 inline constexpr auto VOICE_CLIPS = "VoiceClips";  // optional; 42 rows: bank, pointer

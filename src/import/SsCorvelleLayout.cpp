@@ -4,7 +4,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr auto CORRIDOR = "SS_CORVELLE_1F", CABINS = "SS_CORVELLE_1F_ROOMS";
+constexpr auto CORRIDOR = "SS_CORVELLE_CORRIDOR", CABINS = "SS_CORVELLE_CABINS";
 
 struct Door {
   std::pair<int, int> rowAndColumn;

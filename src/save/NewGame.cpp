@@ -9,7 +9,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr const char *BEDROOM = "OXAS_HOUSE_2F", *HOME_TOWN = "WISKET_TOWN", *HALL_OF_FAME = "HALL_OF_FAME";
+constexpr const char *BEDROOM = "OXAS_ATTIC", *HOME_TOWN = "WISKET_TOWN", *HALL_OF_FAME = "HALL_OF_FAME";
 constexpr Name HOME_AFTER_CREDITS{"postGameHomeOk"};
 
 Direction startFacing(const Table& boot) {

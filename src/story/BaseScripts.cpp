@@ -8,7 +8,7 @@ namespace kirvane {
 void registerBaseScripts() {
   MapScripts::clear();
   MapScripts::attachBase("WISKET_TOWN", homeTownScripts());
-  MapScripts::attachBase("OXAS_HOUSE_1F", homeScripts());
+  MapScripts::attachBase("OXAS_HOUSE", homeScripts());
 }
 
 Table rows(std::initializer_list<std::initializer_list<Value>> all) {

@@ -18,18 +18,18 @@ struct Wording {
 
 // In the order of ClerkLine.
 constexpr Wording WORDINGS[] = {
-    {"_MartGreetingText", Strings::source("Hi there!\nMay I help you?")},
-    {"_MartAnythingElseText", Strings::source("Is there anything\nelse I can do?")},
-    {"_MartBuyingGreetingText", "Take your time.", false},
-    {"_MartBuyPriceText", Strings::source("%s?\nThat will be\n¥%d. OK?")},
-    {"_MartNotEnoughMoneyText", Strings::source("You don't have\nenough money.")},
-    {"_MartBagFullText", Strings::source("You can't carry\nany more items.")},
-    {"_MartBoughtText", Strings::source("Here you are!\nThank you!")},
-    {"_MartSellingGreetingText", Strings::source("What would you\nlike to sell?")},
-    {"_MartNothingToSellText", Strings::source("You don't have\nanything to sell.")},
-    {"_MartUnsellableText", Strings::source("I can't put a\nprice on that.")},
-    {"_MartSellPriceText", Strings::source("I can pay you\n¥%d for that.")},
-    {"_MartThankYouText", "Thank you!", false},
+    {"_ClerkHelloText", Strings::source("Hi there!\nMay I help you?")},
+    {"_ClerkOffersMoreText", Strings::source("Is there anything\nelse I can do?")},
+    {"_ClerkShowsWaresText", "Take your time.", false},
+    {"_ClerkAsksText", Strings::source("%s?\nThat will be\n¥%d. OK?")},
+    {"_ClerkSeesThinPurseText", Strings::source("You don't have\nenough money.")},
+    {"_ClerkSeesFullBagText", Strings::source("You can't carry\nany more items.")},
+    {"_ClerkWrapsUpText", Strings::source("Here you are!\nThank you!")},
+    {"_ClerkAppraisesText", Strings::source("What would you\nlike to sell?")},
+    {"_ClerkSeesEmptyBagText", Strings::source("You don't have\nanything to sell.")},
+    {"_ClerkDeclinesText", Strings::source("I can't put a\nprice on that.")},
+    {"_ClerkBidsText", Strings::source("I can pay you\n¥%d for that.")},
+    {"_ClerkGoodbyeText", "Thank you!", false},
 };
 static_assert(std::size(WORDINGS) == static_cast<size_t>(ClerkLine::thankYou) + 1);
 

@@ -47,7 +47,7 @@ struct Place {
 };
 
 constexpr std::pair<int, int> DIRECTIONS[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
-const Place BEDROOM{"OXAS_HOUSE_2F", 3, 6};
+const Place BEDROOM{"OXAS_ATTIC", 3, 6};
 
 // The outdoor map that a house stands on.
 std::string streetOf(const std::string& house) {
@@ -151,7 +151,7 @@ TEST(PracticeWorld, KeepsTheWalksOfTheOpeningClear) {
   for (auto [place, steps] : {Case{{"WISKET_TOWN", 8, 5}, "URURU"}, Case{{"WISKET_TOWN", 8, 5}, "RURURU"},
                               Case{{"WISKET_TOWN", 11, 1}, "LDDDDDDLDDDDDRRRU"},
                               Case{{"TOBRINS_LAB", 5, 11}, "UUUUUUUU"}, Case{{"TOBRINS_LAB", 4, 11}, "UUUUUUURRRR"},
-                              Case{{"SORVALE_MART", 3, 7}, "UUL"}, Case{{"SORVALE_CITY", 19, 10}, "UU"}}) {
+                              Case{{"SORVALE_MART", 8, 7}, "UUL"}, Case{{"SORVALE_CITY", 19, 10}, "UU"}}) {
     for (char step : steps) {
       auto [dx, dy] = DIRECTIONS[std::string_view("UDLR").find(step)];
       place = place.step(dx, dy);

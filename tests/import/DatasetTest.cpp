@@ -123,13 +123,14 @@ TEST(DatasetHydration, AddsOnlyWhatIsAbsent) {
 
 TEST(DatasetHydration, JoinsTheShipsDoorsToTheCabinsBehindThem) {
   const Table data = completed("oxa", R"({maps = {
-    SS_CORVELLE_1F = {warps = {{x = 0, y = 0, destMap = "DOCK", destWarp = 7},
-                               {x = 9, y = 8, destMap = "SS_CORVELLE_1F_ROOMS", destWarp = 1},
-                               {x = 3, y = 8, destMap = "SS_CORVELLE_1F_ROOMS", destWarp = 2}}},
-    SS_CORVELLE_1F_ROOMS = {warps = {{x = 0, y = 0, destMap = "SS_CORVELLE_1F", destWarp = 2},
-                                     {x = 10, y = 0, destMap = "SS_CORVELLE_1F", destWarp = 3}}}}})");
+    SS_CORVELLE_CORRIDOR = {warps = {{x = 0, y = 0, destMap = "DOCK", destWarp = 7},
+                               {x = 9, y = 8, destMap = "SS_CORVELLE_CABINS", destWarp = 1},
+                               {x = 3, y = 8, destMap = "SS_CORVELLE_CABINS", destWarp = 2}}},
+    SS_CORVELLE_CABINS = {warps = {{x = 0, y = 0, destMap = "SS_CORVELLE_CORRIDOR", destWarp = 2},
+                                     {x = 10, y = 0, destMap = "SS_CORVELLE_CORRIDOR", destWarp = 3}}}}})");
   std::string targets;
-  for (const char* warp : {"1F.warps[1]", "1F.warps[2]", "1F.warps[3]", "1F_ROOMS.warps[1]", "1F_ROOMS.warps[2]"})
+  for (const char* warp :
+       {"CORRIDOR.warps[1]", "CORRIDOR.warps[2]", "CORRIDOR.warps[3]", "CABINS.warps[1]", "CABINS.warps[2]"})
     targets += seen(data, std::string("data.maps.SS_CORVELLE_") + warp + ".destWarp");
   EXPECT_EQ(targets, "72132");
 }

@@ -49,7 +49,7 @@ TEST(Stages, ReadAMapWithItsNeighboursAndPeople) {
   for (
       const auto& [field, expected] : std::vector<std::pair<std::string, std::string>>{
           {"blocks", "[7,9]"},
-          {"connections", R"({"north":{"map":"SORVALE_CITY","offset":2},"west":{"map":"ROUTE_1","offset":-3}})"},
+          {"connections", R"({"north":{"map":"SORVALE_CITY","offset":2},"west":{"map":"CRESS_LANE","offset":-3}})"},
           {"warps", R"([{"destMap":"LAST_MAP","destWarp":1,"x":6,"y":5}])"},
           {"objects[1]",
            R"({"hidden":false,"index":1,"movement":"STAY","range":"DOWN","sprite":"SPRITE_OXA","text":"A","trainerClass":"OPP_A","trainerParty":3,"x":5,"y":0})"},
@@ -87,8 +87,8 @@ TEST(Stages, RefuseAManifestThatDoesNotFitTheCartridge) {
            {extractTilesets, "tilesets[1].id = 'OTHER'", "tileset metadata is out of order"},
            {extractTilesets, "tilesets[1].imageHeight = 8", "OVERWORLD: invalid stored tileset graphics length"},
            {extractTilesets, "tileAnimations = {}", "OVERWORLD: unknown tile animation"},
-           {extractMaps, "constants.maps.ROUTE_1.width = 1", "ROUTE_1: ROM dimensions do not match metadata"},
-           {extractMaps, "maps.ROUTE_1.blockLength = 9999", "ROUTE_1: block payload exceeds map dimensions"},
+           {extractMaps, "constants.maps.CRESS_LANE.width = 1", "CRESS_LANE: ROM dimensions do not match metadata"},
+           {extractMaps, "maps.CRESS_LANE.blockLength = 9999", "CRESS_LANE: block payload exceeds map dimensions"},
            {extractSprites, "sprites.order[1].imageWidth = 56", "SPRITE_OXA: ROM sprite length not tile-aligned"},
            {extractSprites, "sprites.order[1].imageHeight = 2^31 - 1", "has no usable imageHeight"},
            {extractPalettes, "symbols.SpeciesPalettes = {1, 2^31 - 1}", "bank 01 address out of range: $7FFFFFFF"},
@@ -101,7 +101,7 @@ TEST(Stages, RefuseAManifestThatDoesNotFitTheCartridge) {
            {extractKirvane, "dexOrder = {}", "missing dex number for BRANNIK"},
            {extractKirvane, "symbols.BaseStats[2] = symbols.BaseStats[2] + 28", "BRANNIK: base stats dex mismatch"},
            {extractTrainers, "symbols.TrainerAi[2] = 0x4000", "trainer party data overran "},
-           {extractText, "text.trainerHeaders.Route1 = {['1st'] = {}}",
+           {extractText, "text.trainerHeaders.CressLane = {['1st'] = {}}",
             "ROM import metadata has a key that is no number: 1st"},
            {extractField, "constants.tilesetOrder = {}", "OVERWORLD tileset not found in tilesetOrder"},
            {extractField, "symbols.TradeCableTilemap = {63, 0x7000}", "is outside the animation atlas"},

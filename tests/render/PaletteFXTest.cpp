@@ -206,30 +206,30 @@ class WorldColors : public RenderTest {
     const auto palette = FX::spriteObp(record(fields), seed);
     return palette ? markOf(palette->colors) : NONE;
   }
-  const Table data = record("maps = {OSTMERE_CITY = {index = 0}, ROUTE_6 = {index = 1}}");
+  const Table data = record("maps = {OSTMERE_CITY = {index = 0}, OSTMERE_SOUTH_ROAD = {index = 1}}");
 };
 
 TEST_F(WorldColors, GroupATileByItsMapThenItsTilesetThenTheTable) {
   EXPECT_EQ(FX::worldGroupAt("TOWN", "ANY", 0x37), 1);
-  EXPECT_EQ(FX::worldGroupAt("TOWN", "TESSOCH_MART_3F", 0x37), 5);
+  EXPECT_EQ(FX::worldGroupAt("TOWN", "TESSOCH_STORE_GALLERY", 0x37), 5);
   EXPECT_EQ(FX::worldGroupAt("CEMETERY", "ANY", 0x22), 0);
   EXPECT_EQ(FX::worldGroupAt("TOWN", "ANY", 200), 7);
-  EXPECT_EQ(FX::worldGroupAt("BEACH", "TESSOCH_MART_3F", 0x37), std::nullopt);
+  EXPECT_EQ(FX::worldGroupAt("BEACH", "TESSOCH_STORE_GALLERY", 0x37), std::nullopt);
   GameVersion::set("corsel");
   EXPECT_EQ(FX::worldGroupAt("BEACH", "ANY", 0), 5);
   EXPECT_EQ(FX::worldGroupAt("TOWN", "ANY", 0), 2);
 }
 
 TEST_F(WorldColors, PaintOnlyTheMiddleOfTheRoofByTown) {
-  const GroupColors plain = *FX::worldGroupColors(data, "TOWN", "ROUTE_6");
+  const GroupColors plain = *FX::worldGroupColors(data, "TOWN", "OSTMERE_SOUTH_ROAD");
   GroupColors roofed = plain;
   roofed[6][1] = {1, 1, 1};
   roofed[6][2] = {2, 2, 2};
   EXPECT_EQ(pixelOf(plain[6][1]), markedPixel(16, 1));
   EXPECT_EQ(FX::worldGroupColors(data, "TOWN", "OSTMERE_CITY"), roofed);
-  EXPECT_EQ(FX::worldGroupColors(data, "TOWN", "ROUTE_6", 1), roofed);
-  EXPECT_EQ(FX::worldGroupColors(data, "TOWN", "ROUTE_6", 2), plain);
-  EXPECT_FALSE(FX::worldGroupColors(data, "CEMETERY", "ROUTE_6"));
+  EXPECT_EQ(FX::worldGroupColors(data, "TOWN", "OSTMERE_SOUTH_ROAD", 1), roofed);
+  EXPECT_EQ(FX::worldGroupColors(data, "TOWN", "OSTMERE_SOUTH_ROAD", 2), plain);
+  EXPECT_FALSE(FX::worldGroupColors(data, "CEMETERY", "OSTMERE_SOUTH_ROAD"));
 }
 
 TEST_F(WorldColors, DressASpriteByItsSheetOrItsSeed) {

@@ -182,7 +182,7 @@ TEST_F(NewGame, BeginsInTheBedroomWithoutTouchingTheGamesDice) {
   save.set("options"_n, {});
   EXPECT_EQ(spelled(save), spelled(literal(R"({
     meta = {format = 5, mods = {}}, version = 'oxa', money = 3000, repelSteps = 0, pcItems = {POTION = 1},
-    player = {map = 'OXAS_HOUSE_2F', x = 3, y = 6, facing = 'up', name = 'OXA', rival = 'TULM'},
+    player = {map = 'OXAS_ATTIC', x = 3, y = 6, facing = 'up', name = 'OXA', rival = 'TULM'},
     lastHeal = {map = 'WISKET_TOWN', x = 5, y = 6}, lastOutdoor = {id = 'WISKET_TOWN', x = 5, y = 6},
     flags = {}, inventory = {}, party = {}, box = {}, defeatedTrainers = {}, modData = {},
     voskdex = {seen = {}, owned = {}}})")));

@@ -10,7 +10,7 @@ namespace {
 Table dataset() {
   return literal(R"({
     kirvane = {A = {baseStats = {hp = 45}, level1Moves = {'BUMP'}}}, moves = {BUMP = {pp = 35}}, items = {POTION = {}},
-    maps = {OXAS_HOUSE_2F = {}, WISKET_TOWN = {}}, constants = {}, field = {boot = {}}})");
+    maps = {OXAS_ATTIC = {}, WISKET_TOWN = {}}, constants = {}, field = {boot = {}}})");
 }
 
 using Validation = SaveTest;
@@ -93,7 +93,7 @@ TEST_F(Validation, MovesPlacesOffUnknownMapsAndForgetsUnknownSpecies) {
             "2}",
             1},
            {"player = {map = 'X'}, lastHeal = {map = 'X'}, lastOutdoor = {id = 'X'}",
-            "player = {map = 'OXAS_HOUSE_2F', x = 3, y = 6}, lastHeal = {map = 'OXAS_HOUSE_2F', x = 3, y = 6}", 3},
+            "player = {map = 'OXAS_ATTIC', x = 3, y = 6}, lastHeal = {map = 'OXAS_ATTIC', x = 3, y = 6}", 3},
            {"voskdex = {seen = {A = true, X = true}}, hallOfFame = {{{species = 'X', level = 5}, {species = 'A'}}}",
             "voskdex = {seen = {A = true}}, hallOfFame = {{{level = 5}, {species = 'A'}}}", 0},
            {"party = 1, boxes = {1}, daycare = 1, player = 1, hallOfFame = {1, {1}}",

@@ -18,7 +18,7 @@ using testing::HasSubstr;
 struct DialogueVerbsTest : testing::Test, TestWorld {
   DialogueVerbsTest() : TestWorld(practice::dataset()) {
     Screens::invalidate();
-    enter("SORVALE_MART", {3, 5});
+    enter("SORVALE_MART", {7, 5});
     lua(R"(game.data.commands = {tell = function(_, what) tell(what) end, show = function(ctx, key) tell(ctx[key]) end}
            game.data.text._Plain, game.data.text.BOTH = 'By constant', 'By label'
            local pointers = game.data.text_pointers[ow.map.def.label]

@@ -34,12 +34,12 @@ TEST_F(HomeTest, TheMotherHealsBehindAWhiteVeilOnceThereIsAPartner) {
   Monster partner = Kirvane::make(data(), "KINDLET", 5);
   partner.hp(1);
   Save(save()).party().append(partner);
-  talkTo("OXAS_HOUSE_1F", "OXAS_HOUSE_MOTHER");
+  talkTo("OXAS_HOUSE", "OXAS_HOUSE_MOTHER");
   EXPECT_THAT(read(), HasSubstr("pillow"));
   EXPECT_EQ(partner.hp(), 1);
 
   lua("game.save.flags.EVENT_HAS_PARTNER = true");
-  talkTo("OXAS_HOUSE_1F", "OXAS_HOUSE_MOTHER");
+  talkTo("OXAS_HOUSE", "OXAS_HOUSE_MOTHER");
   for (int i = 0; i < 1000 && partner.hp() == 1; i++) press(Button::a);
   EXPECT_TRUE(lua("return ow.fadeOverlay.alpha == 1 and ow.fadeOverlay.color == 'white'").isTrue());
   EXPECT_THAT(read(), HasSubstr("see the"));

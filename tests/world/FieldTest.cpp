@@ -42,7 +42,7 @@ struct FieldTest : testing::Test, TestWorld {
 
 TEST_F(FieldTest, TheNurseHealsAndWhoeverBlacksOutWakesAtHerCounter) {
   Monster first = poisoned("PECKIT", 3), second = poisoned("NIBBIN", 0);
-  enter("SORVALE_VOSKCENTER", {3, 3}, Direction::up);
+  enter("SORVALE_VOSKCENTER", {7, 3}, Direction::up);
   world.rememberOutdoor("SORVALE_CITY", {7, 8});
   for (int i = 0; i < 1000 && (i == 0 || !isIdle()); i++) press(i == 0 ? Button::a : Button::b);
   EXPECT_EQ(first.hp(), 3);
@@ -60,7 +60,7 @@ TEST_F(FieldTest, TheNurseHealsAndWhoeverBlacksOutWakesAtHerCounter) {
   lua("game.save.party[1].hp = 0 game.save.party[2].hp = 1 game.save.party[2].status = 'PSN' game.save.poisonSteps = "
       "3");
   EXPECT_THAT(pace(), HasSubstr("ran for"));
-  EXPECT_EQ(where(), "SORVALE_VOSKCENTER 3,3 down");
+  EXPECT_EQ(where(), "SORVALE_VOSKCENTER 7,3 down");
   EXPECT_EQ(lua("return ow.lastOutdoor.id").text(), "SORVALE_CITY");
   EXPECT_EQ(Save(save()).money(), 1500);
   EXPECT_EQ(first.hp(), first.maxHp());
@@ -84,23 +84,23 @@ TEST_F(FieldTest, ADoorStillOpensAfterANoticeOnItsStep) {
   enter("WISKET_TOWN", {5, 6}, Direction::up);
   press(Button::up);
   EXPECT_THAT(read(), HasSubstr("spray"));
-  EXPECT_EQ(world.map().id(), "OXAS_HOUSE_1F");
+  EXPECT_EQ(world.map().id(), "OXAS_HOUSE");
 }
 
 TEST_F(FieldTest, TheSafariClockRunsOnlyInThePark) {
-  lua("game.data.field.safari = {stepMaps = {'ROUTE_1'}, exit = {map = 'WISKET_TOWN', x = 9, y = 7}}"
+  lua("game.data.field.safari = {stepMaps = {'CRESS_LANE'}, exit = {map = 'WISKET_TOWN', x = 9, y = 7}}"
       "game.save.safari = {balls = 3, steps = 2}");
   enter("WISKET_TOWN", {8, 7});
   pace();
-  enter("ROUTE_1", {10, 4});
+  enter("CRESS_LANE", {10, 4});
   EXPECT_EQ(pace(), "");
-  EXPECT_THAT(pace(), HasSubstr("Ding-dong!"));
+  EXPECT_THAT(pace(), HasSubstr("A whistle"));
   EXPECT_EQ(where(), "WISKET_TOWN 9,7 down");
   EXPECT_TRUE(save().get("safari"_n).absent());
 }
 
 TEST_F(FieldTest, TheClerkOpensTheShopAcrossTheCounter) {
-  enter("SORVALE_MART", {3, 3});
+  enter("SORVALE_MART", {8, 6});
   const Entity clerk = world.npcByIndex(1);
   for (Direction side : DIRECTIONS) {
     if (!world.map().isCounterCell(clerk.cell().toward(side))) continue;
@@ -122,10 +122,10 @@ TEST_F(FieldTest, AHealingHousesComputerOffersMoreThanThePlayersOwn) {
     enter(mapId, computer.toward(Direction::down), Direction::up);
   };
   standBefore("SORVALE_VOSKCENTER");
-  EXPECT_EQ(menuAfter(Button::a), "SOMEONE's PC|ARLO's PC|TOBRIN's PC|LOG OFF");
+  EXPECT_EQ(menuAfter(Button::a), "KIRVANE BOXES|ARLO's PC|TOBRIN's PC|LOG OFF");
   press(Button::a);
   EXPECT_EQ(told(), "boxes nil");
-  standBefore("OXAS_HOUSE_2F");
+  standBefore("OXAS_ATTIC");
   for (int i = 0; i < 100; i++) press(Button::a);
   EXPECT_EQ(told(), "items true");
 }

@@ -13,14 +13,14 @@ TEST(PracticeWorld, CanBeWalkedFromTheBedroomToEveryMapAndBack) {
     gameRandom() = Random(seed);
     TestWorld game(practice::dataset());
     game.lua("game.save.lastOutdoor = {id = 'WISKET_TOWN', x = 5, y = 6}");
-    game.enter("OXAS_HOUSE_2F", {3, 6});
+    game.enter("OXAS_ATTIC", {3, 6});
     game.lua("explorer = coroutine.wrap(function() return dofile('tests/app/drivers/lib/explorer.lua')(game) end)");
     const Function explorer(game.globals.get("explorer"_n));
     Table visited;
     for (int steps = 0; steps < 100'000 && (visited = Table(explorer({})[0])).absent(); steps++) game.step();
     for (const auto& [id, map] : game.data().table("maps"_n).entries())
       EXPECT_TRUE(visited.get(id).truthy()) << id.text();
-    EXPECT_EQ(game.world.map().id(), "OXAS_HOUSE_2F");
+    EXPECT_EQ(game.world.map().id(), "OXAS_ATTIC");
   }
 }
 

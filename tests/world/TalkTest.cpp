@@ -42,7 +42,7 @@ TEST_F(TalkTest, APressTriesAnObjectTheMapsHookASignAndWhatIsHidden) {
   EXPECT_EQ(pressA(), "");
   EXPECT_EQ(told(), "2,2 2,2");
   lua("takes = false");
-  EXPECT_EQ(pressAAt("TOWN", {3, 1}, Direction::down), "ARLO found|Potion!");
+  EXPECT_EQ(pressAAt("TOWN", {3, 1}, Direction::down), "ARLO dug out|Potion!");
   EXPECT_EQ(pressA(), "");
   EXPECT_TRUE(lua("return game.save.hiddenTaken.TOWN_3_2 and game.save.inventory.POTION == 1").isTrue());
 }
@@ -51,7 +51,7 @@ TEST_F(TalkTest, ItReachesAcrossACounterButNotAcrossTheFloor) {
   addObject("HOUSE", "text = 'GIRL', x = 1, y = 1");
   EXPECT_EQ(pressAAt("HOUSE", {1, 3}, Direction::up), "Hello!");
   EXPECT_EQ(pressAAt("HOUSE", {3, 1}, Direction::left), "");
-  EXPECT_EQ(pressAAt("HOUSE", {0, 1}, Direction::up), "Shelves full of|KIRVANE books.");
+  EXPECT_EQ(pressAAt("HOUSE", {0, 1}, Direction::up), "Rows of books on|KIRVANE.");
 }
 
 TEST_F(TalkTest, APressDuringAStepCountsAtItsEndIfItIsStillHeld) {
@@ -113,16 +113,16 @@ TEST_F(TalkTest, AModsTalkThatFailsIsBlamedAndLetsItsCharacterGo) {
 TEST_F(TalkTest, AnItemBallStaysUntilThereIsRoomForIt) {
   addObject("TOWN", "item = 'POTION', x = 2, y = 1");
   lua("game.save.inventory.POTION = 99");
-  EXPECT_EQ(pressAAt("TOWN", {1, 1}, Direction::right), "No more room for|items!");
+  EXPECT_EQ(pressAAt("TOWN", {1, 1}, Direction::right), "This will have to|wait here.");
   lua("game.save.inventory.POTION = 98");
-  EXPECT_EQ(pressA(), "ARLO found|Potion!");
+  EXPECT_EQ(pressA(), "ARLO picked up|Potion!");
   walk("r");
   EXPECT_EQ(where(), "TOWN 2,1 right");
   EXPECT_TRUE(lua("return game.save.itemsTaken.TOWN_obj_1 and game.save.inventory.POTION == 99").isTrue());
 }
 
 TEST_F(TalkTest, ATrainerSaysOneLineUntilBeatenAndAnotherAfter) {
-  addObject("TOWN", "text = 'GIRL', trainerClass = 'OPP_YOUNGSTER', x = 2, y = 1");
+  addObject("TOWN", "text = 'GIRL', trainerClass = 'OPP_RASCAL', x = 2, y = 1");
   lua("game.data.trainer_headers = {TOWN = {{event = 'BEATEN', battle = '_Fight', after = '_After'}}}");
   EXPECT_EQ(pressAAt("TOWN", {1, 1}, Direction::right), "Fight me!");
   lua("game.save.flags.BEATEN = true");

@@ -36,7 +36,7 @@ struct WorldSoundTest : testing::Test, TestWorld {
     }
   }
   Cell aboveALedge() {
-    const Map route = Map::load(data(), "ROUTE_1");
+    const Map route = Map::load(data(), "CRESS_LANE");
     const int ledge = lua("return game.data.field.ledges[1].ledgeTile").integer();
     for (int y = 0; y < route.heightCells(); y++)
       for (int x = 0; x < route.widthCells(); x++)
@@ -62,12 +62,12 @@ TEST_F(WorldSoundTest, WhatThePlayerDoesIsHeard) {
   };
   using enum Direction;
   for (const Case& c : {Case{"WISKET_TOWN", {2, 6}, left, Button::left, "", "Wall_Bump"},
-                        Case{"ROUTE_1", aboveALedge(), down, Button::down, "", "Ledge_Hop"},
+                        Case{"CRESS_LANE", aboveALedge(), down, Button::down, "", "Ledge_Hop"},
                         Case{"WISKET_TOWN", {5, 6}, up, Button::up, "", "Door_In"},
-                        Case{"SORVALE_VOSKCENTER", {3, 7}, down, Button::down, "", "Door_Out"},
+                        Case{"SORVALE_VOSKCENTER", {1, 7}, down, Button::down, "", "Door_Out"},
                         Case{"WISKET_TOWN", {8, 6}, down, Button::down, "game.save.poisonSteps = 3", "Poison_Step"},
                         Case{"WISKET_TOWN", {9, 6}, down, Button::a, "", "Get_Item1"},
-                        Case{"SORVALE_VOSKCENTER", {3, 3}, up, Button::a, "", "Healer_Ball"},
+                        Case{"SORVALE_VOSKCENTER", {7, 3}, up, Button::a, "", "Healer_Ball"},
                         Case{"WISKET_TOWN",
                              {8, 6},
                              up,
@@ -88,7 +88,7 @@ TEST_F(WorldSoundTest, EachMapHasItsSongUnlessAScriptKeepsItsOwn) {
   EXPECT_EQ(Music::current(), "Music_WisketTown");
   walk("u");
   listen(FADE);
-  EXPECT_EQ(Music::current(), "Music_Route1");
+  EXPECT_EQ(Music::current(), "Music_CressLane");
   for (auto [rows, song] :
        {std::pair{"{'play_music', 'Music_MeetTobrin', {keep = true}}, {'warp', 'TOBRINS_LAB', 4, 6}",
                   "Music_MeetTobrin"},

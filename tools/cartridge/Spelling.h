@@ -5,7 +5,7 @@
 // The labels and file names that follow from an id.
 namespace kirvane::cartridge {
 
-std::string labelOf(std::string_view id);     // OXAS_HOUSE_1F gives OxasHouse1F
+std::string labelOf(std::string_view id);     // OXAS_HOUSE gives OxasHouse
 std::string fileNameOf(std::string_view id);  // and oxas_house_1f
 
 }  // namespace kirvane::cartridge

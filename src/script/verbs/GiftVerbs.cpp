@@ -29,7 +29,7 @@ void fillBuffer(const ScriptContext& ctx, const Name& buffer, const std::string&
 Value giveItem(ScriptContext ctx, std::string item, Value count, Value gotText) {
   const Data data(ctx.data());
   if (!Bag(ctx.save(), ctx.data()).add(item, count.integer(1))) {
-    showText(ctx, romText(ctx.data(), "_BagFullText", "You can't carry\nany more items."));
+    showText(ctx, romText(ctx.data(), "_BagBurstingText", "You can't carry\nany more items."));
     return Commands::HALT;  // before the row that would record the gift
   }
   fillBuffer(ctx, "stringBuffer"_n, data.itemName(item));
@@ -38,7 +38,7 @@ Value giveItem(ScriptContext ctx, std::string item, Value count, Value gotText) 
   if (gotText.isFalse()) return {};
   showText(ctx, gotText.kind() == Kind::text
                     ? gotText
-                    : romText(ctx.data(), "_GotItemText", "{PLAYER} got\n%s!", {data.itemName(item)}));
+                    : romText(ctx.data(), "_HandedText", "{PLAYER} was given\n%s!", {data.itemName(item)}));
   return {};
 }
 
@@ -70,7 +70,7 @@ Monster makeGift(const ScriptContext& ctx, const Value& species, const Value& le
 }
 
 void offerNickname(const ScriptContext& ctx, Monster monster) {
-  const std::string question = romText(ctx.data(), "_NicknameQuestionText", "Give a nickname\nto {RAM}?");
+  const std::string question = romText(ctx.data(), "_ThinkUpNameText", "Think up a name\nfor {RAM}?");
   if (!askText(ctx, question, Table::make({{"RAM"_n, monster.displayName(ctx.data())}}))) return;
   const Values typed = ctx.runner().await([&](const Function& done) {
     Screens::push(
@@ -83,7 +83,7 @@ void offerNickname(const ScriptContext& ctx, Monster monster) {
 void tellOfBox(const ScriptContext& ctx, const Monster& monster, int box) {
   fillBuffer(ctx, "boxMonNicks"_n, monster.displayName(ctx.data()));
   for (const Name& buffer : {"stringBuffer"_n, "boxNumString"_n}) fillBuffer(ctx, buffer, std::to_string(box));
-  const std::string line = romText(ctx.data(), "_SentToBoxText",
+  const std::string line = romText(ctx.data(), "_WaitsInBoxText",
                                    "The party is full.\f{RAM:wBoxMonNicks} was\nsent to BOX {RAM:wBoxNumString}!");
   if (ctx.hasRunner())
     showText(ctx, line);
@@ -107,7 +107,7 @@ void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNicknam
   ctx.set("boxNum"_n, box ? Value(box) : Value());
   if (gotText && ctx.hasRunner()) {
     textSound(ctx, "Get_Item1");
-    showText(ctx, romText(ctx.data(), "_GotMonText", "{PLAYER} got\n{RAM}!"),
+    showText(ctx, romText(ctx.data(), "_NewCompanionText", "{RAM} has\njoined {PLAYER}!"),
              Table::make({{"RAM"_n, monster.species()}}));
   }
   if (!monster.nickname() && !skipNickname && ctx.hasRunner()) offerNickname(ctx, monster);

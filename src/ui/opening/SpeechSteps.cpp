@@ -16,8 +16,8 @@ constexpr OwnText DEMO{SpeechSteps::DEMO_TEXT, "This is one of\nthem."};
 constexpr OwnText WORLD{"_SpeechWorldText", "KIRVANE live all\naround us.\fSome work with us.\nSome spar with us."};
 constexpr OwnText ASK_NAME{"_SpeechAskNameText", "What do people\ncall you?"};
 constexpr OwnText CONFIRM_NAME{"_SpeechConfirmNameText", "{PLAYER}! I shall\nwrite that down."};
-constexpr OwnText RIVAL{"_SpeechRivalText", "This is my\ngrandson.\fWhat was his name\nagain?"};
-constexpr OwnText CONFIRM_RIVAL{"_SpeechConfirmRivalText", "{RIVAL},\nof course!"};
+constexpr OwnText RIVAL{"_SpeechRivalText", "This lad says he\nis my assistant.\fWho is he really?"};
+constexpr OwnText CONFIRM_RIVAL{"_SpeechConfirmRivalText", "{RIVAL}!\nDuly noted."};
 constexpr OwnText CLOSING{SpeechSteps::CLOSING_TEXT, "Well, {PLAYER},\noff you go!"};
 
 Table say(const char* id, const OwnText& text, std::initializer_list<std::pair<Name, Value>> more = {}) {

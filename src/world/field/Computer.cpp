@@ -25,8 +25,8 @@ namespace {
 constexpr int MENU_WIDTH = 16;
 
 void greet(Game& game, const Function& then) {
-  Sound::play(game.data(), "Turn_On_PC");
-  TextBox::show(game, romText(game.data(), "_TurnedOnPcText", "{PLAYER} turned on\nthe PC."), then);
+  Sound::play(game.data(), "Computer_Wakes");
+  TextBox::show(game, romText(game.data(), "_ComputerWakesText", "{PLAYER} woke the\ncomputer up."), then);
 }
 
 void openMenu(OverworldController& world, const Function& onDone) {
@@ -43,7 +43,7 @@ void openMenu(OverworldController& world, const Function& onDone) {
   auto offerScreen = [&](const std::string& label, const char* id) {
     if (Screens::exists(game, id)) offer(label, [&game, id] { Screens::push(game, id); });
   };
-  offerScreen(Strings::get("SOMEONE's PC"), "BoxMenu");
+  offerScreen(Strings::get("KIRVANE BOXES"), "BoxMenu");
   offerScreen(Strings::get("%s's PC", save.player().name()), "PlayerPC");
   if (Flags::get(save, "EVENT_HAS_VOSKDEX")) offer(Strings::get("TOBRIN's PC"), [&game] { showDexRating(game, {}); });
   if (save.hallOfFame().length() > 0) offerScreen(Strings::get("LEAGUE"), "LeaguePC");

@@ -9,15 +9,15 @@ namespace kirvane {
 
 static std::string verdict(const Table& data, int owned) {
   const int all = Data(data).constants().get("dexSize"_n).integer();
-  if (all > 0 && owned >= all) return romText(data, "_DexRatingAllText", "It is complete!\nWell done!");
-  if (all > 0 && owned >= all / 2) return romText(data, "_DexRatingManyText", "You have come a\nlong way!");
-  return romText(data, "_DexRatingFewText", "There is much\nleft to find!");
+  if (all > 0 && owned >= all) return romText(data, "_VerdictFullText", "It is complete!\nWell done!");
+  if (all > 0 && owned >= all / 2) return romText(data, "_VerdictThickText", "You have come a\nlong way!");
+  return romText(data, "_VerdictThinText", "There is much\nleft to find!");
 }
 
 void showDexRating(Game& game, const Function& onDone) {
   const Save save(game.save());
   const int seen = save.seen().entries().size(), owned = save.owned().entries().size();
-  const std::string tally = romText(game.data(), "_DexRatingText", "%d seen,\n%d owned.", {seen, owned});
+  const std::string tally = romText(game.data(), "_VerdictTallyText", "%d seen,\n%d owned.", {seen, owned});
   TextBox::show(game, tally + "\f" + verdict(game.data(), owned), onDone, TextBox::soundOpts(game, "Catalogue_Rated"));
 }
 

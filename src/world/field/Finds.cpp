@@ -15,14 +15,14 @@ namespace {
 struct Announcement {
   const char *label, *wording, *jingle;
 };
-constexpr Announcement FOUND{"_FoundItemText", "{PLAYER} found\n%s!", "Get_Item1"};
-constexpr Announcement DUG_OUT{"_FoundHiddenItemText", "{PLAYER} found\n%s!", "Get_Item2"};
+constexpr Announcement FOUND{"_PickedUpText", "{PLAYER} picked up\n%s!", "Get_Item1"};
+constexpr Announcement DUG_OUT{"_DugOutText", "{PLAYER} dug out\n%s!", "Get_Item2"};
 
 // Tells the player either way; false when the bag has no room.
 bool pickUp(Game& game, const std::string& item, const Announcement& announcement, const Function& onDone) {
   const Table data = game.data();
   if (!Bag(game.save(), data).add(item)) {
-    TextBox::show(game, romText(data, "_NoRoomForItemText", "No more room for\nitems!"), onDone);
+    TextBox::show(game, romText(data, "_LeftLyingText", "This will have to\nwait here."), onDone);
     return false;
   }
   TextBox::show(game, romText(data, announcement.label, announcement.wording, {Data(data).itemName(item)}), onDone,
@@ -53,7 +53,7 @@ bool Finds::tryHiddenItem(OverworldController& world, Cell cell) {
 
 bool Finds::tryBookshelf(OverworldController& world, Cell cell) {
   if (world.player().facing() != Direction::up || !world.map().isBookshelfCell(cell)) return false;
-  TextBox::show(world.game(), romText(world.game().data(), "_BookshelfText", "Shelves full of\nKIRVANE books."));
+  TextBox::show(world.game(), romText(world.game().data(), "_BrowseText", "Rows of books on\nKIRVANE."));
   return true;
 }
 

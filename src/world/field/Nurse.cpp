@@ -56,10 +56,10 @@ void startJingle(const Table& data, const std::string& mapId) {
 
 void Nurse::welcome(OverworldController& world, const Entity& nurse, const Function& onDone) {
   Game& game = world.game();
-  std::string text = romText(game.data(), "_NurseWelcomeText", "Welcome to the\nVOSKCENTER!");
+  std::string text = romText(game.data(), "_NurseWelcomeText", "Come in! This is\nthe VOSKCENTER.");
   // She explains herself only to a stranger.
   if (!game.save().get("usedVoskcenter"_n).truthy())
-    text += "\f" + romText(game.data(), "_NurseAskText", "Shall I heal your\nKIRVANE?");
+    text += "\f" + romText(game.data(), "_NurseAskText", "Do your KIRVANE\nneed a rest?");
   const Function answered = world.later([&world, nurse, onDone](const Values& yes) {
     if (!yes[0].truthy()) return sayFarewell(world.game(), onDone);
     TextBox::show(world.game(), romText(world.game().data(), "_NurseTakeText", "I'll take them\nfor a moment."),

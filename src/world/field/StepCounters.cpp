@@ -48,7 +48,7 @@ void StepCounters::countSafari() {
   visit.set("steps"_n, left);
   safariOver_ = left == 0 || visit.get("balls"_n).number() <= 0;
   if (safariOver_)
-    notice(romText(world_.game().data(), "_SafariOverText", "Ding-dong!\fYour time in the\npark is over!"));
+    notice(romText(world_.game().data(), "_ParkClosesText", "A whistle blows.\fYour time in the\npark is over!"));
 }
 
 void StepCounters::countPoison() {
@@ -65,13 +65,13 @@ void StepCounters::countPoison() {
     member.hp(std::max(0, member.hp() - std::max(0, constant("poisonDamage"_n))));
     if (!member.isFainted()) continue;
     member.cure();
-    notice(romText(data, "_PoisonFaintedText", "%s\nfainted!", {member.displayName(data)}));
+    notice(romText(data, "_WornOutByPoisonText", "%s\ncan't go on!", {member.displayName(data)}));
   }
   if (!hurt) return;
   Sound::play(data, "Poison_Step");
   world_.face().set("poisonFlash"_n, POISON_FLASH_FRAMES);
   blackedOut_ = !save.party().firstHealthy();
-  if (blackedOut_) notice(romText(data, "_BlackedOutText", "{PLAYER} blacked\nout!"));
+  if (blackedOut_) notice(romText(data, "_RanForHelpText", "{PLAYER} ran\nfor help!"));
 }
 
 void StepCounters::countRepel() {
@@ -79,7 +79,7 @@ void StepCounters::countRepel() {
   const int left = save.get("repelSteps"_n).integer();
   if (left <= 0) return;
   save.set("repelSteps"_n, left - 1);
-  if (left == 1) notice(romText(world_.game().data(), "_RepelWoreOffText", "REPEL's effect\nwore off."));
+  if (left == 1) notice(romText(world_.game().data(), "_SprayFadedText", "The smell of the\nspray has faded."));
 }
 
 bool StepCounters::takePlayerAway() const {

@@ -6,5 +6,5 @@ local explore = require("lib.explorer")
 return drive.script(function(game)
   local visited = explore(game)
   for id in pairs(game.data.maps) do assert(visited[id], id .. " was never reached") end
-  drive.expect(game.overworld.map.id, "OXAS_HOUSE_2F")
+  drive.expect(game.overworld.map.id, "OXAS_ATTIC")
 end)

@@ -66,7 +66,7 @@ return drive.script(function(game)
   drive.capture("title-menu")
   meetTheProfessor(game, menus.choose(game, "NEW GAME"))
   drive.waitUntilFree()
-  drive.expect(drive.where(), "OXAS_HOUSE_2F 3 6")
+  drive.expect(drive.where(), "OXAS_ATTIC 3 6")
   drive.expect(game.save.player.name .. " " .. game.save.player.rival, "ABM CRISPIN")
 
   for _, way in ipairs({ "b", "start" }) do
@@ -102,7 +102,7 @@ end, function(game)
   menus.choose(game, "CONTINUE")
   drive.press("a")
   drive.waitUntilFree()
-  drive.expect(game.save.player.name .. " in " .. drive.where(), "ABM in OXAS_HOUSE_2F 4 6")
+  drive.expect(game.save.player.name .. " in " .. drive.where(), "ABM in OXAS_ATTIC 4 6")
 
   -- Another game takes the place of this one only when the player says so a second time.
   local first = game.save.player.id

@@ -14,7 +14,7 @@ local function continue(game)
   menus.title(game)
   menus.choose(game, "CONTINUE")
   drive.waitUntilFree("a")
-  drive.expect(drive.where(), "OXAS_HOUSE_2F 4 6")
+  drive.expect(drive.where(), "OXAS_ATTIC 4 6")
 end
 
 return drive.script(function(game)

@@ -11,7 +11,7 @@ namespace {
 
 class Speech : public WidgetTest {
  protected:
-  Speech() { game.lua("game.save.options.textSpeed = 1 game.save.player.map = 'ROUTE_1'"); }
+  Speech() { game.lua("game.save.options.textSpeed = 1 game.save.player.map = 'CRESS_LANE'"); }
   ~Speech() override { Music::stop(); }
 
   void open() {
@@ -164,7 +164,7 @@ TEST_F(Speech, ShrinksAndLeavesFromUnderAListenersScreen) {
   game.step();
   EXPECT_EQ(told(), "finished");
   EXPECT_EQ(spelled(game.stack().states()), spelled(literal("{{mine = true}}")));
-  EXPECT_EQ(Music::mapSong(), "Music_Route1");
+  EXPECT_EQ(Music::mapSong(), "Music_CressLane");
 }
 
 TEST_F(Speech, KeepsItsPictureUnlessAStepNamesOneThatLoads) {

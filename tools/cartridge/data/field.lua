@@ -2,7 +2,7 @@
 -- water, computers, bookshelves and the maps' palettes are added from the tilesets and maps.
 return {
   boot = {
-    startMap = "OXAS_HOUSE_2F", startX = 3, startY = 6, startFacing = "down",
+    startMap = "OXAS_ATTIC", startX = 3, startY = 6, startFacing = "down",
   },
   presetNames = {
     player = { "OXA", "WREN", "PERRY" },
@@ -42,11 +42,11 @@ return {
   },
   flyOrder = { "WISKET_TOWN", "SORVALE_CITY" },
   townMap = {
-    cursorOrder = { "WISKET_TOWN", "ROUTE_1", "SORVALE_CITY" },
+    cursorOrder = { "WISKET_TOWN", "CRESS_LANE", "SORVALE_CITY" },
     locations = {
-      WISKET_TOWN = { x = 3, y = 12, name = "WISKET TOWN" },
-      ROUTE_1 = { x = 3, y = 10, name = "ROUTE 1" },
-      SORVALE_CITY = { x = 3, y = 8, name = "SORVALE CITY" },
+      WISKET_TOWN = { x = 11, y = 13, name = "WISKET TOWN" },
+      CRESS_LANE = { x = 11, y = 11, name = "CRESS LANE" },
+      SORVALE_CITY = { x = 10, y = 9, name = "SORVALE CITY" },
     },
   },
   overworldFx = {
@@ -58,7 +58,7 @@ return {
     bubbles = { { name = "EXCLAMATION_BUBBLE" }, { name = "QUESTION_BUBBLE" }, { name = "SMILE_BUBBLE" } },
   },
   hiddenItems = {
-    SORVALE_CITY = { { x = 11, y = 13, item = "POTION" } },
+    SORVALE_CITY = { { x = 11, y = 13, item = "SODA_POP" } },
   },
   hiddenExtras = { trashCans = { adjacent = {} } },
   slotSymbols = {

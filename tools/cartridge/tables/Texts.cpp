@@ -7,7 +7,7 @@ namespace {
 constexpr std::string_view CONSTANT_PREFIX = "TEXT_";
 constexpr int FARTHEST_SIGHT = 5;
 
-// TEXT_ROUTE_1_SIGN gives _Route1SignText.
+// TEXT_CRESS_LANE_SIGN gives _CressLaneSignText.
 std::string textLabel(std::string_view constant, const std::string& part = "") {
   return "_" + labelOf(constant.substr(CONSTANT_PREFIX.size())) + part + "Text";
 }
