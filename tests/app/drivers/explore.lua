@@ -1,9 +1,10 @@
--- paces: repeated, forwarded
--- From the bedroom to every map of the practice world, and back. At the normal pace it passes too, in over a minute.
+-- paces: normal, repeated, forwarded
+-- From the bedroom to every map of the practice world, and back.
 local drive = require("lib.drive")
 local explore = require("lib.explorer")
 
 return drive.script(function(game)
+  if os.getenv("DRIVE_PACE") == "normal" then drive.drawOnlyEvery(50) end
   local visited = explore(game)
   for id in pairs(game.data.maps) do assert(visited[id], id .. " was never reached") end
   drive.expect(game.overworld.map.id, "OXAS_ATTIC")

@@ -120,6 +120,15 @@ function drive.softReset()
   drive.release("a", "b", "start", "select")
 end
 
+-- For a long run at the normal pace: without a graphics card nearly all of its time would go into drawing.
+function drive.drawOnlyEvery(frames)
+  local draw, count = game.draw, 0
+  function game:draw()
+    count = count + 1
+    if count % frames == 0 or self.capturePath then draw(self) end
+  end
+end
+
 -- Writes the next drawn frame to NAME.png in the folder of pictures.
 function drive.capture(name)
   game.capturePath = (os.getenv("DRIVE_PICTURES") or ".") .. "/" .. name .. ".png"

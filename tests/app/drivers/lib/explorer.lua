@@ -1,11 +1,12 @@
 -- Starts a new game, visits every map that can be reached on foot, and goes back to where it began. It knows no route:
 -- only the map it stands on. It taps instead of holding, so it plays the same however many steps pass between two looks.
--- Gives the set of the maps it has seen.
+-- Gives the set of the maps it has seen. On each new one it calls `lookAround`, if there is one, with a function that
+-- walks up to a person, a sign or a cell {x, y} and faces it, across a counter if need be.
 local WAYS = { up = { 0, -1 }, down = { 0, 1 }, left = { -1, 0 }, right = { 1, 0 } }
 local SIDES = { north = "up", south = "down", west = "left", east = "right" }
 local TAPS_FOR_A_STEP, TRIES_FOR_AN_EXIT = 6, 40
 
-return function(game)
+return function(game, lookAround)
   game:startNewGame({ intro = false })
   local ow = game.overworld
 
@@ -105,9 +106,29 @@ return function(game)
     exit.shut = true
   end
 
+  local function approach(thing)
+    local function isFaced(cell)
+      local x, y, dx, dy = thing.cellX or thing.x, thing.cellY or thing.y, unpack(WAYS[cell.way])
+      return cell.x == x and cell.y == y or ow.map:isCounterCell(cell.x, cell.y) and cell.x + dx == x and cell.y + dy == y
+    end
+    for _ = 1, TRIES_FOR_AN_EXIT do
+      local ways = plan(isFaced)
+      if ways and #ways == 1 and not thing.moving then
+        ow.player.facing = ways[1]
+        return true
+      end
+      for at = 1, ways and #ways - 1 or 0 do
+        if not step(ways[at]) then break end
+      end
+      for _ = 1, (thing.moving or not ways) and 40 or 0 do coroutine.yield() end
+    end
+    return false
+  end
+
   local exitsOf = {}
   -- The exit of this map that lies on the shortest known way to a wanted one.
   local function exitToward(isWanted)
+    if lookAround and not exitsOf[ow.map.id] then lookAround(approach) end
     exitsOf[ow.map.id] = exitsOf[ow.map.id] or exitsHere()
     local queue, seen = { { id = ow.map.id } }, { [ow.map.id] = true }
     for _, reached in ipairs(queue) do

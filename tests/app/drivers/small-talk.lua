@@ -1,0 +1,30 @@
+-- Walks up to everyone and everything of the practice world. Each has something to say, and lets the player go again.
+local drive = require("lib.drive")
+local explore = require("lib.explorer")
+
+return drive.script(function(game)
+  local world = game.overworld
+
+  local function hear(name)
+    drive.press("a")
+    assert(not drive.isFree(), name .. " says nothing")
+    if os.getenv("SHOTS") then drive.wait(120) drive.capture(name) end
+    drive.waitUntilFree("b")
+  end
+
+  explore(game, function(approach)
+    for _, npc in ipairs({ unpack(world.npcs) }) do
+      assert(approach(npc), npc.def.name .. " cannot be reached")
+      hear(npc.def.name)
+      assert(not npc.frozen, npc.def.name .. " is still held")
+    end
+    for _, things in ipairs({ world.map.def.signs, game.data.field.hiddenItems[world.map.id] }) do
+      for _, thing in ipairs(things) do
+        assert(approach(thing), (thing.text or thing.item) .. " cannot be reached")
+        hear(thing.text or thing.item)
+      end
+    end
+  end)
+  drive.expect(game.save.inventory.POTION, 2, "the count of potions found")
+  drive.expect(game.save.inventory.ANTIDOTE, 1, "the count of antidotes found")
+end)
