@@ -20,6 +20,10 @@ Table Bag::item(const std::string& id) const {
   return Data(data_).items().table(id);
 }
 
+bool Bag::isKeyItem(const std::string& id) const {
+  return item(id).get("keyItem"_n).truthy() || id.starts_with("HM_");
+}
+
 std::string Bag::pocketOf(const std::string& id) const {
   return item(id).get("pocket"_n).text(MAIN_POCKET);
 }

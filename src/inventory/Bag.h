@@ -15,6 +15,7 @@ class Bag {
 
   int count(const std::string& id) const { return inventory().get(id).integer(); }
   bool has(const std::string& id) const { return inventory().get(id).truthy(); }
+  bool isKeyItem(const std::string& id) const;  // never sold or tossed; the machines of field moves count too
   std::string pocketOf(const std::string& id) const;
   int capacity(std::string_view pocket = MAIN_POCKET) const;  // in kinds of items
   int slots(std::string_view pocket = "") const;              // the kinds held in one pocket, or in all

@@ -1,6 +1,7 @@
 #include "ui/BuiltInScreens.h"
 
 #include "ui/NamingScreen.h"
+#include "ui/PlayerPC.h"
 #include "ui/QuarantineReport.h"
 #include "ui/ShopMenu.h"
 #include "ui/StartMenu.h"
@@ -19,6 +20,7 @@ std::span<const BuiltInScreen> builtInScreens() {
        [](Game& game, const Values& given) { return NamingScreen::make(game, Table(given[0])).face(); }},
       {"ShopMenu",
        [](Game& game, const Values& given) { return ShopMenu::make(game, Table(given[0]), given[1]).face(); }},
+      {"PlayerPC", [](Game& game, const Values& given) { return PlayerPC::make(game, Table(given[0])).face(); }},
       {"IntroMovie", [](Game& game, const Values& given) { return Held<IntroMovie>::make(game, given[0]).face(); }},
       {"TitleState",
        [](Game& game, const Values& given) { return Held<TitleState>::make(game, Table(given[0])).face(); }},

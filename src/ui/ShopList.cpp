@@ -28,7 +28,6 @@ class Ware : public Record {
   Ware(const Game& game, const std::string& id) : Record(Data(game.data()).items().get(Value(id))), id_(id) {}
   std::string name() const { return get("name"_n).text(id_); }
   double price() const { return get("price"_n).integer(); }
-  bool sellable() const { return !absent() && !get("keyItem"_n).truthy() && !id_.starts_with("HM_"); }
 
  private:
   std::string id_;
@@ -137,7 +136,7 @@ SellList::SellList(Game& game, ShopMenu& counter, const Table& rows)
 void SellList::choose(const ListMenuItem& row) {
   const std::string id = row.value().text();
   const Ware ware(game(), id);
-  if (!ware.sellable()) return refuse(ClerkLine::unsellable);
+  if (ware.absent() || bagOf(game()).isKeyItem(id)) return refuse(ClerkLine::unsellable);
   askHowMany({id, std::floor(ware.price() / 2)}, bagOf(game()).count(id));
 }
 

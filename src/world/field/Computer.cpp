@@ -63,8 +63,7 @@ bool Computer::tryAt(OverworldController& world, Cell cell) {
   const Value mapId = world.map().get("id"_n);
   const auto places = recordsOf(Data(game.data()).field().table("hiddenExtras"_n).table("pcTiles"_n).table(mapId));
   if (world.player().facing() != Direction::up || std::ranges::count(places, cell, Cell::of) == 0) return false;
-  const bool own = FieldDefaults::field(game.data(), "ownComputerMap"_n).is(mapId) && Screens::exists(game, "PlayerPC");
-  if (own)
+  if (FieldDefaults::field(game.data(), "ownComputerMap"_n).is(mapId))
     greet(game, world.later([&game] { Screens::push(game, "PlayerPC", {Table::make({{"direct"_n, true}})}); }));
   else
     turnOn(world, {});
