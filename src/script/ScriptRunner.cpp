@@ -47,7 +47,8 @@ const ObjectClass& ScriptRunner::type() {
   static thread_local const ObjectClass shown{
       {"run"_n, method(&ScriptRunner::run)},       {"isRunning"_n, method(&ScriptRunner::isRunning)},
       {"update"_n, method(&ScriptRunner::update)}, {"yield"_n, method(&ScriptRunner::yield)},
-      {"resume"_n, method(&ScriptRunner::resume)}, {"makeContext"_n, method(&ScriptRunner::makeContext)}};
+      {"resume"_n, method(&ScriptRunner::resume)}, {"makeContext"_n, method(&ScriptRunner::makeContext)},
+      {"exec"_n, method(&ScriptRunner::exec)}};
   return shown;
 }
 
@@ -73,25 +74,31 @@ void ScriptRunner::run(const Table& rows, const Table& extras, const Value& star
   if (Runtime::wants("script.started"_n)) Runtime::emit("script.started"_n, Table::make({{"ctx"_n, ctx}}));
   if (isRunning()) throw Error("script already running");  // a listener was quicker
   runs_++;
-  fiber_ = std::make_shared<Fiber>([this, rows, ctx, row = startRow.number(1)] { perform(rows, ctx, row); });
+  fiber_ = std::make_shared<Fiber>([this, rows, ctx, startRow] { perform(rows, ctx, startRow); });
   face().set("co"_n, true);
   resume();
 }
 
-void ScriptRunner::perform(const Table& rows, const ScriptContext& ctx, double row) {
+void ScriptRunner::perform(const Table& rows, const ScriptContext& ctx, const Value& startRow) {
   const unsigned run = runs_;
-  exec(rows, ctx, row);
+  exec(rows, ctx, startRow);
   if (runs_ != run) return;
   for (int i = 1; i <= ctx.table("afterScript"_n).length(); i++) Function(ctx.table("afterScript"_n).get(i))({});
   if (const Value onDone = ctx.get("onDone"_n); onDone.truthy()) Function{onDone}({});
   tellEnded(ctx, true);
 }
 
-void ScriptRunner::exec(const Table& rows, const ScriptContext& ctx, double row) {
+void ScriptRunner::needOwnRun() const {
+  if (!fiber_ || !fiber_->running()) throw Error("this is possible only in a verb of the running script");
+}
+
+void ScriptRunner::exec(const Table& rows, const ScriptContext& ctx, const Value& startRow) {
+  needOwnRun();
   const unsigned run = runs_;
   const Table labels = ScriptRows::scanLabels(rows);
   face().set("script"_n, rows);
-  while (runs_ == run && !(row > rows.length())) {
+  for (double row = startRow.number(1); runs_ == run && !(row > rows.length());) {
+    face().set("script"_n, rows);  // the last verb may have run rows of its own
     face().set("pc"_n, row);
     if (!(row >= 1) || row != std::floor(row)) throw Error("the script has no row " + Value(row).shown());
     const int number = static_cast<int>(row);
@@ -136,24 +143,35 @@ void ScriptRunner::resume(const Values& given) {
 }
 
 Values ScriptRunner::await(const std::function<void(const Function&)>& begin) {
+  return awaitIf([&](const Function& done) {
+    begin(done);
+    return true;
+  });
+}
+
+Values ScriptRunner::awaitIf(const std::function<bool(const Function&)>& begins) {
+  needOwnRun();
   auto answer = std::make_shared<std::optional<Values>>();
-  begin(Function([kept = face(), this, run = runs_, waiting = std::weak_ptr(answer)](const Values& given) {
+  const Function done([kept = face(), this, run = runs_, waiting = std::weak_ptr(answer)](const Values& given) {
     const auto place = waiting.lock();
     if (!place || *place || run != runs_) return Values{};
     *place = given;
     resume(given);
     return Values{};
-  }));
+  });
+  if (!begins(done)) return {};
   const Values resumedWith = yield();
   return answer->value_or(resumedWith);
 }
 
 void ScriptRunner::waitFrames(double frames) {
+  needOwnRun();
   face().set("waitingFrames"_n, frames);
   yield();
 }
 
 void ScriptRunner::waitUntil(std::function<bool()> done) {
+  needOwnRun();
   face().set("waitingCheck"_n, Function([done = std::move(done)](const Values&) { return Values{done()}; }));
   yield();
 }
@@ -192,6 +210,7 @@ void ScriptRunner::fail(const std::string& message) {
                                                source.get("mapId"_n).text("?"), source.get("hook"_n).text("?"));
   Logger::error("script error%s: %s", whose, message);
   Runtime::reportError(source.get("modId"_n), message);
+  failedRuns_++;
   rest();
   tellEnded(ctx, false);
 }

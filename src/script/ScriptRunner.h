@@ -28,10 +28,15 @@ class ScriptRunner : public Object {
   // it lets go.
   void stop();
 
+  unsigned failedRuns() const { return failedRuns_; }
+
+  // The rows, as a part of the run that is going: for its verbs only, like the waits below.
+  void exec(const Table& rows, const ScriptContext& ctx, const Value& startRow = {});
   Values yield();  // gives what `resume` is given
   void resume(const Values& given = {});
   // Begins something with a callback and waits for it. The callback counts once, and only for this run.
   Values await(const std::function<void(const Function& done)>& begin);
+  Values awaitIf(const std::function<bool(const Function& done)>& begins);  // waits only when it has begun
   void waitFrames(double frames);
   void waitUntil(std::function<bool()> done);  // asked from the next update on
 
@@ -39,8 +44,8 @@ class ScriptRunner : public Object {
 
  private:
   static const ObjectClass& type();
-  void perform(const Table& rows, const ScriptContext& ctx, double row);
-  void exec(const Table& rows, const ScriptContext& ctx, double row);
+  void perform(const Table& rows, const ScriptContext& ctx, const Value& startRow);
+  void needOwnRun() const;
   Value runRow(const Table& row, int number, const ScriptContext& ctx) const;
   void fail(const std::string& message);
   void poll();
@@ -48,6 +53,7 @@ class ScriptRunner : public Object {
 
   std::shared_ptr<Fiber> fiber_;
   unsigned runs_ = 0;  // changes when a run begins or is stopped
+  unsigned failedRuns_ = 0;
   Values handedOver_;
 };
 

@@ -192,5 +192,20 @@ TEST_F(ScriptRunnerTest, ValidationNamesEveryProblemRowsFirstThenJumps) {
                           "row 8: jump needs a label or row number", "row 12: jump target 13 out of range 1..12"));
 }
 
+TEST_F(ScriptRunnerTest, AVerbMayRunRowsOfItsOwnWhichNobodyElseCan) {
+  game.lua("inner = {{'tell', 'skipped'}, {'wait', 2}, {'tell', 'inner'}, {'jump', 'end'}, {'tell', 'never'}}");
+  run("{'call', function(ctx) runner:exec(inner, ctx, 2) end}, {'call', function() tell(#runner.script) end}");
+  EXPECT_THROW(game.lua("runner:exec(inner, runner.ctx)"), std::exception);
+  EXPECT_EQ(updatesUntilIdle(), 2);
+  EXPECT_EQ(told(), "inner 2 completed ");
+}
+
+TEST_F(ScriptRunnerTest, AWaitOutsideARunLeavesNothingThatWakesTheNextOne) {
+  game.globals.set("verbs"_n, Commands::table());
+  EXPECT_THROW(game.lua("verbs.wait(runner:makeContext(), 1)"), std::exception);
+  run("{'wait_flag', 'NEVER', 5}");
+  EXPECT_EQ(updatesUntilIdle(), 5);
+}
+
 }  // namespace
 }  // namespace kirvane

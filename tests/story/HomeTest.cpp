@@ -62,5 +62,13 @@ TEST_F(HomeTest, TheProfessorWarnsAndFightsAChampionUntilHeHasLost) {
   }
 }
 
+TEST_F(HomeTest, AChallengeThatNoBattleFollowsWinsNothing) {
+  lua("game.save.flags = {EVENT_CHAMPION_TULM_BEATEN = true, EVENT_PARTNER_IS_SPRIGGLE = true}"
+      "game.data.commands = {start_battle = {}}");
+  talkTo("WISKET_TOWN", "WISKET_TOBRIN");
+  EXPECT_THAT(read(), testing::EndsWith("One battle!"));
+  EXPECT_TRUE(lua("return game.save.flags.EVENT_TOBRIN_BEATEN").absent());
+}
+
 }  // namespace
 }  // namespace kirvane

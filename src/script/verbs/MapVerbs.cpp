@@ -74,11 +74,27 @@ void panCamera(ScriptContext ctx, Value across, double down, Value frames) {
   });
 }
 
-// Only an overworld that has the ship offers this.
+// Only an overworld that has the ship, or the third edition's follower, offers their methods.
+bool offers(const ScriptContext& ctx, const Name& method) {
+  return ctx.overworld() && ctx.overworld()->face().look(method).kind() == Kind::function;
+}
+
 void ssCorvelleDeparts(ScriptContext ctx) {
-  const Table overworld = ctx.table("overworld"_n);
-  if (!ctx.overworld() || overworld.look("startSsCorvelleDeparture"_n).absent()) return;
-  ctx.runner().await([&](const Function& done) { overworld.call("startSsCorvelleDeparture"_n, {done}); });
+  constexpr Name DEPART = "startSsCorvelleDeparture"_n;
+  if (offers(ctx, DEPART))
+    ctx.runner().await([&](const Function& done) { ctx.table("overworld"_n).call(DEPART, {done}); });
+}
+
+void spawnFollower(ScriptContext ctx) {
+  if (offers(ctx, "placeFollower"_n)) ctx.table("overworld"_n).call("placeFollower"_n, {});
+}
+
+// A follower that is out of the way already answers false, and calls nobody back.
+void followerMakeWay(ScriptContext ctx) {
+  constexpr Name MAKE_WAY = "followerMakeWay"_n;
+  if (!offers(ctx, MAKE_WAY)) return;
+  ctx.runner().awaitIf(
+      [&](const Function& done) { return ctx.table("overworld"_n).call(MAKE_WAY, {done})[0].truthy(); });
 }
 
 }  // namespace
@@ -91,6 +107,8 @@ void addMapVerbs(VerbList& verbs) {
   verbs.add("fade"_n, fade, VerbList::foreground);
   verbs.add("pan_camera"_n, panCamera, VerbList::foreground);
   verbs.add("ss_corvelle_departs"_n, ssCorvelleDeparts, VerbList::foreground);
+  verbs.add("spawn_bramblit_follower"_n, spawnFollower);
+  verbs.add("bramblit_make_way"_n, followerMakeWay, VerbList::blocking);
 }
 
 }  // namespace kirvane
