@@ -1,25 +1,36 @@
 #include <benchmark/benchmark.h>
 
+#include "app/gen1/Gen1Game.h"
+#include "host/Window.h"
 #include "support/Practice.h"
-#include "support/TestWorld.h"
 
 namespace kirvane {
 namespace {
 
-// Logic steps while the player paces the home town among ten people who wander. One core must do 60,000 a second.
+// Logic steps of the whole game at its highest speed, while the player paces the city among its ten people. One core
+// must do 60,000 a second.
 void walkAmongTenPeople(benchmark::State& state) {
-  TestWorld game(practice::dataset());
-  game.lua("game.data.maps.WISKET_TOWN.objects = {}");
-  for (int i = 0; i < 10; i++)
-    game.addObject("WISKET_TOWN", "movement = 'WALK', range = 'ANY_DIR', y = 14, x = " + std::to_string(4 + i));
-  game.enter("WISKET_TOWN", {8, 7});
-  int64_t steps = 0;
+  constexpr int SPEED = 200;
+  if (auto opened = Window::open({.title = "bench", .size = {160, 144}}); !opened)
+    return state.SkipWithError(opened.message().c_str());
+  practice::mount();
+  Gen1Game game;
+  game.load(Table::make());
+  game.startNewGame(Table::make({{"intro"_n, false}}));
+  game.world().face().call("setMap"_n, {"SORVALE_CITY", 16, 15});
+  game.face().set("speedOverride"_n, SPEED);
+  const Table input = game.input().face();
   for (auto _ : state) {
-    constexpr int LEG = 128;
-    for (Button way : {Button::right, Button::left}) game.press(way, LEG);
-    steps += 2 * LEG;
+    for (const char* way : {"right", "left"}) {
+      input.call("sourcePress"_n, {way, "bench"});
+      game.update(FixedStep::STEP);
+      input.call("sourceRelease"_n, {way, "bench"});
+    }
   }
-  state.SetItemsProcessed(steps);
+  state.SetItemsProcessed(static_cast<int64_t>(game.save().get("playTime"_n).number() / FixedStep::STEP));
+  state.counters["people"] = game.world().npcs().length();
+  game.reset();
+  Window::close();
 }
 BENCHMARK(walkAmongTenPeople);
 
