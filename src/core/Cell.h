@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cstdlib>
 
 #include "base/Value.h"
@@ -11,8 +12,13 @@ struct Cell {
   static constexpr int PIXELS = 16;
   int x = 0, y = 0;
 
+  // As scripts and mods write it. One far beyond every map is brought in to where sums of cells and pixels still fit.
+  static Cell from(const Value& x, const Value& y) {
+    constexpr int FARTHEST = 1 << 20;
+    return {std::clamp(x.integer(), -FARTHEST, FARTHEST), std::clamp(y.integer(), -FARTHEST, FARTHEST)};
+  }
   // Of a record with the fields x and y: a warp, a sign, an object.
-  static Cell of(const Table& record) { return {record.get("x"_n).integer(), record.get("y"_n).integer()}; }
+  static Cell of(const Table& record) { return from(record.get("x"_n), record.get("y"_n)); }
   bool operator==(const Cell&) const = default;
 
   constexpr Cell toward(Direction direction, int cells = 1) const {

@@ -43,7 +43,7 @@ Direction neededDirection(const Value& name) {
 std::optional<Cell> Entity::target() const {
   const Value x = get("targetX"_n);
   if (x.absent()) return std::nullopt;
-  return Cell{x.integer(), get("targetY"_n).integer()};
+  return Cell::from(x, get("targetY"_n));
 }
 
 Direction Entity::facing() const {

@@ -15,7 +15,7 @@ class Entity : public Record {
 
   using Record::Record;
 
-  Cell cell() const { return {get("cellX"_n).integer(), get("cellY"_n).integer()}; }
+  Cell cell() const { return Cell::from(get("cellX"_n), get("cellY"_n)); }
   std::optional<Cell> target() const;
   Direction facing() const;
   Cell facingCell() const { return cell().toward(facing()); }

@@ -29,9 +29,15 @@ Function aboutCell(Answer (Map::*question)(Cell) const) {
   });
 }
 
+// A map gets its renderer when it is first drawn. Until then there is nothing to rebuild, but an entry script may ask.
+Table notDrawnYet() {
+  return Table::make({{"rebuild"_n, Function([](const Values&) { return Values{}; })}});
+}
+
 const Table& inherited() {
   static thread_local const Table meta =
-      Table::make({{"__index"_n, Table::make({{"inBounds"_n, aboutCell(&Map::inBounds)},
+      Table::make({{"__index"_n, Table::make({{"renderer"_n, notDrawnYet()},
+                                              {"inBounds"_n, aboutCell(&Map::inBounds)},
                                               {"cellTile"_n, aboutCell(&Map::cellTile)},
                                               {"isWalkableCell"_n, aboutCell(&Map::isWalkableCell)},
                                               {"isWaterCell"_n, aboutCell(&Map::isWaterCell)},

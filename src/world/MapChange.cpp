@@ -38,6 +38,7 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
   fillMap(next, overSeam);
   player().place(cell);
   player().face(facing);
+  if (!overSeam) people_.makeRoomForPlayer();
   if (!arrival.checkpoint) settleIn(arrival);
   walking_.arrive(arrival.seamless);
 
@@ -57,6 +58,7 @@ void OverworldController::leaveMap(bool overSeam) {
   }
   set("tileAnimOverride"_n, {});
   if (!overSeam && !Cues(face()).showing()) set("cameraPan"_n, {});
+  if (!overSeam) set("poisonFlash"_n, {});
   scripts_.endParallel();
   moves_.cutShort();
   people_.leaveMap(overSeam);

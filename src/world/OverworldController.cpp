@@ -41,7 +41,7 @@ void OverworldController::clearScene() {
 
 void OverworldController::enter(const Values& given) {
   const std::string mapId = given[0].text();
-  const Cell cell{given[1].integer(), given[2].integer()};
+  const Cell cell = Cell::from(given[1], given[2]);
   const Direction facing = directionNamed(given[3].text()).value_or(Direction::down);
   clearScene();
   stay_ = std::make_shared<bool>();

@@ -21,7 +21,7 @@ ObjectClass::Method on(Run run) {
 }
 
 Cell cellAt(const Values& given, size_t first) {
-  return {given[first].integer(), given[first + 1].integer()};
+  return Cell::from(given[first], given[first + 1]);
 }
 
 void setMap(World& world, const Values& given) {

@@ -25,6 +25,10 @@ std::vector<Direction> directionsOf(const std::string& range) {
   return {};
 }
 
+bool wanders(const Entity& npc) {
+  return npc.def().get("movement"_n).text() == "WALK";
+}
+
 int cellsFromHome(const Entity& npc, Cell cell) {
   const Cell home = Cell::of(npc.def());
   return std::max(std::abs(cell.x - home.x), std::abs(cell.y - home.y));
@@ -62,6 +66,14 @@ Table People::npcsOf(const Map& map) {
   return npcs;
 }
 
+void People::makeRoomForPlayer() {
+  const Entity player = world_.player();
+  Entity npc = Collision::occupied(world_.npcs(), player.cell(), player);
+  if (!wanders(npc)) return;
+  for (Direction direction : directionsOf(npc.def().get("range"_n).text()))
+    if (mayStep(npc, direction)) return npc.place(npc.cell().toward(direction));
+}
+
 void People::update(bool mayWander) {
   const Table npcs = world_.npcs();
   const bool anyScripted = world_.scriptMoves().length() > 0;
@@ -89,7 +101,7 @@ void People::stir(Entity npc) {
   if (directions.empty()) return;
   const Direction direction = directions[gameRandom().below(static_cast<int>(directions.size()))];
   npc.face(direction);
-  if (npc.def().get("movement"_n).text() == "WALK" && mayStep(npc, direction)) Stride::begin(npc, direction);
+  if (wanders(npc) && mayStep(npc, direction)) Stride::begin(npc, direction);
 }
 
 // Whoever a script has led astray may walk back.

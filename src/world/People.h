@@ -19,6 +19,8 @@ class People {
   void leaveMap(bool overSeam);
   // Those of a map's objects that are there now, by its defaults and what the save knows.
   Table npcsOf(const Map& map);
+  // A save knows nothing of where wanderers had got to, so the player may come back on the very place of one.
+  void makeRoomForPlayer();
   // Steps under way go on; new ones begin only while they `mayWander`.
   void update(bool mayWander);
 

@@ -15,8 +15,10 @@
 
 namespace kirvane {
 
-static void release(Entity npc) {
-  if (!npc.absent()) npc.set("frozen"_n, false);
+void Talk::hold(Entity npc, bool held) {
+  if (npc.absent()) return;
+  npc.set("frozen"_n, held);
+  held_.set(npc, held ? Value(true) : Value());
 }
 
 Entity Talk::facedNpc() const {
@@ -49,14 +51,12 @@ void Talk::talkTo(const Entity& npc) {
 void Talk::showMapText(const std::string& textConstant, Entity npc, const Function& onDone) {
   const Table data = world_.game().data();
   const std::string mapId = world_.map().id();
-  if (!npc.absent()) {
-    npc.set("frozen"_n, true);
-    if (!isListed(Table(FieldDefaults::field(data, "talksWithoutTurning"_n)), textConstant))
-      npc.faceToward(world_.player());
-  }
-  const Function done = world_.later([npc, onDone, over = std::make_shared<bool>(false)] {
+  hold(npc, true);
+  if (!npc.absent() && !isListed(Table(FieldDefaults::field(data, "talksWithoutTurning"_n)), textConstant))
+    npc.faceToward(world_.player());
+  const Function done = world_.later([this, npc, onDone, over = std::make_shared<bool>(false)] {
     if (std::exchange(*over, true)) return;
-    release(npc);
+    hold(npc, false);
     callBack(onDone);
   });
   const Value script = MapScripts::talkScript(data, mapId, textConstant);
@@ -76,13 +76,13 @@ void Talk::showMapText(const std::string& textConstant, Entity npc, const Functi
 
 void Talk::runRows(const Table& rows, const Table& source, const Entity& npc, const Function& done) {
   const Table extras = Table::make({{"npc"_n, npc}, {"source"_n, source}, {"onDone"_n, done}});
-  heldByRuns_.push_back(npc);
   world_.runner().isRunning() ? world_.queueScript(rows, extras) : world_.runner().run(rows, extras);
 }
 
 void Talk::update() {
-  if (heldByRuns_.empty() || world_.isBusy()) return;
-  for (const Entity& npc : std::exchange(heldByRuns_, {})) release(npc);
+  const unsigned failed = world_.runner().failedRuns();
+  if (std::exchange(failedRuns_, failed) == failed) return;
+  for (const auto& [npc, isHeld] : held_.entries()) hold(Entity(npc), false);
 }
 
 Table Talk::trainerHeader(const Entity& npc) const {

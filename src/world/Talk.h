@@ -1,6 +1,4 @@
 #pragma once
-#include <vector>
-
 #include "script/Entity.h"
 
 namespace kirvane {
@@ -16,16 +14,18 @@ class Talk {
   void talkTo(const Entity& npc);
   void showMapText(const std::string& textConstant, Entity npc, const Function& onDone);
   bool trainerDefeated(const Entity& npc) const;
-  void update();  // lets those go whose run has failed
+  void update();  // a run that has failed ends no talk, so this lets everyone go
 
  private:
   Entity facedNpc() const;
+  void hold(Entity npc, bool held);
   void runRows(const Table& rows, const Table& source, const Entity& npc, const Function& done);
   void withoutScript(const std::string& textConstant, const Entity& npc, const Function& done);
   Table trainerHeader(const Entity& npc) const;
 
   OverworldController& world_;
-  std::vector<Entity> heldByRuns_;
+  Table held_ = Table::make();  // the set of those whose talk is not over
+  unsigned failedRuns_ = 0;
 };
 
 }  // namespace kirvane

@@ -9,6 +9,7 @@
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Game.h"
+#include "core/StateStack.h"
 #include "display/Camera.h"
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
@@ -117,7 +118,9 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
     Figures::draw(renderer, overworld, figures, view);
   }
   renderer.endWorldPass();
-  if (overworld.get("poisonFlash"_n).number() > 0) renderer.setWorldFade(POISON_VEIL);
+  // Under a text box or a menu the flash does not count down: it waits for them to close.
+  if (overworld.get("poisonFlash"_n).number() > 0 && game_.stack().top().is(overworld))
+    renderer.setWorldFade(POISON_VEIL);
 }
 
 void WorldPicture::release() {

@@ -53,6 +53,13 @@ TEST_F(SceneVerbsTest, APathGoesAroundPeopleAndLikesUpAndDownBest) {
   EXPECT_THAT(*findPath(world.map(), world.entities(), world.player(), {8, 3}), ElementsAre(down, right, right));
 }
 
+TEST_F(SceneVerbsTest, NumbersAtTheEndOfTheirRangeOverflowNothing) {
+  run("{'place_npc', 1, 2^31 - 1, 1 - 2^31}, {'move_npc', 1, 'right'}, {'face_object', 1, 'up'},"
+      "{'take_money', 0.5 - 2^31}, {'tell', 'end'}");
+  settle();
+  EXPECT_EQ(told(), "end");
+}
+
 TEST_F(SceneVerbsTest, PeopleAndThePlayerTurn) {
   girl().place({6, 6});
   lua("ow.runner:run({{'face_npc'}, {'face_player'}}, {npc = ow:npcByIndex(1)})");
@@ -132,6 +139,26 @@ TEST_F(SceneVerbsTest, AChangedTileAnimationEndsWithItsMap) {
   EXPECT_TRUE(tileset.get("animation"_n).absent());
   settle();
   EXPECT_EQ(tileset.get("animation"_n).text(), "TILEANIM_WATER");
+}
+
+TEST_F(SceneVerbsTest, TheShipAndTheFollowerAreWaitedForOnlyWhereThereAreSuch) {
+  const std::string strictRun =
+      "ow.runner:run({{'spawn_bramblit_follower'}, {'bramblit_make_way'}, {'ss_corvelle_departs'}, {'tell', 'end'}},"
+      "{source = {strict = true}})";
+  lua(strictRun);
+  EXPECT_EQ(told(), "end");
+  lua(R"(function ow:placeFollower() tell('placed') end
+         function ow:followerMakeWay(done) goOn = done return inTheWay end)");
+  lua(strictRun);
+  EXPECT_EQ(told(), "placed end");
+  lua("inTheWay = true function ow:startSsCorvelleDeparture(done) tell('ship') goOn = done end");
+  lua(strictRun);
+  for (const char* expected : {"placed", "ship"}) {
+    step(5);
+    EXPECT_EQ(told(), expected);
+    lua("goOn()");
+  }
+  EXPECT_EQ(told(), "end");
 }
 
 }  // namespace

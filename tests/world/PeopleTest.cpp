@@ -50,5 +50,11 @@ TEST_F(PeopleTest, NobodyTakesThePlayersLastWayOut) {
   EXPECT_EQ(haunts()[1], (Cells{{3, 1}, {4, 1}}));
 }
 
+TEST_F(PeopleTest, AWandererOnWhosePlaceTheGameWasSavedComesBackBesideIt) {
+  addObject("TOWN", "x = 1, y = 1, movement = 'WALK', range = 'LEFT_RIGHT'");
+  enter("TOWN", {1, 1});
+  EXPECT_EQ(world.npcByIndex(1).cell(), (Cell{2, 1}));
+}
+
 }  // namespace
 }  // namespace kirvane

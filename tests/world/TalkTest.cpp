@@ -99,7 +99,9 @@ TEST_F(TalkTest, AFunctionHoldsItsCharacterUntilItsFirstDone) {
 
 TEST_F(TalkTest, AModsTalkThatFailsIsBlamedAndLetsItsCharacterGo) {
   addObject("TOWN", "text = 'GIRL', x = 2, y = 1");
-  for (const char* script : {"function() error('broken') end", "{{'wait', 3}, {'jump', 'nowhere'}}"}) {
+  for (const char* script : {"function() error('broken') end", "{{'wait', 3}, {'jump', 'nowhere'}}",
+                             "function(_, ow, _, done) ow.runner:run({{'wait', 3}, {'jump', 0}}, {onDone = done, "
+                             "source = {modId = 'demo'}}) end"}) {
     lua(std::string("game.data.map_scripts = {TOWN = {owners = {{modId = 'demo'}}, {talk = {GIRL = ") + script +
         "}}}}");
     pressAAt("TOWN", {1, 1}, Direction::right);
@@ -107,7 +109,7 @@ TEST_F(TalkTest, AModsTalkThatFailsIsBlamedAndLetsItsCharacterGo) {
     EXPECT_FALSE(frozen());
     EXPECT_THAT(Logger::history().back(), testing::HasSubstr("[demo"));
   }
-  EXPECT_EQ(modErrors.length(), 2);
+  EXPECT_EQ(modErrors.length(), 3);
 }
 
 TEST_F(TalkTest, AnItemBallStaysUntilThereIsRoomForIt) {

@@ -100,5 +100,11 @@ TEST_F(WarpsTest, AWarpToNowhereLeavesThePlayerFree) {
   EXPECT_EQ(where(), "HOUSE 2,4 up");
 }
 
+TEST_F(WarpsTest, AnEntryScriptMayRebuildAMapThatWasNeverDrawn) {
+  addScripts("TOWN", "onEnter = function(_, ow) ow.map:setBlock(0, 0, 1) ow.map.renderer:rebuild() tell('done') end");
+  enter("TOWN", {1, 1});
+  EXPECT_EQ(told(), "done");
+}
+
 }  // namespace
 }  // namespace kirvane

@@ -302,5 +302,17 @@ TEST_F(PracticeTown, HasColoursForEveryMapSpriteAndSpeciesInEachEdition) {
   EXPECT_EQ(PaletteFX::spriteObp(record("source = '[60]'"), "")->colors[1], (Rgb{255, 255, 0}));
 }
 
+TEST_F(WorldPictureTest, ThePoisonsFlashWaitsUnderATextAndEndsWithItsMap) {
+  game.enter("TOWN", {4, 4});
+  const PixelData plain = game.frame();
+  const auto isDark = [&] { return game.frame().encodePng() != plain.encodePng(); };
+  game.lua("ow.poisonFlash = 12 game.stack:push({})");
+  EXPECT_FALSE(isDark());
+  game.stack().pop();
+  EXPECT_TRUE(isDark());
+  game.lua("ow:setMap('TOWN', 4, 4)");
+  EXPECT_FALSE(isDark());
+}
+
 }  // namespace
 }  // namespace kirvane

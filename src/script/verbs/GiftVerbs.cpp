@@ -46,12 +46,16 @@ void takeItem(ScriptContext ctx, std::string item, Value count) {
   Bag(ctx.save(), ctx.data()).remove(item, count.integer(1));
 }
 
-void giveMoney(ScriptContext ctx, int amount) {
+void addMoney(const ScriptContext& ctx, double amount) {
   ctx.save().set("money"_n, std::max(0.0, ctx.save().get("money"_n).number() + amount));
 }
 
+void giveMoney(ScriptContext ctx, int amount) {
+  addMoney(ctx, amount);
+}
+
 void takeMoney(ScriptContext ctx, int amount) {
-  giveMoney(ctx, -amount);
+  addMoney(ctx, -1.0 * amount);
 }
 
 void markSeen(ScriptContext ctx, std::string species) {
