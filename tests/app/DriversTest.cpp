@@ -46,7 +46,8 @@ TEST_P(Script, RunsToItsEnd) {
                  {"--speed", pace == "repeated" ? "200" : "1"});
     ASSERT_EQ(end.status, 0) << "session " << session << ":\n" << end.output;
     // The game goes on after much that is wrong, and only says so.
-    EXPECT_EQ(end.output.find("[error]"), std::string::npos) << end.output;
+    for (const char* complaint : {"[error]", "[warn"})
+      EXPECT_EQ(end.output.find(complaint), std::string::npos) << end.output;
     if (end.output.find("another session follows") == std::string::npos) break;
   }
 }

@@ -8,7 +8,6 @@ return drive.script(function(game)
   local function hear(name)
     drive.press("a")
     assert(not drive.isFree(), name .. " says nothing")
-    if os.getenv("SHOTS") then drive.wait(120) drive.capture(name) end
     drive.waitUntilFree("b")
   end
 

@@ -90,7 +90,8 @@ end
 function drive.isFree()
   local world = game.overworld
   return game.stack:top() == world and #world.scriptMoves + #world.pendingScripts == 0
-    and not (world.transitioning or world.player.moving or world.emote or world.runner:isRunning())
+    and not (world.transitioning or world.player.moving or world.emote or world.healAnim
+      or world.runner:isRunning())
 end
 
 function drive.waitUntilFree(button)
