@@ -211,7 +211,7 @@ TEST_F(WorldPictureTest, FinishesAFrameInWhichAModLeavesTheOverworld) {
   game.globals.set("collect"_n, Function([](const Values&) { return collectAllGarbage(), Values{}; }));
   game.lua("ow.npcs[1].sprite.draw = function() game.stack:clear() collect() end");
   EXPECT_EQ(game.frame().at(70, 74), markedPixel(TOWN, 2)) << "the grass over the player's feet";
-  EXPECT_TRUE(game.lua("return ow.map.renderer").absent());
+  EXPECT_TRUE(game.lua("return rawget(ow.map, 'renderer')").absent());
 }
 
 TEST_F(WorldPictureTest, GoesOnWithoutThePicturesThatAreMissing) {
