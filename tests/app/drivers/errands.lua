@@ -22,7 +22,7 @@ local function pickOne(game, entry)
 end
 
 local function withdrawThePotion(game)
-  goToComputer(game, "OXAS_HOUSE_2F")
+  goToComputer(game, "OXAS_ATTIC")
   drive.waitForScreen("PlayerPC", "a")
   drive.capture("own-computer")
   pickOne(game, "WITHDRAW ITEM")
@@ -32,7 +32,7 @@ local function withdrawThePotion(game)
 end
 
 local function browseTheBooks(game)
-  goTo(game, "TULMS_HOUSE", 0, 2, "up")
+  goTo(game, "TULMS_HOUSE", 5, 4, "up")
   drive.press("a")
   assert(game.stack:top().isTextBox, "the bookshelf says nothing")
   drive.waitUntilFree("b")
@@ -49,7 +49,7 @@ end
 
 local function shop(game)
   local items, money = game.data.items, game.save.money
-  goTo(game, "SORVALE_MART", 2, 5, "left")
+  goTo(game, "SORVALE_MART", 7, 5, "left")
   local bought = deal(game, "BUY")
   drive.expect(deal(game, "SELL"), "POTION")
   drive.expect(game.save.money, money - items[bought].price + math.floor(items.POTION.price / 2), "the money")
@@ -65,7 +65,7 @@ end
 
 local function heal(game)
   game.overworld:queueScript({ { "give_kirvane", "KINDLET", 5, true } })
-  goTo(game, "SORVALE_VOSKCENTER", 3, 3, "up")
+  goTo(game, "SORVALE_VOSKCENTER", 7, 3, "up")
   local partner = game.save.party[1]
   local health = partner.hp
   partner.hp = 1
@@ -84,7 +84,7 @@ local function blackOut(game)
   drive.wait(60)
   drive.capture("fainted")
   drive.waitUntilFree("b")
-  drive.expect(drive.where(), "SORVALE_VOSKCENTER 3 3")
+  drive.expect(drive.where(), "SORVALE_VOSKCENTER 7 3")
   drive.expect(game.save.money, math.floor(money / 2), "the money")
 end
 
@@ -99,7 +99,7 @@ return drive.script(function(game)
   drive.walk("up")
   drive.waitUntilFree()
   heal(game)
-  goTo(game, "ROUTE_1", 20, 21, "right")
+  goTo(game, "CRESS_LANE", 20, 21, "right")
   drive.press("a")
   drive.waitUntilFree("b")
   blackOut(game)
@@ -111,9 +111,9 @@ end, function(game)
   menus.title(game)
   menus.choose(game, "CONTINUE")
   drive.press("a")
-  drive.walk("down", "down", "down", "down")
+  drive.walk("down", "left", "left", "left", "left", "left", "down", "down", "down")
   drive.waitUntil(function() return game.overworld.map.id == "SORVALE_CITY" end, "the way out", "down")
-  goTo(game, "ROUTE_1", 20, 21)
+  goTo(game, "CRESS_LANE", 20, 21)
   assert(not game.overworld:npcAtCell(21, 21), "the potion lies there again")
   drive.expect(game.save.inventory.POTION, 1, "the count of potions")
 end)

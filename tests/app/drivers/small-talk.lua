@@ -24,6 +24,7 @@ return drive.script(function(game)
       end
     end
   end)
-  drive.expect(game.save.inventory.POTION, 2, "the count of potions found")
+  drive.expect(game.save.inventory.POTION, 1, "the count of potions found")
+  drive.expect(game.save.inventory.SODA_POP, 1, "the count of bottles dug out")
   drive.expect(game.save.inventory.ANTIDOTE, 1, "the count of antidotes found")
 end)
