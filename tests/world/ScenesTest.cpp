@@ -117,5 +117,13 @@ TEST_F(ScenesTest, ANewGameKnowsNothingOfTheSceneBefore) {
   EXPECT_EQ(told(), "");
 }
 
+TEST_F(ScenesTest, ANamedScriptRunsAsItsAuthorsAndPlainRowsAsTheirStarters) {
+  lua(R"(local note = {{'set_field', 'mod:ran', true}}
+         game.data.map_scripts = {TOWN = {owners = {{modId = 'author'}}, {scripts = {note = note}}}}
+         ow.runner:run({{'run_parallel', 'TOWN/note'}}, {source = {modId = 'caller'}})
+         ow.runner:run({{'run_parallel', note}}, {source = {modId = 'starter'}}))");
+  EXPECT_TRUE(lua("local d = game.save.modData return d.author.ran and d.starter.ran and not d.caller").isTrue());
+}
+
 }  // namespace
 }  // namespace kirvane

@@ -145,5 +145,15 @@ TEST_F(TalkTest, StartOpensItsMenuOnlyWhenThePlayerIsFree) {
   EXPECT_EQ(told(), "menu");
 }
 
+TEST_F(TalkTest, EveryoneButTheCaptainTurnsToThePlayer) {
+  addObject("TOWN", "text = 'GIRL', x = 2, y = 1");
+  addObject("TOWN", "text = 'TEXT_SS_CORVELLE_CAPTAIN', x = 5, y = 1");
+  addScripts("TOWN", "talk = {GIRL = {}, TEXT_SS_CORVELLE_CAPTAIN = {}}");
+  pressAAt("TOWN", {1, 1}, Direction::right);
+  EXPECT_EQ(world.npcByIndex(1).facing(), Direction::left);
+  pressAAt("TOWN", {4, 1}, Direction::right);
+  EXPECT_EQ(world.npcByIndex(2).facing(), Direction::down);
+}
+
 }  // namespace
 }  // namespace kirvane

@@ -106,5 +106,16 @@ TEST_F(WarpsTest, AnEntryScriptMayRebuildAMapThatWasNeverDrawn) {
   EXPECT_EQ(told(), "done");
 }
 
+TEST_F(WarpsTest, AGateLetsOutByTheDoorThatItsExitNamesAndAnyOtherHouseWhereItWasEntered) {
+  for (auto [behindTheDoor, expected] : {std::pair{"HOUSE", "TOWN 7,1 down"}, {"ATTIC", "TOWN 2,1 down"}}) {
+    lua(std::string("game.data.maps.TOWN.warps[2] = {x = 7, y = 1, destMap = '") + behindTheDoor + "'}");
+    enter("HOUSE", {2, 5});
+    run("{'remember_outdoor', 'TOWN', 2, 1}");
+    lua("ow:takeWarp({destMap = 'LAST_MAP', destWarp = 2})");
+    settle();
+    EXPECT_EQ(where(), expected);
+  }
+}
+
 }  // namespace
 }  // namespace kirvane
