@@ -2,14 +2,42 @@
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 
+local WAYS = { { "up", 0, -1 }, { "left", -1, 0 }, { "right", 1, 0 }, { "down", 0, 1 } }
+
 local function goTo(game, map, x, y, facing)
   game.overworld:startWarpTo(map, x, y, facing)
   drive.waitUntilFree()
 end
 
-local function goToComputer(game, map)
-  local computer = game.data.field.hiddenExtras.pcTiles[map][1]
-  goTo(game, map, computer.x, computer.y + 1, "up")
+-- Beside a place {x, y} of the map, or across the counter from it, and looking at it.
+local function standBefore(game, mapId, place)
+  goTo(game, mapId, place.x, place.y)
+  local map = game.overworld.map
+  for _, reach in ipairs({ 2, 1 }) do
+    for _, way in ipairs(WAYS) do
+      local facing, dx, dy = unpack(way)
+      local x, y = place.x - reach * dx, place.y - reach * dy
+      if map:isWalkableCell(x, y) and (reach == 1 or map:isCounterCell(x + dx, y + dy)) then
+        return goTo(game, mapId, x, y, facing)
+      end
+    end
+  end
+  error("nobody can stand before that in " .. mapId)
+end
+
+local function objectOf(game, mapId, name)
+  for _, object in ipairs(game.data.maps[mapId].objects) do
+    if object.name == mapId .. "_" .. name then return object end
+  end
+  error(mapId .. " has no " .. name)
+end
+
+local function meet(game, mapId, name)
+  standBefore(game, mapId, objectOf(game, mapId, name))
+end
+
+local function goToComputer(game, mapId)
+  standBefore(game, mapId, game.data.field.hiddenExtras.pcTiles[mapId][1])
 end
 
 -- The first row of the list that this entry opens, once.
@@ -22,7 +50,7 @@ local function pickOne(game, entry)
 end
 
 local function withdrawThePotion(game)
-  goToComputer(game, "OXAS_ATTIC")
+  goToComputer(game, game.overworld.map.id)
   drive.waitForScreen("PlayerPC", "a")
   drive.capture("own-computer")
   pickOne(game, "WITHDRAW ITEM")
@@ -32,7 +60,13 @@ local function withdrawThePotion(game)
 end
 
 local function browseTheBooks(game)
-  goTo(game, "TULMS_HOUSE", 5, 4, "up")
+  goTo(game, "TOBRINS_LAB", 0, 0)
+  local map, shelf = game.overworld.map, nil
+  for at = 0, map.widthCells * map.heightCells - 1 do
+    local x, y = at % map.widthCells, math.floor(at / map.widthCells)
+    if map.bookshelfTiles[map:cellTile(x, y)] and map:isWalkableCell(x, y + 1) then shelf = { x = x, y = y } end
+  end
+  standBefore(game, map.id, shelf)
   drive.press("a")
   assert(game.stack:top().isTextBox, "the bookshelf says nothing")
   drive.waitUntilFree("b")
@@ -49,7 +83,7 @@ end
 
 local function shop(game)
   local items, money = game.data.items, game.save.money
-  goTo(game, "SORVALE_MART", 7, 5, "left")
+  meet(game, "SORVALE_MART", "CLERK")
   local bought = deal(game, "BUY")
   drive.expect(deal(game, "SELL"), "POTION")
   drive.expect(game.save.money, money - items[bought].price + math.floor(items.POTION.price / 2), "the money")
@@ -65,7 +99,7 @@ end
 
 local function heal(game)
   game.overworld:queueScript({ { "give_kirvane", "KINDLET", 5, true } })
-  goTo(game, "SORVALE_VOSKCENTER", 7, 3, "up")
+  meet(game, "SORVALE_VOSKCENTER", "NURSE")
   local partner = game.save.party[1]
   local health = partner.hp
   partner.hp = 1
@@ -75,7 +109,7 @@ local function heal(game)
   drive.expect(partner.hp, health, "the partner's health")
 end
 
-local function blackOut(game)
+local function blackOut(game, counter)
   local money = game.save.money
   game.save.party[1].hp, game.save.party[1].status = 1, "PSN"
   game.save.poisonSteps = 0
@@ -84,7 +118,7 @@ local function blackOut(game)
   drive.wait(60)
   drive.capture("fainted")
   drive.waitUntilFree("b")
-  drive.expect(drive.where(), "SORVALE_VOSKCENTER 7 3")
+  drive.expect(drive.where(), counter)
   drive.expect(game.save.money, math.floor(money / 2), "the money")
 end
 
@@ -99,10 +133,11 @@ return drive.script(function(game)
   drive.walk("up")
   drive.waitUntilFree()
   heal(game)
-  goTo(game, "CRESS_LANE", 20, 21, "right")
+  local counter = drive.where()
+  meet(game, "CRESS_LANE", "POTION")
   drive.press("a")
   drive.waitUntilFree("b")
-  blackOut(game)
+  blackOut(game, counter)
   menus.start()
   menus.choose(game, "SAVE")
   menus.answer(game, true)
@@ -111,9 +146,11 @@ end, function(game)
   menus.title(game)
   menus.choose(game, "CONTINUE")
   drive.press("a")
-  drive.walk("down", "left", "left", "left", "left", "left", "down", "down", "down")
-  drive.waitUntil(function() return game.overworld.map.id == "SORVALE_CITY" end, "the way out", "down")
-  goTo(game, "CRESS_LANE", 20, 21)
-  assert(not game.overworld:npcAtCell(21, 21), "the potion lies there again")
+  drive.waitUntilFree()
+  game.overworld:takeWarp(game.overworld.map.def.warps[1])
+  drive.waitUntilFree()
+  drive.expect(game.overworld.map.id, "SORVALE_CITY", "what lies outside the healing house")
+  meet(game, "CRESS_LANE", "POTION")
+  assert(not game.overworld:npcAtCell(game.overworld.player:facingCell()), "the potion lies there again")
   drive.expect(game.save.inventory.POTION, 1, "the count of potions")
 end)
