@@ -33,7 +33,7 @@ int GameSpeed::cycle(const Value& value, int direction) {
   const auto levels = allowed();
   const int count = static_cast<int>(levels.size());
   const int at = static_cast<int>(std::find(levels.begin(), levels.end(), clamp(value)) - levels.begin());
-  return levels[((at + direction) % count + count) % count];
+  return levels[(at + direction % count + count) % count];
 }
 
 void GameSpeed::setAllowed(const Table& speeds) {

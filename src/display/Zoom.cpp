@@ -44,7 +44,7 @@ int Zoom::clampOffset(int wanted, int fitScale) {
 }
 
 int Zoom::step(int delta, int fitScale) {
-  return offset = clampOffset(offset + delta, fitScale);
+  return offset = clampOffset(offset + wholeNumber(delta), fitScale);
 }
 
 int Zoom::cycle(int fitScale) {

@@ -17,6 +17,8 @@ constexpr double LONGEST_MUSIC_BACKLOG = 0.25;
 
 // Only the logic is multiplied. What is heard and what eases into place keeps to real time.
 void Gen1Game::update(double realSeconds) {
+  // Mods pass the time on. One that is negative or no number would stay in the clocks and stop them.
+  if (!(realSeconds > 0)) realSeconds = 0;
   const int speed = GameSpeed::clamp(face().call("logicSpeed"_n, {})[0]);
   fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, speed * FixedStep::STEP * FRAME_ALLOWANCE));
   fixedStep_.update(realSeconds * speed);

@@ -42,6 +42,20 @@ TEST_F(Stepping, AFrameHoldsAllItsStepsAndAStallDoesNot) {
   EXPECT_NEAR(lua("return game.save.playTime").number() - before, 215.0 / 60, 1e-9);
 }
 
+TEST_F(Stepping, AFrameTimeThatAModGotWrongStopsNoClockForGood) {
+  play();
+  lua(R"(hook('core.update', function(next, game, dt) return next(game, wrong or dt) end)
+         push({update = function() tell('step') end}))");
+  for (const std::string seconds : {"0 / 0", "-1000", "-1 / 0"}) {
+    lua("wrong = " + seconds);
+    frames(1);
+    lua("wrong = nil");
+    frames(1);
+    EXPECT_EQ(told(), "step") << seconds;
+    EXPECT_EQ(lua("return game.audioAccum").number(), 0) << seconds;
+  }
+}
+
 TEST_F(Stepping, APressInTheHookIsSeenByTheSameStep) {
   play();
   lua(R"(hook('input.step', function(_, game) game.input:sourcePress('a', 'bot') end)
