@@ -4,12 +4,16 @@
 
 #include "app/Shell.h"
 #include "app/gen1/Gen1Game.h"
+#include "base/Random.h"
 #include "core/GameSpeed.h"
 #include "core/Version.h"
 #include "hooks/Runtime.h"
 #include "host/Sound.h"
 
 namespace kirvane {
+
+// With the same luck each time, a driven run that fails can be run again and looked at.
+constexpr uint64_t DRIVEN_SEED = 1;
 
 static void bootLog(const char* message) {
   std::printf("QuestBoot: %s\n", message);
@@ -25,6 +29,7 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition)
     : shell_(shell), session_(edition), game_(new Gen1Game), events_(game_->face(), shell.configuration().mouseTouch) {
   const Configuration& configuration = shell.configuration();
   Window::setTitle(Version::title());
+  if (configuration.driver) gameRandom() = Random(DRIVEN_SEED);
   bootLog("Gen 1 core loaded; initializing Oxa");
   game_->load(session_.data());
   bootLog("game initialized");

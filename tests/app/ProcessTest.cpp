@@ -83,6 +83,22 @@ TEST(Process, FailsWithItsDriver) {
   expectEnd(home.drive("not a script"), 1, "driver.lua:1:");
 }
 
+TEST(Process, LetsPeopleWanderTheSameWayInEveryDrivenRun) {
+  const char* script = R"(
+    game:startNewGame({intro = false})
+    game.overworld:queueScript({{'warp', 'WISKET_TOWN', 5, 6, 'down'}})
+    for look = 1, 3000 do
+      coroutine.yield()
+      for _, npc in ipairs(look % 100 == 0 and game.overworld.npcs or {}) do io.write(npc.cellX, npc.facing, npc.cellY) end
+    end)";
+  const auto walks = [=] {
+    const ProcessEnd end = Home().drive(script, {}, {"--speed", "200"});
+    expectEnd(end, 0, "left");
+    return end.output.substr(end.output.rfind(BOOTED));
+  };
+  EXPECT_EQ(walks(), walks());
+}
+
 TEST(Process, RestartsWithTheSameArguments) {
   Home home;
   const char* script = R"(
