@@ -2,11 +2,14 @@
 #include "app/Booted.h"
 #include "app/HostDisplay.h"
 #include "app/RunLoop.h"
+#include "core/ProcessTrust.h"
 #include "hooks/Runtime.h"
 #include "host/Files.h"
 
 namespace kirvane {
 namespace {
+
+const bool DISTRUSTED_AT_START = ProcessTrust::requiresFreshOnline();
 
 class InTheShell : public Booted {
  protected:
@@ -62,6 +65,14 @@ TEST_F(InTheShell, AnEndedGameLeavesNothingToTheNext) {
   play();
   EXPECT_TRUE(lua("return game ~= old and game.stack:top() == game.overworld").isTrue());
   picture();
+}
+
+TEST_F(InTheShell, AnUnreviewedModIsRememberedBeyondItsSession) {
+  EXPECT_FALSE(DISTRUSTED_AT_START);
+  boot();
+  ProcessTrust::markUnreviewedMod();
+  boot();
+  EXPECT_TRUE(ProcessTrust::requiresFreshOnline());
 }
 
 TEST_F(InTheShell, ABootThatFailsIsEndedAllTheSame) {

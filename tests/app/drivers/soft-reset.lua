@@ -3,13 +3,6 @@
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 
--- Without a graphics card, the smallest window is drawn many times as fast.
-local function hurry(game)
-  game.save.options.faithfulRes, game.save.options.textSpeed = 1, 1
-  game:applyOptions()
-  game:writeOptions()
-end
-
 local function continue(game)
   menus.title(game)
   menus.choose(game, "CONTINUE")
@@ -18,7 +11,8 @@ local function continue(game)
 end
 
 return drive.script(function(game)
-  hurry(game)
+  game.save.options.textSpeed = 1
+  drive.shrinkWindow()
   drive.expect(drive.screen(), "IntroMovie")
   menus.title(game)
   menus.choose(game, "NEW GAME")

@@ -57,6 +57,11 @@ TEST_F(Routing, DisplayKeysAreStoredAtOnce) {
   EXPECT_EQ(stored(), "2 200 oxapp 1 0");
 }
 
+TEST_F(Routing, StepsOfAnySizeEndOnALevel) {
+  lua("for _ = 1, 2 do game:_cycleSpeed(2 ^ 31 - 1) game:zoomStep(2 ^ 31 - 1) end");
+  EXPECT_EQ(stored(), "3 1 gbc 0 4");
+}
+
 TEST_F(Routing, ARefusedDisplayKeyIsNoButtonEither) {
   lua(R"(game.input:applyBindings({a = {key = '4'}, b = {key = '5'}})
          game.data.render_pipelines = {mine = {hotkey = '4', present = function() end, gate = function() return true end}}
@@ -97,9 +102,27 @@ TEST_F(Routing, ShouldersSetTheSpeedAndSelectMakesChords) {
   set(pad, SDL_CONTROLLER_BUTTON_B, true);
   EXPECT_EQ(stored(), "200 1 gbc 1 0");
   EXPECT_FALSE(held("b"));
-  EXPECT_FALSE(EmergencyQuit::chordHeld());
-  set(pad, SDL_CONTROLLER_BUTTON_START, true);
-  EXPECT_TRUE(EmergencyQuit::chordHeld());
+}
+
+TEST_F(Routing, TheQuitChordOfEitherKindOfDeviceClosesTheGame) {
+  const auto quitsWithin = [this](double seconds) {
+    shell->update(seconds);
+    const auto event = nextEvent();
+    return event && std::holds_alternative<event::Quit>(*event);
+  };
+  const std::tuple<SDL_JoystickType, int, int> chords[] = {
+      {SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_BUTTON_START, SDL_CONTROLLER_BUTTON_BACK},
+      {SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_BUTTON_START, SDL_CONTROLLER_BUTTON_GUIDE},
+      {SDL_JOYSTICK_TYPE_FLIGHT_STICK, 8, 7}};
+  for (const auto& [type, first, second] : chords) {
+    const Plugged device(type);
+    deliverEvents();
+    set(device, first, true);
+    EXPECT_FALSE(quitsWithin(6)) << second;
+    set(device, second, true);
+    EXPECT_FALSE(quitsWithin(4)) << second;
+    EXPECT_TRUE(quitsWithin(1)) << second;
+  }
 }
 
 TEST_F(Routing, AScreenHearsAGamepadByNameAndOtherDevicesByNumber) {

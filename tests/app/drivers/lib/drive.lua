@@ -98,6 +98,13 @@ function drive.waitUntilFree(button)
   drive.waitUntil(drive.isFree, "the player to be free", button)
 end
 
+-- Without a graphics card, the smallest window is drawn many times as fast. It stores the options.
+function drive.shrinkWindow()
+  game.save.options.faithfulRes = 1
+  game:applyOptions()
+  game:writeOptions()
+end
+
 -- Straight into the bedroom, without the speech.
 function drive.newGame()
   game:startNewGame({ intro = false })
