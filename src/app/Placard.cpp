@@ -13,7 +13,6 @@ namespace {
 
 constexpr Color PAPER{0.11f, 0.13f, 0.19f}, INK{0.93f, 0.94f, 0.96f}, FAINT{0.58f, 0.62f, 0.71f},
     ACCENT{1, 0.78f, 0.36f};
-constexpr Size SMALLEST_PAGE{480, 360};  // the font is enlarged as often as this fits the window
 constexpr double MARGIN = 24, BAR_HEIGHT = 6;
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <optional>
 #include <string>
 
+#include "host/Geometry.h"
 #include "host/TrueTypeFont.h"
 
 namespace kirvane {
@@ -9,6 +10,8 @@ namespace kirvane {
 // A few words across the whole window, for the moments in which there is no game to say them.
 class Placard {
  public:
+  static constexpr Size SMALLEST_PAGE{480, 360};  // the font is enlarged as often as this fits the window
+
   struct Words {
     std::string headline, text;
     std::string smallPrint;  // as much of it as there is room for

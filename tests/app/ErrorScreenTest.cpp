@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "app/Placard.h"
+#include "app/Plugged.h"
 #include "host/Event.h"
+#include "host/Window.h"
 #include "support/TempFolder.h"
 #include "support/TestWindow.h"
 
@@ -17,6 +19,19 @@ TEST(ErrorScreen, StaysThroughThePressesThatLedToIt) {
   for (const auto& key : {event::KeyPressed{"z"}, {"escape", true}, {"escape"}, {"later"}}) pushEvent(key);
   showErrorScreen("out of tea", "");
   EXPECT_EQ(std::get<event::KeyPressed>(nextEvent().value()).key, "later");
+}
+
+TEST(ErrorScreen, CanBeReadAndLeftWithATinyWindowAndAPlainJoystick) {
+  constexpr int START = 9;
+  TestWindow::resize({160, 144});
+  const TempGameFiles files;
+  const Plugged joystick(SDL_JOYSTICK_TYPE_FLIGHT_STICK);
+  while (nextEvent()) continue;
+  joystick.set(START, true);
+  pushEvent(event::Quit{});
+  showErrorScreen("out of tea", "");
+  EXPECT_TRUE(std::holds_alternative<event::Quit>(nextEvent().value())) << "it has ended before this one";
+  EXPECT_EQ(Window::size(), Placard::SMALLEST_PAGE);
 }
 
 TEST(Placard, KeepsItsFooterClearOfAnyLengthOfText) {

@@ -1,21 +1,10 @@
-#include <SDL.h>
-
 #include "app/Booted.h"
+#include "app/Plugged.h"
 #include "base/Format.h"
 #include "support/TestWindow.h"
 
 namespace kirvane {
 namespace {
-
-// A controller that the platform takes for a real one.
-struct Plugged {
-  explicit Plugged(SDL_JoystickType type) : index(SDL_JoystickAttachVirtual(type, SDL_CONTROLLER_AXIS_MAX, 15, 1)) {}
-  ~Plugged() { SDL_JoystickDetachVirtual(index); }
-  void set(int button, bool down) const {
-    SDL_JoystickSetVirtualButton(SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(index)), button, down);
-  }
-  int index;
-};
 
 class Routing : public Booted {
  protected:
