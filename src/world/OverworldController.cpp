@@ -97,8 +97,8 @@ void OverworldController::advance(bool onTop) {
   if (!free) Nurse::runMachine(*this);
   if (const double flash = get("poisonFlash"_n).number(); flash > 0) set("poisonFlash"_n, flash - 1);
   talk_.update();
-  people_.update(free);
   walking_.update(free);
+  people_.update(free);  // after the player, who answers to what the last picture showed
   moves_.advance();
 }
 

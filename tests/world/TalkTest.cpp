@@ -155,5 +155,17 @@ TEST_F(TalkTest, EveryoneButTheCaptainTurnsToThePlayer) {
   EXPECT_EQ(world.npcByIndex(2).facing(), Direction::down);
 }
 
+TEST_F(TalkTest, APressCatchesAWandererWhoWasAboutToSetOut) {
+  addObject("TOWN", "text = 'GIRL', x = 2, y = 1, movement = 'WALK', range = 'LEFT_RIGHT'");
+  addScripts("TOWN", "talk = {GIRL = function() tell('hello') end}");
+  for (int tries = 0; tries < 20; tries++) {  // her way is drawn by lot
+    enter("TOWN", {1, 1}, Direction::right);
+    world.npcByIndex(1).set("timer"_n, 1);
+    press(Button::a);
+    ASSERT_EQ(told(), "hello");
+    ASSERT_FALSE(world.npcByIndex(1).moving());
+  }
+}
+
 }  // namespace
 }  // namespace kirvane
