@@ -9,11 +9,14 @@
 
 namespace kirvane {
 
+class MethodCall;
+
 // Where the thread is: the Lua thread that calls go through, and how far down its stack mod code may still call us.
 // Whoever calls into mod code or changes stacks puts it back afterwards.
 struct Place {
   lua_State* lua;
   const char* stackLimit;
+  MethodCall* call = nullptr;  // the innermost one on this stack
 };
 
 // The registry slot of each Name, by the address of its text. Every read and write of a field asks here, and a standard

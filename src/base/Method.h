@@ -3,23 +3,6 @@
 
 namespace kirvane {
 
-// A value of the heap as a C++ argument: what mods leave out reads as 0, false or empty.
-template <class T>
-T fromValue(const Value& value) {
-  if constexpr (std::is_same_v<T, Value>)
-    return value;
-  else if constexpr (std::is_same_v<T, bool>)
-    return value.truthy();
-  else if constexpr (std::is_same_v<T, int>)
-    return value.integer();
-  else if constexpr (std::is_arithmetic_v<T>)
-    return static_cast<T>(value.number());
-  else if constexpr (std::is_same_v<T, std::string>)
-    return value.text();
-  else
-    return T(value);  // Table, Function, and the typed views made from them
-}
-
 template <class T>
 Values asValues(T&& result) {
   if constexpr (std::is_same_v<std::decay_t<T>, Values>)

@@ -1,6 +1,7 @@
 #include "base/Object.h"
 
-#include "base/Heap.h"
+#include "base/Logger.h"
+#include "base/MethodCall.h"
 
 namespace kirvane {
 
@@ -9,6 +10,9 @@ namespace {
 // Two tables of the registry lead from a face to its object, and from an object that its face owns to the face.
 // Neither keeps a face alive.
 const char objects = 0, faces = 0;
+const char reported = 0;  // a third: from a mod's function to the methods as which it has failed
+
+using Stage = MethodCall::Stage;
 
 void pushWeak(lua_State* lua, const char& which, const char* mode) {
   lua_pushlightuserdata(lua, const_cast<char*>(&which));
@@ -42,16 +46,39 @@ void inherit(const Table& table, const Table& meta) {
   lua_pop(lua, 1);
 }
 
+Values runOriginal(const ObjectClass::Method& original, Object& object, const Name& name, const Values& arguments) {
+  MethodCall* caller = MethodCall::innermost(object, name);
+  const MethodCall call(object, name, Stage::entering);
+  if (!caller || caller->stage != Stage::replacement) return original(object, arguments);
+  try {
+    caller->answered = original(object, arguments);
+    caller->raised = nullptr;
+    return *caller->answered;
+  } catch (const std::exception&) {
+    caller->raised = std::current_exception();
+    throw;
+  }
+}
+
+// It may fail the same way in every frame, and for every object of its class.
+void reportOnce(const Function& replacement, const Name& method, const char* failure) {
+  pushWeak(currentLua(), reported, "k");
+  Table methods = Table(take(currentLua())).ensure(replacement);
+  if (methods.get(method).truthy()) return;
+  methods.set(method, true);
+  Logger::error("a mod's %s failed: %s -- the built-in one takes over", method.text(), failure);
+}
+
 }  // namespace
 
 ObjectClass::ObjectClass(std::initializer_list<std::pair<Name, Method>> methods, const ObjectClass* base)
     : base_(base), methods_(Table::make()), meta_(Table::make()), originals_(Table::make()) {
   static constexpr Name INDEX{"__index"};
   for (const auto& [name, method] : methods) {
-    Function function([this, method = method](const Values& arguments) {
+    Function function([this, name = name, method = method](const Values& arguments) {
       Object* object = Object::of(arguments[0]);
       if (!object || !object->type_.isA(*this)) throw Error("this object is gone or of another kind");
-      return method(*object, Values(arguments.begin() + 1, arguments.end()));
+      return runOriginal(method, *object, name, Values(arguments.begin() + 1, arguments.end()));
     });
     methods_.set(name, function);
     originals_.set(name, function);
@@ -138,6 +165,31 @@ bool Object::replaced(const Name& method) const {
   lua_pop(lua, 2);
   found_.emplace_back(method.text(), !same);
   return !same;
+}
+
+// What ours goes on to call is the mod's again: it sees the screen that another pushes as it enters.
+bool Object::oursIsDue(const Name& method) const {
+  MethodCall* call = MethodCall::innermost(*this, method);
+  if (!call || call->stage == Stage::original) return false;
+  if (call->stage == Stage::entering) call->stage = Stage::original;
+  return true;
+}
+
+std::optional<Values> Object::callReplacement(const Name& method, const Values& arguments,
+                                              bool (*fits)(const Value&)) const {
+  const Table self = face();
+  const Function replacement(self.look(method));
+  if (replacement.absent()) return std::nullopt;
+  MethodCall call(*this, method, Stage::replacement);
+  try {
+    Values answer = replacement(argumentsOf(self, arguments));
+    if (!fits(answer[0])) throw Error("it answered " + answer[0].shown());
+    return answer;
+  } catch (const std::exception& failure) {
+    if (call.raised) std::rethrow_exception(call.raised);
+    reportOnce(replacement, method, failure.what());
+    return std::move(call.answered);
+  }
 }
 
 }  // namespace kirvane

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "base/Value.h"
+#include "base/Arguments.h"
 
 namespace kirvane {
 
@@ -35,7 +35,30 @@ class Object {
   // The C++ object behind a face; null for any other value, such as a screen that a mod wrote.
   static Object* of(const Value& face);
 
-  // True when mods see another function than ours under this method's name. Otherwise C++ may call it directly.
+  // The first line of a method that mods may replace, so that the engine's own calls reach their function too:
+  //
+  //   if (byMod("push"_n, screen, arguments)) return;
+  //   if (const auto written = byMod<bool>("writeSave"_n)) return *written;
+  //
+  // False, or none, when ours is due: nothing is replaced, the mod has called the original, or its function has asked
+  // for something that needs this very method. The arguments are made only for a mod (base/Arguments.h).
+  //
+  // A function that raises, or answers another kind of value, is logged once, and ours is due for that call. If it had
+  // called ours already, what ours answered stands; and what ours raised reaches the caller, as without the mod.
+  template <class Answer = void, class... Given>
+  auto byMod(const Name& method, const Given&... given) const {
+    std::optional<Values> answer;
+    if (replaced(method) && !oursIsDue(method)) [[unlikely]]
+      answer = callReplacement(method, argumentsOf(given...), fitsAs<Answer>);
+    if constexpr (std::is_void_v<Answer>)
+      return answer.has_value();
+    else if constexpr (std::is_same_v<Answer, Values>)
+      return answer;
+    else
+      return answer ? std::optional(fromValue<Answer>((*answer)[0])) : std::nullopt;
+  }
+
+  // True when mods see another function than ours under this method's name.
   bool replaced(const Name& method) const;
 
  private:
@@ -43,6 +66,8 @@ class Object {
   template <class T>
   friend class Held;
   static void giveToFace(std::unique_ptr<Object> object);
+  bool oursIsDue(const Name& method) const;
+  std::optional<Values> callReplacement(const Name& method, const Values& arguments, bool (*fits)(const Value&)) const;
   const ObjectClass& type_;
   Table face_;  // absent when the face owns the object
   // What `replaced` found, good until mod code has run again.

@@ -41,6 +41,10 @@ struct Cell {
   }
 };
 
+constexpr std::array<int, 2> forMods(Cell cell) {
+  return {cell.x, cell.y};
+}
+
 inline constexpr Direction DIRECTIONS[] = {Direction::down, Direction::up, Direction::left, Direction::right};
 
 }  // namespace kirvane

@@ -14,6 +14,10 @@ constexpr std::string_view directionName(Direction direction) {
   return DIRECTION_NAMES[static_cast<size_t>(direction)];
 }
 
+constexpr std::string_view forMods(Direction direction) {
+  return directionName(direction);
+}
+
 constexpr std::optional<Direction> directionNamed(std::string_view name) {
   for (size_t at = 0; at < DIRECTION_NAMES.size(); ++at)
     if (DIRECTION_NAMES[at] == name) return static_cast<Direction>(at);

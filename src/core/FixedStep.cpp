@@ -32,6 +32,7 @@ void FixedStep::init(std::function<void(double)> step) {
 }
 
 void FixedStep::discardCatchup() {
+  if (byMod("discardCatchup"_n)) return;
   accum(0);
   suppressCatchup_ = true;
 }
@@ -53,6 +54,7 @@ double FixedStep::accum() const {
 }
 
 void FixedStep::update(double seconds) {
+  if (byMod("update"_n, seconds)) return;
   const auto step = step_;  // a step may load the game anew, and with it call `init`
   if (std::exchange(suppressCatchup_, false)) {
     frames_ = 0;

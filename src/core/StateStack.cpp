@@ -1,6 +1,7 @@
 #include "core/StateStack.h"
 
 #include "hooks/Runtime.h"
+#include "host/Graphics.h"
 
 namespace kirvane {
 
@@ -22,6 +23,18 @@ std::optional<Values> ask(const Table& screen, const Name& operation, const Valu
   Values all{screen};
   all.insert(all.end(), arguments.begin(), arguments.end());
   return function(all);
+}
+
+Screen* ownScreen(const Table& screen, const Name& operation) {
+  auto* own = objectOf<Screen>(screen);
+  return own && !own->replaced(operation) ? own : nullptr;
+}
+
+void drawScreen(const Table& screen) {
+  if (Screen* own = ownScreen(screen, "draw"_n)) return own->draw();
+  std::optional<Graphics::Scope> scope;
+  if (Graphics::ready()) scope.emplace();
+  ask(screen, "draw"_n);
 }
 
 const ObjectClass& StateStack::type() {
@@ -53,6 +66,7 @@ void StateStack::init() {
 }
 
 void StateStack::push(const Table& screen, const Values& arguments) {
+  if (byMod("push"_n, screen, arguments)) return;
   if (screen.absent()) throw Error("a screen is needed");
   states().append(screen);
   ask(screen, "enter"_n, arguments);
@@ -65,12 +79,14 @@ static void leave(const Table& screen) {
 }
 
 Table StateStack::pop() {
+  if (const auto answer = byMod<Table>("pop"_n)) return *answer;
   Table screen(states().remove(count()));
   if (!screen.absent()) leave(screen);
   return screen;
 }
 
 bool StateStack::remove(const Table& screen) {
+  if (const auto answer = byMod<bool>("remove"_n, screen)) return *answer;
   Table list = states();
   for (int i = list.length(); i >= 1; i--) {
     if (!list.get(i).is(screen)) continue;
@@ -82,37 +98,37 @@ bool StateStack::remove(const Table& screen) {
 }
 
 Table StateStack::top() const {
+  if (const auto answer = byMod<Table>("top"_n)) return *answer;
   return at(count());
 }
 
 void StateStack::clear() {
-  while (!top().absent()) pop();
+  if (byMod("clear"_n)) return;
+  while (const int highest = count()) {
+    const Table screen = at(highest);
+    pop();
+    // A mod's pop may have refused.
+    if (count() == highest && at(highest).is(screen)) leave(Table(states().remove(highest)));
+  }
 }
 
-// Our own screens are called directly, unless a mod has replaced the method.
 void StateStack::update(double step) {
-  Table screen = top();
-  if (screen.absent()) return;
-  auto* own = objectOf<Screen>(screen);
-  if (own && !own->replaced("update"_n))
+  if (byMod("update"_n, step)) return;
+  const Table screen = top();
+  if (Screen* own = ownScreen(screen, "update"_n))
     own->update(step);
   else
     ask(screen, "update"_n, {step});
 }
 
 void StateStack::draw() {
-  for (int i = visibleBase(); i <= count(); i++) {
-    Table screen = at(i);
-    if (!renderVisible(screen)) continue;
-    auto* own = objectOf<Screen>(screen);
-    if (own && !own->replaced("draw"_n))
-      own->draw();
-    else
-      ask(screen, "draw"_n);
-  }
+  if (byMod("draw"_n)) return;
+  for (int i = visibleBase(); i <= count(); i++)
+    if (const Table screen = at(i); renderVisible(screen)) drawScreen(screen);
 }
 
 bool StateStack::renderVisible(const Table& screen) const {
+  if (const auto answer = byMod<bool>("renderVisible"_n, screen)) return *answer;
   if (screen.absent()) return false;
   if (!Runtime::wantsHook("screen.render_visible"_n)) return true;
   auto visible = [](const Values&) { return Values{true}; };
@@ -120,6 +136,7 @@ bool StateStack::renderVisible(const Table& screen) const {
 }
 
 int StateStack::visibleBase() const {
+  if (const auto base = byMod<int>("visibleBase"_n)) return std::max(*base, 1);
   for (int i = count(); i >= 1; i--) {
     Table screen = at(i);
     if (flag(screen, "isOpaque"_n) && renderVisible(screen)) return i;

@@ -43,7 +43,6 @@ Renderer::Renderer(const Surface::Maker& make)
 void Renderer::init(const Game* game) {
   releaseCanvases();
   WipeOrder::forget();
-  replacements_.forgetFailures();
   if (game) game_ = game->face();
   setUISize(WIDTH, HEIGHT);
 }
@@ -95,7 +94,7 @@ Point Renderer::drawScale() const {
 
 FrameRects Renderer::frameRects() const {
   FrameRects rects(DisplayMetrics::measure(), uiSize(), fitScale(), uiScale(), flags().uiFill);
-  if (const auto answer = replacements_.call("frameRects"_n)) rects.adopt(Table((*answer)[0]));
+  if (const auto answer = byMod<Table>("frameRects"_n)) rects.adopt(*answer);
   return rects;
 }
 
@@ -217,19 +216,19 @@ void Renderer::endBattleHUDPass(const Canvas& previous) {
 }
 
 void Renderer::setUIAnchor(const Rect& region, Anchor anchor) {
-  if (anchoredByMod("setUIAnchor"_n, region, anchor)) return;
+  if (byMod("setUIAnchor"_n, region, nameOf(anchor))) return;
   const FrameFlags now = flags();
   if (!now.uiCentered && !now.uiAnchorHold) anchors_.push_back({region, anchor, canvas()});
 }
 
 void Renderer::setBattleUIAnchor(const Rect& region, Anchor anchor) {
-  if (anchoredByMod("setBattleUIAnchor"_n, region, anchor)) return;
+  if (byMod("setBattleUIAnchor"_n, region, nameOf(anchor))) return;
   const Canvas& source = battleHUD_.canvas() ? battleHUD_.canvas() : canvas();
   anchors_.push_back({.region = region, .anchor = anchor, .canvas = source, .windowClamped = true, .extract = false});
 }
 
 bool Renderer::setWorldOverride(const Value& canvas) {
-  if (!replacements_.call("setWorldOverride"_n, {canvas}))
+  if (!byMod("setWorldOverride"_n, canvas))
     face().set("worldOverride"_n, CanvasHandle::canvasOf(canvas) ? canvas : Value());
   return static_cast<bool>(CanvasHandle::canvasOf(face().get("worldOverride"_n)));
 }

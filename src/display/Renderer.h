@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/Object.h"
-#include "display/Replacements.h"
 #include "display/TiltedGround.h"
 #include "display/UIAnchor.h"
 #include "display/WorldLayout.h"
@@ -103,7 +102,6 @@ class Renderer : public Object {
   void blitCanvas(const ZoneBlit& blit, const Canvas& source, const std::optional<PaletteZones>& zones);
   std::optional<int> scaleByMod(const Name& method) const;
   std::optional<Size> sizeByMod(const Name& method, Size least, Size most) const;
-  bool anchoredByMod(const Name& method, const Rect& region, Anchor anchor);
 
   Surface ui_, battleHUD_, worldSurface_, upright_, present_;
   TiltedGround ground_;
@@ -114,7 +112,6 @@ class Renderer : public Object {
   bool uprightActive_ = false;
   Transform beforeUpright_;
   std::vector<UIAnchor> anchors_;
-  mutable Replacements replacements_{*this};
 };
 
 }  // namespace kirvane

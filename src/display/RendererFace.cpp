@@ -3,6 +3,7 @@
 #include "base/Method.h"
 #include "display/CanvasHandle.h"
 #include "display/Renderer.h"
+#include "host/DrawnByMod.h"
 
 namespace kirvane {
 namespace {
@@ -68,20 +69,14 @@ Values blitForMods(Object&, const Values& given) {
 }  // namespace
 
 const ObjectClass& Renderer::type() {
-  const auto original = [](Name name, ObjectClass::Method own) {
-    return std::pair(name, onRenderer([=](Renderer& renderer, const Values& given) {
-                       const Replacements::SetAside meanwhile(renderer.replacements_, name);
-                       return own(renderer, given);
-                     }));
-  };
-  static thread_local const ObjectClass shown{original("fitScale"_n, method(&Renderer::fitScale)),
-                                              original("uiScale"_n, method(&Renderer::uiScale)),
-                                              original("uiSize"_n, measuring(&Renderer::uiSize)),
-                                              original("worldViewSize"_n, measuring(&Renderer::worldViewSize)),
-                                              original("frameRects"_n, onRenderer(frameRecord)),
-                                              original("setUIAnchor"_n, declaring(&Renderer::setUIAnchor)),
-                                              original("setBattleUIAnchor"_n, declaring(&Renderer::setBattleUIAnchor)),
-                                              original("setWorldOverride"_n, method(&Renderer::setWorldOverride)),
+  static thread_local const ObjectClass shown{{"fitScale"_n, method(&Renderer::fitScale)},
+                                              {"uiScale"_n, method(&Renderer::uiScale)},
+                                              {"uiSize"_n, measuring(&Renderer::uiSize)},
+                                              {"worldViewSize"_n, measuring(&Renderer::worldViewSize)},
+                                              {"frameRects"_n, onRenderer(frameRecord)},
+                                              {"setUIAnchor"_n, declaring(&Renderer::setUIAnchor)},
+                                              {"setBattleUIAnchor"_n, declaring(&Renderer::setBattleUIAnchor)},
+                                              {"setWorldOverride"_n, method(&Renderer::setWorldOverride)},
                                               {"drawScale"_n, drawScaleOn(&Point::x)},
                                               {"drawScaleX"_n, drawScaleOn(&Point::x)},
                                               {"drawScaleY"_n, drawScaleOn(&Point::y)},
@@ -91,31 +86,23 @@ const ObjectClass& Renderer::type() {
 }
 
 std::optional<int> Renderer::scaleByMod(const Name& method) const {
-  const int scale = replacements_.call(method).value_or(Values{})[0].integer();
+  const int scale = byMod<int>(method).value_or(0);
   return scale >= 1 && scale <= FrameRects::LARGEST_SCALE ? std::optional(scale) : std::nullopt;
 }
 
 std::optional<Size> Renderer::sizeByMod(const Name& method, Size least, Size most) const {
-  const Values answer = replacements_.call(method).value_or(Values{});
+  const Values answer = byMod<Values>(method).value_or(Values{});
   const Size size{answer[0].integer(), answer[1].integer()};
   if (size.width < least.width || size.height < least.height) return std::nullopt;
   return size.width <= most.width && size.height <= most.height ? std::optional(size) : std::nullopt;
 }
 
-bool Renderer::anchoredByMod(const Name& method, const Rect& region, Anchor anchor) {
-  return replacements_.has(method) &&
-         replacements_.call(method, {region.x, region.y, region.width, region.height, nameOf(anchor)});
-}
-
 void Renderer::blitCanvas(const ZoneBlit& blit, const Canvas& source, const std::optional<PaletteZones>& zones) {
-  if (replacements_.has("blitCanvas"_n)) {
-    Surface& surface = source == worldCanvas() ? worldSurface_ : source == canvas() ? ui_ : battleHUD_;
-    const auto& [origin, scale, zoneScale, box, dpi] = blit;
-    if (replacements_.call("blitCanvas"_n,
-                           {surface.handle(), scale.x, scale.y, zonesRecord(zones), zoneScale.x, zoneScale.y, origin.x,
-                            origin.y, box.x, box.y, box.width, box.height, dpi.x, dpi.y}))
-      return;
-  }
+  Surface& surface = source == worldCanvas() ? worldSurface_ : source == canvas() ? ui_ : battleHUD_;
+  const auto handle = [&] { return surface.handle(); };
+  const auto zoneList = [&] { return zonesRecord(zones); };
+  if (drawnByMod(*this, "blitCanvas"_n, handle, blit.scale, zoneList, blit.zoneScale, blit.origin, blit.box, blit.dpi))
+    return;
   blit.draw(source, zones);
 }
 

@@ -16,11 +16,6 @@ double staircase(double elapsed, double length) {
   return std::min(shades - 1, std::floor(elapsed / (length / shades))) / (shades - 1);
 }
 
-// Through the face: a mod may have given the fade another curve.
-double shownAlpha(const Table& fade) {
-  return fade.call("alpha"_n, {})[0].number();
-}
-
 const ObjectClass& fadeType() {
   static thread_local const ObjectClass shown{
       {{"alpha"_n, method(&Transition::alpha)}, {"finish"_n, method(&Transition::finish)}}, &Screen::type()};
@@ -63,7 +58,7 @@ Transition::Transition(const Game& game, const Function& onMidpoint, const Funct
 void Transition::update(double) {
   const double framesIn = get("framesIn"_n).number();
   if (!inPhase("out")) {
-    if (stepReaches(framesIn)) face().call("finish"_n, {});
+    if (stepReaches(framesIn)) finish();
     return;
   }
   if (!stepReaches(get("frames"_n).number())) return;
@@ -72,10 +67,11 @@ void Transition::update(double) {
   set("offStack"_n, true);
   leaveStack();
   call("onMidpoint"_n);
-  face().call("finish"_n, {});
+  finish();
 }
 
 void Transition::finish() {
+  if (byMod("finish"_n)) return;
   if (get("done"_n).truthy()) return;
   set("done"_n, true);
   if (!get("offStack"_n).truthy()) leaveStack();
@@ -83,12 +79,13 @@ void Transition::finish() {
 }
 
 double Transition::alpha() const {
+  if (const auto answer = byMod<double>("alpha"_n)) return *answer;
   if (inPhase("out")) return staircase(elapsed(), get("frames"_n).number());
   return 1 - staircase(elapsed(), get("framesIn"_n).number());
 }
 
 void Transition::draw() {
-  const Color color = veilColor(Table(get("color"_n)), shownAlpha(face()));
+  const Color color = veilColor(Table(get("color"_n)), alpha());
   // The world reaches further than the interface canvas.
   if (Renderer* frame = renderer(); frame && frame->worldActive()) return frame->setWorldFade(color);
   fillScreen(color);
@@ -121,6 +118,7 @@ void BattleReturn::update(double) {
 }
 
 double BattleReturn::alpha() const {
+  if (const auto answer = byMod<double>("alpha"_n)) return *answer;
   const double fading = elapsed() - get("hold"_n).number(), frames = get("frames"_n).number();
   if (fading < 0) return 1;
   const double shades = std::max(1.0, std::floor(frames / Transition::FADE_STEP_FRAMES));
@@ -128,7 +126,7 @@ double BattleReturn::alpha() const {
 }
 
 void BattleReturn::draw() {
-  veil(1, shownAlpha(face()));
+  veil(1, alpha());
 }
 
 }  // namespace kirvane

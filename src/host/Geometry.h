@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cmath>
 #include <vector>
 
@@ -27,6 +28,13 @@ struct Rect {
   std::vector<Point> corners() const { return {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}}; }
   bool operator==(const Rect&) const = default;
 };
+
+constexpr std::array<double, 2> forMods(Point point) {
+  return {point.x, point.y};
+}
+constexpr std::array<double, 4> forMods(const Rect& rect) {
+  return {rect.x, rect.y, rect.width, rect.height};
+}
 
 // Without a width or a height when they don't overlap.
 Rect intersection(const Rect& a, const Rect& b);

@@ -16,6 +16,10 @@ constexpr const char* buttonName(Button button) {
   return NAMES[static_cast<int>(button)];
 }
 
+constexpr const char* forMods(Button button) {
+  return buttonName(button);
+}
+
 constexpr std::optional<Button> buttonNamed(std::string_view name) {
   for (Button button : BUTTONS)
     if (name == buttonName(button)) return button;

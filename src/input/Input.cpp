@@ -92,6 +92,7 @@ void Input::init() {
 }
 
 void Input::applyBindings(const Table& overlay) {
+  if (byMod("applyBindings"_n, overlay)) return;
   keyBindings_ = DEFAULT_BINDINGS;
   padBindings_ = pads_.gamepadBindings();
   joyBindings_ = pads_.rawBindings();
@@ -109,6 +110,7 @@ void Input::applyBindings(const Table& overlay) {
 }
 
 void Input::reset() {
+  if (byMod("reset"_n)) return;
   face().set("state"_n, Table::make());
   face().set("pressQueue"_n, Table::make());
   sources_ = {};
@@ -120,6 +122,7 @@ void Input::reset() {
 }
 
 void Input::step() {
+  if (byMod("step"_n)) return;
   pressed_ = {};
   Table queue = face().table("pressQueue"_n);
   for (int i = queue.length(); i >= 1; i--) {
@@ -133,10 +136,17 @@ void Input::step() {
 }
 
 bool Input::isDown(Button button) const {
+  if (const auto answer = byMod<bool>("isDown"_n, button)) return *answer;
   return face().table("state"_n).get(fieldOf(button)).truthy();
 }
 
+bool Input::wasPressed(Button button) const {
+  if (const auto answer = byMod<bool>("wasPressed"_n, button)) return *answer;
+  return pressed_[static_cast<int>(button)];
+}
+
 bool Input::isTouchDown(Button button) const {
+  if (const auto answer = byMod<bool>("isTouchDown"_n, button)) return *answer;
   const auto& sources = sources_[static_cast<int>(button)];
   return sources && sources->contains(touchSource(button));
 }
@@ -146,6 +156,7 @@ void Input::hold(Button button, bool held) {
 }
 
 void Input::sourcePress(Button button, const std::string& source) {
+  if (byMod("sourcePress"_n, button, source)) return;
   auto& sources = sourcesOf(button);
   if (!sources) sources.emplace();
   if (sources->insert(source).second) face().table("pressQueue"_n).append(buttonName(button));
@@ -153,15 +164,18 @@ void Input::sourcePress(Button button, const std::string& source) {
 }
 
 void Input::sourceRelease(Button button, const std::string& source) {
+  if (byMod("sourceRelease"_n, button, source)) return;
   auto& sources = sourcesOf(button);
   if (sources) sources->erase(source);
   if (!sources || sources->empty()) hold(button, false);
 }
 
 void Input::overlayPressed(Button button) {
+  if (byMod("overlayPressed"_n, button)) return;
   sourcePress(button, touchSource(button));
 }
 void Input::overlayReleased(Button button) {
+  if (byMod("overlayReleased"_n, button)) return;
   sourceRelease(button, touchSource(button));
 }
 
@@ -181,9 +195,11 @@ void Input::trigger(const char* kind, const Bindings& bindings, const Trigger& w
 }
 
 void Input::keypressed(const std::string& key) {
+  if (byMod("keypressed"_n, key)) return;
   trigger("key", keyBindings_, key, true);
 }
 void Input::keyreleased(const std::string& key) {
+  if (byMod("keyreleased"_n, key)) return;
   trigger("key", keyBindings_, key, false);
 }
 void Input::gamepadpressed(const std::string& button) {
@@ -231,16 +247,20 @@ void Input::rawHat(int hat, std::string_view direction) {
 }
 
 void Input::armCapture() {
+  if (byMod("armCapture"_n)) return;
   captureEvents_ = Table::make();
 }
 void Input::disarmCapture() {
+  if (byMod("disarmCapture"_n)) return;
   captureEvents_ = {};
 }
 Table Input::takeCaptureEvents() {
+  if (const auto answer = byMod<Table>("takeCaptureEvents"_n)) return *answer;
   return captureArmed() ? std::exchange(captureEvents_, Table::make()) : Table();
 }
 
 bool Input::softResetHeld() const {
+  if (const auto answer = byMod<bool>("softResetHeld"_n)) return *answer;
   return isDown(Button::select) && isDown(Button::start) && isDown(Button::a) && isDown(Button::b) &&
          !isDown(Button::up) && !isDown(Button::down) && !isDown(Button::left) && !isDown(Button::right);
 }

@@ -26,7 +26,7 @@ class Input : public Object {
   // Turns the presses since the last step into this step's. One that was let go meanwhile still counts, once.
   void step();
   bool isDown(Button button) const;
-  bool wasPressed(Button button) const { return pressed_[static_cast<int>(button)]; }
+  bool wasPressed(Button button) const;
   bool isTouchDown(Button button) const;
 
   void sourcePress(Button button, const std::string& source);

@@ -30,6 +30,7 @@ void Input::joystickhat(const Joystick& joystick, int hat, std::string_view dire
 }
 
 void Input::reconcile() {
+  if (byMod("reconcile"_n)) return;
   for (const auto& [key, button] : keyBindings_)
     if (isKeyDown(key)) sourcePress(button, "key:" + key);
   for (const Joystick& joystick : Joystick::connected())

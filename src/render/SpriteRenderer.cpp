@@ -5,6 +5,7 @@
 
 #include "base/Fields.h"
 #include "base/Method.h"
+#include "host/DrawnByMod.h"
 #include "render/Assets.h"
 #include "render/ImageHandle.h"
 #include "render/PictureCache.h"
@@ -198,6 +199,9 @@ void SpriteRenderer::blit(const Look& look, const Rect& part, Point at, bool mir
 }
 
 void SpriteRenderer::draw(Point at, Point camera, const Pose& pose) const {
+  if (drawnByMod(*this, "draw"_n, at, camera, pose.facing, pose.walking ? 1 : 0, pose.stepFlip, pose.topHalf,
+                 pose.forceFlip, pose.frameOverride))
+    return;
   const Point origin = getScreenOrigin(at, camera);
   const Look look = lookOf(path_, sheet_);
   const Frame frame = frameOf(pose);

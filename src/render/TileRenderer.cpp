@@ -116,6 +116,7 @@ bool TileRenderer::baked() const {
 
 // Not at once: the window may be drawing, and have asked the gate that calls this.
 void TileRenderer::rebuild() {
+  if (byMod("rebuild"_n)) return;
   if (layers_) layers_->windowIsStale = true;
 }
 

@@ -6,6 +6,7 @@
 namespace kirvane {
 
 Entity Overworld::npcByIndex(int index) const {
+  if (const auto answer = byMod<Entity>("npcByIndex"_n, index)) return *answer;
   const Table list = npcs();
   for (int i = 1; i <= list.length(); i++)
     if (Entity npc(list.get(i)); npc.def().get("index"_n).is(index)) return npc;
@@ -13,6 +14,7 @@ Entity Overworld::npcByIndex(int index) const {
 }
 
 Entity Overworld::npcAtCell(Cell cell) const {
+  if (const auto answer = byMod<Entity>("npcAtCell"_n, cell)) return *answer;
   const Table list = npcs();
   for (int i = 1; i <= list.length(); i++)
     if (Entity npc(list.get(i)); npc.cell() == cell || npc.target() == cell) return npc;
@@ -32,6 +34,7 @@ void Overworld::removeNpc(const Entity& npc) {
 }
 
 void Overworld::replaceBlock(int bx, int by, int block) {
+  if (byMod("replaceBlock"_n, bx, by, block)) return;
   Map loaded = map();
   loaded.setBlock(bx, by, block);
   loaded.rebuildPicture();

@@ -58,6 +58,7 @@ ScriptRunner::ScriptRunner(const Table& game, const Table& overworld) : Object(t
 }
 
 ScriptContext ScriptRunner::makeContext(const Table& extras) const {
+  if (const auto answer = byMod<ScriptContext>("makeContext"_n, extras); answer && !answer->absent()) return *answer;
   const Table game = face().table("game"_n);
   ScriptContext ctx(Table::make({{"game"_n, game},
                                  {"overworld"_n, face().get("overworld"_n)},
@@ -68,6 +69,7 @@ ScriptContext ScriptRunner::makeContext(const Table& extras) const {
 }
 
 void ScriptRunner::run(const Table& rows, const Table& extras, const Value& startRow) {
+  if (byMod("run"_n, rows, extras, startRow)) return;
   if (isRunning()) throw Error("script already running");
   const ScriptContext ctx = makeContext(extras);
   face().set("ctx"_n, ctx);
@@ -128,6 +130,7 @@ Values ScriptRunner::yield() {
 }
 
 void ScriptRunner::resume(const Values& given) {
+  if (byMod("resume"_n, given)) return;
   if (!fiber_) return;
   // What the verb began was over before the verb could wait for it.
   if (fiber_->running()) return face().set("waitingFrames"_n, 1);
@@ -177,6 +180,7 @@ void ScriptRunner::waitUntil(std::function<bool()> done) {
 }
 
 void ScriptRunner::update() {
+  if (byMod("update"_n)) return;
   if (!isRunning()) return;
   Table self = face();
   if (const Value frames = self.get("waitingFrames"_n); frames.truthy()) {

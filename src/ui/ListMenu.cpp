@@ -82,12 +82,14 @@ void ListMenu::takeNavigation(const Table& options) {
 }
 
 void ListMenu::removeCurrent() {
+  if (byMod("removeCurrent"_n)) return;
   Table list = items();
   if (!current().absent()) list.remove(index());
   set("index"_n, std::clamp(index(), 1, std::max(1, list.length())));
 }
 
 void ListMenu::close() {
+  if (byMod("close"_n)) return;
   StateStack& stack = game().stack();
   if (stack.top().is(face())) stack.pop();
 }

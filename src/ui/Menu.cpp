@@ -63,10 +63,11 @@ int Menu::visibleRows() const {
 
 void Menu::index(int row) {
   set("index"_n, row);
-  callOwn("clampScroll"_n, &Menu::clampScroll);
+  clampScroll();
 }
 
 void Menu::clampScroll() {
+  if (byMod("clampScroll"_n)) return;
   const int visible = visibleRows();
   set("scroll"_n, visible == items().length() ? 0 : scrolledTo(index(), scroll(), visible));
 }
@@ -80,7 +81,7 @@ void Menu::update(double) {
     choose();
   else if (is("cancelable"_n) && (pressed(Button::b) || (is("startCloses"_n) && pressed(Button::start))))
     cancel();
-  callOwn("clampScroll"_n, &Menu::clampScroll);
+  clampScroll();
 }
 
 void Menu::choose() {

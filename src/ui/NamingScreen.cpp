@@ -86,7 +86,7 @@ Table NamingScreen::grid() const {
 
 LetterPage NamingScreen::page() const {
   const LetterPage& plain = LetterPage::builtIn(is("lower"_n));
-  if (replaced("grid"_n)) return LetterPage::of(face().call("grid"_n, {})[0]).value_or(plain);
+  if (const auto grid = byMod<Table>("grid"_n)) return LetterPage::of(*grid).value_or(plain);
   return Runtime::wantsHook(HOOK) ? LetterPage::of(grid()).value_or(plain) : plain;
 }
 
@@ -95,6 +95,7 @@ void NamingScreen::moveTo(LetterPage::Spot spot) {
 }
 
 void NamingScreen::jumpToEnd() {
+  if (byMod("jumpToEnd"_n)) return;
   moveTo(page().end());
 }
 
@@ -105,7 +106,7 @@ void NamingScreen::update(double) {
   moveTo({row, column});
 
   if (pressed(Button::start)) {
-    callOwn("confirm"_n, &NamingScreen::confirm);
+    confirm();
   } else if (pressed(Button::select)) {
     flipCase();
   } else if (pressed(Button::up)) {
@@ -122,16 +123,17 @@ void NamingScreen::update(double) {
 }
 
 void NamingScreen::pick(const LetterPage& page) {
-  if (cursor() == page.end()) return callOwn("confirm"_n, &NamingScreen::confirm);
+  if (cursor() == page.end()) return confirm();
   if (cursor().row == page.caseRow()) return flipCase();
   const std::optional<std::string> glyph = page.text(cursor());
   if (!glyph || glyphs().length() >= maxLen()) return;
   beep();
   face().ensure("glyphs"_n).append(*glyph);
-  if (glyphs().length() == maxLen()) callOwn("jumpToEnd"_n, &NamingScreen::jumpToEnd);
+  if (glyphs().length() == maxLen()) jumpToEnd();
 }
 
 void NamingScreen::confirm() {
+  if (byMod("confirm"_n)) return;
   std::string name;
   for (const Value& glyph : ListOf<Value>(glyphs())) name += labelText(glyph);
   if (name.empty()) name = labelText(presets().length() > 0 ? presets().get(1) : get("default"_n));

@@ -111,6 +111,7 @@ QuarantineReport::QuarantineReport(Game& game, const Table& report) : Widget(gam
 }
 
 int QuarantineReport::maxOffset() const {
+  if (const auto answer = byMod<int>("maxOffset"_n)) return *answer;
   return std::max(0, lines().length() - VISIBLE);
 }
 

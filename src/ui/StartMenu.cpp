@@ -44,7 +44,7 @@ Table startingOnNo() {
 }
 
 void writeAndTell(Game& game) {
-  if (game.face().call("writeSave"_n, {})[0].truthy()) {
+  if (game.writeSave()) {
     TextBox::show(game, Strings::get("{PLAYER} saved\nthe game."), {}, TextBox::soundOpts(game, "Save"));
   } else {
     Sound::play(game.data(), "Denied");
@@ -79,7 +79,7 @@ void offerToSave(Game& game) {
 
 void offerToQuit(Game& game) {
   const Function answered = inGame(game, [](Game& live, const Value& yes) {
-    if (yes.truthy()) live.face().call("returnToTitle"_n, {});
+    if (yes.truthy()) live.returnToTitle();
   });
   TextBox::ask(game, Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"), answered,
                startingOnNo());

@@ -88,11 +88,17 @@ TextBox::TextBox(Game& game, const std::string& text, const Value& onDone, const
   if (done())
     typewriter().skipToEnd();
   else
-    callOwn("beginLine"_n, &TextBox::beginLine);
+    beginLine();
+}
+
+std::string TextBox::currentLine() const {
+  if (const auto line = byMod<std::string>("currentLine"_n)) return *line;
+  return typewriter().currentLine();
 }
 
 void TextBox::beginLine() {
-  typewriter().beginLine(replaced("currentLine"_n) ? face().call("currentLine"_n, {})[0].text() : currentLine());
+  if (byMod("beginLine"_n)) return;
+  typewriter().beginLine(currentLine());
 }
 
 bool TextBox::countsDown(const Name& timer) {
@@ -143,7 +149,7 @@ void TextBox::typeOn() {
   if (next == Typewriter::Next::nothing) return set("done"_n, true);
   if (next == Typewriter::Next::line) {
     text.toNextLine();
-    return callOwn("beginLine"_n, &TextBox::beginLine);
+    return beginLine();
   }
   // For the steps of `preWait` the arrow is up, but presses don't count.
   with(face(), {{"waiting"_n, true},
@@ -160,7 +166,7 @@ void TextBox::awaitPress() {
     typewriter().toNextLine();
   else
     typewriter().toNextPage();
-  callOwn("beginLine"_n, &TextBox::beginLine);
+  beginLine();
   set("holdFrames"_n, scrolls ? Timing::TEXT_SCROLL_PAIR : Timing::TEXT_PAGE_CLEAR);
 }
 

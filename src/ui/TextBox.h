@@ -41,7 +41,7 @@ class TextBox : public Widget {
 
   bool waiting() const { return is("waiting"_n); }
   bool done() const { return is("done"_n); }
-  std::string currentLine() const { return typewriter().currentLine(); }
+  std::string currentLine() const;
   Table visibleText() const { return typewriter().visibleLines(); }  // the lines in view, whole
 
  private:

@@ -48,12 +48,6 @@ Values Widget::call(const Value& callback, const Values& arguments) {
   return function.absent() ? Values{} : function(arguments);
 }
 
-Function Widget::ownOperation(const Name& name) const {
-  return boundTo(face(), [name](const Values& given) {
-    return Table(given[0]).call(name, Values(given.begin() + 1, given.end()));
-  });
-}
-
 void Widget::dock(const TileBox& box, std::string_view anchor) const {
   if (!anchor.empty() && game().hasRenderer()) game().renderer().setUIAnchor(box.pixels(), anchorNamed(anchor));
 }

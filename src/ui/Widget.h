@@ -29,16 +29,6 @@ class Widget : public Screen {
   void beep() const;  // the sound of a press, unless the field `noSound` is set
   void leave();       // off the stack; the widget lives on until its step ends
   static Values call(const Value& callback, const Values& arguments = {});  // nothing, if it is no function
-  // One of its own methods, or what a mod has put in its place.
-  template <class T>
-  void callOwn(const Name& name, void (T::*own)()) {
-    if (replaced(name))
-      face().call(name, {});
-    else
-      (static_cast<T*>(this)->*own)();
-  }
-  void callOwn(const Name& name, const Values& arguments = {}) { face().call(name, arguments); }
-  Function ownOperation(const Name& name) const;  // the same as a callback
 
   void dock(const TileBox& box, std::string_view anchor) const;  // to an edge of the view; "" leaves it in place
   Value zonesForMods();                                       // `sgbPalettes` of the face, in classes that have zones

@@ -24,12 +24,14 @@ Table OverworldController::neighbor(const std::string& mapId) const {
 }
 
 bool OverworldController::bikeAllowed(const std::string& mapId) const {
+  if (const auto answer = byMod<bool>("bikeAllowed"_n, mapId)) return *answer;
   const Table allowed(FieldDefaults::field(game_.data(), "bikeRiding"_n));
   const Value tileset = Data(game_.data()).maps().table(Value(mapId)).get("tileset"_n);
   return isListed(allowed.table("maps"_n), mapId) || isListed(allowed.table("tilesets"_n), tileset);
 }
 
 void OverworldController::setMap(const std::string& mapId, Cell cell, Direction facing, const Arrival& arrival) {
+  if (byMod("setMap"_n, mapId, cell, facing, arrival)) return;
   const Value from = map().get("id"_n);
   const Map inSight(arrival.seamless ? neighbor(mapId).get("map"_n) : Value());
   const bool overSeam = !inSight.absent();

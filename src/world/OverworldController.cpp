@@ -1,7 +1,7 @@
 #include "world/OverworldController.h"
 
 #include "audio/Sound.h"
-#include "base/Logger.h"
+#include "display/ZoneBlit.h"
 #include "script/MapScripts.h"
 #include "ui/Screens.h"
 #include "world/Cues.h"
@@ -15,7 +15,17 @@ Arrival Arrival::from(const Table& options) {
           .seamless = options.get("seamless"_n).truthy(),
           .keepMusic = options.get("keepMusic"_n).truthy(),
           .freshBoot = options.get("freshBoot"_n).truthy(),
-          .checkpoint = options.get("checkpoint"_n).truthy()};
+          .checkpoint = options.get("checkpoint"_n).truthy(),
+          .throughDoor = options.get("throughDoor"_n).truthy()};
+}
+
+Table forMods(const Arrival& arrival) {
+  return Table::make({{"via"_n, arrival.via},
+                      {"seamless"_n, arrival.seamless},
+                      {"keepMusic"_n, arrival.keepMusic},
+                      {"freshBoot"_n, arrival.freshBoot},
+                      {"checkpoint"_n, arrival.checkpoint},
+                      {"throughDoor"_n, arrival.throughDoor}});
 }
 
 OverworldController::OverworldController(Game& game) : Overworld(type()), game_(game) {
@@ -57,7 +67,13 @@ void OverworldController::exit() {
   clearScene();
 }
 
+std::optional<PaletteZones> OverworldController::sgbWorldZones() const {
+  if (const auto zones = byMod<Value>("sgbWorldZones"_n)) return readZones(*zones);
+  return picture_.worldZones();
+}
+
 void OverworldController::captureSave(Table save) const {
+  if (byMod("captureSave"_n, save)) return;
   if (map().absent()) return;
   Table saved = save.ensure("player"_n);
   const Entity walker = player();
@@ -104,22 +120,11 @@ void OverworldController::advance(bool onTop) {
 
 void OverworldController::finishStep() {
   if (!map().inBounds(player().cell())) crossSeam();
-  if (!modTakes("onStepComplete"_n)) Steps::complete(*this);
+  Steps::complete(*this);
 }
 
 bool OverworldController::pressA() {
-  return modTakes("interact"_n) || talk_.interact();
-}
-
-bool OverworldController::modTakes(const Name& method, const Values& arguments) {
-  if (!replaced(method)) return false;
-  try {
-    face().call(method, arguments);
-    return true;
-  } catch (const std::exception& error) {
-    Logger::error("overworld: a mod's %s failed: %s", method.text(), error.what());
-    return false;
-  }
+  return talk_.interact();
 }
 
 void OverworldController::openStartMenu() {

@@ -24,6 +24,7 @@ struct Arrival {
 
   static Arrival from(const Table& options);  // as scripts and mods write it
 };
+Table forMods(const Arrival& arrival);
 
 // The first generation's overworld: the screen on which the player walks. It changes maps and orders what happens in a
 // logic step; each subject has a class of its own beside this one. The game owns it for as long as it runs, and pushes
@@ -40,7 +41,7 @@ class OverworldController : public Overworld {
   void draw() override { picture_.draw(face()); }
   bool hasZones() const override { return true; }
   std::optional<PaletteZones> sgbPalettes(Game&) override { return picture_.interfaceZones(face()); }
-  std::optional<PaletteZones> sgbWorldZones() const override { return picture_.worldZones(); }
+  std::optional<PaletteZones> sgbWorldZones() const override;
 
   void captureSave(Table save) const;  // writes where the player is
   bool isBusy() const;                 // a scene has the player's buttons
@@ -71,8 +72,6 @@ class OverworldController : public Overworld {
   void finishStep();  // one of the player's own
   bool pressA();      // true when something answered
   void openStartMenu();
-  // Calls what a mod has put in place of this method. False when there is none, or it failed: then ours is due.
-  bool modTakes(const Name& method, const Values& arguments = {});
   // Gives what the loaded map's hook answers; the game and the overworld go before these arguments.
   Value callHook(const Name& hook, const Values& arguments = {});
   // A callback for other screens and scripts. It does nothing once the overworld has been left.

@@ -11,11 +11,13 @@ namespace {
 
 using World = OverworldController;
 
+constexpr const char* NOT_ENTERED = "the overworld has not been entered yet";
+
 template <class Run>
 ObjectClass::Method on(Run run) {
   return [run](Object& object, const Values& given) {
     auto& world = static_cast<World&>(object);
-    if (world.map().absent()) throw Error("the overworld has not been entered yet");
+    if (world.map().absent()) throw Error(NOT_ENTERED);
     return callWith<Values>(given, [&](const Values& all) { return run(world, all); });
   };
 }
@@ -24,9 +26,13 @@ Cell cellAt(const Values& given, size_t first) {
   return Cell::from(given[first], given[first + 1]);
 }
 
-void setMap(World& world, const Values& given) {
+// Entering calls it as well, when there is a player but no map yet.
+Values setMap(Object& object, const Values& given) {
+  auto& world = static_cast<World&>(object);
+  if (world.player().absent()) throw Error(NOT_ENTERED);
   world.setMap(given[0].text(), cellAt(given, 1), directionNamed(given[3].text()).value_or(world.player().facing()),
                Arrival::from(Table(given[4])));
+  return {};
 }
 
 void scriptMove(World& world, const Values& given) {
@@ -45,7 +51,7 @@ const ObjectClass& OverworldController::type() {
   using Given = const Values&;
   static thread_local const ObjectClass shown(
       {{"captureSave"_n, method(&World::captureSave)},
-       {"setMap"_n, on(kirvane::setMap)},
+       {"setMap"_n, kirvane::setMap},
        {"replaceBlock"_n, method(&World::replaceBlock)},
        {"bikeAllowed"_n, method(&World::bikeAllowed)},
        {"sgbWorldZones"_n, on([](World& world, Given) { return zonesRecord(world.sgbWorldZones()); })},

@@ -38,6 +38,7 @@ Table ScriptQueues::entryFor(const Value& rowsOrName, const Table& extras) const
 }
 
 void ScriptQueues::queue(const Value& rowsOrName, const Table& extras) {
+  if (world_.byMod("queueScript"_n, rowsOrName, extras)) return;
   if (const Table entry = entryFor(rowsOrName, extras); !entry.absent()) list("pendingScripts"_n).append(entry);
 }
 
@@ -48,6 +49,7 @@ void ScriptQueues::startPending() {
 }
 
 void ScriptQueues::startParallel(const Value& rowsOrName, const Table& extras) {
+  if (world_.byMod("startParallel"_n, rowsOrName, extras)) return;
   const Table entry = entryFor(rowsOrName, extras);
   if (entry.absent()) return;
   list("parallelQueue"_n).append(entry);
@@ -66,6 +68,7 @@ void ScriptQueues::fillSlots() {
 }
 
 void ScriptQueues::killParallel(const Table& runner) {
+  if (world_.byMod("killParallel"_n, runner)) return;
   if (!removeFrom(list("parallelRunners"_n), runner)) return;
   Table locks = list("npcMoveLocks"_n);
   for (const auto& [npc, holder] : locks.entries())

@@ -38,6 +38,8 @@ void nextCell(const Overworld& world, Move move) {
 }  // namespace
 
 void ScriptedMoves::add(const Entity& entity, Direction direction, int cells, const Function& onDone, bool collide) {
+  const auto options = [&] { return Table::make({{"collide"_n, collide}}); };
+  if (world_.byMod("scriptMove"_n, entity, direction, cells, onDone, options)) return;
   if (entity.absent()) throw Error("a scripted move needs someone to move");
   world_.scriptMoves().append(Table::make({{"entity"_n, entity},
                                            {"dir"_n, directionName(direction)},
@@ -58,6 +60,7 @@ bool ScriptedMoves::isWalking(const Entity& entity) const {
 }
 
 void ScriptedMoves::marchInPlace(const Entity& npc) {
+  if (world_.byMod("marchInPlace"_n, npc)) return;
   if (!npc.absent() && !npc.moving() && !hasMove(npc)) Stride::begin(npc, npc.facing(), 0);
 }
 

@@ -34,6 +34,7 @@ void afterCounters(OverworldController& world, const StepCounters& counters) {
 }  // namespace
 
 void Steps::complete(OverworldController& world) {
+  if (world.byMod("onStepComplete"_n)) return;
   tellMods(world.map(), world.player().cell());
   // A scene that began meanwhile, such as that of a map entered over a seam, has the player now.
   if (world.runner().isRunning() || world.face().get("transitioning"_n).truthy()) return;

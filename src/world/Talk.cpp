@@ -29,10 +29,11 @@ Entity Talk::facedNpc() const {
 }
 
 bool Talk::interact() {
+  if (const auto answer = world_.byMod<bool>("interact"_n)) return *answer;
   if (world_.runner().isRunning()) return false;
   if (const Entity npc = facedNpc(); !npc.absent()) {
     if (npc.target()) return false;  // a text box would stop them between two cells
-    if (!world_.modTakes("talkTo"_n, {npc})) talkTo(npc);
+    talkTo(npc);
     return true;
   }
   const Cell ahead = world_.player().facingCell();
@@ -45,10 +46,12 @@ bool Talk::interact() {
 }
 
 void Talk::talkTo(const Entity& npc) {
+  if (world_.byMod("talkTo"_n, npc)) return;
   showMapText(npc.def().get("text"_n).text(), npc, {});
 }
 
 void Talk::showMapText(const std::string& textConstant, Entity npc, const Function& onDone) {
+  if (world_.byMod("showMapText"_n, textConstant, npc, onDone)) return;
   const Table data = world_.game().data();
   const std::string mapId = world_.map().id();
   hold(npc, true);
@@ -90,6 +93,7 @@ Table Talk::trainerHeader(const Entity& npc) const {
 }
 
 bool Talk::trainerDefeated(const Entity& npc) const {
+  if (const auto answer = world_.byMod<bool>("trainerDefeated"_n, npc)) return *answer;
   const Table save = world_.game().save();
   return save.table("defeatedTrainers"_n).get(npc.get("id"_n)).truthy() ||
          Flags::get(save, trainerHeader(npc).get("event"_n).text());

@@ -176,6 +176,7 @@ bool Walking::isLedge(Direction direction) const {
 }
 
 bool Walking::checkLedgeHop(Direction direction) {
+  if (const auto answer = world_.byMod<bool>("checkLedgeHop"_n, direction)) return *answer;
   const Entity player = world_.player();
   if (player.moving() || !isLedge(direction) || !judgeLanding(player.cell().toward(direction, 2))) return false;
   bump(false);

@@ -24,6 +24,8 @@ bool Warps::takeMark(const Name& mark) {
 
 void Warps::start(const std::string& mapId, Cell cell, std::optional<Direction> facing, const Function& onDone,
                   bool keepMusic) {
+  const auto options = [&] { return Table::make({{"keepMusic"_n, keepMusic}}); };
+  if (world_.byMod("startWarpTo"_n, mapId, cell, facing, onDone, options)) return;
   Game& game = world_.game();
   Arrival arrival{
       .via = "warp", .keepMusic = takeMark("keepMusicOnce"_n) || keepMusic, .throughDoor = takeMark("doorWarp"_n)};
@@ -61,6 +63,7 @@ std::optional<Warps::Destination> Warps::destinationOf(const Table& warp) const 
 }
 
 void Warps::take(const Table& warp) {
+  if (world_.byMod("takeWarp"_n, warp)) return;
   const Map map = world_.map();
   const auto destination = destinationOf(warp);
   if (!destination) {
@@ -73,12 +76,14 @@ void Warps::take(const Table& warp) {
 }
 
 void Warps::rememberOutdoor(const std::string& mapId, Cell door) {
+  if (world_.byMod("rememberOutdoor"_n, mapId, door)) return;
   const Table outdoor = Table::make({{"id"_n, mapId}, {"x"_n, door.x}, {"y"_n, door.y}});
   world_.face().set("lastOutdoor"_n, outdoor);
   world_.game().save().set("lastOutdoor"_n, outdoor);
 }
 
 Table Warps::healPoint() const {
+  if (const auto answer = world_.byMod<Table>("healPoint"_n); answer && !answer->absent()) return *answer;
   const Table saved = world_.game().save().table("lastHeal"_n), boot = Data(world_.game().data()).boot();
   if (!saved.absent()) return saved;
   if (!boot.table("lastHeal"_n).absent()) return boot.table("lastHeal"_n);
@@ -86,6 +91,7 @@ Table Warps::healPoint() const {
 }
 
 void Warps::toHealPoint(const Function& onDone) {
+  if (world_.byMod("warpToHealPoint"_n, onDone)) return;
   const Table point = healPoint(), outdoor = point.table("outdoor"_n);
   if (!outdoor.absent()) rememberOutdoor(outdoor.get("id"_n).text(), Cell::of(outdoor));
   start(point.get("map"_n).text(), Cell::of(point), Direction::down, onDone, false);

@@ -64,15 +64,11 @@ TEST_F(ReplacedMethods, SizeTheWorldAndDockTheInterface) {
   EXPECT_EQ(boundsOf(picture, SEEN_RED), (Rect{460, 0, 20, 20}));
 }
 
-TEST_F(ReplacedMethods, ThatRaiseAreLeftOutUntilTheNextBoot) {
-  game.lua("calls = 0");
-  replace("blitCanvas", "calls = calls + 1 error('no blit')");
+TEST_F(ReplacedMethods, ThatRaiseWhileTheyDrawLeaveNothingSetForOurs) {
+  game.globals.set("moveAway"_n, Function([](const Values&) { return Graphics::translate(50, 0), Values{}; }));
+  replace("blitCanvas", "moveAway() error('no blit')");
   for (int frame = 0; frame < 2; frame++) EXPECT_EQ(shown(), usual);
-  EXPECT_EQ(game.lua("return calls").integer(), 1);
   EXPECT_THAT(Logger::history().back(), testing::HasSubstr("no blit"));
-  renderer.init(&game);
-  shown();
-  EXPECT_EQ(game.lua("return calls").integer(), 2);
 }
 
 }  // namespace

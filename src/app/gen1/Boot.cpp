@@ -29,12 +29,7 @@ void Gen1Game::load(const Table& data) {
   loadTables(data);
   startServices();
   beginWithBlankSave();
-  fixedStep_.init([this](double seconds) {
-    if (replaced("step"_n))
-      face().call("step"_n, {seconds});
-    else
-      step(seconds);
-  });
+  fixedStep_.init([this](double seconds) { step(seconds); });
   face().set("fixedStep"_n, fixedStep_.face());
   overworld_ = &world_;
   face().set("overworld"_n, world_.face());
@@ -69,12 +64,14 @@ void Gen1Game::startServices() {
 }
 
 Table Gen1Game::bootConfig() const {
+  if (const auto answer = byMod<Table>("bootConfig"_n)) return *answer;
   Table boot = Data(data()).boot();
   if (!boot.absent()) boot.set("version"_n, GameVersion::active().id);
   return boot;
 }
 
 void Gen1Game::restartWithMods() {
+  if (byMod("restartWithMods"_n)) return;
   pushEvent(event::Quit{.restart = true});
 }
 

@@ -48,7 +48,7 @@ void drawScreens(const StateStack& stack, int from, int classicOffset) {
   for (int at = from; at <= stack.count(); at++) {
     const Table screen = stack.at(at);
     if (!stack.renderVisible(screen)) continue;
-    shifted(classicOffset != 0 && !isWideBattle(screen) ? classicOffset : 0, [&] { ask(screen, "draw"_n); });
+    shifted(classicOffset != 0 && !isWideBattle(screen) ? classicOffset : 0, [&] { drawScreen(screen); });
   }
 }
 
@@ -56,8 +56,8 @@ void drawScreens(const StateStack& stack, int from, int classicOffset) {
 std::optional<PaletteZones> zonesOfStack(Game& game, int classicOffset) {
   for (int at = game.stack().count(); at >= 1; at--) {
     const Table screen = game.stack().at(at);
-    auto* own = objectOf<Screen>(screen);
-    const bool ours = own && own->hasZones() && !own->replaced("sgbPalettes"_n);
+    auto* own = ownScreen(screen, "sgbPalettes"_n);
+    const bool ours = own && own->hasZones();
     if (!(ours || screen.look("sgbPalettes"_n).kind() == Kind::function) || !game.stack().renderVisible(screen))
       continue;
     auto zones = ours ? own->sgbPalettes(game) : readZones(screen.call("sgbPalettes"_n, {game.face()})[0]);
@@ -66,11 +66,6 @@ std::optional<PaletteZones> zonesOfStack(Game& game, int classicOffset) {
     return zones;
   }
   return std::nullopt;
-}
-
-std::optional<PaletteZones> zonesOfWorld(const Overworld& overworld) {
-  if (!overworld.replaced("sgbWorldZones"_n)) return overworld.sgbWorldZones();
-  return readZones(overworld.face().call("sgbWorldZones"_n, {})[0]);
 }
 
 std::optional<PaletteZones> asModsHaveThem(std::optional<PaletteZones> zones, const Game& game) {
@@ -112,7 +107,7 @@ void drawFrame(Game& game, const Notice& notice) {
   shifted(classicOffset, [&] { notice.draw(); });
 
   auto zones = asModsHaveThem(zonesOfStack(game, classicOffset), game);
-  auto worldZones = worldDrawn ? zonesOfWorld(game.overworld()) : std::nullopt;
+  auto worldZones = worldDrawn ? game.overworld().sgbWorldZones() : std::nullopt;
   drawHudOfMods(game, renderer.endFrame(std::move(zones), std::move(worldZones)));
   GameViewport::finish(game);
 }

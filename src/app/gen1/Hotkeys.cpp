@@ -29,17 +29,19 @@ bool Hotkeys::take(const std::string& key) {
 void Hotkeys::quickSave() {
   if (game_.inOpening() || game_.world().isBusy() || battleInStack(game_.stack().face()))
     notice_.show(Strings::get("Can't save now."));
-  else if (!game_.face().call("writeSave"_n, {})[0].truthy())
+  else if (!game_.writeSave())
     notice_.show(Strings::get("The save failed!"));
   else
     notice_.hide();
 }
 
 void Hotkeys::zoomStep(int delta) {
+  if (game_.byMod("zoomStep"_n, delta)) return;
   if (roamsFreely()) keep("zoom", Zoom::step(delta, game_.renderer().fitScale()));
 }
 
 void Hotkeys::cycleSpeed(int direction) {
+  if (game_.byMod("_cycleSpeed"_n, direction)) return;
   if (overworldBusy()) return;
   const Value option = GameSpeed::optionKey(speedCategoryInStack(game_.stack().face()));
   keep(option, GameSpeed::cycle(game_.options().get(option), direction));

@@ -26,16 +26,16 @@ std::string Gen1Game::bootScreen(const Name& role, const char* otherwise) const 
 }
 
 void Gen1Game::pushFirstScreen() {
-  const Table title(face().call("makeTitleState"_n, {})[0]);
+  const Table title = makeTitleState();
   const std::string splash =
       bootScreen("splash"_n, GameVersion::active().id == "corsel" ? "CorselIntro" : "IntroMovie");
   Screens::push(*this, splash, {whileRunning(*this, [title](Game& game) { game.stack().push(title); })});
 }
 
 Table Gen1Game::makeTitleState() {
-  const Table choices =
-      Table::make({{"onNewGame"_n, whileRunning(*this, [](Game& game) { game.face().call("startNewGame"_n, {}); })},
-                   {"onContinue"_n, whileRunning(*this, &Gen1Game::continueGame)}});
+  if (const auto title = byMod<Table>("makeTitleState"_n); title && !title->absent()) return *title;
+  const Table choices = Table::make({{"onNewGame"_n, whileRunning(*this, [](Game& game) { game.startNewGame({}); })},
+                                     {"onContinue"_n, whileRunning(*this, &Gen1Game::continueGame)}});
   const std::string id = bootScreen("title"_n, TITLE);
   Table title;
   try {
@@ -50,13 +50,15 @@ Table Gen1Game::makeTitleState() {
 }
 
 void Gen1Game::returnToTitle() {
+  if (byMod("returnToTitle"_n)) return;
   playing_ = false;
   Music::stop();
   stack().clear();
-  stack().push(Table(face().call("makeTitleState"_n, {})[0]));
+  stack().push(makeTitleState());
 }
 
 void Gen1Game::startNewGame(const Table& options) {
+  if (byMod("startNewGame"_n, options)) return;
   stack().clear();
   beginWithBlankSave();
   enterWorld(Table::make({{"via"_n, "boot"}, {"freshBoot"_n, true}}));

@@ -13,12 +13,14 @@
 namespace kirvane {
 
 bool Gen1Game::writeOptions() {
+  if (const auto answer = byMod<bool>("writeOptions"_n)) return *answer;
   if (OptionsFile().saveLive(Options(options()))) return true;
   hotkeys_.notice().show(Strings::get("Options not saved!"));
   return false;
 }
 
 void Gen1Game::applyOptions(const Table& options) {
+  if (byMod("applyOptions"_n, options)) return;
   Music::applyOptions(options);
   Sound::applyOptions(options);
   PaletteFX::applyOptions(options);

@@ -28,6 +28,8 @@ void Pointers::forget(const Value& id) {
 
 bool Pointers::pointerEvent(const std::string& phase, const Value& source, const Value& id, double x, double y,
                             double dx, double dy, const Value& pressure, const Value& button) {
+  if (const auto answer = game_.byMod<bool>("pointerEvent"_n, phase, source, id, x, y, dx, dy, pressure, button))
+    return *answer;
   if (!Runtime::wantsHook(HOOK)) return false;
   const auto local = GameViewport::toLocal({x, y});
   Table event = Table::make({{"phase"_n, phase}, {"source"_n, source}, {"id"_n, id}, {"button"_n, button}});
@@ -86,6 +88,7 @@ void Pointers::mousereleased(double x, double y, const Value& button, bool fromT
 }
 
 void Pointers::cancelPointers() {
+  if (game_.byMod("cancelPointers"_n)) return;
   const Table records = game_.face().table(RECORDS);
   game_.face().set(RECORDS, {});
   for (const auto& [id, value] : records.entries()) {

@@ -25,6 +25,7 @@ static void tell(Game& game, const LoadReport& report) {
 }
 
 void Gen1Game::adoptSave(Table save) const {
+  if (byMod("adoptSave"_n, save)) return;
   save.ensure("modData"_n);
 }
 
@@ -46,10 +47,11 @@ void Gen1Game::enterWorld(const Table& arrival) {
 }
 
 bool Gen1Game::writeSave() {
+  if (const auto answer = byMod<bool>("writeSave"_n)) return *answer;
   if (!playing_) return false;
   if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
   Save live(save());
-  world_.face().call("captureSave"_n, {live});
+  world_.captureSave(live);
   const SaveMeta meta = SaveMeta::build(Table::make(), live.stamp(), face().get("sessionStartedAt"_n));
   live.set("meta"_n, meta);
   if (Runtime::wants("save.writing"_n))
@@ -58,13 +60,11 @@ bool Gen1Game::writeSave() {
 }
 
 void Gen1Game::continueGame() {
-  const auto loaded = ProgressFile().load();
-  if (!loaded) return;
-  const Value recovered = loaded->recovered ? Value(*loaded->recovered) : Value();
-  face().call("restoreSave"_n, {loaded->save, recovered, Table::make({{"freshBoot"_n, true}})});
+  if (const auto loaded = ProgressFile().load()) restoreSave(*loaded, true);
 }
 
 void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {
+  if (byMod("restoreSave"_n, loaded.save, loaded.recovered, Table::make({{"freshBoot"_n, freshBoot}}))) return;
   if (loaded.save.absent()) throw Error("a save is needed");
   face().set("sessionStartedAt"_n, wallClockSeconds());
   const LoadReport report = prepareToContinue(loaded, data());
@@ -83,6 +83,7 @@ void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {
 }
 
 void Gen1Game::restoreCheckpointSave(const Table& loaded) {
+  if (byMod("restoreCheckpointSave"_n, loaded)) return;
   if (loaded.absent()) throw Error("a save is needed");
   stack().clear();
   face().set("save"_n, loaded);
@@ -92,6 +93,7 @@ void Gen1Game::restoreCheckpointSave(const Table& loaded) {
 
 // It is not pushed: its entry, and all that mods do at one, have happened before the checkpoint.
 void Gen1Game::restoreCheckpointBattle(const Table& battle) {
+  if (byMod("restoreCheckpointBattle"_n, battle)) return;
   if (!stack().top().is(world_.face())) throw Error("battle checkpoint requires a reconstructed overworld base");
   stack().states().append(battle);
   ask(battle, "resumeCheckpoint"_n);

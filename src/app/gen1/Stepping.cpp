@@ -19,7 +19,7 @@ constexpr double LONGEST_MUSIC_BACKLOG = 0.25;
 void Gen1Game::update(double realSeconds) {
   // Mods pass the time on. One that is negative or no number would stay in the clocks and stop them.
   if (!(realSeconds > 0)) realSeconds = 0;
-  const int speed = GameSpeed::clamp(face().call("logicSpeed"_n, {})[0]);
+  const int speed = logicSpeed();
   fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, speed * FixedStep::STEP * FRAME_ALLOWANCE));
   fixedStep_.update(realSeconds * speed);
   advanceMusic(realSeconds);
@@ -36,12 +36,13 @@ void Gen1Game::advanceMusic(double realSeconds) {
 }
 
 void Gen1Game::step(double seconds) {
+  if (byMod("step"_n, seconds)) return;
   if (Runtime::wantsHook("input.step"_n))
     Runtime::call("input.step"_n, [](const Values&) { return Values{}; }, {face(), seconds});
   input().step();
   if (input().softResetStep()) {
     input().reset();
-    face().call("returnToTitle"_n, {});
+    returnToTitle();
     return;
   }
   stack().update(seconds);
@@ -50,13 +51,15 @@ void Gen1Game::step(double seconds) {
 }
 
 int Gen1Game::logicSpeed() const {
+  if (const auto speed = byMod<Value>("logicSpeed"_n)) return GameSpeed::clamp(*speed);
   if (isFixedSpeedInStack(stack().face())) return 1;
   if (const Value chosen = face().get("speedOverride"_n); chosen.truthy()) return GameSpeed::clamp(chosen);
-  const auto builtIn = [game = face()](const Values&) { return game.call("_resolveLogicSpeed"_n, {}); };
+  const auto builtIn = [this](const Values&) { return Values{speedOfCategory()}; };
   return GameSpeed::clamp(Runtime::call("core.logic_speed"_n, builtIn, {face()})[0]);
 }
 
 int Gen1Game::speedOfCategory() const {
+  if (const auto speed = byMod<Value>("_resolveLogicSpeed"_n)) return GameSpeed::clamp(*speed);
   return GameSpeed::clamp(options().get(Value(GameSpeed::optionKey(speedCategoryInStack(stack().face())))));
 }
 

@@ -6,6 +6,7 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Timing.h"
+#include "host/DrawnByMod.h"
 #include "render/PaletteFX.h"
 #include "ui/opening/Stagecraft.h"
 
@@ -57,6 +58,7 @@ IntroMovie::IntroMovie(Game& game, const Value& onDone) : Widget(game, type()) {
 }
 
 void IntroMovie::startPhase(int phase) {
+  if (byMod("startPhase"_n, phase)) return;
   with(face(), {{"phase"_n, phase}, {"timer"_n, 0}});
   if (phase != FIGHT) return;
   const Table data = game().data();
@@ -64,10 +66,12 @@ void IntroMovie::startPhase(int phase) {
 }
 
 void IntroMovie::exitToTitle() {
+  if (byMod("exitToTitle"_n)) return;
   if (!is("finished"_n) && phase() != WHITE_HOLD) startPhase(WHITE_HOLD);
 }
 
 void IntroMovie::finish() {
+  if (byMod("finish"_n)) return;
   if (is("finished"_n)) return;
   set("finished"_n, true);
   leave();
@@ -81,47 +85,61 @@ void IntroMovie::exit() {
 }
 
 void IntroMovie::update(double) {
-  if (is("skipAll"_n)) return callOwn("finish"_n);
+  if (is("skipAll"_n)) return finish();
   const bool skipping = pressed(Button::a) || pressed(Button::start);
   set("timer"_n, timer() + 1.0);
   if (phase() == COPYRIGHT) {
-    if (timer() >= COPYRIGHT_FRAMES) callOwn("startPhase"_n, {int{SPLASH}});
+    if (timer() >= COPYRIGHT_FRAMES) startPhase(SPLASH);
   } else if (phase() == SPLASH) {
     stepSplash(skipping);
   } else if (phase() == FIGHT) {
-    if (skipping) return callOwn("exitToTitle"_n);
-    if (timer() > Timing::DELAY3) callOwn("fightStep"_n, &IntroMovie::fightStep);
+    if (skipping) return exitToTitle();
+    if (timer() > Timing::DELAY3) fightStep();
   } else if (timer() >= POST_FADE_WHITE) {
-    callOwn("finish"_n);
+    finish();
   }
 }
 
 void IntroMovie::stepSplash(bool skipping) {
   if (timer() == Splash::STAR_START) Sound::play(game().data(), "Opening_Star");
   const bool skippable = timer() >= Splash::STAR_START && timer() < Splash::WAVES_END;
-  if ((skipping && skippable) || timer() >= Splash::SPLASH_FRAMES) callOwn("startPhase"_n, {int{FIGHT}});
+  if ((skipping && skippable) || timer() >= Splash::SPLASH_FRAMES) startPhase(FIGHT);
 }
 
 void IntroMovie::fightStep() {
+  if (byMod("fightStep"_n)) return;
   fight_.step(game().data());
-  if (fight_.over()) callOwn("exitToTitle"_n);
+  if (fight_.over()) exitToTitle();
 }
 
 void IntroMovie::draw() {
   whiten();
-  if (phase() == COPYRIGHT) callOwn("drawCopyright"_n, &IntroMovie::drawCopyright);
-  if (phase() == SPLASH) callOwn("drawSplash"_n, &IntroMovie::drawSplash);
-  if (phase() == FIGHT) callOwn("drawFight"_n, &IntroMovie::drawFight);
+  if (phase() == COPYRIGHT) drawCopyright();
+  if (phase() == SPLASH) drawSplash();
+  if (phase() == FIGHT) drawFight();
   Graphics::setColor(WHITE);
 }
 
 void IntroMovie::drawCopyright() {
-  card_.draw(Table(get("studio"_n)), [this](Point at) { callOwn("drawCopyPrefix"_n, {at.x, at.y}); });
+  if (drawnByMod(*this, "drawCopyright"_n)) return;
+  card_.draw(Table(get("studio"_n)), [this](Point at) { drawCopyPrefix(at.x, at.y); });
 }
 
 std::optional<PaletteZones> IntroMovie::sgbPalettes(Game& game) {
   if (phase() == SPLASH) return Splash::zones(game.data());
   return phase() == FIGHT ? fightZones(game.data()) : std::nullopt;
+}
+
+void IntroMovie::drawCopyPrefix(double x, double y) {
+  if (!drawnByMod(*this, "drawCopyPrefix"_n, x, y)) card_.drawYears({x, y});
+}
+
+void IntroMovie::drawSplash() {
+  if (!drawnByMod(*this, "drawSplash"_n)) splash_.draw(timer());
+}
+
+void IntroMovie::drawFight() {
+  if (!drawnByMod(*this, "drawFight"_n)) fight_.draw();
 }
 
 }  // namespace kirvane

@@ -33,9 +33,9 @@ class IntroMovie : public Widget {
   void stepSplash(bool skipping);
   void fightStep();
   void drawCopyright();
-  void drawCopyPrefix(double x, double y) { card_.drawYears({x, y}); }
-  void drawSplash() { splash_.draw(timer()); }
-  void drawFight() { fight_.draw(); }
+  void drawCopyPrefix(double x, double y);
+  void drawSplash();
+  void drawFight();
 
   CopyrightCard card_;
   Splash splash_;

@@ -110,55 +110,59 @@ void TobrinSpeech::enter(const Values&) {
   with(face(), {{"step"_n, 0}, {"answers"_n, Table::make()}});
   stage_ = {};
   over_ = false;
-  callOwn("buildSteps"_n);
+  buildSteps();
   emit("intro.tobrin_speech.started"_n, {{"steps"_n, get("steps"_n)}});
-  callOwn("advance"_n);
+  advance();
 }
 
 void TobrinSpeech::buildSteps() {
+  if (byMod("buildSteps"_n)) return;
   set("steps"_n, hookedList("intro.tobrin_speech.build"_n, "vanilla steps", {SpeechSteps::defaults(), face()}, 0));
 }
 
 void TobrinSpeech::advance() {
+  if (byMod("advance"_n)) return;
   if (over_) return;
-  if (get("steps"_n).absent()) callOwn("buildSteps"_n);
+  if (get("steps"_n).absent()) buildSteps();
   const int index = rowNumber(get("step"_n), 0) + 1;
   set("step"_n, index);
   const SpeechStep step(Table(get("steps"_n)).get(index));
-  if (step.absent()) return callOwn("finish"_n);
+  if (step.absent()) return finish();
   emit("intro.tobrin_speech.step"_n, {{"step"_n, step}, {"index"_n, index}});
-  callOwn("runStep"_n, {step});
+  runStep(step);
 }
 
 void TobrinSpeech::runStep(const SpeechStep& step) {
+  if (byMod("runStep"_n, step)) return;
   set("current"_n, step);
   const std::string kind = step.kind();
   if (kind == "say" || kind == "choice" || kind == "yesno" || kind == "pic") return present();
   if (kind == "demo") return showDemo();
-  if (kind == "name") return callOwn("slidePic"_n, {1, boundTo(*this, &TobrinSpeech::askName)});
+  if (kind == "name") return slidePic(1, boundTo(*this, &TobrinSpeech::askName));
   if (kind == "shrink") return shrink();
   if (kind == "fn") return runFunction();
   Logger::warn("tobrin speech unknown step kind %s (id=%s); skipping", kind, step.id());
-  callOwn("advance"_n);
+  advance();
 }
 
 // A mod's step that fails must not keep the player from the game.
 void TobrinSpeech::runFunction() {
   const SpeechStep step = current();
   const Function run(step.get("run"_n));
-  if (run.absent()) return callOwn("advance"_n);
+  if (run.absent()) return advance();
   const Value index = get("step"_n);
   try {
     run({face(), thenAdvance()});
   } catch (const std::exception& error) {
     Logger::error("tobrin speech step failed (id=%s): %s", step.id(), error.what());
-    if (get("step"_n).is(index)) callOwn("advance"_n);
+    if (get("step"_n).is(index)) advance();
   }
 }
 
 void TobrinSpeech::finish() {
+  if (byMod("finish"_n)) return;
   if (std::exchange(over_, true)) return;
-  callOwn("closeHoldBox"_n);
+  closeHoldBox();
   emit("intro.tobrin_speech.finished"_n, {{"answers"_n, get("answers"_n)}});
   const Value map = game().face().table("overworld"_n).table("map"_n).get("id"_n);
   Music::playMap(game().data(), map.text(Save(game().save()).player().spot().map));
@@ -170,7 +174,7 @@ void TobrinSpeech::update(double) {
   if (stage_.revealing()) {
     if (stage_.stepReveal()) call(get("onRevealed"_n));
   } else if (stage_.shrinking() && stage_.stepShrink(pictures_)) {
-    callOwn("finish"_n);
+    finish();
   }
 }
 
@@ -180,38 +184,41 @@ void TobrinSpeech::draw() {
 }
 
 void TobrinSpeech::present() {
-  callOwn("applyPic"_n, {current()});
-  callOwn("afterReveal"_n, {current(), boundTo(*this, &TobrinSpeech::presented)});
+  applyPic(current());
+  afterReveal(current(), boundTo(*this, &TobrinSpeech::presented));
 }
 
 void TobrinSpeech::afterReveal(const SpeechStep& step, const Value& next) {
-  if (const Value reveal = step.get("reveal"_n); reveal.truthy()) return callOwn("revealPic"_n, {reveal, next});
+  if (byMod("afterReveal"_n, step, next)) return;
+  if (const Value reveal = step.get("reveal"_n); reveal.truthy()) return revealPic(reveal.text(), next);
   call(next);
 }
 
 void TobrinSpeech::presented() {
   const SpeechStep step = current();
-  callOwn("runCry"_n, {step});
+  runCry(step);
   const std::string kind = step.kind();
-  if (kind == "pic") return callOwn("advance"_n);
+  if (kind == "pic") return advance();
 
-  const std::string words = face().call("stepText"_n, {step})[0].text();
+  const std::string words = stepText(step);
   if (kind == "choice")
-    return words.empty() ? offerChoices() : callOwn("sayText"_n, {words, boundTo(*this, &TobrinSpeech::offerChoices)});
+    return words.empty() ? offerChoices() : sayText(words, boundTo(*this, &TobrinSpeech::offerChoices));
   if (kind == "yesno") {
     const Table question = Table::make(
         {{"choice"_n, boundTo(*this, &TobrinSpeech::answeredYesNo)}, {"defaultNo"_n, step.get("defaultNo"_n)}});
-    return callOwn("sayText"_n, {words, {}, question});
+    return sayText(words, {}, question);
   }
   if (step.get("stay"_n).truthy() || step.get("fadeOut"_n).truthy()) return sayAndStay(words);
-  callOwn("sayText"_n, {words, thenAdvance()});
+  sayText(words, thenAdvance());
 }
 
 std::string TobrinSpeech::stepText(const SpeechStep& step) const {
+  if (const auto answer = byMod<std::string>("stepText"_n, step)) return *answer;
   return step.words(game().data());
 }
 
 void TobrinSpeech::applyPic(const SpeechStep& step) {
+  if (byMod("applyPic"_n, step)) return;
   if (step.pic().absent()) return;
   if (const SpeechPicture found = pictures_.resolve(game().data(), step.pic()); found.image)
     stage_.picture = found;
@@ -220,6 +227,7 @@ void TobrinSpeech::applyPic(const SpeechStep& step) {
 }
 
 void TobrinSpeech::runCry(const SpeechStep& step) {
+  if (byMod("runCry"_n, step)) return;
   const Value cry = step.get("cry"_n);
   const std::string species = cry.isTrue() ? SpeechPictures::speciesOf(step.pic()) : cry.text();
   if (!species.empty()) Sound::playCry(game().data(), species);
@@ -227,25 +235,29 @@ void TobrinSpeech::runCry(const SpeechStep& step) {
 
 // The stage moves only while the speech is on top, so a box that stayed has to go. The same holds for the shrinking.
 void TobrinSpeech::revealPic(const std::string& kind, const Value& next) {
-  callOwn("closeHoldBox"_n);
+  if (byMod("revealPic"_n, kind, next)) return;
+  closeHoldBox();
   set("onRevealed"_n, next);
   stage_.beginReveal(kind);
 }
 
 void TobrinSpeech::slidePic(int direction, const Value& onDone, int delay) {
+  if (byMod("slidePic"_n, direction, onDone, delay)) return;
   game().stack().push(Held<PictureSlide>::make(game(), face(), stage_.offset, direction, delay, onDone));
 }
 
 void TobrinSpeech::say(const std::string& key, const Value& next) {
-  callOwn("sayText"_n, {SpeechSteps::text(game().data(), key), next});
+  if (byMod("say"_n, key, next)) return;
+  sayText(SpeechSteps::text(game().data(), key), next);
 }
 
 void TobrinSpeech::sayText(const std::string& text, const Value& next, const Table& options) {
+  if (byMod("sayText"_n, text, next, options)) return;
   TextBox::show(game(), text, next, options);
 }
 
 void TobrinSpeech::sayAndStay(const std::string& words) {
-  callOwn("closeHoldBox"_n);
+  closeHoldBox();
   const Function next = current().get("fadeOut"_n).truthy() ? boundTo(*this, &TobrinSpeech::flashAway) : thenAdvance();
   const Table options = Table::make({{"stay"_n, Table::make({{"prompt"_n, true}, {"onShown"_n, next}})}});
   set("holdBox"_n, TextBox::show(game(), words, {}, options).face());
@@ -257,36 +269,38 @@ void TobrinSpeech::flashAway() {
 
 // Wherever it stands: left under another screen, it would never close.
 void TobrinSpeech::closeHoldBox() {
+  if (byMod("closeHoldBox"_n)) return;
   const Table box(get("holdBox"_n));
   set("holdBox"_n, {});
   if (!box.absent()) game().stack().remove(box);
 }
 
 void TobrinSpeech::closeAndAdvance() {
-  callOwn("closeHoldBox"_n);
-  callOwn("advance"_n);
+  closeHoldBox();
+  advance();
 }
 
 void TobrinSpeech::showDemo() {
   stage_.picture = pictures_.demo;
   stage_.picture.mirrored = true;
-  callOwn("revealPic"_n, {"wipe", boundTo(*this, &TobrinSpeech::introduceDemo)});
+  revealPic("wipe", boundTo(*this, &TobrinSpeech::introduceDemo));
 }
 
 void TobrinSpeech::introduceDemo() {
   Sound::playCry(game().data(), pictures_.demoSpecies);
-  callOwn("say"_n, {SpeechSteps::DEMO_TEXT, thenAdvance()});
+  say(SpeechSteps::DEMO_TEXT, thenAdvance());
 }
 
 void TobrinSpeech::shrink() {
-  callOwn("closeHoldBox"_n);
+  closeHoldBox();
   Sound::play(game().data(), "Speech_Shrink");
   const std::string key = current().get("textKey"_n).text(SpeechSteps::CLOSING_TEXT);
-  stage_.beginShrink(Table(face().call("lastPageLines"_n, {key})[0]));
+  stage_.beginShrink(lastPageLines(key));
 }
 
 // Each is a list of glyph codes.
 Table TobrinSpeech::lastPageLines(const std::string& key) const {
+  if (const auto answer = byMod<Table>("lastPageLines"_n, key)) return *answer;
   const TextPage page = TextBox::paginate(TextBox::substitute(game(), SpeechSteps::text(game().data(), key))).back();
   Table lines = Table::make();
   for (const TextLine& line : std::span(page).last(std::min<size_t>(page.size(), 2))) {
@@ -312,11 +326,11 @@ void TobrinSpeech::askName() {
 void TobrinSpeech::named(const std::string& name, bool typed) {
   Player player = Save(game().save()).player();
   current().namesRival() ? player.rival(name) : player.name(name);
-  callOwn("recordAnswer"_n, {current(), 1, name, name});
-  callOwn("closeHoldBox"_n);
-  if (!typed) return callOwn("slidePic"_n, {-1, thenAdvance(), PAUSE_BEFORE_SLIDING_BACK});
+  recordAnswer(current(), 1, name, name);
+  closeHoldBox();
+  if (!typed) return slidePic(-1, thenAdvance(), PAUSE_BEFORE_SLIDING_BACK);
   stage_.offset = 0;
-  callOwn("advance"_n);
+  advance();
 }
 
 // With nothing to choose from, or after B, the speech goes on without an answer.
@@ -330,25 +344,26 @@ void TobrinSpeech::offerChoices() {
     };
     items.append(MenuItem::make(label.shown(), boundTo(face(), choose)));
   }
-  if (items.length() == 0) return callOwn("advance"_n);
+  if (items.length() == 0) return advance();
   Table options = Table::make({{"cancelable"_n, step.get("cancelable"_n).isTrue()}, {"onCancel"_n, thenAdvance()}});
   TileBox{4, 0, 12, 2 * items.length() + 2}.changedBy(step).writeTo(options);
   game().stack().push(Menu::make(game(), items, options));
 }
 
 void TobrinSpeech::chosen(int index, const Value& label) {
-  callOwn("recordAnswer"_n, {current(), index, label, current().table("values"_n).get(index)});
-  callOwn("advance"_n);
+  recordAnswer(current(), index, label, current().table("values"_n).get(index));
+  advance();
 }
 
 void TobrinSpeech::answeredYesNo(bool yes) {
   const Table values = current().table("values"_n);
   const int index = yes ? 1 : 2;
-  callOwn("recordAnswer"_n, {current(), index, yes ? "YES" : "NO", values.absent() ? Value(yes) : values.get(index)});
-  callOwn("advance"_n);
+  recordAnswer(current(), index, yes ? "YES" : "NO", values.absent() ? Value(yes) : values.get(index));
+  advance();
 }
 
 void TobrinSpeech::recordAnswer(const SpeechStep& step, int index, const Value& label, const Value& value) {
+  if (byMod("recordAnswer"_n, step, index, label, value)) return;
   const Value key = step.get("saveKey"_n), answer = value.absent() ? label : value;
   if (key.truthy()) face().ensure("answers"_n).set(key, answer);
   emit("intro.tobrin_speech.answered"_n,

@@ -27,7 +27,7 @@ class TobrinSpeech : public Widget {
  private:
   static Values resolvePic(const Table& game, const Value& descriptor, const Value& speech);
   SpeechStep current() const { return SpeechStep(get("current"_n)); }
-  Function thenAdvance() const { return ownOperation("advance"_n); }
+  Function thenAdvance() { return boundTo(*this, &TobrinSpeech::advance); }
   void emit(const Name& event, std::initializer_list<std::pair<Name, Value>> fields) const;
 
   void buildSteps();
@@ -43,12 +43,12 @@ class TobrinSpeech : public Widget {
   void afterReveal(const SpeechStep& step, const Value& next);
   void runCry(const SpeechStep& step);
   void revealPic(const std::string& kind, const Value& next);
-  void slidePic(int direction, const Value& onDone, int delay);
+  void slidePic(int direction, const Value& onDone, int delay = 0);
 
   std::string stepText(const SpeechStep& step) const;
   Table lastPageLines(const std::string& key) const;
   void say(const std::string& key, const Value& next);
-  void sayText(const std::string& text, const Value& next, const Table& options);
+  void sayText(const std::string& text, const Value& next, const Table& options = {});
   void sayAndStay(const std::string& words);
   void flashAway();
   void closeHoldBox();

@@ -75,9 +75,9 @@ const ObjectClass& BindingsMenu::type() {
 
 BindingsMenu::BindingsMenu(Game& game)
     : ListMenu(game, "CONTROLS", buttonRows(), Table::make({{"rows"_n, SHOWN_ROWS}, {"footer"_n, hints()}}), type()) {
-  with(face(), {{"onChoose"_n, ownOperation("beginCapture"_n)},
-                {"onSelectKey"_n, ownOperation("clearBinding"_n)},
-                {"onCancel"_n, ownOperation("commitBindings"_n)}});
+  with(face(), {{"onChoose"_n, boundTo(*this, &BindingsMenu::beginCapture)},
+                {"onSelectKey"_n, boundTo(*this, &BindingsMenu::clearBinding)},
+                {"onCancel"_n, boundTo(*this, &BindingsMenu::commitBindings)}});
   showBindings();
 }
 
@@ -96,23 +96,26 @@ void BindingsMenu::changed() {
 }
 
 void BindingsMenu::commitBindings() {
+  if (byMod("commitBindings"_n)) return;
   game().input().applyBindings(game().options().table("bindings"_n));
 }
 
 void BindingsMenu::beginCapture(const ListMenuItem& item) {
+  if (byMod("beginCapture"_n, item)) return;
   with(face(), {{"capture"_n, item}, {"pending"_n, {}}});
   for (const RawInput& input : RAW_INPUT) set(input.member, face().look(input.handler));
   game().input().armCapture();
 }
 
 void BindingsMenu::endCapture() {
+  if (byMod("endCapture"_n)) return;
   with(face(), {{"capture"_n, {}}, {"pending"_n, {}}});
   for (const RawInput& input : RAW_INPUT) set(input.member, {});
   game().input().disarmCapture();
 }
 
 void BindingsMenu::captureKey(const std::string& key) {
-  key == "escape" ? callOwn("endCapture"_n) : hearPress("key", key);
+  key == "escape" ? endCapture() : hearPress("key", key);
 }
 
 void BindingsMenu::captureJoy(int number) {
@@ -124,38 +127,42 @@ void BindingsMenu::captureJoyRelease(int number) {
 }
 
 void BindingsMenu::hearPress(const char* slot, const std::string& value, bool raw) {
-  if (is("pending"_n)) return callOwn("endCapture"_n);
+  if (is("pending"_n)) return endCapture();
   set("pending"_n, Table::make({{"slot"_n, slot}, {"value"_n, value}, {"raw"_n, raw ? true : Value()}}));
 }
 
 void BindingsMenu::hearRelease(const char* slot, const std::string& value) {
   const Table pending(get("pending"_n));
-  if (pending.get("slot"_n).is(slot) && pending.get("value"_n).is(value)) callOwn("storeBinding"_n, {slot, value});
+  if (pending.get("slot"_n).is(slot) && pending.get("value"_n).is(value)) storeBinding(slot, value);
 }
 
 // For a game that hands no raw input to its screens.
 void BindingsMenu::drainCapture() {
+  if (byMod("drainCapture"_n)) return;
   for (const Table& event : ListOf<Table>(game().input().takeCaptureEvents())) {
     for (const RawInput& input : RAW_INPUT)
       if (event.get("kind"_n).is(input.kind) && event.get("phase"_n).is(input.phase))
-        callOwn(input.handler, {event.get("value"_n)});
+        face().call(input.handler, {event.get("value"_n)});
     if (!is("capture"_n)) return;
   }
 }
 
 void BindingsMenu::storeBinding(const std::string& slot, const std::string& value) {
+  if (byMod("storeBinding"_n, slot, value)) return;
   const auto button = buttonOf(Table(get("capture"_n)));
-  callOwn("endCapture"_n);
+  endCapture();
   if (!button || value.empty() || game().options().absent()) return;
   bindings().bind(*button, slot == "key" ? Bindings::Slot::key : Bindings::Slot::pad, value);
   changed();
 }
 
 void BindingsMenu::clearBinding(const ListMenuItem& item) {
+  if (byMod("clearBinding"_n, item)) return;
   if (const auto button = buttonOf(item); button && bindings().clear(*button)) changed();
 }
 
 void BindingsMenu::confirmReset() {
+  if (byMod("confirmReset"_n)) return;
   set("keptFooter"_n, get("footer"_n));
   footer(Strings::get("RESET ALL BINDINGS?"));
   game().stack().push(
@@ -170,8 +177,8 @@ void BindingsMenu::resetAnswered(bool yes) {
 }
 
 void BindingsMenu::update(double step) {
-  if (is("capture"_n)) return callOwn("drainCapture"_n);
-  if (pressed(Button::start)) return callOwn("confirmReset"_n);
+  if (is("capture"_n)) return drainCapture();
+  if (pressed(Button::start)) return confirmReset();
   ListMenu::update(step);
 }
 

@@ -71,6 +71,7 @@ bool Computer::tryAt(OverworldController& world, Cell cell) {
 }
 
 void Computer::turnOn(OverworldController& world, const Function& onDone) {
+  if (world.byMod("openPC"_n, onDone)) return;
   greet(world.game(), world.later([&world, onDone] { openMenu(world, onDone); }));
 }
 

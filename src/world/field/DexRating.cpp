@@ -3,6 +3,7 @@
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "save/Save.h"
+#include "script/Overworld.h"
 #include "ui/TextBox.h"
 
 namespace kirvane {
@@ -15,6 +16,7 @@ static std::string verdict(const Table& data, int owned) {
 }
 
 void showDexRating(Game& game, const Function& onDone) {
+  if (game.overworld().byMod("dexRating"_n, onDone)) return;
   const Save save(game.save());
   const int seen = save.seen().entries().size(), owned = save.owned().entries().size();
   const std::string tally = romText(game.data(), "_VerdictTallyText", "%d seen,\n%d owned.", {seen, owned});

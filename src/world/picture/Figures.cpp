@@ -31,20 +31,6 @@ Image effect(const std::string& path, const ObjectPalette& palette = PaletteFX::
   return effects.tryGet(path + palette.group, [&] { return SpriteRenderer::obpImage(path, palette); });
 }
 
-void drawSprite(const SpriteRenderer& sprite, Point at, Point camera, const Pose& pose) {
-  if (!sprite.replaced("draw"_n)) return sprite.draw(at, camera, pose);
-  try {
-    const Graphics::Scope scope;
-    sprite.face().call(
-        "draw"_n, {at.x, at.y, camera.x, camera.y, directionName(pose.facing), pose.walking ? 1 : 0, pose.stepFlip});
-  } catch (const std::exception& error) {
-    static std::string reported;  // it will fail the same way in every frame
-    if (std::exchange(reported, error.what()) != error.what())
-      Logger::error("a mod failed to draw a sprite: %s", reported);
-    sprite.draw(at, camera, pose);
-  }
-}
-
 // Draws what belongs to one figure. On the flat canvas the zones colour it later; upright it colours itself.
 class FigureDrawing {
  public:
@@ -62,8 +48,8 @@ class FigureDrawing {
     const Entity& entity = figure_.entity;
     // In ADVANCED every sprite has colours of its own, whatever it stands on.
     if (!PaletteFX::usesGbcPack() || PaletteFX::forcesRawGrays()) colorThrough(PaletteFX::shader());
-    drawSprite(*figure_.sprite, {entity.px(), entity.py() - entity.hopHeight().value_or(0)}, area_.camera,
-               {entity.facing(), entity.midStride(), entity.stepFlip()});
+    figure_.sprite->draw({entity.px(), entity.py() - entity.hopHeight().value_or(0)}, area_.camera,
+                         {entity.facing(), entity.midStride(), entity.stepFlip()});
     if (!area_.tiles || entity.hopHeight()) return;
     grassOverFeet(entity.cell());
     if (const auto target = entity.target()) grassOverFeet(*target);

@@ -124,7 +124,7 @@ TEST_F(Movie, LetsModsDrawItsPartsAndEndIt) {
   stepsLeft();
   EXPECT_EQ(told(),
             "drawCopyPrefix, drawCopyPrefix, drawCopyPrefix, startPhase, Opening_Star, drawSplash, startPhase, "
-            "drawFight, exitToTitle, finish, done @0");
+            "drawFight, exitToTitle, startPhase, finish, done @0");
 }
 
 TEST_F(Movie, GoesOnWithAStudiosOwnCardAndWithoutAnyPicture) {
