@@ -28,7 +28,7 @@ bool fitsAs(const Value& value) {
   if constexpr (std::is_same_v<T, int>)
     return value.integer(0) == value.integer(1);
   else if constexpr (std::is_floating_point_v<T>)
-    return value.kind() == Kind::number && value.number() * 0 == 0;
+    return value.finite(0) == value.finite(1);
   else if constexpr (std::is_same_v<T, std::string>)
     return value.kind() == Kind::text;
   else if constexpr (std::is_base_of_v<Table, T>)

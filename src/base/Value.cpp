@@ -105,6 +105,10 @@ Value::~Value() {
   if (hold_ && heapOpen() && heap().id == heap_ && --heap().holders[hold_] == 0) heap().release(hold_);
 }
 
+double Value::finite(double otherwise) const {
+  return kind_ == Kind::number && std::isfinite(number_) ? number_ : otherwise;
+}
+
 int Value::integer(int otherwise) const {
   if (kind_ != Kind::number || !(std::abs(number_) < 2147483648.0)) return otherwise;
   const int cut = static_cast<int>(number_);

@@ -39,6 +39,7 @@ class Value {
   bool isTrue() const { return kind_ == Kind::boolean && number_ != 0; }
   bool isFalse() const { return kind_ == Kind::boolean && number_ == 0; }
   double number(double otherwise = 0) const { return kind_ == Kind::number ? number_ : otherwise; }
+  double finite(double otherwise = 0) const;  // the other answer stands for NaN and the infinities as well
   // Rounded down; the other answer stands for what does not fit an int as well.
   int integer(int otherwise = 0) const;
   // Also what a text spells, as mod authors may write 20 or "20"; nothing for any other value.

@@ -49,8 +49,7 @@ double FixedStep::smooth(double seconds) {
 
 // A time that is no number would stop the game for good.
 double FixedStep::accum() const {
-  const double seconds = face().get("accum"_n).number();
-  return std::isfinite(seconds) ? seconds : 0;
+  return face().get("accum"_n).finite();
 }
 
 void FixedStep::update(double seconds) {

@@ -43,8 +43,7 @@ Table requestOfMods(const Frame& full) {
 
 Rect insideWindow(const Table& request, Size window) {
   const auto field = [&](const Name& name, double otherwise, double lowest, double highest) {
-    const double wanted = request.get(name).number(otherwise);
-    return std::clamp(std::isfinite(wanted) ? std::floor(wanted) : otherwise, lowest, highest);
+    return std::clamp(std::floor(request.get(name).finite(otherwise)), lowest, highest);
   };
   const double x = field("x"_n, 0, 0, window.width - 1), y = field("y"_n, 0, 0, window.height - 1);
   return {x, y, field("width"_n, window.width, 1, window.width - x),

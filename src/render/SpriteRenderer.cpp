@@ -32,11 +32,6 @@ int countOr(const Value& value, int otherwise) {
   return count >= 1 ? count : otherwise;
 }
 
-double finiteOr(const Value& value, double otherwise) {
-  const double number = value.number(otherwise);
-  return std::isfinite(number) ? number : otherwise;
-}
-
 // Right is left in a mirror.
 int standingFrame(Direction facing) {
   return static_cast<int>(facing == Direction::right ? Direction::left : facing);
@@ -48,7 +43,7 @@ Table quadRecord(const Rect& quad) {
 
 std::optional<Rect> quadOf(const Table& record) {
   if (record.absent()) return std::nullopt;
-  const auto part = [&](const Name& key) { return finiteOr(record.get(key), 0); };
+  const auto part = [&](const Name& key) { return record.get(key).finite(); };
   return Rect{part("x"_n), part("y"_n), part("w"_n), part("h"_n)};
 }
 
@@ -107,7 +102,7 @@ SpriteRenderer::SpriteRenderer(const Table& def, std::string seed)
       frameCount_(std::min(countOr(def.get("frames"_n), 1), MOST_FRAMES)),
       size_{countOr(def.get("frameWidth"_n), DEFAULT_FRAME_WIDTH),
             countOr(def.get("frameHeight"_n), DEFAULT_FRAME_HEIGHT)},
-      anchor_{finiteOr(def.get("anchorX"_n), size_.width / 2.0), finiteOr(def.get("anchorY"_n), size_.height)},
+      anchor_{def.get("anchorX"_n).finite(size_.width / 2.0), def.get("anchorY"_n).finite(size_.height)},
       walker_(def.get("walker"_n).truthy()),
       trueColor_(def.get("trueColor"_n).truthy()) {
   Table frames = Table::make();
@@ -144,7 +139,7 @@ Point SpriteRenderer::getScreenOrigin(Point at, Point camera) const {
 }
 
 Table SpriteRenderer::getFrameGeometry(const Value& frame) const {
-  const int number = static_cast<int>(std::clamp(finiteOr(frame, 0), 0.0, frameCount_ - 1.0));
+  const int number = static_cast<int>(std::clamp(frame.finite(), 0.0, frameCount_ - 1.0));
   return Table::make({{"frame"_n, number},
                       {"x"_n, 0},
                       {"y"_n, quad(number).y},

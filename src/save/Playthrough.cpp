@@ -58,8 +58,8 @@ std::variant<Playthrough::NormalSave, Refusal> Playthrough::selectedNormalSave()
   if (stored.version() != SaveScope::edition(save_.version()).key()) return NormalSave{};
   const std::string storedId = Playthrough(stored, state_).ownId();
   if (!storedId.empty() && storedId != std::get<std::string>(id)) return NormalSave{};
-  const double savedAt = stored.stamp().get("savedAt"_n).number(-1);
-  return NormalSave{true, savedAt >= 0 && std::isfinite(savedAt) ? std::optional(savedAt) : std::nullopt};
+  const double savedAt = stored.stamp().get("savedAt"_n).finite(-1);
+  return NormalSave{true, savedAt >= 0 ? std::optional(savedAt) : std::nullopt};
 }
 
 void Playthrough::remember() const {
