@@ -21,10 +21,6 @@ namespace {
 
 constexpr int FAILED = 1;
 
-void must(const Result<void>& done) {
-  if (!done) throw Error(done.message());
-}
-
 void openHost(const Configuration& configuration) {
   Files& files = Files::game();
   must(files.open(configuration.identity, parentOf(executablePath()) + "/assets"));

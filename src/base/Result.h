@@ -1,5 +1,6 @@
 #pragma once
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <utility>
 
@@ -43,5 +44,10 @@ class [[nodiscard]] Result<void> {
   bool failed_ = false;
   std::string message_;
 };
+
+// For a step without which there is no going on.
+inline void must(const Result<void>& done) {
+  if (!done) throw std::runtime_error(done.message());
+}
 
 }  // namespace kirvane

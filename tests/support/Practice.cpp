@@ -9,10 +9,6 @@ namespace kirvane::practice {
 
 namespace {
 
-void must(const Result<void>& result) {
-  if (!result) throw std::runtime_error(result.message());
-}
-
 // The build folder is the program's own or one above it.
 std::string findFolder() {
   for (std::string build = parentOf(executablePath()); !build.empty(); build = parentOf(build))

@@ -15,10 +15,6 @@ std::string freshFolder() {
   return path;
 }
 
-void must(const Result<void>& result) {
-  if (!result) throw std::runtime_error(result.message());
-}
-
 void setVariable(const char* name, const std::optional<std::string>& value) {
   value ? ::setenv(name, value->c_str(), 1) : ::unsetenv(name);
 }
