@@ -24,10 +24,7 @@ std::optional<PaletteZones> completed(std::optional<PaletteZones> zones, Pass pa
 }
 
 void paint(const Rect& rect, const Color& color) {
-  if (!(color.alpha > 0)) return;
-  Graphics::setColor(color);
-  Graphics::fill(rect);
-  Graphics::setColor(WHITE);
+  if (color.alpha > 0) Graphics::fill(rect, color);
 }
 
 void drawWithin(const Rect& box, const Image& image, const Placement& at) {

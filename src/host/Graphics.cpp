@@ -179,6 +179,12 @@ void Graphics::fill(const Rect& rect) {
   begin({}).add(cornersOf({0, 0, rect.width, rect.height}, {1, 1}, transform().translated(rect.x, rect.y)));
 }
 
+void Graphics::fill(const Rect& rect, const Color& color) {
+  const Color before = std::exchange(state().color, color);
+  fill(rect);
+  state().color = before;
+}
+
 void Graphics::fill(const std::vector<Point>& corners) {
   for (size_t index = 2; index < corners.size(); index++)
     fillTriangles(std::array{corners[0], corners[index - 1], corners[index]});

@@ -80,6 +80,7 @@ class Graphics {
   static void draw(const Mesh& mesh, const Placement& at = {});
   static void print(const TrueTypeFont& font, std::string_view text, double x, double y);
   static void fill(const Rect& rect);
+  static void fill(const Rect& rect, const Color& color);  // the colour that is set stays
   static void fill(const std::vector<Point>& corners);     // of a convex shape
   static void outline(const std::vector<Point>& corners);  // closed; the line lies half inside, half outside
   static void outline(const Rect& rect);

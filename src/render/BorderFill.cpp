@@ -37,12 +37,7 @@ BorderFill::BorderFill(const TileMap& map, const TileAtlas& atlas, std::string_v
 
 void BorderFill::draw(Point camera, Size view) const {
   const double width = view.width, height = view.height;
-  if (black_) {
-    Graphics::setColor(BLACK);
-    Graphics::fill(Rect{0, 0, width, height});
-    Graphics::setColor(WHITE);
-    return;
-  }
+  if (black_) return Graphics::fill(Rect::of(view), BLACK);
   const Image pattern = water_ ? water_->textureNow() : block_;
   if (!pattern) return;
   // Far from the origin the graphics card no longer tells one pixel of the pattern from the next.

@@ -175,10 +175,8 @@ double Font::draw(std::string_view text, double x, double y) {
 }
 
 void Font::drawBox(int tx, int ty, int tw, int th, std::optional<Rgb> fill) {
-  const Color before = Graphics::color();
-  Graphics::setColor(fill ? drawColor(*fill) : WHITE);
-  Graphics::fill(Rect{double{TILE} * tx, double{TILE} * ty, double{TILE} * tw, double{TILE} * th});
-  Graphics::setColor(before);
+  Graphics::fill(Rect{double{TILE} * tx, double{TILE} * ty, double{TILE} * tw, double{TILE} * th},
+                 fill ? drawColor(*fill) : WHITE);
 
   const int right = tx + tw - 1, bottom = ty + th - 1;
   const auto put = [](int code, int column, int row) { drawCode(code, double{TILE} * column, double{TILE} * row); };

@@ -29,11 +29,6 @@ int positionOf(const std::vector<Tile>& tiles, const std::string& id) {
   return found == tiles.end() ? 0 : static_cast<int>(found - tiles.begin()) + 1;
 }
 
-void fill(const Rect& rect, const Color& color) {
-  Graphics::setColor(color);
-  Graphics::fill(rect);
-}
-
 // One pixel wide, this many pixels outside the rectangle.
 void frame(const Rect& rect, double outside, const Color& color) {
   const double by = outside - 0.5;
@@ -44,14 +39,14 @@ void frame(const Rect& rect, double outside, const Color& color) {
 void drawSwatch(const Rect& tile, const std::optional<ShadePalette>& swatch) {
   if (!swatch) return frame(tile, 0, {0.5, 0.5, 0.5, 1});
   for (int band = 0; band < 4; band++)
-    fill({tile.x + std::floor(band * tile.width / 4), tile.y, std::ceil(tile.width / 4), tile.height},
-         drawColor((*swatch)[band]));
+    Graphics::fill({tile.x + std::floor(band * tile.width / 4), tile.y, std::ceil(tile.width / 4), tile.height},
+                   drawColor((*swatch)[band]));
 }
 
 void drawBack(bool selected) {
-  if (selected) fill({0, 0, 10, 9}, BLACK);
+  if (selected) Graphics::fill({0, 0, 10, 9}, BLACK);
   for (double column = 0; column < 4; column++)
-    fill({2 + column, 4 - column, 1, 1 + 2 * column}, selected ? WHITE : BLACK);
+    Graphics::fill({2 + column, 4 - column, 1, 1 + 2 * column}, selected ? WHITE : BLACK);
   Graphics::setColor(BLACK);
 }
 
@@ -198,7 +193,7 @@ void PaletteScreen::drawList() const {
     if (!row.tiles.empty())
       Font::drawCode(Theme::cursor, 144, y);
     else if (row.mode == mode)
-      fill({146, y + 2, 4, 4}, BLACK);
+      Graphics::fill({146, y + 2, 4, 4}, BLACK);
   }
 }
 
@@ -214,8 +209,8 @@ void PaletteScreen::drawGrid() const {
       frame(tile, 1, WHITE);
     }
     if (position == stored) {
-      fill({tile.x + 23, tile.y + 15, 4, 4}, BLACK);
-      fill({tile.x + 24, tile.y + 16, 2, 2}, WHITE);
+      Graphics::fill({tile.x + 23, tile.y + 15, 4, 4}, BLACK);
+      Graphics::fill({tile.x + 24, tile.y + 16, 2, 2}, WHITE);
     }
   }
   Graphics::setColor(BLACK);
