@@ -127,5 +127,16 @@ TEST_F(StateStackTest, TakesAScreenOutFromBelow) {
   EXPECT_EQ(stack.count(), 1);
 }
 
+TEST_F(StateStackTest, AModSeesEveryPushButCannotKeepTheStackFromBeingCleared) {
+  Function::compile(R"(local push = stack.push
+                       function stack:push(screen, word) tell('push') push(self, screen, word .. '!') end
+                       function stack:pop() tell('refused') end)",
+                    "=mod", globals)({});
+  stack.push(Held<Box>::make("A"), {"hi"});
+  EXPECT_TRUE(stack.pop().absent());
+  stack.clear();
+  EXPECT_THAT(lines, ElementsAre("push", "A enters with hi!", "refused", "refused", "A exits"));
+}
+
 }  // namespace
 }  // namespace kirvane

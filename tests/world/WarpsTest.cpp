@@ -117,5 +117,18 @@ TEST_F(WarpsTest, AGateLetsOutByTheDoorThatItsExitNamesAndAnyOtherHouseWhereItWa
   }
 }
 
+TEST_F(WarpsTest, GoTheSameWayThroughAModThatWrapsThem) {
+  lua(R"(for _, name in ipairs({'takeWarp', 'startWarpTo', 'setMap'}) do
+           local own = ow[name]
+           ow[name] = function(...) tell(name) return own(...) end
+         end)");
+  enter("TOWN", {4, 3}, Direction::up);
+  EXPECT_EQ(told(), "setMap");
+  walk("u");
+  EXPECT_EQ(told(), "takeWarp startWarpTo setMap");
+  walk("d");
+  EXPECT_EQ(where(), "TOWN 4,3 down");
+}
+
 }  // namespace
 }  // namespace kirvane

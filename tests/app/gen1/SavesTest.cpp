@@ -117,5 +117,15 @@ TEST_F(Saves, ALowTierLimitsWhatIsLiveAndNotWhatIsStored) {
   EXPECT_EQ(live(), std::tuple(0, 0, 60));
 }
 
+TEST_F(Saves, AreWrittenOnceWhenAModsWrapperFailsBeforeOrAfter) {
+  play();
+  lua("write = game.writeSave on('save.writing', function() tell('writing') end)");
+  for (const char* body : {"error('before')", "write(self) error('after')"}) {
+    lua(std::string("function game:writeSave() tell('mod') ") + body + " end");
+    EXPECT_FALSE(noticesAfter("f1"));
+    EXPECT_EQ(told(), "mod; writing");
+  }
+}
+
 }  // namespace
 }  // namespace kirvane
