@@ -4,19 +4,17 @@
 
 #include <numeric>
 
+#include "support/Lua.h"
+
 namespace kirvane {
 namespace {
 
 using testing::ElementsAre;
 
-Table made(const std::string& source) {
-  return Table(Function::compile("return " + source, "=test")({})[0]);
-}
-
 // The frame that each step shows, until the animation is over.
 std::vector<int> shown(const std::string& data, MonAnim::Scene scene = MonAnim::Scene::battle) {
   std::vector<int> frames;
-  auto player = MonAnim::make(made(data), scene);
+  auto player = MonAnim::make(literal(data), scene);
   while (!player->finished() && frames.size() < 1000) {
     player->update();
     frames.push_back(player->currentFrame());
@@ -29,7 +27,7 @@ TEST(MonAnim, ShowsEachFrameForItsTimeAndEndsAtRest) {
   EXPECT_THAT(shown("{play = {{1, 2}, {2, 1}, {0xFF, 0}, {3, 1}}}"), ElementsAre(0, 1, 1, 2, 0, 0));
   EXPECT_THAT(shown("{play = {{1, 8}}}", MonAnim::Scene::battleSlow), testing::SizeIs(1 + 10 + 2));
   EXPECT_THAT(shown("{play = {{1, 0}}}"), testing::SizeIs(1 + 256 + 2));
-  EXPECT_FALSE(MonAnim::make(made("{play = {}}")));
+  EXPECT_FALSE(MonAnim::make(literal("{play = {}}")));
 }
 
 TEST(MonAnim, RepeatsItsRows) {
@@ -54,7 +52,7 @@ TEST(MonAnim, MenusPlayBothScriptsWithAPauseBetween) {
 }
 
 TEST(MonAnim, AFrameReplacesTheTilesOfItsBitmask) {
-  const Table data = made(
+  const Table data = literal(
       "{tiles = 6, bitmasks = {{1, 0, 0, 0, 0x80}, {0, 2}}, frames = {{bitmask = 1, tiles = {40, 41}}, "
       "{bitmask = 2, tiles = {}}, {bitmask = 3, tiles = {40}}}}");
   std::vector<int> rest(36);
