@@ -1,10 +1,14 @@
 // A game's boot, its frames in the shell, and its end.
+#include <SDL.h>
+
 #include "app/Booted.h"
 #include "app/HostDisplay.h"
 #include "app/RunLoop.h"
+#include "app/Start.h"
 #include "core/ProcessTrust.h"
 #include "hooks/Runtime.h"
 #include "host/Files.h"
+#include "save/Slots.h"
 
 namespace kirvane {
 namespace {
@@ -36,6 +40,28 @@ TEST_F(InTheShell, ClosingRestartsOnlyAGameThatHasALauncherBehindIt) {
     EXPECT_EQ(closeWindow().restart, c.restarts);
     EXPECT_EQ(told(), "asked") << "once, or a mod could catch the restart for ever";
     EXPECT_EQ(static_cast<bool>(files.saves.remove(Shell::RELAUNCH_MARKER)), c.restarts);
+  }
+}
+
+TEST_F(InTheShell, AHiddenWindowIsUpdatedButNotDrawn) {
+  lua("hook('core.update', function() tell('update') game:restartWithMods() end)");
+  for (const auto& [change, frame] : {std::pair(&SDL_HideWindow, "update"), {&SDL_ShowWindow, "update; draw"}}) {
+    boot();
+    lua("push({draw = function() tell('draw') end})");
+    change(SDL_GL_GetCurrentWindow());
+    runLoop(*shell);
+    EXPECT_EQ(told(), frame);
+  }
+}
+
+TEST_F(InTheShell, AShortcutBootsOnItsSlotUnlessItAsksForTheLauncher) {
+  ASSERT_TRUE(GameVersion::readRevisions(Files::game()));
+  for (int i = 0; i < 3; i++) ASSERT_TRUE(Slots().create());
+  for (const Arguments& arguments :
+       {Arguments{"--game=x", "--slot=2"}, Arguments{"--game=x", "--slot=3", "--launcher"}}) {
+    chooseFirstScreen(shell.emplace(Configuration{.arguments = arguments}));
+    EXPECT_EQ(Slots().active(), "slot2") << arguments[1];
+    EXPECT_FALSE(closeWindow().restart);
   }
 }
 

@@ -81,6 +81,14 @@ TEST_F(Saves, AContinueRebuildsTheStackAndAReportThatCannotBeShownIsLogged) {
   EXPECT_TRUE(lua("return game.stack:top() == game.overworld").isTrue());
 }
 
+TEST_F(Saves, AContinueAppliesTheStoredOptions) {
+  play();
+  lua("game.save.options.tilt = 2 game:writeSave()");
+  ASSERT_EQ(Tilt::level(), 0);
+  key("f2");
+  EXPECT_EQ(Tilt::level(), 2);
+}
+
 TEST_F(Saves, ACheckpointComesBackWithoutReplayingAnything) {
   play();
   lua(R"(local battle = {enter = function() tell('entered') end, resumeCheckpoint = function() tell('resumed') end}

@@ -1,4 +1,7 @@
 #include "app/Booted.h"
+#include "audio/Music.h"
+#include "display/Tilt.h"
+#include "host/Sound.h"
 
 namespace kirvane {
 namespace {
@@ -40,6 +43,36 @@ TEST_F(Stepping, AFrameHoldsAllItsStepsAndAStallDoesNot) {
   EXPECT_EQ(stepsIn(1, 1), 15) << "the ceiling has come down again";
   EXPECT_EQ(stepsIn(0, 1), 0);
   EXPECT_NEAR(lua("return game.save.playTime").number() - before, 215.0 / 60, 1e-9);
+}
+
+class Sounding : public Booted {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(SoundOutput::openByHand());
+    play();
+    ASSERT_NE(Music::current(), "");
+  }
+  void TearDown() override {
+    shell.reset();
+    SoundOutput::close();
+  }
+};
+
+TEST_F(Sounding, MusicAndTiltKeepToRealTimeInFastForward) {
+  lua("game.speedOverride = 200");
+  Music::fadeOut(2);
+  key("3");
+  frames(5);
+  const double underWay = Tilt::angle();
+  EXPECT_NE(Music::current(), "");
+  frames(15);
+  EXPECT_EQ(Music::current(), "");
+  EXPECT_LT(underWay, Tilt::angle());
+}
+
+TEST_F(Sounding, TheMusicEndsWithItsGame) {
+  shell.reset();
+  EXPECT_EQ(Music::current(), "");
 }
 
 TEST_F(Stepping, AFrameTimeThatAModGotWrongStopsNoClockForGood) {
