@@ -4,25 +4,10 @@
 #include "display/CanvasHandle.h"
 #include "display/Renderer.h"
 #include "host/DrawnByMod.h"
+#include "host/GeometryValues.h"
 
 namespace kirvane {
 namespace {
-
-Rect rectAt(const Values& given, size_t first) {
-  return {given[first].number(), given[first + 1].number(), given[first + 2].number(), given[first + 3].number()};
-}
-
-Point pointAt(const Values& given, size_t first, double otherwise) {
-  return {given[first].number(otherwise), given[first + 1].number(otherwise)};
-}
-
-Values valuesOf(Size size) {
-  return {size.width, size.height};
-}
-
-Values valuesOf(const Rect& rect) {
-  return {rect.x, rect.y, rect.width, rect.height};
-}
 
 template <class Body>
 ObjectClass::Method onRenderer(Body body) {
@@ -41,7 +26,10 @@ ObjectClass::Method drawScaleOn(double Point::*axis) {
 }
 
 ObjectClass::Method measuring(Size (Renderer::*size)() const) {
-  return onRenderer([size](Renderer& renderer, const Values&) { return valuesOf((renderer.*size)()); });
+  return onRenderer([size](Renderer& renderer, const Values&) {
+    const auto [width, height] = (renderer.*size)();
+    return Values{width, height};
+  });
 }
 
 Values frameRecord(Renderer& renderer, const Values&) {
@@ -50,14 +38,12 @@ Values frameRecord(Renderer& renderer, const Values&) {
 
 Values playfieldRect(Renderer& renderer, const Values&) {
   const FrameRects rects = renderer.frameRects();
-  Values answer = valuesOf(rects.view);
-  answer.push_back(rects.cut);
-  return answer;
+  return argumentsOf(rects.view, rects.cut);
 }
 
 // canvas, sx, sy, zoneList, zoneSx, zoneSy, bx, by, boxX, boxY, boxW, boxH, dpiX, dpiY
 Values blitForMods(Object&, const Values& given) {
-  const ZoneBlit blit{.origin = pointAt(given, 6, 0),
+  const ZoneBlit blit{.origin = pointAt(given, 6),
                       .scale = pointAt(given, 1, 1),
                       .zoneScale = pointAt(given, 4, 1),
                       .box = rectAt(given, 8),
@@ -110,7 +96,7 @@ Function Renderer::clipToViewForMods() {
   return Function([](const Values& given) {
     const Table rects(given[0]);
     const Values view{rects.get("vux"_n), rects.get("vuy"_n), rects.get("vuw"_n), rects.get("vuh"_n)};
-    return valuesOf(intersection(rectAt(given, 1), rectAt(view, 0)));
+    return argumentsOf(intersection(rectAt(given, 1), rectAt(view, 0)));
   });
 }
 

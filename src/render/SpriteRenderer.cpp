@@ -6,6 +6,7 @@
 #include "base/Fields.h"
 #include "base/Method.h"
 #include "host/DrawnByMod.h"
+#include "host/GeometryValues.h"
 #include "render/Assets.h"
 #include "render/ImageHandle.h"
 #include "render/PictureCache.h"
@@ -37,25 +38,11 @@ int standingFrame(Direction facing) {
   return static_cast<int>(facing == Direction::right ? Direction::left : facing);
 }
 
-Table quadRecord(const Rect& quad) {
-  return Table::make({{"x"_n, quad.x}, {"y"_n, quad.y}, {"w"_n, quad.width}, {"h"_n, quad.height}});
-}
-
-std::optional<Rect> quadOf(const Table& record) {
-  if (record.absent()) return std::nullopt;
-  const auto part = [&](const Name& key) { return record.get(key).finite(); };
-  return Rect{part("x"_n), part("y"_n), part("w"_n), part("h"_n)};
-}
-
 // From facing, walk phase and step flip, as mods give them.
 Pose poseOf(const Value& facing, const Value& walkPhase, const Value& stepFlip) {
   const auto named = directionNamed(facing.text());
   if (!named) return {};
   return {*named, walkPhase.number() == 1, stepFlip.truthy()};
-}
-
-Point pointOf(const Values& arguments, size_t first) {
-  return {arguments[first].number(), arguments[first + 1].number()};
 }
 
 }  // namespace
@@ -74,13 +61,13 @@ const ObjectClass& SpriteRenderer::type() {
       {"resolveImage"_n, method(&SpriteRenderer::resolvedHandle)},
       {"drawTile"_n,
        [](Object& self, const Values& given) {
-         static_cast<SpriteRenderer&>(self).drawTile(given[0].text(), pointOf(given, 1), given[3].truthy(),
-                                                     quadOf(Table(given[4])));
+         static_cast<SpriteRenderer&>(self).drawTile(given[0].text(), pointAt(given, 1), given[3].truthy(),
+                                                     readRect(Table(given[4])));
          return Values{};
        }},
       {"getScreenOrigin"_n,
        [](Object& self, const Values& given) {
-         const Point origin = static_cast<SpriteRenderer&>(self).getScreenOrigin(pointOf(given, 0), pointOf(given, 2));
+         const Point origin = static_cast<SpriteRenderer&>(self).getScreenOrigin(pointAt(given, 0), pointAt(given, 2));
          return Values{origin.x, origin.y};
        }},
       {"draw"_n, [](Object& self, const Values& given) {
@@ -88,7 +75,7 @@ const ObjectClass& SpriteRenderer::type() {
          pose.topHalf = given[7].truthy();
          pose.forceFlip = given[8].truthy();
          pose.frameOverride = given[9].integer(-1);
-         static_cast<SpriteRenderer&>(self).draw(pointOf(given, 0), pointOf(given, 2), pose);
+         static_cast<SpriteRenderer&>(self).draw(pointAt(given, 0), pointAt(given, 2), pose);
          return Values{};
        }}};
   return shown;
@@ -106,7 +93,7 @@ SpriteRenderer::SpriteRenderer(const Table& def, std::string seed)
       walker_(def.get("walker"_n).truthy()),
       trueColor_(def.get("trueColor"_n).truthy()) {
   Table frames = Table::make();
-  for (int frame = 0; frame < frameCount_; ++frame) frames.set(frame, quadRecord(quad(frame)));
+  for (int frame = 0; frame < frameCount_; ++frame) frames.set(frame, rectRecord(quad(frame)));
   with(face(), {{"def"_n, def},
                 {"seed"_n, seed_},
                 {"image"_n, ImageHandle::make(sheet_)},
