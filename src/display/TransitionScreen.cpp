@@ -46,9 +46,7 @@ Renderer* TransitionScreen::renderer() const {
 }
 
 void TransitionScreen::fillScreen(const Color& color) {
-  Graphics::setColor(color);
-  Graphics::fill(Rect::of(CLASSIC_SCREEN));
-  Graphics::setColor(WHITE);
+  Graphics::fill(Rect::of(CLASSIC_SCREEN), color);
 }
 
 void TransitionScreen::veil(double shade, double alpha) const {

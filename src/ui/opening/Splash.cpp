@@ -52,7 +52,7 @@ void Splash::drawSmallStars(int step) const {
   for (const auto& wave : WAVES) {
     if (fallen < 0) return;
     const double y = 88 + fallen;
-    for (const double x : wave) star ? show(star, {x, y}) : paint({x + 3, y + 1, 2, 2}, BLACK);
+    for (const double x : wave) star ? show(star, {x, y}) : Graphics::fill({x + 3, y + 1, 2, 2}, BLACK);
     fallen -= WAVE_GAP;
   }
 }
@@ -60,7 +60,7 @@ void Splash::drawSmallStars(int step) const {
 void Splash::drawBigStar(int step) const {
   const double flown = 4 * (step - STAR_START + 1);
   const Point at{152 - flown, flown - 16};
-  bigStar_ ? show(bigStar_, at) : paint({at.x + 6, at.y + 6, 4, 4}, BLACK);
+  bigStar_ ? show(bigStar_, at) : Graphics::fill({at.x + 6, at.y + 6, 4, 4}, BLACK);
 }
 
 std::optional<PaletteZones> Splash::zones(const Table& data) {

@@ -21,19 +21,14 @@ void writeCentred(std::string_view text, double y) {
   Graphics::setColor(WHITE);
 }
 
-void paint(const Rect& rect, const Color& color) {
-  Graphics::setColor(color);
-  Graphics::fill(rect);
+void whiten(float alpha) {
+  Graphics::fill({0, 0, 160, 144}, {1, 1, 1, alpha});
   Graphics::setColor(WHITE);
 }
 
-void whiten(float alpha) {
-  paint({0, 0, 160, 144}, {1, 1, 1, alpha});
-}
-
 void drawMovieBars() {
-  paint({0, 0, 160, 32}, BLACK);
-  paint({0, 112, 160, 32}, BLACK);
+  Graphics::fill({0, 0, 160, 32}, BLACK);
+  Graphics::fill({0, 112, 160, 32}, BLACK);
 }
 
 }  // namespace kirvane

@@ -15,8 +15,7 @@ void show(const Image& picture, Point at);
 void writeCentred(std::string_view text, double y);
 
 // These leave the draw colour white.
-void paint(const Rect& rect, const Color& color);
-void whiten(float alpha = 1);  // the whole screen
+void whiten(float alpha = 1);  // the whole screen; pictures are then drawn in their own colours
 void drawMovieBars();
 
 }  // namespace kirvane

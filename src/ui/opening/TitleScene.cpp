@@ -55,19 +55,19 @@ void drawRibbonEnd(double x, int way) {
   for (int row = 0; row < HEIGHT; row++) {
     const double length = LENGTH - std::min(row, HEIGHT - 1 - row), y = RIBBON_TOP + 4 + row;
     const double left = way < 0 ? x - length : x;
-    paint({left, y, length, 1}, BLACK);
-    if (row > 0 && row < HEIGHT - 1) paint({left + (way < 0 ? 2 : 0), y, length - 2, 1}, DARK);
+    Graphics::fill({left, y, length, 1}, BLACK);
+    if (row > 0 && row < HEIGHT - 1) Graphics::fill({left + (way < 0 ? 2 : 0), y, length - 2, 1}, DARK);
   }
 }
 
 void drawMeadow() {
-  paint({0, MEADOW_TOP, 160, 144 - MEADOW_TOP}, LIGHT);
-  paint({0, MEADOW_TOP, 160, 1}, DARK);
+  Graphics::fill({0, MEADOW_TOP, 160, 144 - MEADOW_TOP}, LIGHT);
+  Graphics::fill({0, MEADOW_TOP, 160, 1}, DARK);
   for (const Point tuft : {Point{5, 133}, {21, 139}, {135, 134}, {149, 139}}) {
-    paint({tuft.x, tuft.y, 1, 2}, DARK);
-    paint({tuft.x + 2, tuft.y - 1, 1, 4}, DARK);
-    paint({tuft.x + 4, tuft.y, 1, 2}, DARK);
-    paint({tuft.x + 1, tuft.y + 2, 3, 1}, DARK);
+    Graphics::fill({tuft.x, tuft.y, 1, 2}, DARK);
+    Graphics::fill({tuft.x + 2, tuft.y - 1, 1, 4}, DARK);
+    Graphics::fill({tuft.x + 4, tuft.y, 1, 2}, DARK);
+    Graphics::fill({tuft.x + 1, tuft.y + 2, 3, 1}, DARK);
   }
 }
 
@@ -129,8 +129,8 @@ void TitleScene::drawRibbon() const {
   if (half == 0) return;
   drawRibbonEnd(80 - half + 2, -1);
   drawRibbonEnd(80 + half - 2, 1);
-  paint({80 - half, RIBBON_TOP + 1, 2 * half, 12}, BLACK);
-  paint({81 - half, RIBBON_TOP + 2, 2 * half - 2, 10}, LIGHT);
+  Graphics::fill({80 - half, RIBBON_TOP + 1, 2 * half, 12}, BLACK);
+  Graphics::fill({81 - half, RIBBON_TOP + 2, 2 * half - 2, 10}, LIGHT);
   if (!edition_) return;
   // The lettering comes on white paper, which this leaves out.
   const Graphics::Scope scope;
