@@ -11,6 +11,7 @@
 #include "hooks/Runtime.h"
 #include "host/Sound.h"
 #include "support/Hearing.h"
+#include "support/Logged.h"
 #include "support/TempFolder.h"
 
 namespace kirvane {
@@ -67,10 +68,6 @@ class Listening : public testing::Test {
     return seen;
   }
   static std::string payload(const std::string& source) { return spelled(literal(source)); }
-  static int timesLogged(const std::string& text) {
-    return std::ranges::count_if(Logger::history(), [&](const std::string& line) { return line.ends_with(text); });
-  }
-
   TempGameFiles files;
   std::shared_ptr<EventBus> events = std::make_shared<EventBus>();
   std::shared_ptr<HookBus> hooks = std::make_shared<HookBus>();

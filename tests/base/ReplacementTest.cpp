@@ -3,8 +3,8 @@
 #include <array>
 
 #include "base/Fiber.h"
-#include "base/Logger.h"
 #include "base/Method.h"
+#include "support/Logged.h"
 
 namespace kirvane {
 namespace {
@@ -44,10 +44,6 @@ void replaceAdd(const Table& where, const std::string& body) {
   const Function wait([](const Values&) { return Fiber::wait(), Values{}; });
   Function::compile("local where, wait = ... local own = where.add function where:add(n) " + body + " end",
                     "=mod")({where, wait});
-}
-
-int linesLogged(const std::string& text) {
-  return std::ranges::count_if(Logger::history(), [&](const auto& line) { return line.find(text) != line.npos; });
 }
 
 TEST(Replacements, AnswerTheEnginesCallsAndOursRunsAtMostOnceUnasked) {
@@ -98,7 +94,7 @@ TEST(Replacements, LetWhatOursRaisesReachTheCaller) {
   replaceAdd(till.face(), "return own(self, -n)");
   EXPECT_THAT([&] { till.add(1); }, testing::ThrowsMessage<Error>("no debts"));
   EXPECT_EQ(till.held, 0);
-  EXPECT_EQ(linesLogged("no debts"), 0);
+  EXPECT_EQ(timesLogged("no debts"), 0);
 }
 
 TEST(Replacements, ThatFailAreLoggedOnceForAWholeClassAndAskedAgain) {
@@ -109,7 +105,7 @@ TEST(Replacements, ThatFailAreLoggedOnceForAWholeClassAndAskedAgain) {
   EXPECT_EQ(first.add(1), 1);
   EXPECT_EQ(second.add(1), 1);
   EXPECT_EQ(first.add(2), -1);
-  EXPECT_EQ(linesLogged("a mod's add failed: mod:1: no small change"), 1);
+  EXPECT_EQ(timesLogged("a mod's add failed: mod:1: no small change"), 1);
   methods.set("add"_n, original);
 }
 
