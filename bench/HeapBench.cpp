@@ -3,6 +3,7 @@
 
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
+#include "input/Input.h"
 
 namespace kirvane {
 namespace {
@@ -38,6 +39,16 @@ void hookCall(benchmark::State& state, const char* hooked) {
 }
 BENCHMARK_CAPTURE(hookCall, withoutAMod, "another.hook");
 BENCHMARK_CAPTURE(hookCall, withAMod, "exp.gain");
+
+// A question that screens ask several times in each step.
+void methodCall(benchmark::State& state, const char* mod) {
+  const Input input;
+  Function::compile(mod, "=mod")({input.face()});
+  for (auto _ : state) benchmark::DoNotOptimize(input.wasPressed(Button::a));
+}
+BENCHMARK_CAPTURE(methodCall, withoutAMod, "");
+BENCHMARK_CAPTURE(methodCall, withAMod,
+                  "local input = ... local own = input.wasPressed function input.wasPressed(...) return own(...) end");
 
 }  // namespace
 }  // namespace kirvane
