@@ -20,7 +20,6 @@ class Game : public Object {
   Renderer& renderer() const { return *renderer_; }
   Overworld& overworld() const { return *overworld_; }
   bool hasRenderer() const { return renderer_; }
-  bool hasOverworld() const { return overworld_; }
 
   // The very records that mods read: look them up again after anything that may replace them, such as a new game.
   Table data() const { return face().table("data"_n); }

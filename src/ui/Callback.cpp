@@ -9,13 +9,6 @@ Function action(std::function<void()> run) {
   });
 }
 
-Function onAnswer(std::function<void(bool)> run) {
-  return Function([run = std::move(run)](const Values& given) {
-    run(given[0].truthy());
-    return Values{};
-  });
-}
-
 Function boundTo(const Value& owner, Function::Native run) {
   static thread_local const Function bind =
       Function::compile("local run, owner = ... return function(...) return run(owner, ...) end", "=callback");

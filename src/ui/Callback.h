@@ -8,7 +8,6 @@ namespace kirvane {
 // Code of ours as the callback of a widget. What it captures stays alive for as long as the callback does: one that
 // captures the screen that holds it keeps both for ever, so that case takes `boundTo`.
 Function action(std::function<void()> run);
-Function onAnswer(std::function<void(bool yes)> run);
 
 // Calls `run` with the owner before its own arguments. The heap itself holds the owner, so the collector can free a
 // screen together with callbacks that lead back to it.
