@@ -114,13 +114,13 @@ end, function(game)
   drive.key("f2")
   drive.expect(game.save.player.id, first)
 
-  game.save.inventory.SEAGLASS = 2
+  game.save.inventory.SEA_GLASS = 2
   drive.key("f1")
 end, function(game)
   menus.title(game)
   menus.choose(game, "CONTINUE")
   drive.press("a")
-  drive.expect(table.concat(drive.waitForScreen("QuarantineReport").lines, "|"), "Items removed:| SEAGLASS x2")
+  drive.expect(table.concat(drive.waitForScreen("QuarantineReport").lines, "|"), "Items removed:| SEA_GLASS x2")
   drive.capture("load-report")
   drive.press("a")
   drive.waitUntilFree()
