@@ -22,7 +22,7 @@ Table rivalStart(const Table& song) {
   if (Table listed = song.table("rivalStart"_n); !listed.absent()) return listed;
   if (song.get("bank"_n).integer() != RIVAL_BANK || song.get("address"_n).integer() != RIVAL_ADDRESS) return {};
   Table starts = Table::make();
-  for (int address : GameVersion::active().id == "corsel" ? THIRD_EDITION_STARTS : RIVAL_STARTS)
+  for (int address : GameVersion::isCorsel() ? THIRD_EDITION_STARTS : RIVAL_STARTS)
     starts.append(Table::make({{"number"_n, starts.length() + 1}, {"address"_n, address}}));
   return starts;
 }

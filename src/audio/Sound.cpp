@@ -62,8 +62,7 @@ bool canStart() {
 }
 
 void applyVolume(const std::string& key, SoundSource& source) {
-  const bool follower =
-      key.starts_with(VOICE_CLIP_KEY) || (key == CRY_KEY + FOLLOWER && GameVersion::active().id == "corsel");
+  const bool follower = key.starts_with(VOICE_CLIP_KEY) || (key == CRY_KEY + FOLLOWER && GameVersion::isCorsel());
   source.setVolume(VOLUME * state().effectScale * (follower ? state().followerScale : 1));
 }
 

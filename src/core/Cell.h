@@ -34,6 +34,8 @@ struct Cell {
     }
   }
 
+  int stepsTo(Cell other) const { return std::abs(other.x - x) + std::abs(other.y - y); }
+
   // Where to look for that one; up or down when it is as far across as along.
   Direction directionTo(Cell other) const {
     if (std::abs(other.x - x) > std::abs(other.y - y)) return other.x > x ? Direction::right : Direction::left;

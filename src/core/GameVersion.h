@@ -44,6 +44,7 @@ class GameVersion {
   static const EditionRecord* forSha1(std::string_view sha1);
 
   static const EditionRecord& active();
+  static bool isCorsel() { return active().id == "corsel"; }  // the third edition of the first generation
   // An unknown id makes the first edition active. Gives what is active now.
   static const EditionRecord& set(std::string_view id);
 

@@ -56,7 +56,7 @@ bool onSecondEdition() {
 }
 
 bool onThirdEdition() {
-  return GameVersion::active().id == "corsel";
+  return GameVersion::isCorsel();
 }
 
 void PaletteFX::beginSession(const StateStack& stack) {

@@ -17,6 +17,7 @@ class Entity : public Record {
 
   Cell cell() const { return Cell::from(get("cellX"_n), get("cellY"_n)); }
   std::optional<Cell> target() const;
+  Cell destination() const { return target().value_or(cell()); }
   Direction facing() const;
   Cell facingCell() const { return cell().toward(facing()); }
   bool moving() const { return get("moving"_n).truthy(); }

@@ -11,6 +11,7 @@ class ScriptRunner;
 // stands still is read and written in fields of its face, by scripts, mods and us alike:
 //
 //   map, player, npcs, entities, npcPool    who and what is there; `entities` are those that block a cell
+//   follower                                the third edition's, while it is out; one of the `npcs` as well
 //   neighbors                               the maps around, each {map, ox, oy, npcs} with its corner in our pixels
 //   emote                                   {npc, frames, bubble, onDone}; without an npc a bare pause
 //   cameraPan                               {ox, oy, fromX, fromY, toX, toY, frames, t, onDone}
@@ -55,6 +56,11 @@ class Overworld : public Screen {
 
   // The talk of this text constant, as if the player had begun it. A sign has no npc.
   virtual void showMapText(const std::string& textConstant, const Entity& npc = {}, const Function& onDone = {}) = 0;
+
+  // The third edition's follower: put beside the player now, and sent out of the rival's way in the lab. `onDone` comes
+  // only after a true.
+  virtual void placeFollower() = 0;
+  virtual bool followerMakeWay(const Function& onDone) = 0;
 
   // One step of what scripts may wait for, their runner included: for a screen that stands over the map meanwhile.
   virtual void updateScene() = 0;

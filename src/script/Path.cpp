@@ -13,7 +13,7 @@ std::optional<std::vector<Direction>> findPath(const Map& map, const Table& enti
     size_t from;  // its place in the list
     Direction by;
   };
-  const Cell start = walker.target().value_or(walker.cell());
+  const Cell start = walker.destination();
   std::vector<Reached> reached{{start}};
   std::set<std::pair<int, int>> seen{{start.x, start.y}};
   size_t at = 0;

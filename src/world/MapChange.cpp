@@ -33,7 +33,8 @@ bool OverworldController::bikeAllowed(const std::string& mapId) const {
 void OverworldController::setMap(const std::string& mapId, Cell cell, Direction facing, const Arrival& arrival) {
   if (byMod("setMap"_n, mapId, cell, facing, arrival)) return;
   const Value from = map().get("id"_n);
-  const Map inSight(arrival.seamless ? neighbor(mapId).get("map"_n) : Value());
+  const Table beside = arrival.seamless ? neighbor(mapId) : Table();
+  const Map inSight(beside.get("map"_n));
   const bool overSeam = !inSight.absent();
   const Map next = overSeam ? inSight : loadMap(mapId);
   leaveMap(overSeam);
@@ -43,6 +44,10 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
   if (!overSeam) people_.makeRoomForPlayer();
   if (!arrival.checkpoint) settleIn(arrival);
   walking_.arrive(arrival.seamless);
+  if (overSeam)
+    following_.crossSeam({beside.get("ox"_n).integer() / Cell::PIXELS, beside.get("oy"_n).integer() / Cell::PIXELS});
+  else
+    following_.warp();
 
   if (!arrival.keepMusic)
     Music::playMap(game_.data(), mapId, game_.save().get("onBike"_n).truthy(), player().surfing(),

@@ -114,6 +114,7 @@ void OverworldController::advance(bool onTop) {
   if (const double flash = get("poisonFlash"_n).number(); flash > 0) set("poisonFlash"_n, flash - 1);
   talk_.update();
   walking_.update(free);
+  following_.update(free);
   people_.update(free);  // after the player, who answers to what the last picture showed
   moves_.advance();
 }

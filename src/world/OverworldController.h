@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "script/Overworld.h"
+#include "world/Following.h"
 #include "world/People.h"
 #include "world/ScriptQueues.h"
 #include "world/ScriptedMoves.h"
@@ -64,10 +65,13 @@ class OverworldController : public Overworld {
   void takeWarp(const Table& warp) override { warps_.take(warp); }
   void rememberOutdoor(const std::string& mapId, Cell door) override { warps_.rememberOutdoor(mapId, door); }
   void showMapText(const std::string& textConstant, const Entity& npc = {}, const Function& onDone = {}) override;
+  void placeFollower() override { following_.onMapEntered(); }
+  bool followerMakeWay(const Function& onDone) override { return following_.tobrinsLabMakeWay(onDone); }
 
   // For the classes of this room.
   Game& game() const { return game_; }
   ScriptedMoves& moves() { return moves_; }
+  Following& following() { return following_; }
   Warps& warps() { return warps_; }
   void finishStep();  // one of the player's own
   bool pressA();      // true when something answered
@@ -93,6 +97,7 @@ class OverworldController : public Overworld {
   ScriptedMoves moves_{*this};
   People people_{*this};
   Walking walking_{*this};
+  Following following_{*this};
   Warps warps_{*this};
   Talk talk_{*this};
   WorldPicture picture_{game_};

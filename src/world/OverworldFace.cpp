@@ -78,6 +78,8 @@ const ObjectClass& OverworldController::type() {
        {"takeWarp"_n, on([](World& world, Given given) { world.takeWarp(Table(given[0])); })},
        {"rememberOutdoor"_n,
         on([](World& world, Given given) { world.rememberOutdoor(given[0].text(), cellAt(given, 1)); })},
+       {"placeFollower"_n, on([](World& world, Given) { world.placeFollower(); })},
+       {"followerMakeWay"_n, on([](World& world, Given given) { return world.followerMakeWay(Function(given[0])); })},
        {"healPoint"_n, on([](World& world, Given) { return world.warps_.healPoint(); })},
        {"warpToHealPoint"_n, on([](World& world, Given given) { world.warps_.toHealPoint(Function(given[0])); })}},
       &Screen::type());

@@ -111,13 +111,16 @@ bool People::mayStep(const Entity& npc, Direction direction) const {
   if (cellsFromHome(npc, to) > std::max(ROAM_RADIUS, cellsFromHome(npc, npc.cell()))) return false;
   // Doors, mats and the cell before a door are where the player turns up unannounced.
   if (!map.warpAtCell(to).absent() || map.isDoorTileCell(to.toward(Direction::up))) return false;
+  // The follower stops nobody, but nobody treads on it for a stroll.
+  const Entity follower = world_.following().follower();
+  if (!follower.absent() && (follower.cell() == to || follower.target() == to)) return false;
   return !wouldTrapPlayer(npc, to) && Collision::canMove(map, world_.entities(), npc, direction);
 }
 
 bool People::wouldTrapPlayer(const Entity& npc, Cell cell) const {
   const Entity player = world_.player();
-  const Cell stands = player.target().value_or(player.cell());
-  if (std::abs(cell.x - stands.x) + std::abs(cell.y - stands.y) != 1) return false;
+  const Cell stands = player.destination();
+  if (cell.stepsTo(stands) != 1) return false;
   return std::ranges::none_of(DIRECTIONS, [&](Direction way) {
     const Cell exit = stands.toward(way);
     if (exit == cell || !Collision::carries(world_.map(), exit, player)) return false;

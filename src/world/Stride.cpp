@@ -42,6 +42,16 @@ bool Stride::advance(Entity entity) {
   return false;
 }
 
+void Stride::shift(Entity entity, Cell by) {
+  const auto add = [&](const Name& field, int amount) {
+    if (const Value now = entity.get(field); !now.absent()) entity.set(field, now.number() + amount);
+  };
+  for (const Name& field : {"cellX"_n, "targetX"_n}) add(field, by.x);
+  for (const Name& field : {"cellY"_n, "targetY"_n}) add(field, by.y);
+  add("px"_n, by.x * Cell::PIXELS);
+  add("py"_n, by.y * Cell::PIXELS);
+}
+
 // The feet keep their own time, however fast the ground goes by.
 void Stride::tread(Entity entity) {
   const int clock = (entity.get("strideClock"_n).integer() + 1) % Entity::STRIDE_FRAMES;

@@ -47,6 +47,7 @@ bool Talk::interact() {
 
 void Talk::talkTo(const Entity& npc) {
   if (world_.byMod("talkTo"_n, npc)) return;
+  if (!npc.absent() && npc.is(world_.following().follower())) return world_.following().talk();
   showMapText(npc.def().get("text"_n).text(), npc, {});
 }
 

@@ -5,6 +5,7 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "audio/chip/Program.h"
+#include "core/GameVersion.h"
 #include "host/Sound.h"
 #include "kirvane/Kirvane.h"
 #include "save/Save.h"
@@ -20,6 +21,7 @@ struct WorldSoundTest : testing::Test, TestWorld {
     events->on("sound.played", lua("return function(e) if e.name ~= 'Press_AB' then tell(e.name) end end"));
   }
   ~WorldSoundTest() override {
+    GameVersion::set("oxa");
     Sound::invalidate();
     Music::reload();
     ChipAudio::invalidate();
@@ -101,6 +103,18 @@ TEST_F(WorldSoundTest, EachMapHasItsSongUnlessAScriptKeepsItsOwn) {
     listen(FADE + 40);
     EXPECT_EQ(Music::current(), song) << rows;
   }
+}
+
+TEST_F(WorldSoundTest, TheFollowerAnswersWithItsCry) {
+  GameVersion::set("corsel");
+  const Monster starter = Kirvane::make(data(), "BRAMBLIT", 5);
+  stampOT(save(), starter);
+  Save(save()).party().add(starter);
+  begin("OXAS_ATTIC", {3, 6}, Direction::up);
+  world.player().faceToward(world.following().follower());
+  press(Button::a);
+  listen();
+  EXPECT_EQ(told(), "BRAMBLIT");
 }
 
 }  // namespace

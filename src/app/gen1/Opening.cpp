@@ -27,8 +27,7 @@ std::string Gen1Game::bootScreen(const Name& role, const char* otherwise) const 
 
 void Gen1Game::pushFirstScreen() {
   const Table title = makeTitleState();
-  const std::string splash =
-      bootScreen("splash"_n, GameVersion::active().id == "corsel" ? "CorselIntro" : "IntroMovie");
+  const std::string splash = bootScreen("splash"_n, GameVersion::isCorsel() ? "CorselIntro" : "IntroMovie");
   Screens::push(*this, splash, {whileRunning(*this, [title](Game& game) { game.stack().push(title); })});
 }
 

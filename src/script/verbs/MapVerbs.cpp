@@ -74,7 +74,7 @@ void panCamera(ScriptContext ctx, Value across, double down, Value frames) {
   });
 }
 
-// Only an overworld that has the ship, or the third edition's follower, offers their methods.
+// Only an overworld that has the ship offers its method.
 bool offers(const ScriptContext& ctx, const Name& method) {
   return ctx.overworld() && ctx.overworld()->face().look(method).kind() == Kind::function;
 }
@@ -86,15 +86,13 @@ void ssCorvelleDeparts(ScriptContext ctx) {
 }
 
 void spawnFollower(ScriptContext ctx) {
-  if (offers(ctx, "placeFollower"_n)) ctx.table("overworld"_n).call("placeFollower"_n, {});
+  if (Overworld* overworld = ctx.overworld()) overworld->placeFollower();
 }
 
 // A follower that is out of the way already answers false, and calls nobody back.
 void followerMakeWay(ScriptContext ctx) {
-  constexpr Name MAKE_WAY = "followerMakeWay"_n;
-  if (!offers(ctx, MAKE_WAY)) return;
-  ctx.runner().awaitIf(
-      [&](const Function& done) { return ctx.table("overworld"_n).call(MAKE_WAY, {done})[0].truthy(); });
+  if (Overworld* overworld = ctx.overworld())
+    ctx.runner().awaitIf([&](const Function& done) { return overworld->followerMakeWay(done); });
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ constexpr int THIRD_EDITION_YEARS[] = {0, 1, 2, 3, 1, 2};
 CopyrightCard::CopyrightCard(const Table& title)
     : strip_(moviePicture(title.table("copyright"_n), "assets/generated/title/copyright.png")),
       maker_(moviePicture(title.table("harbekInc"_n), "assets/generated/title/harbek_inc.png")),
-      thirdEdition_(GameVersion::active().id == "corsel" || title.get("layout"_n).text() == "corsel_bramblit") {
+      thirdEdition_(GameVersion::isCorsel() || title.get("layout"_n).text() == "corsel_bramblit") {
   if (thirdEdition_) nine_ = moviePicture(title.table("nine"_n), "assets/generated/title/nine.png");
 }
 

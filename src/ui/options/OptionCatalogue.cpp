@@ -176,7 +176,7 @@ Table zoomRow() {
 }
 
 bool hasVoiceClips(const Game& game) {
-  return GameVersion::active().id == "corsel" && game.data().table("audio"_n).get("bramCries"_n).truthy();
+  return GameVersion::isCorsel() && game.data().table("audio"_n).get("bramCries"_n).truthy();
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/RomText.h"
+#include "kirvane/BramblitFollower.h"
 #include "kirvane/Kirvane.h"
 #include "save/Save.h"
 #include "world/OverworldController.h"
@@ -25,6 +26,7 @@ Table safariPark(const Game& game) {
 }  // namespace
 
 StepCounters::StepCounters(OverworldController& world) : world_(world) {
+  BramblitFollower::countStep(world.game().save());
   countDayCare();
   countSafari();
   if (!safariOver_) countPoison();
@@ -65,6 +67,7 @@ void StepCounters::countPoison() {
     member.hp(std::max(0, member.hp() - std::max(0, constant("poisonDamage"_n))));
     if (!member.isFainted()) continue;
     member.cure();
+    BramblitFollower::modifyHappiness(save, BramblitFollower::Reason::poisonFaint, member);
     notice(romText(data, "_WornOutByPoisonText", "%s\ncan't go on!", {member.displayName(data)}));
   }
   if (!hurt) return;

@@ -7,7 +7,8 @@ namespace kirvane {
 
 class OverworldController;
 
-// What counts the player's steps: the day care, the safari park's clock, poison and repel. Making one counts a step.
+// What counts the player's steps: the follower, the day care, the safari park's clock, poison and repel. Making one
+// counts a step.
 class StepCounters {
  public:
   explicit StepCounters(OverworldController& world);

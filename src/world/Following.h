@@ -1,0 +1,42 @@
+#pragma once
+#include "script/Entity.h"
+
+namespace kirvane {
+
+class OverworldController;
+
+// The third edition's starter on the map: it steps onto each cell that the player leaves. It is the overworld's
+// `follower` and one of its `npcs`, so scripts can move it, but it is `passable`. kirvane/BramblitFollower.h has its
+// rules.
+class Following {
+ public:
+  explicit Following(OverworldController& world) : world_(world) {}
+
+  Entity follower() const;  // absent while it is not out
+  // Between the player's step and those of the people, so that both set out together. Of its own accord it comes out
+  // only while the player is `free`: a scene chooses its own moment.
+  void update(bool free);
+
+  void onMapEntered();  // puts it beside the player, or away
+  // Both once the new map is filled and the player is on it. `corner` is where that map lay from the old one.
+  void warp();
+  void crossSeam(Cell corner);
+
+  // Out of the aisle by which the rival comes in. False when it doesn't walk; then nobody is called back.
+  bool tobrinsLabMakeWay(const Function& onDone);
+  void talk();
+
+ private:
+  bool belongsOutside() const;
+  void putAway();
+  Cell cellBesidePlayer(const Entity& walker) const;
+  void watchPlayer();
+  void stepToward(Entity walker, Cell goal);
+
+  OverworldController& world_;
+  Cell lead_;                 // where the player was last seen standing or going
+  std::optional<Cell> goal_;  // the cell before that, until it is reached
+  bool onItsWay_ = false;     // when it stops it looks at the player, but only once: scenes turn it too
+};
+
+}  // namespace kirvane
