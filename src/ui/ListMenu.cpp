@@ -82,9 +82,12 @@ void ListMenu::takeNavigation(const Table& options) {
 }
 
 void ListMenu::removeCurrent() {
-  if (byMod("removeCurrent"_n)) return;
+  if (!byMod("removeCurrent"_n)) removeRow(index());
+}
+
+void ListMenu::removeRow(int position) {
   Table list = items();
-  if (!current().absent()) list.remove(index());
+  if (!items().at(position).absent()) list.remove(position);
   set("index"_n, std::clamp(index(), 1, std::max(1, list.length())));
 }
 

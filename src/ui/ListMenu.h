@@ -57,6 +57,9 @@ class ListMenu : public Widget {
 
   static const ObjectClass& type();
 
+ protected:
+  void removeRow(int position);  // the cursor stays inside the list
+
  private:
   void takeNavigation(const Table& options);
   std::optional<Button> pressedDirection() const;

@@ -79,10 +79,7 @@ class ItemList : public ListMenu {
   }
   // Once the item has moved.
   void report(const char* wording) {
-    if (const int left = countLeft(); left > 0)
-      current().right(formatText("x%d", left));
-    else
-      removeCurrent();
+    refreshRow();
     footer(Strings::get(wording, itemName()));
   }
 
@@ -95,6 +92,14 @@ class ItemList : public ListMenu {
 
  private:
   int countLeft() const { return game().save().table(source_).get(Value(item_)).integer(); }
+  // A mod may choose a row that the cursor is not on.
+  void refreshRow() {
+    for (int position = 1; position <= items().length(); position++) {
+      ListMenuItem row = items().at(position);
+      if (row.value().text() != item_) continue;
+      return countLeft() > 0 ? row.right(formatText("x%d", countLeft())) : removeRow(position);
+    }
+  }
   void chosen(const ListMenuItem& row) {
     item_ = row.value().text();
     choose();

@@ -54,6 +54,14 @@ TEST_F(ItemStorage, ItemsMoveOnlyWhereThereIsRoom) {
   }
 }
 
+TEST_F(ItemStorage, TheRowOfTheItemThatMovedGoesWhereverTheCursorStands) {
+  open("KEY = 1, TONIC = 3", "");
+  press("Ad");
+  Function(top().get("onChoose"_n))({top().table("items"_n).get(1), top()});
+  EXPECT_EQ(rows(), "Tonic x3;");
+  EXPECT_EQ(top().get("index"_n).integer(), 1);
+}
+
 TEST_F(ItemStorage, ButtonsAreSilentAndOnlyTheComputerAtHomeIsSwitchedOff) {
   open("TONIC = 1", "", "direct = true");
   press("AAABB");
