@@ -12,12 +12,6 @@ namespace {
 constexpr int ROWS = 2;
 constexpr int SCROLL_PIXELS = 8, PIXELS_PER_FRAME = 2;
 
-Table codesOf(std::string_view text) {
-  Table codes = Table::make();
-  for (const int code : Font::encode(text)) codes.append(code);
-  return codes;
-}
-
 Table pagesRecord(const std::vector<TextPage>& pages) {
   Table record = Table::make(), contBefore = record.ensure("contBefore"_n);
   for (const TextPage& page : pages) {
@@ -33,6 +27,12 @@ Table pagesRecord(const std::vector<TextPage>& pages) {
 }
 
 }  // namespace
+
+Table Typewriter::codesOf(std::string_view text) {
+  Table codes = Table::make();
+  for (const int code : Font::encode(text)) codes.append(code);
+  return codes;
+}
 
 void Typewriter::load(const std::vector<TextPage>& pages) {
   with(*this, {{"pages"_n, pagesRecord(pages)},

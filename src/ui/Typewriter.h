@@ -18,6 +18,8 @@ namespace kirvane {
 class Typewriter : public Record {
  public:
   using Record::Record;
+  static Table codesOf(std::string_view text);  // a line as `codes` and `shown` hold it
+
   void load(const std::vector<TextPage>& pages);  // and stands before their first line
 
   enum class Next { line, lineAfterPress, page, nothing };

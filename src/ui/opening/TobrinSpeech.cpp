@@ -11,7 +11,6 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "display/Transition.h"
-#include "render/Font.h"
 #include "render/ImageHandle.h"
 #include "save/Save.h"
 #include "ui/HookedList.h"
@@ -303,11 +302,8 @@ Table TobrinSpeech::lastPageLines(const std::string& key) const {
   if (const auto answer = byMod<Table>("lastPageLines"_n, key)) return *answer;
   const TextPage page = TextBox::paginate(TextBox::substitute(game(), SpeechSteps::text(game().data(), key))).back();
   Table lines = Table::make();
-  for (const TextLine& line : std::span(page).last(std::min<size_t>(page.size(), 2))) {
-    Table codes = Table::make();
-    for (const int code : Font::encode(line.text)) codes.append(code);
-    lines.append(codes);
-  }
+  for (const TextLine& line : std::span(page).last(std::min<size_t>(page.size(), 2)))
+    lines.append(Typewriter::codesOf(line.text));
   return lines;
 }
 
