@@ -2,8 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "base/Logger.h"
 #include "core/RomText.h"
+#include "support/Logged.h"
 
 namespace kirvane {
 namespace {
@@ -35,10 +35,10 @@ TEST_F(StringsTest, AContextMayTellOneTextFromAnother) {
 
 TEST_F(StringsTest, ATranslationThatWantsOtherValuesIsIgnoredAndReportedOnce) {
   translate({{"Enemy %s", "%s von %s"}, {"%d coins", "%d Münzen"}});
-  const size_t before = Logger::history().size();
+  const LogWatch log;
   for (int i = 0; i < 3; i++) EXPECT_EQ(Strings::get("Enemy %s", "Quib"), "Enemy Quib");
-  EXPECT_EQ(Logger::history().size(), before + 1);
-  EXPECT_THAT(Logger::history().back(), testing::HasSubstr("translation of \"Enemy %s\" has 2 format directives"));
+  EXPECT_THAT(log.lines(),
+              testing::ElementsAre(testing::HasSubstr("translation of \"Enemy %s\" has 2 format directives")));
   EXPECT_EQ(Strings::get("%d coins", 20), "20 Münzen");
 }
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "base/Logger.h"
+#include "support/Logged.h"
 
 namespace kirvane {
 namespace {
@@ -38,12 +38,11 @@ TEST(Tokens, ModsHandleThemAndFailuresOnlyLeaveAGap) {
     COUNT = function() return 2.5 end,
     BROKEN = function() error('no luck', 0) end}}})");
   EXPECT_EQ(Tokens::expand(game, "{PLAYER:}, {PLAYER:a:b}, {AGAIN}, {COUNT}"), "no argument, a:b, {PLAYER}, 2.5");
-  const size_t before = Logger::history().size();
+  const LogWatch log;
   EXPECT_EQ(Tokens::expand(game, "[{BROKEN}{RIVAL}]"), "[]");
   EXPECT_EQ(Tokens::expand(game, "[{BROKEN}{RIVAL}]"), "[]");
-  const std::vector<std::string> logged(Logger::history().begin() + before, Logger::history().end());
-  EXPECT_THAT(logged, testing::ElementsAre("[error] token {BROKEN}: no luck", "[warn] unknown text token {RIVAL}",
-                                           "[error] token {BROKEN}: no luck"));
+  EXPECT_THAT(log.lines(), testing::ElementsAre("[error] token {BROKEN}: no luck", "[warn] unknown text token {RIVAL}",
+                                                "[error] token {BROKEN}: no luck"));
 }
 
 }  // namespace

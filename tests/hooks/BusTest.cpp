@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "base/Fiber.h"
-#include "base/Logger.h"
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
+#include "support/Logged.h"
 
 namespace kirvane {
 namespace {
@@ -24,15 +24,11 @@ class Bus : public testing::Test {
  protected:
   Bus() { Runtime::install(events, hooks, errors); }
   ~Bus() override { Runtime::reset(); }
-  // The log lines since the test began.
-  std::vector<std::string> logged() const {
-    const auto& lines = Logger::history();
-    return {lines.begin() + static_cast<int>(before), lines.end()};
-  }
+
   std::shared_ptr<EventBus> events = std::make_shared<EventBus>();
   std::shared_ptr<HookBus> hooks = std::make_shared<HookBus>();
   Table errors = Table::make();
-  size_t before = Logger::history().size();
+  LogWatch log;
 };
 
 TEST_F(Bus, ListenersHearByPriorityAndThenInTheirOrder) {
@@ -60,7 +56,7 @@ TEST_F(Bus, AFailingListenerIsLoggedAndTheOthersSeeTheSamePayload) {
   Table gift = Table::make({{"level"_n, 5}});
   events->emit(std::string("kirvane.before_give"), gift);
   EXPECT_EQ(gift.get("level"_n).integer(), 8);
-  EXPECT_THAT(logged(), ElementsAre("[error] [modA] event kirvane.before_give: no luck"));
+  EXPECT_THAT(log.lines(), ElementsAre("[error] [modA] event kirvane.before_give: no luck"));
 }
 
 TEST_F(Bus, ListenersComeAndGoWhileAnEventIsTold) {
@@ -185,7 +181,7 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
     SCOPED_TRACE(c.links[0] + std::string(" ") + c.expected);
     hooks = std::make_shared<HookBus>();
     Runtime::install(events, hooks, errors);
-    before = Logger::history().size();
+    log = LogWatch();
     for (size_t i = 0; i < c.links.size(); i++)
       hooks->wrap("h", mod(c.links[i]), -static_cast<int>(i), "m" + std::to_string(i + 1));
     int runs = 0;
@@ -202,7 +198,7 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
     }
     EXPECT_EQ(answer, c.expected);
     EXPECT_EQ(runs, c.runs);
-    EXPECT_EQ(logged(), c.log);
+    EXPECT_EQ(log.lines(), c.log);
   }
 }
 
@@ -253,7 +249,7 @@ TEST_F(Bus, AScriptWaitsInsideAHookAndEndsThere) {
     dropped.resume();
   }
   EXPECT_TRUE(answer.absent());
-  EXPECT_THAT(logged(), ElementsAre());
+  EXPECT_THAT(log.lines(), ElementsAre());
 }
 
 TEST_F(Bus, NoOtherScriptWaitsInsideNextWhileTheHookEnds) {
