@@ -7,9 +7,9 @@
 
 namespace kirvane {
 
-// A version such as "v1.2" or "1.2.3-beta.1+build", and the ranges by which mods ask for one: comparators (=, ==, <,
-// <=,
-// >, >=, ^ or none, directly before a version) that must all hold, in alternatives parted by "||".
+// A version such as "v1.2" or "1.2.3-beta.1+build", and the ranges by which mods ask for one: comparators that must all
+// hold, in alternatives parted by "||". A comparator is a version with =, ==, <, <=, >, >=, ^ or nothing directly
+// before it.
 struct Semver {
   double major = 0, minor = 0, patch = 0;
   std::string pre;  // empty for a release
