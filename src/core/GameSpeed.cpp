@@ -4,6 +4,8 @@
 #include <cmath>
 #include <vector>
 
+#include "base/Lists.h"
+
 namespace kirvane {
 
 namespace {
@@ -39,11 +41,7 @@ int GameSpeed::cycle(const Value& value, int direction) {
 void GameSpeed::setAllowed(const Table& speeds) {
   narrowed.clear();
   for (int level : LEVELS)
-    for (int i = 1; i <= speeds.length(); i++)
-      if (speeds.get(i).is(level)) {
-        narrowed.push_back(level);
-        break;
-      }
+    if (isListed(speeds, level)) narrowed.push_back(level);
 }
 
 std::span<const int> GameSpeed::allowed() {

@@ -27,7 +27,7 @@ void warnOnce(std::string_view source, size_t has, size_t needs) {
 
 void Strings::load(const Table& record) {
   Table strings = record.table("strings"_n);
-  catalogue = strings.next({}).first.absent() ? Table() : strings;
+  catalogue = strings.empty() ? Table() : strings;
 }
 
 bool Strings::active() {

@@ -8,10 +8,8 @@ Result<std::string> CacheFs::place(const std::string& path) const {
 }
 
 Result<void> CacheFs::createParent(const std::string& whole) const {
-  const size_t slash = whole.rfind('/');
-  if (slash == whole.npos) return {};
-  const std::string parent = whole.substr(0, slash);
-  if (files_->createFolder(parent)) return {};
+  const std::string parent = parentOf(whole);
+  if (parent.empty() || files_->createFolder(parent)) return {};
   const auto there = files_->info(parent);
   const bool file = there && there->type == FileInfo::Type::file;
   return Failure{"could not create " + parent + ": " + (file ? "a file already exists there" : "unknown reason")};

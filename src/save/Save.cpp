@@ -1,5 +1,9 @@
 #include "save/Save.h"
 
+#include <algorithm>
+#include <iterator>
+
+#include "base/Lists.h"
 #include "base/Random.h"
 
 namespace kirvane {
@@ -21,13 +25,9 @@ void Player::spot(const Spot& spot) {
 }
 
 std::vector<Monster> Save::monsters() const {
-  std::vector<Monster> all;
-  const auto take = [&](const ListOf<Monster>& list) {
-    for (const Monster& monster : list)
-      if (!monster.absent()) all.push_back(monster);
-  };
-  take(party());
-  for (const Boxes::Box& box : ListOf<Boxes::Box>(get("boxes"_n))) take(box);
+  std::vector<Monster> all = recordsOf<Monster>(party());
+  for (const Table& box : recordsOf(table("boxes"_n)))
+    std::ranges::move(recordsOf<Monster>(box), std::back_inserter(all));
   return all;
 }
 

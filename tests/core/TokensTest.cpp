@@ -3,19 +3,16 @@
 #include <gmock/gmock.h>
 
 #include "support/Logged.h"
+#include "support/Lua.h"
 
 namespace kirvane {
 namespace {
 
-Table table(const std::string& source) {
-  return Table(Function::compile("return " + source, "=test")({})[0]);
-}
-
 TEST(Tokens, FillTheNamesAndBuffersOfTheGame) {
   const Table first =
-      table("{save = {player = {name = 'ANN', rival = 'BOB'}}, stringBuffer = 'POTION', boxMonNicks = 7}");
-  const Table second = table("{save = {generation = 2, player = {}, rival = {}}}");
-  const Table named = table("{save = {version = 'orvo', rival = {name = 'SIL'}}}");
+      literal("{save = {player = {name = 'ANN', rival = 'BOB'}}, stringBuffer = 'POTION', boxMonNicks = 7}");
+  const Table second = literal("{save = {generation = 2, player = {}, rival = {}}}");
+  const Table named = literal("{save = {version = 'orvo', rival = {name = 'SIL'}}}");
   struct Case {
     const Table& game;
     std::string text, shown;
@@ -24,7 +21,7 @@ TEST(Tokens, FillTheNamesAndBuffersOfTheGame) {
        {Case{first, "{PLAYER} met {RIVAL}.", "ANN met BOB."}, Case{first, "{STRBUF}{RAM:wNameBuffer}", "POTIONPOTION"},
         Case{first, "{RAM:wBoxMonNicks}|{RAM}|{RAM:wOther}|{RAM:}", "7|||"},
         Case{second, "{PLAYER}, {RIVAL}", "OXA, ???"}, Case{named, "{RIVAL}{STRBUF}", "SIL"},
-        Case{table("{}"), "{RIVAL}", "TULM"},
+        Case{literal("{}"), "{RIVAL}", "TULM"},
         Case{first, "{A B}, {N,2}, {NUM|3}, {}, {{PLAYER}, {PLAYER", "{A B}, {N,2}, {NUM|3}, {}, {ANN, {PLAYER"}}) {
     SCOPED_TRACE(c.text);
     EXPECT_EQ(Tokens::expand(c.game, c.text), c.shown);
@@ -32,7 +29,7 @@ TEST(Tokens, FillTheNamesAndBuffersOfTheGame) {
 }
 
 TEST(Tokens, ModsHandleThemAndFailuresOnlyLeaveAGap) {
-  const Table game = table(R"({data = {tokens = {
+  const Table game = literal(R"({data = {tokens = {
     PLAYER = function(game, argument) return argument or 'no argument' end,
     AGAIN = function() return '{PLAYER}' end,
     COUNT = function() return 2.5 end,

@@ -2,9 +2,8 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 
+#include "host/DiskFiles.h"
 #include "host/Window.h"
 
 namespace kirvane {
@@ -22,11 +21,8 @@ class WindowLife : public testing::EmptyTestEventListener {
 [[maybe_unused]] const bool listening = (testing::UnitTest::GetInstance()->listeners().Append(new WindowLife), true);
 
 Result<PixelData> readPicture(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file) return Failure{"it is missing"};
-  std::ostringstream bytes;
-  bytes << file.rdbuf();
-  return PixelData::decode(bytes.str());
+  const auto bytes = readMachineFile(path);
+  return bytes ? PixelData::decode(*bytes) : bytes.failure();
 }
 
 int distance(Pixel a, Pixel b) {
@@ -105,8 +101,7 @@ testing::AssertionResult looksLike(const PixelData& picture, const std::string& 
 
 void writePicture(const PixelData& picture, const std::string& path) {
   std::filesystem::create_directories(std::filesystem::absolute(path).parent_path());
-  std::ofstream file(path, std::ios::binary);
-  if (!(file << picture.encodePng()).flush()) throw std::runtime_error("cannot write " + path);
+  must(writeMachineFile(path, picture.encodePng()));
 }
 
 }  // namespace kirvane

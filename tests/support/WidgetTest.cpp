@@ -81,8 +81,7 @@ PixelData sheetOf(const std::vector<PixelData>& pictures) {
   PixelData sheet(static_cast<int>(pictures.size()) * (width + GAP) - GAP, height);
   int left = 0;
   for (const PixelData& picture : pictures) {
-    for (int y = 0; y < height; y++)
-      for (int x = 0; x < width; x++) sheet.set(left + x, y, picture.at(x, y));
+    sheet.paste(picture, left, 0, 0, 0, width, height);
     left += width + GAP;
   }
   return sheet;
