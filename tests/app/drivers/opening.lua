@@ -53,12 +53,6 @@ local function meetTheProfessor(game, speech)
   end
 end
 
-local function save(game)
-  menus.start()
-  menus.choose(game, "SAVE")
-  menus.answer(game, true, "save-question")
-end
-
 return drive.script(function(game)
   watchTheMovie(game)
   watchTheTitle()
@@ -78,7 +72,7 @@ return drive.script(function(game)
   drive.capture("start-menu")
   menus.choose(game, "BACK")
   drive.walk("right")
-  save(game)
+  menus.save(game, "save-question")
   drive.waitUntil(function() return game.stack:top().done end, "the good news")
   drive.capture("saved")
   drive.waitUntilFree("a")
@@ -108,7 +102,7 @@ end, function(game)
   local first = game.save.player.id
   drive.newGame()
   game.save.player.id = first + 1
-  save(game)
+  menus.save(game)
   menus.answer(game, false, "save-over")
   drive.waitUntilFree()
   drive.key("f2")
@@ -117,9 +111,7 @@ end, function(game)
   game.save.inventory.SEA_GLASS = 2
   drive.key("f1")
 end, function(game)
-  menus.title(game)
-  menus.choose(game, "CONTINUE")
-  drive.press("a")
+  menus.continue(game)
   drive.expect(table.concat(drive.waitForScreen("QuarantineReport").lines, "|"), "Items removed:| SEA_GLASS x2")
   drive.capture("load-report")
   drive.press("a")

@@ -4,9 +4,8 @@ local drive = require("lib.drive")
 local menus = require("lib.menus")
 
 local function continue(game)
-  menus.title(game)
-  menus.choose(game, "CONTINUE")
-  drive.waitUntilFree("a")
+  menus.continue(game)
+  drive.waitUntilFree()
   drive.expect(drive.where(), "OXAS_ATTIC 4 6")
 end
 
@@ -23,9 +22,7 @@ return drive.script(function(game)
   end
   drive.waitUntilFree("b")
   drive.walk("right")
-  menus.start()
-  menus.choose(game, "SAVE")
-  menus.answer(game, true)
+  menus.save(game)
   drive.waitUntilFree("b")
 
   drive.walk("up")

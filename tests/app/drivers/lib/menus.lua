@@ -48,4 +48,18 @@ function menus.start()
   return drive.waitForScreen("StartMenu", "start")
 end
 
+-- From the map, up to the answered question. A picture of that is taken if it has a name.
+function menus.save(game, picture)
+  menus.start()
+  menus.choose(game, "SAVE")
+  menus.answer(game, true, picture)
+end
+
+-- From wherever the opening stands into the stored game.
+function menus.continue(game)
+  menus.title(game)
+  menus.choose(game, "CONTINUE")
+  drive.press("a")
+end
+
 return menus
