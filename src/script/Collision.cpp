@@ -46,8 +46,7 @@ Collision::Verdict Collision::askMods(Verdict verdict, const Map& map, const Ent
                                      {"toX"_n, to.x},
                                      {"toY"_n, to.y},
                                      {"reason"_n, verdict ? Value() : Value(verdict.reason)}});
-  auto unchanged = [](const Values& given) { return Values{given[0]}; };
-  if (Runtime::call("movement.collision"_n, unchanged, {verdict.allowed, context})[0].truthy()) return {};
+  if (Runtime::call("movement.collision"_n, Runtime::unchanged, {verdict.allowed, context})[0].truthy()) return {};
   return {false, context.get("reason"_n).text()};
 }
 

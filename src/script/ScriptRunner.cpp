@@ -4,6 +4,7 @@
 
 #include "base/Fiber.h"
 #include "base/Logger.h"
+#include "base/Merge.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "script/Commands.h"
@@ -64,7 +65,7 @@ ScriptContext ScriptRunner::makeContext(const Table& extras) const {
                                  {"overworld"_n, face().get("overworld"_n)},
                                  {"save"_n, game.get("save"_n)},
                                  {"runner"_n, face()}}));
-  for (const auto& [key, value] : extras.entries()) ctx.set(key, value);
+  Merge::layOver(ctx, extras);
   return ctx;
 }
 

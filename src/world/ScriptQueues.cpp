@@ -2,6 +2,7 @@
 
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Merge.h"
 #include "script/MapScripts.h"
 #include "world/OverworldController.h"
 
@@ -23,8 +24,7 @@ Table ScriptQueues::list(const Name& name) const {
 
 // A named script belongs to whoever wrote it, not to whoever starts it. Absent for one that nobody wrote.
 Table ScriptQueues::entryFor(const Value& rowsOrName, const Table& extras) const {
-  Table rows(rowsOrName), all = Table::make();
-  for (const auto& [key, value] : extras.entries()) all.set(key, value);
+  Table rows(rowsOrName), all = Merge::shallowCopy(extras);
   const std::string reference = rowsOrName.text();
   if (const size_t slash = reference.find('/'); slash != reference.npos) {
     const Table data = world_.game().data();

@@ -5,6 +5,7 @@
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "display/Transition.h"
+#include "save/Save.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 
@@ -77,9 +78,9 @@ void Warps::take(const Table& warp) {
 
 void Warps::rememberOutdoor(const std::string& mapId, Cell door) {
   if (world_.byMod("rememberOutdoor"_n, mapId, door)) return;
-  const Table outdoor = Table::make({{"id"_n, mapId}, {"x"_n, door.x}, {"y"_n, door.y}});
-  world_.face().set("lastOutdoor"_n, outdoor);
-  world_.game().save().set("lastOutdoor"_n, outdoor);
+  Save save(world_.game().save());
+  save.lastOutdoor({mapId, door.x, door.y});
+  world_.face().set("lastOutdoor"_n, save.lastOutdoor());
 }
 
 Table Warps::healPoint() const {

@@ -69,8 +69,7 @@ std::string ownPaletteName(const Table& data, const Value& mapId) {
 
 std::string WorldPicture::paletteNameFor(const Table& data, const Table& overworld, const Map& map) {
   std::string name = ownPaletteName(data, map.id());
-  if (name.empty() && !Map::isOutside(map.def(), Table(FieldDefaults::field(data, "outsideTilesets"_n))))
-    name = ownPaletteName(data, overworld.table("lastOutdoor"_n).get("id"_n));
+  if (name.empty() && !map.isOutside(data)) name = ownPaletteName(data, overworld.table("lastOutdoor"_n).get("id"_n));
   return name.empty() ? FieldDefaults::fieldValue(data, "palettes"_n, "default"_n).text() : name;
 }
 

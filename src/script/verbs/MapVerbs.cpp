@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/StateStack.h"
+#include "save/Save.h"
 #include "script/Commands.h"
 #include "script/FadeOverlay.h"
 #include "script/Overworld.h"
@@ -20,7 +21,7 @@ void warp(ScriptContext ctx, std::string mapId, int x, int y, std::string facing
 }
 
 void rememberOutdoor(ScriptContext ctx, std::string mapId, int x, int y) {
-  ctx.save().set("lastOutdoor"_n, Table::make({{"id"_n, mapId}, {"x"_n, x}, {"y"_n, y}}));
+  Save(ctx.save()).lastOutdoor({mapId, x, y});
   if (Overworld* overworld = ctx.overworld()) overworld->rememberOutdoor(mapId, {x, y});
 }
 

@@ -7,6 +7,7 @@
 #include "base/Ascii.h"
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Merge.h"
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -51,9 +52,8 @@ void substitute(std::string& text, const std::string& token, const std::string& 
 
 // A copy two records deep: rows are run again and again, and the box and other verbs write into their options.
 Table copyOf(const Table& options) {
-  Table copy = Table::make();
-  for (const auto& [key, value] : options.entries())
-    copy.set(key, key.text() == "auto" && value.kind() == Kind::table ? copyOf(Table(value)) : value);
+  Table copy = Merge::shallowCopy(options);
+  if (const Table ending = options.table("auto"_n); !ending.absent()) copy.set("auto"_n, Merge::shallowCopy(ending));
   return copy;
 }
 
@@ -71,7 +71,7 @@ Table boxOptions(ScriptContext& ctx, const Table& extra) {
   if (options.get("auto"_n).isTrue()) options.set("auto"_n, Table::make());
   if (const Value overlap = options.get("overlap"_n); overlap.truthy())
     options.ensure("auto"_n).set("overlap"_n, overlap);
-  for (const auto& [key, value] : extra.entries()) options.set(key, value);
+  Merge::layOver(options, extra);
   if (options.get("money"_n).isTrue())
     options.set("money"_n, Function([save = ctx.save()](const Values&) { return Values{save.get("money"_n)}; }));
   return options;

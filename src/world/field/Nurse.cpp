@@ -2,6 +2,7 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "base/Merge.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "kirvane/Kirvane.h"
@@ -24,8 +25,7 @@ void markHealPoint(OverworldController& world) {
   const Cell cell = world.player().cell();
   Table save = world.game().save(), point = Spot{world.map().id(), cell.x, cell.y}.record();
   if (const Table outdoor = world.face().table("lastOutdoor"_n); !outdoor.absent())
-    point.set("outdoor"_n,
-              Table::make({{"id"_n, outdoor.get("id"_n)}, {"x"_n, outdoor.get("x"_n)}, {"y"_n, outdoor.get("y"_n)}}));
+    point.set("outdoor"_n, Merge::shallowCopy(outdoor));
   save.set("lastHeal"_n, point);
   save.set("usedVoskcenter"_n, true);
 }
