@@ -112,7 +112,9 @@ void Talk::withoutScript(const std::string& textConstant, const Entity& npc, con
     Screens::push(game, "ShopMenu", {entry.get("mart"_n), done});
     return;
   }
-  const Value trainerLine = data.text().get(trainerHeader(npc).get(trainerDefeated(npc) ? "after"_n : "battle"_n));
+  const Table trainer = trainerHeader(npc);
+  const Value trainerLine =
+      trainer.absent() ? Value() : data.text().get(trainer.get(trainerDefeated(npc) ? "after"_n : "battle"_n));
   const auto line = trainerLine.absent() ? data.resolveText(label, textConstant).line : trainerLine.text();
   if (line) {
     TextBox::show(game, *line, done);

@@ -131,6 +131,11 @@ TEST_F(TalkTest, ATrainerSaysOneLineUntilBeatenAndAnotherAfter) {
   EXPECT_EQ(pressA(), "You won.");
   lua("game.save.flags = {} game.save.defeatedTrainers = {TOWN_obj_1 = true}");
   EXPECT_EQ(pressA(), "You won.");
+
+  lua("function ow:trainerDefeated(npc) tell(npc and npc.id) return false end");
+  EXPECT_EQ(pressA(), "Fight me!");
+  EXPECT_EQ(pressAAt("TOWN", {1, 2}, Direction::right), "TOWN");
+  EXPECT_EQ(told(), "TOWN_obj_1") << "nobody is asked whether a sign was beaten";
 }
 
 TEST_F(TalkTest, StartOpensItsMenuOnlyWhenThePlayerIsFree) {
