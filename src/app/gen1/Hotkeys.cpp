@@ -25,9 +25,11 @@ bool Hotkeys::take(const std::string& key) {
   return true;
 }
 
-// A save from the middle of a scene has half of its flags, which can shut the story for good.
+// A save from the middle of a scene has half of its flags, which can shut the story for good. Not every
+// scene has a runner: a talk that is a function, or a blackout, goes on when its text closes.
 void Hotkeys::quickSave() {
-  if (game_.inOpening() || game_.world().isBusy() || battleInStack(game_.stack().face()))
+  const Table stack = game_.stack().face();
+  if (game_.inOpening() || game_.world().isBusy() || battleInStack(stack) || textBoxInStack(stack))
     notice_.show(Strings::get("Can't save now."));
   else if (!game_.writeSave())
     notice_.show(Strings::get("The save failed!"));

@@ -54,6 +54,10 @@ bool battleInStack(const Table& stack) {
   return anyIs(stack, "isBattle"_n);
 }
 
+bool textBoxInStack(const Table& stack) {
+  return anyIs(stack, "isTextBox"_n);
+}
+
 std::optional<double> worldBgBattleDim(const Table& stack) {
   const Table battle = topmost(stack, isOverTheMap);
   if (battle.absent()) return std::nullopt;

@@ -12,6 +12,7 @@ namespace kirvane {
 std::string speedCategoryInStack(const Table& stack);  // "battle", "overworld" or "menu"
 bool isFixedSpeedInStack(const Table& stack);
 bool battleInStack(const Table& stack);
+bool textBoxInStack(const Table& stack);
 
 std::optional<double> worldBgBattleDim(const Table& stack);  // none without a battle over the live map; 0 is one
 bool extendedWorldHUDInStack(const Table& stack);

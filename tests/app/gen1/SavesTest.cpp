@@ -40,6 +40,8 @@ TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
   lua("game.save.money = 5");
   EXPECT_FALSE(noticesAfter("f1"));
   for (const char* moment : {"game.overworld:queueScript({{'wait', 600}})", "push({isBattle = true}) push({})",
+                             "game.save.party = {{species = 'PECKIT', hp = 1, status = 'PSN'}} "
+                             "game.save.poisonSteps = 3 game.overworld:onStepComplete()",
                              "game:returnToTitle() game.stack:clear()",
                              "game.data.screens = {Talk = function() return {} end} "
                              "game:bootConfig().screens = {newGame = 'Talk'} game:startNewGame()"}) {
