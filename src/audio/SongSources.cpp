@@ -5,6 +5,7 @@
 #include "audio/AudioData.h"
 #include "audio/ChipAudio.h"
 #include "base/Logger.h"
+#include "base/Merge.h"
 #include "core/GameVersion.h"
 #include "host/Files.h"
 
@@ -29,8 +30,7 @@ Table rivalStart(const Table& song) {
 
 // The stored definition never changes.
 Table asCued(const Table& stored, const std::string& label, const MusicCue& cue) {
-  Table song = Table::make();
-  for (const auto& [key, value] : stored.entries()) song.set(key, value);
+  Table song = Merge::shallowCopy(stored);
   if (cue.tempo) song.set("tempo"_n, *cue.tempo);
   if (cue.start == "rival" && label == RIVAL_THEME) song.set("startChannels"_n, rivalStart(stored));
   return song;

@@ -3,21 +3,15 @@
 #include <algorithm>
 #include <charconv>
 #include <filesystem>
-#include <fstream>
-#include <sstream>
 
+#include "base/Ascii.h"
 #include "base/Value.h"
+#include "host/DiskFiles.h"
 
 namespace kirvane::cartridge {
 namespace {
 
 constexpr std::string_view SPACES = " \t\r";
-
-std::string_view trimmed(std::string_view text) {
-  size_t first = text.find_first_not_of(SPACES);
-  if (first == text.npos) return {};
-  return text.substr(first, text.find_last_not_of(SPACES) - first + 1);
-}
 
 // A "#" with ink on either side is a pixel of a picture or the sharp of a note.
 std::string_view withoutComment(std::string_view text) {
@@ -125,11 +119,9 @@ std::vector<Section> parseSource(const std::string& file, std::string_view conte
 }
 
 std::string Sources::content(const std::string& path) const {
-  std::ifstream file(root_ + "/" + path, std::ios::binary);
-  if (!file) throw Error(path + ": cannot be read");
-  std::ostringstream all;
-  all << file.rdbuf();
-  return all.str();
+  const Result<std::string> bytes = readMachineFile(root_ + "/" + path);
+  if (!bytes) throw Error(path + " cannot be read: " + bytes.message());
+  return *bytes;
 }
 
 std::vector<Section> Sources::read(const std::string& path) const {

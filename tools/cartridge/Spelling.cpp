@@ -14,10 +14,4 @@ std::string labelOf(std::string_view id) {
   return label;
 }
 
-std::string fileNameOf(std::string_view id) {
-  std::string name;
-  for (unsigned char letter : id) name += std::tolower(letter);
-  return name;
-}
-
 }  // namespace kirvane::cartridge

@@ -1,29 +1,21 @@
 // cartridge SOURCES IMAGE [PACKAGE]: builds the practice cartridge. With the package's folder it also brings the import
 // manifest, the accepted hash and the colour packs there up to date.
 #include <cstdio>
-#include <fstream>
 
 #include "PracticeCartridge.h"
-#include "base/Value.h"
 #include "core/GameVersion.h"
+#include "host/DiskFiles.h"
 
 using namespace kirvane;
 using namespace kirvane::cartridge;
 
 namespace {
 
-void write(const std::string& path, const std::string& content) {
-  std::ofstream file(path, std::ios::binary);
-  file << content;
-  file.close();
-  if (!file) throw Error(path + ": cannot be written");
-}
-
 void refreshPackage(const std::string& package, const PracticeCartridge& built) {
   const std::string list = GameVersion::REVISIONS_FILE;
-  write(package + "/" + GameVersion::info(PracticeCartridge::EDITION)->manifest, built.manifest);
-  for (const auto& [path, pack] : built.colorPacks) write(package + "/" + path, pack);
-  write(package + "/" + list, built.accepted(Sources(package).content(list)));
+  must(writeMachineFile(package + "/" + GameVersion::info(PracticeCartridge::EDITION)->manifest, built.manifest));
+  for (const auto& [path, pack] : built.colorPacks) must(writeMachineFile(package + "/" + path, pack));
+  must(writeMachineFile(package + "/" + list, built.accepted(Sources(package).content(list))));
 }
 
 }  // namespace
@@ -35,7 +27,7 @@ int main(int count, char** arguments) {
   }
   try {
     PracticeCartridge built = PracticeCartridge::build(Sources(arguments[1]));
-    write(arguments[2], built.image);
+    must(writeMachineFile(arguments[2], built.image));
     if (count == 4) refreshPackage(arguments[3], built);
     return 0;
   } catch (const std::exception& error) {

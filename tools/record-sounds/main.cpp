@@ -18,7 +18,7 @@ void record(FileStore& cache, FileStore& out) {
   const Table data = Table::make({{"audio"_n, *audio}});
   const auto write = [&](const std::string& name, const std::optional<SoundData>& sound) {
     if (!sound) throw Error(name + " is too short to be heard");
-    if (auto written = out.write(name + ".wav", sound->wav()); !written) throw Error(written.message());
+    must(out.write(name + ".wav", sound->wav()));
   };
 
   chip::ChipSynth synth(cache);
@@ -41,7 +41,7 @@ void record(FileStore& cache, FileStore& out) {
 int main(int count, char** arguments) try {
   if (count != 3) throw Error("usage: record-sounds EDITION_CACHE OUTPUT_FOLDER, both as absolute paths");
   DiskFiles cache(arguments[1]), out(arguments[2]);
-  if (auto made = out.createFolder(""); !made) throw Error(made.message());
+  must(out.createFolder(""));
   record(cache, out);
 } catch (const std::exception& raised) {
   std::fprintf(stderr, "%s\n", raised.what());

@@ -39,7 +39,7 @@ Bytes firstMoves(const Line& line, const Ids& ids) {
 
 void writeBaseStats(Build& build, Bank& bank, const Section& species, int number) {
   const Ids& ids = build.ids;
-  std::string file = fileNameOf(species.name());
+  std::string file = lowerCase(species.name());
   std::string front = labelOf(species.name()) + "Front", back = labelOf(species.name()) + "Back";
   int side = build.putCompressed(front, "battle/front/" + file);
   build.putCompressed(back, "battle/back/" + file);
@@ -128,7 +128,7 @@ void writeInInternalOrder(Build& build, Bank& bank, const std::vector<const Sect
 }
 
 void writeFossil(Build& build, const std::string& id) {
-  std::string file = "fossil" + fileNameOf(id.substr(FOSSIL_PREFIX.size()));
+  std::string file = "fossil" + lowerCase(id.substr(FOSSIL_PREFIX.size()));
   build.putCompressed(labelOf(id), "battle/front/" + file);
   build.cartridge.section("kirvaneAssets")
       .set(Value(id), Table::make({{"front"_n, file}, {"frontLabel"_n, labelOf(id)}}));

@@ -40,7 +40,7 @@ void writeSprites(Build& build) {
   Bank& bank = build.cartridge.bank(banks::WORLD).table(tables::SPRITE_SHEETS);
   for (const std::string& id : build.ids.sprites.names()) {
     std::string table = labelOf(id);
-    Table entry = writeSheet(build, table, fileNameOf(id.substr(SPRITE_PREFIX.size())));
+    Table entry = writeSheet(build, table, lowerCase(id.substr(SPRITE_PREFIX.size())));
     entry.set("id"_n, id);
     build.cartridge.section("sprites.order").append(entry);
     int standingRows = std::min(entry.get("imageHeight"_n).integer(), STANDING_FRAMES * CELL_PIXELS);

@@ -18,7 +18,7 @@ void writeSheetAndBlocks(Build& build, const Tileset& tileset) {
   build.cartridge.section("tilesets")
       .append(Table::make({{"id"_n, tileset.id},
                            {"blockCount"_n, tileset.blocks.size()},
-                           {"imageBase"_n, fileNameOf(tileset.id)},
+                           {"imageBase"_n, lowerCase(tileset.id)},
                            {"imageWidth"_n, tileset.sheet.width},
                            {"imageHeight"_n, tileset.sheet.height}}));
 }

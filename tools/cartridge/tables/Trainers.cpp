@@ -24,7 +24,7 @@ void writeParty(Bank& bank, const Line& party, const Ids& ids) {
 // Classes may share a picture. Gives its table.
 std::string writePicture(Build& build, const Section& trainer) {
   const Line* other = trainer.find("picture");
-  std::string file = other ? other->word(1) : fileNameOf(trainer.name());
+  std::string file = other ? other->word(1) : lowerCase(trainer.name());
   std::string table = labelOf(trainer.name()) + "Picture";
   build.putCompressed(table, "battle/trainers/" + file);
   build.cartridge.section("trainerPics")
