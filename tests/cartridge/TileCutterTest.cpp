@@ -108,6 +108,9 @@ TEST(TileCutter, BlamesTheLineThatCannotBeBuilt) {
     };
     EXPECT_THAT(build, ThrowsMessage<Error>(HasSubstr(c.message)));
   }
+  const Section misspelled = parseSource("tilesets.txt", "[TEST]\nanimation WAVES").front();
+  EXPECT_THAT([&] { TileCutter(misspelled, parseSource("pieces.txt", PIECES)); },
+              ThrowsMessage<Error>(HasSubstr("tilesets.txt:2: WAVES is none of")));
 }
 
 }  // namespace

@@ -34,8 +34,7 @@ Plan blockPlan(char letter) {
 }  // namespace
 
 TileCutter::TileCutter(const Section& entry, const std::vector<Section>& pieces) : heading_(entry.heading) {
-  const Line* animation = entry.find("animation");
-  animation_ = animation ? animation->word(1) : "TILEANIM_NONE";
+  if (const Line* animation = entry.find("animation")) animation_ = animation->choice(1, TILE_ANIMATIONS);
   for (const Section& section : pieces) {
     Piece piece(section);
     if (!pieces_.emplace(piece.letter, piece).second) section.heading.fail("another piece has this letter");

@@ -35,7 +35,7 @@ class TileCutter {
   void checkRoles() const;
 
   Line heading_;
-  std::string animation_;
+  int animation_ = 0;
   std::map<char, Piece> pieces_;
   std::map<char, std::vector<uint8_t>> pieceTiles_;  // for each cell of a piece its four tiles, row by row
   std::map<int, Tile> tiles_;

@@ -12,11 +12,13 @@ namespace kirvane::cartridge {
 // What a cell is. The engine tells by the cell's lower left tile, so a tile has one role.
 enum class Role { solid, floor, grass, door, stairs, counter, ledge, water, bookshelf, computer };
 
+inline const std::vector<std::string> TILE_ANIMATIONS{"TILEANIM_NONE", "TILEANIM_WATER", "TILEANIM_WATER_FLOWER"};
+
 using Block = std::array<uint8_t, 16>;  // four rows of four tiles
 
 struct Tileset {
   std::string id;
-  std::string animation;    // "TILEANIM_NONE", "TILEANIM_WATER" or "TILEANIM_WATER_FLOWER"
+  int animation = 0;        // its position among TILE_ANIMATIONS
   Picture sheet;            // 16 tiles to a row
   std::vector<Role> roles;  // by tile number
   std::vector<Block> blocks;

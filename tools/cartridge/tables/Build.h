@@ -63,7 +63,7 @@ void writeField(Build& build);
 std::string advancedPack(const Build& build);
 std::string thirdEditionPack(const Build& build);
 
-// The tilesets that are drawn, in the order in which the cartridge numbers them.
+// The tilesets that are drawn, in the order in which the cartridge numbers them. Each must be among the ids.
 std::vector<std::string> drawnTilesets(const Build& build);
 // The position of a value in a stock, at whose end it is put when it is new.
 template <class T>

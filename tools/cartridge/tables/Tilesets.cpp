@@ -7,7 +7,6 @@ namespace {
 
 constexpr int NONE = 0xFF;
 constexpr size_t COUNTER_TILES = 3;
-const std::vector<std::string> TILE_ANIMATIONS{"TILEANIM_NONE", "TILEANIM_WATER", "TILEANIM_WATER_FLOWER"};
 
 // An import takes the sheet to end where the blocks begin.
 void writeSheetAndBlocks(Build& build, const Tileset& tileset) {
@@ -25,7 +24,6 @@ void writeSheetAndBlocks(Build& build, const Tileset& tileset) {
 
 Bytes tilesOrNone(const Tileset& tileset, Role role, size_t count) {
   Bytes tiles = tileset.tilesOf(role);
-  if (tiles.size() > count) throw Error(tileset.id + " has too many counter or grass tiles");
   tiles.resize(count, NONE);
   return tiles;
 }
@@ -34,7 +32,7 @@ void writeHeader(Bank& bank, const Tileset& tileset) {
   const std::string& id = tileset.id;
   bank.bankOf(id + ".sheet").farPointer(id + ".blocks").farPointer(id + ".sheet").farPointer(id + ".walkable");
   bank.bytes(tilesOrNone(tileset, Role::counter, COUNTER_TILES)).bytes(tilesOrNone(tileset, Role::grass, 1));
-  bank.byte(std::ranges::find(TILE_ANIMATIONS, tileset.animation) - TILE_ANIMATIONS.begin());
+  bank.byte(tileset.animation);
 }
 
 void writeDoors(Bank& bank, const std::vector<std::string>& order) {
@@ -44,22 +42,18 @@ void writeDoors(Bank& bank, const std::vector<std::string>& order) {
 }
 
 void writeTileLists(Build& build, const Tileset& tileset) {
-  Bytes doors = tileset.tilesOf(Role::door);
-  if (!doors.empty() && doors.front() == 0)
-    throw Error(tileset.id + ": tile 0 ends the list of doors, and cannot be one");
   build.cartridge.bank(banks::COLLISIONS).label(tileset.id + ".walkable").bytes(tileset.walkableTiles()).byte(NONE);
   Bank& bank = build.cartridge.bank(banks::WORLD);
   bank.label(tileset.id + ".warps").bytes(tileset.warpTiles()).byte(NONE);
-  bank.label(tileset.id + ".doors").bytes(doors).byte(0);
+  bank.label(tileset.id + ".doors").bytes(tileset.tilesOf(Role::door)).byte(0);
 }
 
 }  // namespace
 
 std::vector<std::string> drawnTilesets(const Build& build) {
   std::vector<std::string> drawn;
-  for (const std::string& id : build.ids.tilesets.names()) {
-    if (build.art.tilesets.contains(id)) drawn.push_back(id);
-  }
+  for (const auto& [id, tileset] : build.art.tilesets) drawn.push_back(id);
+  std::ranges::sort(drawn, {}, [&](const std::string& id) { return build.ids.tilesets.number(id); });
   return drawn;
 }
 
