@@ -74,7 +74,7 @@ TEST(ChipAsm, TellsWhereAMistakeIs) {
                 "{channels = {{program = (function(p) for i = 1, 16384 do p[i] = {tempo = 1} end return p end)({})}}}"),
             "channel 1: the program is longer than 49152 bytes"},
        })
-    EXPECT_EQ(raisedBy([&] { ChipAsm::song(score); }), "ChipAsm: " + message);
+    EXPECT_EQ(raised([&] { ChipAsm::song(score); }), "ChipAsm: " + message);
 }
 
 }  // namespace

@@ -140,7 +140,7 @@ TEST_F(Synth, TellsWhichChannelsAnEffectClaims) {
   EXPECT_TRUE(synth.effectChannels(data, literal("{bank = 7, address = 0x4000}")));
   synth.invalidateBanks();
   EXPECT_FALSE(synth.effectChannels(data, literal("{bank = 7, address = 0x4000}")));
-  EXPECT_THAT(raisedBy([&] { render(literal("{bank = 7, address = 0x4000}"), 0); }),
+  EXPECT_THAT(raised<BadProgram>([&] { render(literal("{bank = 7, address = 0x4000}"), 0); }),
               testing::StartsWith("could not read sound programs: "));
 }
 
@@ -159,7 +159,7 @@ TEST_F(Synth, RefusesBadDefinitions) {
            {broken("{drums = {{{startSample = 0, endSample = 1/0}}}}"), "endSample"},
            {broken("{drums = {7}}"), "drums"},
        })
-    EXPECT_THAT(raisedBy([&] { render(definition, 0.1); }), HasSubstr(why));
+    EXPECT_THAT(raised<BadProgram>([&] { render(definition, 0.1); }), HasSubstr(why));
 }
 
 }  // namespace

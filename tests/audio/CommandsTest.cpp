@@ -50,8 +50,8 @@ std::string eventsOf(const Case& c) {
   std::string events;
   for (int count = 0; count < 8;) {
     std::optional<ChannelEvent> event;
-    const std::string raised = raisedBy([&] { event = reader.nextEvent(); });
-    if (raised != "nothing") return events + raised;
+    const std::string failure = raised<BadProgram>([&] { event = reader.nextEvent(); });
+    if (!failure.empty()) return events + failure;
     if (!event) return events + "end";
     if (event->samples == 0) continue;
     events += shown(*event) + "; ";

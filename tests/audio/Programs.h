@@ -3,6 +3,7 @@
 
 #include "audio/chip/ChipSynth.h"
 #include "support/Lua.h"
+#include "support/Raised.h"
 
 // Small channel programs for tests, spelled in hexadecimal.
 namespace kirvane {
@@ -24,15 +25,6 @@ inline Table chipOf(const std::vector<std::pair<int, std::string>>& channels, in
   }
   return Table::make(
       {{"generation"_n, generation}, {"chip"_n, Table::make({{"blob"_n, blob}, {"channels"_n, starts}})}});
-}
-
-// What a call raises.
-template <class Call>
-std::string raisedBy(Call call) try {
-  call();
-  return "nothing";
-} catch (const std::exception& raised) {
-  return raised.what();
 }
 
 }  // namespace kirvane

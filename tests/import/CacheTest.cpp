@@ -4,7 +4,7 @@
 #include "import/CacheContract.h"
 #include "import/CacheMounts.h"
 #include "import/OldCaches.h"
-#include "import/Raised.h"
+#include "support/Raised.h"
 #include "support/TempFolder.h"
 
 namespace kirvane {

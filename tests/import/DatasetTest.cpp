@@ -6,7 +6,7 @@
 #include "import/CacheLayout.h"
 #include "import/DatasetHydration.h"
 #include "import/DatasetLoader.h"
-#include "import/Raised.h"
+#include "support/Raised.h"
 #include "support/TempFolder.h"
 
 namespace kirvane {

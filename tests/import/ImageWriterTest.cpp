@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "import/Raised.h"
+#include "support/Raised.h"
 
 namespace kirvane {
 namespace {

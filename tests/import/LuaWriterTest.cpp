@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "support/Raised.h"
+
 namespace kirvane {
 namespace {
 
@@ -48,12 +50,8 @@ TEST(LuaWriter, WritesASharedTableTwiceAndRefusesWhatCannotBeReadBack) {
 TEST(LuaWriter, TellsWhichFileCouldNotBeWritten) {
   MemoryStore files;
   ASSERT_TRUE(files.write("oxa", "in the way"));
-  try {
-    LuaWriter::write(CacheFs("oxa/", files), "data/generated/maps.lua", Table::make());
-    FAIL();
-  } catch (const Error& error) {
-    EXPECT_THAT(error.what(), testing::StartsWith("could not write data/generated/maps.lua: could not create "));
-  }
+  EXPECT_THAT(raised([&] { LuaWriter::write(CacheFs("oxa/", files), "data/generated/maps.lua", Table::make()); }),
+              testing::StartsWith("could not write data/generated/maps.lua: could not create "));
 }
 
 }  // namespace

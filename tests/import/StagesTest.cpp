@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "import/Dump.h"
-#include "import/Raised.h"
+#include "support/Raised.h"
 
 namespace kirvane {
 namespace {
