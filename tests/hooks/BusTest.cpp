@@ -173,7 +173,7 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
              1,
              {"[warn] [m2] hook h failed: mine -- vanilla already ran, not retried"}},
         Case{{"function(next) next() return next() end",
-              "function(next) if ran then error('2nd', 0) end ran = 1 return next() end"},
+              "function(next) if ran then ran = nil error('2nd', 0) end ran = 1 return next() end"},
              1,
              "raised 2nd",
              1,
