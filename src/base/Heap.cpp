@@ -75,8 +75,5 @@ void collectAllGarbage() {
   // Objects that the first pass found are freed, with what they held, by the second.
   for (int i = 0; i < 2; i++) lua_gc(currentLua(), LUA_GCCOLLECT, 0);
 }
-size_t heapBytes() {
-  return static_cast<size_t>(lua_gc(currentLua(), LUA_GCCOUNT, 0)) * 1024 + lua_gc(currentLua(), LUA_GCCOUNTB, 0);
-}
 
 }  // namespace kirvane

@@ -144,6 +144,5 @@ Table globalNames();
 // One step of the collector, the larger the more it may free; true when it has come round.
 bool collectGarbage(int step);
 void collectAllGarbage();
-size_t heapBytes();
 
 }  // namespace kirvane

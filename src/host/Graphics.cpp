@@ -37,11 +37,6 @@ Canvas Graphics::target() {
   return state().target;
 }
 
-Size Graphics::targetSize() {
-  const Canvas& canvas = state().target;
-  return canvas.texture_ ? canvas.size() : Window::size();
-}
-
 void Graphics::setTransform(const Transform& transform) {
   state().transform = transform;
 }

@@ -72,7 +72,6 @@ class Graphics {
     unsigned context_;
   };
 
-  static Size targetSize();               // in its units
   static void clear(const Color& color);  // the whole target, whatever the scissor
   static void draw(const Image& image, const Placement& at = {});
   static void draw(const Image& image, const Rect& part, const Placement& at);
