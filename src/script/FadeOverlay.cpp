@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/Timing.h"
-#include "script/Overworld.h"
+#include "map/Overworld.h"
 #include "script/ScriptRunner.h"
 
 namespace kirvane {

@@ -1,6 +1,6 @@
 #include "script/ScriptContext.h"
 
-#include "script/Overworld.h"
+#include "map/Overworld.h"
 #include "script/ScriptRunner.h"
 
 namespace kirvane {

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Record.h"
 #include "core/Game.h"
-#include "script/Entity.h"
+#include "map/Entity.h"
 
 namespace kirvane {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "script/Map.h"
+#include "map/Map.h"
 
 namespace kirvane {
 

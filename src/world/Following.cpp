@@ -4,8 +4,8 @@
 #include "core/Data.h"
 #include "core/GameVersion.h"
 #include "kirvane/BramblitFollower.h"
-#include "script/Collision.h"
-#include "script/Path.h"
+#include "map/Collision.h"
+#include "map/Path.h"
 #include "world/OverworldController.h"
 #include "world/Stride.h"
 

@@ -2,7 +2,7 @@
 #include <functional>
 #include <memory>
 
-#include "script/Overworld.h"
+#include "map/Overworld.h"
 #include "world/Following.h"
 #include "world/People.h"
 #include "world/ScriptQueues.h"

@@ -4,7 +4,7 @@
 
 #include "base/Lists.h"
 #include "base/Random.h"
-#include "script/Collision.h"
+#include "map/Collision.h"
 #include "world/OverworldController.h"
 #include "world/Stride.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Lists.h"
-#include "script/Collision.h"
-#include "script/Overworld.h"
+#include "map/Collision.h"
+#include "map/Overworld.h"
 #include "world/CallBack.h"
 #include "world/Stride.h"
 

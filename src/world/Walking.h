@@ -1,6 +1,6 @@
 #pragma once
 #include "input/Button.h"
-#include "script/Collision.h"
+#include "map/Collision.h"
 
 namespace kirvane {
 

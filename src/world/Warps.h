@@ -1,5 +1,5 @@
 #pragma once
-#include "script/Map.h"
+#include "map/Map.h"
 
 namespace kirvane {
 

@@ -2,8 +2,8 @@
 #include <gmock/gmock.h>
 
 #include "base/Logger.h"
+#include "map/Path.h"
 #include "script/Commands.h"
-#include "script/Path.h"
 #include "support/TestWorld.h"
 
 namespace kirvane {

@@ -9,8 +9,8 @@
 #include "display/Renderer.h"
 #include "display/ZoneBlit.h"
 #include "hooks/Runtime.h"
+#include "map/Overworld.h"
 #include "render/PaletteFX.h"
-#include "script/Overworld.h"
 
 namespace kirvane {
 

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "core/Flags.h"
+#include "map/Overworld.h"
 #include "script/Commands.h"
-#include "script/Overworld.h"
 #include "script/ScriptRunner.h"
 
 namespace kirvane {

@@ -2,10 +2,10 @@
 #include <algorithm>
 
 #include "core/StateStack.h"
+#include "map/Overworld.h"
 #include "save/Save.h"
 #include "script/Commands.h"
 #include "script/FadeOverlay.h"
-#include "script/Overworld.h"
 #include "script/ScriptRunner.h"
 
 namespace kirvane {

@@ -1,9 +1,9 @@
 // The verbs that move, turn, show and hide the player and the people of a map.
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "map/Overworld.h"
+#include "map/Path.h"
 #include "script/Commands.h"
-#include "script/Overworld.h"
-#include "script/Path.h"
 #include "script/ScriptRunner.h"
 
 namespace kirvane {

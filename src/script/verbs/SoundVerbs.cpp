@@ -1,8 +1,8 @@
 // The verbs of music and sound effects.
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "map/Overworld.h"
 #include "script/Commands.h"
-#include "script/Overworld.h"
 #include "script/ScriptRunner.h"
 
 namespace kirvane {

@@ -2,8 +2,8 @@
 
 #include "core/Data.h"
 #include "core/RomText.h"
+#include "map/Overworld.h"
 #include "save/Save.h"
-#include "script/Overworld.h"
 #include "ui/TextBox.h"
 
 namespace kirvane {

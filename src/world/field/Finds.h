@@ -1,5 +1,5 @@
 #pragma once
-#include "script/Entity.h"
+#include "map/Entity.h"
 
 namespace kirvane {
 

@@ -1,9 +1,9 @@
 #pragma once
 #include <map>
 
+#include "map/Entity.h"
+#include "map/Map.h"
 #include "render/SpriteRenderer.h"
-#include "script/Entity.h"
-#include "script/Map.h"
 
 namespace kirvane {
 

@@ -1,14 +1,14 @@
 #pragma once
 #include "core/Screen.h"
-#include "script/Entity.h"
-#include "script/Map.h"
+#include "map/Entity.h"
+#include "map/Map.h"
 
 namespace kirvane {
 
 class ScriptRunner;
 
-// The screen on which the player walks, as scripts know it; world/OverworldController.h is the screen itself. What
-// stands still is read and written in fields of its face, by scripts, mods and us alike:
+// The screen on which the player walks, as menus, battles and scripts know it; world/OverworldController.h is the
+// screen itself. What stands still is read and written in fields of its face, by scripts, mods and us alike:
 //
 //   map, player, npcs, entities, npcPool    who and what is there; `entities` are those that block a cell
 //   follower                                the third edition's, while it is out; one of the `npcs` as well

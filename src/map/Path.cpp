@@ -1,9 +1,9 @@
-#include "script/Path.h"
+#include "map/Path.h"
 
 #include <algorithm>
 #include <set>
 
-#include "script/Collision.h"
+#include "map/Collision.h"
 
 namespace kirvane {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "script/Entity.h"
-#include "script/Map.h"
+#include "map/Entity.h"
+#include "map/Map.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "script/Map.h"
+#include "map/Map.h"
 
 #include "base/Lists.h"
 #include "core/Data.h"

@@ -1,4 +1,4 @@
-#include "script/Overworld.h"
+#include "map/Overworld.h"
 
 #include "base/Lists.h"
 #include "hooks/Runtime.h"

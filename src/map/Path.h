@@ -1,8 +1,8 @@
 #pragma once
 #include <vector>
 
-#include "script/Entity.h"
-#include "script/Map.h"
+#include "map/Entity.h"
+#include "map/Map.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "script/Entity.h"
+#include "map/Entity.h"
 
 #include <algorithm>
 

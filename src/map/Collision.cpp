@@ -1,4 +1,4 @@
-#include "script/Collision.h"
+#include "map/Collision.h"
 
 #include "hooks/Runtime.h"
 
