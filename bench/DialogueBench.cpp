@@ -3,7 +3,7 @@
 #include "render/Font.h"
 #include "support/Practice.h"
 #include "support/TestGame.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 namespace {

@@ -4,7 +4,7 @@
 #include "core/Game.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/Strings.h"
-#include "ui/Lettering.h"
+#include "ui/widgets/Lettering.h"
 
 namespace kirvane {
 

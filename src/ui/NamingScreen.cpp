@@ -7,10 +7,10 @@
 #include "hooks/Runtime.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
-#include "ui/Lettering.h"
-#include "ui/Menu.h"
-#include "ui/Scrolling.h"
-#include "ui/Theme.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Menu.h"
+#include "ui/widgets/Scrolling.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

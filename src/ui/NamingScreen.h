@@ -2,7 +2,7 @@
 #include <string>
 
 #include "ui/LetterPage.h"
-#include "ui/Widget.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

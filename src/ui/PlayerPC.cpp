@@ -10,9 +10,9 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
-#include "ui/ChoiceBox.h"
-#include "ui/ListMenu.h"
-#include "ui/QuantityBox.h"
+#include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/ListMenu.h"
+#include "ui/widgets/QuantityBox.h"
 
 namespace kirvane {
 

@@ -10,9 +10,9 @@
 #include "render/Font.h"
 #include "save/LoadReport.h"
 #include "save/Save.h"
-#include "ui/Lettering.h"
-#include "ui/Marquee.h"
-#include "ui/Theme.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Marquee.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/Scrolling.h"
-#include "ui/Widget.h"
+#include "ui/widgets/Scrolling.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

@@ -8,7 +8,7 @@
 #include "render/Font.h"
 #include "save/Save.h"
 #include "save/SlotSummary.h"
-#include "ui/Lettering.h"
+#include "ui/widgets/Lettering.h"
 
 namespace kirvane {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/Widget.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

@@ -12,11 +12,11 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
-#include "ui/ChoiceBox.h"
-#include "ui/Lettering.h"
-#include "ui/QuantityBox.h"
 #include "ui/ShopMenu.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/QuantityBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "ui/ClerkLines.h"
-#include "ui/ListMenu.h"
+#include "ui/widgets/ListMenu.h"
 
 namespace kirvane {
 

@@ -4,9 +4,9 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "ui/Lettering.h"
 #include "ui/ShopList.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "ui/ClerkLines.h"
-#include "ui/Menu.h"
+#include "ui/widgets/Menu.h"
 
 namespace kirvane {
 

@@ -9,10 +9,10 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "save/ProgressFile.h"
-#include "ui/HookedList.h"
 #include "ui/SaveCard.h"
 #include "ui/Screens.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/HookedList.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

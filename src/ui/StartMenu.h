@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/Menu.h"
+#include "ui/widgets/Menu.h"
 
 namespace kirvane {
 

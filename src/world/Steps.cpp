@@ -1,7 +1,7 @@
 #include "world/Steps.h"
 
 #include "hooks/Runtime.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 #include "world/OverworldController.h"
 #include "world/field/StepCounters.h"
 

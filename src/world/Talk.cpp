@@ -6,7 +6,7 @@
 #include "core/Flags.h"
 #include "script/MapScripts.h"
 #include "ui/Screens.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 #include "world/field/Computer.h"

@@ -2,7 +2,7 @@
 
 #include "core/FieldDefaults.h"
 #include "script/MapScripts.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

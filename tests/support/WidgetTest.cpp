@@ -7,7 +7,7 @@
 #include "render/Assets.h"
 #include "render/Font.h"
 #include "support/Practice.h"
-#include "ui/Theme.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

@@ -1,7 +1,7 @@
 #include "base/Fields.h"
 #include "support/WidgetTest.h"
-#include "ui/ListMenu.h"
 #include "ui/Screens.h"
+#include "ui/widgets/ListMenu.h"
 
 namespace kirvane {
 namespace {

@@ -3,9 +3,9 @@
 #include "base/Fields.h"
 #include "support/Lua.h"
 #include "support/WidgetTest.h"
-#include "ui/ListMenu.h"
 #include "ui/Screens.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/ListMenu.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 namespace {

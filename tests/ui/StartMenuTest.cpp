@@ -2,7 +2,7 @@
 #include "save/SaveState.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 namespace {

@@ -1,13 +1,13 @@
 #include <cmath>
 
 #include "support/WidgetTest.h"
-#include "ui/ChoiceBox.h"
-#include "ui/ListMenu.h"
-#include "ui/Menu.h"
 #include "ui/NamingScreen.h"
-#include "ui/QuantityBox.h"
 #include "ui/Screens.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/ListMenu.h"
+#include "ui/widgets/Menu.h"
+#include "ui/widgets/QuantityBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 namespace {

@@ -5,8 +5,8 @@
 #include "save/Save.h"
 #include "support/Practice.h"
 #include "support/TestWorld.h"
-#include "ui/Menu.h"
 #include "ui/Screens.h"
+#include "ui/widgets/Menu.h"
 
 namespace kirvane {
 namespace {

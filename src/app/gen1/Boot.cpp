@@ -15,7 +15,7 @@
 #include "render/PaletteFX.h"
 #include "script/MapScripts.h"
 #include "story/BaseScripts.h"
-#include "ui/Theme.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

@@ -3,8 +3,8 @@
 #include "base/Lists.h"
 #include "base/Logger.h"
 #include "core/GameVersion.h"
-#include "ui/Callback.h"
 #include "ui/Screens.h"
+#include "ui/widgets/Callback.h"
 
 namespace kirvane {
 

@@ -13,7 +13,7 @@
 #include "script/ScriptRunner.h"
 #include "script/verbs/TextVerbs.h"
 #include "ui/Screens.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

@@ -14,10 +14,10 @@
 #include "map/Overworld.h"
 #include "script/Commands.h"
 #include "script/ScriptRunner.h"
-#include "ui/Callback.h"
-#include "ui/Menu.h"
 #include "ui/Screens.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/Callback.h"
+#include "ui/widgets/Menu.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

@@ -1,8 +1,8 @@
 #pragma once
-#include "ui/Widget.h"
 #include "ui/opening/CopyrightCard.h"
 #include "ui/opening/IntroFight.h"
 #include "ui/opening/Splash.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

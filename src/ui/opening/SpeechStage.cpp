@@ -6,8 +6,8 @@
 #include "base/Record.h"
 #include "render/Font.h"
 #include "render/PaletteFX.h"
-#include "ui/Theme.h"
 #include "ui/opening/Stagecraft.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

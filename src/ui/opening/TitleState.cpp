@@ -5,10 +5,10 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "save/ProgressFile.h"
-#include "ui/Menu.h"
 #include "ui/SaveCard.h"
 #include "ui/Screens.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/Menu.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

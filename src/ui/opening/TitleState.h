@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/Widget.h"
 #include "ui/opening/TitleScene.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

@@ -13,12 +13,12 @@
 #include "display/Transition.h"
 #include "render/ImageHandle.h"
 #include "save/Save.h"
-#include "ui/HookedList.h"
-#include "ui/Menu.h"
 #include "ui/Screens.h"
-#include "ui/Scrolling.h"
-#include "ui/TextBox.h"
-#include "ui/Theme.h"
+#include "ui/widgets/HookedList.h"
+#include "ui/widgets/Menu.h"
+#include "ui/widgets/Scrolling.h"
+#include "ui/widgets/TextBox.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

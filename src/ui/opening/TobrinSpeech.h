@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/Widget.h"
 #include "ui/opening/SpeechStage.h"
 #include "ui/opening/SpeechSteps.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

@@ -8,7 +8,7 @@
 #include "host/Graphics.h"
 #include "input/Input.h"
 #include "render/Font.h"
-#include "ui/ChoiceBox.h"
+#include "ui/widgets/ChoiceBox.h"
 
 namespace kirvane {
 

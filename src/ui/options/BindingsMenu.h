@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/ListMenu.h"
 #include "ui/options/Bindings.h"
+#include "ui/widgets/ListMenu.h"
 
 namespace kirvane {
 

@@ -6,8 +6,8 @@
 #include "base/Lists.h"
 #include "core/Game.h"
 #include "core/Strings.h"
-#include "ui/Callback.h"
-#include "ui/OptionRows.h"
+#include "ui/widgets/Callback.h"
+#include "ui/widgets/OptionRows.h"
 
 namespace kirvane {
 

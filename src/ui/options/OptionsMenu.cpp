@@ -4,9 +4,9 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "ui/HookedList.h"
 #include "ui/options/OptionCatalogue.h"
 #include "ui/options/OptionGroups.h"
+#include "ui/widgets/HookedList.h"
 
 namespace kirvane {
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "ui/OptionRows.h"
-#include "ui/Scrolling.h"
-#include "ui/Widget.h"
+#include "ui/widgets/OptionRows.h"
+#include "ui/widgets/Scrolling.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

@@ -3,7 +3,7 @@
 #include "core/Game.h"
 #include "render/Palette.h"
 #include "render/PaletteFX.h"
-#include "ui/Callback.h"
+#include "ui/widgets/Callback.h"
 
 namespace kirvane {
 

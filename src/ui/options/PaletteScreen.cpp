@@ -10,10 +10,10 @@
 #include "render/Font.h"
 #include "render/Palette.h"
 #include "render/Shades.h"
-#include "ui/Lettering.h"
-#include "ui/Theme.h"
 #include "ui/options/PaletteChoice.h"
 #include "ui/options/PaletteNames.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

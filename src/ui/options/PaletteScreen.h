@@ -1,6 +1,6 @@
 #pragma once
-#include "ui/Widget.h"
 #include "ui/options/PickerCursor.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

@@ -4,7 +4,7 @@
 #include "core/RomText.h"
 #include "map/Overworld.h"
 #include "save/Save.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

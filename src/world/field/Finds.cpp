@@ -5,7 +5,7 @@
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "inventory/Bag.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 #include "world/OverworldController.h"
 
 namespace kirvane {

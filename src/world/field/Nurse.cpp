@@ -7,7 +7,7 @@
 #include "core/Strings.h"
 #include "kirvane/Kirvane.h"
 #include "save/Save.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 

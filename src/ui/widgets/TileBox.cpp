@@ -1,4 +1,4 @@
-#include "ui/TileBox.h"
+#include "ui/widgets/TileBox.h"
 
 #include <algorithm>
 

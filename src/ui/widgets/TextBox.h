@@ -2,8 +2,8 @@
 #include <optional>
 #include <string>
 
-#include "ui/Typewriter.h"
-#include "ui/Widget.h"
+#include "ui/widgets/Typewriter.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

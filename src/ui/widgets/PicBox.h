@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "ui/Widget.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

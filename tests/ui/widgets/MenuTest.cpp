@@ -1,8 +1,8 @@
-#include "ui/Menu.h"
+#include "ui/widgets/Menu.h"
 
 #include "base/Fields.h"
 #include "support/WidgetTest.h"
-#include "ui/ListMenu.h"
+#include "ui/widgets/ListMenu.h"
 
 namespace kirvane {
 namespace {

@@ -1,12 +1,12 @@
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 #include "base/Fields.h"
 #include "render/Assets.h"
 #include "support/Lua.h"
 #include "support/WidgetTest.h"
-#include "ui/ChoiceBox.h"
-#include "ui/Theme.h"
-#include "ui/UIVisibility.h"
+#include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/Theme.h"
+#include "ui/widgets/UIVisibility.h"
 
 namespace kirvane {
 namespace {

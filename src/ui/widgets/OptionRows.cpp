@@ -1,14 +1,14 @@
-#include "ui/OptionRows.h"
+#include "ui/widgets/OptionRows.h"
 
 #include <algorithm>
 
 #include "core/Game.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
-#include "ui/Lettering.h"
-#include "ui/Marquee.h"
-#include "ui/Scrolling.h"
-#include "ui/Theme.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Marquee.h"
+#include "ui/widgets/Scrolling.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "ui/Widget.h"
+#include "ui/widgets/Widget.h"
 
 #include "audio/Sound.h"
 #include "core/Game.h"

@@ -1,12 +1,12 @@
-#include "ui/Menu.h"
+#include "ui/widgets/Menu.h"
 
 #include <algorithm>
 
 #include "base/Fields.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
-#include "ui/Lettering.h"
-#include "ui/Theme.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 #include "audio/Sound.h"
 #include "base/Fields.h"
@@ -8,10 +8,10 @@
 #include "core/Tokens.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
-#include "ui/ChoiceBox.h"
-#include "ui/Lettering.h"
-#include "ui/Theme.h"
-#include "ui/UIVisibility.h"
+#include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Theme.h"
+#include "ui/widgets/UIVisibility.h"
 
 namespace kirvane {
 

@@ -3,8 +3,8 @@
 #include <string>
 
 #include "base/Record.h"
-#include "ui/Scrolling.h"
-#include "ui/Widget.h"
+#include "ui/widgets/Scrolling.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 

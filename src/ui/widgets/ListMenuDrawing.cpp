@@ -5,9 +5,9 @@
 #include "host/Graphics.h"
 #include "render/Characters.h"
 #include "render/Font.h"
-#include "ui/Lettering.h"
-#include "ui/ListMenu.h"
-#include "ui/Theme.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/ListMenu.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

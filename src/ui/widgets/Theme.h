@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/TileBox.h"
+#include "ui/widgets/TileBox.h"
 
 namespace kirvane {
 

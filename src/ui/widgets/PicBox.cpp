@@ -1,11 +1,11 @@
-#include "ui/PicBox.h"
+#include "ui/widgets/PicBox.h"
 
 #include <cmath>
 
 #include "host/Graphics.h"
 #include "render/Assets.h"
 #include "render/ImageHandle.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "ui/QuantityBox.h"
+#include "ui/widgets/QuantityBox.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "base/Format.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
-#include "ui/Lettering.h"
+#include "ui/widgets/Lettering.h"
 
 namespace kirvane {
 

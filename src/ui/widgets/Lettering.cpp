@@ -1,10 +1,10 @@
-#include "ui/Lettering.h"
+#include "ui/widgets/Lettering.h"
 
 #include "base/Format.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
-#include "ui/TextBox.h"
-#include "ui/Theme.h"
+#include "ui/widgets/TextBox.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "ui/UIVisibility.h"
+#include "ui/widgets/UIVisibility.h"
 
 #include "base/Lists.h"
 #include "core/StateStack.h"

@@ -1,4 +1,4 @@
-#include "ui/ListMenu.h"
+#include "ui/widgets/ListMenu.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "hooks/Runtime.h"
-#include "ui/Lettering.h"
+#include "ui/widgets/Lettering.h"
 
 namespace kirvane {
 

@@ -4,8 +4,8 @@
 
 #include "core/Screen.h"
 #include "input/Button.h"
-#include "ui/Callback.h"
-#include "ui/TileBox.h"
+#include "ui/widgets/Callback.h"
+#include "ui/widgets/TileBox.h"
 
 namespace kirvane {
 

@@ -1,13 +1,13 @@
-#include "ui/ChoiceBox.h"
+#include "ui/widgets/ChoiceBox.h"
 
 #include "base/Fields.h"
 #include "core/Strings.h"
 #include "core/Timing.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
-#include "ui/Lettering.h"
-#include "ui/Theme.h"
-#include "ui/UIVisibility.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Theme.h"
+#include "ui/widgets/UIVisibility.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "ui/Marquee.h"
+#include "ui/widgets/Marquee.h"
 
 #include <algorithm>
 #include <cmath>

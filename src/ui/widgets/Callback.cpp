@@ -1,4 +1,4 @@
-#include "ui/Callback.h"
+#include "ui/widgets/Callback.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "ui/Typewriter.h"
+#include "ui/widgets/Typewriter.h"
 
 #include <algorithm>
 

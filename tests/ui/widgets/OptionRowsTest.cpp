@@ -1,7 +1,7 @@
-#include "ui/OptionRows.h"
+#include "ui/widgets/OptionRows.h"
 
 #include "support/WidgetTest.h"
-#include "ui/Marquee.h"
+#include "ui/widgets/Marquee.h"
 
 namespace kirvane {
 namespace {

@@ -1,9 +1,9 @@
 #include "base/Fields.h"
 #include "kirvane/Sprites.h"
 #include "support/WidgetTest.h"
-#include "ui/PicBox.h"
-#include "ui/QuantityBox.h"
-#include "ui/TextBox.h"
+#include "ui/widgets/PicBox.h"
+#include "ui/widgets/QuantityBox.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 namespace {
