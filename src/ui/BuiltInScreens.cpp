@@ -1,10 +1,10 @@
 #include "ui/BuiltInScreens.h"
 
 #include "ui/NamingScreen.h"
-#include "ui/PlayerPC.h"
 #include "ui/QuarantineReport.h"
-#include "ui/ShopMenu.h"
-#include "ui/StartMenu.h"
+#include "ui/field/PlayerPC.h"
+#include "ui/field/ShopMenu.h"
+#include "ui/field/StartMenu.h"
 #include "ui/opening/IntroMovie.h"
 #include "ui/opening/TitleState.h"
 #include "ui/opening/TobrinSpeech.h"

@@ -5,8 +5,8 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "save/ProgressFile.h"
-#include "ui/SaveCard.h"
 #include "ui/Screens.h"
+#include "ui/field/SaveCard.h"
 #include "ui/widgets/Menu.h"
 #include "ui/widgets/TextBox.h"
 

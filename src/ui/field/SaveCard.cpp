@@ -1,4 +1,4 @@
-#include "ui/SaveCard.h"
+#include "ui/field/SaveCard.h"
 
 #include "base/DateTime.h"
 #include "core/Game.h"

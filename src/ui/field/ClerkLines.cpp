@@ -1,4 +1,4 @@
-#include "ui/ClerkLines.h"
+#include "ui/field/ClerkLines.h"
 
 #include "core/Data.h"
 #include "core/Game.h"

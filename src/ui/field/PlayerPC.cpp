@@ -1,4 +1,4 @@
-#include "ui/PlayerPC.h"
+#include "ui/field/PlayerPC.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "ui/ClerkLines.h"
+#include "ui/field/ClerkLines.h"
 #include "ui/widgets/ListMenu.h"
 
 namespace kirvane {

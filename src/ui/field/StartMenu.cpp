@@ -1,4 +1,4 @@
-#include "ui/StartMenu.h"
+#include "ui/field/StartMenu.h"
 
 #include <algorithm>
 
@@ -9,8 +9,8 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "save/ProgressFile.h"
-#include "ui/SaveCard.h"
 #include "ui/Screens.h"
+#include "ui/field/SaveCard.h"
 #include "ui/widgets/HookedList.h"
 #include "ui/widgets/TextBox.h"
 

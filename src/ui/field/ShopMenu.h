@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/ClerkLines.h"
+#include "ui/field/ClerkLines.h"
 #include "ui/widgets/Menu.h"
 
 namespace kirvane {

@@ -1,4 +1,4 @@
-#include "ui/ShopList.h"
+#include "ui/field/ShopList.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,7 +12,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
-#include "ui/ShopMenu.h"
+#include "ui/field/ShopMenu.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/QuantityBox.h"

@@ -1,10 +1,10 @@
-#include "ui/ShopMenu.h"
+#include "ui/field/ShopMenu.h"
 
 #include "base/Fields.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "ui/ShopList.h"
+#include "ui/field/ShopList.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/TextBox.h"
 

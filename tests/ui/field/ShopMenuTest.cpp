@@ -1,4 +1,4 @@
-#include "ui/ShopMenu.h"
+#include "ui/field/ShopMenu.h"
 
 #include "base/Fields.h"
 #include "support/Lua.h"
