@@ -4,11 +4,11 @@
 #include "audio/ChipAudio.h"
 #include "audio/Music.h"
 #include "base/Logger.h"
+#include "core/Assets.h"
 #include "hooks/Runtime.h"
 #include "host/Sound.h"
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
-#include "render/Assets.h"
 
 namespace kirvane {
 

@@ -3,9 +3,9 @@
 #include "audio/MusicWorker.h"
 #include "audio/chip/ChipSynth.h"
 #include "base/Logger.h"
+#include "core/Assets.h"
 #include "host/Files.h"
 #include "host/Sound.h"
-#include "render/Assets.h"
 
 namespace kirvane {
 namespace {

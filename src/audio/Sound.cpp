@@ -10,9 +10,9 @@
 #include "audio/Music.h"
 #include "audio/chip/ChipSynth.h"
 #include "base/Format.h"
+#include "core/Assets.h"
 #include "core/GameVersion.h"
 #include "hooks/Runtime.h"
-#include "render/Assets.h"
 
 namespace kirvane {
 namespace {

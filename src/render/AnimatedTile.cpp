@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "render/Assets.h"
+#include "core/Assets.h"
 #include "render/PictureCache.h"
 #include "render/TileAnimation.h"
 

@@ -1,8 +1,8 @@
 #include <algorithm>
 
+#include "core/Assets.h"
 #include "core/GameVersion.h"
 #include "core/StateStack.h"
-#include "render/Assets.h"
 #include "render/ColorState.h"
 #include "render/Palette.h"
 #include "render/SpriteRenderer.h"

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "base/Logger.h"
-#include "render/Assets.h"
+#include "core/Assets.h"
 #include "render/Characters.h"
 #include "render/GlyphStore.h"
 #include "render/HudTiles.h"

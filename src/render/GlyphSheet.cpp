@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Logger.h"
+#include "core/Assets.h"
 #include "host/Graphics.h"
-#include "render/Assets.h"
 
 namespace kirvane {
 namespace {

@@ -5,7 +5,7 @@
 #include <limits>
 #include <unordered_map>
 
-#include "render/Assets.h"
+#include "core/Assets.h"
 #include "render/GlyphStore.h"
 #include "render/PaletteFX.h"
 

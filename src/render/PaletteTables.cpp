@@ -4,13 +4,16 @@
 
 #include "base/DataText.h"
 #include "base/Logger.h"
-#include "render/Assets.h"
+#include "core/Assets.h"
 
 namespace kirvane {
 namespace {
 
 std::map<std::string_view, Table>& tables() {
-  static std::map<std::string_view, Table> all;
+  static auto all = [] {
+    Assets::registerCache({.otherStore = PaletteTables::forget});
+    return std::map<std::string_view, Table>();
+  }();
   return all;
 }
 

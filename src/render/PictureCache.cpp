@@ -1,7 +1,7 @@
 #include "render/PictureCache.h"
 
 #include "base/Logger.h"
-#include "render/Assets.h"
+#include "core/Assets.h"
 
 namespace kirvane {
 

@@ -5,9 +5,9 @@
 
 #include "base/Fields.h"
 #include "base/Method.h"
+#include "core/Assets.h"
 #include "host/DrawnByMod.h"
 #include "host/GeometryValues.h"
-#include "render/Assets.h"
 #include "render/ImageHandle.h"
 #include "render/PictureCache.h"
 

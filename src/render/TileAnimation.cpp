@@ -5,7 +5,7 @@
 #include <map>
 
 #include "base/Logger.h"
-#include "render/Assets.h"
+#include "core/Assets.h"
 
 namespace kirvane {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "base/Logger.h"
 #include "base/Utf8.h"
+#include "core/Assets.h"
 #include "host/Graphics.h"
-#include "render/Assets.h"
 #include "render/Characters.h"
 #include "render/Font.h"
 

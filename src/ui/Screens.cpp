@@ -1,9 +1,9 @@
 #include "ui/Screens.h"
 
 #include "base/Logger.h"
+#include "core/Assets.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
-#include "render/Assets.h"
 #include "ui/BuiltInScreens.h"
 
 namespace kirvane {

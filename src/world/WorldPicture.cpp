@@ -6,6 +6,7 @@
 
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "core/Assets.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Game.h"
@@ -13,7 +14,6 @@
 #include "display/Camera.h"
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
-#include "render/Assets.h"
 #include "render/TileAnimation.h"
 
 namespace kirvane {

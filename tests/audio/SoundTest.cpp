@@ -1,6 +1,6 @@
 #include "Listening.h"
+#include "core/Assets.h"
 #include "core/GameVersion.h"
-#include "render/Assets.h"
 
 namespace kirvane {
 namespace {

@@ -2,8 +2,8 @@
 #pragma once
 #include "base/DataText.h"
 #include "base/Format.h"
+#include "core/Assets.h"
 #include "core/GameVersion.h"
-#include "render/Assets.h"
 #include "render/Palette.h"
 #include "render/PaletteFX.h"
 #include "render/TileRenderer.h"

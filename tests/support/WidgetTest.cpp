@@ -1,10 +1,10 @@
 #include "support/WidgetTest.h"
 
 #include "audio/Sound.h"
+#include "core/Assets.h"
 #include "core/Strings.h"
 #include "display/GameViewport.h"
 #include "host/Sound.h"
-#include "render/Assets.h"
 #include "render/Font.h"
 #include "support/Practice.h"
 #include "ui/widgets/Theme.h"

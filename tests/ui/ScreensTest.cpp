@@ -1,7 +1,7 @@
 #include "ui/Screens.h"
 
 #include "base/Logger.h"
-#include "render/Assets.h"
+#include "core/Assets.h"
 #include "support/WidgetTest.h"
 #include "ui/NamingScreen.h"
 

@@ -1,9 +1,9 @@
 #include "ui/opening/SpeechPictures.h"
 
+#include "core/Assets.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "kirvane/Sprites.h"
-#include "render/Assets.h"
 
 namespace kirvane {
 

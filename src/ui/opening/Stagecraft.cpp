@@ -1,6 +1,6 @@
 #include "ui/opening/Stagecraft.h"
 
-#include "render/Assets.h"
+#include "core/Assets.h"
 #include "render/Font.h"
 
 namespace kirvane {

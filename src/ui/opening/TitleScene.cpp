@@ -4,10 +4,10 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "core/Assets.h"
 #include "core/Data.h"
 #include "core/Strings.h"
 #include "kirvane/Sprites.h"
-#include "render/Assets.h"
 #include "render/PaletteFX.h"
 #include "ui/opening/Stagecraft.h"
 

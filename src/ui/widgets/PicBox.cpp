@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "core/Assets.h"
 #include "host/Graphics.h"
-#include "render/Assets.h"
 #include "render/ImageHandle.h"
 #include "ui/widgets/TextBox.h"
 

@@ -1,7 +1,7 @@
 #include "ui/widgets/TextBox.h"
 
 #include "base/Fields.h"
-#include "render/Assets.h"
+#include "core/Assets.h"
 #include "support/Lua.h"
 #include "support/WidgetTest.h"
 #include "ui/widgets/ChoiceBox.h"

@@ -14,8 +14,8 @@ struct ModFolder {
   std::string path;  // its folder among the game's files
 };
 
-// The one door through which drawing code gets the pictures of the cache. Mods may shadow any of them with a file of
-// their own. Main thread only.
+// The one door to the files of the cache, which mods may shadow with their own, and the one place that tells whoever
+// keeps something made of them, a picture or a sound, when they change and when the session ends. Main thread only.
 class Assets {
  public:
   static bool exists(const std::string& path);  // exactly this path, a file or a folder
@@ -36,6 +36,7 @@ class Assets {
   struct CacheHooks {
     std::function<void()> invalidate;  // the files may be others now: forget, but free nothing that may still be held
     std::function<void()> release;     // the session ends: free what is on the graphics card
+    std::function<void()> otherStore;  // `readFrom`: even the files that no mod can shadow are others
   };
   static void registerCache(CacheHooks hooks);
   static void invalidate();

@@ -1,10 +1,9 @@
-#include "render/Assets.h"
+#include "core/Assets.h"
 
 #include <unordered_map>
 
 #include "base/Logger.h"
 #include "host/Files.h"
-#include "render/PaletteTables.h"
 
 namespace kirvane {
 namespace {
@@ -15,7 +14,7 @@ using Hooks = std::vector<std::function<void()>>;
 
 struct State {
   std::unordered_map<std::string, Image> images;
-  Hooks invalidateHooks, releaseHooks;
+  Hooks invalidateHooks, releaseHooks, storeHooks;
   Assets::LoadedMods loaded;
   FileStore* files = nullptr;
   unsigned revision = 0;
@@ -85,6 +84,7 @@ Image Assets::unshadowedImage(const std::string& path) {
 void Assets::registerCache(CacheHooks hooks) {
   if (hooks.invalidate) state().invalidateHooks.push_back(std::move(hooks.invalidate));
   if (hooks.release) state().releaseHooks.push_back(std::move(hooks.release));
+  if (hooks.otherStore) state().storeHooks.push_back(std::move(hooks.otherStore));
 }
 
 void Assets::invalidate() {
@@ -116,7 +116,7 @@ FileStore& Assets::files() {
 
 void Assets::readFrom(FileStore* files) {
   state().files = files;
-  PaletteTables::forget();
+  runAll(state().storeHooks);
   invalidate();
 }
 
