@@ -1,6 +1,6 @@
 #include "kirvane/gen2/MonAnim.h"
 
-namespace kirvane {
+namespace kirvane::gen2 {
 
 namespace {
 
@@ -118,4 +118,4 @@ std::optional<std::vector<int>> MonAnim::tileMap(const Table& data, int frame) {
   return map;
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::gen2

@@ -5,7 +5,7 @@
 
 #include "base/Value.h"
 
-namespace kirvane {
+namespace kirvane::gen2 {
 
 // Second-generation monsters move when they appear. Plays the cartridge's script of a picture, one step for each frame
 // of the game, and says which picture of the species' sheet to show. `data` is the `anim` record of a species.
@@ -42,4 +42,4 @@ class MonAnim {
   uint8_t wait_ = 0;
 };
 
-}  // namespace kirvane
+}  // namespace kirvane::gen2

@@ -6,7 +6,7 @@
 
 #include "support/Lua.h"
 
-namespace kirvane {
+namespace kirvane::gen2 {
 namespace {
 
 using testing::ElementsAre;
@@ -69,4 +69,4 @@ TEST(MonAnim, DurationsStayInAByte) {
 }
 
 }  // namespace
-}  // namespace kirvane
+}  // namespace kirvane::gen2
