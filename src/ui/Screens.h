@@ -12,7 +12,7 @@ class Game;
 //
 //   Screens::push(game, "ShopMenu", {stock, onQuit});
 //
-// The screens of this room are rows of BuiltInScreens.cpp; a room below it calls `provide` at its boot.
+// The screens of this room are rows of BuiltInScreens.cpp; a later room calls `provide` at its boot.
 class Screens {
  public:
   using Constructor = Table (*)(Game& game, const Values& arguments);  // gives the screen's face
