@@ -26,8 +26,10 @@ ProcessEnd ended(const std::vector<std::string>& command) {
 }  // namespace
 
 Home::Home(Imported imported) : saves(folder.pathOf(IDENTITY)) {
-  if (imported == Imported::practice)
-    std::filesystem::copy(practice::cacheFolder(), saves.folder(), std::filesystem::copy_options::recursive);
+  if (imported != Imported::practice) return;
+  std::filesystem::create_directories(saves.folder());
+  std::filesystem::copy(practice::cacheFolder() + "/oxa", saves.folder() + "/oxa",
+                        std::filesystem::copy_options::recursive);
 }
 
 std::vector<std::string> Home::command(Variables variables, const std::vector<std::string>& arguments) const {

@@ -3,20 +3,20 @@
 
 #include "base/Value.h"
 
-// The practice cartridge for tests. The build makes and imports it once; all test programs share that cache and only
+// The practice cartridges for tests. The build makes and imports them once; all test programs share that cache and only
 // read it.
 namespace kirvane::practice {
 
-const std::string& cartridge();
-// An absolute path. It holds "oxa/" as a save folder does after the import: copy that to start a game of its own.
+const std::string& cartridge(const std::string& edition = "oxa");
+// An absolute path. It holds "oxa/" and the like as a save folder does: copy one to start a game of its own.
 std::string cacheFolder();
-std::string packageFolder();  // holds only what an import needs: the manifest and the accepted hash
+std::string packageFolder();  // the game's package, as the build has joined it
 
-// Makes the first edition the active one and shows its generated files in Files::game(), at "data/generated" and
+// Makes an edition the active one and shows its generated files in Files::game(), at "data/generated" and
 // "assets/generated". Unless the game's files are open already, it opens them, with a temporary save folder that goes
 // when the program ends.
-void mount();
+void mount(const std::string& id = "oxa");
 // Mounts, and reads a dataset with its defaults that nobody else holds.
-Table dataset();
+Table dataset(const std::string& edition = "oxa");
 
 }  // namespace kirvane::practice

@@ -21,6 +21,15 @@ void setVariable(const char* name, const std::optional<std::string>& value) {
 
 }  // namespace
 
+const std::string& buildFolder() {
+  static const std::string found = [] {
+    for (std::string build = parentOf(executablePath()); !build.empty(); build = parentOf(build))
+      if (DiskFiles(build).info("generated/package.made")) return build;
+    throw std::runtime_error("the build has not joined the game's package");
+  }();
+  return found;
+}
+
 TempFolder::TempFolder() : DiskFiles(freshFolder()) {}
 
 TempFolder::~TempFolder() {

@@ -3,6 +3,9 @@
 
 namespace kirvane {
 
+// The folder of the build that made this program. Raises while the game's package is not there.
+const std::string& buildFolder();
+
 // A fresh folder of the machine that goes, with all in it, when the test ends.
 class TempFolder : public DiskFiles {
  public:
@@ -16,7 +19,7 @@ class TempFolder : public DiskFiles {
 // Opens the game's files with a save folder of their own, and closes them when the test ends.
 class TempGameFiles {
  public:
-  explicit TempGameFiles(const std::string& package = "assets");  // absolute, or from the project's root
+  explicit TempGameFiles(const std::string& package = buildFolder() + "/assets");
   ~TempGameFiles();
   TempFolder saves;
 };

@@ -1,7 +1,5 @@
 #include "PracticeCartridge.h"
 
-#include <sstream>
-
 #include "base/Json.h"
 #include "host/Sha1.h"
 #include "sound/SoundBanks.h"
@@ -18,7 +16,7 @@ void writeTitle(Cartridge& cartridge) {
   cartridge.bank(banks::HOME).bytes(Bytes(TITLE_ADDRESS)).bytes({TITLE.begin(), TITLE.end()});
 }
 
-// What is too long for a line gets one for each member, so that a change of the sources shows as a small difference.
+// What is too long for a line gets one for each member, so that whoever writes a manifest by hand can read this one.
 std::string layOut(const Value& value, const std::string& indent) {
   std::string compact = Json::encode(value);
   Table table(value);
@@ -52,25 +50,13 @@ PracticeCartridge PracticeCartridge::build(const Sources& sources) {
   work.requireEveryPictureUsed();
 
   Bytes bytes = cartridge.link();
-  PracticeCartridge built{{bytes.begin(), bytes.end()}};
+  PracticeCartridge built{EDITION, {bytes.begin(), bytes.end()}};
   built.sha1 = kirvane::sha1(built.image);
   cartridge.manifest().set("romSha1"_n, built.sha1);
   built.manifest = layOut(cartridge.manifest(), "") + "\n";
   built.colorPacks = {{"data/palettes_gbc.lua", advancedPack(work)},
                       {"data/palettes_corsel.lua", thirdEditionPack(work)}};
   return built;
-}
-
-std::string PracticeCartridge::accepted(const std::string& list) const {
-  const std::string ending = std::string(" ") + EDITION + " " + REVISION;
-  std::string kept;
-  std::istringstream lines(list);
-  for (std::string line; std::getline(lines, line);) {
-    // Every build has another hash, so two lines of work always conflict here. The marks of that go with the old lines.
-    bool isConflictMark = line.starts_with("<<<<") || line.starts_with("====") || line.starts_with(">>>>");
-    if (!line.ends_with(ending) && !isConflictMark) kept += line + "\n";
-  }
-  return kept + sha1 + ending + "\n";
 }
 
 }  // namespace kirvane::cartridge

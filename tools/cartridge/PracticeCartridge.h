@@ -6,11 +6,12 @@
 
 namespace kirvane::cartridge {
 
-// The first-generation practice cartridge, as the files that it ends up in hold it.
+// One practice cartridge, as the files that it ends up in hold it.
 struct PracticeCartridge {
   static constexpr auto EDITION = "oxa";
   static constexpr auto REVISION = "practice";
 
+  std::string edition;
   std::string image;
   std::string sha1;
   std::string manifest;  // JSON, with a line for each table, text and map
@@ -19,9 +20,6 @@ struct PracticeCartridge {
 
   // The same sources always give the same bytes. Raises Error at the first mistake in them.
   static PracticeCartridge build(const Sources& sources);
-
-  // The package's list of accepted dumps, with this cartridge in place of its earlier build.
-  std::string accepted(const std::string& list) const;
 };
 
 }  // namespace kirvane::cartridge

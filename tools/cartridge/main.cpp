@@ -1,6 +1,7 @@
-// cartridge SOURCES IMAGE [PACKAGE]: builds the practice cartridge. With the package's folder it also brings the import
-// manifest, the accepted hash and the colour packs there up to date.
+// cartridge SOURCES IMAGES PACKAGE: builds the practice cartridges into the folder IMAGES, each as practice-EDITION.gb,
+// and writes what the game's package needs of them into the folder PACKAGE: import manifests, hashes and colour packs.
 #include <cstdio>
+#include <filesystem>
 
 #include "PracticeCartridge.h"
 #include "core/GameVersion.h"
@@ -11,24 +12,31 @@ using namespace kirvane::cartridge;
 
 namespace {
 
-void refreshPackage(const std::string& package, const PracticeCartridge& built) {
-  const std::string list = GameVersion::REVISIONS_FILE;
-  must(writeMachineFile(package + "/" + GameVersion::info(PracticeCartridge::EDITION)->manifest, built.manifest));
-  for (const auto& [path, pack] : built.colorPacks) must(writeMachineFile(package + "/" + path, pack));
-  must(writeMachineFile(package + "/" + list, built.accepted(Sources(package).content(list))));
+void put(const std::string& path, std::string_view bytes) {
+  std::filesystem::create_directories(parentOf(path));
+  must(writeMachineFile(path, bytes));
+}
+
+void writeAll(const std::vector<PracticeCartridge>& cartridges, const std::string& images, const std::string& package) {
+  std::string accepted;
+  for (const PracticeCartridge& built : cartridges) {
+    put(images + "/practice-" + built.edition + ".gb", built.image);
+    put(package + "/" + GameVersion::info(built.edition)->manifest, built.manifest);
+    for (const auto& [path, pack] : built.colorPacks) put(package + "/" + path, pack);
+    accepted += built.sha1 + " " + built.edition + " " + PracticeCartridge::REVISION + "\n";
+  }
+  put(package + "/" + GameVersion::REVISIONS_FILE, accepted);
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 3 && count != 4) {
-    std::fputs("usage: cartridge SOURCES IMAGE [PACKAGE]\n", stderr);
+  if (count != 4) {
+    std::fputs("usage: cartridge SOURCES IMAGES PACKAGE\n", stderr);
     return 2;
   }
   try {
-    PracticeCartridge built = PracticeCartridge::build(Sources(arguments[1]));
-    must(writeMachineFile(arguments[2], built.image));
-    if (count == 4) refreshPackage(arguments[3], built);
+    writeAll({PracticeCartridge::build(Sources(arguments[1]))}, arguments[2], arguments[3]);
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "cartridge: error: %s\n", error.what());

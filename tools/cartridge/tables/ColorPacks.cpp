@@ -8,8 +8,7 @@ namespace kirvane::cartridge {
 namespace {
 
 constexpr auto SOURCE = "data/colors.txt";
-constexpr auto HEADER =
-    "-- Made by tools/refresh-cartridge from the practice cartridge's sources: change those.\nreturn ";
+constexpr auto HEADER = "-- Made by the build from the practice cartridge's sources: change those.\nreturn ";
 constexpr size_t SHADES = 4, TILE_GROUPS = 8, ROOF_GROUP = 6, TILES_A_LINE = 16;
 
 using Channels = std::array<int, 3>;
