@@ -31,6 +31,15 @@ std::vector<Monster> Save::monsters() const {
   return all;
 }
 
+void Save::markSeen(const std::string& species) {
+  if (Table catalogue = table("voskdex"_n); !catalogue.absent()) catalogue.ensure("seen"_n).set(Value(species), true);
+}
+
+void Save::markOwned(const std::string& species) {
+  markSeen(species);
+  if (Table catalogue = table("voskdex"_n); !catalogue.absent()) catalogue.ensure("owned"_n).set(Value(species), true);
+}
+
 void Save::lastOutdoor(const Spot& spot) {
   set("lastOutdoor"_n, make({{"id"_n, spot.map}, {"x"_n, spot.x}, {"y"_n, spot.y}}));
 }

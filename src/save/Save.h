@@ -55,6 +55,8 @@ class Save : public Record {
 
   Table seen() const { return table("voskdex"_n).table("seen"_n); }  // both hold true under species ids
   Table owned() const { return table("voskdex"_n).table("owned"_n); }
+  void markSeen(const std::string& species);  // both do nothing in a save without a catalogue
+  void markOwned(const std::string& species);
   Table defeatedTrainers() const { return table("defeatedTrainers"_n); }
   Table objectToggles() const { return table("objectToggles"_n); }  // map id -> object name -> is it there?
   Table hallOfFame() const { return table("hallOfFame"_n); }

@@ -59,8 +59,7 @@ void takeMoney(ScriptContext ctx, int amount) {
 }
 
 void markSeen(ScriptContext ctx, std::string species) {
-  if (Table catalogue = ctx.save().table("voskdex"_n); !catalogue.absent())
-    catalogue.ensure("seen"_n).set(Value(species), true);
+  Save(ctx.save()).markSeen(species);
 }
 
 // Mods may change what is given, and name it.
@@ -105,8 +104,8 @@ void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNicknam
   const int box = joined ? 0 : save.boxes().deposit(monster).value_or(0);  // counted from 1
   ctx.answer(joined || box);
   if (!joined && !box) return;
-  for (const Name& list : {"seen"_n, "owned"_n})
-    save.ensure("voskdex"_n).ensure(list).set(Value(monster.species()), true);
+  save.ensure("voskdex"_n);
+  save.markOwned(monster.species());
   ctx.set("addedToParty"_n, joined);
   ctx.set("boxNum"_n, box ? Value(box) : Value());
   if (gotText && ctx.hasRunner()) {
