@@ -1,0 +1,47 @@
+#pragma once
+#include "base/Result.h"
+#include "battle/records/TurnAction.h"
+#include "input/Button.h"
+#include "kirvane/rules/Battler.h"
+
+namespace kirvane {
+
+class BattleState;
+
+// The player's decision. Buttons and mods' intents come to the same operations, which refuse with a reason.
+class BattleMenus {
+ public:
+  explicit BattleMenus(BattleState& battle) : battle_(battle) {}
+
+  // One frame of each.
+  void stepCommands();
+  void stepSafari();
+  void stepMoves();
+  void stepCopyList();
+
+  Result<void> chooseMenu(const std::string& choice);  // "fight", "party", "item" or "run"
+  static bool isCommand(const std::string& choice);
+  Result<void> chooseMove(int slot);
+  Result<void> cancelMove();
+  Result<void> chooseSafari(const std::string& action);  // "ball", "bait", "rock" or "run"
+  void swapMoves(int one, int other);
+
+  // What a battler must do, or an absent action. The first skips the command menu, the second only the list of moves.
+  static TurnAction menuLockedAction(const Battler& battler);
+  TurnAction fightLockedAction(const Battler& battler) const;
+  TurnAction lockedAction(const Battler& battler) const;
+  bool playerHasPP() const;
+  void clearTurnFlinches();
+
+ private:
+  bool modTakesStart() const;
+  void moveInGrid();
+  std::optional<int> moveInList(int index, int count) const;
+  bool clicked(Button button) const;
+  void fight();
+  void markOrSwap();
+
+  BattleState& battle_;
+};
+
+}  // namespace kirvane

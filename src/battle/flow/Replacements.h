@@ -1,0 +1,37 @@
+#pragma once
+#include "kirvane/rules/Battler.h"
+
+namespace kirvane {
+
+class BattleState;
+
+// Who comes in for whom, on both sides, and the party menus that ask for it.
+class Replacements {
+ public:
+  explicit Replacements(BattleState& battle) : battle_(battle) {}
+
+  void openParty();
+  void openReplacementMenu();  // for one that has fainted
+  void resolveSwitch(const Monster& newMon);
+  void sendNextEnemy(int position);  // after a faint, with the player's chance to shift
+  std::string battleStyle() const;   // "shift" or "set"
+
+  // Within a row. The first makes a member of the enemy's party its battler, still in its ball; the second queues the
+  // line that sends it out, its growing and its cry.
+  void bringInEnemy(int position);
+  void announceEnemy();
+  void markParticipant();  // the player's monster shares the next award
+
+ private:
+  Table partyMenu(bool forced, std::function<void(const Monster&)> picked);
+  std::optional<std::string> refusalOf(const Monster& pick) const;
+  void offerShift(const std::string& nextName, const Table& wish);
+  Table shiftMenu(Table wish);
+  void withdraw();
+  void bringInPlayer(const Monster& mon, bool sharesAlone = false);
+  void tellOfSwitch(const Battler& battler, const Battler& previous);
+
+  BattleState& battle_;
+};
+
+}  // namespace kirvane
