@@ -49,6 +49,23 @@ TEST(Source, TellsCommentsFromPixelsAndQuotedWords) {
   EXPECT_THAT([&] { source[0].lines[1].number(2); }, ThrowsMessage<Error>(HasSubstr("a.txt:5: C#4 is no number")));
 }
 
+TEST(Source, ShowsEachEditionWhatIsMarkedForIt) {
+  const char* file = "[a]\nsay all\n@tulm,gen2 say some\n@-oxa also\n@@..\n[b]\nold\n@corsel [b]\nnew\n@orvo [c]\nmore";
+  for (auto [edition, said, seen] : {std::tuple{"oxa", "all", "a/say all/@@../b/old/"},
+                                     {"corsel", "all", "a/say all/also/@@../b/new/"},
+                                     {"orvo", "some", "a/say all/say some/also/@@../b/old/c/more/"}}) {
+    const std::vector<Section> source = parseSource("a.txt", file, edition);
+    std::string all;
+    for (const Section& section : source) {
+      all += section.name() + "/";
+      for (const Line& line : section.lines) all += line.text + "/";
+    }
+    EXPECT_EQ(all, seen);
+    EXPECT_EQ(source[0].line("say").word(1), said);
+  }
+  EXPECT_THAT([] { parseSource("a.txt", "\n@corsle x"); }, ThrowsMessage<Error>("a.txt:2: there is no edition corsle"));
+}
+
 TEST(IdList, WantsEachIdDescribedOnce) {
   IdList list(parseSource("ids.txt", "[pets]\nCAT\nDOG").front(), 1);
   for (auto [source, message] : {std::pair{"[CAT]", "ids.txt:1: DOG is not described"},

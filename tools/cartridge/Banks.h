@@ -4,9 +4,6 @@
 // What lies in which of the first-generation cartridge's banks.
 namespace kirvane::cartridge::banks {
 
-inline constexpr int COUNT = 64;
-
-inline constexpr int HOME = 0;        // the cartridge's header
 inline constexpr int COLLISIONS = 1;  // the only other bank in which lists of walkable tiles are looked for
 inline constexpr std::array<int, 3> SOUND = {2, 8, 31};  // copied whole into the cache
 inline constexpr int WORLD = 3;                          // tileset headers, the table of sprites, wild monsters

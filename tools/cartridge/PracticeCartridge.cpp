@@ -1,19 +1,21 @@
 #include "PracticeCartridge.h"
 
+#include "Generations.h"
+#include "base/Ascii.h"
 #include "base/Json.h"
+#include "core/GameVersion.h"
 #include "host/Sha1.h"
-#include "sound/SoundBanks.h"
-#include "tables/Build.h"
 
 namespace kirvane::cartridge {
 namespace {
 
 constexpr size_t TITLE_ADDRESS = 0x134;
-constexpr std::string_view TITLE = "OXA PRACTICE";
+constexpr int BANKS_OF_A_GENERATION = 64;  // the second has twice as many
 constexpr size_t LONGEST_LINE = 110;
 
-void writeTitle(Cartridge& cartridge) {
-  cartridge.bank(banks::HOME).bytes(Bytes(TITLE_ADDRESS)).bytes({TITLE.begin(), TITLE.end()});
+void writeTitle(Cartridge& cartridge, const EditionRecord& edition) {
+  const std::string title = upperCase(edition.id) + " PRACTICE";
+  cartridge.bank(0).bytes(Bytes(TITLE_ADDRESS)).bytes({title.begin(), title.end()});
 }
 
 // What is too long for a line gets one for each member, so that whoever writes a manifest by hand can read this one.
@@ -39,23 +41,17 @@ std::string layOut(const Value& value, const std::string& indent) {
 }  // namespace
 
 PracticeCartridge PracticeCartridge::build(const Sources& sources) {
-  Cartridge cartridge(banks::COUNT);
-  writeTitle(cartridge);
-  Build work(sources, cartridge);
-  for (auto write : {writeTilesets, writeMaps, writeSprites, writeScreenArt, writeMoves, writeAnimations, writeItems,
-                     writeTypes, writePalettes, writeSpecies, writeTrainers, writeEncounters, writeTexts, writeField}) {
-    write(work);
-  }
-  writeSound(sources, work.ids, cartridge);
-  work.requireEveryPictureUsed();
+  const EditionRecord& edition = sources.edition();
+  Cartridge cartridge(BANKS_OF_A_GENERATION * edition.generation);
+  writeTitle(cartridge, edition);
+  PracticeCartridge built{edition.id};
+  built.colorPacks = writeFirstGeneration(sources, cartridge);
 
-  Bytes bytes = cartridge.link();
-  PracticeCartridge built{EDITION, {bytes.begin(), bytes.end()}};
+  const Bytes bytes = cartridge.link();
+  built.image.assign(bytes.begin(), bytes.end());
   built.sha1 = kirvane::sha1(built.image);
   cartridge.manifest().set("romSha1"_n, built.sha1);
   built.manifest = layOut(cartridge.manifest(), "") + "\n";
-  built.colorPacks = {{"data/palettes_gbc.lua", advancedPack(work)},
-                      {"data/palettes_corsel.lua", thirdEditionPack(work)}};
   return built;
 }
 

@@ -8,7 +8,6 @@ namespace kirvane::cartridge {
 
 // One practice cartridge, as the files that it ends up in hold it.
 struct PracticeCartridge {
-  static constexpr auto EDITION = "oxa";
   static constexpr auto REVISION = "practice";
 
   std::string edition;
@@ -18,7 +17,8 @@ struct PracticeCartridge {
   // Colours that the package ships for it, by their path there. They know its tiles and sprites by number.
   std::map<std::string, std::string> colorPacks;
 
-  // The same sources always give the same bytes. Raises Error at the first mistake in them.
+  // That of the sources' edition. The same sources always give the same bytes.
+  // Raises Error at the first mistake in them.
   static PracticeCartridge build(const Sources& sources);
 };
 

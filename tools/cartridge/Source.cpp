@@ -6,6 +6,7 @@
 
 #include "base/Ascii.h"
 #include "base/Value.h"
+#include "core/GameVersion.h"
 #include "host/DiskFiles.h"
 
 namespace kirvane::cartridge {
@@ -37,6 +38,40 @@ std::vector<std::string> wordsOf(std::string_view text) {
     text.remove_prefix(words.back().size());
   }
   return words;
+}
+
+const EditionRecord& editionNamed(std::string_view id) {
+  const EditionRecord* edition = GameVersion::info(id);
+  if (!edition) throw Error("there is no edition " + std::string(id));
+  return *edition;
+}
+
+// Without its "@". A row of a plan may begin with one too, but has no space.
+std::string_view takeMark(std::string_view& text) {
+  const size_t end = text.find(' ');
+  if (text.front() != '@' || end == text.npos) return {};
+  const std::string_view mark = text.substr(1, end - 1);
+  text = trimmed(text.substr(end));
+  return mark;
+}
+
+bool isMarkedFor(std::string_view mark, const EditionRecord& edition, const Line& user) {
+  const bool allBut = mark.starts_with('-');
+  bool named = false;
+  for (mark.remove_prefix(allBut); !mark.empty();) {
+    const std::string name(mark.substr(0, mark.find(',')));
+    mark.remove_prefix(std::min(mark.size(), name.size() + 1));
+    if (name != "gen1" && name != "gen2" && !GameVersion::info(name)) user.fail("there is no edition " + name);
+    named = named || name == edition.id || name == "gen" + std::to_string(edition.generation);
+  }
+  return named != allBut;
+}
+
+Section& sectionFor(std::vector<Section>& sections, const Line& heading) {
+  for (Section& earlier : sections) {
+    if (heading.marked && earlier.heading.words == heading.words) return earlier = {heading, {}};
+  }
+  return sections.emplace_back(heading);
 }
 
 }  // namespace
@@ -78,8 +113,11 @@ int Line::choice(size_t at, const std::vector<std::string>& choices) const {
 }
 
 const Line* Section::find(std::string_view key) const {
-  auto found = std::ranges::find_if(lines, [&](const Line& one) { return one.words[0] == key; });
-  return found == lines.end() ? nullptr : &*found;
+  const Line* found = nullptr;
+  for (const Line& one : lines) {
+    if (one.words[0] == key && (!found || (one.marked && !found->marked))) found = &one;
+  }
+  return found;
 }
 
 const Line& Section::line(std::string_view key) const {
@@ -100,23 +138,34 @@ void Section::allowOnly(const std::vector<std::string>& keys) const {
   for (const Line& one : lines) one.choice(0, keys);
 }
 
-std::vector<Section> parseSource(const std::string& file, std::string_view content) {
+std::vector<Section> parseSource(const std::string& file, std::string_view content, std::string_view edition) {
   std::vector<Section> sections;
+  Section leftOut;
+  Section* open = nullptr;
   for (int place = 1; !content.empty(); place++) {
     std::string_view whole = content.substr(0, content.find('\n'));
     content.remove_prefix(std::min(content.size(), whole.size() + 1));
     std::string_view text = trimmed(withoutComment(whole));
     if (text.empty()) continue;
-    if (whole.front() == '[' && text.back() == ']') {
-      text = text.substr(1, text.size() - 2);
-      sections.push_back({Line{file, place, std::string(text), wordsOf(text)}, {}});
-      continue;
+    Line line{file, place};
+    const std::string_view mark = takeMark(text);
+    line.marked = !mark.empty();
+    const bool seen = !line.marked || isMarkedFor(mark, editionNamed(edition), line);
+    const bool isHeading = (line.marked ? text : whole).front() == '[' && text.back() == ']';
+    line.text = isHeading ? text.substr(1, text.size() - 2) : text;
+    line.words = wordsOf(line.text);
+    if (isHeading) {
+      open = seen ? &sectionFor(sections, line) : &leftOut;
+    } else if (seen) {
+      if (!open) open = &sections.emplace_back(Line{file, place});
+      open->lines.push_back(std::move(line));
     }
-    if (sections.empty()) sections.push_back({Line{file, place, "", {}}, {}});
-    sections.back().lines.push_back(Line{file, place, std::string(text), wordsOf(text)});
   }
   return sections;
 }
+
+Sources::Sources(std::string root, std::string_view edition)
+    : root_(std::move(root)), edition_(editionNamed(edition)) {}
 
 std::string Sources::content(const std::string& path) const {
   const Result<std::string> bytes = readMachineFile(root_ + "/" + path);
@@ -125,7 +174,7 @@ std::string Sources::content(const std::string& path) const {
 }
 
 std::vector<Section> Sources::read(const std::string& path) const {
-  return parseSource(path, content(path));
+  return parseSource(path, content(path), edition_.id);
 }
 
 std::vector<std::string> Sources::list(const std::string& folder) const {

@@ -1,5 +1,5 @@
-// cartridge SOURCES IMAGES PACKAGE: builds the practice cartridges into the folder IMAGES, each as practice-EDITION.gb,
-// and writes what the game's package needs of them into the folder PACKAGE: import manifests, hashes and colour packs.
+// cartridge SOURCES EDITION IMAGE PACKAGE: builds an edition's practice cartridge into the file IMAGE, and writes what
+// the game's package needs of it into the folder PACKAGE: its import manifest, its hash and its colour packs.
 #include <cstdio>
 #include <filesystem>
 
@@ -17,26 +17,23 @@ void put(const std::string& path, std::string_view bytes) {
   must(writeMachineFile(path, bytes));
 }
 
-void writeAll(const std::vector<PracticeCartridge>& cartridges, const std::string& images, const std::string& package) {
-  std::string accepted;
-  for (const PracticeCartridge& built : cartridges) {
-    put(images + "/practice-" + built.edition + ".gb", built.image);
-    put(package + "/" + GameVersion::info(built.edition)->manifest, built.manifest);
-    for (const auto& [path, pack] : built.colorPacks) put(package + "/" + path, pack);
-    accepted += built.sha1 + " " + built.edition + " " + PracticeCartridge::REVISION + "\n";
-  }
-  put(package + "/" + GameVersion::REVISIONS_FILE, accepted);
+void write(const PracticeCartridge& built, const std::string& image, const std::string& package) {
+  put(image, built.image);
+  put(package + "/" + GameVersion::info(built.edition)->manifest, built.manifest);
+  for (const auto& [path, pack] : built.colorPacks) put(package + "/" + path, pack);
+  put(package + "/" + GameVersion::REVISIONS_FILE,
+      built.sha1 + " " + built.edition + " " + PracticeCartridge::REVISION + "\n");
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 4) {
-    std::fputs("usage: cartridge SOURCES IMAGES PACKAGE\n", stderr);
+  if (count != 5) {
+    std::fputs("usage: cartridge SOURCES EDITION IMAGE PACKAGE\n", stderr);
     return 2;
   }
   try {
-    writeAll({PracticeCartridge::build(Sources(arguments[1]))}, arguments[2], arguments[3]);
+    write(PracticeCartridge::build(Sources(arguments[1], arguments[2])), arguments[3], arguments[4]);
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "cartridge: error: %s\n", error.what());
