@@ -1,0 +1,17 @@
+#pragma once
+#include "kirvane/Monster.h"
+#include "ui/widgets/Widget.h"
+
+namespace kirvane {
+
+// The window with a monster's stats after a level-up. A or B closes it, and then `onDone` is called.
+class StatBox : public Widget {
+ public:
+  static Held<StatBox> make(Game& game, const Monster& monster, const Value& onDone = {});
+
+  StatBox(Game& game, const Monster& monster, const Value& onDone);
+  void update(double) override;
+  void draw() override;
+};
+
+}  // namespace kirvane

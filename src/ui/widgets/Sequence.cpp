@@ -1,0 +1,50 @@
+#include "ui/widgets/Sequence.h"
+
+#include "base/Fiber.h"
+#include "core/Game.h"
+#include "ui/widgets/TextBox.h"
+
+namespace kirvane {
+
+void Sequence::run(Game& game, Body body, std::function<bool()> wanted) {
+  std::make_shared<Sequence>(game, std::move(body), std::move(wanted))->fiber_->resume();
+}
+
+Sequence::Sequence(Game& game, Body body, std::function<bool()> wanted)
+    : game_(game),
+      gameFace_(game.face()),
+      wanted_(std::move(wanted)),
+      fiber_(std::make_unique<Fiber>([this, body = std::move(body)] { body(*this); })) {}
+
+Sequence::~Sequence() = default;
+
+Values Sequence::await(const std::function<void(const Function&)>& begin) {
+  answer_.reset();
+  begin(Function([self = shared_from_this(), wait = ++waits_](const Values& given) {
+    std::shared_ptr(self)->answer(wait, given);
+    return Values{};
+  }));
+  while (!answer_) Fiber::wait();
+  waits_++;
+  return *std::exchange(answer_, std::nullopt);
+}
+
+void Sequence::answer(unsigned wait, const Values& given) {
+  if (wait != waits_ || answer_ || !Object::of(gameFace_) || (wanted_ && !wanted_())) return;
+  answer_ = given;
+  if (!fiber_->running()) fiber_->resume();
+}
+
+void Sequence::say(const std::string& text, const Table& options) {
+  if (!text.empty()) await([&](const Function& done) { TextBox::show(game_, text, done, options); });
+}
+
+void Sequence::sayWithJingle(const std::string& text, const std::string& sound) {
+  say(text, TextBox::soundOpts(game_, sound));
+}
+
+bool Sequence::ask(const std::string& text, const Table& options) {
+  return await([&](const Function& done) { TextBox::ask(game_, text, done, options); })[0].truthy();
+}
+
+}  // namespace kirvane
