@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 
+#include "base/BoundTo.h"
 #include "base/Method.h"
 
 namespace kirvane {
@@ -8,10 +9,6 @@ namespace kirvane {
 // Code of ours as the callback of a widget. What it captures stays alive for as long as the callback does: one that
 // captures the screen that holds it keeps both for ever, so that case takes `boundTo`.
 Function action(std::function<void()> run);
-
-// Calls `run` with the owner before its own arguments. The heap itself holds the owner, so the collector can free a
-// screen together with callbacks that lead back to it.
-Function boundTo(const Value& owner, Function::Native run);
 
 // A member of a screen as a callback: boundTo(*this, &ShopMenu::buy).
 template <class T, class Member>

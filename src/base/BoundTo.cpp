@@ -1,0 +1,11 @@
+#include "base/BoundTo.h"
+
+namespace kirvane {
+
+Function boundTo(const Value& owner, Function::Native run) {
+  static thread_local const Function bind =
+      Function::compile("local run, owner = ... return function(...) return run(owner, ...) end", "=callback");
+  return Function(bind({Function(std::move(run)), owner})[0]);
+}
+
+}  // namespace kirvane
