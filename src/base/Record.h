@@ -19,6 +19,16 @@ class Record : public Table {
     const Value value = get(key);
     return value.kind() == Kind::text ? std::optional(value.text()) : std::nullopt;
   }
+  std::optional<bool> optionalFlag(const Name& key) const {
+    const Value value = get(key);
+    return value.absent() ? std::nullopt : std::optional(value.truthy());
+  }
+  // Nothing, and a mark that is off, leave the field absent.
+  template <class T>
+  void put(const Name& key, const std::optional<T>& value) {
+    set(key, value ? Value(*value) : Value());
+  }
+  void mark(const Name& key, bool on) { set(key, on ? Value(true) : Value()); }
 };
 
 // A list of the heap whose elements are seen through one view. Positions count from 1, as mods and players count. A

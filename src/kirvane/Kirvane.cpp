@@ -39,7 +39,7 @@ std::vector<std::string> Kirvane::movesAtLevel(const Species& species, int level
 }
 
 MoveSlot Kirvane::freshSlot(const Table& data, const std::string& move) {
-  return MoveSlot(Table::make({{"id"_n, move}, {"pp"_n, Data(data).moves().table(move).get("pp"_n).integer()}}));
+  return MoveSlot::make(move, Data(data).moves().table(move).get("pp"_n).integer());
 }
 
 void Kirvane::learnMovesFromDayCare(const Table& data, Monster monster, const Species& species, int startLevel,

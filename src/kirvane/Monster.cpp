@@ -1,8 +1,14 @@
 #include "kirvane/Monster.h"
 
+#include <cmath>
+
 #include "core/Data.h"
 
 namespace kirvane {
+
+void Monster::changeHp(double by) {
+  hp(static_cast<int>(std::fmax(0, std::fmin(hp() + by, maxHp()))));
+}
 
 bool Monster::knows(std::string_view move) const {
   for (const MoveSlot& slot : moves())

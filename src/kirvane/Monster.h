@@ -22,11 +22,16 @@ class MoveSlot : public Record {
  public:
   using Record::Record;
   static constexpr int MOST_PP_UPS = 3;
+  static MoveSlot make(std::string_view move, int pp) { return MoveSlot(Table::make({{"id"_n, move}, {"pp"_n, pp}})); }
   std::string id() const { return get("id"_n).text(); }
+  void id(std::string_view move) { set("id"_n, move); }
   int pp() const { return get("pp"_n).integer(); }
   void pp(int left) { set("pp"_n, left); }
   int ppUps() const { return get("ppUps"_n).integer(); }
   void ppUps(int count) { set("ppUps"_n, count); }
+  bool struggle() const { return get("struggle"_n).truthy(); }  // what is left when no move has any PP
+  bool mimic() const { return get("mimic"_n).truthy(); }        // borrowed for as long as the monster is out
+  void mimic(bool borrowed) { mark("mimic"_n, borrowed); }
   int fullPp(int basePp) const { return Value(basePp + 1.0 * ppUps() * (basePp / 5)).integer(); }
 };
 
@@ -41,6 +46,9 @@ class Species : public Record {
   };
   std::string name() const { return get("name"_n).text(); }
   StatBlock baseStats() const { return StatBlock(get("baseStats"_n)); }
+  ListOf<Value> types() const { return ListOf<Value>(get("types"_n)); }
+  int baseExp() const { return get("baseExp"_n).integer(); }
+  int catchRate() const { return get("catchRate"_n).integer(); }
   std::string growthRate() const { return get("growthRate"_n).text(); }
   ListOf<Value> level1Moves() const { return ListOf<Value>(get("level1Moves"_n)); }
   ListOf<Lesson> learnset() const { return ListOf<Lesson>(get("learnset"_n)); }  // by rising level
@@ -65,6 +73,7 @@ class Monster : public Record {
   int hp() const { return get("hp"_n).integer(); }
   void hp(int left) { set("hp"_n, left); }
   int maxHp() const { return stats()[Stat::hp]; }
+  void changeHp(double by);  // to no less than 0 and no more than its most
   bool isFainted() const { return hp() <= 0; }
   // "SLP", "PSN", "BRN", "FRZ" or "PAR"; nothing when it is healthy.
   std::optional<std::string> status() const { return optionalText("status"_n); }

@@ -11,6 +11,7 @@
 #include "host/Event.h"
 #include "host/Window.h"
 #include "import/DatasetLoader.h"
+#include "kirvane/rules/TypeChart.h"
 #include "render/Font.h"
 #include "render/PaletteFX.h"
 #include "script/MapScripts.h"
@@ -49,6 +50,7 @@ void Gen1Game::loadTables(const Table& data) {
   registerBaseScripts();
   // The place of mods in the order: all below reads the dataset as they have left it.
   Pipelines::install(data);
+  TypeChart::load(data);
 }
 
 void Gen1Game::startServices() {
@@ -83,6 +85,7 @@ void Gen1Game::reset() {
   Music::follow(nullptr);
   Sound::invalidate();
   Pipelines::install({});
+  TypeChart::load({});
   GameViewport::reset();
   Strings::load({});
   MapScripts::clear();

@@ -1,0 +1,19 @@
+#include "hooks/RecordCall.h"
+
+#include "base/Logger.h"
+
+namespace kirvane {
+
+std::optional<Values> callField(const Table& record, const Name& field, const Values& arguments, const char* kind,
+                                std::string_view id) {
+  const Function function(record.get(field));
+  if (function.absent()) return std::nullopt;
+  try {
+    return function(arguments);
+  } catch (const std::exception& failure) {
+    Logger::error("%s %s failed in %s: %s", kind, id, field.text(), failure.what());
+    return std::nullopt;
+  }
+}
+
+}  // namespace kirvane
