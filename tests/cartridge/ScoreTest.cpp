@@ -17,6 +17,20 @@ TEST(Score, NamesTheOctaveAgainWhereverTwoWaysMeet) {
                                                                      0xFE, 0x00, 0x05, 0x50, 0xE4, 0x01, 0xFF));
 }
 
+TEST(Score, SpellsTheSameNotesForTheSecondEngine) {
+  const auto bytes = [](const char* lines, Score::Kind kind) {
+    return Score(parseSource("s.txt", lines)[0], kind, {{"round"}, {"kick"}, 2}).tracks[0].placedAt(0x5000);
+  };
+  EXPECT_THAT(bytes("[S]\ntempo 150 4\nlead voice=11,7 loop B4:4 -", Score::Kind::song),
+              testing::ElementsAre(0xDA, 0, 0x80, 0xD8, 12, 0xB7, 0xD5, 0xC3, 0x03, 0xFD, 0, 0x06, 0x50));
+  EXPECT_THAT(bytes("[S]\ntempo 150 4\ndrums kick:2", Score::Kind::song),
+              testing::ElementsAre(0xDA, 0, 0x80, 0xD8, 12, 0xE3, 0, 0x11, 0xFF));
+  EXPECT_THAT(bytes("[E]\ndrums voice=9,1 $45:3 -:2", Score::Kind::effect),
+              testing::ElementsAre(2, 0x91, 0x45, 1, 0, 0, 0xFF));
+  EXPECT_THAT([&] { bytes("[S]\ntempo 60 2\nlead C4:16", Score::Kind::song); },
+              testing::ThrowsMessage<Error>(testing::HasSubstr("s.txt:3: at this tempo")));
+}
+
 TEST(Score, RefusesWhatWouldFallOutOfStep) {
   for (const auto& [lines, why] : {std::pair("lead C4:4 | C4:3 |", "song.txt:4: a bar ends at step 7"),
                                    {"lead loop C4:4\ndrums loop ( kick:1 )3", "song.txt:5: this channel lasts 3 steps"},

@@ -1,48 +1,15 @@
 #include "audio/chip/Gen2Reader.h"
 
+#include "audio/chip/Gen2Commands.h"
+
 namespace kirvane::chip {
-namespace {
-
-enum Command {
-  OCTAVE = 0xD0,
-  NOTE_TYPE = 0xD8,
-  TRANSPOSE,
-  TEMPO,
-  DUTY,
-  ENVELOPE,
-  SWEEP,
-  DUTY_PATTERN,
-  EXECUTE_MUSIC,
-  SLIDE,
-  VIBRATO,
-  UNHEARD_E2,
-  TOGGLE_DRUMS,
-  FORCED_PANNING,
-  MASTER_VOLUME,
-  PITCH_OFFSET,
-  UNHEARD_E7,
-  UNHEARD_E8,
-  RELATIVE_TEMPO,
-  RESTART,
-  NEW_SONG,
-  UNHEARD_EE = 0xEE,
-  STEREO_PANNING,
-  TOGGLE_EFFECT_DRUMS,
-  SET_CONDITION = 0xFA,
-  JUMP_IF,
-  JUMP,
-  LOOP,
-  CALL,
-  RETURN,
-};
-
-}  // namespace
 
 void Gen2Reader::applyStereo() {
   if (!forcePanning_) tracks_ = ensemble_.stereo ? stereoPanning_ : BOTH_SIDES;
 }
 
 Gen2Reader::Produced Gen2Reader::run(int command) {
+  using enum gen2::Command;
   if (command < OCTAVE)
     return readsEffectRows() ? effectRow(takeTicks(command), options_.frequencyOffset) : musicNote(command);
   if (command < NOTE_TYPE)
@@ -53,6 +20,7 @@ Gen2Reader::Produced Gen2Reader::run(int command) {
 }
 
 void Gen2Reader::runSetting(int command) {
+  using enum gen2::Command;
   switch (command) {
     case NOTE_TYPE:
       return readNoteType();

@@ -5,25 +5,6 @@
 namespace kirvane::cartridge {
 namespace {
 
-Plan readPlan(const Section& section, const TileCutter& cutter) {
-  Plan plan;
-  for (const Line& row : section.lines) {
-    if (row.text.size() != section.lines.front().text.size()) row.fail("the rows of a plan are equally long");
-    plan.push_back(row.text);
-  }
-  if (plan.empty() || plan.size() % 2 != 0 || plan.front().size() % 2 != 0) {
-    section.heading.fail("a plan is made of whole blocks, two cells each way");
-  }
-  for (size_t y = 0; y < plan.size(); y++) {
-    const Line& row = section.lines[y];
-    for (size_t x = 0; x < plan[y].size(); x++) {
-      const Piece& piece = cutter.piece(plan[y][x], row);
-      if (piece.isCutOffAt(plan, x, y)) row.fail(piece.heading.word(0) + " is cut off at column " + std::to_string(x));
-    }
-  }
-  return plan;
-}
-
 void readHead(MapLayout& map, const Section& head, TileCutter& cutter) {
   head.allowOnly({"id", "tileset", "border", "palette", "north", "south", "west", "east"});
   map.id = head.line("id").word(1);
@@ -87,6 +68,25 @@ void readList(MapLayout& map, const Section& list) {
 }
 
 }  // namespace
+
+Plan readPlan(const Section& section, const TileCutter& cutter) {
+  Plan plan;
+  for (const Line& row : section.lines) {
+    if (row.text.size() != section.lines.front().text.size()) row.fail("the rows of a plan are equally long");
+    plan.push_back(row.text);
+  }
+  if (plan.empty() || plan.size() % 2 != 0 || plan.front().size() % 2 != 0) {
+    section.heading.fail("a plan is made of whole blocks, two cells each way");
+  }
+  for (size_t y = 0; y < plan.size(); y++) {
+    const Line& row = section.lines[y];
+    for (size_t x = 0; x < plan[y].size(); x++) {
+      const Piece& piece = cutter.piece(plan[y][x], row);
+      if (piece.isCutOffAt(plan, x, y)) row.fail(piece.heading.word(0) + " is cut off at column " + std::to_string(x));
+    }
+  }
+  return plan;
+}
 
 MapLayout readMapLayout(const std::vector<Section>& source, TileCutter& cutter) {
   MapLayout map;

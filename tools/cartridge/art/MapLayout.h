@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "Source.h"
+#include "Piece.h"
 
 namespace kirvane::cartridge {
 
@@ -58,6 +58,9 @@ struct MapLayout {
   std::vector<MapObject> objects;
   std::vector<Cell> computers;  // storage computers, used from the cell below
 };
+
+// Whole blocks of whole pieces.
+Plan readPlan(const Section& section, const TileCutter& cutter);
 
 // The cutter is that of the map's tileset, and gains the blocks that the plan needs.
 MapLayout readMapLayout(const std::vector<Section>& source, TileCutter& cutter);

@@ -44,17 +44,21 @@ std::vector<std::string> readColors(const Section& section, int width, int heigh
 
 }  // namespace
 
-Piece::Piece(const Section& section)
+Piece::Piece(const Section& section, const std::vector<std::string>& kindNames)
     : heading(section.heading), picture(readPicture(section, {"is", "at", "joins", "tile", "block", "color"})) {
   if (heading.word(1).size() != 1) heading.fail("one letter stands for a piece");
   letter = heading.word(1)[0];
   if (picture.width % CELL_PIXELS != 0 || picture.height % CELL_PIXELS != 0) {
     heading.fail("a piece is made of whole cells, 16 pixels each way");
   }
-  const Line* whole = section.find("is");
-  roles.assign(columns() * rows(), whole ? readRole(*whole, 1) : Role::solid);
+  roles.assign(columns() * rows(), Role::solid);
+  kinds.resize(roles.size());
+  const auto describe = [&](size_t cell, const Line& line, size_t word) {
+    kindNames.empty() ? void(roles[cell] = readRole(line, word)) : void(kinds[cell] = line.choice(word, kindNames));
+  };
+  for (size_t cell = 0; section.find("is") && cell < roles.size(); cell++) describe(cell, section.line("is"), 1);
   for (const Line& line : section.all("at")) {
-    roles[line.number(2, 0, rows() - 1) * columns() + line.number(1, 0, columns() - 1)] = readRole(line, 3);
+    describe(line.number(2, 0, rows() - 1) * columns() + line.number(1, 0, columns() - 1), line, 3);
   }
   colors = readColors(section, columns() * 2, rows() * 2);
   if (const Line* line = section.find("joins")) {

@@ -12,7 +12,8 @@ namespace kirvane::cartridge {
 using Plan = std::vector<std::string>;
 
 struct Piece {
-  explicit Piece(const Section& section);
+  // Where kinds are given, its cells are of those and have no roles. The first is what a cell is if nothing is said.
+  explicit Piece(const Section& section, const std::vector<std::string>& kindNames = {});
 
   // A tile that the engine knows by its number. Counted in tiles of the picture.
   struct FixedTile {
@@ -24,6 +25,7 @@ struct Piece {
   char letter;
   Picture picture;
   std::vector<Role> roles;  // of the picture's cells, row by row
+  std::vector<int> kinds;   // likewise, as positions among their names
   // Of its tiles, row by row: names of data/colors.txt, and empty for the tileset's first.
   std::vector<std::string> colors;
   // With these letters the piece grows together. Its picture then is five cells, one below the other.

@@ -5,8 +5,6 @@
 namespace kirvane::cartridge {
 namespace {
 
-constexpr int TILE_LIMIT = 255;  // the number above ends the cartridge's lists of tiles
-constexpr int BLOCK_LIMIT = 256;
 constexpr int SHEET_COLUMNS = 16;
 constexpr int TELLING_QUARTER = 2;  // the lower left tile tells what a cell is
 
@@ -33,10 +31,12 @@ Plan blockPlan(char letter) {
 
 }  // namespace
 
-TileCutter::TileCutter(const Section& entry, const std::vector<Section>& pieces) : heading_(entry.heading) {
+TileCutter::TileCutter(const Section& entry, const std::vector<Section>& pieces, const CuttingRules& rules)
+    : heading_(entry.heading), tileCount_(rules.tileCount), blockCount_(rules.blockCount) {
+  for (const auto& [number, picture] : rules.givenTiles) tiles_[number] = {picture, Role::solid};
   if (const Line* animation = entry.find("animation")) animation_ = animation->choice(1, TILE_ANIMATIONS);
   for (const Section& section : pieces) {
-    Piece piece(section);
+    Piece piece(section, rules.kinds);
     if (!pieces_.emplace(piece.letter, piece).second) section.heading.fail("another piece has this letter");
     placeFixedTiles(piece);
   }
@@ -45,7 +45,7 @@ TileCutter::TileCutter(const Section& entry, const std::vector<Section>& pieces)
   for (const auto& [letter, piece] : pieces_) cutTiles(piece, false);
   for (const Section& section : pieces) colorTiles(pieces_.at(section.heading.word(1)[0]));
   for (const auto& [letter, piece] : pieces_) {
-    if (piece.fixedBlock) blocks_[*piece.fixedBlock] = cutBlock(blockPlan(letter), 0, 0);
+    if (piece.fixedBlock) fixBlock(*piece.fixedBlock, blockPlan(letter));
   }
   checkRoles();
 }
@@ -85,7 +85,7 @@ uint8_t TileCutter::inColor(uint8_t number, const std::string& color, const Piec
     if (tile.picture == drawn.picture && tile.role == drawn.role && tile.color == color) return other;
   }
   int spare = firstFree(tiles_);
-  if (spare == TILE_LIMIT)
+  if (spare >= tileCount_)
     piece.heading.fail("no number is left for a tile in " + color + " that another piece has in " + *drawn.color);
   tiles_[spare] = {drawn.picture, drawn.role, color};
   return spare;
@@ -96,7 +96,7 @@ uint8_t TileCutter::numberOf(const Picture& picture, std::optional<Role> role) {
     if (tile.picture == picture && role.value_or(tile.role) == tile.role) return number;
   }
   int number = firstFree(tiles_);
-  if (number == TILE_LIMIT) heading_.fail("the pieces need more than 255 tiles");
+  if (number >= tileCount_) heading_.fail("the pieces need more than " + std::to_string(tileCount_) + " tiles");
   tiles_[number] = {picture, role.value_or(Role::solid)};
   return number;
 }
@@ -124,19 +124,29 @@ uint8_t TileCutter::tileAt(const Plan& plan, int tileX, int tileY) const {
   return pieceTiles_.at(letter)[cell * 4 + tileY % 2 * 2 + tileX % 2];
 }
 
-Block TileCutter::cutBlock(const Plan& plan, int x, int y) const {
+TileCutter::CutBlock TileCutter::cutBlock(const Plan& plan, int x, int y) const {
   Block block;
   for (size_t at = 0; at < block.size(); at++) block[at] = tileAt(plan, x * 4 + at % 4, y * 4 + at / 4);
-  return block;
+  BlockKinds kinds;
+  for (size_t at = 0; at < kinds.size(); at++) {
+    const int cellX = x * 2 + at % 2, cellY = y * 2 + at / 2;
+    const Piece& shown = pieces_.at(plan[cellY][cellX]);
+    kinds[at] = shown.kinds[shown.cellShownAt(plan, cellX * 2, cellY * 2)];
+  }
+  return {block, kinds};
+}
+
+void TileCutter::fixBlock(uint8_t number, const Plan& plan) {
+  blocks_[number] = cutBlock(plan, 0, 0);
 }
 
 uint8_t TileCutter::blockAt(const Plan& plan, int x, int y) {
-  Block block = cutBlock(plan, x, y);
+  CutBlock block = cutBlock(plan, x, y);
   for (const auto& [number, known] : blocks_) {
     if (known == block) return number;
   }
   int number = firstFree(blocks_);
-  if (number == BLOCK_LIMIT) heading_.fail("the maps need more than 256 blocks");
+  if (number >= blockCount_) heading_.fail("the maps need more than " + std::to_string(blockCount_) + " blocks");
   blocks_[number] = block;
   return number;
 }
@@ -164,7 +174,8 @@ Tileset TileCutter::tileset() const {
   }
   for (const auto& [number, block] : blocks_) {
     made.blocks.resize(number + 1);
-    made.blocks[number] = block;
+    made.kinds.resize(number + 1);
+    std::tie(made.blocks[number], made.kinds[number]) = block;
   }
   return made;
 }

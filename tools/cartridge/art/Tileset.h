@@ -16,6 +16,8 @@ inline const std::vector<std::string> TILE_ANIMATIONS{"TILEANIM_NONE", "TILEANIM
 
 using Block = std::array<uint8_t, 16>;  // four rows of four tiles
 
+using BlockKinds = std::array<int, 4>;  // two rows of two cells, where cells have kinds in place of roles
+
 struct Tileset {
   std::string id;
   int animation = 0;        // its position among TILE_ANIMATIONS
@@ -23,6 +25,7 @@ struct Tileset {
   std::vector<Role> roles;  // by tile number
   std::vector<Block> blocks;
   std::vector<std::string> colors;  // by tile number, as pieces name them
+  std::vector<BlockKinds> kinds;    // by block number
 
   // Ascending. There is at most one grass tile and there are at most three counter tiles; ledges are hopped downwards.
   std::vector<uint8_t> tilesOf(Role role) const;

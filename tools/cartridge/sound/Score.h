@@ -21,6 +21,7 @@ struct Score {
   enum class Kind { song, effect };
   struct Instruments {
     std::vector<std::string> waves, drums;  // in the order of their numbers
+    int generation = 1;                     // of the engine that plays them
   };
   Score(const Section& section, Kind kind, const Instruments& instruments);
 

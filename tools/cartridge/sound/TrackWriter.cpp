@@ -9,7 +9,8 @@
 namespace kirvane::cartridge {
 namespace {
 
-using namespace chip::gen1;
+using chip::gen1::packEnvelope;
+using chip::gen1::pitchNamed;
 constexpr int LONGEST_NOTE = 16;
 
 std::vector<std::string> splitAtCommas(std::string_view text) {
@@ -32,17 +33,23 @@ std::string TrackWriter::Length::shown() const {
 }
 
 TrackWriter::TrackWriter(const Section& section, const Score::Instruments& instruments, Pace pace, int hardware)
-    : section_(section), instruments_(instruments), pace_(pace), track_{hardware} {}
+    : section_(section),
+      instruments_(instruments),
+      commands_(CommandSet::of(instruments.generation)),
+      codes_(commands_.codes()),
+      pace_(pace),
+      track_{hardware} {}
 
 Track TrackWriter::write(const std::vector<Line>& lines) {
   begin();
+  if (pace_.speed && track_.hardware == chip::NOISE_CHANNEL) put(commands_.takeUpDrums());
   for (const Line& line : lines) read(line, 1);
   if (!repeats_.empty()) lines.back().fail("a ( is never closed");
   if (loop_) {
-    put({LOOP, 0});
+    put({codes_.loop, 0});
     putPointer(loop_->offset);
   } else {
-    put({RETURN});
+    put({codes_.end});
   }
   writePhrases();
   return track_;
@@ -50,10 +57,10 @@ Track TrackWriter::write(const std::vector<Line>& lines) {
 
 void TrackWriter::begin() {
   if (pace_.tempo)
-    put({TEMPO, *pace_.tempo >> 8, *pace_.tempo & 0xFF});
+    put({codes_.tempo, *pace_.tempo >> 8, *pace_.tempo & 0xFF});
   else if (pace_.speed)
-    put({EXECUTE_MUSIC});
-  if (pace_.speed && track_.hardware == chip::NOISE_CHANNEL) put({NOTE_TYPE | *pace_.speed});
+    put({codes_.executeMusic});
+  if (pace_.speed && track_.hardware == chip::NOISE_CHANNEL) put(commands_.noteType(*pace_.speed));
 }
 
 void TrackWriter::read(const Line& line, size_t from) {
@@ -91,9 +98,12 @@ void TrackWriter::sound(std::string_view what, std::string_view length) {
   if (!length.empty()) noteLength_ = line_->numberIn(length, 1, LONGEST_NOTE);
   if (noteLength_ == 0) line_->fail("the first note needs a length");
   length_.whole += noteLength_;
-  if (what == "-") return put({REST | (noteLength_ - 1)});
   if (!pace_.speed) return effectRow(what);
-  track_.hardware == chip::NOISE_CHANNEL ? drum(what) : musicNote(noteNamed(what));
+  if (noteLength_ * *pace_.speed * pace_.tempo.value_or(0) / chip::FRAME_TICKS > commands_.longestFrames())
+    line_->fail("at this tempo the engine cannot hold a note for " + std::to_string(noteLength_) + " steps");
+  if (what == "-") return put(commands_.rest(noteLength_));
+  if (track_.hardware != chip::NOISE_CHANNEL) return musicNote(noteNamed(what));
+  put(commands_.drum(position(instruments_.drums, what), noteLength_));
 }
 
 void TrackWriter::setting(std::string_view key, const std::vector<std::string>& values) {
@@ -101,47 +111,48 @@ void TrackWriter::setting(std::string_view key, const std::vector<std::string>& 
   const auto number = [&](size_t at, int least, int most) { return line_->numberIn(values[at], least, most); };
   if (is("voice", 2)) {
     envelope_ = packEnvelope(number(0, 0, 15), number(1, -7, 7));
-    if (pace_.speed) put({NOTE_TYPE | *pace_.speed, envelope_});
+    if (pace_.speed) voice(envelope_);
   } else if (is("wave", 2)) {
     const int level = position({"off", "full", "half", "quarter"}, values[1]);
-    put({NOTE_TYPE | pace_.speed.value_or(1), level << 4 | position(instruments_.waves, values[0])});
+    voice(level << 4 | position(instruments_.waves, values[0]));
   } else if (is("duty", 1)) {
-    put({DUTY, number(0, 0, 3)});
+    put({codes_.duty, number(0, 0, 3)});
   } else if (is("duty", 4)) {
-    put({DUTY_PATTERN, number(0, 0, 3) << 6 | number(1, 0, 3) << 4 | number(2, 0, 3) << 2 | number(3, 0, 3)});
+    put({codes_.dutyPattern, number(0, 0, 3) << 6 | number(1, 0, 3) << 4 | number(2, 0, 3) << 2 | number(3, 0, 3)});
   } else if (is("vibrato", 3)) {
-    put({VIBRATO, number(0, 0, 255), number(1, 0, 15) << 4 | number(2, 0, 15)});
+    put({codes_.vibrato, number(0, 0, 255), number(1, 0, 15) << 4 | number(2, 0, 15)});
   } else if (is("sweep", 2)) {
     const int shift = number(1, -7, 7);
-    put({SWEEP, number(0, 0, 7) << 4 | (shift < 0 ? 8 - shift : shift)});
+    put({codes_.sweep, number(0, 0, 7) << 4 | (shift < 0 ? 8 - shift : shift)});
   } else if (is("slide", 1)) {
     const Note target = noteNamed(values[0]);
-    put({SLIDE, 1, (8 - engineOctave(target)) << 4 | target.pitch});
+    put(commands_.slide(target.pitch, engineOctave(target)));
   } else if (is("pan", 1)) {
-    put({PAN, number(0, 0, 255)});
+    put({codes_.pan, number(0, 0, 255)});
   } else {
     line_->fail("there is no setting " + std::string(key) + " of so many values");
   }
 }
 
+void TrackWriter::voice(int packed) {
+  put(commands_.noteType(pace_.speed.value_or(1)));
+  put({packed});
+}
+
 void TrackWriter::musicNote(Note note) {
   const int octave = engineOctave(note);
-  if (std::exchange(octave_, octave) != octave) put({OCTAVE + 8 - octave});
-  put({note.pitch << 4 | (noteLength_ - 1)});
+  if (std::exchange(octave_, octave) != octave) put(commands_.octave(octave));
+  put(commands_.note(note.pitch, noteLength_));
 }
 
 void TrackWriter::effectRow(std::string_view what) {
-  put({EFFECT_ROW | (noteLength_ - 1), envelope_});
+  if (what == "-") return put(commands_.effectRest(noteLength_, track_.hardware == chip::NOISE_CHANNEL));
+  put(commands_.effectRow(noteLength_, envelope_));
   if (track_.hardware == chip::NOISE_CHANNEL) return put({line_->numberIn(what)});
   const Note note = noteNamed(what);
   const double hertz = 440 * std::exp2((note.pitch - 9) / 12. + engineOctave(note) - 3);
   const auto frequency = static_cast<int>(std::lround(2048 - 131072 / hertz));
   put({frequency & 0xFF, frequency >> 8});
-}
-
-void TrackWriter::drum(std::string_view name) {
-  const int number = position(instruments_.drums, name);
-  number < NEAR_DRUMS ? put({number << 4 | (noteLength_ - 1)}) : put({FAR_DRUM | (noteLength_ - 1), number});
 }
 
 void TrackWriter::call(const std::string& phrase) {
@@ -150,7 +161,7 @@ void TrackWriter::call(const std::string& phrase) {
   measure.inPhrase_ = true;
   measure.read(phraseNamed(section_, phrase, *line_), 2);
   length_.whole += measure.length_.whole;
-  put({CALL});
+  put({codes_.call});
   calls_[phrase].push_back(track_.bytes.size());
   putPointer(0);
   octave_.reset();
@@ -161,7 +172,7 @@ void TrackWriter::endRepeat(std::string_view times) {
   const int count = line_->numberIn(times, 2);
   const Mark start = repeats_.back();
   repeats_.pop_back();
-  put({LOOP, count});
+  put({codes_.loop, count});
   putPointer(start.offset);
   length_.whole += (length_.whole - start.steps) * (count - 1);
 }
@@ -176,7 +187,7 @@ void TrackWriter::writePhrases() {
     }
     length_ = {};
     read(phraseNamed(section_, name, section_.heading), 2);
-    put({RETURN});
+    put({codes_.end});
   }
   length_ = played;
 }

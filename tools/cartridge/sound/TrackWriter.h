@@ -1,4 +1,5 @@
 #pragma once
+#include "sound/CommandSet.h"
 #include "sound/Score.h"
 
 namespace kirvane::cartridge {
@@ -35,9 +36,9 @@ class TrackWriter {
   void word(const std::string& word);
   void sound(std::string_view what, std::string_view length);
   void setting(std::string_view key, const std::vector<std::string>& values);
+  void voice(int packed);
   void musicNote(Note note);
   void effectRow(std::string_view what);
-  void drum(std::string_view name);
   void call(const std::string& phrase);
   void endRepeat(std::string_view times);
   void writePhrases();
@@ -47,10 +48,13 @@ class TrackWriter {
   int engineOctave(Note note) const;
   int position(const std::vector<std::string>& names, std::string_view name) const;
   void put(std::initializer_list<int> bytes) { track_.bytes.insert(track_.bytes.end(), bytes.begin(), bytes.end()); }
+  void put(const Bytes& bytes) { track_.bytes.insert(track_.bytes.end(), bytes.begin(), bytes.end()); }
   void putPointer(int offset);
 
   const Section& section_;
   const Score::Instruments& instruments_;
+  const CommandSet& commands_;
+  const CommandSet::Codes codes_;
   Pace pace_;
   Track track_;
   Length length_;
