@@ -90,11 +90,6 @@ class BattleState : public Widget, public RunningBattle {
   virtual void finish();
 
   // As the bag knows it.
-  Battler playerBattler() const override { return player(); }
-  Battler enemyBattler() const override { return enemy(); }
-  Party opposingParty() const override { return lineup().enemyParty(); }
-  bool isWildBattle() const override { return course().isWild(); }
-  void stageRaisedByItem(const std::string& stat) override;
   void revived(const Monster& member) override { tally().participates(member, true); }
   std::optional<std::string> ballRefusal() const override;
   void throwBall(const std::string& ball) override;

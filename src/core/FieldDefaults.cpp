@@ -6,6 +6,10 @@ namespace kirvane {
 
 namespace {
 
+Table sleeper(const std::string& object) {
+  return Table::make({{"obj"_n, object}, {"beatFlag"_n, "EVENT_" + object + "_BEATEN"}});
+}
+
 Table defaultField() {
   return Table::make({
       {"outsideTilesets"_n, Table::list({"OVERWORLD", "PLATEAU"})},
@@ -15,6 +19,16 @@ Table defaultField() {
       {"bikeRiding"_n,
        Table::make({{"tilesets"_n, Table::list({"OVERWORLD", "FOREST", "UNDERGROUND", "SHIP_PORT", "CAVERN"})},
                     {"maps"_n, Table::list({"VALDRA_PLATEAU"})}})},
+      {"escapeTilesets"_n, Table::list({"FOREST", "CEMETERY", "CAVERN", "FACILITY", "INTERIOR"})},
+      {"noEscapeMaps"_n, Table::list({"OMBRINES_ROOM"})},
+      {"dozmundRoutes"_n,
+       Table::make({{"PIER_ROAD"_n, sleeper("PIER_ROAD_SLEEPER")}, {"MEADOW_ROAD"_n, sleeper("MEADOW_ROAD_SLEEPER")}})},
+      {"followerSleepMap"_n, "BRACKWELL_VOSKCENTER"},
+      {"meetingSongs"_n, Table::make({{"default"_n, "Music_MeetBoy"},
+                                      {"OPP_COOLTRAINER_F"_n, "Music_MeetGirl"},
+                                      {"OPP_CORVAX"_n, "Music_MeetVillain"},
+                                      {"OPP_JUGGLER"_n, "Music_MeetVillain"}})},
+      {"boulderSprites"_n, Table::list({"SPRITE_BOULDER"})},
       {"ownComputerMap"_n, "OXAS_ATTIC"},
       {"talksWithoutTurning"_n, Table::list({"TEXT_SS_CORVELLE_CAPTAIN", "TEXT_EMBERHOLM_GYM_QUIZ_GUARD"})},
       {"playerSprites"_n, Table::make({{"walk"_n, "SPRITE_OXA"},
@@ -30,6 +44,12 @@ Table defaultField() {
 
 Table defaultConstants() {
   return Table::make({
+      {"encounterBuckets"_n, Table::list({51, 102, 141, 166, 191, 216, 229, 242, 253, 256})},
+      {"hmBadges"_n, Table::make({{"FLASH"_n, "BOULDERBADGE"},
+                                  {"CUT"_n, "TIDEBADGE"},
+                                  {"FLY"_n, "THUNDERBADGE"},
+                                  {"STRENGTH"_n, "FERNBADGE"},
+                                  {"SURF"_n, "SOULBADGE"}})},
       {"world"_n, Table::make({{"stepFrames"_n, 16},
                                {"bikeStepFrames"_n, 8},
                                {"turnFrames"_n, 4},

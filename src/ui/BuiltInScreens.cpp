@@ -5,6 +5,8 @@
 #include "ui/field/PlayerPC.h"
 #include "ui/field/ShopMenu.h"
 #include "ui/field/StartMenu.h"
+#include "ui/field/growth/EvolutionState.h"
+#include "ui/field/growth/MoveLearnMenu.h"
 #include "ui/opening/IntroMovie.h"
 #include "ui/opening/TitleState.h"
 #include "ui/opening/TobrinSpeech.h"
@@ -21,6 +23,14 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"ShopMenu",
        [](Game& game, const Values& given) { return ShopMenu::make(game, Table(given[0]), given[1]).face(); }},
       {"PlayerPC", [](Game& game, const Values& given) { return PlayerPC::make(game, Table(given[0])).face(); }},
+      {"MoveLearnMenu",
+       [](Game& game, const Values& given) {
+         return Held<MoveLearnMenu>::make(game, Monster(given[0]), given[1].text(), given[2], given[3]).face();
+       }},
+      {"EvolutionState",
+       [](Game& game, const Values& given) {
+         return Held<EvolutionState>::make(game, Monster(given[0]), given[1].text(), given[2], given[3]).face();
+       }},
       {"IntroMovie", [](Game& game, const Values& given) { return Held<IntroMovie>::make(game, given[0]).face(); }},
       {"TitleState",
        [](Game& game, const Values& given) { return Held<TitleState>::make(game, Table(given[0])).face(); }},

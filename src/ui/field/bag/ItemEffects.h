@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "kirvane/Monster.h"
+#include "kirvane/rules/BattleBasics.h"
 
 namespace kirvane {
 
@@ -27,7 +27,7 @@ struct ItemUse {
   Table data, save;
   std::string item;
   Monster target;
-  Table battle;
+  BattleBasics battle;
   std::optional<int> moveIndex;
   Table overworld;
 };

@@ -4,25 +4,16 @@
 #include <vector>
 
 #include "base/Method.h"
-#include "kirvane/Party.h"
+#include "kirvane/Monster.h"
 
 namespace kirvane {
 
-class Battler;
-
-// A battle as the bag and its items know it. The battle's screen derives from this as well, and passes its own face as
-// the option `battle`.
+// What the bag and its items ask of a battle; they read it through BattleBasics. The battle's screen derives from this
+// as well, and passes its own face as the option `battle`.
 class RunningBattle {
  public:
   static RunningBattle* of(const Value& face) { return objectOf<RunningBattle>(face); }  // null in the field
 
-  virtual Battler playerBattler() const = 0;
-  virtual Battler enemyBattler() const = 0;
-  virtual Party opposingParty() const = 0;  // absent for a wild one
-  virtual bool isWildBattle() const = 0;
-
-  // An item has raised this stage of the player's battler. Under some rules the badges then count once more.
-  virtual void stageRaisedByItem(const std::string& stat) = 0;
   virtual void revived(const Monster& member) = 0;  // it shares the experience again
 
   // Asked before a ball is spent: the line that says why none may be thrown now, such as that a catch would find no
