@@ -73,6 +73,8 @@ class PaletteFX {
   static void setCustomRamp(const std::optional<ShadePalette>& ramp);
   static bool forcesRawGrays();
   static bool pickerActive();
+  // The finished frame goes through one ramp, so whatever is drawn must stay grey until then.
+  static bool forcesMono();
   // Counts the changes of mode, ramp and darkness. Whoever keeps baked colours bakes anew when it has moved on.
   static unsigned colorsRevision();
 

@@ -27,13 +27,13 @@ PaletteZone tiles(const std::optional<ShadePalette>& colors, int tx1, int ty1, i
   return {colors, double{TILE} * tx1, double{TILE} * ty1, TILE * (tx2 - tx1 + 1.0), TILE * (ty2 - ty1 + 1.0)};
 }
 
-bool showsOneRamp() {
+}  // namespace
+
+bool PaletteFX::forcesMono() {
   const ColorState& state = ColorState::now();
   return state.mode == ColorMode::grays || state.mode == ColorMode::graysInverted || state.mode == ColorMode::classic ||
          state.rampInForce();
 }
-
-}  // namespace
 
 PaletteZone PaletteFX::zone(const ShadePalette& colors, int tx1, int ty1, int tx2, int ty2) {
   return tiles(colors, tx1, ty1, tx2, ty2);
@@ -60,7 +60,7 @@ std::optional<PaletteZones> PaletteFX::wholeNamed(const Table& data, std::string
 }
 
 std::optional<PaletteZones> PaletteFX::ensureZones(std::optional<PaletteZones> zones) {
-  if ((zones && !zones->empty()) || !showsOneRamp()) return zones;
+  if ((zones && !zones->empty()) || !forcesMono()) return zones;
   return PaletteZones{whole(GRAYS)};
 }
 
