@@ -100,7 +100,8 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
   tickAnimation();
   const bool dark = overworld.get("dark"_n).truthy();
   PaletteFX::setDarkWorld(dark);
-  if (dark) PaletteFX::setShadeMap(PaletteFX::DARK_BGP);
+  // The shade map is the whole frame's: it would darken a battle that is drawn over the map.
+  if (dark && !game_.renderer().flags().battleDim) PaletteFX::setShadeMap(PaletteFX::DARK_BGP);
   forgetWhatIsStale(overworld);
 
   Renderer& renderer = game_.renderer();
