@@ -1,0 +1,36 @@
+#pragma once
+#include "battle/picture/Animation.h"
+#include "host/Image.h"
+
+namespace kirvane {
+
+class BattleState;
+struct BattleMoment;
+
+// Puts one frame of a battle together from its layers. The classic screen colours itself: HUDs and text are drawn in
+// greys into a canvas, which goes onto the screen zone by zone; the pictures bring their own colours, and the
+// animation's sprites take those of where they are.
+class BattleFrame {
+ public:
+  explicit BattleFrame(BattleState& battle) : battle_(battle) {}
+
+  void draw();
+  void drawClassic();
+  void release();
+
+  AnimSprites animationSprites() const;  // of the animation that plays, or else of a ball that has caught
+
+ private:
+  bool colorMode();  // whether there is all that colouring takes
+  void drawColored(const BattleMoment& now);
+  void drawFlat(const BattleMoment& now) const;
+  const Canvas& applyWavy(int phase);
+  void drawAnimLayer(const BattleMoment& now) const;
+  void drawOverlayOfMods() const;
+
+  BattleState& battle_;
+  std::optional<bool> colorFxReady_;
+  Canvas bgCanvas_, waveCanvas_;
+};
+
+}  // namespace kirvane
