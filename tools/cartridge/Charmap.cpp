@@ -45,6 +45,8 @@ Table Charmap::byByte() const {
   add(NEW_PAGE, "\f");
   add(PLAYER, "<PLAYER>");
   add(RIVAL, "<RIVAL>");
+  add(TARGET, "<TARGET>");
+  add(USER, "<USER>");
   return texts;
 }
 

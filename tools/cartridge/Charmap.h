@@ -9,7 +9,7 @@ class Charmap {
  public:
   static constexpr uint8_t END = 0x50;
   static constexpr uint8_t NEXT_LINE = 0x4F, SCROLL = 0x55, NEW_PAGE = 0x51;
-  static constexpr uint8_t PLAYER = 0x52, RIVAL = 0x53;
+  static constexpr uint8_t PLAYER = 0x52, RIVAL = 0x53, TARGET = 0x59, USER = 0x5A;
   static constexpr uint8_t SPACE = 0x7F;
 
   explicit Charmap(const std::vector<Section>& source);

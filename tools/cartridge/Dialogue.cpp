@@ -17,8 +17,10 @@ struct Token {
 };
 
 // The first that fits counts. The two general buffers hold names of items too.
-constexpr std::array<Token, 7> TOKENS{{{"{PLAYER}", 7, Charmap::PLAYER, 0},
+constexpr std::array<Token, 9> TOKENS{{{"{PLAYER}", 7, Charmap::PLAYER, 0},
                                        {"{RIVAL}", 7, Charmap::RIVAL, 0},
+                                       {"{USER}", 16, Charmap::USER, 0},
+                                       {"{TARGET}", 16, Charmap::TARGET, 0},
                                        {"{RAM:wStringBuffer}", 12, STRING_SLOT, 2},
                                        {"{RAM:wNameBuffer}", 12, STRING_SLOT, 2},
                                        {"{RAM:", 10, STRING_SLOT, 2},
