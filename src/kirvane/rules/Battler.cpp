@@ -64,6 +64,12 @@ int Battler::stagedStat(BattleStat stat) const {
   return Stats::applyStage(curStats().get(StatStages::key(stat)).integer(), stages()[stat]);
 }
 
+void Battler::clearRampage() {
+  thrashTurns({});
+  thrashMove({});
+  thrashAnnounced(false);
+}
+
 void Battler::clearTrapping() {
   if (absent()) return;
   trappingTurns({});

@@ -136,6 +136,7 @@ class Battler : public Record {
   void thrashMove(const MoveSlot& slot) { set("thrashMove"_n, slot); }
   bool thrashAnnounced() const { return get("thrashAnnounced"_n).truthy(); }
   void thrashAnnounced(bool on) { mark("thrashAnnounced"_n, on); }
+  void clearRampage();
   MoveSlot rageMove() const { return MoveSlot(get("rageMove"_n)); }
   void rageMove(const MoveSlot& slot) { set("rageMove"_n, slot); }
   Count bideTurns() const { return optionalInteger("bideTurns"_n); }

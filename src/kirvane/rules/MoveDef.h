@@ -11,6 +11,10 @@ class MoveDef : public Record {
   static constexpr const char *PHYSICAL = "physical", *SPECIAL = "special", *STATUS = "status";
   static MoveDef in(const Table& data, std::string_view id) { return MoveDef(data.table("moves"_n).get(Value(id))); }
   static std::string nameIn(const Table& data, std::string_view id) { return in(data, id).get("name"_n).text(id); }
+  // The blow that a confused monster deals itself.
+  static MoveDef ofConfusion() {
+    return MoveDef(make({{"id"_n, "CONFUSED"}, {"power"_n, 40}, {"type"_n, "NORMAL"}, {"accuracy"_n, 100}}));
+  }
 
   std::string id() const { return get("id"_n).text(); }
   std::string name() const { return get("name"_n).text(id()); }

@@ -108,6 +108,7 @@ class Gauntlet {
   bool status(const StatusRecord& record, const std::string& id) {
     const auto answer = askStatus(record, id, StatusRecord::BEFORE_MOVE, {battler_, rng_, battle_});
     if (!answer) return false;
+    battler_.mon().changeHp(0);  // a mod's function may write HP by itself
     for (const std::string& line : linesOf((*answer)[1])) say(line, reasonOf(line, Table((*answer)[1])));
     found_.canMove = (*answer)[0].truthy();
     found_.selfHit = (*answer)[2].truthy();
