@@ -10,8 +10,7 @@
 #include "battle/records/TextWindow.h"
 #include "battle/records/TurnAction.h"
 #include "battle/records/Variant.h"
-#include "kirvane/Stats.h"
-#include "kirvane/rules/Ruleset.h"
+#include "kirvane/rules/BattleBasics.h"
 #include "save/Save.h"
 #include "ui/field/bag/RunningBattle.h"
 #include "ui/widgets/Widget.h"
@@ -97,6 +96,7 @@ class BattleState : public Widget, public RunningBattle {
   void escapeByDoll() override;
 
   // Its fields, by subject.
+  BattleBasics basics() const { return BattleBasics(face()); }  // what the rules read
   Course course() const { return Course(face()); }
   Lineup lineup() const { return Lineup(face()); }
   Variant variant() const { return Variant(face()); }
@@ -124,12 +124,13 @@ class BattleState : public Widget, public RunningBattle {
   std::string romText(const std::string& label, std::string_view fallback, const Values& values = {}) const;
 
   // Every draw of a battle goes through its `rng`, which link play replaces. Both bounds are included.
-  Function rng() const { return Function(get("rng"_n)); }
-  int roll(int lowest, int highest) const;
-  Dice dice() const;
+  Rng rng() const { return Rng(get("rng"_n)); }
+  int roll(int lowest, int highest) const { return rng()(lowest, highest); }
 
   // Code of ours as a callback that keeps the battle alive, and is freed together with it.
   Function bound(Function::Native run) const;
+  // Calls what a row or a field holds, if it is a function. One of a mod's that fails is logged, and answers nothing.
+  Values callBack(const Function& function, const Values& arguments = {}) const;
 
   // Its parts.
   Presentation& presentation() const;
@@ -160,6 +161,9 @@ class BattleState : public Widget, public RunningBattle {
  private:
   struct Parts;
   void playQueue();
+  void stepMenu();
+  void forgetMenuCursors();
+  void takeFirstHealthy();
 
   std::unique_ptr<Parts> parts_;
 };

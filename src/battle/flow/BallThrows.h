@@ -9,6 +9,9 @@ class BattleState;
 // A ball, from the hand to the moment at which it holds or breaks.
 class BallThrows {
  public:
+  static constexpr const char* PLAIN_BALL = "VOSK_BALL";
+  static constexpr int TOSS_PAUSE = 20;  // between the sound of the throw and its picture
+
   explicit BallThrows(BattleState& battle) : battle_(battle) {}
 
   std::optional<std::string> refusal() const;  // when what it caught would have nowhere to go

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Value.h"
 
 namespace kirvane {
 
@@ -11,12 +12,15 @@ class BattleEnding {
 
   void finish();
   void tellMods(bool skipped = false) const;
+  Function handBack() const;  // calls `onFinish` with the result as it is now
 
  private:
   bool paysCoins();
   void leave();
+  std::string outcome() const;
 
   BattleState& battle_;
+  bool left_ = false;
 };
 
 }  // namespace kirvane

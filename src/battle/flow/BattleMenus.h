@@ -11,6 +11,11 @@ class BattleState;
 // The player's decision. Buttons and mods' intents come to the same operations, which refuse with a reason.
 class BattleMenus {
  public:
+  static constexpr const char *NO_COMMAND_MENU = "battle menu is not active",
+                              *UNKNOWN_COMMAND = "unknown battle menu choice",
+                              *NO_MOVE_MENU = "move menu is not active", *NO_SUCH_MOVE = "invalid move slot",
+                              *NO_SAFARI_MENU = "safari menu is not active";
+
   explicit BattleMenus(BattleState& battle) : battle_(battle) {}
 
   // One frame of each.
@@ -35,11 +40,11 @@ class BattleMenus {
 
  private:
   bool modTakesStart() const;
-  void moveInGrid();
+  int moveInGrid();
   std::optional<int> moveInList(int index, int count) const;
   bool clicked(Button button) const;
   void fight();
-  void markOrSwap();
+  bool swapsMarked();
 
   BattleState& battle_;
 };

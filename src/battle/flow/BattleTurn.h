@@ -22,6 +22,7 @@ class BattleTurn {
   bool playerMovesFirst(const TurnAction& playerAction, const TurnAction& enemyAction) const;
 
  private:
+  std::optional<TurnAction> brainsChoice() const;
   bool isPossible(const Value& enemyAction) const;
 
   BattleState& battle_;

@@ -10,6 +10,7 @@ class BattleVoice {
  public:
   explicit BattleVoice(BattleState& battle) : battle_(battle) {}
 
+  std::string appearedText(const std::string& name) const;  // of a wild one
   // Both go by how the enemy is faring.
   std::string sendOutText(const std::string& name);
   std::string withdrawText(const std::string& name) const;

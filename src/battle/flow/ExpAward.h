@@ -17,6 +17,7 @@ class ExpAward {
   void learnMove(const Monster& mon, const std::string& move);
 
  private:
+  Table awardContext();
   void vanillaExpAward(const Table& context);
   bool isTraded(const Monster& mon) const;
   void showLevel(const Monster& mon, int level);

@@ -18,9 +18,10 @@ class Faints {
   bool isTobrinsLabStarterRival() const;  // the one battle that may be lost without a blackout
 
  private:
-  void showFaint(const Battler& battler);
+  void showFaint(Battler battler);
   void defeatTrainer();
   void bringTrainerBack();
+  void sayLastWords();
   void blackOut();
   void askForNext();
 

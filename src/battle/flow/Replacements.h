@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+
 #include "kirvane/rules/Battler.h"
 
 namespace kirvane {
@@ -20,16 +22,20 @@ class Replacements {
   // line that sends it out, its growing and its cry.
   void bringInEnemy(int position);
   void announceEnemy();
+  std::string sentOutText() const;
+  void growInEnemy();
   void markParticipant();  // the player's monster shares the next award
 
  private:
+  using Wish = std::shared_ptr<Monster>;  // whom the player wants to shift to, once that is known
+
   Table partyMenu(bool forced, std::function<void(const Monster&)> picked);
   std::optional<std::string> refusalOf(const Monster& pick) const;
-  void offerShift(const std::string& nextName, const Table& wish);
-  Table shiftMenu(Table wish);
-  void withdraw();
+  void offerShift(const std::string& nextName, const Wish& wish);
+  Table shiftMenu(const Wish& wish);
+  void swapFor(const Monster& mon, bool sharesAlone);
   void bringInPlayer(const Monster& mon, bool sharesAlone = false);
-  void tellOfSwitch(const Battler& battler, const Battler& previous);
+  void replace(const Battler& incoming);
 
   BattleState& battle_;
 };

@@ -22,7 +22,7 @@ class Residuals {
 
  private:
   void suffer(Battler battler, const Battler& opponent, bool animated);
-  Table fieldView() const;
+  Table residualContext() const;
   void tick(const TokenHolder& holder);
 
   BattleState& battle_;

@@ -18,6 +18,9 @@ class BattleQueue {
 
   explicit BattleQueue(BattleState& battle) : battle_(battle) {}
 
+  // A row knows no page breaks: a longer text is queued a page at a time. Empty pages are left out.
+  static std::vector<std::string> pagesOf(std::string_view text);
+
   void append(const QueueRow& row);
   void say(const std::string& text);  // waits for a press
   void sayAuto(const std::string& text, int delay = 0);
@@ -27,6 +30,7 @@ class BattleQueue {
   void ui(const Function& factory);
   void ui(Getter factory);
   void wait(int frames);
+  void waitSfx(Getter sound);
 
   QueueRow insert(const QueueRow& row);
   void sayNext(const std::string& text);
@@ -38,6 +42,7 @@ class BattleQueue {
   void uiNext(Getter factory, const Table& authorityChoice = {}, bool authorityPresentation = false);
   void waitNext(int frames);
   void waitSfxNext(const Value& soundOrGetter);
+  void waitSfxNext(Getter sound);
   void drainNext(const Table& battler = {}, std::optional<int> stopAt = {});  // both bars move; that one only so far
   QueueRow animNext(const std::string& id, bool attackerIsPlayer, std::optional<int> shakes = {},
                     const std::optional<std::string>& ball = {});

@@ -18,7 +18,9 @@ class QueueRunner {
   void begin(const QueueRow& row);
   void beginAnimation(QueueRow row);
   bool startAnimPlayer(const QueueRow& row);
+  void standIn(const QueueRow& row);
   void applyAnimEffects();
+  void applyHit(const Table& hit);
 
   BattleState& battle_;
 };

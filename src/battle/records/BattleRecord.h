@@ -11,11 +11,6 @@ class BattleRecord : public Record {
 
  protected:
   bool flag(const Name& key) const { return get(key).truthy(); }
-  void flag(const Name& key, bool on) { set(key, on ? Value(true) : Value()); }
-  template <class T>
-  void put(const Name& key, const std::optional<T>& value) {
-    set(key, value ? Value(*value) : Value());
-  }
   // Takes a step off a counter; false when it had run out.
   bool countsDown(const Name& key) {
     const int left = get(key).integer();

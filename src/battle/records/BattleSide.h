@@ -7,10 +7,10 @@ namespace kirvane {
 class BattleToken : public Record {
  public:
   using Record::Record;
-  Value turns() const { return get("turns"_n); }  // without a number it stays until a mod removes it
+  static constexpr Name ON_RESIDUAL = "onResidual"_n, ON_EXPIRE = "onExpire"_n;  // both get the battle and the holder
+  std::string id() const { return get("id"_n).shown(); }
+  std::optional<double> turns() const { return get("turns"_n).numeric(); }  // without any it stays until it is removed
   void turns(double left) { set("turns"_n, left); }
-  Function onResidual() const { return Function(get("onResidual"_n)); }
-  Function onExpire() const { return Function(get("onExpire"_n)); }
 };
 
 class TokenHolder : public Record {

@@ -1,11 +1,13 @@
 // The words that a battle's fields hold. They are texts, since mods and checkpoints read them, and link play adds its
 // own.
 #pragma once
+#include "kirvane/rules/BattleBasics.h"
 
 namespace kirvane {
 
 struct BattleKind {
-  static constexpr const char *WILD = "wild", *TRAINER = "trainer", *LINK = "link", *ONLINE = "online";
+  static constexpr const char *WILD = BattleBasics::WILD, *TRAINER = BattleBasics::TRAINER, *LINK = BattleBasics::LINK,
+                              *ONLINE = BattleBasics::ONLINE;
   // Only `battleKind()` answers these; the field `kind` of such a battle is WILD.
   static constexpr const char *GHOST = "ghost", *SAFARI = "safari", *DEMO = "oldman";
 };

@@ -14,10 +14,10 @@ class Course : public BattleRecord {
   bool isWild() const { return kind() == BattleKind::WILD; }  // ghost, safari and demo too
   bool isTrainer() const { return kind() == BattleKind::TRAINER; }
   bool isLink() const { return kind() == BattleKind::LINK; }
-  void presentationOnly(bool only) { flag("presentationOnly"_n, only); }
+  void presentationOnly(bool only) { mark("presentationOnly"_n, only); }
   bool headlessAuthority() const { return flag("headlessAuthority"_n); }
   bool dead() const { return flag("dead"_n); }  // the player had nobody to send out
-  void dead(bool dead) { flag("dead"_n, dead); }
+  void dead(bool dead) { mark("dead"_n, dead); }
 
   std::string phase() const { return get("phase"_n).text(); }
   void phase(std::string_view phase) { set("phase"_n, phase); }
@@ -40,16 +40,16 @@ class Course : public BattleRecord {
     afterQueue(AfterQueue::FINISH);
   }
   bool voskDollEscape() const { return flag("voskDollEscape"_n); }
-  void voskDollEscape(bool escaped) { flag("voskDollEscape"_n, escaped); }
+  void voskDollEscape(bool escaped) { mark("voskDollEscape"_n, escaped); }
   bool evolutionsChecked() const { return flag("evolutionsChecked"_n); }
-  void evolutionsChecked(bool checked) { flag("evolutionsChecked"_n, checked); }
+  void evolutionsChecked(bool checked) { mark("evolutionsChecked"_n, checked); }
 
   std::optional<std::string> musicKind() const { return optionalText("musicKind"_n); }
   void musicKind(std::string_view kind) { set("musicKind"_n, kind); }
   bool isGymLeader() const { return flag("isGymLeader"_n); }
   void isGymLeader(bool is) { set("isGymLeader"_n, is); }
   bool victoryMusicPlayed() const { return flag("victoryMusicPlayed"_n); }
-  void victoryMusicPlayed(bool played) { flag("victoryMusicPlayed"_n, played); }
+  void victoryMusicPlayed(bool played) { mark("victoryMusicPlayed"_n, played); }
 
   // For whoever starts the battle, before it is pushed.
   std::string introText() const { return get("introText"_n).text(); }
@@ -63,7 +63,7 @@ class Course : public BattleRecord {
   Table checkpointOrigin() const { return table("checkpointOrigin"_n); }
   void checkpointOrigin(const Table& origin) { set("checkpointOrigin"_n, origin); }
   bool checkpointScriptContinuation() const { return flag("checkpointScriptContinuation"_n); }
-  void checkpointScriptContinuation(bool marked) { flag("checkpointScriptContinuation"_n, marked); }
+  void checkpointScriptContinuation(bool marked) { mark("checkpointScriptContinuation"_n, marked); }
 };
 
 }  // namespace kirvane

@@ -37,7 +37,7 @@ class QueueRow : public BattleRecord {
   Value shakes() const { return get("shakes"_n); }  // unchecked: the animation player refuses nonsense
   std::optional<std::string> ball() const { return optionalText("ball"_n); }
   bool animDelayed() const { return flag("animDelayed"_n); }  // the beat before it has been held
-  void animDelayed(bool paid) { flag("animDelayed"_n, paid); }
+  void animDelayed(bool paid) { mark("animDelayed"_n, paid); }
   Table hit() const { return table("hit"_n); }
   void hit(const Table& hit) { set("hit"_n, hit); }
 
@@ -47,10 +47,10 @@ class QueueRow : public BattleRecord {
   Function choice() const { return Function(get("choice"_n)); }
   Table choiceOpts() const { return table("choiceOpts"_n); }
   bool choiceOpen() const { return flag("choiceOpen"_n); }
-  void choiceOpen(bool open) { flag("choiceOpen"_n, open); }
+  void choiceOpen(bool open) { mark("choiceOpen"_n, open); }
   Function startSound() const { return Function(get("waitForLearningSfx"_n)); }
   bool soundStarted() const { return flag("soundStarted"_n); }
-  void soundStarted(bool started) { flag("soundStarted"_n, started); }
+  void soundStarted(bool started) { mark("soundStarted"_n, started); }
 };
 
 }  // namespace kirvane

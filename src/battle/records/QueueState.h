@@ -9,7 +9,7 @@ class QueueState : public BattleRecord {
   using BattleRecord::BattleRecord;
 
   ListOf<QueueRow> rows() const { return ListOf<QueueRow>(get("queue"_n)); }
-  void emptyRows() { set("queue"_n, make()); }
+  Table ensureRows() { return ensure("queue"_n); }
   int nextInsert() const { return get("nextInsert"_n).integer(); }  // where the last inserted row stands
   void nextInsert(std::optional<int> position) { put("nextInsert"_n, position); }
   QueueRow current() const { return QueueRow(get("current"_n)); }  // the text that is typed or waits
@@ -18,14 +18,14 @@ class QueueState : public BattleRecord {
   void moveAnimRow(const QueueRow& row) { set("moveAnimRow"_n, row); }
 
   bool waitingUI() const { return flag("waitingUI"_n); }
-  void waitingUI(bool waiting) { flag("waitingUI"_n, waiting); }
+  void waitingUI(bool waiting) { mark("waitingUI"_n, waiting); }
   int waitFrames() const { return get("waitFrames"_n).integer(); }
   void waitFrames(std::optional<int> frames) { put("waitFrames"_n, frames); }
   bool holdsAFrame() { return countsDown("waitFrames"_n); }
   Value waitingSound() const { return get("waitingSound"_n); }
   void waitingSound(const Value& sound) { set("waitingSound"_n, sound); }
   bool draining() const { return flag("draining"_n); }
-  void draining(bool draining) { flag("draining"_n, draining); }
+  void draining(bool draining) { mark("draining"_n, draining); }
 
   bool animPlaying() const { return flag("animPlaying"_n); }
   void animPlaying(bool playing) { set("animPlaying"_n, playing); }

@@ -12,31 +12,31 @@ class Scenery : public BattleRecord {
   int introSlide() const { return get("introSlide"_n).integer(); }  // frames left
   void introSlide(std::optional<int> frames) { put("introSlide"_n, frames); }
   bool introBalls() const { return flag("introBalls"_n); }
-  void introBalls(bool shown) { flag("introBalls"_n, shown); }
+  void introBalls(bool shown) { mark("introBalls"_n, shown); }
   bool showEnemyBalls() const { return flag("showEnemyBalls"_n); }
-  void showEnemyBalls(bool shown) { flag("showEnemyBalls"_n, shown); }
+  void showEnemyBalls(bool shown) { mark("showEnemyBalls"_n, shown); }
 
   Value trainerPic() const { return get("trainerPic"_n); }
   void trainerPic(const Value& picture) { set("trainerPic"_n, picture); }
   bool showEnemyTrainer() const { return flag("showEnemyTrainer"_n); }
-  void showEnemyTrainer(bool shown) { flag("showEnemyTrainer"_n, shown); }
+  void showEnemyTrainer(bool shown) { mark("showEnemyTrainer"_n, shown); }
   Value playerBackPic() const { return get("playerBackPic"_n); }
   void playerBackPic(const Value& picture) { set("playerBackPic"_n, picture); }
   bool showPlayerBack() const { return flag("showPlayerBack"_n); }
-  void showPlayerBack(bool shown) { flag("showPlayerBack"_n, shown); }
+  void showPlayerBack(bool shown) { mark("showPlayerBack"_n, shown); }
 
   // The monster is still in its ball.
   bool sendingOut() const { return flag("sendingOut"_n); }
-  void sendingOut(bool inBall) { flag("sendingOut"_n, inBall); }
+  void sendingOut(bool inBall) { mark("sendingOut"_n, inBall); }
   bool enemySendingOut() const { return flag("enemySendingOut"_n); }
-  void enemySendingOut(bool inBall) { flag("enemySendingOut"_n, inBall); }
+  void enemySendingOut(bool inBall) { mark("enemySendingOut"_n, inBall); }
   bool enemyHidden() const { return flag("enemyHidden"_n); }  // in a ball that the player threw
-  void enemyHidden(bool hidden) { flag("enemyHidden"_n, hidden); }
+  void enemyHidden(bool hidden) { mark("enemyHidden"_n, hidden); }
 
   bool blackedOut() const { return flag("blackedOut"_n); }
-  void blackedOut(bool dark) { flag("blackedOut"_n, dark); }
+  void blackedOut(bool dark) { mark("blackedOut"_n, dark); }
   bool blankForAskName() const { return flag("blankForAskName"_n); }
-  void blankForAskName(bool blank) { flag("blankForAskName"_n, blank); }
+  void blankForAskName(bool blank) { mark("blankForAskName"_n, blank); }
 
   // Sounds that a later row waits for.
   Value introSfx() const { return get("introSfx"_n); }

@@ -27,6 +27,7 @@ class TextWindow : public BattleRecord {
   void forget();                  // the window is empty
 
   ListOf<Line> lines() const { return ListOf<Line>(get("lines"_n)); }
+  Line nextLine() const { return Line(lines().get(Value(lineIndex() + 1.0))); }
   int lineIndex() const { return get("lineIndex"_n).integer(); }
   ListOf<Codes> shown() const { return ListOf<Codes>(get("shown"_n)); }  // the upper row first
   bool lineIsTyped() const { return shown().at(shown().length()).length() >= codes().length(); }
@@ -35,11 +36,11 @@ class TextWindow : public BattleRecord {
 
   // A line, or the finished page, waits for a press. Presses count only after a few frames.
   bool msgWaiting() const { return flag("msgWaiting"_n); }
-  void msgWaiting(bool waiting) { flag("msgWaiting"_n, waiting); }
+  void msgWaiting(bool waiting) { mark("msgWaiting"_n, waiting); }
   void msgPreWait(int frames) { set("msgPreWait"_n, frames); }
   bool lineIsDeaf() { return countsDown("msgPreWait"_n); }
   bool msgPrompt() const { return flag("msgPrompt"_n); }
-  void msgPrompt(bool waiting) { flag("msgPrompt"_n, waiting); }
+  void msgPrompt(bool waiting) { mark("msgPrompt"_n, waiting); }
   void msgPromptWait(int frames) { set("msgPromptWait"_n, frames); }
   bool promptIsDeaf() { return countsDown("msgPromptWait"_n); }
 
@@ -47,7 +48,7 @@ class TextWindow : public BattleRecord {
   std::optional<int> msgAutoWait() const { return optionalInteger("msgAutoWait"_n); }
   void msgAutoWait(std::optional<int> frames) { put("msgAutoWait"_n, frames); }
   bool msgHold() const { return flag("msgHold"_n); }
-  void msgHold(bool held) { flag("msgHold"_n, held); }
+  void msgHold(bool held) { mark("msgHold"_n, held); }
 
  private:
   Codes codes() const { return Codes(get("codes"_n)); }

@@ -22,12 +22,12 @@ class Variant : public BattleRecord {
   };
 
   bool noCatch() const { return flag("noCatch"_n); }
-  void noCatch(bool dodges) { flag("noCatch"_n, dodges); }
+  void noCatch(bool dodges) { mark("noCatch"_n, dodges); }
 
   bool ghost() const { return flag("ghost"_n); }  // disguised to the end
-  void ghost(bool is) { flag("ghost"_n, is); }
+  void ghost(bool is) { mark("ghost"_n, is); }
   bool scopeReveal() const { return flag("scopeReveal"_n); }  // disguised until it is unveiled
-  void scopeReveal(bool is) { flag("scopeReveal"_n, is); }
+  void scopeReveal(bool is) { mark("scopeReveal"_n, is); }
   GhostReal ghostReal() const { return GhostReal(get("ghostReal"_n)); }
   void ghostReal(std::string_view name, const Value& sprite) {
     set("ghostReal"_n, make({{"name"_n, name}, {"sprite"_n, sprite}}));

@@ -1,0 +1,22 @@
+#include "battle/flow/AskMods.h"
+
+#include "base/Logger.h"
+#include "hooks/Runtime.h"
+
+namespace kirvane {
+
+Values askMods(const Name& hook, const Function::Native& builtIn, const Values& arguments,
+               const std::function<bool(const Values&)>& fits) {
+  std::optional<Values> own;
+  try {
+    Values answer = Runtime::call(
+        hook, [&](const Values& given) { return *(own = builtIn(given)); }, arguments);
+    if (!fits || fits(answer)) return answer;
+    Logger::warn("%s answered %s; the built-in answer counts", hook.text(), answer[0].shown());
+  } catch (const std::exception& failure) {
+    Logger::warn("%s failed on what a mod handed on: %s", hook.text(), failure.what());
+  }
+  return own && (!fits || fits(*own)) ? *own : builtIn(arguments);
+}
+
+}  // namespace kirvane

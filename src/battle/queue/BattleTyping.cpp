@@ -1,0 +1,119 @@
+#include "battle/queue/BattleTyping.h"
+
+#include <algorithm>
+
+#include "battle/BattleState.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "core/Timing.h"
+#include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/Typewriter.h"
+
+namespace kirvane {
+
+namespace {
+
+ListOf<TextWindow::Line> messageLines(std::string_view text) {
+  ListOf<TextWindow::Line> lines(Table::make());
+  for (bool waits = false;;) {
+    const size_t cut = text.find_first_of("\n\v");
+    const std::string_view line = text.substr(0, cut);
+    lines.append(TextWindow::Line::of(line, Typewriter::codesOf(line), waits));
+    if (cut == text.npos) return lines;
+    waits = text[cut] == '\v';
+    text.remove_prefix(cut + 1);
+  }
+}
+
+}  // namespace
+
+void BattleTyping::startMessage(const QueueRow& row) {
+  battle_.queueState().current(row);
+  TextWindow window = battle_.textWindow();
+  window.load(messageLines(row.text()));
+  window.beginNextLine();
+}
+
+void BattleTyping::step() {
+  TextWindow window = battle_.textWindow();
+  if (window.msgWaiting()) return awaitLine();
+  if (!window.lineIsTyped()) return window.type(framesPerGlyph());
+
+  if (const TextWindow::Line next = window.nextLine(); !next.absent()) {
+    if (!next.waits()) return window.beginNextLine();
+    window.msgWaiting(true);
+    window.msgPreWait(Timing::TEXT_PRE_ADVANCE);
+    return;
+  }
+
+  const QueueRow row = battle_.queueState().current();
+  if (!row.choice().absent() && !row.choiceOpen())
+    ask(row);
+  else if (row.isAuto())
+    endByItself(row);
+  else
+    prompt(row);
+}
+
+int BattleTyping::framesPerGlyph() const {
+  if (battle_.held(Button::a) || battle_.held(Button::b)) return 1;
+  const int speed = battle_.save().options().textSpeed();
+  return speed == 1 || speed == 5 ? speed : 3;
+}
+
+void BattleTyping::awaitLine() {
+  TextWindow window = battle_.textWindow();
+  if (window.lineIsDeaf() || !battle_.pressedAOrB()) return;
+  window.msgWaiting(false);
+  window.beginNextLine();
+  battle_.queueState().waitFrames(Timing::TEXT_SCROLL_PAIR);
+}
+
+void BattleTyping::ask(QueueRow row) {
+  row.choiceOpen(true);
+  battle_.queueState().waitingUI(true);
+  const Function answered = battle_.bound([this](const Values& given) {
+    QueueState state = battle_.queueState();
+    const Function choice = state.current().choice();
+    state.current({});
+    return battle_.callBack(choice, {given[0].truthy()});
+  });
+  battle_.game().stack().push(ChoiceBox::make(battle_.game(), answered, row.choiceOpts()));
+}
+
+void BattleTyping::endByItself(const QueueRow& row) {
+  TextWindow window = battle_.textWindow();
+  if (const int left = window.msgAutoWait().value_or(row.autoDelay()); left > 0) return window.msgAutoWait(left - 1);
+  window.msgAutoWait({});
+  window.msgHold(true);
+  battle_.queueState().current({});
+}
+
+void BattleTyping::prompt(QueueRow row) {
+  if (!row.startSound().absent() && !row.soundStarted()) {
+    row.soundStarted(true);
+    return battle_.queueState().waitingSound(battle_.callBack(row.startSound())[0]);
+  }
+  TextWindow window = battle_.textWindow();
+  if (!window.msgPrompt()) {
+    window.msgPrompt(true);
+    window.msgPromptWait(Timing::TEXT_PRE_ADVANCE);
+  }
+  if (window.promptIsDeaf() || !battle_.pressedAOrB()) return;
+  window.msgPrompt(false);
+  battle_.queueState().current({});
+}
+
+Table BattleTyping::visibleText() const {
+  const QueueState state = battle_.queueState();
+  if (battle_.course().phase() != BattlePhase::MESSAGES || (state.current().absent() && !state.animPlaying()))
+    return {};
+  const TextWindow window = battle_.textWindow();
+  const int last = std::clamp(window.lineIndex(), 0, window.lines().length());
+  Table texts = Table::make();
+  for (int line = std::max(1, last - window.shown().length() + 1); line <= last; line++)
+    texts.append(window.lines().at(line).text());
+  return texts.empty() ? Table() : texts;
+}
+
+}  // namespace kirvane
