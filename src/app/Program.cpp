@@ -11,8 +11,9 @@
 #include "core/ReleaseRuntime.h"
 #include "host/Environment.h"
 #include "host/Files.h"
-#include "host/Process.h"
 #include "host/Sound.h"
+#include "host/net/Addresses.h"
+#include "host/system/HostShell.h"
 #include "import/OldCaches.h"
 
 namespace kirvane {
@@ -74,14 +75,15 @@ event::Quit play(const Configuration& configuration) {
 int runProgram(const Arguments& arguments) {
   const Configuration configuration = Configuration::read(arguments);
   ReleaseRuntime::capture(configuration.packaged);
+  Addresses::use(Addresses::read(configuration.packaged));
+  HostShell::hideHostConsole();
   // Asked now: when the file is replaced while we run, the machine no longer tells its name.
-  Arguments command{environment("APPIMAGE").value_or(executablePath())};
-  command.insert(command.end(), arguments.begin(), arguments.end());
+  const std::string executable = executablePath();
 
   const event::Quit quit = play(configuration);
   closeHost();
   if (!quit.restart) return quit.status;
-  Logger::error(replaceProcess(command).message);
+  Logger::error(HostShell::startOver(executable, arguments).message);
   return FAILED;
 }
 

@@ -7,6 +7,7 @@
 #include "core/Assets.h"
 #include "hooks/Runtime.h"
 #include "host/Sound.h"
+#include "host/net/Fetch.h"
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
 
@@ -32,6 +33,7 @@ void endGameSession(GameOwner& game) {
 
 void endProcess() {
   despiteFailure("stopping the music's worker", ChipAudio::shutdown);
+  despiteFailure("stopping the transfers", Fetch::shutdown);
 }
 
 void despiteFailure(const char* what, const std::function<void()>& step) {

@@ -7,6 +7,7 @@
 #include "base/Logger.h"
 #include "hooks/Runtime.h"
 #include "host/Files.h"
+#include "host/system/HostShell.h"
 
 namespace kirvane {
 
@@ -54,7 +55,7 @@ bool Shell::mayQuit(const event::Quit& quit) {
   if (std::exchange(quitting_, true) || quit.restart || !closesToLauncher()) return true;
   if (auto marked = Files::game().write(RELAUNCH_MARKER, "1"); !marked)
     Logger::warn("could not write %s: %s", RELAUNCH_MARKER, marked.message());
-  pushEvent(event::Quit{.restart = true});
+  HostShell::restart();
   return false;
 }
 

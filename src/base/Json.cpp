@@ -7,6 +7,7 @@
 #include "base/Ascii.h"
 #include "base/Format.h"
 #include "base/NumberText.h"
+#include "base/ShortLine.h"
 #include "base/Utf8.h"
 
 namespace kirvane {
@@ -236,12 +237,8 @@ std::optional<std::string> Json::describeUnexpected(std::string_view body) {
   body = trimmed(body);
   if (body.empty()) return "the response was empty, not JSON";
   if (body[0] == '{' || body[0] == '[') return std::nullopt;
-  std::string preview;
-  for (size_t at = 0; at < body.size() && preview.size() <= PREVIEW_BYTES; at++)
-    if (!isSpace(body[at]) || preview.back() != ' ') preview += isSpace(body[at]) ? ' ' : body[at];
-  if (preview.size() > PREVIEW_BYTES) preview.replace(PREVIEW_BYTES - 3, preview.npos, "...");
   return formatText("the response was %s, not JSON (it starts with %q)", body[0] == '<' ? "an HTML page" : "plain text",
-                    preview);
+                    shortLine(body, PREVIEW_BYTES));
 }
 
 }  // namespace kirvane

@@ -13,7 +13,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr mode_t FILE_MODE = 0644, FOLDER_MODE = 0755;
+constexpr mode_t FILE_MODE = 0644, OWNER_MODE = 0600, FOLDER_MODE = 0755;
 
 Failure systemFailure(const std::string& path) {
   const int code = errno;
@@ -26,8 +26,8 @@ Failure outside(const std::string& path) {
 
 class OpenFile : public FileWriter {
  public:
-  OpenFile(const std::string& whole, int flags, std::string shown)
-      : shown_(std::move(shown)), descriptor_(::open(whole.c_str(), flags | O_CLOEXEC, FILE_MODE)) {}
+  OpenFile(const std::string& whole, int flags, std::string shown, mode_t mode = FILE_MODE)
+      : shown_(std::move(shown)), descriptor_(::open(whole.c_str(), flags | O_CLOEXEC, mode)) {}
   ~OpenFile() override {
     if (isOpen()) ::close(descriptor_);
   }
@@ -74,8 +74,8 @@ class OpenFile : public FileWriter {
   int descriptor_;
 };
 
-Result<void> writeToDisk(const std::string& whole, std::string_view bytes, const std::string& shown) {
-  OpenFile file(whole, O_WRONLY | O_CREAT | O_TRUNC, shown);
+Result<void> writeToDisk(const std::string& whole, std::string_view bytes, const std::string& shown, mode_t mode) {
+  OpenFile file(whole, O_WRONLY | O_CREAT | O_TRUNC, shown, mode);
   if (!file.isOpen()) return systemFailure(shown);
   if (auto written = file.write(bytes); !written) return written;
   if (auto flushed = file.waitForDisk(); !flushed) return flushed;
@@ -99,6 +99,11 @@ bool makeFolders(const std::string& whole) {
 
 }  // namespace
 
+std::string DiskFiles::scratchName() {
+  static std::atomic<unsigned> writes = 0;
+  return ".writing-" + std::to_string(::getpid()) + "-" + std::to_string(writes++);
+}
+
 std::optional<FileInfo> DiskFiles::info(const std::string& path) {
   struct stat status;
   if (!staysInside(path) || ::stat(whole(path).c_str(), &status) != 0) return std::nullopt;
@@ -120,10 +125,9 @@ Result<std::string> DiskFiles::read(const std::string& path, size_t most) {
 
 Result<void> DiskFiles::write(const std::string& path, std::string_view bytes) {
   if (!staysInside(path)) return outside(path);
-  static std::atomic<unsigned> writes = 0;
   const std::string folder = parentOf(whole(path));
-  const std::string beside = folder + "/.writing-" + std::to_string(::getpid()) + "-" + std::to_string(writes++);
-  auto written = writeToDisk(beside, bytes, path);
+  const std::string beside = folder + "/" + scratchName();
+  auto written = writeToDisk(beside, bytes, path, readers_ == Readers::owner ? OWNER_MODE : FILE_MODE);
   if (written && ::rename(beside.c_str(), whole(path).c_str()) != 0) written = systemFailure(path);
   if (!written) {
     ::unlink(beside.c_str());

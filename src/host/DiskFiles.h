@@ -7,7 +7,11 @@ namespace kirvane {
 // fails; `append` and `openWrite` are quicker and do neither.
 class DiskFiles : public FileStore {
  public:
-  explicit DiskFiles(std::string folder) : folder_(std::move(folder)) {}
+  enum class Readers { anyone, owner };  // of what `write` makes
+  explicit DiskFiles(std::string folder, Readers readers = Readers::anyone)
+      : folder_(std::move(folder)), readers_(readers) {}
+  static std::string scratchName();  // for a file that is still being written; no two are the same
+
   std::optional<FileInfo> info(const std::string& path) override;
   Result<std::string> read(const std::string& path) override;
   Result<std::string> read(const std::string& path, size_t most) override;
@@ -25,6 +29,7 @@ class DiskFiles : public FileStore {
  private:
   std::string whole(const std::string& path) const { return folder_ + "/" + path; }
   std::string folder_;
+  Readers readers_;
 };
 
 // One file by a path that the player or a developer gave: absolute, or from the working folder.

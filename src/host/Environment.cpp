@@ -7,6 +7,8 @@
 #include <cstdlib>
 #include <thread>
 
+#include "host/system/NativeHost.h"
+
 namespace kirvane {
 
 std::optional<std::string> environment(const char* name) {
@@ -19,6 +21,7 @@ bool environmentSwitch(const char* name) {
 }
 
 const char* operatingSystem() {
+  if (const auto& told = nativeHost().system) return told->c_str();
   const char* name = SDL_GetPlatform();
   return std::string_view(name) == "Mac OS X" ? "OS X" : name;
 }

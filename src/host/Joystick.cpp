@@ -91,6 +91,12 @@ std::string Joystick::name() const {
   return device_ ? device_->name : "";
 }
 
+std::string Joystick::guid() const {
+  char text[33] = {};
+  if (isConnected()) SDL_JoystickGetGUIDString(SDL_JoystickGetGUID(device_->joystick), text, sizeof text);
+  return text;
+}
+
 bool Joystick::isConnected() const {
   return device_ && device_->joystick;
 }

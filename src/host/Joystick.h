@@ -15,6 +15,7 @@ class Joystick {
   explicit Joystick(std::shared_ptr<JoystickDevice> device) : device_(std::move(device)) {}
   static std::vector<Joystick> connected();
   std::string name() const;
+  std::string guid() const;  // of its make; empty once it is unplugged
   bool isConnected() const;
   bool isGamepad() const;
 

@@ -9,6 +9,8 @@
 #include <system_error>
 #include <thread>
 
+#include "host/Environment.h"
+
 namespace kirvane {
 
 namespace {
@@ -24,18 +26,37 @@ std::vector<char*> argumentsOf(const std::vector<std::string>& command) {
   return arguments;
 }
 
-Result<pid_t> spawn(const std::vector<std::string>& command, int output, short flags) {
+std::vector<char*> childEnvironment() {
+  const bool inImage = environment("APPIMAGE").has_value();
+  std::vector<char*> kept;
+  for (char** entry = environ; *entry; entry++) {
+    const std::string_view variable = *entry;
+    if (!variable.starts_with("LD_PRELOAD=") && !(inImage && variable.starts_with("LD_LIBRARY_PATH=")))
+      kept.push_back(*entry);
+  }
+  kept.push_back(nullptr);
+  return kept;
+}
+
+Result<pid_t> spawn(const std::vector<std::string>& command, std::optional<int> output, Complaints complaints,
+                    short flags) {
   if (command.empty()) return Failure{"no program to start"};
   const auto arguments = argumentsOf(command);
   posix_spawn_file_actions_t files;
   posix_spawn_file_actions_init(&files);
   posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
-  if (output != STDOUT_FILENO) posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
+  if (output)
+    posix_spawn_file_actions_adddup2(&files, *output, STDOUT_FILENO);
+  else
+    posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+  if (complaints == Complaints::dropped)
+    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
   posix_spawnattr_t attributes;
   posix_spawnattr_init(&attributes);
   posix_spawnattr_setflags(&attributes, flags);
   pid_t process = 0;
-  const int code = posix_spawnp(&process, arguments[0], &files, &attributes, arguments.data(), environ);
+  const int code =
+      posix_spawnp(&process, arguments[0], &files, &attributes, arguments.data(), childEnvironment().data());
   posix_spawnattr_destroy(&attributes);
   posix_spawn_file_actions_destroy(&files);
   if (code != 0) return couldNotStart(command[0], code);
@@ -60,10 +81,10 @@ std::optional<int> waitFor(pid_t process) {
 
 }  // namespace
 
-Result<ProcessEnd> runProcess(const std::vector<std::string>& command, size_t maxOutput) {
+Result<ProcessEnd> runProcess(const std::vector<std::string>& command, size_t maxOutput, Complaints complaints) {
   int ends[2];
   if (::pipe2(ends, O_CLOEXEC) != 0) return couldNotStart("a program", errno);
-  const auto process = spawn(command, ends[1], 0);
+  const auto process = spawn(command, ends[1], complaints, 0);
   ::close(ends[1]);
   std::string output = readToEnd(ends[0], maxOutput);
   ::close(ends[0]);
@@ -74,7 +95,7 @@ Result<ProcessEnd> runProcess(const std::vector<std::string>& command, size_t ma
 }
 
 Result<void> startDetached(const std::vector<std::string>& command) {
-  const auto process = spawn(command, STDOUT_FILENO, POSIX_SPAWN_SETSID);
+  const auto process = spawn(command, std::nullopt, Complaints::dropped, POSIX_SPAWN_SETSID);
   if (!process) return process.failure();
   std::thread(waitFor, *process).detach();  // or it would stay in the machine's list of processes once it has ended
   return {};

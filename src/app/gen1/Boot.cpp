@@ -8,8 +8,8 @@
 #include "display/GameViewport.h"
 #include "display/Pipelines.h"
 #include "hooks/Runtime.h"
-#include "host/Event.h"
 #include "host/Window.h"
+#include "host/system/HostShell.h"
 #include "import/DatasetLoader.h"
 #include "kirvane/rules/TypeChart.h"
 #include "render/Font.h"
@@ -74,7 +74,7 @@ Table Gen1Game::bootConfig() const {
 
 void Gen1Game::restartWithMods() {
   if (byMod("restartWithMods"_n)) return;
-  pushEvent(event::Quit{.restart = true});
+  HostShell::restart();
 }
 
 void Gen1Game::reset() {

@@ -1,0 +1,32 @@
+#include "host/system/Desktop.h"
+
+#include <SDL_clipboard.h>
+#include <SDL_misc.h>
+
+#include <memory>
+
+#include "base/Ascii.h"
+#include "host/Process.h"
+#include "host/Window.h"
+#include "host/system/Platform.h"
+
+namespace kirvane {
+
+bool openAddress(const std::string& url) {
+  if (url.empty() || !isLetter(url[0])) return false;  // the opener would take it for a switch
+  // On Linux SDL reports success even where the opener is not installed.
+  if (Platform::detect().os == "Linux") return static_cast<bool>(startDetached({"xdg-open", url}));
+  return SDL_OpenURL(url.c_str()) == 0;
+}
+
+bool setClipboardText(const std::string& text) {
+  return Window::isOpen() && SDL_SetClipboardText(text.c_str()) == 0;
+}
+
+std::optional<std::string> clipboardText() {
+  if (!Window::isOpen()) return std::nullopt;
+  const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+  return text && *text ? std::optional<std::string>(text.get()) : std::nullopt;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,47 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace kirvane {
+
+// What the shell around the game offers on a system that is no Linux desktop. Every function is optional, and on Linux
+// there is none. A shell fills the record in before the game starts; tests do, to play another system. An empty text
+// stands for an argument that is not given.
+struct NativeHost {
+  using Text = const std::string&;
+
+  std::optional<std::string> system;  // takes the place of the name that the machine tells
+
+  // They count on Android, iOS and UWP only. Workers call them, and they may raise.
+  std::function<bool(Text url, Text path, Text userAgent, Text accept)> httpDownload;
+  std::function<bool(Text url, Text body, Text contentType, Text userAgent)> httpPost;
+  // Takes names and values by turns. Answers "STATUS 200\n" and the body, or "ERROR why\n".
+  std::function<std::string(Text url, Text method, const std::vector<std::string>& headers,
+                            const std::optional<std::string>& body, Text userAgent)>
+      httpRequest;
+  // Both answer the status.
+  std::function<int(Text url, Text bodyPath, Text responsePath, Text contentType, Text userAgent, int seconds)>
+      httpPostFile;
+  std::function<int(Text url, Text responsePath, Text userAgent, Text accept, Text authorization, int seconds)>
+      httpGetFile;
+
+  std::function<bool()> restartApp;  // Android: true when the relaunch is arranged; it then ends the process
+  std::function<bool(Text kind)> pickFile;
+
+  std::function<bool()> hasConsole;         // Windows
+  std::function<bool()> openHiddenConsole;  // Windows
+
+  // On a desktop DrevTls puts them in.
+  std::function<int(Text host, int port)> tlsOpen;
+  std::function<int(int handle)> tlsStatus;
+  std::function<int(int handle, Text data)> tlsSend;
+  std::function<std::string(int handle, std::optional<int> most)> tlsReceive;
+  std::function<std::optional<std::string>(int handle)> tlsError;
+  std::function<void(int handle)> tlsClose;
+};
+
+NativeHost& nativeHost();  // change it only while no worker runs
+
+}  // namespace kirvane
