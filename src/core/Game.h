@@ -29,6 +29,7 @@ class Game : public Object {
   virtual int generation() const = 0;
   virtual void startNewGame(const Table& options) = 0;
   virtual void returnToTitle() = 0;
+  virtual void returnToOpening() { returnToTitle(); }  // by way of what is shown before the title
   // Writes the progress save; false when it failed or was refused. Shows nothing.
   virtual bool writeSave() = 0;
   virtual bool writeOptions() = 0;

@@ -52,6 +52,8 @@ class Species : public Record {
   std::string growthRate() const { return get("growthRate"_n).text(); }
   ListOf<Value> level1Moves() const { return ListOf<Value>(get("level1Moves"_n)); }
   ListOf<Lesson> learnset() const { return ListOf<Lesson>(get("learnset"_n)); }  // by rising level
+  ListOf<Value> machineMoves() const { return ListOf<Value>(get("tmhm"_n)); }
+  std::optional<int> dex() const { return optionalInteger("dex"_n); }  // its number in the catalogue
 };
 
 // A first-generation monster. Party, box, day care, battle and save all hold this one record; kirvane/Kirvane.h makes

@@ -103,6 +103,12 @@ bool Map::isOutside(const Table& def, const Table& outsideTilesets) {
   return isListed(outsideTilesets, def.get("tileset"_n));
 }
 
+bool Map::isFlyTown(const Table& def) {
+  constexpr int TOWNS = 11;
+  const int number = def.get("index"_n).integer(-1);
+  return number >= 0 && number < TOWNS;
+}
+
 bool Map::isOutside(const Table& data) const {
   return isOutside(def(), Table(FieldDefaults::field(data, "outsideTilesets"_n)));
 }

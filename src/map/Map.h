@@ -18,6 +18,7 @@ class Map : public Record {
   static Map load(const Table& data, const std::string& id);  // absent when the dataset lacks it or its tileset
   static bool isOutside(const Table& def, const Table& outsideTilesets);
   bool isOutside(const Table& data) const;
+  static bool isFlyTown(const Table& def);  // a cartridge numbers its towns first
 
   std::string id() const { return get("id"_n).text(); }
   Table def() const { return table("def"_n); }

@@ -31,6 +31,7 @@ class Gen1Game : public GameOwner {
   void startNewGame(const Table& options) override;  // {intro = false} goes without the speech
   Table makeTitleState();
   void returnToTitle() override;
+  void returnToOpening() override;
   bool inOpening() const;  // from the splash to the end of the speech
 
   // Stepping.cpp

@@ -56,6 +56,18 @@ void Gen1Game::returnToTitle() {
   stack().push(makeTitleState());
 }
 
+void Gen1Game::returnToOpening() {
+  playing_ = false;
+  Music::stop();
+  stack().clear();
+  try {
+    pushFirstScreen();
+  } catch (const std::exception& failure) {
+    Logger::error("the opening failed: %s", failure.what());
+    returnToTitle();
+  }
+}
+
 void Gen1Game::startNewGame(const Table& options) {
   if (byMod("startNewGame"_n, options)) return;
   stack().clear();
