@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "audio/Sound.h"
 #include "base/Fields.h"
 #include "core/Flags.h"
 #include "core/Game.h"
@@ -11,6 +10,7 @@
 #include "save/ProgressFile.h"
 #include "ui/Screens.h"
 #include "ui/field/SaveCard.h"
+#include "ui/field/SaveFailure.h"
 #include "ui/widgets/HookedList.h"
 #include "ui/widgets/TextBox.h"
 
@@ -44,12 +44,8 @@ Table startingOnNo() {
 }
 
 void writeAndTell(Game& game) {
-  if (game.writeSave()) {
-    TextBox::show(game, Strings::get("{PLAYER} saved\nthe game."), {}, TextBox::soundOpts(game, "Save"));
-  } else {
-    Sound::play(game.data(), "Denied");
-    TextBox::show(game, Strings::get("The game could\nnot be saved!"));
-  }
+  if (!game.writeSave()) return tellSaveFailed(game);
+  TextBox::show(game, Strings::get("{PLAYER} saved\nthe game."), {}, TextBox::soundOpts(game, "Save"));
 }
 
 // A file that cannot be read may be anybody's, and may yet be mended.

@@ -15,12 +15,20 @@ namespace {
 constexpr int YEARS[] = {0, 1, 2, 1, 3, 1, 4};
 constexpr int THIRD_EDITION_YEARS[] = {0, 1, 2, 3, 1, 2};
 
+void writeHolders() {
+  Graphics::setColor(BLACK);
+  Font::draw(Strings::get("Ostrevan"), 80, 56);
+  Font::draw(Strings::get("Practice"), 80, 72);
+  Font::draw(Strings::get("Harbek inc."), 16, 88);
+}
+
 }  // namespace
 
-CopyrightCard::CopyrightCard(const Table& title)
+CopyrightCard::CopyrightCard(const Table& title, const Table& otherMaker)
     : strip_(moviePicture(title.table("copyright"_n), "assets/generated/title/copyright.png")),
       maker_(moviePicture(title.table("harbekInc"_n), "assets/generated/title/harbek_inc.png")),
       thirdEdition_(GameVersion::isCorsel() || title.get("layout"_n).text() == "corsel_bramblit") {
+  if (!maker_) maker_ = moviePicture(otherMaker);
   if (thirdEdition_) nine_ = moviePicture(title.table("nine"_n), "assets/generated/title/nine.png");
 }
 
@@ -42,16 +50,20 @@ void CopyrightCard::draw(const Table& studio, const std::function<void(Point)>& 
     writeCentred(card.text(), 64);
     writeCentred(credit.text(), 80);
   } else if (strip_ && maker_) {
-    for (const double y : {56, 72, 88}) years({16, y});
-    drawTiles(5, 6, {80, 56});
-    drawTiles(11, 8, {80, 72});
-    show(maker_, {80, 88});
+    drawNotice(years);
   } else {
-    Graphics::setColor(BLACK);
-    Font::draw(Strings::get("Ostrevan"), 80, 56);
-    Font::draw(Strings::get("Practice"), 80, 72);
-    Font::draw(Strings::get("Harbek inc."), 16, 88);
+    writeHolders();
   }
+}
+
+void CopyrightCard::drawNotice(const std::function<void(Point)>& years) const {
+  if (!strip_) return writeHolders();
+  for (const double y : {56, 72, 88}) years({16, y});
+  drawTiles(5, 6, {80, 56});
+  drawTiles(11, 8, {80, 72});
+  if (maker_) return show(maker_, {80, 88});
+  Graphics::setColor(BLACK);
+  Font::draw(Strings::get("Harbek"), 80, 88);
 }
 
 }  // namespace kirvane

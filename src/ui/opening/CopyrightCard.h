@@ -8,10 +8,12 @@ namespace kirvane {
 class CopyrightCard {
  public:
   CopyrightCard() = default;
-  explicit CopyrightCard(const Table& title);  // the dataset's `field.title`
+  // Of the dataset's `field.title`, and a record with a picture to show where that lacks the maker's name.
+  explicit CopyrightCard(const Table& title, const Table& otherMaker = {});
 
   // A studio's own lines take the place of the cartridge's. Each of those begins with the years.
   void draw(const Table& studio, const std::function<void(Point)>& years) const;
+  void drawNotice(const std::function<void(Point)>& years) const;  // the cartridge's; in words what has no picture
   void drawYears(Point at) const;
 
  private:

@@ -1,0 +1,113 @@
+#include "ui/field/dex/VoskdexMenu.h"
+
+#include <map>
+
+#include "audio/Sound.h"
+#include "core/Data.h"
+#include "core/Game.h"
+#include "core/GameVersion.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "render/PaletteFX.h"
+#include "save/Save.h"
+#include "ui/Screens.h"
+#include "ui/field/Printout.h"
+#include "ui/field/dex/DexEntryMenu.h"
+#include "ui/field/party/MonsterMarks.h"
+#include "ui/widgets/Menu.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr int USUAL_DEX_SIZE = 151;
+
+// Of two species with one number the first in the alphabet is listed, the same one in every run.
+std::map<int, std::string> speciesByNumber(const Data& data) {
+  const int highest = data.constants().get("dexSize"_n).integer(USUAL_DEX_SIZE);
+  std::map<int, std::string> numbered;
+  for (const auto& [id, record] : data.species().entries()) {
+    const int number = Species(record).dex().value_or(0);
+    if (number < 1 || number > highest) continue;
+    const auto [place, isNew] = numbered.emplace(number, id.text());
+    if (!isNew) place->second = std::min(place->second, id.text());
+  }
+  return numbered;
+}
+
+Table catalogueRows(const Game& game) {
+  const Data data(game.data());
+  const Save save(game.save());
+  Table rows = Table::make();
+  for (const auto& [number, id] : speciesByNumber(data)) {
+    const bool owned = save.owned().get(Value(id)).truthy(), known = owned || save.seen().get(Value(id)).truthy();
+    const std::string digits = catalogueNumber(data.record(), Species(data.species().get(Value(id))));
+    ListMenuItem row =
+        ListMenuItem::make(digits + " " + (known ? data.speciesName(id) : "-----"), {}, known ? id : Value());
+    if (owned) row.set("ball"_n, true);
+    rows.append(row);
+  }
+  return rows;
+}
+
+}  // namespace
+
+VoskdexMenu::VoskdexMenu(Game& game, const Table& options)
+    : ListMenu(game, Strings::source("VOSKDEX"), catalogueRows(game),
+               Table::make({{"pageJump"_n, true}, {"onCancel"_n, options.get("onCancel"_n)}})) {
+  int seen = 0, owned = 0;
+  for (const ListMenuItem& row : items()) {
+    seen += !row.value().absent();
+    owned += row.ball();
+  }
+  footer(Strings::get("SEEN %3d  OWN %3d", seen, owned));
+  set("onChoose"_n, boundTo(*this, &VoskdexMenu::offerChoices));
+}
+
+std::optional<PaletteZones> VoskdexMenu::sgbPalettes(Game& game) {
+  return PaletteFX::wholeNamed(game.data(), "BROWNMON");
+}
+
+void VoskdexMenu::offerChoices(const ListMenuItem& row) {
+  species_ = row.value().text();
+  if (species_.empty()) return;
+  Table choices = Table::list({MenuItem::make(Strings::get("DATA"), boundTo(*this, &VoskdexMenu::showData)),
+                               MenuItem::make(Strings::get("CRY"), boundTo(*this, &VoskdexMenu::playCry), true),
+                               MenuItem::make(Strings::get("AREA"), boundTo(*this, &VoskdexMenu::showArea))});
+  if (GameVersion::isCorsel())
+    choices.append(MenuItem::make(Strings::get("PRNT"), boundTo(*this, &VoskdexMenu::print)));
+  choices.append(MenuItem::make(Strings::get("QUIT"), boundTo(*this, &VoskdexMenu::quit)));
+
+  // With a fifth row it begins higher, or its last one would stand below the screen.
+  const int height = 2 * choices.length() + 2;
+  Table place = Table::make();
+  TileBox{12, std::min(8, TileBox::ROWS - height), 8, height}.writeTo(place);
+  game().stack().push(Menu::make(game(), choices, place));
+}
+
+void VoskdexMenu::showData() {
+  Screens::push(game(), "DexEntryMenu", {species_});
+}
+
+void VoskdexMenu::playCry() {
+  Sound::playCry(game().data(), species_);
+}
+
+void VoskdexMenu::showArea() {
+  Screens::push(game(), "TownMap", {Table::make({{"nestSpecies"_n, species_}})});
+}
+
+void VoskdexMenu::print() {
+  const Species species(Data(game().data()).species().get(Value(species_)));
+  const Portrait portrait = DexEntryMenu::portraitOf(game(), species_);
+  printAndTell(
+      game(), "dex_" + species_, {160, 144}, [&] { DexEntryMenu::render(game(), species, portrait); },
+      Strings::source("Printed %s's\ndata!\fSaved as\n%s\vin the save\nfolder."), species.name());
+}
+
+void VoskdexMenu::quit() {
+  leave();
+  call(get("onCancel"_n));
+}
+
+}  // namespace kirvane
