@@ -2,7 +2,7 @@
 
 #include "base/Logger.h"
 #include "battle/picture/AnimCompiler.h"
-#include "battle/picture/Clip.h"
+#include "battle/picture/Clipping.h"
 #include "core/Assets.h"
 #include "render/PaletteFX.h"
 
@@ -98,7 +98,7 @@ void AnimPlayer::drawSprites(std::span<const AnimSprite> sprites, const Coloring
         if ((x == firstX && y == firstY) || x < 0 || y < 0 || x >= SPRITES_WIDTH || y >= SPRITES_HEIGHT) continue;
         const SpriteBrush::Colors there = coloring(sprite, x, y);
         if (!there || there == first) continue;
-        const Clip cell({1.0 * x, 1.0 * y, SPRITE_SIDE, SPRITE_SIDE});
+        const Clipping cell({1.0 * x, 1.0 * y, SPRITE_SIDE, SPRITE_SIDE});
         brush.draw(from.image, tile, sprite, there);
       }
     }

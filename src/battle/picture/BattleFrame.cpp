@@ -2,7 +2,7 @@
 
 #include "battle/picture/BattleHud.h"
 #include "battle/picture/BattlerPicture.h"
-#include "battle/picture/Clip.h"
+#include "battle/picture/Clipping.h"
 #include "battle/picture/Presentation.h"
 #include "battle/picture/TextArea.h"
 #include "battle/picture/WideBattle.h"
@@ -72,13 +72,13 @@ void BattleFrame::drawColored(const BattleMoment& now) {
     BattleHud(now).drawHUDs();
     TextArea(now).drawTextArea();
     if (wave) {
-      const Clip clip(ABOVE_TEXT);
+      const Clipping clip(ABOVE_TEXT);
       BattlerPicture(now, BattlerPicture::Ground::grayCanvas).drawPicsLayer();
     }
   }
   now.colors->drawZonePass(wave ? applyWavy(*wave) : bgCanvas_, now.shake, now.shades);
   if (!wave) {
-    const Clip clip({0, 0, ABOVE_TEXT.width, ABOVE_TEXT.height + std::max(0.0, now.shake.y)});
+    const Clipping clip({0, 0, ABOVE_TEXT.width, ABOVE_TEXT.height + std::max(0.0, now.shake.y)});
     BattlerPicture(now, BattlerPicture::Ground::classic, now.shake).drawPicsLayer();
   }
   drawAnimLayer(now);

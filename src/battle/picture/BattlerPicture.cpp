@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/picture/Clip.h"
+#include "battle/picture/Clipping.h"
 #include "battle/picture/FixedSheets.h"
 #include "battle/picture/PicPlacement.h"
 #include "battle/picture/Presentation.h"
@@ -62,7 +62,7 @@ Point offsetInMotion(PicMotion motion, int t, int outward) {
 
 void BattlerPicture::drawPicsLayer() const {
   constexpr double TYPE_BOX_TOP = 64, COPY_BOX_TOP = 56;
-  std::optional<Clip> aboveMenu;
+  std::optional<Clipping> aboveMenu;
   if (now_.bottomVisible && (now_.phase == BattlePhase::MOVE_SELECT || now_.phase == BattlePhase::MIMIC_SELECT))
     aboveMenu.emplace(
         Rect{0, 0, BattleLayout::CLASSIC.width, now_.phase == BattlePhase::MOVE_SELECT ? TYPE_BOX_TOP : COPY_BOX_TOP});
@@ -149,7 +149,7 @@ void BattlerPicture::drawBattlerPic(const Battler& battler, const Image& image, 
 }
 
 void BattlerPicture::drawInMotion(const Battler& battler, const Image& image, Point at, double scale) const {
-  std::optional<Clip> window;
+  std::optional<Clipping> window;
   if (ground_ != Ground::wideRegion) window.emplace(battler.isPlayer() ? PLAYER_WINDOW : ENEMY_WINDOW);
   const PicFx fx = now_.effects.picFx(battler);
   const PicMotion motion = fx.motion();

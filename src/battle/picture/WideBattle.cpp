@@ -5,7 +5,7 @@
 #include "battle/picture/BattleFrame.h"
 #include "battle/picture/BattleHud.h"
 #include "battle/picture/BattlerPicture.h"
-#include "battle/picture/Clip.h"
+#include "battle/picture/Clipping.h"
 #include "battle/picture/Presentation.h"
 #include "battle/picture/TextArea.h"
 #include "core/Game.h"
@@ -74,7 +74,7 @@ void WideBattle::drawField() const {
   const BattlerPicture pictures(now_, BattlerPicture::Ground::wideRegion);
   const auto drawSide = [&](const SideRegion& region, void (BattlerPicture::*side)() const) {
     const Graphics::Scope scope;
-    const Clip clip(movedBy(region.area, now_.shake));
+    const Clipping clip(movedBy(region.area, now_.shake));
     Graphics::translate(region.shift.x + now_.shake.x, region.shift.y + now_.shake.y);
     (pictures.*side)();
   };
@@ -92,7 +92,7 @@ void WideBattle::drawField() const {
   if (sprites.empty()) return;
   const Point offset = animationOffset(sprites);
   const Graphics::Scope scope;
-  const Clip clip(BATTLEFIELD);
+  const Clipping clip(BATTLEFIELD);
   Graphics::translate(offset.x, offset.y);
   presentation.animPlayer()->drawSprites(sprites);
 }

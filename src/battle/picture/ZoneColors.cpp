@@ -4,7 +4,7 @@
 
 #include "battle/BattleState.h"
 #include "battle/picture/BattlePictures.h"
-#include "battle/picture/Clip.h"
+#include "battle/picture/Clipping.h"
 #include "core/GameVersion.h"
 #include "render/PaletteFX.h"
 
@@ -109,7 +109,7 @@ void ZoneColors::drawZonePass(const Image& grays, Point shake, const std::option
   Graphics::setColor(WHITE);
   for (const BattleZone& zone : BATTLE_ZONES) {
     paintWith(slots_[zone.slot], shades);
-    const Clip clip(zone.area);
+    const Clipping clip(zone.area);
     if (shake != Point{}) Graphics::fill(zone.area);
     Graphics::draw(grays, {shake.x, shake.y});
   }

@@ -4,13 +4,13 @@
 namespace kirvane {
 
 // For as long as it lives, drawing keeps inside this rectangle, and inside whatever it was kept to before.
-class Clip {
+class Clipping {
  public:
-  explicit Clip(const Rect& rect) : before_(Graphics::scissor()) {
+  explicit Clipping(const Rect& rect) : before_(Graphics::scissor()) {
     Graphics::setScissor(before_ ? intersection(*before_, rect) : rect);
   }
-  ~Clip() { Graphics::setScissor(before_); }
-  Clip(const Clip&) = delete;
+  ~Clipping() { Graphics::setScissor(before_); }
+  Clipping(const Clipping&) = delete;
 
  private:
   std::optional<Rect> before_;
