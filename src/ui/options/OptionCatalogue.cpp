@@ -18,6 +18,7 @@
 #include "render/Palette.h"
 #include "render/PaletteFX.h"
 #include "render/TileRenderer.h"
+#include "save/BattleLooks.h"
 #include "ui/Screens.h"
 
 namespace kirvane {
@@ -175,6 +176,49 @@ Table zoomRow() {
   });
 }
 
+Setting battleAnimations() {
+  return {"animations"_n, "BATTLE ANIMATION",
+          [](const Value& stored) { return Strings::get(stored.isFalse() ? "OFF" : "ON"); },
+          [](const Value& stored, int) { return stored.isFalse(); }};
+}
+
+// Only the wide layout has a HUD that can go to the window's edges.
+Setting battleLayout() {
+  Setting layout = chosen("battleLayout"_n, "BATTLE LAYOUT", {{"og", "OG"}, {"wide", "WIDE"}});
+  layout.apply = [](Game& game, const Value&) {
+    if (BattleLooks looks(game.options()); !looks.wide()) looks.useStandardHud();
+  };
+  return layout;
+}
+
+// A setting that, for as long as the others leave it no choice, shows this word and does not move.
+Table lockable(const Setting& setting, bool (*locked)(BattleLooks), const char* word,
+               void (*whenStepped)(BattleLooks) = nullptr) {
+  Table made = rowOf(setting);
+  made.set("value"_n, Function([=, free = Function(made.get("value"_n))](const Values& given) {
+             return locked(BattleLooks(gameOf(given[0]).options())) ? Values{Strings::get(word)} : free(given);
+           }));
+  made.set("step"_n, Function([=, free = Function(made.get("step"_n))](const Values& given) {
+             const BattleLooks looks(gameOf(given[0]).options());
+             if (!locked(looks)) return free(given);
+             if (whenStepped) whenStepped(looks);
+             return Values{false};
+           }));
+  return made;
+}
+
+Table battleHudRow() {
+  return lockable(
+      chosen("battleHud"_n, "BATTLE HUD", {{"standard", "STANDARD"}, {"extended", "EXTENDED"}}),
+      [](BattleLooks looks) { return !looks.wide(); }, "STANDARD", [](BattleLooks looks) { looks.useStandardHud(); });
+}
+
+Table battleBgRow() {
+  return lockable(
+      chosen("battleBg"_n, "BATTLE BG", {{"white", "WHITE"}, {"black", "BLACK"}, {"world", "WORLD"}}),
+      [](BattleLooks looks) { return looks.wide() && looks.fills() && looks.extended(); }, "AUTO (FILL HUD)");
+}
+
 bool hasVoiceClips(const Game& game) {
   return GameVersion::isCorsel() && game.data().table("audio"_n).get("bramCries"_n).truthy();
 }
@@ -185,6 +229,11 @@ Table buildOptionRows(const Game& game) {
   Table rows = Table::make();
   const auto add = [&](const Setting& setting) { rows.append(rowOf(setting)); };
   add(textSpeed());
+  add(battleAnimations());
+  add(battleLayout());
+  add(chosen("battleFit"_n, "BATTLE SIZE", {{"fixed", "FIXED"}, {"fill", "FILL"}}));
+  rows.append(battleHudRow());
+  rows.append(battleBgRow());
   add(chosen("uiLayout"_n, "UI LAYOUT", {{"centered", "CENTERED"}, {"dynamic", "DYNAMIC"}}));
   add(volume("musicVol"_n, "MUSIC VOL", Music::setVolumeLevel));
   add(volume("sfxVol"_n, "SFX VOL", Sound::setVolumeLevel));

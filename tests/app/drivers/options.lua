@@ -14,6 +14,11 @@ local CHANGES = {
   { "AUDIO", "MUSIC VOL", "left", "6" },
   { "AUDIO", "SFX VOL", "left", "6" },
   { "AUDIO", "MUSIC FILTER", "left", "3X" },
+  { "BATTLE OPTIONS", "BATTLE ANIMATION", "left", "OFF" },
+  { "BATTLE OPTIONS", "BATTLE LAYOUT", "right", "WIDE" },
+  { "BATTLE OPTIONS", "BATTLE HUD", "right", "EXTENDED" },
+  { "BATTLE OPTIONS", "BATTLE BG", "left", "WORLD", inTheEnd = "AUTO (FILL HUD)" },
+  { "BATTLE OPTIONS", "BATTLE SIZE", "right", "FILL" },
   { "EXTRAS", "TILT", "right", "15" },
   { "EXTRAS", "ZOOM", "right", "IN1" },
   { "EXTRAS", "VOID FILL", "left", "BLACK" },
@@ -107,7 +112,7 @@ end, function(game)
   menus.title(game)
   menus.choose(game, "OPTION")
   for _, change in ipairs(CHANGES) do
-    visit(game, change[1], change[2], function(row) expectShown(game, row, change[4]) end)
+    visit(game, change[1], change[2], function(row) expectShown(game, row, change.inTheEnd or change[4]) end)
   end
   menus.choose(game, "GRAPHICS")
   drive.key("x")

@@ -53,6 +53,8 @@ TEST_F(Settings, StepFromWhateverIsStoredAndAreWrittenEachTime) {
   for (const Case& c : {
            Case{"textSpeed", "4", "l", "SLOW"},
            Case{"textSpeed", "5", "A", "FAST"},
+           Case{"animations", "0", "r", "OFF"},
+           Case{"animations", "false", "l", "ON"},
            Case{"musicVol", "1", "ll", "OFF"},
            Case{"musicVol", "'loud'", "r", "7"},
            Case{"musicFilter", "3", "r", "OFF"},
@@ -77,6 +79,36 @@ TEST_F(Settings, StepFromWhateverIsStoredAndAreWrittenEachTime) {
   focus("performance");
   press("r");
   EXPECT_EQ(game.optionsApplied, 1);
+}
+
+TEST_F(Settings, TheBattlesHudAndBackgroundMoveOnlyWhereTheLayoutLeavesAChoice) {
+  struct Case {
+    std::string id, shown;
+    bool written;
+    std::string stored;  // layout, size, HUD and background
+  };
+  game.lua("game.save.options.battleHud = 'extended'");
+  for (const Case& c : {
+           Case{"battleHud", "STANDARD", false, "nil nil standard nil"},
+           Case{"battleLayout", "WIDE", true, "wide nil standard nil"},
+           Case{"battleHud", "EXTENDED", true, "wide nil extended nil"},
+           Case{"battleBg", "WORLD", true, "wide nil extended world"},
+           Case{"battleFit", "FILL", true, "wide fill extended world"},
+           Case{"battleBg", "AUTO (FILL HUD)", false, "wide fill extended world"},
+           Case{"battleLayout", "OG", true, "og fill standard world"},
+           Case{"battleBg", "BLACK", true, "og fill standard black"},
+       }) {
+    SCOPED_TRACE(c.id + " to " + c.shown);
+    game.optionsWritten = 0;
+    focus(c.id);
+    press("l");
+    EXPECT_EQ(shown(), c.shown);
+    EXPECT_EQ(game.optionsWritten, c.written);
+    const auto stored = [&](const Name& key) { return game.options().get(key).shown(); };
+    EXPECT_EQ(formatText("%s %s %s %s", stored("battleLayout"_n), stored("battleFit"_n), stored("battleHud"_n),
+                         stored("battleBg"_n)),
+              c.stored);
+  }
 }
 
 TEST_F(Settings, TheVolumeOfEffectsIsHeardAtOnce) {
