@@ -119,7 +119,7 @@ TEST(Stages, CheckEveryRowOfABattleAnimation) {
                                                   {{0x01, 0xFF, 0xFE, 0xFF}, "BUMP: unknown subanimation"},
                                                   {{0xC1, 0xFF, 0, 0xFF}, "BUMP: unknown animation tileset"},
                                                   {{0xFB, 0xFE, 0xFF}, "BUMP: unknown animation sound"},
-                                                  {{0xF5, 0xFF, 0xFF}, "BUMP: unknown special effect"},
+                                                  {{0xFD, 0xFF, 0xFF}, "BUMP: unknown special effect"},
                                                   {Bytes(600, 0xFB), "BUMP: unterminated battle animation"}}) {
     Dump dump;
     const RomPlace at = dump.put("script", script);

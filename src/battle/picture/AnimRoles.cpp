@@ -6,9 +6,25 @@ namespace kirvane {
 namespace {
 
 constexpr std::pair<std::string_view, AnimRole> ANIMATION_ROLES[] = {
-    {"BUBBLEBEAM", AnimRole::flash},    {"BLIZZARD", AnimRole::blizzard}, {"THUNDERBOLT", AnimRole::every8},
-    {"GROWL", AnimRole::notes},         {"ROAR", AnimRole::cry},          {"DIG", AnimRole::hiding},
-    {"FLY", AnimRole::hiding},          {"TOSS_ANIM", AnimRole::toss},    {"GREATTOSS_ANIM", AnimRole::toss},
+    {"BELLY_FLOP", AnimRole::flash},
+    {"LONG_LEAP", AnimRole::flash},
+    {"FAIR_SHARE", AnimRole::flash},
+    {"HEADLONG", AnimRole::flash},
+    {"HUSH", AnimRole::flash},
+    {"BUBBLEBEAM", AnimRole::flash},
+    {"STONE_FENCE", AnimRole::flash},
+    {"SPORE_PUFF", AnimRole::flash},
+    {"BLIZZARD", AnimRole::blizzard},
+    {"ALL_OUT", AnimRole::every4},
+    {"THUNDERBOLT", AnimRole::every8},
+    {"GO_TO_BITS", AnimRole::explode},
+    {"PEBBLE_SHOT", AnimRole::rockslide},
+    {"GROWL", AnimRole::notes},
+    {"ROAR", AnimRole::cry},
+    {"DIG", AnimRole::hiding},
+    {"FLY", AnimRole::hiding},
+    {"TOSS_ANIM", AnimRole::toss},
+    {"GREATTOSS_ANIM", AnimRole::toss},
     {"ULTRATOSS_ANIM", AnimRole::toss},
 };
 
