@@ -24,7 +24,7 @@ constexpr std::string_view ENEMY_STAT_DOWN_MISS[] = {"ATTACK_DOWN1_EFFECT", "DEF
                                                      "ACCURACY_DOWN1_EFFECT"};
 
 constexpr std::pair<std::string_view, const char*> CHARGE_TEXT[] = {
-    {"SKY_ATTACK", Strings::source("%s\nclimbs and climbs!")},
+    {"SKY_ATTACK", Strings::source("%s\nis climbing high!")},
     {"FLY", Strings::source("%s\ntakes to the air!")},
     {DIGGING_MOVE, Strings::source("%s\ngoes underground!")},
 };

@@ -254,8 +254,8 @@ TEST_F(Effects, FailOrTakeWhateverTheirLinesSay) {
 
 TEST_F(Effects, TakeSeveralTurns) {
   check({
-      {"", "a:SKY_ATTACK", "A used SKY_ATTACK! | [XSTATITEM_ANIM] | A climbs and climbs!", "not a.invulnerable"},
-      {"", "b:SKY_ATTACK", "...[XSTATITEM_DUPLICATE_ANIM*] | Enemy B climbs and climbs!"},
+      {"", "a:SKY_ATTACK", "A used SKY_ATTACK! | [XSTATITEM_ANIM] | A is climbing high!", "not a.invulnerable"},
+      {"", "b:SKY_ATTACK", "...[XSTATITEM_DUPLICATE_ANIM*] | Enemy B is climbing high!"},
       {"", "b:DIG", "...DIG! | [SLIDE_DOWN_ANIM*] | Enemy B goes underground!", "b.invulnerable"},
       {"", "a:FLY b:BUMP a", "A used FLY! | [FLY 5] | ~ | (20)",
        "a.mon.hp == 160 and a.curMoves[1].pp == 11 and not (a.invulnerable or a.charging or a.chargeReady)"},
