@@ -1,0 +1,64 @@
+# How the two builds compile and link. `play` is built once and whole, so it is made to be quick from nothing; `check` is
+# built after every change, so it is made to be quick for one file.
+
+add_compile_options(-Wall -Wextra -Wshadow=local -Wno-missing-field-initializers)
+# Lines, but no variables: enough for traces and small enough to link in a moment.
+set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
+# A test of every pointer would be a third of the code, and a wrong one stops the address sanitizer as well.
+string(JOIN " " CMAKE_CXX_FLAGS_SANITIZED -Og -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
+       -fno-sanitize-recover=all -fno-sanitize=vptr,null,alignment,pointer-overflow,object-size)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  # The same checks as calls instead of inline code, which takes less time to compile.
+  string(APPEND CMAKE_CXX_FLAGS_SANITIZED " --param=asan-instrumentation-with-call-threshold=0")
+endif()
+
+find_program(LLD ld.lld)
+if(LLD)
+  add_link_options(-fuse-ld=lld)
+endif()
+find_program(CCACHE ccache)
+if(CCACHE)
+  # No path of the checkout goes into what is compiled, so that all checkouts of a machine share their results.
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+      env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
+      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+  add_compile_options(-fpch-preprocess)
+endif()
+
+if(BUILD_TESTING)
+  # Each room is a shared library: the engine lies on the disk once, not once in every test program.
+  set(BUILD_SHARED_LIBS ON)
+  set(CMAKE_SHARED_LINKER_FLAGS -Wl,--no-undefined)
+  add_compile_options(-fPIC -fno-semantic-interposition -ftls-model=initial-exec)
+endif()
+
+# The standard headers that most files use; each further one slows every file. Files still include what they need.
+add_library(precompiled OBJECT src/precompiled.cpp)
+target_precompile_headers(
+  precompiled PRIVATE <algorithm> <array> <cmath> <cstdint> <deque> <functional> <map> <memory> <optional> <set> <span>
+  <stdexcept> <string> <string_view> <unordered_map> <utility> <variant> <vector>)
+
+# A library of every source in and below a folder, but for a main.cpp.
+function(add_folder_library name folder)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/main\\.cpp$")
+  if(NOT sources)
+    return()
+  endif()
+  add_library(${name} ${sources})
+  target_precompile_headers(${name} REUSE_FROM precompiled)
+  # A changed library is all that is linked anew; those that call it find it when they start.
+  set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "" LINK_DEPENDS_NO_SHARED ON)
+  if(BUILD_TESTING)
+    return()
+  endif()
+  # The files of a folder are one unit, so its headers and templates are compiled once. A name that is local to a file
+  # can collide with those of its own folder, and with no others.
+  set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  foreach(source IN LISTS sources)
+    cmake_path(GET source PARENT_PATH group)
+    cmake_path(RELATIVE_PATH group)
+    string(MAKE_C_IDENTIFIER "${group}" group)
+    set_source_files_properties(${source} PROPERTIES UNITY_GROUP "in_${group}")
+  endforeach()
+endfunction()
