@@ -81,6 +81,10 @@ Spot applyPostGameHome(Save save, const Table& boot) {
   return home;
 }
 
+void askForPostGameRescue(Save save) {
+  save.set(HOME_AFTER_CREDITS, {});
+}
+
 bool needsPostGameRescue(const Save& save) {
   return save.player().spot().map == HALL_OF_FAME && !save.get(HOME_AFTER_CREDITS).truthy() &&
          save.hallOfFame().length() > 0;

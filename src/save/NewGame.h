@@ -16,5 +16,6 @@ Spot defaultHeal(const Table& boot);  // where a blackout leads until the player
 Spot applyPostGameHome(Save save, const Table& boot);  // moves the player and the heal point there
 // True for a save that an older build left in the hall of fame, which has no way out.
 bool needsPostGameRescue(const Save& save);
+void askForPostGameRescue(Save save);  // for one that is about to be written there
 
 }  // namespace kirvane

@@ -52,6 +52,8 @@ class Save : public Record {
   Table pcItems() const { return table("pcItems"_n); }
   int money() const { return get("money"_n).integer(); }
   void money(int amount) { set("money"_n, amount); }
+  int coins() const { return get("coins"_n).integer(); }  // of the game hall
+  void coins(int count) { set("coins"_n, count); }
 
   Table seen() const { return table("voskdex"_n).table("seen"_n); }  // both hold true under species ids
   Table owned() const { return table("voskdex"_n).table("owned"_n); }

@@ -7,7 +7,9 @@ namespace {
 Table builtInVerbs() {
   Table table = Table::make({{"meta"_n, Table::make()}});
   VerbList verbs(table);
-  for (auto add : {addFlowVerbs, addPeopleVerbs, addMapVerbs, addSoundVerbs, addTextVerbs, addGiftVerbs}) add(verbs);
+  for (auto add : {addFlowVerbs, addPeopleVerbs, addMapVerbs, addSoundVerbs, addTextVerbs, addGiftVerbs, addTradeVerbs,
+                   addEndingVerbs})
+    add(verbs);
   return table;
 }
 

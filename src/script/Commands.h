@@ -48,5 +48,7 @@ void addMapVerbs(VerbList& verbs);
 void addSoundVerbs(VerbList& verbs);
 void addTextVerbs(VerbList& verbs);
 void addGiftVerbs(VerbList& verbs);
+void addTradeVerbs(VerbList& verbs);
+void addEndingVerbs(VerbList& verbs);
 
 }  // namespace kirvane

@@ -9,6 +9,7 @@ void registerBaseScripts() {
   MapScripts::clear();
   MapScripts::attachBase("WISKET_TOWN", homeTownScripts());
   MapScripts::attachBase("OXAS_HOUSE", homeScripts());
+  MapScripts::attachBase("SORVALE_VOSKCENTER", sorvaleVoskcenterScripts());
 }
 
 Table rows(std::initializer_list<std::initializer_list<Value>> all) {

@@ -10,6 +10,7 @@ void registerBaseScripts();
 // What each file of this room contributes to its map, in the shape that script/MapScripts.h tells.
 Table homeTownScripts();
 Table homeScripts();
+Table sorvaleVoskcenterScripts();
 
 // A script, as its rows are written: rows({{"face_player"}, {"show_text", "_HelloText"}}).
 Table rows(std::initializer_list<std::initializer_list<Value>> all);

@@ -8,13 +8,19 @@
 #include "ui/field/PlayerPC.h"
 #include "ui/field/ShopMenu.h"
 #include "ui/field/StartMenu.h"
+#include "ui/field/card/TrainerCard.h"
 #include "ui/field/dex/DexEntryMenu.h"
+#include "ui/field/dex/VoskdexMenu.h"
 #include "ui/field/growth/EvolutionState.h"
 #include "ui/field/growth/MoveLearnMenu.h"
 #include "ui/field/party/PartyMenu.h"
 #include "ui/field/party/SummaryMenu.h"
+#include "ui/field/slots/SlotMachine.h"
 #include "ui/field/storage/BoxMenu.h"
 #include "ui/field/storage/LeaguePC.h"
+#include "ui/field/trade/TradeAnim.h"
+#include "ui/field/travel/FlyMenu.h"
+#include "ui/field/travel/TownMap.h"
 #include "ui/opening/IntroMovie.h"
 #include "ui/opening/TitleState.h"
 #include "ui/opening/TobrinSpeech.h"
@@ -24,43 +30,42 @@
 
 namespace kirvane {
 
+// Makes a screen whose constructor takes the game and then arguments of these types.
+template <class Built, class... Taken>
+static Table made(Game& game, const Values& arguments) {
+  return Table(
+      callWith<Taken...>(arguments, [&](const auto&... each) { return Held<Built>::make(game, each...).face(); })[0]);
+}
+
 std::span<const BuiltInScreen> builtInScreens() {
   static constexpr BuiltInScreen SCREENS[] = {
-      {"NamingScreen",
-       [](Game& game, const Values& given) { return NamingScreen::make(game, Table(given[0])).face(); }},
-      {"ShopMenu",
-       [](Game& game, const Values& given) { return ShopMenu::make(game, Table(given[0]), given[1]).face(); }},
-      {"PlayerPC", [](Game& game, const Values& given) { return PlayerPC::make(game, Table(given[0])).face(); }},
-      {"MoveLearnMenu",
-       [](Game& game, const Values& given) {
-         return Held<MoveLearnMenu>::make(game, Monster(given[0]), given[1].text(), given[2], given[3]).face();
-       }},
-      {"EvolutionState",
-       [](Game& game, const Values& given) {
-         return Held<EvolutionState>::make(game, Monster(given[0]), given[1].text(), given[2], given[3]).face();
-       }},
-      {"IntroMovie", [](Game& game, const Values& given) { return Held<IntroMovie>::make(game, given[0]).face(); }},
-      {"TitleState",
-       [](Game& game, const Values& given) { return Held<TitleState>::make(game, Table(given[0])).face(); }},
-      {"TobrinSpeech", [](Game& game, const Values& given) { return Held<TobrinSpeech>::make(game, given[0]).face(); }},
-      {"StartMenu", [](Game& game, const Values&) { return Held<StartMenu>::make(game).face(); }},
-      {"PartyMenu", [](Game& game, const Values& given) { return PartyMenu::make(game, Table(given[0])).face(); }},
-      {"SummaryMenu",
-       [](Game& game, const Values& given) { return Held<SummaryMenu>::make(game, Monster(given[0])).face(); }},
-      {"DexEntryMenu",
-       [](Game& game, const Values& given) { return Held<DexEntryMenu>::make(game, given[0], given[1]).face(); }},
-      {"BoxMenu", [](Game& game, const Values&) { return Held<BoxMenu>::make(game).face(); }},
-      {"LeaguePC", [](Game& game, const Values& given) { return Held<LeaguePC>::make(game, given[0]).face(); }},
-      {"HallOfFame", [](Game& game, const Values& given) { return Held<HallOfFame>::make(game, given[0]).face(); }},
-      {"Credits", [](Game& game, const Values& given) { return Held<Credits>::make(game, given[0], given[1]).face(); }},
-      {"Diploma", [](Game& game, const Values& given) { return Held<Diploma>::make(game, given[0]).face(); }},
-      {"OptionsMenu",
-       [](Game& game, const Values& given) { return Held<OptionsMenu>::make(game, Table(given[0])).face(); }},
-      {"BindingsMenu", [](Game& game, const Values&) { return Held<BindingsMenu>::make(game).face(); }},
-      {"PaletteScreen",
-       [](Game& game, const Values& given) { return Held<PaletteScreen>::make(game, Table(given[0])).face(); }},
-      {"QuarantineReport",
-       [](Game& game, const Values& given) { return Held<QuarantineReport>::make(game, Table(given[0])).face(); }},
+      {"BindingsMenu", made<BindingsMenu>},
+      {"BoxMenu", made<BoxMenu>},
+      {"Credits", made<Credits, Value, Value>},
+      {"DexEntryMenu", made<DexEntryMenu, Value, Value>},
+      {"Diploma", made<Diploma, Value>},
+      {"EvolutionState", made<EvolutionState, Monster, std::string, Value, Value>},
+      {"FlyMenu", made<FlyMenu>},
+      {"HallOfFame", made<HallOfFame, Value>},
+      {"IntroMovie", made<IntroMovie, Value>},
+      {"LeaguePC", made<LeaguePC, Value>},
+      {"MoveLearnMenu", made<MoveLearnMenu, Monster, std::string, Value, Value>},
+      {"NamingScreen", made<NamingScreen, Table>},
+      {"OptionsMenu", made<OptionsMenu, Table>},
+      {"PaletteScreen", made<PaletteScreen, Table>},
+      {"PartyMenu", made<PartyMenu, Table>},
+      {"PlayerPC", made<PlayerPC, Table>},
+      {"QuarantineReport", made<QuarantineReport, Table>},
+      {"ShopMenu", made<ShopMenu, Table, Value>},
+      {"SlotMachine", made<SlotMachine, Table>},
+      {"StartMenu", made<StartMenu>},
+      {"SummaryMenu", made<SummaryMenu, Monster>},
+      {"TitleState", made<TitleState, Table>},
+      {"TobrinSpeech", made<TobrinSpeech, Value>},
+      {"TownMap", made<TownMap, Table>},
+      {"TradeAnim", made<TradeAnim, Table>},
+      {"TrainerCard", made<TrainerCard>},
+      {"VoskdexMenu", made<VoskdexMenu, Table>},
   };
   return SCREENS;
 }

@@ -10,11 +10,16 @@ namespace kirvane {
 
 namespace {
 
+Game& gameIn(const Values& given) {
+  Game* game = objectOf<Game>(given[0]);
+  if (!game) throw Error("a screen is made with the game as its first argument");
+  return *game;
+}
+
 Table factoryOf(Screens::Constructor constructor) {
   const Function construct([constructor](const Values& given) {
-    Game* game = objectOf<Game>(given[0]);
-    if (!game) throw Error("a screen is made with the game as its first argument");
-    return Values{constructor(*game, Values(given.begin() + 1, given.end()))};
+    Game& game = gameIn(given);
+    return Values{constructor(game, Values(given.begin() + 1, given.end()))};
   });
   return Table::make({{"new"_n, construct}});
 }
@@ -102,6 +107,14 @@ Table Screens::push(Game& game, const std::string& id, const Values& arguments) 
   Table screen = build(game, id, arguments);
   game.stack().push(screen);
   return screen;
+}
+
+Table Screens::face() {
+  const Function pushForMods([](const Values& given) {
+    const Values arguments(given.begin() + std::min<size_t>(2, given.size()), given.end());
+    return Values{push(gameIn(given), given[1].shown(), arguments)};
+  });
+  return Table::make({{"push"_n, pushForMods}});
 }
 
 void Screens::invalidate() {

@@ -28,6 +28,8 @@ class Screens {
   static Table builtIn(const std::string& id);
   static Table construct(const Table& factory, Game& game, Values arguments);
 
+  static Table face();  // `push(game, id, ...)`, for mods
+
   // Forgets what the ids led to. Assets::invalidate does it whenever the set of mods may have changed.
   static void invalidate();
 };

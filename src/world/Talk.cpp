@@ -12,6 +12,7 @@
 #include "world/field/Computer.h"
 #include "world/field/Finds.h"
 #include "world/field/Nurse.h"
+#include "world/field/SlotSeats.h"
 
 namespace kirvane {
 
@@ -42,7 +43,8 @@ bool Talk::interact() {
     showMapText(sign.get("text"_n).text(), {}, {});
     return true;
   }
-  return Finds::tryHiddenItem(world_, ahead) || Computer::tryAt(world_, ahead) || Finds::tryBookshelf(world_, ahead);
+  return Finds::tryHiddenItem(world_, ahead) || Computer::tryAt(world_, ahead) || SlotSeats::tryAt(world_, ahead) ||
+         Finds::tryBookshelf(world_, ahead);
 }
 
 void Talk::talkTo(const Entity& npc) {

@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "support/WidgetTest.h"
+#include "support/PartyTest.h"
 #include "ui/NamingScreen.h"
 #include "ui/Screens.h"
 #include "ui/widgets/ChoiceBox.h"
@@ -12,7 +12,7 @@
 namespace kirvane {
 namespace {
 
-using WildFields = WidgetTest;
+using WildFields = PartyTest;
 
 // Mods write to the faces of widgets. The sanitizers are the judges here, beside a raise and a test that never ends.
 TEST_F(WildFields, NeitherStopNorBreakAWidget) {
@@ -27,8 +27,22 @@ TEST_F(WildFields, NeitherStopNorBreakAWidget) {
       [&] { return NamingScreen::make(game).face(); },
       [&] { return Screens::build(game, "IntroMovie"); },
       [&] { return Screens::build(game, "OptionsMenu"); },
+      [&] {
+        return with(Screens::build(game, "PartyMenu"), {{"swapFrom"_n, 2}, {"heal"_n, false}, {"subItems"_n, rows()}});
+      },
+      [&] { return Screens::build(game, "SummaryMenu", {monster("QUIB")}); },
+      [&] { return Screens::build(game, "DexEntryMenu", {"QUIB"}); },
+      [&] { return Screens::build(game, "TownMap"); },
+      [&] { return Screens::build(game, "TrainerCard"); },
+      [&] { return Screens::build(game, "TradeAnim"); },
+      [&] { return Screens::build(game, "SlotMachine"); },
+      [&] { return Screens::build(game, "LeaguePC"); },
+      [&] {
+        return with(Screens::build(game, "Credits"), {{"phase"_n, "wipe"}, {"timer"_n, 3}});
+      },
       [&] { return Screens::build(game, "QuarantineReport"); }};
-  game.options().set("textSpeed"_n, 1);
+  party(several(2));
+  Save(game.save()).coins(9);
   for (const auto& make : WIDGETS) {
     for (const auto& [field, usual] : make().entries()) {
       if (field.is("game")) continue;

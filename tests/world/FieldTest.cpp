@@ -128,6 +128,32 @@ TEST_F(FieldTest, AHealingHousesComputerOffersMoreThanThePlayersOwn) {
   standBefore("OXAS_ATTIC");
   for (int i = 0; i < 100; i++) press(Button::a);
   EXPECT_EQ(told(), "items true");
+
+  hooks->wrap("ui.pc.items", lua(R"(return function(next, game, items)
+    table.insert(items, 1, {label = 'MAIL'})
+    return next(game, items)
+  end)"));
+  standBefore("SORVALE_VOSKCENTER");
+  EXPECT_EQ(menuAfter(Button::a), "MAIL|KIRVANE BOXES|ARLO's PC|TOBRIN's PC|LOG OFF");
+}
+
+TEST_F(FieldTest, ASlotMachineTakesCoinsFromTheCaseAndOneSeatIsLucky) {
+  lua(R"(game.data.screens = {SlotMachine = function(_, options) tell(tostring(options.lucky)) return {} end}
+         game.data.field.slotMachines = {SORVALE_VOSKCENTER = {{x = 4, y = 3}, {x = 5, y = 3}}})");
+  Screens::invalidate();
+  auto playAt = [&](int x) {
+    enter("SORVALE_VOSKCENTER", {x, 4}, Direction::up);
+    lua("ow.luckySlot = 2");
+    press(Button::a);
+    return read();
+  };
+  EXPECT_THAT(playAt(4), testing::HasSubstr("It eats coins"));
+  lua("game.save.inventory.COIN_CASE = 1");
+  EXPECT_THAT(playAt(4), testing::HasSubstr("rattle"));
+  lua("game.save.coins = 1");
+  playAt(4);
+  playAt(5);
+  EXPECT_EQ(told(), "false true");
 }
 
 }  // namespace

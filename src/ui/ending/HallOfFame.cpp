@@ -33,7 +33,7 @@ int countOf(const Table& species) {
 // Each number of the line names its counter.
 std::string tallyOf(const Game& game) {
   const Save save(game.save());
-  std::string line = romText(game.data(), "_VerdictTallyText", "VOSKDEX Seen:{NUM:seen}\nOwned:{NUM:owned}");
+  std::string line = romText(game.data(), "_HallTallyText", "VOSKDEX Seen:{NUM:seen}\nOwned:{NUM:owned}");
   for (size_t start = line.find("{NUM:"); start != line.npos; start = line.find("{NUM:", start + 1)) {
     const size_t end = line.find('}', start);
     if (end == line.npos) break;

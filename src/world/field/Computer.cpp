@@ -12,6 +12,7 @@
 #include "core/Strings.h"
 #include "save/Save.h"
 #include "ui/Screens.h"
+#include "ui/widgets/HookedList.h"
 #include "ui/widgets/Menu.h"
 #include "ui/widgets/TextBox.h"
 #include "world/CallBack.h"
@@ -52,8 +53,9 @@ void openMenu(OverworldController& world, const Function& onDone) {
     callBack(onDone);
   });
   items.append(MenuItem::make(Strings::get("LOG OFF"), logOff));
-  game.stack().push(Menu::make(
-      game, items, Table::make({{"tx"_n, 0}, {"tw"_n, MENU_WIDTH}, {"noSound"_n, true}, {"onCancel"_n, logOff}})));
+  game.stack().push(
+      Menu::make(game, hookedList("ui.pc.items"_n, "the vanilla items", {game.face(), items}, 1),
+                 Table::make({{"tx"_n, 0}, {"tw"_n, MENU_WIDTH}, {"noSound"_n, true}, {"onCancel"_n, logOff}})));
 }
 
 }  // namespace

@@ -22,11 +22,19 @@ class Start : public WidgetTest {
       labels += item.get("label"_n).text() + " ";
     return labels;
   }
+  void pointAt(const std::string& id) {
+    for (int row = 0; row < 9 && !top().table("items"_n).table(top().get("index"_n)).get("id"_n).is(id); row++)
+      press("d");
+  }
   MemoryStore disk;
 };
 
 TEST_F(Start, ShowsARowOnceItsScreenExistsAndThePlayerHasUseForIt) {
-  EXPECT_EQ(open(), "SAVE OPTION QUIT BACK ");
+  open();
+  Table rows(top().look("ITEMS"_n));
+  rows.append(record("label = 'LATER', screen = 'NotBuilt'"));
+  EXPECT_THAT(open(), testing::EndsWith("ARLO SAVE OPTION QUIT BACK "));
+  rows.remove(rows.length());
   game.lua(R"(local screen = {new = function() return {} end}
     game.data.screens = {VoskdexMenu = screen, PartyMenu = screen, BagMenu = screen, TrainerCard = screen})");
   Screens::invalidate();
@@ -44,20 +52,22 @@ TEST_F(Start, TakesTheRowsOfModsAndRemembersItsCursor) {
     return next(game, items)
   end)");
   open();
+  const int last = top().table("items"_n).length();
   press("uS");
-  EXPECT_EQ(game.save().get("startMenuIndex"_n).integer(), 5);
+  EXPECT_EQ(game.save().get("startMenuIndex"_n).integer(), last);
   open();
   press("A");
   EXPECT_EQ(told(), "Press_AB, waved");
   game.lua("game.save.startMenuIndex = 40");
   open();
-  EXPECT_EQ(top().get("index"_n).integer(), 5);
+  EXPECT_EQ(top().get("index"_n).integer(), last);
 }
 
 TEST_F(Start, TellsWhetherSavingWorked) {
   for (const bool works : {true, false}) {
     game.writesSucceed = works;
     open();
+    pointAt("save");
     press("A");
     game.stepUntil([&] { return flag(top(), "labels"_n); });
     press("A");
@@ -79,6 +89,7 @@ TEST_F(Start, AsksOnceMoreBeforeItErasesWhatMayBeAnotherGame) {
     ASSERT_TRUE(disk.write("save.lua", stored));
     game.savesWritten = 0;
     open();
+    pointAt("save");
     for (int step = 0; step < 600; step++) press("A");  // takes whichever answer is offered first
     EXPECT_EQ(game.savesWritten, writes) << stored;
   }

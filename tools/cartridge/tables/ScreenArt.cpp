@@ -44,7 +44,6 @@ constexpr Sheet SHEETS[] = {
     {tables::EXCLAMATION_EMOTE, "emotes/exclamation", 16, 16},
     {tables::QUESTION_EMOTE, "emotes/question", 16, 16},
     {tables::SMILE_EMOTE, "emotes/smile", 16, 16},
-    {tables::TRADE_TILES, "trade/tiles", 56, 56},
     {tables::TRADE_BALL_TILES, "trade/ball", 16, 16},
     {tables::TRADE_BUBBLE, "trade/bubble", 16, 32},
     {tables::LEDGE_SHADOW, "fx/shadow", 8, 8, Storage::oneBit},
@@ -88,31 +87,50 @@ void writeMakerIntro(Build& build) {
   build.putTiles(tables::MAKER_INTRO_TILES, tiles);
 }
 
-// The three poses of the opening's ghost are maps over one stock of tiles.
+// Pictures that are maps over one stock of tiles, which are numbered from `first` on.
+class TileStock {
+ public:
+  TileStock(Build& build, size_t room, int first = 0) : build_(build), room_(room), first_(first) {}
+
+  void putMap(const char* table, const std::string& picture, int width, int height) {
+    Bytes tiles = tilesOrBlank(build_, picture, width, height), tilemap;
+    for (auto at = tiles.begin(); at != tiles.end(); at += TILE_BYTES) {
+      tilemap.push_back(first_ + numberIn(stock_, Bytes(at, at + TILE_BYTES)));
+    }
+    if (stock_.size() > room_) throw Error(picture + " leaves no room among " + std::to_string(room_) + " tiles");
+    build_.putTiles(table, tilemap);
+  }
+  Bytes tiles() const {
+    Bytes all;
+    for (const Bytes& tile : stock_) all.insert(all.end(), tile.begin(), tile.end());
+    all.resize(room_ * TILE_BYTES);
+    return all;
+  }
+
+ private:
+  Build& build_;
+  size_t room_;
+  int first_;
+  std::vector<Bytes> stock_;
+};
+
 void writeIntroPoses(Build& build) {
-  constexpr size_t STOCK = 96;
-  constexpr int SIDE = 56;
-  std::vector<Bytes> stock;
+  TileStock stock(build, 96);
   int pose = 1;
   for (auto table : {tables::INTRO_BACK_TILEMAP_1, tables::INTRO_BACK_TILEMAP_2, tables::INTRO_BACK_TILEMAP_3}) {
-    Bytes tiles = tilesOrBlank(build, "intro/shadrel_" + std::to_string(pose++), SIDE, SIDE);
-    Bytes tilemap;
-    for (auto at = tiles.begin(); at != tiles.end(); at += TILE_BYTES) {
-      tilemap.push_back(numberIn(stock, Bytes(at, at + TILE_BYTES)));
-    }
-    build.putTiles(table, tilemap);
+    stock.putMap(table, "intro/shadrel_" + std::to_string(pose++), 56, 56);
   }
-  if (stock.size() > STOCK) throw Error("intro/shadrel has " + std::to_string(stock.size()) + " different tiles of 96");
-  stock.resize(STOCK, Bytes(TILE_BYTES));
-  Bank& bank = build.pictureBank(STOCK * TILE_BYTES).table(tables::INTRO_BACK_TILES);
-  for (const Bytes& tile : stock) bank.bytes(tile);
+  build.putTiles(tables::INTRO_BACK_TILES, stock.tiles());
 }
 
-// Both plates of the trade are laid from the first tile of its sheet, until that screen has its art.
+// The five pieces of the cable follow the tiles of the two plates.
 void writeTradePlates(Build& build) {
-  constexpr uint8_t FIRST_TRADE_TILE = 0x31;
-  build.putTiles(tables::TRADE_HANDHELD_TILEMAP, Bytes(6 * 8, FIRST_TRADE_TILE));
-  build.cartridge.share(tables::TRADE_CABLE_TILEMAP, tables::TRADE_HANDHELD_TILEMAP);
+  TileStock stock(build, 44, 0x31);
+  stock.putMap(tables::TRADE_HANDHELD_TILEMAP, "trade/game_boy", 48, 64);
+  stock.putMap(tables::TRADE_CABLE_TILEMAP, "trade/open_cable", 96, 24);
+  Bytes tiles = stock.tiles(), cable = tilesOrBlank(build, "trade/cable", 40, 8);
+  tiles.insert(tiles.end(), cable.begin(), cable.end());
+  build.putTiles(tables::TRADE_TILES, tiles);
 }
 
 }  // namespace

@@ -1,0 +1,107 @@
+#include "ui/ModUI.h"
+
+#include "base/Fields.h"
+#include "base/Format.h"
+#include "ui/Screens.h"
+#include "ui/field/party/KirvaneIcon.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr const char *SCREENS_MODULE = "src/ui/Screens", *ICON_MODULE = "src/ui/KirvaneIcon";
+constexpr std::pair<const char*, const char*> LENT_MODULES[] = {
+    {"Menu", "src/ui/Menu"},
+    {"ListMenu", "src/ui/ListMenu"},
+    {"ChoiceBox", "src/ui/ChoiceBox"},
+    {"QuantityBox", "src/ui/QuantityBox"},
+    {"NamingScreen", "src/ui/NamingScreen"},
+    {"PicBox", "src/ui/PicBox"},
+    {"KirvaneIcon", ICON_MODULE},
+    {"TextBox", "src/render/TextBox"},
+    {"Font", "src/render/Font"},
+    {"Theme", "src/ui/Theme"},
+};
+
+Table listToEdit(const Value& given) {
+  if (given.kind() != Kind::table) throw Error(formatText("a list is needed, not %s", kindName(given.kind())));
+  return Table(given);
+}
+
+// (list, anchor, element). Without the anchor it goes to the end, where the player still finds it.
+Function inserter(Name key, int offset) {
+  return Function([key, offset](const Values& given) {
+    Table list = listToEdit(given[0]);
+    int position = 1;
+    while (position <= list.length() && !list.table(position).get(key).is(given[1])) position++;
+    list.insert(std::min(position + offset, list.length() + 1), given[2]);
+    return Values{list};
+  });
+}
+
+Function remover(Name key) {
+  return Function([key](const Values& given) {
+    Table list = listToEdit(given[0]);
+    for (int position = list.length(); position >= 1; position--)
+      if (list.table(position).get(key).is(given[1])) list.remove(position);
+    return Values{list};
+  });
+}
+
+// A table that can be called is given to its own `__call` first.
+Function asResolver(const Value& resolver) {
+  if (resolver.kind() == Kind::function) return Function(resolver);
+  const Function call(resolver.kind() == Kind::table ? Table(resolver).meta().get("__call"_n) : Value());
+  if (call.absent()) throw Error("ModUI.newFacade needs an engine resolver");
+  return Function([call, resolver](const Values& given) { return call({resolver, given[0]}); });
+}
+
+Function lender(const Function& resolve) {
+  return Function([resolve](const Values& given) {
+    for (const auto& [member, path] : LENT_MODULES) {
+      if (!given[1].is(member)) continue;
+      const Value lent = resolve({path})[0];
+      if (!lent.truthy()) break;
+      Table(given[0]).set(given[1], lent);
+      return Values{lent};
+    }
+    return Values{};
+  });
+}
+
+Function pusher(const Function& resolve) {
+  return Function([resolve](const Values& given) {
+    const Function push(Table(resolve({SCREENS_MODULE})[0]).get("push"_n));
+    if (push.absent()) throw Error("the screen registry cannot be loaded");
+    return push(given);
+  });
+}
+
+}  // namespace
+
+Table ModUI::newFacade(const Value& resolver) {
+  const Function resolve = asResolver(resolver);
+  Table facade = Table::make({{"push"_n, pusher(resolve)},
+                              {"insertBefore"_n, inserter("label"_n, 0)},
+                              {"insertAfter"_n, inserter("label"_n, 1)},
+                              {"removeLabel"_n, remover("label"_n)},
+                              {"insertStepBefore"_n, inserter("id"_n, 0)},
+                              {"insertStepAfter"_n, inserter("id"_n, 1)},
+                              {"removeStep"_n, remover("id"_n)}});
+  facade.meta(Table::make({{"__index"_n, lender(resolve)}}));
+  return facade;
+}
+
+Table ModUI::face() {
+  static thread_local const Table shown =
+      with(newFacade(Function([](const Values& given) { return Values{module(given[0].text())}; })),
+           {{"newFacade"_n, Function([](const Values& given) { return Values{newFacade(given[0])}; })}});
+  return shown;
+}
+
+Table ModUI::module(const std::string& path) {
+  if (path == SCREENS_MODULE) return Screens::face();
+  return path == ICON_MODULE ? KirvaneIcon::face() : Table();
+}
+
+}  // namespace kirvane
