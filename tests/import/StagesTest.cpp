@@ -49,7 +49,7 @@ TEST(Stages, ReadAMapWithItsNeighboursAndPeople) {
   for (
       const auto& [field, expected] : std::vector<std::pair<std::string, std::string>>{
           {"blocks", "[7,9]"},
-          {"connections", R"({"north":{"map":"SORVALE_CITY","offset":2},"west":{"map":"CRESS_LANE","offset":-3}})"},
+          {"connections", R"({"north":{"map":"SORVALE_CITY","offset":2},"west":{"map":"BRACKWELL_CITY","offset":-3}})"},
           {"warps", R"([{"destMap":"LAST_MAP","destWarp":1,"x":6,"y":5}])"},
           {"objects[1]",
            R"({"hidden":false,"index":1,"movement":"STAY","range":"DOWN","sprite":"SPRITE_OXA","text":"A","trainerClass":"OPP_A","trainerParty":3,"x":5,"y":0})"},
