@@ -26,7 +26,8 @@ Bank& Bank::byte(int value) {
 }
 
 Bank& Bank::bytes(const Bytes& values) {
-  for (uint8_t value : values) byte(value);
+  if (room() < values.size()) throw Error("bank " + std::to_string(number_) + " is full");
+  bytes_.insert(bytes_.end(), values.begin(), values.end());
   return *this;
 }
 
@@ -111,7 +112,12 @@ void Cartridge::setLabel(const std::string& name, Location location) {
 
 void Cartridge::setTable(const std::string& name, Location location) {
   setLabel(name, location);
-  section("symbols").set(Value(name), Table::list({location.bank, location.address}));
+  publish(name);
+}
+
+void Cartridge::publish(const std::string& label) {
+  const Location location = locate(label);
+  section("symbols").set(Value(label), Table::list({location.bank, location.address}));
 }
 
 Table Cartridge::section(std::string_view path) const {

@@ -66,6 +66,7 @@ class Cartridge {
   Location locate(const std::string& label) const;
   // Makes a table of the manifest that lies where something else does already.
   void share(const std::string& table, const std::string& label);
+  void publish(const std::string& label);  // lists it among the manifest's symbols after all
 
   Table manifest() const { return manifest_; }
   // A record of the manifest, made when it is first asked for: section("audio"), section("text.pointers").

@@ -7,5 +7,6 @@ namespace kirvane::cartridge {
 
 // Gives the colour packs that go with it, by their path in the package.
 std::map<std::string, std::string> writeFirstGeneration(const Sources& sources, Cartridge& cartridge);
+void writeSecondGeneration(const Sources& sources, Cartridge& cartridge);
 
 }  // namespace kirvane::cartridge

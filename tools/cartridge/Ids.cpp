@@ -3,11 +3,18 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Ascii.h"
+
 namespace kirvane::cartridge {
 namespace {
 
 constexpr int FIRST_HM_ITEM = 0xC4;
 constexpr int FIRST_TM_ITEM = 0xC9;
+
+// What a heading says of its list's numbers is no part of the name.
+std::string listName(const Line& heading) {
+  return std::string(trimmed(std::string_view(heading.text).substr(0, heading.text.find_first_of("0123456789"))));
+}
 
 }  // namespace
 
@@ -24,7 +31,8 @@ bool IdList::has(std::string_view id) const {
 
 int IdList::number(std::string_view id, const Line& user) const {
   auto found = std::ranges::find(names_, id);
-  if (found == names_.end()) user.fail(std::string(id) + " is not among the " + heading_.text + " of " + heading_.file);
+  if (found == names_.end())
+    user.fail(std::string(id) + " is not among the " + listName(heading_) + " of " + heading_.file);
   return first_ + (found - names_.begin());
 }
 

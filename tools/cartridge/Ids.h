@@ -7,6 +7,10 @@ namespace kirvane::cartridge {
 class IdList {
  public:
   IdList(const Section& section, int first);
+  IdList(Line heading, int first, std::vector<std::string> names)
+      : heading_(std::move(heading)), first_(first), names_(std::move(names)) {}
+  const Line& heading() const { return heading_; }
+  int first() const { return first_; }
   const std::vector<std::string>& names() const { return names_; }
   int size() const { return names_.size(); }
   bool has(std::string_view id) const;

@@ -93,6 +93,12 @@ Bytes oneBitTiles(const Picture& picture) {
   return tilesOf(picture, TileOrder::rows, {HIGH_BIT});
 }
 
+int colorWord(const Line& row, size_t at) {
+  int color = row.numberIn("$" + row.word(at), 0, 0xFFFFFF);
+  auto channel = [&](int shift) { return ((color >> shift & 0xFF) * 31 + 127) / 255; };
+  return channel(16) | channel(8) << 5 | channel(0) << 10;
+}
+
 Bytes compressPicture(const Picture& picture, PictureCoding coding) {
   int side = picture.width / TILE_PIXELS;
   if (picture.width != picture.height || picture.width % TILE_PIXELS != 0 || side < 1 || side > LARGEST_SIDE) {

@@ -12,6 +12,9 @@ enum class TileOrder { rows, columns };
 Bytes twoBitTiles(const Picture& picture, TileOrder order = TileOrder::rows);
 Bytes oneBitTiles(const Picture& picture);  // the two darker shades are ink
 
+// RRGGBB, brought down to 5 bits a channel with red lowest.
+int colorWord(const Line& row, size_t at);
+
 // One of the six ways to compress the same picture.
 struct PictureCoding {
   bool highPlaneFirst = false;

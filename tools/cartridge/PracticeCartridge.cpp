@@ -45,7 +45,11 @@ PracticeCartridge PracticeCartridge::build(const Sources& sources) {
   Cartridge cartridge(BANKS_OF_A_GENERATION * edition.generation);
   writeTitle(cartridge, edition);
   PracticeCartridge built{edition.id};
-  built.colorPacks = writeFirstGeneration(sources, cartridge);
+  if (edition.generation == 1) {
+    built.colorPacks = writeFirstGeneration(sources, cartridge);
+  } else {
+    writeSecondGeneration(sources, cartridge);
+  }
 
   const Bytes bytes = cartridge.link();
   built.image.assign(bytes.begin(), bytes.end());

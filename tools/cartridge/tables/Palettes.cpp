@@ -1,17 +1,11 @@
 // The colours of data/palettes.txt.
 #include "Build.h"
+#include "PictureFormats.h"
 
 namespace kirvane::cartridge {
 namespace {
 
 constexpr size_t SHADES = 4;
-
-// RRGGBB, brought down to 5 bits a channel with red lowest.
-int colorWord(const Line& row, size_t at) {
-  int color = row.numberIn("$" + row.word(at), 0, 0xFFFFFF);
-  auto channel = [&](int shift) { return ((color >> shift & 0xFF) * 31 + 127) / 255; };
-  return channel(16) | channel(8) << 5 | channel(0) << 10;
-}
 
 }  // namespace
 
