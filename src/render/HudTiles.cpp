@@ -14,7 +14,6 @@ namespace {
 
 constexpr int TILE = GlyphSheet::CELL;
 constexpr int USUAL_SEGMENTS = PaletteFX::FULL_BAR / TILE;
-constexpr float FILL_GRAY = 170;
 
 // Where a sheet's glyphs go. A later one covers an earlier one.
 struct HudPage {
@@ -75,13 +74,13 @@ double barLength(const Table& mon, std::optional<double> pixels, int segments) {
   return hp > 0 && most > 0 ? std::max(1.0, std::floor(hp * segments * TILE / most)) : 0;
 }
 
-// What lands the fill's grey on the palette's colour and leaves the outline black.
-Color barTint(const Table& data, double length, int segments) {
+// Whichever of the middle greys the fill is drawn in lands on the palette's colour. Paper and outline stay.
+void colorTheFill(const Table& data, double length, int segments) {
   const auto colors = PaletteFX::pal(data, PaletteFX::barPalName(0, 0, length * USUAL_SEGMENTS / segments));
-  if (!colors) return WHITE;
+  if (!colors) return;
   const Rgb fill = (*colors)[2];
-  const auto factor = [](uint8_t part) { return std::min(1.f, part / FILL_GRAY); };
-  return {factor(fill.red), factor(fill.green), factor(fill.blue), 1};
+  PaletteFX::sendShades(PaletteFX::shader(), {PaletteFX::GRAYS[0], fill, fill, PaletteFX::GRAYS[3]});
+  Graphics::setShader(PaletteFX::shader());
 }
 
 }  // namespace
@@ -99,12 +98,15 @@ void HudTiles::statusTile(int code, double x, double y, const Color& tint) {
 void HudTiles::drawHPBar(const Table& data, int tx, int ty, const Table& mon, const HPBarStyle& style) {
   const int segments = std::max(1, style.segments);
   const double length = barLength(mon, style.pixels, segments);
-  const Color tint = style.grayFill ? WHITE : barTint(data, length, segments);
-  const auto put = [&](int code, const Color& color = WHITE) { tile(code, TILE * tx++, TILE * ty, color); };
+  const auto put = [&](int code) { tile(code, TILE * tx++, TILE * ty); };
   put(HP_LABEL);
   put(BAR_START);
-  for (int segment = 0; segment < segments; ++segment)
-    put(BAR_EMPTY + static_cast<int>(std::clamp<double>(length - segment * TILE, 0, TILE)), tint);
+  {
+    const Graphics::Scope scope;
+    if (!style.grayFill) colorTheFill(data, length, segments);
+    for (int segment = 0; segment < segments; ++segment)
+      put(BAR_EMPTY + static_cast<int>(std::clamp<double>(length - segment * TILE, 0, TILE)));
+  }
   if (style.capped) put(capTile(style.type));
 }
 

@@ -252,6 +252,11 @@ TEST_F(Hud, TintsTheFillByTheSameProportionsOnAnyLength) {
                         Case{44, 10, 60}, Case{17, 10, 60}, Case{16, 10, 90}})
     EXPECT_EQ(bar(c.pixels, 8 * c.segments, {.segments = c.segments}, data).at(16, 8).red, c.red) << c.pixels;
   EXPECT_EQ(bar(1, 1, {.grayFill = true}, data).at(16, 8).red, BARS);
+
+  // Cartridges draw the fill in the darker of the middle greys.
+  put("assets/generated/battle/font_battle_extra.png", PixelData(120, 16, gray(2)));
+  HudTiles::invalidate();
+  EXPECT_EQ(bar(1, 9, {}, data).at(16, 8), (Pixel{90, 0, 0}));
 }
 
 }  // namespace
