@@ -1,12 +1,12 @@
 #include "battle/picture/BattleHud.h"
 
 #include "base/Format.h"
+#include "battle/flow/BattleRules.h"
 #include "battle/picture/FixedSheets.h"
 #include "battle/picture/Presentation.h"
 #include "battle/queue/HpDrain.h"
 #include "core/Timing.h"
 #include "host/DrawnByMod.h"
-#include "kirvane/rules/Status.h"
 #include "render/Font.h"
 
 namespace kirvane {
@@ -110,7 +110,9 @@ void BattleHud::drawBalls(const Table& party, Point first, double step) {
 
 void BattleHud::drawLevelOrStatus(const Battler& battler, Point at, double statusInset) const {
   if (const auto status = battler.shownStatus()) {
-    Font::draw(Status::hudLabelFor(battler.statuses(), status).value_or(*status), at.x + statusInset, at.y);
+    Monster asShown(Table::make());
+    asShown.status(*status);
+    Font::draw(now_.battle.rules().statusLabel(asShown).value_or(*status), at.x + statusInset, at.y);
     return;
   }
   HudTiles::tile(HudTiles::LEVEL, at.x, at.y);

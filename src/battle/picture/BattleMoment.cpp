@@ -29,7 +29,7 @@ BattleMoment::BattleMoment(BattleState& shown, bool colorMode)
       frame(battle.course().frame()),
       slide(1.0 * scenery.introSlide() * Timing::BATTLE_SLIDE_PX_PER_FRAME),
       shake(shakeOf(effects.fx(), frame)),
-      shades(effects.fx().shades()),
+      shades(effects.fx().activeBgp()),
       mono(PaletteFX::forcesMono()),
       colors(colorMode ? ZoneColors::sgbBattlePals(battle) : std::nullopt),
       statusVisible(battle.presentation().layout().statusHUDVisible()),

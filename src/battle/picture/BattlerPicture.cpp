@@ -179,12 +179,13 @@ void BattlerPicture::drawSubstituteDoll(const Battler& battler) const {
 
 void BattlerPicture::drawMinimizedBlob(const Battler& battler, Point at) const {
   constexpr Point INSET{24, 34};
-  constexpr Rect RUNS[] = {{3, 0, 2, 1}, {2, 1, 4, 1}, {1, 2, 6, 1}, {2, 3, 4, 1}, {2, 4, 1, 1}, {5, 4, 1, 1}};
+  constexpr Rect MINIMIZED_ROWS[] = {{3, 0, 2, 1}, {2, 1, 4, 1}, {1, 2, 6, 1},
+                                     {2, 3, 4, 1}, {2, 4, 1, 1}, {5, 4, 1, 1}};
   const Color ink =
       now_.colors && ground_ != Ground::grayCanvas
           ? drawColor((*now_.colors)[battler.isPlayer() ? ZoneColors::playerMon : ZoneColors::enemyMon][3])
           : BLACK;
-  for (const Rect& run : RUNS)
+  for (const Rect& run : MINIMIZED_ROWS)
     Graphics::fill({at.x + INSET.x + run.x, at.y + INSET.y + run.y, run.width, run.height}, ink);
 }
 

@@ -74,7 +74,7 @@ const Name& slotKey(SlideSlot slot) {
 
 }  // namespace
 
-std::optional<ShadeMap> ScreenFx::shades() const {
+std::optional<ShadeMap> ScreenFx::activeBgp() const {
   const Table sequence = table("bgpSeq"_n);
   const Table running = sequence.table("steps"_n).table(sequence.get("idx"_n).integer()).table("map"_n);
   return readShadeMap(running.absent() ? table("bgp"_n) : running);

@@ -24,7 +24,7 @@ class ScreenFx : public Record {
  public:
   using Record::Record;
 
-  std::optional<ShadeMap> shades() const;  // in force now: those of a running sequence, or else those that are held
+  std::optional<ShadeMap> activeBgp() const;  // in force now: those of a running sequence, or else those that are held
   void holdShades(const std::optional<ShadeMap>& map);
   void playShades(const std::vector<ShadeStep>& steps);
 

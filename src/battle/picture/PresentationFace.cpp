@@ -41,7 +41,9 @@ void addPictureFunctions(const Table& methods) {
   using Pictures = BattlePictures;
   const auto plain = [](auto run) { return Function([run](Given given) { return callWith<Values>(given, run); }); };
   with(methods,
-       {{"invalidate"_n, plain([](Given) { Pictures::invalidate(); })},
+       {{"BATTLE_SCALE_DEFAULT"_n,
+         Table::make({{"front"_n, PicPlacement::FRONT_SCALE}, {"back"_n, PicPlacement::BACK_SCALE}})},
+        {"invalidate"_n, plain([](Given) { Pictures::invalidate(); })},
         {"trainerPalette"_n,
          plain([](Given given) { return paletteForMods(Pictures::trainerPalette(Table(given[0]), Table(given[1]))); })},
         {"trainerPicPath"_n, plain([](Given given) {
