@@ -32,11 +32,19 @@ if(BUILD_TESTING)
   add_compile_options(-fPIC -fno-semantic-interposition -ftls-model=initial-exec)
 endif()
 
+# No two builds of a precompiled header have the same bytes. The compiler cache knows it by what went into it instead: its
+# headers, and the versions given here.
+function(describe_precompiled_header target)
+  get_target_property(headers ${target} PRECOMPILE_HEADERS)
+  file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum "${headers};${ARGN}")
+endfunction()
+
 # The standard headers that most files use; each further one slows every file. Files still include what they need.
 add_library(precompiled OBJECT src/precompiled.cpp)
 target_precompile_headers(
   precompiled PRIVATE <algorithm> <array> <cmath> <cstdint> <deque> <functional> <map> <memory> <optional> <set> <span>
   <stdexcept> <string> <string_view> <unordered_map> <utility> <variant> <vector>)
+describe_precompiled_header(precompiled ${CMAKE_CXX_COMPILER_VERSION})
 
 # A library of every source in and below a folder, but for a main.cpp.
 function(add_folder_library name folder)
