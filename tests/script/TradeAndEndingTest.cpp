@@ -3,7 +3,8 @@
 
 #include "core/Flags.h"
 #include "kirvane/Kirvane.h"
-#include "save/Continue.h"
+#include "save/NewGame.h"
+#include "save/ProgressFile.h"
 #include "save/SaveState.h"
 #include "support/Logged.h"
 #include "support/Practice.h"
@@ -79,6 +80,13 @@ struct HallOfFameTest : TradeTest {
   void toTheEndCard() {
     ASSERT_TRUE(stepUntil([&] { return stack().top().get("phase"_n).is("end_wait"); }, 5000));
   }
+  // As the game's own save does, it writes where the player stands.
+  bool writeSave() override {
+    Save(save()).player().spot({"HALL_OF_FAME", 4, 2});
+    firstCopyIsRescued = needsPostGameRescue(Save(save()));
+    return TestWorld::writeSave();
+  }
+  bool firstCopyIsRescued = false;
   Save stored() { return ProgressFile().peek(); }
   MemoryStore disk;
 };
@@ -86,6 +94,7 @@ struct HallOfFameTest : TradeTest {
 TEST_F(HallOfFameTest, SavesAtHomeWhileTheEndCardIsUp) {
   toTheEndCard();
   EXPECT_EQ(stored().player().spot(), (Spot{"WISKET_TOWN", 5, 6}));
+  EXPECT_TRUE(firstCopyIsRescued);
   EXPECT_FALSE(stored().party().at(1).isFainted());
   EXPECT_EQ(stored().hallOfFame().table(1).table(2).get("species"_n).text(), "QUIB");
   press(Button::a);

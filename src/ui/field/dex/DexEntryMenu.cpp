@@ -22,9 +22,9 @@ namespace kirvane {
 namespace {
 
 // What the catalogue knows of a species. An entry has either the imperial measures or both kinds.
-class DexEntry : public Record {
+class SpeciesEntryRecord : public Record {
  public:
-  explicit DexEntry(const Species& species) : Record(species.get("dexEntry"_n)) {}
+  explicit SpeciesEntryRecord(const Species& species) : Record(species.get("dexEntry"_n)) {}
   std::string kind() const { return get("kind"_n).text("?"); }
   Value textLabel() const { return get("text"_n); }
   bool isMeasured() const { return get("heightFt"_n).truthy(); }
@@ -56,7 +56,7 @@ bool countsAsOwned(const Game& game, const Species& species, bool forceOwned) {
 std::vector<Lines> descriptionOf(const Game& game, const Species& species, bool forceOwned) {
   if (!countsAsOwned(game, species, forceOwned)) return {};
   std::vector<Lines> pages{{""}};
-  for (const char letter : Data(game.data()).text().get(DexEntry(species).textLabel()).text()) {
+  for (const char letter : Data(game.data()).text().get(SpeciesEntryRecord(species).textLabel()).text()) {
     if (letter == '\f')
       pages.push_back({""});
     else if (letter == '\n' || letter == '\v')
@@ -98,9 +98,9 @@ Portrait DexEntryMenu::portraitOf(const Game& game, const std::string& species) 
   return Portrait::load(Sprites::path(game.data(), species, Side::front, "dex"));
 }
 
-DexEntryMenu::DexEntryMenu(Game& game, const Value& speciesOrOptions, const Value& onDone) : Page(game, onDone) {
-  const Table options(speciesOrOptions);
-  const std::string id = speciesOrOptions.text(options.get("species"_n).text(options.get(1).text()));
+DexEntryMenu::DexEntryMenu(Game& game, const Value& speciesOrOpts, const Value& onDone) : Page(game, onDone) {
+  const Table options(speciesOrOpts);
+  const std::string id = speciesOrOpts.text(options.get("species"_n).text(options.get(1).text()));
   const Species species(Data(game.data()).species().get(Value(id)));
   if (species.absent()) throw Error(formatText("DexEntryMenu: unknown species '%s'", id));
   const bool forceOwned = options.get("forceOwned"_n).truthy();
@@ -130,7 +130,7 @@ void DexEntryMenu::render(const Game& game, const Species& species, const Portra
   drawDexFrame(game.data());
   portrait.draw(portrait.standingIn({8, 8}), Portrait::mirrored);
 
-  const DexEntry entry(species);
+  const SpeciesEntryRecord entry(species);
   Graphics::setColor(BLACK);
   Font::draw(species.name(), 72, 16);
   Font::draw(entry.kind(), 72, 32);

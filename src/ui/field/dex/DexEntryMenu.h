@@ -16,7 +16,7 @@ class DexEntryMenu : public Page {
   static void render(const Game& game, const Species& species, const Portrait& portrait, bool forceOwned = false,
                      int page = 1);
 
-  DexEntryMenu(Game& game, const Value& speciesOrOptions, const Value& onDone);
+  DexEntryMenu(Game& game, const Value& speciesOrOpts, const Value& onDone);
   void update(double) override;
   void draw() override;
   std::optional<PaletteZones> sgbPalettes(Game& game) override;

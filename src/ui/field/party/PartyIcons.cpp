@@ -1,6 +1,7 @@
 #include "ui/field/party/PartyIcons.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/Assets.h"
 #include "kirvane/Sprites.h"
@@ -34,12 +35,15 @@ IconChoice iconOf(const Table& icons, const Table& data, const Monster& monster)
 }
 
 // The cartridge's icons are objects, whose palette has no third shade.
-Image sheetOf(const IconChoice& icon) {
+Image obpIcon(const std::string& path) {
+  return Image(recolored(Assets::imageData(path), PaletteFX::OBP0_SHADES));
+}
+
+Image iconSheet(const IconChoice& icon) {
   static PictureCache sheets;
   const std::string& path = *icon.path;
   if (icon.name.absent()) return sheets.optionalFile(path);
-  return sheets.tryGet(path + "#obp",
-                       [&] { return Image(recolored(Assets::imageData(path), PaletteFX::OBP0_SHADES)); });
+  return sheets.tryGet(path + "#obp", [&] { return obpIcon(path); });
 }
 
 Table builtInFrames() {
@@ -82,7 +86,7 @@ bool PartyIcons::draw(const Table& data, const Monster& monster, Point at, bool 
   const Table icons = data.table("icons"_n);
   if (icons.absent()) return false;
   const IconChoice icon = iconOf(icons, data, monster);
-  const Image sheet = icon.path ? sheetOf(icon) : Image();
+  const Image sheet = icon.path ? iconSheet(icon) : Image();
   if (!sheet) return false;
 
   // These two have one frame only, and bob.

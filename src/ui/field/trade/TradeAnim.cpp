@@ -1,6 +1,7 @@
 #include "ui/field/trade/TradeAnim.h"
 
 #include <algorithm>
+#include <numbers>
 
 #include "audio/Sound.h"
 #include "base/Fields.h"
@@ -151,7 +152,7 @@ void TradeAnim::drawVanishing() const {
     art("cableBall"_n).draw({PICTURE_MIDDLE.x - 8, PICTURE_MIDDLE.y - 8});
   }
   for (int spark = 0; spark < 8; spark++) {
-    const double angle = spark * M_PI / 4, radius = 10 + 26 * size;
+    const double angle = spark * std::numbers::pi / 4, radius = 10 + 26 * size;
     Graphics::fill({std::round(PICTURE_MIDDLE.x + radius * std::cos(angle)) - 1,
                     std::round(PICTURE_MIDDLE.y + radius * std::sin(angle)) - 1, 2, 2},
                    drawColor(PaletteFX::GRAYS[2]));
@@ -161,7 +162,7 @@ void TradeAnim::drawVanishing() const {
 // The open end of the cable slides in, and the ball hops into it.
 void TradeAnim::drawPlug() const {
   const double share = progress(), way = std::clamp((share - 0.35) / 0.6, 0.0, 1.0);
-  const double hop = way < 0.6 ? std::floor(10 * std::abs(std::sin(2 * M_PI * way / 0.6))) : 0;
+  const double hop = way < 0.6 ? std::floor(10 * std::abs(std::sin(2 * std::numbers::pi * way / 0.6))) : 0;
   art(frame() / 6 % 2 ? "cableBallAlt"_n : "cableBall"_n)
       .draw({between(PICTURE_MIDDLE.x - 8, PLUG_X + 2, way), PICTURE_MIDDLE.y - 8 - hop});
   art("openCable"_n).draw({between(160, PLUG_X, eased(std::min(1.0, share / 0.35))), PLUG_Y});
@@ -182,7 +183,7 @@ void TradeAnim::drawCable() const {
   }
   drawHandheld(LEFT_HANDHELD, get("playerOt"_n));
   drawHandheld(RIGHT_HANDHELD, get("enemyName"_n));
-  drawBubble({between(FROM, TO, share) + 4, CABLE_Y + 4 + std::round(1.5 * std::sin(frame() / 8.0)) + 2});
+  drawBubble({between(FROM, TO, share) + 4, CABLE_Y + 6 + std::round(1.5 * std::sin(frame() / 8.0))});
 }
 
 // Its owner's name stands beside it, towards the other one.
