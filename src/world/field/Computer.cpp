@@ -25,6 +25,15 @@ namespace {
 
 constexpr int MENU_WIDTH = 16;
 
+// What its rows open is of other sizes, and would let it show at the edges.
+class ComputerMenu : public Menu {
+ public:
+  using Menu::Menu;
+  void draw() override {
+    if (game().stack().top().is(face())) Menu::draw();
+  }
+};
+
 void greet(Game& game, const Function& then) {
   Sound::play(game.data(), "Computer_Wakes");
   TextBox::show(game, romText(game.data(), "_ComputerWakesText", "{PLAYER} woke the\ncomputer up."), then);
@@ -53,9 +62,9 @@ void openMenu(OverworldController& world, const Function& onDone) {
     callBack(onDone);
   });
   items.append(MenuItem::make(Strings::get("LOG OFF"), logOff));
-  game.stack().push(
-      Menu::make(game, hookedList("ui.pc.items"_n, "the vanilla items", {game.face(), items}, 1),
-                 Table::make({{"tx"_n, 0}, {"tw"_n, MENU_WIDTH}, {"noSound"_n, true}, {"onCancel"_n, logOff}})));
+  game.stack().push(Held<ComputerMenu>::make(
+      game, hookedList("ui.pc.items"_n, "the vanilla items", {game.face(), items}, 1),
+      Table::make({{"tx"_n, 0}, {"tw"_n, MENU_WIDTH}, {"noSound"_n, true}, {"onCancel"_n, logOff}})));
 }
 
 }  // namespace
