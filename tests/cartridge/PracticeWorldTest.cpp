@@ -22,16 +22,21 @@ struct Place {
   const MapLayout& layout() const { return art().maps.at(map); }
   bool isInside() const { return x >= 0 && y >= 0 && x < layout().width * 2 && y < layout().height * 2; }
 
+  // To one who can cut trees and shove boulders.
   Role role() const {
     if (!isInside()) return Role::solid;
     const Tileset& tileset = art().tilesets.at(layout().tileset);
-    const Block& block = tileset.blocks[layout().blocks[y / 2 * layout().width + x / 2]];
-    return tileset.roles[block[(y % 2 * 2 + 1) * 4 + x % 2 * 2]];
+    int number = layout().blocks[y / 2 * layout().width + x / 2];
+    for (const Tree& tree : tileset.trees) {
+      if (tree.block == number && tree.x == x % 2 && tree.y == y % 2) number = tree.felled;
+    }
+    return tileset.roles[tileset.blocks[number][(y % 2 * 2 + 1) * 4 + x % 2 * 2]];
   }
   bool isWalkable() const { return std::set{Role::floor, Role::grass, Role::door, Role::stairs}.contains(role()); }
   bool isFree() const {
     return isWalkable() && std::ranges::none_of(layout().objects, [&](const MapObject& object) {
-             return object.x == x && object.y == y && !object.hidden && object.movement == "STAY";
+             return object.x == x && object.y == y && !object.hidden && object.movement == "STAY" &&
+                    object.sprite != "SPRITE_BOULDER";
            });
   }
 

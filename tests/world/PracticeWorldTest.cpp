@@ -19,7 +19,7 @@ TEST(PracticeWorld, CanBeWalkedFromTheBedroomToEveryMapAndBack) {
     Table visited;
     for (int steps = 0; steps < 100'000 && (visited = Table(explorer({})[0])).absent(); steps++) game.step();
     for (const auto& [id, map] : game.data().table("maps"_n).entries())
-      EXPECT_TRUE(visited.get(id).truthy()) << id.text();
+      EXPECT_NE(visited.get(id).truthy(), id.is("DRIP_HOLLOW")) << id.text();  // that one lies behind a tree
     EXPECT_EQ(game.world.map().id(), "OXAS_ATTIC");
   }
 }

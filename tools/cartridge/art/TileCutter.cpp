@@ -141,7 +141,19 @@ void TileCutter::fixBlock(uint8_t number, const Plan& plan) {
 }
 
 uint8_t TileCutter::blockAt(const Plan& plan, int x, int y) {
-  CutBlock block = cutBlock(plan, x, y);
+  const uint8_t number = numberOf(cutBlock(plan, x, y));
+  for (int cell = 0; cell < 4; cell++) {
+    const int column = x * 2 + cell % 2, row = y * 2 + cell / 2;
+    const Piece& standing = pieces_.at(plan[row][column]);
+    if (!standing.felled) continue;
+    Plan cleared = plan;
+    cleared[row][column] = piece(*standing.felled, standing.heading).letter;
+    trees_.insert({number, cell % 2, cell / 2, blockAt(cleared, x, y)});
+  }
+  return number;
+}
+
+uint8_t TileCutter::numberOf(const CutBlock& block) {
   for (const auto& [number, known] : blocks_) {
     if (known == block) return number;
   }
@@ -158,6 +170,7 @@ uint8_t TileCutter::blockOf(char letter) {
 Tileset TileCutter::tileset() const {
   if (tiles_.empty()) heading_.fail("a tileset needs pieces");
   Tileset made{heading_.word(0), animation_};
+  made.trees = trees_;
   made.roles.resize(tiles_.rbegin()->first + 1, Role::solid);
   made.colors.resize(made.roles.size());
   made.sheet.width = SHEET_COLUMNS * TILE_PIXELS;

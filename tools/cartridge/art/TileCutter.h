@@ -44,6 +44,7 @@ class TileCutter {
   uint8_t numberOf(const Picture& picture, std::optional<Role> role);
   uint8_t tileAt(const Plan& plan, int tileX, int tileY) const;
   CutBlock cutBlock(const Plan& plan, int x, int y) const;
+  uint8_t numberOf(const CutBlock& block);
   void checkRoles() const;
 
   Line heading_;
@@ -53,6 +54,7 @@ class TileCutter {
   std::map<char, std::vector<uint8_t>> pieceTiles_;  // for each cell of a piece its four tiles, row by row
   std::map<int, Tile> tiles_;
   std::map<int, CutBlock> blocks_;
+  std::set<Tree> trees_;
 };
 
 }  // namespace kirvane::cartridge

@@ -2,6 +2,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,12 @@ using Block = std::array<uint8_t, 16>;  // four rows of four tiles
 
 using BlockKinds = std::array<int, 4>;  // two rows of two cells, where cells have kinds in place of roles
 
+// A cell of a block on which a tree stands, and the block that is left when it is cut.
+struct Tree {
+  int block, x, y, felled;
+  auto operator<=>(const Tree&) const = default;
+};
+
 struct Tileset {
   std::string id;
   int animation = 0;        // its position among TILE_ANIMATIONS
@@ -26,6 +33,7 @@ struct Tileset {
   std::vector<Block> blocks;
   std::vector<std::string> colors;  // by tile number, as pieces name them
   std::vector<BlockKinds> kinds;    // by block number
+  std::set<Tree> trees;
 
   // Ascending. There is at most one grass tile and there are at most three counter tiles; ledges are hopped downwards.
   std::vector<uint8_t> tilesOf(Role role) const;

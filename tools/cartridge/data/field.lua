@@ -1,5 +1,5 @@
 -- What the overworld and the screens are told besides the tables. It goes into the manifest as it stands; ledges,
--- water, computers, bookshelves and the maps' palettes are added from the tilesets and maps.
+-- water, trees, computers, bookshelves and the maps' palettes are added from the tilesets and maps.
 return {
   boot = {
     startMap = "OXAS_ATTIC", startX = 3, startY = 6, startFacing = "down",
@@ -89,6 +89,17 @@ return {
       VALDRA_PLATEAU = { x = 4, y = 3, name = "VALDRA PLATEAU" },
     },
   },
+  landings = { WISKET_TOWN = { x = 5, y = 6 }, SORVALE_CITY = { x = 13, y = 14 } },
+  darkMaps = { "DRIP_HOLLOW" },
+  rods = {
+    OLD_ROD = { rate = 256, catches = { { species = "FINNOCK", level = 5 } } },
+    GOOD_ROD = { rate = 170, catches = { { species = "FINNOCK", level = 10 }, { species = "QUIB", level = 10 } } },
+    SUPER_ROD = {
+      rate = 150,
+      catches = { { species = "FINNOCK", level = 18 }, { species = "QUIB", level = 16 }, { species = "RIPPLIN", level = 15 } },
+      byMap = { DRIP_HOLLOW = { { species = "SCUTTLOR", level = 20 }, { species = "FINNOCK", level = 22 } } },
+    },
+  },
   overworldFx = {
     shadow = { path = "assets/generated/fx/shadow.png" },
     healMachine = { path = "assets/generated/fx/heal_machine.png" },
@@ -99,6 +110,7 @@ return {
   },
   hiddenItems = {
     SORVALE_CITY = { { x = 11, y = 13, item = "SODA_POP" } },
+    DRIP_HOLLOW = { { x = 3, y = 3, item = "RARE_CANDY" } },
   },
   hiddenExtras = { trashCans = { adjacent = {} } },
   slotSymbols = {

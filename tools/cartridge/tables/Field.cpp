@@ -37,6 +37,10 @@ void writeField(Build& build) {
     addLedges(build.cartridge.section("field.ledges"), tileset);
     addTiles(build.cartridge, "waterTiles", tileset, Role::water);
     addTiles(build.cartridge, "bookshelves", tileset, Role::bookshelf);
+    for (const Tree& tree : tileset.trees) {
+      build.cartridge.section("field.trees." + id)
+          .append(Table::make({{"block"_n, tree.block}, {"x"_n, tree.x}, {"y"_n, tree.y}, {"felled"_n, tree.felled}}));
+    }
   }
   for (const auto& [id, map] : build.art.maps) {
     if (map.palette) {
