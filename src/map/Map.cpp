@@ -113,6 +113,14 @@ bool Map::isOutside(const Table& data) const {
   return isOutside(def(), Table(FieldDefaults::field(data, "outsideTilesets"_n)));
 }
 
+bool Map::isDungeon(const Table& data) const {
+  return isListed(Table(FieldDefaults::field(data, "escapeTilesets"_n)), def().get("tileset"_n));
+}
+
+bool Map::canBeEscaped(const Table& data) const {
+  return isDungeon(data) && !isListed(Table(FieldDefaults::field(data, "noEscapeMaps"_n)), id());
+}
+
 bool Map::inBounds(Cell cell) const {
   return cell.x >= 0 && cell.y >= 0 && cell.x < widthCells() && cell.y < heightCells();
 }

@@ -19,6 +19,8 @@ class Map : public Record {
   static bool isOutside(const Table& def, const Table& outsideTilesets);
   bool isOutside(const Table& data) const;
   static bool isFlyTown(const Table& def);  // a cartridge numbers its towns first
+  bool isDungeon(const Table& data) const;
+  bool canBeEscaped(const Table& data) const;  // by the rope, or by DIG
 
   std::string id() const { return get("id"_n).text(); }
   Table def() const { return table("def"_n); }

@@ -1,9 +1,15 @@
 #include "map/Overworld.h"
 
 #include "base/Lists.h"
+#include "core/Game.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane {
+
+Overworld* Overworld::entered(const Game& game) {
+  Overworld* overworld = objectOf<Overworld>(game.face().get("overworld"_n));
+  return overworld && !overworld->map().absent() ? overworld : nullptr;
+}
 
 Entity Overworld::npcByIndex(int index) const {
   if (const auto answer = byMod<Entity>("npcByIndex"_n, index)) return *answer;

@@ -5,7 +5,17 @@
 
 namespace kirvane {
 
+class FieldActions;
+class Game;
 class ScriptRunner;
+
+// How a script wants a trainer's fight to differ from the one that the header describes.
+struct Engagement {
+  std::string endBattleText;  // what the beaten trainer says on the battle's screen
+  bool skipBattleText = false;
+  std::string endBattleSound;
+  bool endTextIsDialogue = true;  // it stands for the `dialogue` of the victory's record, which is then not shown again
+};
 
 // The screen on which the player walks, as menus, battles and scripts know it; world/OverworldController.h is the
 // screen itself. What stands still is read and written in fields of its face, by scripts, mods and us alike:
@@ -19,9 +29,14 @@ class ScriptRunner;
 //   runner, pendingScripts, parallelRunners, parallelQueue
 //   transitioning, doorWarp, keepMusicOnce, lastOutdoor, fadeOverlay, tileAnimOverride
 //   healAnim                                {balls, lit} while the healing machine works
+//   engaging                                from a trainer's first look to the last reward
+//   cutAnim, dustAnim, fishPose, flyAnim, flyArrive, teleportOut   world/field/FieldAnimation.h
+//   dark, strengthActive
 //   poisonFlash                             steps for which the picture is darkened
 class Overworld : public Screen {
  public:
+  static Overworld* entered(const Game& game);  // null until the game's overworld shows a map
+
   Map map() const { return Map(get("map"_n)); }  // absent before the first entry
   Entity player() const { return Entity(get("player"_n)); }
   Table npcs() const { return Table(get("npcs"_n)); }
@@ -61,6 +76,20 @@ class Overworld : public Screen {
   // only after a true.
   virtual void placeFollower() = 0;
   virtual bool followerMakeWay(const Function& onDone) = 0;
+
+  virtual FieldActions& field() = 0;
+  virtual bool bikeAllowed(const std::string& mapId) const = 0;
+
+  // Battles are given by their faces. The push plays the theme and the wipe first; whoever pushes one calls
+  // `afterBattle` from its `onFinish`, which after a loss takes the player to be healed.
+  virtual void pushBattle(const Table& battle) = 0;
+  virtual void afterBattle(const std::string& result, const Table& battle) = 0;
+  // Gives a battle that was rebuilt from a checkpoint the ending that its origin describes. False when it can't.
+  virtual bool restoreBattleContinuation(const Table& battle, const Table& origin) = 0;
+  // A trainer's line, the battle, and after a win all that battle/Victories.h holds for it.
+  virtual void engageTrainer(const Entity& npc, const Function& onDone = {}, const Engagement& how = {}) = 0;
+  virtual bool trainerDefeated(const Entity& npc) const = 0;
+  virtual void offerGymTm(const Table& victory, const Function& onDone) = 0;
 
   // One step of what scripts may wait for, their runner included: for a screen that stands over the map meanwhile.
   virtual void updateScene() = 0;

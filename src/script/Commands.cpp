@@ -8,7 +8,7 @@ Table builtInVerbs() {
   Table table = Table::make({{"meta"_n, Table::make()}});
   VerbList verbs(table);
   for (auto add : {addFlowVerbs, addPeopleVerbs, addMapVerbs, addSoundVerbs, addTextVerbs, addGiftVerbs, addTradeVerbs,
-                   addEndingVerbs})
+                   addEndingVerbs, addBattleVerbs})
     add(verbs);
   return table;
 }
@@ -39,6 +39,10 @@ Commands::Verb Commands::resolve(const Table& data, const Value& name) {
   const Table record(entry);
   const Table flags = record.absent() ? table().table("meta"_n).table(name) : record;
   return {Function(record.absent() ? entry : record.get("fn"_n)), flags.get("foreground"_n).truthy()};
+}
+
+void Commands::hideObject(const ScriptContext& ctx, const Value& mapId, const Value& name) {
+  if (!name.absent()) Function(table().get("hide_object"_n))({ctx, mapId, name});
 }
 
 void Commands::registerInto(const Table& registry, const Value& owner) {

@@ -21,6 +21,7 @@ class Commands {
 
   // The built-in verbs by name, with their flags under `meta`. Who replaces an entry replaces the verb.
   static Table table();
+  static void hideObject(const ScriptContext& ctx, const Value& mapId, const Value& name);  // that verb, for code
   // Gives each to `registry:register(name, verb, owner)`.
   static void registerInto(const Table& registry, const Value& owner);
 };
@@ -48,6 +49,7 @@ void addMapVerbs(VerbList& verbs);
 void addSoundVerbs(VerbList& verbs);
 void addTextVerbs(VerbList& verbs);
 void addGiftVerbs(VerbList& verbs);
+void addBattleVerbs(VerbList& verbs);
 void addTradeVerbs(VerbList& verbs);
 void addEndingVerbs(VerbList& verbs);
 

@@ -24,6 +24,11 @@ class ScriptContext : public Record {
   Entity npc() const { return Entity(get("npc"_n)); }  // whom the run is about; may be absent
   Table source() const { return table("source"_n); }   // {modId, strict, mapId, hook} when the rows are a mod's
 
+  Value take(const Name& field) {  // what an earlier row has left for one use
+    Value value = get(field);
+    set(field, {});
+    return value;
+  }
   bool lastCheck() const { return get("lastCheck"_n).isTrue(); }
   void answer(bool yes) { set("lastCheck"_n, yes); }
 };

@@ -46,10 +46,15 @@ double nextRow(const Value& result, int row, const Table& labels) {
 
 const ObjectClass& ScriptRunner::type() {
   static thread_local const ObjectClass shown{
-      {"run"_n, method(&ScriptRunner::run)},       {"isRunning"_n, method(&ScriptRunner::isRunning)},
-      {"update"_n, method(&ScriptRunner::update)}, {"yield"_n, method(&ScriptRunner::yield)},
-      {"resume"_n, method(&ScriptRunner::resume)}, {"makeContext"_n, method(&ScriptRunner::makeContext)},
-      {"exec"_n, method(&ScriptRunner::exec)}};
+      {"run"_n, method(&ScriptRunner::run)},
+      {"isRunning"_n, method(&ScriptRunner::isRunning)},
+      {"update"_n, method(&ScriptRunner::update)},
+      {"yield"_n, method(&ScriptRunner::yield)},
+      {"resume"_n, method(&ScriptRunner::resume)},
+      {"makeContext"_n, method(&ScriptRunner::makeContext)},
+      {"exec"_n, method(&ScriptRunner::exec)},
+      {"battleCheckpointOrigin"_n, method(&ScriptRunner::battleCheckpointOrigin)},
+      {"isCheckpointBattle"_n, method(&ScriptRunner::isCheckpointBattle)}};
   return shown;
 }
 

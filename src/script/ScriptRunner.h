@@ -40,6 +40,12 @@ class ScriptRunner : public Object {
   void waitFrames(double frames);
   void waitUntil(std::function<bool()> done);  // asked from the next update on
 
+  // For a battle that the present row begins: {kind, map, script, pc, ...} as plain data, from which the run can be
+  // begun anew. Absent when it can't: a row holds a callback, or `onDone` is not declared as `checkpointOnDone`.
+  static constexpr const char* RELEASE_NPC = "release_npc";
+  Table battleCheckpointOrigin(const Table& battle) const;
+  bool isCheckpointBattle(const Table& battle) const;  // the one that the run waits for
+
   ScriptContext makeContext(const Table& extras) const;
 
  private:

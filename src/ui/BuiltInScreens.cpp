@@ -8,6 +8,7 @@
 #include "ui/field/PlayerPC.h"
 #include "ui/field/ShopMenu.h"
 #include "ui/field/StartMenu.h"
+#include "ui/field/bag/BagMenu.h"
 #include "ui/field/card/TrainerCard.h"
 #include "ui/field/dex/DexEntryMenu.h"
 #include "ui/field/dex/VoskdexMenu.h"
@@ -49,6 +50,7 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"HallOfFame", made<HallOfFame, Value>},
       {"IntroMovie", made<IntroMovie, Value>},
       {"LeaguePC", made<LeaguePC, Value>},
+      {"BagMenu", made<BagMenu, Table>},
       {"MoveLearnMenu", made<MoveLearnMenu, Monster, std::string, Value, Value>},
       {"NamingScreen", made<NamingScreen, Table>},
       {"OptionsMenu", made<OptionsMenu, Table>},

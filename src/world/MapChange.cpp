@@ -8,6 +8,7 @@
 #include "world/Connections.h"
 #include "world/Cues.h"
 #include "world/OverworldController.h"
+#include "world/field/Floors.h"
 
 namespace kirvane {
 
@@ -43,6 +44,7 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
   player().face(facing);
   if (!overSeam) people_.makeRoomForPlayer();
   if (!arrival.checkpoint) settleIn(arrival);
+  field_.darkness.arrive(!arrival.checkpoint && !from.absent() && !from.is(mapId));
   walking_.arrive(arrival.seamless);
   if (overSeam)
     following_.crossSeam({beside.get("ox"_n).integer() / Cell::PIXELS, beside.get("oy"_n).integer() / Cell::PIXELS});
@@ -66,6 +68,8 @@ void OverworldController::leaveMap(bool overSeam) {
   set("tileAnimOverride"_n, {});
   if (!overSeam && !Cues(face()).showing()) set("cameraPan"_n, {});
   if (!overSeam) set("poisonFlash"_n, {});
+  set("strengthActive"_n, {});
+  field_.trees.regrow();
   scripts_.endParallel();
   moves_.cutShort();
   people_.leaveMap(overSeam);
@@ -97,6 +101,7 @@ void OverworldController::settleIn(const Arrival& arrival) {
   if (isListed(Table(FieldDefaults::field(game_.data(), "flyOrder"_n)), here.id()))
     save.ensure("visited"_n).set(Value(here.id()), true);
   if (save.get("onBike"_n).truthy() && !bikeAllowed(here.id())) save.set("onBike"_n, false);
+  Floors::keepCyclingRules(*this);
   if (here.isWaterCell(walker.cell()) != here.isWalkableCell(walker.cell()))
     walker.set("surfing"_n, here.isWaterCell(walker.cell()));
   if (arrival.throughDoor && here.isDoorTileCell(walker.cell())) scriptMove(walker, Direction::down, 1, {}, true);

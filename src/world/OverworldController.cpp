@@ -1,12 +1,18 @@
 #include "world/OverworldController.h"
 
 #include "audio/Sound.h"
+#include "base/Logger.h"
+#include "core/StateStack.h"
 #include "display/ZoneBlit.h"
+#include "render/TileAnimation.h"
+#include "script/Commands.h"
 #include "script/MapScripts.h"
 #include "ui/Screens.h"
 #include "world/Cues.h"
 #include "world/Steps.h"
+#include "world/field/FieldAnimation.h"
 #include "world/field/Nurse.h"
+#include "world/fights/VictoryPath.h"
 
 namespace kirvane {
 
@@ -46,6 +52,9 @@ void OverworldController::clearScene() {
   for (const Name& field : {"emote"_n, "cameraPan"_n, "fadeOverlay"_n, "healAnim"_n, "poisonFlash"_n, "engaging"_n,
                             "doorWarp"_n, "keepMusicOnce"_n})
     set(field, {});
+  for (const Name& field : FieldAnimation::FIELDS) set(field, {});
+  TileAnimation::setSpinning(false);
+  field_.trees.regrow();
   warps_.reset();
 }
 
@@ -88,7 +97,11 @@ bool OverworldController::isBusy() const {
   const Table fields = face();
   return runner().isRunning() || scriptMoves().length() > 0 || scripts_.anyPending() || Cues(fields).showing() ||
          fields.get("transitioning"_n).truthy() || fields.get("engaging"_n).truthy() ||
-         fields.get("healAnim"_n).truthy();
+         fields.get("healAnim"_n).truthy() || FieldAnimation::anyIn(fields);
+}
+
+bool OverworldController::isFree() const {
+  return game_.stack().top().is(face()) && !isBusy();
 }
 
 void OverworldController::update(double) {
@@ -111,6 +124,7 @@ void OverworldController::advance(bool onTop) {
   if (onTop && !free && !get("transitioning"_n).truthy() && !player().moving()) scripts_.startPending();
   cues.advance();
   if (!free) Nurse::runMachine(*this);
+  if (!free) FieldAnimation::advanceAll(face());
   if (const double flash = get("poisonFlash"_n).number(); flash > 0) set("poisonFlash"_n, flash - 1);
   talk_.update();
   walking_.update(free);
@@ -149,6 +163,33 @@ void OverworldController::scriptMove(const Entity& entity, Direction direction, 
 void OverworldController::startWarpTo(const std::string& mapId, Cell cell, std::optional<Direction> facing,
                                       const Function& onDone, bool keepMusic) {
   warps_.start(mapId, cell, facing, onDone, keepMusic);
+}
+
+void OverworldController::offerGymTm(const Table& victory, const Function& onDone) {
+  VictoryPath::offerGymTm(*this, VictoryRecord(victory), onDone);
+}
+
+void OverworldController::runOrQueue(const Table& rows, const Table& extras) {
+  runner().isRunning() ? queueScript(rows, extras) : runner().run(rows, extras);
+}
+
+void OverworldController::showBubble(const Entity& over, int frames, const Function& onDone) {
+  set("emote"_n, Table::make({{"npc"_n, over}, {"frames"_n, frames}, {"onDone"_n, onDone}}));
+}
+
+void OverworldController::hideObject(const Value& mapId, const Value& name) {
+  Commands::hideObject(runner().makeContext({}), mapId, name);
+}
+
+void OverworldController::play(Sequence::Body scene) {
+  const auto contained = [scene = std::move(scene)](Sequence& then) {
+    try {
+      scene(then);
+    } catch (const std::exception& error) {
+      Logger::error("overworld scene: %s", error.what());
+    }
+  };
+  Sequence::run(game_, contained, [stay = std::weak_ptr(stay_)] { return !stay.expired(); });
 }
 
 Value OverworldController::callHook(const Name& hook, const Values& arguments) {

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "map/Overworld.h"
+#include "ui/widgets/Sequence.h"
 #include "world/Following.h"
 #include "world/People.h"
 #include "world/ScriptQueues.h"
@@ -11,6 +12,10 @@
 #include "world/Walking.h"
 #include "world/Warps.h"
 #include "world/WorldPicture.h"
+#include "world/field/Field.h"
+#include "world/fights/Encounters.h"
+#include "world/fights/Fights.h"
+#include "world/fights/Trainers.h"
 
 namespace kirvane {
 
@@ -46,12 +51,13 @@ class OverworldController : public Overworld {
 
   void captureSave(Table save) const;  // writes where the player is
   bool isBusy() const;                 // a scene has the player's buttons
+  bool isFree() const;                 // on top, and not busy
 
   // At once, without a transition. Both raise Error for a map that the dataset lacks.
   void setMap(const std::string& mapId, Cell cell, Direction facing, const Arrival& arrival);
   Map loadMap(const std::string& mapId) const;
   Table neighbor(const std::string& mapId) const;  // its entry in `neighbors`, or absent
-  bool bikeAllowed(const std::string& mapId) const;
+  bool bikeAllowed(const std::string& mapId) const override;
 
   ScriptRunner& runner() const override { return scripts_.runner(); }
   void queueScript(const Table& rows, const Table& extras = {}) override { scripts_.queue(rows, extras); }
@@ -67,15 +73,34 @@ class OverworldController : public Overworld {
   void showMapText(const std::string& textConstant, const Entity& npc = {}, const Function& onDone = {}) override;
   void placeFollower() override { following_.onMapEntered(); }
   bool followerMakeWay(const Function& onDone) override { return following_.tobrinsLabMakeWay(onDone); }
+  Field& field() override { return field_; }
+  void pushBattle(const Table& battle) override { fights_.pushBattle(battle); }
+  void afterBattle(const std::string& result, const Table& battle) override { fights_.afterBattle(result, battle); }
+  bool restoreBattleContinuation(const Table& battle, const Table& origin) override {
+    return fights_.restoreBattleContinuation(battle, origin);
+  }
+  void engageTrainer(const Entity& npc, const Function& onDone = {}, const Engagement& how = {}) override {
+    trainers_.engageTrainer(npc, onDone, how);
+  }
+  bool trainerDefeated(const Entity& npc) const override { return trainers_.trainerDefeated(npc); }
+  void offerGymTm(const Table& victory, const Function& onDone) override;
 
   // For the classes of this room.
   Game& game() const { return game_; }
   ScriptedMoves& moves() { return moves_; }
   Following& following() { return following_; }
   Warps& warps() { return warps_; }
+  Fights& fights() { return fights_; }
+  Encounters& encounters() { return encounters_; }
+  Trainers& trainers() { return trainers_; }
   void finishStep();  // one of the player's own
   bool pressA();      // true when something answered
   void openStartMenu();
+  void runOrQueue(const Table& rows, const Table& extras);
+  void showBubble(const Entity& over, int frames, const Function& onDone);  // of surprise
+  void hideObject(const Value& mapId, const Value& name);                   // for good
+  // A scene of our own. It ends where it is when the overworld is left, and its failure is logged.
+  void play(Sequence::Body scene);
   // Gives what the loaded map's hook answers; the game and the overworld go before these arguments.
   Value callHook(const Name& hook, const Values& arguments = {});
   // A callback for other screens and scripts. It does nothing once the overworld has been left.
@@ -100,6 +125,10 @@ class OverworldController : public Overworld {
   Following following_{*this};
   Warps warps_{*this};
   Talk talk_{*this};
+  Field field_{*this};
+  Fights fights_{*this};
+  Encounters encounters_{*this};
+  Trainers trainers_{*this};
   WorldPicture picture_{game_};
 };
 

@@ -1,6 +1,6 @@
 // What scripts and mods call on the overworld, and how their arguments are read.
 #include "display/ZoneBlit.h"
-#include "world/OverworldController.h"
+#include "world/OnWorld.h"
 #include "world/Steps.h"
 #include "world/field/Computer.h"
 #include "world/field/DexRating.h"
@@ -10,21 +10,6 @@ namespace kirvane {
 namespace {
 
 using World = OverworldController;
-
-constexpr const char* NOT_ENTERED = "the overworld has not been entered yet";
-
-template <class Run>
-ObjectClass::Method on(Run run) {
-  return [run](Object& object, const Values& given) {
-    auto& world = static_cast<World&>(object);
-    if (world.map().absent()) throw Error(NOT_ENTERED);
-    return callWith<Values>(given, [&](const Values& all) { return run(world, all); });
-  };
-}
-
-Cell cellAt(const Values& given, size_t first) {
-  return Cell::from(given[first], given[first + 1]);
-}
 
 // Entering calls it as well, when there is a player but no map yet.
 Values setMap(Object& object, const Values& given) {
@@ -54,35 +39,34 @@ const ObjectClass& OverworldController::type() {
        {"setMap"_n, kirvane::setMap},
        {"replaceBlock"_n, method(&World::replaceBlock)},
        {"bikeAllowed"_n, method(&World::bikeAllowed)},
-       {"sgbWorldZones"_n, on([](World& world, Given) { return zonesRecord(world.sgbWorldZones()); })},
+       {"sgbWorldZones"_n, onWorld([](World& world, Given) { return zonesRecord(world.sgbWorldZones()); })},
        {"npcByIndex"_n, method(&World::npcByIndex)},
-       {"npcAtCell"_n, on([](World& world, Given given) { return world.npcAtCell(cellAt(given, 0)); })},
-       {"queueScript"_n, on([](World& world, Given given) { world.scripts_.queue(given[0], Table(given[1])); })},
+       {"npcAtCell"_n, onWorld([](World& world, Given given) { return world.npcAtCell(cellAt(given, 0)); })},
+       {"queueScript"_n, onWorld([](World& world, Given given) { world.scripts_.queue(given[0], Table(given[1])); })},
        {"startParallel"_n, method(&World::startParallel)},
        {"killParallel"_n, method(&World::killParallel)},
-       {"scriptMove"_n, on(kirvane::scriptMove)},
-       {"marchInPlace"_n, on([](World& world, Given given) { world.moves_.marchInPlace(Entity(given[0])); })},
+       {"scriptMove"_n, onWorld(kirvane::scriptMove)},
+       {"marchInPlace"_n, onWorld([](World& world, Given given) { world.moves_.marchInPlace(Entity(given[0])); })},
        {"checkLedgeHop"_n,
-        on([](World& world, Given given) { return world.checkLedgeHop(neededDirection(given[0])); })},
-       {"onStepComplete"_n, on([](World& world, Given) { Steps::complete(world); })},
-       {"interact"_n, on([](World& world, Given) { return world.talk_.interact(); })},
-       {"talkTo"_n, on([](World& world, Given given) { world.talk_.talkTo(Entity(given[0])); })},
-       {"showMapText"_n, on([](World& world, Given given) {
+        onWorld([](World& world, Given given) { return world.checkLedgeHop(neededDirection(given[0])); })},
+       {"onStepComplete"_n, onWorld([](World& world, Given) { Steps::complete(world); })},
+       {"interact"_n, onWorld([](World& world, Given) { return world.talk_.interact(); })},
+       {"talkTo"_n, onWorld([](World& world, Given given) { world.talk_.talkTo(Entity(given[0])); })},
+       {"showMapText"_n, onWorld([](World& world, Given given) {
           world.showMapText(given[0].text(), Entity(given[1]), Function(given[2]));
         })},
-       {"trainerDefeated"_n,
-        on([](World& world, Given given) { return world.talk_.trainerDefeated(Entity(given[0])); })},
-       {"openPC"_n, on([](World& world, Given given) { Computer::turnOn(world, Function(given[0])); })},
-       {"dexRating"_n, on([](World& world, Given given) { showDexRating(world.game_, Function(given[0])); })},
-       {"startWarpTo"_n, on(kirvane::startWarpTo)},
-       {"takeWarp"_n, on([](World& world, Given given) { world.takeWarp(Table(given[0])); })},
+       {"openPC"_n, onWorld([](World& world, Given given) { Computer::turnOn(world, Function(given[0])); })},
+       {"dexRating"_n, onWorld([](World& world, Given given) { showDexRating(world.game_, Function(given[0])); })},
+       {"startWarpTo"_n, onWorld(kirvane::startWarpTo)},
+       {"takeWarp"_n, onWorld([](World& world, Given given) { world.takeWarp(Table(given[0])); })},
        {"rememberOutdoor"_n,
-        on([](World& world, Given given) { world.rememberOutdoor(given[0].text(), cellAt(given, 1)); })},
-       {"placeFollower"_n, on([](World& world, Given) { world.placeFollower(); })},
-       {"followerMakeWay"_n, on([](World& world, Given given) { return world.followerMakeWay(Function(given[0])); })},
-       {"healPoint"_n, on([](World& world, Given) { return world.warps_.healPoint(); })},
-       {"warpToHealPoint"_n, on([](World& world, Given given) { world.warps_.toHealPoint(Function(given[0])); })}},
-      &Screen::type());
+        onWorld([](World& world, Given given) { world.rememberOutdoor(given[0].text(), cellAt(given, 1)); })},
+       {"placeFollower"_n, onWorld([](World& world, Given) { world.placeFollower(); })},
+       {"followerMakeWay"_n,
+        onWorld([](World& world, Given given) { return world.followerMakeWay(Function(given[0])); })},
+       {"healPoint"_n, onWorld([](World& world, Given) { return world.warps_.healPoint(); })},
+       {"warpToHealPoint"_n, onWorld([](World& world, Given given) { world.warps_.toHealPoint(Function(given[0])); })}},
+      &fieldMethods());
   return shown;
 }
 

@@ -3,6 +3,7 @@
 #include "hooks/Runtime.h"
 #include "ui/widgets/TextBox.h"
 #include "world/OverworldController.h"
+#include "world/field/Floors.h"
 #include "world/field/StepCounters.h"
 
 namespace kirvane {
@@ -27,8 +28,10 @@ void afterCounters(OverworldController& world, const StepCounters& counters) {
   const Cell cell = world.player().cell();
   if (counters.takePlayerAway()) return;
   if (world.callHook("onStep"_n, {cell.x, cell.y}).truthy()) return;
-  if (takesWarp(world, map, cell)) return;
-  // With battles, a trainer's sight comes here, and after it the wild encounter.
+  Floors::keepCyclingRules(world);
+  if (Floors::checkBadgeGate(world) || Floors::checkSpinner(world) || takesWarp(world, map, cell)) return;
+  // A hook may have begun something without taking the step.
+  if (world.isFree() && !world.trainers().checkTrainerSight()) world.encounters().check();
 }
 
 }  // namespace

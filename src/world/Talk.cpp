@@ -3,7 +3,6 @@
 #include "base/Lists.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
-#include "core/Flags.h"
 #include "script/MapScripts.h"
 #include "ui/Screens.h"
 #include "ui/widgets/TextBox.h"
@@ -69,7 +68,12 @@ void Talk::showMapText(const std::string& textConstant, Entity npc, const Functi
   const Table source = MapScripts::talkSource(data, mapId, textConstant);
   try {
     if (script.kind() == Kind::table)
-      runRows(Table(script), source, npc, done);
+      world_.runOrQueue(Table(script),
+                        Table::make({{"npc"_n, npc},
+                                     {"source"_n, source},
+                                     {"onDone"_n, done},
+                                     {"checkpointOnDone"_n,
+                                      onDone.absent() && !npc.absent() ? Value(ScriptRunner::RELEASE_NPC) : Value()}}));
     else if (script.kind() == Kind::function)
       Function{script}({world_.game().face(), world_.face(), npc, done});
     else
@@ -80,26 +84,10 @@ void Talk::showMapText(const std::string& textConstant, Entity npc, const Functi
   }
 }
 
-void Talk::runRows(const Table& rows, const Table& source, const Entity& npc, const Function& done) {
-  const Table extras = Table::make({{"npc"_n, npc}, {"source"_n, source}, {"onDone"_n, done}});
-  world_.runner().isRunning() ? world_.queueScript(rows, extras) : world_.runner().run(rows, extras);
-}
-
 void Talk::update() {
   const unsigned failed = world_.runner().failedRuns();
   if (std::exchange(failedRuns_, failed) == failed) return;
   for (const auto& [npc, isHeld] : held_.entries()) hold(Entity(npc), false);
-}
-
-Table Talk::trainerHeader(const Entity& npc) const {
-  return Data(world_.game().data()).trainerHeader(world_.map().label(), npc.def().get("index"_n).integer());
-}
-
-bool Talk::trainerDefeated(const Entity& npc) const {
-  if (const auto answer = world_.byMod<bool>("trainerDefeated"_n, npc)) return *answer;
-  const Table save = world_.game().save();
-  return save.table("defeatedTrainers"_n).get(npc.get("id"_n)).truthy() ||
-         Flags::get(save, trainerHeader(npc).get("event"_n).text());
 }
 
 void Talk::withoutScript(const std::string& textConstant, const Entity& npc, const Function& done) {
@@ -114,10 +102,15 @@ void Talk::withoutScript(const std::string& textConstant, const Entity& npc, con
     Screens::push(game, "ShopMenu", {entry.get("mart"_n), done});
     return;
   }
-  const Table trainer = trainerHeader(npc);
-  const Value trainerLine =
-      trainer.absent() ? Value() : data.text().get(trainer.get(trainerDefeated(npc) ? "after"_n : "battle"_n));
-  const auto line = trainerLine.absent() ? data.resolveText(label, textConstant).line : trainerLine.text();
+  Trainers& trainers = world_.trainers();
+  const Table header = trainers.headerOf(npc);
+  const bool beaten = (!header.absent() || Trainers::isTrainer(npc)) && trainers.trainerDefeated(npc);
+  if (Trainers::isTrainer(npc) && !beaten) return trainers.engageTrainer(npc, done, {});
+  if (beaten && trainers.offersGiftAgain(npc, done)) return;
+  const Value headerLine = data.text().get(header.get(beaten ? "after"_n : "battle"_n));
+  const auto line = headerLine.absent() ? data.resolveText(label, textConstant).line : headerLine.text();
+  if (npc.def().get("kirvane"_n).truthy() && !beaten)
+    return world_.encounters().challenge(npc, line.value_or(""), done);
   if (line) {
     TextBox::show(game, *line, done);
     return;

@@ -13,15 +13,12 @@ class Talk {
   bool interact();  // true when something answered
   void talkTo(const Entity& npc);
   void showMapText(const std::string& textConstant, Entity npc, const Function& onDone);
-  bool trainerDefeated(const Entity& npc) const;
   void update();  // a run that has failed ends no talk, so this lets everyone go
 
  private:
   Entity facedNpc() const;
   void hold(Entity npc, bool held);
-  void runRows(const Table& rows, const Table& source, const Entity& npc, const Function& done);
   void withoutScript(const std::string& textConstant, const Entity& npc, const Function& done);
-  Table trainerHeader(const Entity& npc) const;
 
   OverworldController& world_;
   Table held_ = Table::make();  // the set of those whose talk is not over

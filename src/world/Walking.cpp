@@ -3,7 +3,6 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "core/FieldDefaults.h"
-#include "core/StateStack.h"
 #include "input/Input.h"
 #include "world/Connections.h"
 #include "world/OverworldController.h"
@@ -38,8 +37,7 @@ void Walking::update(bool free) {
   inStride_ = true;
   world_.finishStep();
   // What the step has begun takes the buttons: the press that closes its last text must not start a talk.
-  if ((earlyA_ || earlyStart_) && (world_.isBusy() || !world_.game().stack().top().is(world_.face())))
-    earlyA_ = earlyStart_ = false;
+  if ((earlyA_ || earlyStart_) && !world_.isFree()) earlyA_ = earlyStart_ = false;
 }
 
 void Walking::arrive(bool overSeam) {
@@ -115,6 +113,7 @@ void Walking::walk(Direction direction) {
   const Map map = world_.map();
   const Cell here = player.cell(), ahead = here.toward(direction);
   if (!judge(direction)) {
+    if (world_.field().boulders.checkBoulderPush(direction)) return bump(false);
     const Table mat = map.isWarpTileCell(here) ? Table() : map.warpAtCell(here);
     const bool leaves = !mat.absent() && !map.inBounds(ahead) && !heldOver_;
     bump(!leaves);

@@ -46,7 +46,10 @@ class PartyTest : public WidgetTest {
     std::string text;
     for (const Table& page : ListOf<Table>(box.get("pages"_n)))
       for (const Value& line : ListOf<Value>(page)) text += (text.empty() ? "" : " ") + line.text();
-    for (int presses = 0; presses < 2000 && top().is(box); presses++) press("A");
+    for (int presses = 0; presses < 2000 && top().is(box); presses++) {
+      if (box.get("autoSrc"_n).truthy()) hear(0.5);  // its jingle
+      press("A");
+    }
     return text;
   }
   void answer(bool yes) {

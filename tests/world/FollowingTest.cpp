@@ -185,6 +185,7 @@ TEST(FollowingInThePracticeWorld, StaysCloseAllTheWayAndIsTroddenOnByNobody) {
   gameRandom() = Random(1);
   FollowedWorld game(practice::dataset());
   game.lua("game.save.lastOutdoor = {id = 'WISKET_TOWN', x = 5, y = 6}");
+  game.lua("game.data.encounters, game.data.trainer_headers = {}, {}");  // the explorer doesn't fight
   game.enter("OXAS_ATTIC", {3, 6});
   const Function explorer(
       game.lua("return coroutine.wrap(function() return dofile('tests/app/drivers/lib/explorer.lua')(game) end)"));

@@ -23,20 +23,6 @@ namespace kirvane {
 
 namespace {
 
-Value take(ScriptContext& ctx, const Name& field) {
-  Value value = ctx.get(field);
-  ctx.set(field, {});
-  return value;
-}
-
-std::string resolve(const ScriptContext& ctx, const Value& text) {
-  const Data data(ctx.data());
-  if (const Value labelled = data.text().get(text); labelled.kind() == Kind::text) return labelled.text();
-  if (const Overworld* overworld = ctx.overworld())
-    if (auto line = data.resolveText(overworld->map().label(), text.text()).line) return *line;
-  return Strings::lookup(text.shown());
-}
-
 // "RAM" stands for {RAM} as well as for {RAM:wStringBuffer}.
 void substitute(std::string& text, const std::string& token, const std::string& replacement) {
   const std::string opening = "{" + token;
@@ -58,7 +44,7 @@ Table copyOf(const Table& options) {
 }
 
 Table cryEnding(ScriptContext& ctx) {
-  const Value species = take(ctx, "pendingCry"_n), wait = take(ctx, "pendingCryWait"_n);
+  const Value species = ctx.take("pendingCry"_n), wait = ctx.take("pendingCryWait"_n);
   if (species.absent()) return {};
   const Function cry(
       [data = ctx.data(), id = species.text()](const Values&) { return Values{Sound::playCry(data, id).face()}; });
@@ -66,7 +52,7 @@ Table cryEnding(ScriptContext& ctx) {
 }
 
 Table boxOptions(ScriptContext& ctx, const Table& extra) {
-  Table options = copyOf(Table(take(ctx, "textOpts"_n)));
+  Table options = copyOf(Table(ctx.take("textOpts"_n)));
   if (const Table cry = cryEnding(ctx); !cry.absent()) options.set("auto"_n, cry);
   if (options.get("auto"_n).isTrue()) options.set("auto"_n, Table::make());
   if (const Value overlap = options.get("overlap"_n); overlap.truthy())
@@ -79,9 +65,9 @@ Table boxOptions(ScriptContext& ctx, const Table& extra) {
 
 void pushBox(ScriptContext& ctx, const Value& reference, const Table& substitutions, const Table& extraOptions,
              const Function& onDone) {
-  std::string text = resolve(ctx, reference);
+  std::string text = resolveText(ctx, reference);
   for (const auto& [token, value] : substitutions.entries()) {
-    const Value gift = token.text() == "RAM" ? take(ctx, "pendingKirvaneName"_n) : Value();
+    const Value gift = token.text() == "RAM" ? ctx.take("pendingKirvaneName"_n) : Value();
     substitute(text, token.shown(), (gift.absent() ? value : gift).shown());
   }
   TextBox::show(ctx.game(), text, onDone, boxOptions(ctx, extraOptions));
@@ -136,6 +122,14 @@ void dexRating(ScriptContext ctx) {
 }
 
 }  // namespace
+
+std::string resolveText(const ScriptContext& ctx, const Value& text) {
+  const Data data(ctx.data());
+  if (const Value labelled = data.text().get(text); labelled.kind() == Kind::text) return labelled.text();
+  if (const Overworld* overworld = ctx.overworld())
+    if (auto line = data.resolveText(overworld->map().label(), text.text()).line) return *line;
+  return Strings::lookup(text.shown());
+}
 
 void showText(ScriptContext ctx, Value text, Table substitutions, Table extraOptions) {
   ctx.runner().await([&](const Function& done) { pushBox(ctx, text, substitutions, extraOptions, done); });

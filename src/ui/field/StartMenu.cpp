@@ -94,6 +94,15 @@ MenuItem itemOf(Game& game, const Table& row) {
   if (id == "save") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToSave(live); }));
   if (id == "quit") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToQuit(live); }));
   if (screen.empty()) return MenuItem::make(label);
+  if (id == "bag")
+    return MenuItem::make(label,
+                          inGame(game,
+                                 [screen](Game& live, const Value&) {
+                                   const Function close =
+                                       inGame(live, [](Game& same, const Value&) { StartMenu::closeIn(same); });
+                                   Screens::push(live, screen, {Table::make({{"onClose"_n, close}})});
+                                 }),
+                          true);
   return MenuItem::make(label, inGame(game, [screen](Game& live, const Value&) { Screens::push(live, screen); }), true);
 }
 
@@ -116,6 +125,10 @@ StartMenu::StartMenu(Game& game)
     : Menu(game, itemsOf(game),
            Table::make({{"anchor"_n, "topright"}, {"maxVisible"_n, MOST_ROWS}, {"startCloses"_n, true}}), type()) {
   index(std::clamp(game.save().get("startMenuIndex"_n).integer(1), 1, std::max(1, items().length())));
+}
+
+void StartMenu::closeIn(Game& game) {
+  if (game.stack().top().get("screenId"_n).is("StartMenu")) game.stack().pop();
 }
 
 void StartMenu::rememberCursor() const {

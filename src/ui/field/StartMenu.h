@@ -8,6 +8,8 @@ namespace kirvane {
 // `startMenuIndex`, so each game has its own; the class's `lastIndex` tells where it stood last.
 class StartMenu : public Menu {
  public:
+  static void closeIn(Game& game);  // when it is the top screen: for what it has opened, and that ends on the map
+
   explicit StartMenu(Game& game);
   void update(double step) override;
 

@@ -30,6 +30,19 @@ bool pickUp(Game& game, const std::string& item, const Announcement& announcemen
   return true;
 }
 
+Value hiddenKey(const OverworldController& world, Cell cell) {
+  return formatText("%s_%d_%d", world.map().id(), cell.x, cell.y);
+}
+
+std::vector<Table> stillHidden(const OverworldController& world) {
+  const Game& game = world.game();
+  std::vector<Table> hidden = recordsOf(Data(game.data()).field().table("hiddenItems"_n).table(world.map().id()));
+  std::erase_if(hidden, [&](const Table& item) {
+    return game.save().table("hiddenTaken"_n).get(hiddenKey(world, Cell::of(item))).truthy();
+  });
+  return hidden;
+}
+
 }  // namespace
 
 void Finds::takeItemBall(OverworldController& world, const Entity& ball, const Function& onDone) {
@@ -40,15 +53,17 @@ void Finds::takeItemBall(OverworldController& world, const Entity& ball, const F
 
 bool Finds::tryHiddenItem(OverworldController& world, Cell cell) {
   Game& game = world.game();
-  const std::string mapId = world.map().id();
-  const Value key(formatText("%s_%d_%d", mapId, cell.x, cell.y));
-  if (game.save().table("hiddenTaken"_n).get(key).truthy()) return false;
-  for (const Table& hidden : recordsOf(Data(game.data()).field().table("hiddenItems"_n).table(Value(mapId)))) {
+  for (const Table& hidden : stillHidden(world)) {
     if (Cell::of(hidden) != cell) continue;
-    if (pickUp(game, hidden.get("item"_n).text(), DUG_OUT, {})) game.save().ensure("hiddenTaken"_n).set(key, true);
+    if (pickUp(game, hidden.get("item"_n).text(), DUG_OUT, {}))
+      game.save().ensure("hiddenTaken"_n).set(hiddenKey(world, cell), true);
     return true;
   }
   return false;
+}
+
+bool Finds::hasHiddenItemLeft(const OverworldController& world) {
+  return !stillHidden(world).empty();
 }
 
 bool Finds::tryBookshelf(OverworldController& world, Cell cell) {

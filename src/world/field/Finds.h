@@ -10,6 +10,7 @@ class Finds {
  public:
   static void takeItemBall(OverworldController& world, const Entity& ball, const Function& onDone);
   static bool tryHiddenItem(OverworldController& world, Cell cell);
+  static bool hasHiddenItemLeft(const OverworldController& world);
   static bool tryBookshelf(OverworldController& world, Cell cell);
 };
 

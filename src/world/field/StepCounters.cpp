@@ -8,7 +8,6 @@
 #include "core/FieldDefaults.h"
 #include "core/RomText.h"
 #include "kirvane/BramblitFollower.h"
-#include "kirvane/Kirvane.h"
 #include "save/Save.h"
 #include "world/OverworldController.h"
 
@@ -86,18 +85,11 @@ void StepCounters::countRepel() {
 }
 
 bool StepCounters::takePlayerAway() const {
-  if (!safariOver_ && !blackedOut_) return false;
-  Save save(world_.game().save());
-  save.set("safari"_n, {});
-  if (safariOver_) {
-    const Spot gate = Spot::of(safariPark(world_.game()).table("exit"_n));
-    if (!gate.map.empty()) world_.startWarpTo(gate.map, {gate.x, gate.y}, Direction::down);
-    return true;
-  }
-  Kirvane::heal(world_.game().data(), save.party());
-  save.money(save.money() / std::max(1, constant("blackoutMoneyDivisor"_n)));
-  save.set("onBike"_n, false);
-  world_.warps().toHealPoint({});
+  if (blackedOut_) world_.fights().blackOut();
+  if (!safariOver_) return blackedOut_;
+  world_.game().save().set("safari"_n, {});
+  const Spot gate = Spot::of(safariPark(world_.game()).table("exit"_n));
+  if (!gate.map.empty()) world_.startWarpTo(gate.map, {gate.x, gate.y}, Direction::down);
   return true;
 }
 

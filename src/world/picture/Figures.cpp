@@ -44,15 +44,22 @@ class FigureDrawing {
         Graphics::draw(quarter, {figure_.foot.x - across * TILE, figure_.foot.y - down * TILE, across, down});
   }
 
-  void body() const {
+  void body(const std::vector<EffectPiece>& held) const {
     const Entity& entity = figure_.entity;
     // In ADVANCED every sprite has colours of its own, whatever it stands on.
     if (!PaletteFX::usesGbcPack() || PaletteFX::forcesRawGrays()) colorThrough(PaletteFX::shader());
-    figure_.sprite->draw({entity.px(), entity.py() - entity.hopHeight().value_or(0)}, area_.camera,
-                         {entity.facing(), entity.midStride(), entity.stepFlip()});
-    if (!area_.tiles || entity.hopHeight()) return;
+    const Appearance& look = figure_.look;
+    figure_.sprite->draw({entity.px() + look.lift.x, entity.py() + look.lift.y}, area_.camera, look.pose);
+    for (const EffectPiece& piece : held)
+
+      figure_.sprite->drawTile(piece.path, onCanvas(piece.at), piece.mirrored, piece.part);
+    if (!area_.tiles || entity.hopHeight() || look.offTheGround()) return;
     grassOverFeet(entity.cell());
     if (const auto target = entity.target()) grassOverFeet(*target);
+  }
+
+  void onTheGround(const EffectPiece& piece) const {
+    if (const Image image = effect(piece.path)) overlay(image, piece.part, onCanvas(piece.at));
   }
 
   // Bubbles are counted from 1.
@@ -76,6 +83,8 @@ class FigureDrawing {
   }
 
  private:
+  Point onCanvas(Point at) const { return {std::floor(at.x - area_.camera.x), std::floor(at.y - area_.camera.y)}; }
+
   void colorThrough(const Shader& shader) const {
     if (!upright_ || !area_.colors) return;
     Graphics::setShader(shader);
@@ -125,25 +134,29 @@ std::vector<Entity> presentHere(const Table& overworld) {
 
 std::vector<Figure> Figures::gather(const Table& data, const Table& overworld, const std::vector<Area>& areas,
                                     Size view) {
+  const Value player = overworld.get("player"_n);
   std::vector<Figure> figures;
   for (const Area& area : areas) {
     for (const Entity& entity : &area == &areas.front() ? presentHere(overworld) : recordsOf<Entity>(area.npcs)) {
-      const SpriteRenderer* sprite = spriteOf(data, entity);
-      if (!sprite) continue;
+      Appearance look = entity.is(player) ? Appearance::ofPlayer(data, overworld) : Appearance::of(entity);
+      const SpriteRenderer* sprite = spriteOf(data, entity, look.spriteId);
+      if (!sprite || look.gone) continue;
       const Point foot{std::floor(entity.px() - area.camera.x) + GROUND.x,
                        std::floor(entity.py() - area.camera.y) + GROUND.y};
       const Size size = sprite->frameSize();
       // A bubble may stand on top of it.
       if (Tilt::onGround(foot, view, std::max(size.width, size.height) + CELL))
-        figures.push_back({entity, &area, sprite, foot});
+        figures.push_back({entity, &area, sprite, std::move(look), foot});
     }
   }
-  std::ranges::stable_sort(figures, {}, [](const Figure& figure) { return figure.foot.y; });
+  // Who flies is in front of all who stand.
+  std::ranges::stable_sort(figures, {},
+                           [](const Figure& figure) { return std::pair(figure.look.lift.y < -CELL, figure.foot.y); });
   return figures;
 }
 
-const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity) {
-  const auto [entry, isNew] = sprites_.try_emplace({entity.spriteId(), entity.id()});
+const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity, const std::string& spriteId) {
+  const auto [entry, isNew] = sprites_.try_emplace({spriteId, entity.id()});
   auto& [ids, sprite] = *entry;
   if (isNew && !ids.first.empty()) {
     try {
@@ -172,14 +185,20 @@ void Figures::draw(Renderer& renderer, const Table& overworld, const std::vector
   };
 
   for (const Figure& figure : figures) FigureDrawing(figure, false).shadow();
-  // Its lights lie on the machine, which is part of the ground.
+  // The machine's lights, a falling tree and dust are part of the ground.
   const Table healing = overworld.table("healAnim"_n), emote = overworld.table("emote"_n);
-  for (const Figure& figure : figures)
-    if (!healing.absent() && figure.entity.is(overworld.get("player"_n)))
-      FigureDrawing(figure, false).healingMachine(healing);
+  const auto isPlayer = [player = overworld.get("player"_n)](const Figure& figure) { return figure.entity.is(player); };
+  if (const auto player = std::ranges::find_if(figures, isPlayer); player != figures.end()) {
+    const FigureDrawing flat(*player, false);
+    if (!healing.absent()) flat.healingMachine(healing);
+    for (const EffectPiece& piece : groundPieces(overworld)) flat.onTheGround(piece);
+  }
 
   if (upright) renderer.beginUprightPass();
-  for (const Figure& figure : figures) standing(figure, [](const FigureDrawing& drawing) { drawing.body(); });
+  for (const Figure& figure : figures) {
+    const auto held = isPlayer(figure) ? anglerPieces(overworld) : std::vector<EffectPiece>();
+    standing(figure, [&](const FigureDrawing& drawing) { drawing.body(held); });
+  }
   for (const Figure& figure : figures)
     if (figure.entity.is(emote.get("npc"_n)))
       standing(figure, [&](const FigureDrawing& drawing) { drawing.bubble(emote.get("bubble"_n).integer(1)); });

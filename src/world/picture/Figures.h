@@ -4,6 +4,7 @@
 #include "map/Entity.h"
 #include "map/Map.h"
 #include "render/SpriteRenderer.h"
+#include "world/picture/FieldEffects.h"
 
 namespace kirvane {
 
@@ -24,11 +25,12 @@ struct Figure {
   Entity entity;
   const Area* area = nullptr;
   const SpriteRenderer* sprite = nullptr;
+  Appearance look;
   Point foot;  // on the flat world canvas
 };
 
 // All that stands on the maps: people and things from the back to the front, with the grass over their feet, the shadow
-// of a hop, emotion bubbles and the lights of the healing machine.
+// of a hop, emotion bubbles, the field animations and the lights of the healing machine.
 class Figures {
  public:
   // In the order of drawing. The first area is the player's.
@@ -38,7 +40,7 @@ class Figures {
   void clear() { sprites_.clear(); }
 
  private:
-  const SpriteRenderer* spriteOf(const Table& data, Entity entity);
+  const SpriteRenderer* spriteOf(const Table& data, Entity entity, const std::string& spriteId);
   // By sprite id and entity id; none where the sheet is missing.
   std::map<std::pair<std::string, std::string>, std::optional<Held<SpriteRenderer>>> sprites_;
 };

@@ -4,21 +4,16 @@ local menus = require("lib.menus")
 
 local WAYS = { { "up", 0, -1 }, { "left", -1, 0 }, { "right", 1, 0 }, { "down", 0, 1 } }
 
-local function goTo(game, map, x, y, facing)
-  game.overworld:startWarpTo(map, x, y, facing)
-  drive.waitUntilFree()
-end
-
 -- Beside a place {x, y} of the map, or across the counter from it, and looking at it.
 local function standBefore(game, mapId, place)
-  goTo(game, mapId, place.x, place.y)
+  drive.goTo(mapId, place.x, place.y)
   local map = game.overworld.map
   for _, reach in ipairs({ 2, 1 }) do
     for _, way in ipairs(WAYS) do
       local facing, dx, dy = unpack(way)
       local x, y = place.x - reach * dx, place.y - reach * dy
       if map:isWalkableCell(x, y) and (reach == 1 or map:isCounterCell(x + dx, y + dy)) then
-        return goTo(game, mapId, x, y, facing)
+        return drive.goTo(mapId, x, y, facing)
       end
     end
   end
@@ -60,7 +55,7 @@ local function withdrawThePotion(game)
 end
 
 local function browseTheBooks(game)
-  goTo(game, "TOBRINS_LAB", 0, 0)
+  drive.goTo("TOBRINS_LAB", 0, 0)
   local map, shelf = game.overworld.map, nil
   for at = 0, map.widthCells * map.heightCells - 1 do
     local x, y = at % map.widthCells, math.floor(at / map.widthCells)
@@ -113,7 +108,7 @@ local function blackOut(game, counter)
   local money = game.save.money
   game.save.party[1].hp, game.save.party[1].status = 1, "PSN"
   game.save.poisonSteps = 0
-  goTo(game, "WISKET_TOWN", 5, 7)
+  drive.goTo("WISKET_TOWN", 5, 7)
   drive.walk("right", "right", "right", "right")
   drive.wait(60)
   drive.capture("fainted")
@@ -128,7 +123,7 @@ return drive.script(function(game)
   browseTheBooks(game)
   shop(game)
   for _, door in ipairs(game.data.maps.SORVALE_CITY.warps) do
-    if door.destMap == "SORVALE_VOSKCENTER" then goTo(game, "SORVALE_CITY", door.x, door.y + 1) end
+    if door.destMap == "SORVALE_VOSKCENTER" then drive.goTo("SORVALE_CITY", door.x, door.y + 1) end
   end
   drive.walk("up")
   drive.waitUntilFree()

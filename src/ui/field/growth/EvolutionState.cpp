@@ -5,7 +5,6 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "base/Fields.h"
-#include "core/Assets.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/RomText.h"
@@ -14,6 +13,7 @@
 #include "render/ImageHandle.h"
 #include "render/PaletteFX.h"
 #include "ui/field/growth/Evolution.h"
+#include "ui/widgets/Portrait.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -62,9 +62,9 @@ EvolutionState::EvolutionState(Game& game, const Monster& monster, const std::st
 }
 
 void EvolutionState::loadPicture(const std::string& species, const Name& picture, const Name& trueColor) {
-  const SpritePath found = Sprites::path(game().data(), species, Side::front, "evolution", monster());
-  if (found.path && Graphics::ready()) set(picture, ImageHandle::make(Assets::optionalImage(*found.path)));
-  set(trueColor, found.trueColor && is(picture));
+  const Portrait loaded = Portrait::load(Sprites::path(game().data(), species, Side::front, "evolution", monster()));
+  set(picture, ImageHandle::make(loaded.image));
+  set(trueColor, loaded.trueColor);
 }
 
 void EvolutionState::exit() {
@@ -127,10 +127,8 @@ void EvolutionState::draw() {
       is("done"_n) ? !is("canceled"_n) : flashShowsNewForm(std::max(0, get("t"_n).integer()) - CANCEL_GRACE_FRAMES);
   const Image picture = ImageHandle::imageOf(get(evolved ? "newSprite"_n : "oldSprite"_n));
   if (!picture) return;
-  const double x = std::floor((WIDTH - picture.width()) / 2), y = std::max(TOP, FLOOR - picture.height());
-  Graphics::draw(picture, {x + picture.width(), y, -1, 1});
-  if (is(evolved ? "newTrueColor"_n : "oldTrueColor"_n))
-    PaletteFX::markTrueColor(x, y, picture.width(), picture.height());
+  Portrait{picture, is(evolved ? "newTrueColor"_n : "oldTrueColor"_n)}.draw(
+      {std::floor((WIDTH - picture.width()) / 2), std::max(TOP, FLOOR - picture.height())}, Portrait::mirrored);
 }
 
 // The monster's record is the form on the screen, before and after.

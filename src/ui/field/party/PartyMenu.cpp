@@ -10,8 +10,10 @@
 #include "core/Strings.h"
 #include "hooks/RecordCall.h"
 #include "kirvane/BramblitFollower.h"
+#include "map/Overworld.h"
 #include "save/Save.h"
 #include "ui/Screens.h"
+#include "ui/field/party/FieldMoves.h"
 #include "ui/widgets/HookedList.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Scrolling.h"
@@ -140,6 +142,10 @@ void PartyMenu::cancel() {
 
 void PartyMenu::chooseMember(const Monster& member) {
   if (refuses(member)) return;
+  if (const Monster giver = party().at(get("vuzedarureFrom"_n).integer()); !giver.absent()) {
+    set("vuzedarureFrom"_n, {});
+    return FieldMoves(game(), *this, member).receiveHealthFrom(giver);
+  }
   if (is("swapFrom"_n)) return reorder();
   const bool picks = is("onSwitch"_n) && (is("forceSwitch"_n) || is("pickOnly"_n) || !is("battle"_n));
   if (!picks) return openSubmenu(member);
@@ -177,12 +183,15 @@ void PartyMenu::refuseBadge() {
   TextBox::show(game(), romText(game().data(), "_BadgeNeededText", "No! A new BADGE\nis required."));
 }
 
-Table PartyMenu::actionsFor(const Monster&) const {
+Table PartyMenu::actionsFor(const Monster& member) const {
   const PartyAction stats = PartyAction::make(Strings::source("STATS"), PartyAction::STATS);
   if (is("battle"_n) && is("onSwitch"_n))
     return Table::list({PartyAction::make(Strings::source("SWITCH"), PartyAction::BATTLE_SWITCH), stats,
                         PartyAction::make(Strings::source("CANCEL"), PartyAction::CANCEL)});
-  return Table::list({stats, PartyAction::make(Strings::source("SWITCH"), PartyAction::SWITCH)});
+  Table rows = is("battle"_n) || !Overworld::entered(game()) ? Table::make() : FieldMoves::rowsOf(member);
+  rows.append(stats);
+  rows.append(PartyAction::make(Strings::source("SWITCH"), PartyAction::SWITCH));
+  return rows;
 }
 
 void PartyMenu::openSubmenu(const Monster& member) {
@@ -204,6 +213,7 @@ void PartyMenu::steerSubmenu() {
 void PartyMenu::perform(const PartyAction& entry, const Monster& member) {
   const std::optional<std::string> action = entry.action();
   if (action == PartyAction::CANCEL) return cancel();
+  if (FieldMoves(game(), *this, member).perform(entry)) return;
   if (action == PartyAction::BATTLE_SWITCH) {
     leave();
     call(get("onSwitch"_n), {member});

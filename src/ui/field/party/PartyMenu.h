@@ -38,6 +38,7 @@ class PartyMenu : public Page {
 
   PartyMenu(Game& game, const Table& options);
   void update(double) override;
+  void exit() override { set("heal"_n, {}); }  // who waits for the bar may hold the menu
   void draw() override;
   std::optional<PaletteZones> sgbPalettes(Game& game) override;
 

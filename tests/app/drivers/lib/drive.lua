@@ -90,7 +90,8 @@ end
 function drive.isFree()
   local world = game.overworld
   return game.stack:top() == world and #world.scriptMoves + #world.pendingScripts == 0
-    and not (world.transitioning or world.player.moving or world.emote or world.healAnim
+    and not (world.transitioning or world.player.moving or world.emote or world.healAnim or world.engaging
+      or world.cutAnim or world.dustAnim or world.fishPose or world.flyAnim or world.flyArrive or world.teleportOut
       or world.runner:isRunning())
 end
 
@@ -108,6 +109,11 @@ end
 -- Straight into the bedroom, without the speech.
 function drive.newGame()
   game:startNewGame({ intro = false })
+  drive.waitUntilFree()
+end
+
+function drive.goTo(map, x, y, facing)
+  game.overworld:startWarpTo(map, x, y, facing)
   drive.waitUntilFree()
 end
 

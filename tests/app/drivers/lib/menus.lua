@@ -48,6 +48,38 @@ function menus.start()
   return drive.waitForScreen("StartMenu", "start")
 end
 
+-- In the bag, which is on top.
+function menus.pickItem(game, id)
+  menus.choose(game, game.data.items[id].name)
+end
+
+-- From the map.
+function menus.useItem(game, id)
+  menus.start()
+  menus.choose(game, "ITEM")
+  menus.pickItem(game, id)
+  if id ~= "BICYCLE" then menus.choose(game, "USE") end
+end
+
+-- In the party menu, once that is on top.
+function menus.pickMember(position)
+  local party = drive.waitForScreen("PartyMenu")
+  drive.waitUntil(function() return party.index == position end, "a member", "down")
+  drive.press("a")
+  return party
+end
+
+-- Reads the text on top to its end, and gives its lines with blanks between.
+function menus.read(game)
+  local box, lines = game.stack:top(), {}
+  assert(box.isTextBox, "nothing is said, on " .. drive.screen())
+  for _, page in ipairs(box.pages) do
+    for _, line in ipairs(page) do lines[#lines + 1] = line end
+  end
+  drive.waitUntil(function() return game.stack:top() ~= box end, "the end of a text", "b")
+  return table.concat(lines, " ")
+end
+
 -- From the map, up to the answered question. A picture of that is taken if it has a name.
 function menus.save(game, picture)
   menus.start()

@@ -1,0 +1,217 @@
+#include "ui/field/bag/BagMenu.h"
+
+#include <algorithm>
+
+#include "audio/Sound.h"
+#include "base/Fields.h"
+#include "core/Data.h"
+#include "core/Game.h"
+#include "core/RomText.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "inventory/Bag.h"
+#include "ui/Screens.h"
+#include "ui/field/bag/ItemDispatch.h"
+#include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/Menu.h"
+#include "ui/widgets/QuantityBox.h"
+#include "ui/widgets/Sequence.h"
+#include "ui/widgets/TextBox.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr Name SAVED_SCROLL = "bagListScrollOffset"_n, SAVED_ROW = "bagSavedMenuItem"_n;
+
+Table bagRows(Game& game) {
+  Bag bag(game.save(), game.data());
+  Table rows = Table::make();
+  for (const Value& id : bag.order()) {
+    const std::string item = id.text();
+    const Value count = bag.isKeyItem(item) ? Value() : Value("x" + std::to_string(bag.count(item)));
+    rows.append(ListMenuItem::make(Data(game.data()).itemName(item), count, item));
+  }
+  rows.append(with(ListMenuItem::make(Strings::get("CANCEL")), {{"cancel"_n, true}}));
+  return rows;
+}
+
+// A member of the bag as a callback about one item.
+template <class... Given>
+Function about(BagMenu& bag, const std::string& item, void (BagMenu::*member)(const std::string&, const Given&...)) {
+  return boundTo(bag.face(), [item, run = method(member)](Values given) {
+    const Value owner = std::exchange(given.front(), item);
+    return run(*Object::of(owner), given);
+  });
+}
+
+std::string machineQuestion(const Table& data, const ItemDef::Machine& machine) {
+  const std::string move = Data(data).moves().table(machine.move()).get("name"_n).text(machine.move());
+  return (machine.isHidden() ? romText(data, "_HiddenMachineText", "Booted up an HM!")
+                             : romText(data, "_MachineText", "Booted up a TM!")) +
+         "\f" + romText(data, "_TeachItText", "It contained\n%s!\fTeach %s\nto a KIRVANE?", {move, move});
+}
+
+Table moveRows(const Table& data, const Monster& monster) {
+  Table rows = Table::make();
+  for (const MoveSlot& slot : monster.moves())
+    rows.append(ListMenuItem::make(Data(data).moves().table(slot.id()).get("name"_n).text(slot.id()),
+                                   std::to_string(slot.pp()), rows.length() + 1));
+  return rows;
+}
+
+}  // namespace
+
+Held<BagMenu> BagMenu::make(Game& game, const Table& options) {
+  return Held<BagMenu>::make(game, options);
+}
+
+const ObjectClass& BagMenu::type() {
+  static thread_local const ObjectClass shown({{"refreshInventory"_n, method(&BagMenu::refreshInventory)}},
+                                              &ListMenu::type());
+  return shown;
+}
+
+BagMenu::BagMenu(Game& game, const Table& options)
+    : ListMenu(game, Strings::source("ITEMS"), bagRows(game),
+               Table::make({{"kind"_n, "bag"}, {"itemBox"_n, true}, {"onCancel"_n, options.get("onCancel"_n)}}),
+               type()) {
+  with(face(), {{"battle"_n, options.table("battle"_n)},
+                {"closeStartMenu"_n, options.get("onClose"_n)},
+                {"holdsUIAnchors"_n, true},
+                {"onChoose"_n, boundTo(*this, &BagMenu::choose)},
+                {"onSelectKey"_n, boundTo(*this, &BagMenu::select)}});
+  restoreCursor();
+}
+
+void BagMenu::restoreCursor() {
+  const Table memory = game().face();
+  const int count = items().length(), reach = rowNumber(get("cursorRows"_n), rows());
+  const int saved = rowNumber(memory.get(SAVED_SCROLL), 0);
+  const int row = std::clamp(saved + rowNumber(memory.get(SAVED_ROW), 0) + 1, 1, count);
+  set("index"_n, row);
+  set("scroll"_n, std::max({0, std::min({saved, row - 1, count - reach}), row - reach}));
+}
+
+void BagMenu::update(double step) {
+  ListMenu::update(step);
+  with(game().face(), {{SAVED_SCROLL, scroll()}, {SAVED_ROW, index() - scroll() - 1}});
+}
+
+void BagMenu::forgetCursor() {
+  with(game().face(), {{SAVED_SCROLL, 0}, {SAVED_ROW, 0}});
+  with(face(), {{"index"_n, 1}, {"scroll"_n, 0}});
+}
+
+void BagMenu::rebuildRows() {
+  set("items"_n, bagRows(game()));
+  set("index"_n, std::clamp(index(), 1, items().length()));
+}
+
+void BagMenu::refreshInventory() {
+  if (byMod("refreshInventory"_n)) return;
+  const Value item = current().value();
+  rebuildRows();
+  for (int row = 1; row <= items().length() && !item.absent(); row++)
+    if (items().at(row).value().is(item)) set("index"_n, row);
+  set("scroll"_n, std::clamp(scroll(), 0, std::max(0, items().length() - rows())));
+}
+
+void BagMenu::closeToMap() {
+  close();
+  call(get("closeStartMenu"_n));
+}
+
+void BagMenu::select(const ListMenuItem& row) {
+  if (row.absent() || row.cancel()) return;
+  is("swapIndex"_n) ? completeSwap() : set("swapIndex"_n, index());
+}
+
+void BagMenu::completeSwap() {
+  ListOf<Value> order = Bag(game().save(), game().data()).order();
+  const int from = get("swapIndex"_n).integer();
+  if (const Value first = order.at(from), second = order.at(index()); !first.absent() && !second.absent()) {
+    order.set(from, second);
+    order.set(index(), first);
+  }
+  set("swapIndex"_n, {});
+  Sound::play(game().data(), "Swap");
+  rebuildRows();
+}
+
+void BagMenu::choose(const ListMenuItem& row) {
+  if (row.cancel()) {
+    close();
+    call(get("onCancel"_n));
+    return;
+  }
+  if (row.absent()) return;
+  if (is("swapIndex"_n)) return completeSwap();
+  const std::string item = row.value().text();
+  is("battle"_n) || item == "BICYCLE" ? use(item) : offerUseOrToss(item);
+}
+
+void BagMenu::offerUseOrToss(const std::string& item) {
+  Table place = Table::make();
+  TileBox{13, 10, 7, 5}.writeTo(place);
+  game().stack().push(
+      Menu::make(game(),
+                 Table::list({MenuItem::make(Strings::get("USE"), about(*this, item, &BagMenu::use)),
+                              MenuItem::make(Strings::get("TOSS"), about(*this, item, &BagMenu::toss))}),
+                 place));
+}
+
+void BagMenu::toss(const std::string& item) {
+  Sequence::run(game(), [this, kept = face(), item](Sequence& then) {
+    Game& game = then.game();
+    Bag bag(game.save(), game.data());
+    if (ItemDef::of(game.data(), item).absent() || bag.isKeyItem(item))
+      return then.say(Strings::get("That's too impor-\ntant to toss!"));
+    const Value count = then.await([&](const Function& done) {
+      game.stack().push(
+          QuantityBox::make(game, Table::make({{"max"_n, std::max(1, bag.count(item))}, {"onDone"_n, done}})));
+    })[0];
+    if (!count.truthy()) return;
+    if (!then.await([&](const Function& done) { game.stack().push(ChoiceBox::make(game, done)); })[0].truthy()) return;
+    bag.remove(item, count.integer());
+    rebuildRows();
+    then.say(Strings::get("Threw away\n%s.", Data(game.data()).itemName(item)));
+  });
+}
+
+void BagMenu::use(const std::string& item) {
+  const Table data = game().data();
+  const ItemDef record = ItemDef::of(data, item);
+  const bool isMachine = !record.machine().absent();
+  if ((isMachine && is("battle"_n)) || ItemEffects::isBall(item) || !ItemEffects::needsTarget(item, record, data))
+    return ItemDispatch::use(*this, item);
+  if (!isMachine) return pickTarget(item, true);
+  TextBox::ask(game(), machineQuestion(data, record.machine()), about(*this, item, &BagMenu::pickTarget));
+}
+
+void BagMenu::pickTarget(const std::string& item, const bool& wanted) {
+  if (!wanted) return;
+  const ItemDef::Machine machine = ItemDef::of(game().data(), item).machine();
+  const bool keepOpen = !is("battle"_n) && (ItemEffects::keepsPartyMenuOpen(item) || !machine.absent());
+  Screens::push(game(), "PartyMenu",
+                {Table::make({{"pickOnly"_n, true},
+                              {"itemUse"_n, true},
+                              {"battle"_n, get("battle"_n)},
+                              {"keepOpen"_n, keepOpen},
+                              {"tmhm"_n, machine},
+                              {"evoStone"_n, machine.absent() && ItemEffects::isStone(item) ? Value(item) : Value()},
+                              {"onSwitch"_n, about(*this, item, &BagMenu::picked)}})});
+}
+
+void BagMenu::picked(const std::string& item, const Monster& member, const Table& picker) {
+  if (!ItemEffects::needsMove(item)) return ItemDispatch::use(*this, item, member, std::nullopt, picker);
+  const Function chosen = boundTo(face(), [item, member](const Values& given) {
+    ask(Table(given[2]), "close"_n);
+    ItemDispatch::use(*objectOf<BagMenu>(given[0]), item, member, ListMenuItem(given[1]).value().integer());
+    return Values{};
+  });
+  game().stack().push(ListMenu::make(game(), Strings::source("Which move?"), moveRows(game().data(), member),
+                                     Table::make({{"onChoose"_n, chosen}})));
+}
+
+}  // namespace kirvane

@@ -1,0 +1,167 @@
+#include "ui/field/party/FieldMoves.h"
+
+#include "base/Fields.h"
+#include "core/Game.h"
+#include "core/NameBuffer.h"
+#include "core/RomText.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "display/Transition.h"
+#include "map/FieldActions.h"
+#include "map/Overworld.h"
+#include "ui/Screens.h"
+#include "ui/field/StartMenu.h"
+#include "ui/field/bag/ItemEffects.h"
+#include "ui/field/party/SharedHealth.h"
+#include "ui/widgets/TextBox.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr std::pair<const char*, const char*> FIELD_MOVE_ACTIONS[] = {
+    {Strings::source("FLY"), "fly"},           {Strings::source("FLASH"), "flash"},
+    {Strings::source("CUT"), "cut"},           {Strings::source("SURF"), "surf"},
+    {Strings::source("STRENGTH"), "strength"}, {Strings::source("VUZEDARURE"), "vuzedarure"},
+    {Strings::source("TELEPORT"), "escape"},   {Strings::source("DIG"), "escape"}};
+
+constexpr const char* NO_BADGE = "_BadgeNeededText";
+
+Values leaveMenus(const Values& given) {
+  const Table menu(given[0]);
+  ask(menu, "close"_n);
+  if (Game* game = objectOf<Game>(menu.get("game"_n))) StartMenu::closeIn(*game);
+  return {};
+}
+
+}  // namespace
+
+Table FieldMoves::rowsOf(const Monster& member) {
+  Table rows = Table::make();
+  for (const MoveSlot& slot : member.moves()) {
+    for (const auto& [move, action] : FIELD_MOVE_ACTIONS) {
+      if (slot.id() != move) continue;
+      const bool escapes = std::string_view(action) == "escape";
+      rows.append(with(PartyAction::make(move, action), {{"move"_n, escapes ? Value(move) : Value()}}));
+    }
+  }
+  return rows;
+}
+
+FieldMoves::FieldMoves(Game& game, PartyMenu& menu, Monster member)
+    : game_(game), menu_(menu), member_(std::move(member)), overworld_(Overworld::entered(game)) {}
+
+bool FieldMoves::perform(const PartyAction& row) {
+  const std::string action = row.action().value_or("");
+  if (action == "vuzedarure") {
+    menu_.face().set("vuzedarureFrom"_n, menu_.index());
+    menu_.closeSubmenu();
+  } else if (action == "fly") {
+    fly();
+  } else if (action == "escape") {
+    escape(row.get("move"_n).is("TELEPORT"));
+  } else if (action == "flash") {
+    if (overworld_) flash();
+  } else if (action == "surf") {
+    if (overworld_) surf();
+  } else if (action == "cut") {
+    if (overworld_) cut();
+  } else if (action == "strength") {
+    if (overworld_) strength();
+  } else {
+    return false;
+  }
+  return true;
+}
+
+bool FieldMoves::hasBadgeFor(const char* move) const {
+  if (overworld_->field().partyKnows(move)) return true;
+  menu_.refuseBadge();
+  return false;
+}
+
+void FieldMoves::refuse(const char* label, std::string_view wording, const Value& onDone) const {
+  TextBox::show(game_, withNameBuffer(romText(game_.data(), label, wording), member_.displayName(game_.data())),
+                onDone);
+}
+
+Function FieldMoves::backToMap() const {
+  return boundTo(menu_.face(), leaveMenus);
+}
+
+void FieldMoves::fly() {
+  if (overworld_ && !hasBadgeFor("FLY")) return;
+  if (overworld_ && !overworld_->map().isOutside(game_.data()))
+    return refuse("_NoSkyText", "{RAM:wNameBuffer} can't\nFLY here.");
+  const Function onFly = boundTo(game_.face(), [](const Values& given) {
+    Game* game = objectOf<Game>(given[0]);
+    if (Overworld* overworld = game ? Overworld::entered(*game) : nullptr) {
+      StartMenu::closeIn(*game);
+      overworld->field().flyTo(given[1].text());
+    }
+    return Values{};
+  });
+  menu_.close();
+  Screens::push(game_, "TownMap", {Table::make({{"fly"_n, true}, {"onFly"_n, onFly}})});
+}
+
+void FieldMoves::flash() {
+  if (hasBadgeFor("FLASH")) overworld_->field().useFlashFieldMove(backToMap());
+}
+
+void FieldMoves::strength() {
+  if (hasBadgeFor("STRENGTH")) overworld_->field().useStrengthFieldMove(member_, backToMap());
+}
+
+void FieldMoves::surf() {
+  using enum FieldActions::SurfVerdict;
+  constexpr const char* WORDING = Strings::source("No SURFing here!");
+  FieldActions& field = overworld_->field();
+  switch (field.useSurfFieldMove()) {
+    case ok:
+      return field.trySurf(overworld_->player().facingCell(), backToMap());
+    case dismount:
+      return field.stopSurfing(backToMap());
+    case noBadge:
+      return refuse(NO_BADGE, WORDING);
+    case forcedBike:
+      return refuse("_StayInSaddleText", WORDING);
+    case current:
+      return refuse("_TooSwiftText", WORDING);
+    case noWater:
+      return refuse("_NoWaterText", WORDING);
+    case noPlace:
+      return refuse("_NoShoreText", WORDING, boundTo(menu_.face(), [](const Values& given) {
+                      leaveMenus(given);
+                      if (Game* game = objectOf<Game>(Table(given[0]).get("game"_n)))
+                        game->stack().push(Transition::whiteFlash(*game, std::nullopt, {}));
+                      return Values{};
+                    }));
+  }
+}
+
+void FieldMoves::cut() {
+  using enum FieldActions::CutVerdict;
+  if (const auto verdict = overworld_->field().useCutFieldMove(); verdict != ok)
+    return refuse(verdict == noBadge ? NO_BADGE : "_NothingToCutText", "Nothing to CUT!");
+  leaveMenus({menu_.face()});
+  overworld_->field().tryCut(overworld_->player().facingCell());
+}
+
+void FieldMoves::escape(bool teleports) {
+  const Table data = game_.data();
+  if (overworld_ && teleports && !overworld_->map().isOutside(data))
+    return refuse("_NoTeleportText", "{RAM:wNameBuffer} can't\nuse TELEPORT now.");
+  if (overworld_ && !teleports && !overworld_->map().canBeEscaped(data)) {
+    TextBox::show(game_, ItemEffects::notTime(data, game_.save()));
+    return;
+  }
+  leaveMenus({menu_.face()});
+  if (overworld_) overworld_->field().beginTeleportOut();
+}
+
+void FieldMoves::receiveHealthFrom(const Monster& user) {
+  overworld_ ? overworld_->field().useVuzedarureFieldMove(user, member_) : shareHealth(game_, user, member_);
+}
+
+}  // namespace kirvane

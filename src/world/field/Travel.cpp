@@ -1,0 +1,58 @@
+#include "world/field/Travel.h"
+
+#include "audio/Music.h"
+#include "audio/Sound.h"
+#include "base/Logger.h"
+#include "core/FieldDefaults.h"
+#include "core/Timing.h"
+#include "world/OverworldController.h"
+#include "world/field/FieldAnimation.h"
+
+namespace kirvane {
+
+std::optional<Spot> Travel::landingIn(const std::string& mapId) const {
+  const Table landing = Table(FieldDefaults::field(world_.game().data(), "landings"_n)).table(mapId);
+  if (landing.absent()) return std::nullopt;
+  return Spot{mapId, Cell::of(landing).x, Cell::of(landing).y};
+}
+
+// Before the door of the healing house, in a town without a landing.
+Spot Travel::healingTown() const {
+  const Table point = world_.warps().healPoint(), door = point.table("outdoor"_n);
+  if (door.absent()) return Spot::of(point);
+  const std::string town = door.get("id"_n).text();
+  return landingIn(town).value_or(Spot{town, Cell::of(door).x, Cell::of(door).y + 1});
+}
+
+void Travel::flyTo(const std::string& mapId) {
+  if (world_.byMod("flyTo"_n, mapId)) return;
+  if (const auto landing = landingIn(mapId)) return journey(*landing, true);
+  Logger::warn("fly: %s has no landing", mapId);
+}
+
+void Travel::beginTeleportOut() {
+  if (!world_.byMod("beginTeleportOut"_n)) journey(healingTown(), false);
+}
+
+void Travel::journey(const Spot& landing, bool byWing) {
+  constexpr int FLIGHT_FRAMES = 72, ARRIVAL_FRAMES = 48, MUSIC_FADE = 4;
+  world_.play([=, this](Sequence& then) {
+    const Table data = then.game().data();
+    world_.loadMap(landing.map);  // raises before the player is gone
+    {
+      Showing leaving(world_.face(), byWing ? FieldAnimation::FLY : FieldAnimation::TELEPORT);
+      Music::fadeOut(MUSIC_FADE);
+      Sound::play(data, byWing ? "Take_Wing" : "Vanish");
+      leaving.play(then, byWing ? FLIGHT_FRAMES : Timing::FIELD_TELEPORT);
+      for (const Name& left : {"onBike"_n, "safari"_n}) then.game().save().set(left, {});
+      then.await([&](const Function& done) {
+        world_.startWarpTo(landing.map, {landing.x, landing.y}, Direction::down, done);
+      });
+    }
+    Sound::play(data, byWing ? "Take_Wing" : "Reappear");
+    Showing(world_.face(), FieldAnimation::ARRIVE)
+        .play(then, ARRIVAL_FRAMES, byWing ? FieldAnimation::BY_WING : FieldAnimation::SPINNING);
+  });
+}
+
+}  // namespace kirvane
