@@ -1,39 +1,7 @@
 -- A day out: the computer at home, the shop, the nurse, a walk that poison ends, and all of it still so tomorrow.
 local drive = require("lib.drive")
 local menus = require("lib.menus")
-
-local WAYS = { { "up", 0, -1 }, { "left", -1, 0 }, { "right", 1, 0 }, { "down", 0, 1 } }
-
--- Beside a place {x, y} of the map, or across the counter from it, and looking at it.
-local function standBefore(game, mapId, place)
-  drive.goTo(mapId, place.x, place.y)
-  local map = game.overworld.map
-  for _, reach in ipairs({ 2, 1 }) do
-    for _, way in ipairs(WAYS) do
-      local facing, dx, dy = unpack(way)
-      local x, y = place.x - reach * dx, place.y - reach * dy
-      if map:isWalkableCell(x, y) and (reach == 1 or map:isCounterCell(x + dx, y + dy)) then
-        return drive.goTo(mapId, x, y, facing)
-      end
-    end
-  end
-  error("nobody can stand before that in " .. mapId)
-end
-
-local function objectOf(game, mapId, name)
-  for _, object in ipairs(game.data.maps[mapId].objects) do
-    if object.name == mapId .. "_" .. name then return object end
-  end
-  error(mapId .. " has no " .. name)
-end
-
-local function meet(game, mapId, name)
-  standBefore(game, mapId, objectOf(game, mapId, name))
-end
-
-local function goToComputer(game, mapId)
-  standBefore(game, mapId, game.data.field.hiddenExtras.pcTiles[mapId][1])
-end
+local places = require("lib.places")
 
 -- The first row of the list that this entry opens, once.
 local function pickOne(game, entry)
@@ -45,7 +13,7 @@ local function pickOne(game, entry)
 end
 
 local function withdrawThePotion(game)
-  goToComputer(game, game.overworld.map.id)
+  places.goToComputer(game, game.overworld.map.id)
   drive.waitForScreen("PlayerPC", "a")
   drive.capture("own-computer")
   pickOne(game, "WITHDRAW ITEM")
@@ -61,7 +29,7 @@ local function browseTheBooks(game)
     local x, y = at % map.widthCells, math.floor(at / map.widthCells)
     if map.bookshelfTiles[map:cellTile(x, y)] and map:isWalkableCell(x, y + 1) then shelf = { x = x, y = y } end
   end
-  standBefore(game, map.id, shelf)
+  places.standBefore(game, map.id, shelf)
   drive.press("a")
   assert(game.stack:top().isTextBox, "the bookshelf says nothing")
   drive.waitUntilFree("b")
@@ -78,12 +46,12 @@ end
 
 local function shop(game)
   local items, money = game.data.items, game.save.money
-  meet(game, "SORVALE_MART", "CLERK")
+  places.meet(game, "SORVALE_MART", "CLERK")
   local bought = deal(game, "BUY")
   drive.expect(deal(game, "SELL"), "POTION")
   drive.expect(game.save.money, money - items[bought].price + math.floor(items.POTION.price / 2), "the money")
 
-  goToComputer(game, "SORVALE_VOSKCENTER")
+  places.goToComputer(game, "SORVALE_VOSKCENTER")
   drive.waitUntil(function() return game.stack:top().items end, "the computer's menu", "a")
   drive.capture("public-computer")
   menus.choose(game, game.save.player.name .. "'s PC")
@@ -94,7 +62,7 @@ end
 
 local function heal(game)
   game.overworld:queueScript({ { "give_kirvane", "KINDLET", 5, true } })
-  meet(game, "SORVALE_VOSKCENTER", "NURSE")
+  places.meet(game, "SORVALE_VOSKCENTER", "NURSE")
   local partner = game.save.party[1]
   local health = partner.hp
   partner.hp = 1
@@ -129,7 +97,7 @@ return drive.script(function(game)
   drive.waitUntilFree()
   heal(game)
   local counter = drive.where()
-  meet(game, "CRESS_LANE", "POTION")
+  places.meet(game, "CRESS_LANE", "POTION")
   drive.press("a")
   drive.waitUntilFree("b")
   blackOut(game, counter)
@@ -141,7 +109,7 @@ end, function(game)
   game.overworld:takeWarp(game.overworld.map.def.warps[1])
   drive.waitUntilFree()
   drive.expect(game.overworld.map.id, "SORVALE_CITY", "what lies outside the healing house")
-  meet(game, "CRESS_LANE", "POTION")
+  places.meet(game, "CRESS_LANE", "POTION")
   assert(not game.overworld:npcAtCell(game.overworld.player:facingCell()), "the potion lies there again")
   drive.expect(game.save.inventory.POTION, 1, "the count of potions")
 end)

@@ -5,7 +5,8 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"
-#include "map/Map.h"
+#include "map/FieldActions.h"
+#include "map/Overworld.h"
 
 namespace kirvane {
 
@@ -35,7 +36,7 @@ FlyMenu::FlyMenu(Game& game) : ListMenu(game, Strings::source("FLY TO?"), flyRow
 
 void FlyMenu::fly(const ListMenuItem& row) {
   close();
-  game().face().table("overworld"_n).call("flyTo"_n, {row.value()});
+  game().overworld().field().flyTo(row.value().text());
 }
 
 }  // namespace kirvane

@@ -1,5 +1,6 @@
 #include "support/PartyTest.h"
 #include "ui/widgets/ListMenu.h"
+#include "world/OverworldController.h"
 
 namespace kirvane {
 namespace {
@@ -11,12 +12,15 @@ class Travel : public PartyTest {
       game.data.field.flyOrder = {'SORVALE_CITY', 'CRESS_LANE', 'MERROW_CITY', 'WISKET_TOWN', 'SORVALE_CITY', 'VALDRA_PLATEAU'}
       game.save.visited = {SORVALE_CITY = true, CRESS_LANE = true, WISKET_TOWN = true, VALDRA_PLATEAU = true}
       game.save.lastOutdoor = {id = 'WISKET_TOWN'}
-      game.overworld = {map = {id = 'OXAS_ATTIC'}, flyTo = function(_, id) tell('flown', id, #game.stack.states) end})");
+      game.overworld = {map = {id = 'OXAS_ATTIC'}})");
   }
   std::string place() { return top().table("places"_n).get(top().get("index"_n)).text(); }
 };
 
 TEST_F(Travel, TheListOffersEachVisitedTownOnce) {
+  OverworldController world(game);
+  game.use(world, world.face());
+  game.lua("function game.overworld:flyTo(id) tell('flown', id, #game.stack.states) end");
   std::string labels;
   for (const ListMenuItem& row : objectOf<ListMenu>(open("FlyMenu"))->items()) labels += row.label() + ";";
   EXPECT_EQ(labels, "SORVALE CITY;WISKET TOWN;VALDRA PLATEAU;");
