@@ -48,7 +48,7 @@ TEST(Dialogue, LeavesItsRunOfCharactersForEachSlot) {
 }
 
 TEST(Dialogue, BlamesTheLineThatCannotBePrinted) {
-  for (const char* source : {"fine\nno_glyph", "fine\n{NOBODY}", "fine\n{PLAYER", "fine\nabcdefghijklmnopqrs"}) {
+  for (const char* source : {"fine\nno~glyph", "fine\n{NOBODY}", "fine\n{PLAYER", "fine\nabcdefghijklmnopqrs"}) {
     EXPECT_THAT([&] { composed(source); }, ThrowsMessage<Error>(HasSubstr("talk.txt:2: "))) << source;
   }
   EXPECT_THROW(composed("a | b | c | d", Layout::catalogue), Error);
