@@ -25,7 +25,7 @@ class BattleScreen : public PictureTest {
   }
 
   void showSprites(const AnimSprites& sprites) { effects().fields().lockedBall(LockedBall::of(sprites)); }
-  void standOnTheMap() { game.stack().push(world.face(), {"CRESS_LANE", 8, 12, "up"}); }
+  void standOnTheMap() { game.stack().push(world.face(), {"WISKET_TOWN", 5, 6, "up"}); }
   void leaveBattle() { game.stack().remove(battleFace); }
 
   static constexpr int ORB = 73;
@@ -65,6 +65,32 @@ TEST_F(BattleScreen, TheModesOfOneRampColourEverythingExactlyOnce) {
     EXPECT_TRUE(samePixels(shot(), recolored(grays, PaletteFX::CLASSIC))) << arrangement;
     PaletteFX::setCustomRamp({});
   }
+}
+
+TEST_F(BattleScreen, EverySizeHudAndBackgroundAloneUnderAQuestionAndUnderTheBag) {
+  constexpr Size WINDOW{360, 220};
+  standOnTheMap();
+  game.lua("game.save.inventory.POTION = 3");
+  std::vector<PixelData> pictures;
+  for (const char* chosen : {"'og', 'fixed', 'standard', 'world'", "'og', 'fill', 'standard', 'black'",
+                             "'wide', 'fixed', 'standard', 'white'", "'wide', 'fixed', 'standard', 'world'",
+                             "'wide', 'fixed', 'extended', 'world'", "'wide', 'fixed', 'extended', 'black'",
+                             "'wide', 'fill', 'extended', 'black'"}) {
+    game.lua(std::string("local o = game.save.options o.battleLayout, o.battleFit, o.battleHud, o.battleBg = ") +
+             chosen);
+    tightSpot();
+    pictures.push_back(shot(WINDOW));
+    battle->course().playQueue();
+    battle->queue().sayChoice("Use another\nKIRVANE?", action([] {}));
+    play();
+    pictures.push_back(shot(WINDOW));
+    answer(true);
+    command("item");
+    game.step(20);
+    pictures.push_back(shot(WINDOW));
+    while (game.stack().count() > 1) game.stack().pop();
+  }
+  EXPECT_TRUE(looksLike(gridOf(pictures, 3), "battle/arrangements"));
 }
 
 TEST_F(BattleScreen, FromItsOpeningToTheListsOfMoves) {
