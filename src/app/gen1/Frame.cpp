@@ -48,7 +48,9 @@ void drawScreens(const StateStack& stack, int from, int classicOffset) {
   for (int at = from; at <= stack.count(); at++) {
     const Table screen = stack.at(at);
     if (!stack.renderVisible(screen)) continue;
-    shifted(classicOffset != 0 && !isWideBattle(screen) ? classicOffset : 0, [&] { drawScreen(screen); });
+    // The map has a canvas of its own, which fills the view whatever the surface.
+    const bool moves = classicOffset != 0 && !isWideBattle(screen) && !flag(screen, "isOverworld"_n);
+    shifted(moves ? classicOffset : 0, [&] { drawScreen(screen); });
   }
 }
 
