@@ -25,7 +25,11 @@ class BattleScreen : public PictureTest {
   }
 
   void showSprites(const AnimSprites& sprites) { effects().fields().lockedBall(LockedBall::of(sprites)); }
-  void standOnTheMap() { game.stack().push(world.face(), {"WISKET_TOWN", 5, 6, "up"}); }
+  // Water and flowers would move by the clock.
+  void standOnTheMap() {
+    game.lua("game.data.tilesets.OVERWORLD.animation = 'TILEANIM_NONE'");
+    game.stack().push(world.face(), {"WISKET_TOWN", 5, 6, "up"});
+  }
   void leaveBattle() { game.stack().remove(battleFace); }
 
   static constexpr int ORB = 73;
