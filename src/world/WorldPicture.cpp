@@ -115,7 +115,7 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
     const Graphics::Scope scope;
     Graphics::setColor(WHITE);
     drawGround(areas, view);
-    Figures::draw(renderer, overworld, figures, view);
+    Figures::draw(renderer, game_.data(), overworld, figures, view);
   }
   renderer.endWorldPass();
   // Under a text box or a menu the flash does not count down: it waits for them to close.

@@ -62,6 +62,15 @@ TEST_F(HomeTest, TheProfessorWarnsAndFightsAChampionUntilHeHasLost) {
   }
 }
 
+TEST_F(HomeTest, TheProfessorsFightIsARealOneThatSendsTheLoserHome) {
+  Save(save()).party().append(Kirvane::make(data(), "KINDLET", 5));
+  lua("game.save.flags = {EVENT_CHAMPION_TULM_BEATEN = true} game.save.lastHeal = {map = 'CRESS_LANE', x = 10, y = 2}");
+  talkTo("WISKET_TOWN", "WISKET_TOBRIN");
+  read();
+  EXPECT_EQ(where(), "CRESS_LANE 10,2 down");
+  EXPECT_TRUE(lua("return game.save.flags.EVENT_TOBRIN_BEATEN").absent());
+}
+
 TEST_F(HomeTest, AChallengeThatNoBattleFollowsWinsNothing) {
   lua("game.save.flags = {EVENT_CHAMPION_TULM_BEATEN = true, EVENT_PARTNER_IS_SPRIGGLE = true}"
       "game.data.commands = {start_battle = {}}");

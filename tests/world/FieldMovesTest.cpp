@@ -3,6 +3,7 @@
 
 #include "render/TileAnimation.h"
 #include "support/TestWorld.h"
+#include "ui/Screens.h"
 
 namespace kirvane {
 namespace {
@@ -25,6 +26,30 @@ TEST_F(FieldMove, NeedsSomeoneWhoKnowsItAndItsBadge) {
   lua("game.save.inventory.BOULDERBADGE = 1 game.data.constants.hmBadges.FLY = nil");
   EXPECT_FALSE(world.field().partyKnows("FLASH"));
   EXPECT_TRUE(world.field().partyKnows("FLY"));
+}
+
+TEST_F(FieldMove, RowsOfThePartyMenuFollowTheMovesAndARefusalLeavesThemOpen) {
+  const auto rows = [&] {
+    globals.set("menu"_n, Screens::push(*this, "PartyMenu"));
+    press(Button::a);
+    return lua("local all = '' for _, row in ipairs(menu.subItems) do all = all .. row.label .. ' ' end return all")
+        .text();
+  };
+  lua("game.save.party[1].hp, game.save.party[1].moves = 0, {{id = 'SURF'}, {id = 'BUMP'}, {id = 'DIG'}}");
+  EXPECT_EQ(rows(), "STATS SWITCH ");
+  for (const char* action : {"cut", "surf", "flash", "strength"}) {
+    lua(std::string("menu.subItems[1].action = '") + action + "'");
+    press(Button::a);
+    EXPECT_EQ(stack().count(), 1) << "without a map: " << action;
+  }
+
+  enter("TOWN", {5, 4}, Direction::right);
+  EXPECT_EQ(rows(), "SURF DIG STATS SWITCH ");
+  lua("ow.useSurfFieldMove = function() return 'current' end game.data.text._TooSwiftText = 'No, {RAM:wNameBuffer}!'");
+  press(Button::a);
+  EXPECT_EQ(shown("game.stack:top().pages[1][1]"), "No, OX!");
+  for (int presses = 0; presses < 100 && stack().count() > 2; presses++) press(Button::b);
+  EXPECT_EQ(shown("menu.submenu"), "true");
 }
 
 TEST_F(FieldMove, SurfTellsWhyNotAndCarriesThePlayerOutAndBack) {

@@ -101,6 +101,7 @@ std::vector<EffectPiece> anglerPieces(const Table& overworld) {
 
 std::vector<EffectPiece> groundPieces(const Table& overworld) {
   constexpr const char *TREE = "assets/generated/fx/cut_tree.png", *SMOKE = "assets/generated/fx/smoke.png";
+  constexpr int TREE_TILE = 0x3D;
   // Both fade by showing in every other pair of steps towards their end.
   const auto shows = [](const FieldAnimation& each) {
     return !each.absent() && (each.progress() < 0.5 || each.t() / 2 % 2 == 0);
@@ -109,8 +110,9 @@ std::vector<EffectPiece> groundPieces(const Table& overworld) {
   if (const auto cut = FieldAnimation::in(overworld, FieldAnimation::CUT); shows(cut)) {
     const Point at = cornerOf(cut.cell());
     const double apart = std::floor(HALF_CELL * cut.progress());
-    pieces.push_back({TREE, {0, 0, Cell::PIXELS, HALF_CELL}, {at.x + apart, at.y}});
-    pieces.push_back({TREE, {0, HALF_CELL, Cell::PIXELS, HALF_CELL}, {at.x - apart, at.y + HALF_CELL}});
+    pieces.push_back({TREE, {0, 0, Cell::PIXELS, HALF_CELL}, {at.x + apart, at.y}, false, TREE_TILE});
+    pieces.push_back(
+        {TREE, {0, HALF_CELL, Cell::PIXELS, HALF_CELL}, {at.x - apart, at.y + HALF_CELL}, false, TREE_TILE});
   }
   if (const auto dust = FieldAnimation::in(overworld, FieldAnimation::DUST); shows(dust)) {
     const Point at = cornerOf(dust.cell());

@@ -22,6 +22,7 @@ struct EffectPiece {
   Rect part;
   Point at;  // in pixels of the map
   bool mirrored = false;
+  std::optional<int> tile;  // of the map, whose colours it has in place of a sprite's
 };
 
 // The lower half of the player who fishes, and the rod, in the player's own colours.

@@ -58,8 +58,9 @@ class FigureDrawing {
     if (const auto target = entity.target()) grassOverFeet(*target);
   }
 
-  void onTheGround(const EffectPiece& piece) const {
-    if (const Image image = effect(piece.path)) overlay(image, piece.part, onCanvas(piece.at));
+  void onTheGround(const EffectPiece& piece, const Table& data) const {
+    const ObjectPalette palette = piece.tile ? colorsOfTile(*piece.tile, data) : PaletteFX::dmgObj();
+    if (const Image image = effect(piece.path, palette)) overlay(image, piece.part, onCanvas(piece.at));
   }
 
   // Bubbles are counted from 1.
@@ -83,6 +84,14 @@ class FigureDrawing {
   }
 
  private:
+  ObjectPalette colorsOfTile(int tile, const Table& data) const {
+    const std::string mapId = area_.map.id(), tileset = area_.map.def().get("tileset"_n).text();
+    const auto group = PaletteFX::worldGroupAt(tileset, mapId, tile);
+    const auto colors = PaletteFX::worldGroupColors(data, tileset, mapId);
+    if (area_.colors || !group || !colors) return {PaletteFX::GRAYS, "ground"};
+    return {colors->at(*group), "ground:" + mapId + PaletteFX::darkKey()};
+  }
+
   Point onCanvas(Point at) const { return {std::floor(at.x - area_.camera.x), std::floor(at.y - area_.camera.y)}; }
 
   void colorThrough(const Shader& shader) const {
@@ -172,7 +181,8 @@ const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity, const 
   return sprite->operator->();
 }
 
-void Figures::draw(Renderer& renderer, const Table& overworld, const std::vector<Figure>& figures, Size view) {
+void Figures::draw(Renderer& renderer, const Table& data, const Table& overworld, const std::vector<Figure>& figures,
+                   Size view) {
   const bool upright = renderer.tilted();
   const auto standing = [&](const Figure& figure, const auto& drawPart) {
     const Graphics::Scope scope;
@@ -191,7 +201,7 @@ void Figures::draw(Renderer& renderer, const Table& overworld, const std::vector
   if (const auto player = std::ranges::find_if(figures, isPlayer); player != figures.end()) {
     const FigureDrawing flat(*player, false);
     if (!healing.absent()) flat.healingMachine(healing);
-    for (const EffectPiece& piece : groundPieces(overworld)) flat.onTheGround(piece);
+    for (const EffectPiece& piece : groundPieces(overworld)) flat.onTheGround(piece, data);
   }
 
   if (upright) renderer.beginUprightPass();

@@ -36,7 +36,8 @@ class Figures {
   // In the order of drawing. The first area is the player's.
   std::vector<Figure> gather(const Table& data, const Table& overworld, const std::vector<Area>& areas, Size view);
   // Inside the world pass: flat, or upright where the ground is tilted.
-  static void draw(Renderer& renderer, const Table& overworld, const std::vector<Figure>& figures, Size view);
+  static void draw(Renderer& renderer, const Table& data, const Table& overworld, const std::vector<Figure>& figures,
+                   Size view);
   void clear() { sprites_.clear(); }
 
  private:

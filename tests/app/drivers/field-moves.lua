@@ -63,6 +63,7 @@ local function wake(game, where)
 end
 
 local function setOut(game)
+  drive.shrinkWindow()
   drive.newGame()
   game.overworld:queueScript({ { "give_kirvane", "RIPPLARN", 50, true }, { "give_kirvane", "PLUMERON", 50, true } })
   drive.waitUntilFree("b")

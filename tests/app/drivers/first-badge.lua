@@ -104,7 +104,8 @@ local function lose(game)
 end
 
 return drive.script(function(game)
-  if os.getenv("DRIVE_PACE") == "normal" then drive.drawOnlyEvery(100) end
+  drive.shrinkWindow()
+  if os.getenv("DRIVE_PACE") ~= "repeated" then drive.drawOnlyEvery(100) end
   drive.newGame()
   game.save.options.textSpeed = 1
   game.overworld:queueScript({ { "give_kirvane", "RIPPLIN", 16, true }, { "give_item", "ULTRA_BALL", 30 } })

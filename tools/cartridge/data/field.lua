@@ -78,6 +78,7 @@ return {
       WISKET_TOWN = { x = 7, y = 11, name = "WISKET TOWN" },
       CRESS_LANE = { x = 7, y = 10, name = "CRESS LANE" },
       SORVALE_CITY = { x = 7, y = 8, name = "SORVALE CITY" },
+      DRIP_HOLLOW = { x = 6, y = 8, name = "DRIP HOLLOW" },
       BRACKWELL_CITY = { x = 7, y = 4, name = "BRACKWELL CITY" },
       MERROW_CITY = { x = 17, y = 2, name = "MERROW CITY" },
       DUNHAVEN_CITY = { x = 14, y = 9, name = "DUNHAVEN CITY" },

@@ -3,6 +3,7 @@ local drive = require("lib.drive")
 local battles = {}
 
 local COMMANDS = { FIGHT = 1, PARTY = 2, ITEM = 3, RUN = 4 }
+local MOST_TURNS = 200
 
 function battles.current(game)
   for _, screen in ipairs(game.stack.states) do
@@ -45,24 +46,34 @@ function battles.attack(game, liked)
   drive.press("a")
 end
 
--- Attacks until the battle is gone, or until `stop` holds. It says NO to every question, sends out whoever still stands,
--- and lets an evolution be.
+local function isLearning(game)
+  for _, screen in ipairs(game.stack.states) do
+    if screen.screenId == "MoveLearnMenu" then return true end
+  end
+end
+
+-- Attacks until the battle is gone, or until `stop` holds. It sends out whoever still stands, gives up no move for a new
+-- one, says NO to all else, and lets an evolution be.
 function battles.fight(game, liked, stop)
   local battle = battles.current(game)
-  drive.waitUntil(function()
+  local function isOver() return not battles.current(game) or stop and stop() end
+  local function readOn()
     local top = game.stack:top()
-    if not battles.current(game) or stop and stop() then return true end
-    if asks(game, battle) then
-      battles.attack(game, liked)
-    elseif top.forceSwitch then
+    if isOver() or asks(game, battle) then return true end
+    if top.forceSwitch then
       drive.press((top.party or game.save.party)[top.index].hp > 0 and "a" or "down")
-    elseif top.labels and top.index == 1 and battle.player.mon.hp <= 0 then
+    elseif top.labels and (battle.player.mon.hp <= 0 or isLearning(game)) then
       drive.press("a")
     elseif top.screenId ~= "EvolutionState" then
       drive.press("b")
     end
-  end, "the end of the battle")
-  return battle.result
+  end
+  for _ = 1, MOST_TURNS do
+    drive.waitUntil(readOn, "the end of a turn")
+    if isOver() then return battle.result end
+    battles.attack(game, liked)
+  end
+  error("the battle does not end")
 end
 
 return battles

@@ -1,5 +1,6 @@
 #include "ui/field/growth/Evolution.h"
 
+#include "host/Window.h"
 #include "support/Logged.h"
 #include "ui/Screens.h"
 #include "ui/field/Reading.h"
@@ -115,6 +116,15 @@ TEST_F(Evolving, ThatIsThrownAwayHalfwayIsCollected) {
   game.stack().clear();
   for (int round = 0; round < 3; round++) collectAllGarbage();
   EXPECT_TRUE(watched.empty());
+}
+
+TEST_F(Evolving, WithoutAWindowIsOneText) {
+  Window::close();
+  const Monster mon = join("KINDLET", 16, "'BUMP', 'DIG'");
+  Evolution::evolve(game, mon, "KINDLORN", teller("done"));
+  EXPECT_EQ(readText(), "What? KINDLET is evolving! KINDLET evolved into KINDLORN!");
+  EXPECT_EQ(readText(), "KINDLORN learned KEEN CLAW!");
+  EXPECT_THAT(told(), testing::EndsWith("done @0"));
 }
 
 TEST(EvolutionFlash, ShowsTheNewFormForThreeStepsOfEachSwap) {
