@@ -18,7 +18,7 @@ Bytes Charmap::encode(std::string_view text, const Line& user) const {
     size_t longest = 0;
     uint8_t found = 0;
     for (const auto& [glyph, code] : glyphs_) {
-      if (glyph.size() <= longest || !text.starts_with(glyph)) continue;
+      if (glyph[0] != text[0] || glyph.size() <= longest || !text.starts_with(glyph)) continue;
       longest = glyph.size();
       found = code;
     }

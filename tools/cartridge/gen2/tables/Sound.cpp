@@ -9,7 +9,7 @@ namespace kirvane::cartridge::gen2 {
 namespace {
 
 constexpr size_t WAVE_SLOTS = 10, WAVE_BYTES = 16, CRY_SLOTS = 68;
-constexpr int FIRST_EFFECT_CHANNEL = 4, END_OF_PROGRAM = 0xFF;
+constexpr int FIRST_EFFECT_CHANNEL = 4, SHORT_REST = 0x03, END_OF_PROGRAM = 0xFF;
 constexpr auto SILENCE = "Silence";
 
 class SoundTableWriter {
@@ -22,7 +22,7 @@ class SoundTableWriter {
   }
 
   void write() {
-    tables_.label(SILENCE).byte(0).word(tables_.here().address + 2).byte(END_OF_PROGRAM);
+    tables_.label(SILENCE).byte(0).word(tables_.here().address + 2).row({SHORT_REST, END_OF_PROGRAM});
     writeAll("Music", "songs", "songs", Score::Kind::song);
     writeAll("SFX", "sounds", "effects", Score::Kind::effect);
     writeCries();
