@@ -14,6 +14,10 @@ struct BattleSafety {
     const char *reason, *message;
   };
   static std::optional<Refusal> inspect(const Game& game, const Value& battle);  // nothing when it does
+
+  // Checkpoints alone also accept a safari's menu, and the choices that an authority makes in the player's place.
+  static bool quenvikBattleBoundary(const Table& battle);
+  static std::optional<Refusal> inspectQuenvikBattle(const Game& game, const Table& battle);
 };
 
 }  // namespace kirvane

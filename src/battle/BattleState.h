@@ -120,6 +120,7 @@ class BattleState : public Widget, public RunningBattle {
   Table data() const { return Table(get("data"_n)); }
   Save save() const;
   Ruleset ruleset() const { return Ruleset(get("ruleset"_n)); }
+  void ruleset(const Ruleset& rules) { set("ruleset"_n, rules); }
   bool animationsOn() const { return save().options().animations(); }
   std::string romText(const std::string& label, std::string_view fallback, const Values& values = {}) const;
 

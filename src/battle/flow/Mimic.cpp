@@ -24,17 +24,6 @@ struct Mimicry : Record {
   Table moveInst() const { return table("moveInst"_n); }
 };
 
-// A slot that was overwritten, and what it held.
-struct Overwritten : Record {
-  using Record::Record;
-  static Overwritten of(const Battler& battler, const MoveSlot& entry) {
-    return Overwritten(make({{"battler"_n, battler}, {"entry"_n, entry}, {"id"_n, entry.id()}}));
-  }
-  Value battler() const { return get("battler"_n); }
-  MoveSlot entry() const { return MoveSlot(get("entry"_n)); }
-  std::string id() const { return get("id"_n).text(); }
-};
-
 bool canBeCopied(const MoveSlot& slot) {
   return !slot.id().empty() && !slot.get("pp"_n).absent();
 }
@@ -106,7 +95,7 @@ void Mimic::applyMimic(const Battler& user, const Battler& target, const Table& 
 
   Tally tally = battle_.tally();
   if (tally.mimicRestores().absent()) tally.mimicRestores(Table::make());
-  tally.mimicRestores().append(Overwritten::of(user, entry));
+  tally.mimicRestores().append(Overwritten::of(user, entry, entry.id()));
   overwrite(entry, copied, true);
 
   battle_.queue().animNext("MIMIC", user.isPlayer());

@@ -10,6 +10,17 @@ class BattleState;
 // undo it.
 class Mimic {
  public:
+  // A slot that was overwritten, and what it held: a row of the battle's `mimicRestores`.
+  struct Overwritten : Record {
+    using Record::Record;
+    static Overwritten of(const Battler& battler, const MoveSlot& entry, const Value& id) {
+      return Overwritten(make({{"battler"_n, battler}, {"entry"_n, entry}, {"id"_n, id}}));
+    }
+    Value battler() const { return get("battler"_n); }
+    MoveSlot entry() const { return MoveSlot(get("entry"_n)); }
+    std::string id() const { return get("id"_n).text(); }
+  };
+
   explicit Mimic(BattleState& battle) : battle_(battle) {}
 
   void resolveMimic(const Battler& user, const Battler& target, const Table& move, const Table& moveInst);

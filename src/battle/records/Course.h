@@ -53,7 +53,7 @@ class Course : public BattleRecord {
 
   // For whoever starts the battle, before it is pushed.
   std::string introText() const { return get("introText"_n).text(); }
-  void introText(std::string_view text) { set("introText"_n, text); }
+  void introText(std::optional<std::string_view> text) { put("introText"_n, text); }
   Function onFinish() const { return Function(get("onFinish"_n)); }  // gets the result
   void onFinish(const Value& callback) { set("onFinish"_n, callback); }
   std::string endBattleText() const { return get("endBattleText"_n).text(); }  // what the beaten trainer says

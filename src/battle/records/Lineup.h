@@ -21,6 +21,11 @@ class Lineup : public BattleRecord {
 
   ListOf<BattleSide> sides() const { return ListOf<BattleSide>(get("sides"_n)); }
   BattleField field() const { return BattleField(get("field"_n)); }
+  void sidesAndField(const Table& sides, Table field) {
+    set("sides"_n, sides);
+    field.set("sides"_n, sides);
+    set("field"_n, field);
+  }
   void freshField() {
     set("sides"_n, list({BattleSide::fresh(BattleSide::PLAYER), BattleSide::fresh(BattleSide::ENEMY)}));
     set("field"_n, BattleField::fresh(sides()));
