@@ -30,6 +30,7 @@ TEST(HostShell, StartsTheGameASecondTimeOnlyOnADesktop) {
 }
 
 TEST(HostShell, RestartsInEachSystemsOwnWay) {
+  while (nextEvent()) continue;  // what earlier tests have left
   const std::tuple<const char*, std::function<bool()>, const char*> cases[] = {
       {"Linux", nullptr, "restart"},
       {"iOS", [] { return true; }, "quit"},
