@@ -21,8 +21,8 @@ struct Song {
   bool finished = false;  // nothing more will come
 };
 
-struct State {
-  State() { Assets::registerCache({ChipAudio::invalidate}); }
+struct ChipState {
+  ChipState() { Assets::registerCache({ChipAudio::invalidate}); }
 
   chip::ChipSynth synth{Files::game()};
   std::optional<Song> song;
@@ -33,8 +33,8 @@ struct State {
   bool workerFailed = false;
 };
 
-State& state() {
-  static State one;
+ChipState& chipState() {
+  static ChipState one;
   return one;
 }
 
@@ -45,7 +45,7 @@ void giveUp(Song& song, const std::string& why) {
 
 void renderInto(Song& song, int most) try {
   for (; most > 0 && !song.finished && song.source->freeSlots() > 0; most--) {
-    song.source->push(song.engine->render(state().synth.mix, MusicWorker::BUFFER_FRAMES));
+    song.source->push(song.engine->render(chipState().synth.mix, MusicWorker::BUFFER_FRAMES));
     song.finished = song.engine->finished();
   }
 } catch (const chip::BadProgram& bad) {
@@ -53,7 +53,7 @@ void renderInto(Song& song, int most) try {
 }
 
 bool workerAlive() {
-  State& now = state();
+  ChipState& now = chipState();
   if (const auto failure = now.worker ? now.worker->failure() : std::nullopt) {
     Logger::warn("chip audio worker died: %s", *failure);
     now.worker.reset();
@@ -63,7 +63,7 @@ bool workerAlive() {
 }
 
 void takeFromWorker(Song& song) {
-  State& now = state();
+  ChipState& now = chipState();
   while (workerAlive() && song.source->freeSlots() > 0) {
     std::optional<MusicWorker::Message> message = now.worker->take();
     if (!message) return;
@@ -79,18 +79,18 @@ void takeFromWorker(Song& song) {
 
 // An empty source does not start.
 void start(Song& song) {
-  if (!state().held && song.source->play()) song.started = true;
+  if (!chipState().held && song.source->play()) song.started = true;
 }
 
 void fillAndStart(Song& song) {
-  if (song.engine && !state().suspended) renderInto(song, FILL_AT_START);
+  if (song.engine && !chipState().suspended) renderInto(song, FILL_AT_START);
   start(song);
 }
 
 }  // namespace
 
 Result<std::shared_ptr<SoundQueue>> ChipAudio::playMusic(const Table& data, const Table& song, bool allowLoops) try {
-  State& now = state();
+  ChipState& now = chipState();
   chip::Engine engine = now.synth.newEngine(data, song, {.allowLoops = allowLoops});
   stopMusic();
   now.song = Song{};
@@ -107,7 +107,7 @@ Result<std::shared_ptr<SoundQueue>> ChipAudio::playMusic(const Table& data, cons
 }
 
 void ChipAudio::stopMusic() {
-  State& now = state();
+  ChipState& now = chipState();
   if (!now.song) return;
   now.song->source->stop();
   now.song.reset();
@@ -115,8 +115,8 @@ void ChipAudio::stopMusic() {
 }
 
 void ChipAudio::update() {
-  if (!state().song || state().suspended) return;
-  Song& song = *state().song;
+  if (!chipState().song || chipState().suspended) return;
+  Song& song = *chipState().song;
   if (song.engine)
     renderInto(song, FILL_PER_TICK);
   else
@@ -125,31 +125,32 @@ void ChipAudio::update() {
 }
 
 void ChipAudio::ensureMusicPlaying() {
-  std::optional<Song>& song = state().song;
-  if (song && song->started && !state().suspended && !state().held && !song->source->playing()) fillAndStart(*song);
+  std::optional<Song>& song = chipState().song;
+  if (song && song->started && !chipState().suspended && !chipState().held && !song->source->playing())
+    fillAndStart(*song);
 }
 
 void ChipAudio::holdMusic(bool held) {
-  if (std::exchange(state().held, held) == held || held) return;
+  if (std::exchange(chipState().held, held) == held || held) return;
   update();
   ensureMusicPlaying();
 }
 
 bool ChipAudio::awaitingFirstBuffer() {
-  const std::optional<Song>& song = state().song;
+  const std::optional<Song>& song = chipState().song;
   return song && !song->started && !song->finished && (song->engine || workerAlive());
 }
 
 std::shared_ptr<SoundQueue> ChipAudio::currentSource() {
-  return state().song ? state().song->source : nullptr;
+  return chipState().song ? chipState().song->source : nullptr;
 }
 
 chip::ChipSynth& ChipAudio::synth() {
-  return state().synth;
+  return chipState().synth;
 }
 
 void ChipAudio::setMix(const chip::Mix& mix) {
-  State& now = state();
+  ChipState& now = chipState();
   const bool repanned = std::exchange(now.synth.mix, mix).stereo != mix.stereo;
   if (repanned) now.tag.stereoEpoch++;
   if (now.worker) now.worker->setMix(mix, now.tag.stereoEpoch);
@@ -158,7 +159,7 @@ void ChipAudio::setMix(const chip::Mix& mix) {
 }
 
 chip::Mix ChipAudio::mix() {
-  return state().synth.mix;
+  return chipState().synth.mix;
 }
 
 void ChipAudio::setStereo(bool enabled) {
@@ -167,23 +168,23 @@ void ChipAudio::setStereo(bool enabled) {
 }
 
 void ChipAudio::setSuspended(bool suspended) {
-  state().suspended = suspended;
+  chipState().suspended = suspended;
 }
 
 bool ChipAudio::isSuspended() {
-  return state().suspended;
+  return chipState().suspended;
 }
 
 void ChipAudio::rebuildPlayback() {
-  if (!state().song) return;
-  Song& song = *state().song;
+  if (!chipState().song) return;
+  Song& song = *chipState().song;
   std::exchange(song.source, Song{}.source)->stop();
   song.started = false;
   fillAndStart(song);
 }
 
 bool ChipAudio::startWorker() {
-  State& now = state();
+  ChipState& now = chipState();
   if (now.worker || now.workerFailed || !SoundOutput::works()) return now.worker != nullptr;
   try {
     now.worker = std::make_unique<MusicWorker>();
@@ -196,13 +197,13 @@ bool ChipAudio::startWorker() {
 
 void ChipAudio::invalidate() {
   stopMusic();
-  state().synth.invalidateBanks();
+  chipState().synth.invalidateBanks();
 }
 
 void ChipAudio::shutdown() {
   stopMusic();
-  state().worker.reset();
-  state().workerFailed = false;
+  chipState().worker.reset();
+  chipState().workerFailed = false;
 }
 
 }  // namespace kirvane

@@ -17,8 +17,8 @@
 namespace kirvane {
 namespace {
 
-constexpr double VOLUME = 0.8;
-constexpr int LEVELS = 7;
+constexpr double EFFECT_VOLUME = 0.8;
+constexpr int EFFECT_LEVELS = 7;
 constexpr auto SFX = AudioData::Kind::sfx, CRY = AudioData::Kind::cry;
 
 constexpr const char* LOW_HEALTH_ALARM = "Low_Health_Alarm";
@@ -33,8 +33,8 @@ const std::string FOLLOWER = "BRAMBLIT";
 const std::string CRY_KEY = "cry:", VOICE_CLIP_KEY = "bramcry:";
 constexpr const char* VOICE_CLIP_FILE = "assets/generated/audio/bram_cries/cry_%02d.wav";
 
-struct State {
-  State() {
+struct SoundState {
+  SoundState() {
     Assets::registerCache({[] { Sound::invalidate(); }});
   }
 
@@ -52,8 +52,8 @@ struct State {
   std::map<std::string, std::string> aliases;  // that were followed
 };
 
-State& state() {
-  static State one;
+SoundState& soundState() {
+  static SoundState one;
   return one;
 }
 
@@ -61,21 +61,21 @@ bool canStart() {
   return SoundOutput::works() && !ChipAudio::isSuspended();
 }
 
-void applyVolume(const std::string& key, SoundSource& source) {
+void applyVolumeToEffect(const std::string& key, SoundSource& source) {
   const bool follower = key.starts_with(VOICE_CLIP_KEY) || (key == CRY_KEY + FOLLOWER && GameVersion::isCorsel());
-  source.setVolume(VOLUME * state().effectScale * (follower ? state().followerScale : 1));
+  source.setVolume(EFFECT_VOLUME * soundState().effectScale * (follower ? soundState().followerScale : 1));
 }
 
 void setScale(double& scale, int level) {
-  scale = std::clamp(level, 0, LEVELS) / static_cast<double>(LEVELS);
-  state().oneShots.each(applyVolume);
-  state().loops.each(applyVolume);
+  scale = std::clamp(level, 0, EFFECT_LEVELS) / static_cast<double>(EFFECT_LEVELS);
+  soundState().oneShots.each(applyVolumeToEffect);
+  soundState().loops.each(applyVolumeToEffect);
 }
 
 StartedSound restart(const std::string& key, const Clip* clip) {
   if (!clip) return {};
   clip->source->stop();
-  applyVolume(key, *clip->source);
+  applyVolumeToEffect(key, *clip->source);
   clip->source->setPitch(clip->rate);
   clip->source->play();
   return StartedSound(clip->source);
@@ -86,7 +86,7 @@ StartedSound startEffect(const Table& data, const std::string& label, const std:
   if (definition.absent() || !canStart()) return {};
   const auto build = [&] { return effectClip(data, definition, modifiers); };
   const auto report = [&](const std::string& why) { AudioData(data).reportBad(SFX, label, key, why); };
-  return restart(key, state().oneShots.obtain(key, build, report));
+  return restart(key, soundState().oneShots.obtain(key, build, report));
 }
 
 void announce(const char* kind, const std::string& name, const std::string& species = "") {
@@ -106,7 +106,7 @@ bool ducks(const Table& data, const std::string& label) {
   if (definition.get("fanfare"_n).truthy() || audio.listsAsFanfare(label)) return true;
   if (std::ranges::count(GEN2_JINGLES, label) > 0) return true;
   if (!isSecondGeneration(definition) || !definition.get("address"_n).truthy()) return false;
-  auto& counts = state().channelCounts;
+  auto& counts = soundState().channelCounts;
   if (!counts.contains(label)) {
     const auto channels = ChipAudio::synth().effectChannels(data, definition);
     if (!channels) return false;
@@ -126,7 +126,7 @@ StartedSound playLabel(const Table& data, const std::string& label) {
 // None for an effect that the second generation's priorities do not concern.
 std::optional<int> priorityOf(const AudioData& audio, const std::string& label) {
   if (!isSecondGeneration(Table(audio.definition(SFX, label)))) return {};
-  auto& ids = state().soundIds;
+  auto& ids = soundState().soundIds;
   if (ids.empty()) {
     const Table order = audio.sfxOrder();
     for (int at = 1; at <= order.length(); at++) ids.emplace(order.get(at).text(), at - 1);
@@ -150,7 +150,7 @@ int plainFrames(const AudioData& audio, const MoveChannels::Effect& effect) {
     return MoveChannels::soundId(Table(audio.definition(SFX, label)).get("address"_n).integer());
   };
   const std::optional<int> first = idOf(FIRST_BATTLE_SOUND), last = idOf(LAST_BATTLE_SOUND);
-  return first && last ? state().moveChannels.plainFrames(effect, {*first, *last}) : 0;
+  return first && last ? soundState().moveChannels.plainFrames(effect, {*first, *last}) : 0;
 }
 
 StartedSound startMoveSound(const Table& data, const std::string& label, EffectModifiers modifiers) {
@@ -167,15 +167,15 @@ StartedSound startMoveSound(const Table& data, const std::string& label, EffectM
 }
 
 SoundSource* oneShot(const std::string& name) {
-  if (SoundSource* source = state().oneShots.find(name)) return source;
-  const auto alias = state().aliases.find(name);
-  return alias == state().aliases.end() ? nullptr : state().oneShots.find(alias->second);
+  if (SoundSource* source = soundState().oneShots.find(name)) return source;
+  const auto alias = soundState().aliases.find(name);
+  return alias == soundState().aliases.end() ? nullptr : soundState().oneShots.find(alias->second);
 }
 
 void forgetPriorities() {
-  state().moveChannels.clear();
-  state().gated = {};
-  state().soundIds.clear();
+  soundState().moveChannels.clear();
+  soundState().gated = {};
+  soundState().soundIds.clear();
 }
 
 }  // namespace
@@ -184,11 +184,11 @@ StartedSound Sound::play(const Table& data, const std::string& name) {
   const std::string label = resolve(data, name);
   const std::optional<int> id = priorityOf(AudioData(data), label);
   if (!id) return playLabel(data, label);
-  if (sfxBusy() && state().gatedId < *id) return {};
+  if (sfxBusy() && soundState().gatedId < *id) return {};
   sfxChannelsOff();
   const StartedSound started = playLabel(data, label);
-  state().gated = started;
-  state().gatedId = *id;
+  soundState().gated = started;
+  soundState().gatedId = *id;
   return started;
 }
 
@@ -200,7 +200,7 @@ void Sound::playMove(const Table& data, const Table& animation) {
   const AudioData audio(data);
   const std::string label = animation.get("sound"_n).text();
   if (label.empty()) return;
-  MoveChannels& channels = state().moveChannels;
+  MoveChannels& channels = soundState().moveChannels;
   const auto effect = cartridgeEffect(data, Table(audio.definition(SFX, label)));
   const auto displaced = effect ? channels.claim(*effect) : MoveChannels::Sources{};
   if (!displaced) return;
@@ -225,7 +225,7 @@ StartedSound Sound::playCry(const Table& data, const std::string& species, int c
   const std::string key = CRY_KEY + species;
   const auto build = [&] { return cryClip(data, definition); };
   const auto report = [&](const std::string& why) { audio.reportBad(CRY, species, species, why); };
-  const StartedSound started = restart(key, state().oneShots.obtain(key, build, report));
+  const StartedSound started = restart(key, soundState().oneShots.obtain(key, build, report));
   if (started) announce("cry", species, species);
   return started;
 }
@@ -237,7 +237,7 @@ StartedSound Sound::playBramCry(const Table& data, int clip) {
   const std::string key = VOICE_CLIP_KEY + std::to_string(clip);
   const auto build = [&] { return fileClip(formatText(VOICE_CLIP_FILE, clip)); };
   const auto useTheChipCry = [](const std::string&) {};
-  const StartedSound started = restart(key, state().oneShots.obtain(key, build, useTheChipCry));
+  const StartedSound started = restart(key, soundState().oneShots.obtain(key, build, useTheChipCry));
   if (started) announce("cry", FOLLOWER + "_PCM_" + std::to_string(clip), FOLLOWER);
   return started;
 }
@@ -256,26 +256,27 @@ void Sound::startLoop(const Table& data, const std::string& name) {
   const auto build = [&] {
     return definition.absent() ? Clip{std::make_shared<SoundClip>(lowHealthAlarm())} : effectClip(data, definition);
   };
-  const Clip* clip = state().loops.obtain(name, build, [&](const auto& why) { audio.reportBad(SFX, name, name, why); });
+  const Clip* clip =
+      soundState().loops.obtain(name, build, [&](const auto& why) { audio.reportBad(SFX, name, name, why); });
   if (!clip) return;
   clip->source->setLooping(true);
   restart(name, clip);
-  state().runningLoops.insert(name);
+  soundState().runningLoops.insert(name);
 }
 
 void Sound::stopLoop(const std::string& name) {
-  if (state().runningLoops.erase(name) > 0) state().loops.find(name)->stop();
+  if (soundState().runningLoops.erase(name) > 0) soundState().loops.find(name)->stop();
 }
 
 bool Sound::isLooping(const std::string& name) {
-  return state().runningLoops.contains(name);
+  return soundState().runningLoops.contains(name);
 }
 
 std::string Sound::resolve(const Table& data, const std::string& name) {
   if (name != GEN1_BEEP) return name;
   const AudioData audio(data);
   if (audio.has(SFX, name) || !audio.has(SFX, GEN2_BEEP)) return name;
-  return state().aliases[name] = GEN2_BEEP;
+  return soundState().aliases[name] = GEN2_BEEP;
 }
 
 bool Sound::ducksMusic(const Table& data, const std::string& name) {
@@ -292,12 +293,12 @@ void Sound::stop(const std::string& name) {
 }
 
 void Sound::stop() {
-  state().oneShots.each([](const std::string&, SoundSource& source) { source.stop(); });
+  soundState().oneShots.each([](const std::string&, SoundSource& source) { source.stop(); });
 }
 
 bool Sound::sfxBusy() {
-  if (!state().gated.isPlaying()) state().gated = {};
-  return static_cast<bool>(state().gated);
+  if (!soundState().gated.isPlaying()) soundState().gated = {};
+  return static_cast<bool>(soundState().gated);
 }
 
 void Sound::waitSfxDone() {
@@ -305,24 +306,24 @@ void Sound::waitSfxDone() {
 }
 
 void Sound::sfxChannelsOff() {
-  std::exchange(state().gated, {}).stop();
+  std::exchange(soundState().gated, {}).stop();
 }
 
 void Sound::setVolumeLevel(int level) {
-  setScale(state().effectScale, level);
+  setScale(soundState().effectScale, level);
 }
 
 void Sound::setBramVolumeLevel(int level) {
-  setScale(state().followerScale, level);
+  setScale(soundState().followerScale, level);
 }
 
 void Sound::applyOptions(const Table& options) {
-  setVolumeLevel(options.get("sfxVol"_n).integer(LEVELS));
-  setBramVolumeLevel(options.get("bramVol"_n).integer(LEVELS));
+  setVolumeLevel(options.get("sfxVol"_n).integer(EFFECT_LEVELS));
+  setBramVolumeLevel(options.get("bramVol"_n).integer(EFFECT_LEVELS));
 }
 
 void Sound::invalidate(const std::string& name) {
-  State& now = state();
+  SoundState& now = soundState();
   forgetPriorities();
   now.channelCounts.erase(name);
   now.aliases.erase(name);
@@ -332,7 +333,7 @@ void Sound::invalidate(const std::string& name) {
 }
 
 void Sound::invalidate() {
-  State& now = state();
+  SoundState& now = soundState();
   forgetPriorities();
   now.channelCounts.clear();
   now.aliases.clear();

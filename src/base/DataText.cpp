@@ -35,9 +35,9 @@ std::string withPlainLineBreaks(std::string text) {
 }
 
 // One pass over the text. Every value it reads lands on top of the heap's stack.
-class Reader {
+class DataTextReader {
  public:
-  Reader(std::string_view text, const DataTextLimits& limits) : text_(text), limits_(limits) {}
+  DataTextReader(std::string_view text, const DataTextLimits& limits) : text_(text), limits_(limits) {}
 
   struct Refused {
     const char* reason;
@@ -298,10 +298,10 @@ Result<Table> DataText::read(std::string_view source, const std::string& name, c
   if (source.starts_with('\x1b')) return Failure{name + ": " + bytecodeMessage};
   if (source.size() > limits.maxBytes) return Failure{name + ": data source is too large"};
   const StackMark mark;
-  Reader reader(source, limits);
+  DataTextReader reader(source, limits);
   try {
     reader.readChunk();
-  } catch (const Reader::Refused& refused) {
+  } catch (const DataTextReader::Refused& refused) {
     return Failure{formatText("%s:%d: %s", name, reader.position(), refused.reason)};
   }
   return Table(Value::fromStack(currentLua(), -1));

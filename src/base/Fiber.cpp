@@ -19,16 +19,23 @@
 
 namespace kirvane {
 
+struct StackRange {
+  const void* bottom = nullptr;
+  size_t size = 0;
+};
+
+// The C++ runtime lists the exceptions being handled for each thread. A run may wait while it handles one, so each
+// needs a list of its own.
+struct HandledExceptions {
+  void* exceptions = nullptr;
+  unsigned uncaught = 0;
+};
+
 namespace {
 
 constexpr size_t STACK_SIZE = 1024 * 1024;      // only what is used takes memory
 constexpr size_t ROOM_FOR_A_CALL = 256 * 1024;  // what one of our functions may need when mod code calls it
 constexpr int END_TRIES = 64;
-
-struct StackRange {
-  const void* bottom = nullptr;
-  size_t size = 0;
-};
 
 // The address sanitizer must hear of every change of stacks.
 void leaveStack([[maybe_unused]] void** fake, [[maybe_unused]] const StackRange& to) {
@@ -42,14 +49,8 @@ void enterStack([[maybe_unused]] void* fake, [[maybe_unused]] StackRange* from) 
 #endif
 }
 
-// The C++ runtime lists the exceptions being handled for each thread. A run may wait while it handles one, so each
-// needs a list of its own.
-struct Handled {
-  void* exceptions = nullptr;
-  unsigned uncaught = 0;
-};
-void exchangeHandled(Handled& other) {
-  std::swap(*reinterpret_cast<Handled*>(abi::__cxa_get_globals()), other);
+void exchangeHandled(HandledExceptions& other) {
+  std::swap(*reinterpret_cast<HandledExceptions*>(abi::__cxa_get_globals()), other);
 }
 
 }  // namespace
@@ -60,7 +61,7 @@ struct Fiber::State {
   std::exception_ptr failure;
   Value thread;  // each run needs a Lua thread of its own
   Place here;
-  Handled handled;
+  HandledExceptions handled;
   bool running = false, done = false, ended = false;
   StackRange own, outer;
   void* fake = nullptr;

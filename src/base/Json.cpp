@@ -17,10 +17,10 @@ namespace {
 constexpr int DEEPEST_WRITTEN = 200;  // where a table that contains itself is stopped
 constexpr int NUMBER_DIGITS = 17;
 constexpr size_t PREVIEW_BYTES = 60;
-constexpr std::string_view ESCAPE_LETTERS = "\"\\nrtbf/", ESCAPED_BYTES = "\"\\\n\r\t\b\f/";
+constexpr std::string_view JSON_ESCAPE_LETTERS = "\"\\nrtbf/", JSON_ESCAPED_BYTES = "\"\\\n\r\t\b\f/";
 constexpr size_t WRITTEN_ESCAPES = 5;  // the rest is only read
 
-class Writer {
+class JsonWriter {
  public:
   std::string text;
 
@@ -52,8 +52,8 @@ class Writer {
   void writeText(std::string_view bytes) {
     text += '"';
     for (const char c : bytes) {
-      if (const size_t escape = ESCAPED_BYTES.find(c); escape < WRITTEN_ESCAPES)
-        text += {'\\', ESCAPE_LETTERS[escape]};
+      if (const size_t escape = JSON_ESCAPED_BYTES.find(c); escape < WRITTEN_ESCAPES)
+        text += {'\\', JSON_ESCAPE_LETTERS[escape]};
       else if (isControl(c))
         text += formatText("\\u%04x", static_cast<int>(c));
       else
@@ -92,9 +92,9 @@ class Writer {
   }
 };
 
-class Reader {
+class JsonReader {
  public:
-  explicit Reader(std::string_view text) : text_(text) {}
+  explicit JsonReader(std::string_view text) : text_(text) {}
 
   Value read(int depth) {
     if (++depth > Json::MAX_DEPTH) throw Failure{"json nested too deeply"};
@@ -182,9 +182,9 @@ class Reader {
       bytes += toUtf8(readCodePoint());
       return;
     }
-    const size_t escape = ESCAPE_LETTERS.find(next());
-    if (escape == ESCAPE_LETTERS.npos) throw Failure{"invalid string escape"};
-    bytes += ESCAPED_BYTES[escape];
+    const size_t escape = JSON_ESCAPE_LETTERS.find(next());
+    if (escape == JSON_ESCAPE_LETTERS.npos) throw Failure{"invalid string escape"};
+    bytes += JSON_ESCAPED_BYTES[escape];
     at_++;
   }
 
@@ -219,7 +219,7 @@ Table Json::null() {
 }
 
 std::string Json::encode(const Value& value) {
-  Writer writer;
+  JsonWriter writer;
   writer.write(value, 0);
   return std::move(writer.text);
 }
@@ -227,7 +227,7 @@ std::string Json::encode(const Value& value) {
 Result<Value> Json::decode(std::string_view text, size_t maxBytes) {
   if (text.size() > maxBytes) return Failure{formatText("json input is %d bytes (max %d)", text.size(), maxBytes)};
   try {
-    return Reader(text).read(0);
+    return JsonReader(text).read(0);
   } catch (const Failure& failure) {
     return failure;
   }

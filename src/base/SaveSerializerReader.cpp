@@ -39,9 +39,9 @@ bool isNumeral(std::string_view token) {
 }
 
 // One pass over the text. Every value it reads lands on top of the heap's stack.
-class Reader {
+class StateReader {
  public:
-  Reader(std::string_view text, const SerializerLimits& limits) : text_(text), limits_(limits) {}
+  StateReader(std::string_view text, const SerializerLimits& limits) : text_(text), limits_(limits) {}
 
   void readWhole() {
     skipBlanks();
@@ -201,7 +201,7 @@ Result<Table> SaveSerializer::decode(std::string_view text, const SerializerLimi
     return Failure{formatText("input is %d bytes (max %d)", text.size(), limits.maxBytes)};
   const StackMark mark;
   try {
-    Reader(text, limits).readWhole();
+    StateReader(text, limits).readWhole();
   } catch (const Failure& failure) {
     return failure;
   }

@@ -21,7 +21,7 @@ struct Key {
 };
 static_assert(LUA_TBOOLEAN < LUA_TNUMBER && LUA_TNUMBER < LUA_TSTRING);
 
-class Writer {
+class StateWriter {
  public:
   std::string text = "return ";
 
@@ -127,7 +127,7 @@ class Writer {
 std::string SaveSerializer::encode(const Value& value) {
   const StackMark mark;
   value.push(currentLua());
-  Writer writer;
+  StateWriter writer;
   writer.write(0);
   return std::move(writer.text += '\n');
 }

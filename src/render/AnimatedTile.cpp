@@ -4,12 +4,11 @@
 
 #include "core/Assets.h"
 #include "render/PictureCache.h"
+#include "render/Tile.h"
 #include "render/TileAnimation.h"
 
 namespace kirvane {
 namespace {
-
-constexpr int TILE = TileMap::TILE;
 
 PictureCache& pictures() {
   static PictureCache cache;

@@ -2,12 +2,12 @@
 
 #include <cmath>
 
+#include "render/Tile.h"
 #include "render/TileAnimation.h"
 
 namespace kirvane {
 namespace {
 
-constexpr int TILE = TileMap::TILE, BLOCK_TILES = TileMap::BLOCK_TILES;
 constexpr int TREE_WALL_BLOCK = 0x0F, WATER_BORDER_BLOCK = 0x43;
 
 Image repeating(const Table& block, const TileAtlas& atlas) {

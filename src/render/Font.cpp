@@ -8,11 +8,11 @@
 #include "render/GlyphStore.h"
 #include "render/HudTiles.h"
 #include "render/Shades.h"
+#include "render/Tile.h"
 
 namespace kirvane {
 namespace {
 
-constexpr int TILE = GlyphSheet::CELL;
 // The cartridge prints this for its "#" command, so texts write every word that begins with it that way.
 constexpr char MACRO = '#';
 constexpr std::string_view MACRO_TEXT = "VOSK";

@@ -8,11 +8,11 @@
 #include "core/Assets.h"
 #include "render/GlyphStore.h"
 #include "render/PaletteFX.h"
+#include "render/Tile.h"
 
 namespace kirvane {
 namespace {
 
-constexpr int TILE = GlyphSheet::CELL;
 constexpr int USUAL_SEGMENTS = PaletteFX::FULL_BAR / TILE;
 
 // Where a sheet's glyphs go. A later one covers an earlier one.

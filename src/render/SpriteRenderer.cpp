@@ -10,11 +10,11 @@
 #include "host/GeometryValues.h"
 #include "render/ImageHandle.h"
 #include "render/PictureCache.h"
+#include "render/Tile.h"
 
 namespace kirvane {
 namespace {
 
-constexpr int TILE = 8;
 constexpr int FIRST_WALKING_FRAME = 3;
 constexpr int MOST_FRAMES = PixelData::LARGEST_SIDE;  // no sheet has more rows
 

@@ -29,16 +29,16 @@ Gates builtInGates() {
   return {{"spinning", TileAnimation::spinBlurActive}};
 }
 
-struct State {
-  State() { Assets::registerCache({.release = TileAnimation::endSession}); }
+struct AnimationState {
+  AnimationState() { Assets::registerCache({.release = TileAnimation::endSession}); }
   int64_t frame = 0;
   double unspent = 0;  // of a step
   bool spinning = false;
   Gates gates = builtInGates();
 };
 
-State& state() {
-  static State all;
+AnimationState& animationState() {
+  static AnimationState all;
   return all;
 }
 
@@ -69,7 +69,7 @@ Table spinners(const SpinnerArrows& arrows) {
 
 void TileAnimation::tick(double seconds) {
   if (!(seconds > 0)) return;
-  State& clock = state();
+  AnimationState& clock = animationState();
   const double due = std::min(clock.unspent + seconds * STEPS_A_SECOND, MOST_STEPS_AT_ONCE);
   const double steps = std::floor(due + 1e-9);  // fractions that make a step count as one, however they round
   clock.frame += static_cast<int>(steps);
@@ -77,24 +77,24 @@ void TileAnimation::tick(double seconds) {
 }
 
 int64_t TileAnimation::animFrame() {
-  return state().frame;
+  return animationState().frame;
 }
 
 void TileAnimation::setSpinning(bool active) {
-  state().spinning = active;
+  animationState().spinning = active;
 }
 
 bool TileAnimation::spinBlurActive() {
-  return state().spinning && animFrame() / BLUR_STEPS % 2 == 0;
+  return animationState().spinning && animFrame() / BLUR_STEPS % 2 == 0;
 }
 
 void TileAnimation::registerGate(const std::string& name, std::function<bool()> open) {
-  state().gates[name] = std::move(open);
+  animationState().gates[name] = std::move(open);
 }
 
 bool TileAnimation::gateOpen(const std::string& name) {
-  const auto found = state().gates.find(name);
-  if (found == state().gates.end() || !found->second) return true;
+  const auto found = animationState().gates.find(name);
+  if (found == animationState().gates.end() || !found->second) return true;
   try {
     return std::function(found->second)();  // a copy, since it may replace itself
   } catch (const std::exception& error) {
@@ -105,8 +105,8 @@ bool TileAnimation::gateOpen(const std::string& name) {
 }
 
 void TileAnimation::endSession() {
-  state().gates = builtInGates();
-  state().spinning = false;
+  animationState().gates = builtInGates();
+  animationState().spinning = false;
 }
 
 Table TileAnimation::water() {

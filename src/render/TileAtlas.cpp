@@ -4,11 +4,10 @@
 
 #include "core/Assets.h"
 #include "render/PictureCache.h"
+#include "render/Tile.h"
 
 namespace kirvane {
 namespace {
-
-constexpr int TILE = TileMap::TILE;
 
 PictureCache& atlases() {
   static PictureCache cache;

@@ -6,12 +6,12 @@
 #include "base/Method.h"
 #include "render/BorderFill.h"
 #include "render/LazyShader.h"
+#include "render/Tile.h"
 #include "render/TileWindow.h"
 
 namespace kirvane {
 namespace {
 
-constexpr int TILE = TileMap::TILE;
 constexpr int BORDER_BLOCKS = 3;  // of the void around a full-colour map, which has its colours too
 
 constexpr const char* KEY_OUT_WHITE = R"(

@@ -3,15 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "render/Tile.h"
 #include "render/TileAnimation.h"
 
 namespace kirvane {
-namespace {
-
-constexpr int TILE = TileMap::TILE, BLOCK_TILES = TileMap::BLOCK_TILES;
-
-}  // namespace
-
 TileWindow::TileWindow(const TileMap& map, const TileAtlas& atlas)
     : map_(map), atlas_(atlas), tiles_{map.width() * BLOCK_TILES, map.height() * BLOCK_TILES}, still_(atlas.image()) {
   Table declarations = map.tileset.table("animatedTiles"_n);

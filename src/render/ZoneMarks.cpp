@@ -1,11 +1,12 @@
 #include "base/Format.h"
 #include "render/ColorState.h"
 #include "render/LazyShader.h"
+#include "render/Tile.h"
 
 namespace kirvane {
 namespace {
 
-constexpr int TILE = 8, LAST_COLUMN = 19, LAST_ROW = 17;
+constexpr int LAST_COLUMN = 19, LAST_ROW = 17;
 
 constexpr const char* SHADE_REMAP = R"(
 uniform vec3 c0, c1, c2, c3;

@@ -12,12 +12,12 @@ namespace kirvane {
 
 namespace {
 
-Table entries() {
+Table shopEntries() {
   return Table::list({MenuItem::make(Strings::get("BUY"), {}, true), MenuItem::make(Strings::get("SELL"), {}, true),
                       MenuItem::make(Strings::get("QUIT"))});
 }
 
-Table corner() {
+Table shopCorner() {
   Table options = Table::make();
   TileBox{0, 0, 8, 8}.writeTo(options);
   return options;
@@ -29,7 +29,7 @@ Held<ShopMenu> ShopMenu::make(Game& game, const Table& stock, const Value& onQui
   return Held<ShopMenu>::make(game, stock, onQuit);
 }
 
-ShopMenu::ShopMenu(Game& game, const Table& stock, const Value& onQuit) : Menu(game, entries(), corner()) {
+ShopMenu::ShopMenu(Game& game, const Table& stock, const Value& onQuit) : Menu(game, shopEntries(), shopCorner()) {
   int row = 0;
   for (const auto choice : {&ShopMenu::buy, &ShopMenu::sell, &ShopMenu::quit})
     items().at(++row).set("onSelect"_n, boundTo(*this, choice));

@@ -9,7 +9,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr const char *PROFESSOR = "OPP_PROF_TOBRIN", *RIVAL = "OPP_TULM1";
+constexpr const char *PROFESSOR_CLASS = "OPP_PROF_TOBRIN", *RIVAL_CLASS = "OPP_TULM1";
 
 SpeechPicture load(const std::string& path, bool trueColor = false) {
   const Image image = path.empty() ? Image() : Assets::optionalImage(path);
@@ -44,8 +44,8 @@ Table spelledOut(const Value& descriptor) {
   if (descriptor.kind() != Kind::text) return Table(descriptor);
   const std::string word = descriptor.text();
   if (word == "player") return Table::make({{"type"_n, "player"}});
-  if (word == "tobrin") return Table::make({{"type"_n, "trainer"}, {"id"_n, PROFESSOR}});
-  if (word == "rival") return Table::make({{"type"_n, "trainer"}, {"id"_n, RIVAL}});
+  if (word == "tobrin") return Table::make({{"type"_n, "trainer"}, {"id"_n, PROFESSOR_CLASS}});
+  if (word == "rival") return Table::make({{"type"_n, "trainer"}, {"id"_n, RIVAL_CLASS}});
   return Table::make({{"type"_n, "kirvane"}, {"id"_n, word}});
 }
 
@@ -54,8 +54,8 @@ Table spelledOut(const Value& descriptor) {
 SpeechPictures::SpeechPictures(const Table& data) {
   const Table config = Data(data).field().table("tobrinSpeech"_n);
   demoSpecies = config.get("demoSpecies"_n).text("BRANNIK");
-  professor = trainerPicture(data, PROFESSOR);
-  rival = trainerPicture(data, RIVAL);
+  professor = trainerPicture(data, PROFESSOR_CLASS);
+  rival = trainerPicture(data, RIVAL_CLASS);
   demo = speciesPicture(data, demoSpecies);
   player = playerPicture(data);
   shrunk = load(config.get("shrink1"_n).text("assets/generated/intro/shrink1.png"));
@@ -70,9 +70,9 @@ SpeechPicture SpeechPictures::resolve(const Table& data, const Value& descriptor
   const std::string path = record.get("path"_n).text();
   const auto either = [](const SpeechPicture& kept, auto fresh) { return kept.image ? kept : fresh(); };
   if (type == "trainer")
-    return either(id == PROFESSOR ? professor
-                  : id == RIVAL   ? rival
-                                  : SpeechPicture(),
+    return either(id == PROFESSOR_CLASS ? professor
+                  : id == RIVAL_CLASS   ? rival
+                                        : SpeechPicture(),
                   [&] { return trainerPicture(data, id); });
   if (type == "player") return path.empty() ? either(player, [&] { return playerPicture(data); }) : load(path);
 

@@ -8,11 +8,11 @@ namespace kirvane {
 
 namespace {
 
-constexpr Name HOOK = "battle.bottom_ui_visible"_n;
+constexpr Name VISIBILITY_HOOK = "battle.bottom_ui_visible"_n;
 
 bool allowed(const Table& state) {
   const auto visible = [](const Values&) { return Values{true}; };
-  return !Runtime::call(HOOK, visible, {state})[0].isFalse();
+  return !Runtime::call(VISIBILITY_HOOK, visible, {state})[0].isFalse();
 }
 
 Table enclosingBattle(const Table& state) {
@@ -25,7 +25,7 @@ Table enclosingBattle(const Table& state) {
 }  // namespace
 
 bool UIVisibility::bottomVisible(const Table& state, bool queryState) {
-  if (!Runtime::wantsHook(HOOK)) return true;
+  if (!Runtime::wantsHook(VISIBILITY_HOOK)) return true;
   const Table battle = enclosingBattle(state);
   const bool isTheBattle = !battle.absent() && battle.is(state);
   if (!battle.absent() && !isTheBattle && !allowed(battle)) return false;

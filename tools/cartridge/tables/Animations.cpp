@@ -9,7 +9,7 @@ namespace {
 constexpr int FIRST_EFFECT = 0xD8, END_OF_SCRIPT = 0xFF, NO_SOUND = 0xFF;
 constexpr int SHEET_WIDTH = 128, SHEET_HEIGHT = 40, SHEET_TILES = 80;
 constexpr int LONGEST_PATH = 31, LONGEST_DELAY = 63;
-constexpr int SHEETS = 2, MOST_OF_A_TABLE = 256;
+constexpr int ANIMATION_SHEETS = 2, MOST_OF_A_TABLE = 256;
 constexpr int MARGIN_X = 8, MARGIN_Y = 16;  // of the console's places, round the screen
 
 struct TileSet {
@@ -66,7 +66,7 @@ class AnimationWriter {
 
   // Lines of the pictures that it holds. Those that the engine knows by number come first: "tile NUMBER PICTURE".
   void fillSheet(const Section& section) {
-    Sheet& sheet = sheets_[section.heading.number(1, 0, SHEETS - 1)];
+    Sheet& sheet = sheets_[section.heading.number(1, 0, ANIMATION_SHEETS - 1)];
     // An import takes the left half of the opening's big star from here.
     constexpr int STAR_TOP = 3, STAR_BOTTOM = 19;
     if (const Picture* star = &sheet == sheets_ ? build_.picture("intro/big_star", 0, CELL_PIXELS) : nullptr) {
@@ -196,7 +196,7 @@ class AnimationWriter {
 
   void writeSheets() {
     const auto labelOfSheet = [](int sheet) { return "AnimationSheet" + std::to_string(sheet); };
-    for (int sheet = 0; sheet < SHEETS; sheet++)
+    for (int sheet = 0; sheet < ANIMATION_SHEETS; sheet++)
       bank_.label(labelOfSheet(sheet)).bytes(twoBitTiles(sheets_[sheet].tiles.column()));
     bank_.table(tables::ANIMATION_TILE_SETS);
     for (const auto& [table, sheet, tiles] : TILE_SETS) {
@@ -219,7 +219,7 @@ class AnimationWriter {
   Bank& bank_;
   Table entry_;
   std::vector<Section> source_;
-  Sheet sheets_[SHEETS];
+  Sheet sheets_[ANIMATION_SHEETS];
   std::vector<Bytes> blocks_;
   std::vector<std::string> paths_, scenes_;
   std::vector<int> setsOfPaths_;

@@ -5,7 +5,7 @@
 namespace kirvane::cartridge {
 namespace {
 
-constexpr auto SOURCE = "data/field.lua";
+constexpr auto FIELD_SOURCE = "data/field.lua";
 
 // One hops down a ledge from whatever can be walked on.
 void addLedges(Table ledges, const Tileset& tileset) {
@@ -29,7 +29,7 @@ void addTiles(Cartridge& cartridge, const std::string& key, const Tileset& tiles
 }  // namespace
 
 void writeField(Build& build) {
-  Result<Table> field = DataText::read(build.sources.content(SOURCE), SOURCE);
+  Result<Table> field = DataText::read(build.sources.content(FIELD_SOURCE), FIELD_SOURCE);
   if (!field) throw Error(field.message());
   build.manifest.set("field"_n, *field);
 

@@ -4,8 +4,8 @@
 namespace kirvane::cartridge {
 namespace {
 
-enum Column { ID, NAME, PRICE };
-constexpr size_t LONGEST_NAME = 12;
+enum ItemColumn { ITEM_ID, ITEM_NAME, PRICE };
+constexpr size_t LONGEST_ITEM_NAME = 12;
 constexpr int PRICE_BYTES = 3, HIGHEST_PRICE = 999999;
 
 // What has no price is never sold or thrown away.
@@ -33,7 +33,7 @@ void writeItems(Build& build) {
   std::vector<const Section*> items = ids.items.match(rows);
 
   Bank& bank = build.cartridge.bank(banks::RULES).table(tables::ITEM_NAMES);
-  for (const Section* item : items) bank.bytes(build.charmap.name(item->heading, NAME, LONGEST_NAME));
+  for (const Section* item : items) bank.bytes(build.charmap.name(item->heading, ITEM_NAME, LONGEST_ITEM_NAME));
   bank.table(tables::ITEM_PRICES);
   Bytes keyFlags((items.size() + 7) / 8);
   for (size_t at = 0; at < items.size(); at++) {

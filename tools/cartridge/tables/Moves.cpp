@@ -5,7 +5,7 @@ namespace kirvane::cartridge {
 namespace {
 
 enum Column { ID, NAME, TYPE, POWER, ACCURACY, PP, EFFECT, SOUND, PITCH, TEMPO };
-constexpr size_t LONGEST_NAME = 12;
+constexpr size_t LONGEST_MOVE_NAME = 12;
 
 int accuracyByte(int percent) {
   return (percent * 255 + 50) / 100;
@@ -27,7 +27,7 @@ void writeMoves(Build& build) {
               accuracyByte(row.number(ACCURACY, 1, 100)), row.number(PP, 1, 40)});
   }
   bank.table(tables::MOVE_NAMES);
-  for (const Section* move : moves) bank.bytes(build.charmap.name(move->heading, NAME, LONGEST_NAME));
+  for (const Section* move : moves) bank.bytes(build.charmap.name(move->heading, NAME, LONGEST_MOVE_NAME));
   bank.table(tables::MOVE_SOUNDS);
   for (const Section* move : moves) {
     const Line& row = move->heading;

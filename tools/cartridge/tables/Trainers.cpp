@@ -4,7 +4,7 @@
 namespace kirvane::cartridge {
 namespace {
 
-constexpr size_t LONGEST_NAME = 12;
+constexpr size_t LONGEST_CLASS_NAME = 12;
 constexpr int MONEY_BYTES = 3, STORED_MONEY_FACTOR = 100;
 constexpr int LEVELS_DIFFER = 0xFF;
 
@@ -54,7 +54,7 @@ void writeTrainers(Build& build) {
   checkTrainersOnMaps(build, source);
 
   Bank& bank = build.cartridge.bank(banks::TRAINERS).table(tables::TRAINER_NAMES);
-  for (const Section* trainer : classes) bank.bytes(build.charmap.name(trainer->line("name"), 1, LONGEST_NAME));
+  for (const Section* trainer : classes) bank.bytes(build.charmap.name(trainer->line("name"), 1, LONGEST_CLASS_NAME));
   bank.table(tables::TRAINER_PICS_AND_MONEY);
   for (const Section* trainer : classes) {
     bank.farPointer(writePicture(build, *trainer));

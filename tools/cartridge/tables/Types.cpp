@@ -4,7 +4,7 @@
 namespace kirvane::cartridge {
 namespace {
 
-constexpr size_t LONGEST_NAME = 8;
+constexpr size_t LONGEST_TYPE_NAME = 8;
 constexpr int END_OF_MATCHUPS = 0xFF;
 constexpr std::pair<const char*, int> TENFOLD_EFFECTS[] = {{"double", 20}, {"half", 5}, {"none", 0}};
 
@@ -31,7 +31,7 @@ void writeTypes(Build& build) {
   bank.byte(END_OF_MATCHUPS);
   for (const Section* type : types) {
     std::string label = labelOf(type->name()) + "TypeName";
-    bank.table(label).bytes(build.charmap.name(type->line("name"), 1, LONGEST_NAME));
+    bank.table(label).bytes(build.charmap.name(type->line("name"), 1, LONGEST_TYPE_NAME));
     build.cartridge.section("typeNameLabels").append(label);
     build.cartridge.section("constants.types").set(Value(type->name()), build.ids.typeNumber(type->heading, 0));
   }
