@@ -9,10 +9,12 @@
 #include "host/Clock.h"
 #include "host/Environment.h"
 #include "host/Files.h"
+#include "host/Sha1.h"
 #include "host/Thread.h"
 #include "import/CacheLayout.h"
 #include "import/RomExtractor.h"
 #include "import/RomManifest.h"
+#include "import/gen2/RomExtractorGen2.h"
 
 namespace kirvane {
 
@@ -32,9 +34,15 @@ Result<void> flushCache(const EditionRecord& edition) {
 
 // The manifest is read here, because its records belong to the heap of the thread that runs this.
 Result<void> extract(const EditionRecord& edition, std::string rom, ReportProgress report) {
-  if (edition.generation != 1) return Failure{"This version cannot import " + edition.displayName + "."};
   try {
-    RomExtractor({std::move(rom), RomManifest::decode(edition), CacheFs(edition.cachePrefix), std::move(report)}).run();
+    Extraction extraction{std::move(rom), RomManifest::decode(edition), CacheFs(edition.cachePrefix),
+                          std::move(report)};
+    if (edition.generation == 2) {
+      extraction.romSha1 = sha1(extraction.rom);
+      gen2::RomExtractorGen2(std::move(extraction)).run();
+    } else {
+      RomExtractor(std::move(extraction)).run();
+    }
     return flushCache(edition);
   } catch (const std::exception& failure) {
     return Failure{failure.what()};

@@ -24,6 +24,7 @@ struct Extraction {
   Table manifest;  // of the edition
   CacheFs cache;
   ReportProgress report;
+  std::string romSha1;  // tells the revisions of an edition apart
 };
 
 }  // namespace kirvane

@@ -132,7 +132,10 @@ std::string LuaWriter::encode(const Value& value) {
 }
 
 void LuaWriter::write(const CacheFs& cache, const std::string& path, const Value& value) {
-  if (auto written = cache.writeUnflushed(path, encode(value)); !written)
+  const std::string text = encode(value);
+  // The game would take a module that is over the reader's limits for one that is not there.
+  if (const auto read = DataText::read(text, path); !read) throw Error("could not write " + read.message());
+  if (auto written = cache.writeUnflushed(path, text); !written)
     throw Error("could not write " + path + ": " + written.message());
 }
 

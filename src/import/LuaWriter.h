@@ -9,6 +9,7 @@ namespace kirvane {
 class LuaWriter {
  public:
   static std::string encode(const Value& value);
+  // Also raises for a module that DataText would refuse as too large.
   static void write(const CacheFs& cache, const std::string& path, const Value& value);
 };
 

@@ -39,6 +39,7 @@ class Rom {
 
   explicit Rom(std::string data) : data_(std::move(data)) {}
   static size_t offset(RomPlace at);
+  size_t size() const { return data_.size(); }
   uint8_t byte(RomPlace at) const;
   int word(RomPlace at) const;  // little-endian
   // Only its start must lie in the bank: it runs on into the next one.

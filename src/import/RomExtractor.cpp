@@ -1,7 +1,5 @@
 #include "import/RomExtractor.h"
 
-#include "import/CacheLayout.h"
-#include "import/LuaWriter.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane {
@@ -44,42 +42,22 @@ std::string idOf(const Table& order, int number, const char* unknown) {
 }  // namespace
 
 RomExtractor::RomExtractor(Extraction extraction)
-    : rom_(std::move(extraction.rom)),
-      manifest_(extraction.manifest),
-      cache_(std::move(extraction.cache)),
-      report_(std::move(extraction.report)),
-      charmap_(manifest_.charmap()) {}
+    : Extractor(extraction, manifest::ImportManifest(extraction.manifest).symbols(),
+                manifest::ImportManifest(extraction.manifest).charmap(), STAGE_COUNT),
+      manifest_(extraction.manifest) {}
 
 void RomExtractor::run() {
   for (const Stage& stage : STAGES) {
-    caption_ = stage.caption;
-    tick(0, 1);
+    beginStage(stage.caption);
     stage.extract(*this);
-    stagesDone_++;
   }
-  if (report_) report_({STAGE_COUNT, STAGE_COUNT, "Ready", 1, 1});
-}
-
-void RomExtractor::tick(int current, int total) const {
-  if (report_) report_({stagesDone_ + static_cast<double>(current) / total, STAGE_COUNT, caption_, current, total});
-}
-
-bool RomExtractor::hasSymbol(const std::string& key) const {
-  return !manifest_.symbols().table(Value(key)).absent();
-}
-
-RomPlace RomExtractor::symbol(const std::string& key) const {
-  const Table place = manifest_.symbols().table(Value(key));
-  if (place.absent()) throw Error("required symbol is missing: " + key);
-  const RomPlace at{place.get(1).integer(-1), place.get(2).integer(-1)};
-  Rom::offset(at);  // raises for an address outside its bank, before anybody counts on from it
-  return at;
+  reportReady();
 }
 
 Bytes RomExtractor::readTerminated(RomPlace at, uint8_t terminator, int limit) const {
   Bytes list;
   for (int i = 0; i < limit; i++) {
-    const uint8_t byte = rom_.byte(at + i);
+    const uint8_t byte = rom().byte(at + i);
     if (byte == terminator) return list;
     list.push_back(byte);
   }
@@ -87,9 +65,9 @@ Bytes RomExtractor::readTerminated(RomPlace at, uint8_t terminator, int limit) c
 }
 
 std::vector<std::string> RomExtractor::readNames(const std::string& key, size_t count) const {
-  RomCursor cursor{rom_, symbol(key)};
+  RomCursor cursor{rom(), symbol(key)};
   std::vector<std::string> names(count);
-  for (std::string& name : names) name = cursor.string(charmap_, stages::LONGEST_NAME);
+  for (std::string& name : names) name = cursor.string(charmap(), stages::LONGEST_NAME);
   return names;
 }
 
@@ -98,7 +76,7 @@ PixelData RomExtractor::sheet(const std::string& key, int width, int height, Bac
 }
 
 PixelData RomExtractor::shortSheet(RomPlace at, int stored, int width, int height, Backdrop backdrop) const {
-  const ByteView read = rom_.bytes(at, stored);
+  const ByteView read = rom().bytes(at, stored);
   Bytes padded(read.begin(), read.end());
   padded.resize(std::max(stored, width * height / 4));
   return ImageWriter::decode2bpp(padded, width, height, backdrop);
@@ -110,15 +88,6 @@ std::vector<PixelData> RomExtractor::tiles(const std::string& key, int count, Ba
        rest = rest.subspan(ImageWriter::TILE_BYTES))
     result.push_back(ImageWriter::decode2bpp(rest.first(ImageWriter::TILE_BYTES), 8, 8, backdrop));
   return result;
-}
-
-void RomExtractor::write(const std::string& module, const Value& value) const {
-  LuaWriter::write(cache_, modulePath(module), value);
-}
-
-std::string RomExtractor::save(const PixelData& image, const std::string& name) const {
-  ImageWriter::save(cache_, image, assetPath(name));
-  return assetPath(name);
 }
 
 std::string RomExtractor::raw2bpp(const std::string& key, int width, int height, const std::string& name,
@@ -134,7 +103,7 @@ std::string RomExtractor::raw1bpp(const std::string& key, int width, int height,
 int RomExtractor::writeCompressedPic(const std::string& key, const std::string& name) const {
   const RomPlace at = symbol(key);
   // Its length is stored nowhere.
-  const Rom::Picture picture = Rom::decompressPic(rom_.bytes(at, 2 * Rom::BANK_SIZE - at.address));
+  const Rom::Picture picture = Rom::decompressPic(rom().bytes(at, 2 * Rom::BANK_SIZE - at.address));
   save(ImageWriter::matteColor0(ImageWriter::decode2bpp(picture.tiles, 8 * picture.side, 8 * picture.side)), name);
   return picture.side;
 }

@@ -1,15 +1,22 @@
 #pragma once
 #include "base/Json.h"
+#include "core/GameVersion.h"
 #include "host/DiskFiles.h"
 #include "import/stages/Stages.h"
 #include "support/Practice.h"
 
 namespace kirvane {
 
-// The practice cartridge and its manifest, for a test to change and to take apart in memory.
-class Dump {
+// A practice cartridge and its manifest, for a test to change and to take apart in memory.
+template <class Reader>
+class DumpFor {
  public:
-  using Stage = void (*)(const RomExtractor&);
+  using Stage = void (*)(const Reader&);
+
+  explicit DumpFor(const std::string& edition = "oxa", int emptyBank = 63)
+      : rom_(practice::cartridge(edition)),
+        manifest_(*Json::decode(*DiskFiles(practice::packageFolder()).read(GameVersion::info(edition)->manifest))),
+        free_{emptyBank, Rom::BANK_SIZE} {}
 
   // Stores a table in a bank that the cartridge leaves empty, and names it in the manifest.
   RomPlace put(const std::string& key, const Bytes& bytes) {
@@ -20,11 +27,12 @@ class Dump {
     return at;
   }
   void poke(RomPlace at, const Bytes& bytes) { std::ranges::copy(bytes, rom_.begin() + Rom::offset(at)); }
+  void poke(size_t offset, uint8_t byte) { rom_[offset] = static_cast<char>(byte); }
   RomPlace place(const std::string& key) { return extractor().symbol(key); }
   void edit(const std::string& source) { Function::compile(source, "=edit", manifest_)({}); }  // the manifest
 
-  RomExtractor extractor(ReportProgress report = {}) {
-    return RomExtractor({rom_, manifest_, CacheFs("", files), std::move(report)});
+  Reader extractor(ReportProgress report = {}, std::string revision = "") {
+    return Reader({rom_, manifest_, CacheFs("", files), std::move(report), std::move(revision)});
   }
   void run(Stage stage) { stage(extractor()); }
 
@@ -40,10 +48,11 @@ class Dump {
   MemoryStore files;
 
  private:
-  std::string rom_ = practice::cartridge();
-  Table manifest_{*Json::decode(*DiskFiles(practice::packageFolder()).read("tools/rom_manifest.json"))};
-  RomPlace free_{63, Rom::BANK_SIZE};
+  std::string rom_;
+  Table manifest_;
+  RomPlace free_;
 };
+using Dump = DumpFor<RomExtractor>;
 
 inline uint8_t low(RomPlace at) {
   return at.address & 0xFF;

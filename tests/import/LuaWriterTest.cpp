@@ -47,6 +47,14 @@ TEST(LuaWriter, WritesASharedTableTwiceAndRefusesWhatCannotBeReadBack) {
   }
 }
 
+TEST(LuaWriter, RefusesAModuleThatTheGameWouldNotRead) {
+  MemoryStore files;
+  const Value deep = made("(function() local t = {} for _ = 1, 32 do t = {t} end return t end)()");
+  EXPECT_THAT(raised([&] { LuaWriter::write(CacheFs("", files), "deep.lua", deep); }),
+              testing::StartsWith("could not write deep.lua"));
+  EXPECT_FALSE(files.info("deep.lua"));
+}
+
 TEST(LuaWriter, TellsWhichFileCouldNotBeWritten) {
   MemoryStore files;
   ASSERT_TRUE(files.write("oxa", "in the way"));

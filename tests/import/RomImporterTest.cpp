@@ -17,8 +17,7 @@ using testing::StartsWith;
 struct Importing : testing::Test {
   Importing() {
     DiskFiles built(practice::packageFolder());
-    for (const std::string& path : {oxa.manifest, std::string(GameVersion::REVISIONS_FILE)})
-      package.put(path, *built.read(path));
+    for (const std::string& name : built.list("tools")) package.put("tools/" + name, *built.read("tools/" + name));
     EXPECT_TRUE(GameVersion::readRevisions(package));
   }
   const RomImporter::Card& import(const std::string& bytes) {
@@ -38,8 +37,8 @@ struct Importing : testing::Test {
     EXPECT_EQ(files.saves.list(path), cache.list(path));
     for (const std::string& name : cache.list(path)) expectSameAsBuilt(path + "/" + name);
   }
-  std::string manifestWith(const std::string& old, const std::string& replacement) {
-    std::string text = *DiskFiles(practice::packageFolder()).read(oxa.manifest);
+  std::string manifestWith(const std::string& old, const std::string& replacement, const char* edition = "oxa") {
+    std::string text = *DiskFiles(practice::packageFolder()).read(GameVersion::info(edition)->manifest);
     return text.replace(text.find(old), old.size(), replacement);
   }
 
@@ -66,6 +65,29 @@ TEST_F(Importing, ReplacesTheOldCacheWithTheSameBytesWithAndWithoutAThread) {
     EXPECT_EQ(completions, 1);
     expectSameAsBuilt("oxa");
   }
+}
+
+// The build has imported them on a thread.
+TEST_F(Importing, GivesTheSecondGenerationsBytesWithoutAThreadTooAndDropsNothing) {
+  const TempVariable noThread("OSTREVAN_NO_THREAD", "1"), tracing("OSTREVAN_IMPORT_TRACE", "1");
+  for (const std::string edition : {"orvo", "nuvrin", "belmire"}) {
+    testing::internal::CaptureStdout();
+    import(practice::cartridge(edition));
+    const std::string trace = testing::internal::GetCapturedStdout();
+    EXPECT_THAT(trace, StartsWith("[orvo import] 1/27 Game constants\n[orvo import] 2/27 Fonts\n"));
+    EXPECT_THAT(trace, testing::EndsWith("[orvo import] 27/27 Remaining data (stubs)\n"));
+    EXPECT_EQ(trace.find(": "), trace.npos) << trace;
+    EXPECT_TRUE(RomImporter::isReady(*GameVersion::info(edition)));
+    expectSameAsBuilt(edition);
+  }
+}
+
+TEST_F(Importing, LeavesNoMarkerAfterAWrongManifestOfTheSecondGeneration) {
+  const EditionRecord& orvo = *GameVersion::info("orvo");
+  package.put(orvo.manifest, manifestWith("\"MapGroupPointers\"", "\"Other\"", "orvo"));
+  files.saves.put("orvo/rom-cache.complete", CacheContract::markerFor(orvo, orvo.sha1()));
+  EXPECT_EQ(import(practice::cartridge("orvo")).detail, "required symbol is missing: MapGroupPointers");
+  EXPECT_FALSE(CacheContract::readMarker(orvo));
 }
 
 TEST_F(Importing, RefusesOtherFilesAndLeavesAnEarlierImportPlayable) {

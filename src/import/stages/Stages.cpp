@@ -27,25 +27,11 @@ void writeSheetsPresent(const RomExtractor& in, std::initializer_list<Sheet> she
     if (in.hasSymbol(sheet.key)) writeSheet(in, sheet);
 }
 
-void require(bool holds, const std::string& otherwise) {
-  if (!holds) throw Error(otherwise);
-}
-
 Bytes nybbles(const RomExtractor& in, const std::string& key, int count) {
   const ByteView packed = in.table(key, (count + 1) / 2);
   Bytes values(count);
   for (int at = 0; at < count; at++) values[at] = at % 2 == 0 ? packed[at / 2] >> 4 : packed[at / 2] & 15;
   return values;
-}
-
-Table listOf(ByteView bytes) {
-  Table list = Table::make();
-  for (int at = 0; at < count(bytes); at++) list.set(at + 1, bytes[at]);
-  return list;
-}
-
-std::string rowSource(const std::string& key, int row) {
-  return formatText("ROM:%s[%d]", key, row);
 }
 
 std::string placeSource(RomPlace at) {

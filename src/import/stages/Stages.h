@@ -1,8 +1,7 @@
 #pragma once
 #include <set>
 
-#include "base/Format.h"
-#include "import/CacheLayout.h"
+#include "import/Reading.h"
 #include "import/RomExtractor.h"
 
 // The stages of a first-generation import, each in the file of its name, and the small things that several of them
@@ -26,12 +25,10 @@ void extractText(const RomExtractor& in);
 void extractField(const RomExtractor& in);
 void extractAudio(const RomExtractor& in);
 
-using Backdrop = ImageWriter::Backdrop;
-using Mirror = ImageWriter::Mirror;
+using namespace reading;
 
 inline constexpr int LONGEST_NAME = 32;  // bytes, with the one that ends it
 inline constexpr int TILESET_HEADER_BYTES = 12;
-inline constexpr uint8_t END_OF_LIST = 0xFF;
 
 // Counts the steps of a stage up to their total.
 class Steps {
@@ -56,27 +53,8 @@ struct Sheet {
 void writeSheets(const RomExtractor& in, Steps& steps, std::initializer_list<Sheet> sheets);  // a step each
 void writeSheetsPresent(const RomExtractor& in, std::initializer_list<Sheet> sheets);  // those that the edition has
 
-void require(bool holds, const std::string& otherwise);  // raises Error
-template <class List>
-int count(const List& list) {
-  return static_cast<int>(list.size());
-}
-inline int word(ByteView bytes, int at) {
-  return bytes[at] + 256 * bytes[at + 1];
-}
-inline bool bit(ByteView bytes, int number) {  // the lowest of each byte first
-  return bytes[number / 8] >> number % 8 & 1;
-}
-inline int rescaled(int value, int from, int to) {  // a half rounds up
-  return (2 * value * to + from) / (2 * from);
-}
 Bytes nybbles(const RomExtractor& in, const std::string& key, int count);  // the high one of each byte first
-Table listOf(ByteView bytes);
-inline Value trueOrAbsent(bool set) {
-  return set ? Value(true) : Value();
-}
-// Where a record came from: "ROM:Moves[3]" and "ROM:06:42A1".
-std::string rowSource(const std::string& key, int row);
+// Where a record came from: "ROM:06:42A1".
 std::string placeSource(RomPlace at);
 // JSON has no numbers for keys: {"3": x} becomes {[3] = x}.
 Table withNumberKeys(const Table& record);

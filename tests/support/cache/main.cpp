@@ -14,7 +14,7 @@ Result<void> import(const char* package, const std::string& images, const char* 
   if (auto known = GameVersion::readRevisions(Files::game()); !known) return known;
   for (const EditionRecord& edition : GameVersion::all()) {
     const std::string image = "practice-" + edition.id + ".gb";
-    if (edition.generation != 1 || !DiskFiles(images).info(image)) continue;
+    if (!DiskFiles(images).info(image)) continue;
     RomImporter importer;
     importer.startPath(images + "/" + image);
     importer.finish();

@@ -1,0 +1,54 @@
+#include "import/Extractor.h"
+
+#include "import/CacheLayout.h"
+#include "import/ImageWriter.h"
+#include "import/LuaWriter.h"
+
+namespace kirvane {
+
+Extractor::Extractor(Extraction& extraction, Table symbols, const Table& glyphs, int stageCount)
+    : rom_(std::move(extraction.rom)),
+      symbols_(std::move(symbols)),
+      cache_(std::move(extraction.cache)),
+      report_(std::move(extraction.report)),
+      charmap_(glyphs),
+      stageCount_(stageCount) {}
+
+int Extractor::beginStage(const std::string& caption) {
+  caption_ = caption;
+  stage_++;
+  tick(0, 1);
+  return stage_;
+}
+
+void Extractor::tick(const std::string& caption, int current, int total) const {
+  const double part = total > 0 ? static_cast<double>(current) / total : 1;
+  if (report_) report_({stage_ - 1 + part, stageCount_, caption, current, total});
+}
+
+void Extractor::reportReady() const {
+  if (report_) report_({static_cast<double>(stageCount_), stageCount_, "Ready", 1, 1});
+}
+
+bool Extractor::hasSymbol(const std::string& key) const {
+  return !symbols_.table(Value(key)).absent();
+}
+
+RomPlace Extractor::symbol(const std::string& key) const {
+  const Table place = symbols_.table(Value(key));
+  if (place.absent()) throw Error("required symbol is missing: " + key);
+  const RomPlace at{place.get(1).integer(-1), place.get(2).integer(-1)};
+  Rom::offset(at);  // raises for an address outside its bank, before anybody counts on from it
+  return at;
+}
+
+void Extractor::write(const std::string& module, const Value& value) const {
+  LuaWriter::write(cache_, modulePath(module), value);
+}
+
+std::string Extractor::save(const PixelData& image, const std::string& name) const {
+  ImageWriter::save(cache_, image, assetPath(name));
+  return assetPath(name);
+}
+
+}  // namespace kirvane
