@@ -216,8 +216,8 @@ class BattleAnimationWriter {
   void writeSheet(const std::string& id, const Line& row) {
     const int tiles = row.number(1);
     if (tiles == 0) return void(bank_.row({0, 0, 0, 0}));
-    const Bytes packed =
-        compressLz3(twoBitTiles(build_.gallery.sheet("battle_anims/" + lowerCase(row.word(0)), 1, tiles)));
+    const Bytes packed = compressLz3(
+        twoBitTiles(build_.gallery.sheet("battle_anims/battle_anim_gfx_" + lowerCase(row.word(0)), 1, tiles)));
     build_.room(packed.size()).label(id).bytes(packed);
     bank_.byte(tiles).bankOf(id).farPointer(id);
   }

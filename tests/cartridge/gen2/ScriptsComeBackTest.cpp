@@ -1,0 +1,211 @@
+// The sources' scripts, held against the rows that the import found by following their pointers.
+#include <gmock/gmock.h>
+
+#include <regex>
+
+#include "Imported.h"
+#include "base/Lists.h"
+#include "core/gen2/Opcodes.h"
+#include "gen2/Names.h"
+
+namespace kirvane::cartridge::gen2 {
+namespace {
+
+std::string oneLine(const std::string& markup) {
+  std::string text = markup;
+  std::ranges::replace_if(
+      text, [](char letter) { return letter == '\n' || letter == '\v'; }, ' ');
+  return text;
+}
+
+// As the import would give the words from one on, were a page a single line.
+std::string pageOf(const Line& line, size_t from) {
+  static const std::regex NAME_SLOT(R"(\{RAM:\w+\})");
+  std::string page;
+  for (const std::string& word : line.from(from)) {
+    if (word != "|") page += (page.empty() ? "" : " ") + word;
+  }
+  return page.find('{') == page.npos ? page : std::regex_replace(page, NAME_SLOT, "{STRBUF}");
+}
+
+class ScriptsComeBack : public EachEdition {
+ protected:
+  ScriptsComeBack() {
+    for (const char* folder : {"gen2/maps", "gen2/scripts"}) {
+      for (Section& section : sources.readAll(folder)) {
+        if (section.name() == "script" || section.name() == "trainer") scripts[section.heading.word(1)] = section;
+      }
+    }
+  }
+
+  // The texts that stand on a line and below it.
+  static std::vector<std::string> textsAt(const std::vector<Line>& lines, size_t& at,
+                                          std::optional<std::string> begun) {
+    std::vector<std::string> texts;
+    if (begun) texts.push_back(*begun);
+    for (; at < lines.size() && lines[at].word(0).starts_with('>'); at++) {
+      if (texts.empty() || lines[at].word(0) == ">>") {
+        texts.push_back(pageOf(lines[at], 1));
+      } else {
+        texts.back() += "\f" + pageOf(lines[at], 1);
+      }
+    }
+    return texts;
+  }
+
+  void expectTexts(const std::vector<std::string>& written, const Table& row,
+                   std::initializer_list<const char*> fields) {
+    std::vector<std::string> found;
+    for (const char* field : fields) {
+      if (const Value key = row.get(Value(field)); !key.absent())
+        found.push_back(oneLine(imported.module("text").get(key).text()));
+    }
+    EXPECT_EQ(found, written);
+  }
+
+  void expectNames(const Line& line, const Table& row) {
+    const std::map<std::string, std::pair<const char*, const char*>> named = {
+        {"checkevent", {"event", "events"}},    {"setevent", {"event", "events"}},
+        {"setflag", {"flag", "flags"}},         {"special", {"id", "specials"}},
+        {"playmusic", {"id", "songs"}},         {"playsound", {"id", "sounds"}},
+        {"verbosegiveitem", {"item", "items"}}, {"givevosk", {"species", "species"}},
+        {"addcellnum", {"phone", "contacts"}}};
+    if (!named.contains(line.word(0))) return;
+    const auto [field, list] = named.at(line.word(0));
+    EXPECT_EQ(row.get(Value(field)).integer(-1), names[list].number(line, 1));
+  }
+
+  // From a script's start or one of its labels, and on into all that it leads to.
+  void follow(const std::string& name, const std::string& label, const Value& key) {
+    if (!followed.insert(name + label).second) return;
+    const std::vector<Line>& lines = scripts.at(name).lines;
+    size_t at = label.empty() ? 0 : std::ranges::find(lines, label + ":", &Line::text) - lines.begin();
+    textsAt(lines, at, {});  // a trainer's
+    const Table rows = imported.module("scripts").table(key);
+    ASSERT_FALSE(rows.absent()) << name << label;
+    for (int number = 1; at < lines.size();) {
+      const Line& line = lines[at++];
+      if (line.text.ends_with(':') && line.size() == 1) continue;
+      SCOPED_TRACE(line.file + ":" + std::to_string(line.place));
+      const Table row = rows.table(number++);
+      ASSERT_EQ(row.absent() ? "" : row.get("op"_n).text(), line.word(0));
+      const bool speaks = line.size() > 1 && line.word(1) == ">";
+      expectTexts(textsAt(lines, at, speaks ? std::optional(pageOf(line, 2)) : std::nullopt), row,
+                  {"text", "winText", "lossText"});
+      expectNames(line, row);
+      const std::string& target = line.words.back();
+      if (const Value next = row.get("script"_n); !next.absent())
+        target.starts_with('.') ? follow(name, target, next) : follow(target, "", next);
+      if (kirvane::gen2::Opcodes::isTerminator(line.word(0))) {
+        EXPECT_EQ(rows.length(), number - 1);
+        return;
+      }
+    }
+  }
+
+  void followMap(const std::vector<Section>& source) {
+    const Table map = imported.module("maps").table(Value(sectionNamed(source, "map").line("id").word(1)));
+    const std::map<std::string, const char*> lists = {{"scenes", "sceneScripts"},
+                                                      {"callbacks", "callbacks"},
+                                                      {"triggers", "coordEvents"},
+                                                      {"signs", "bgEvents"},
+                                                      {"objects", "objects"}};
+    for (const Section& list : source) {
+      if (!lists.contains(list.name())) continue;
+      for (int at = list.name() != "scenes"; const Line& line : list.lines) {
+        const Table event = map.table(Value(lists.at(list.name()))).table(at++);
+        const auto name =
+            std::ranges::find_if(line.words, [&](const std::string& word) { return scripts.contains(word); });
+        if (name == line.words.end()) continue;
+        size_t first = 0;
+        if (scripts.at(*name).name() == "trainer")
+          expectTexts(textsAt(scripts.at(*name).lines, first, {}), event.table("trainer"_n),
+                      {"seenText", "winText", "lossText"});
+        follow(*name, "", event.get("scriptKey"_n));
+      }
+    }
+  }
+
+  const Names names{sources.read("gen2/ids.txt")};
+  std::map<std::string, Section> scripts;
+  std::set<std::string> followed;
+};
+
+TEST_P(ScriptsComeBack, CommandForCommandWithTheirTexts) {
+  for (const std::string& path : sources.list("gen2/maps")) followMap(sources.read(path));
+  for (const auto& [name, entry] : imported.module("std_scripts").table("scripts"_n).entries())
+    follow(name.text(), "", Table(entry).get("key"_n));
+  const std::vector<Section> tables = sources.read("gen2/data/events.txt");
+  for (const Line& row : sectionNamed(tables, "contacts").lines) {
+    const Table contact = imported.module("events").table("phone"_n).table(names["contacts"].number(row, 0));
+    follow(row.word(4), "", contact.get("callee"_n));
+    follow(row.word(6), "", contact.get("caller"_n));
+  }
+  for (const auto& [name, section] : scripts) {
+    if (section.heading.file.starts_with("gen2/maps/")) {
+      EXPECT_TRUE(followed.contains(name)) << "nothing leads to " << name;
+    }
+  }
+}
+
+TEST_P(ScriptsComeBack, AndSoDoTheTextsThatHaveALabel) {
+  for (const char* folder : {"engine", "named", "trading"}) {
+    for (const Section& section : sources.readAll(std::string("gen2/texts/") + folder)) {
+      std::string written;
+      for (const Line& page : section.lines) written += (written.empty() ? "" : "\f") + pageOf(page, 0);
+      const Value found = folder == std::string("engine") ? imported.at("rom_text." + section.name())
+                          : folder == std::string("trading")
+                              ? imported.at("events.tradeTexts." + section.name())
+                              : imported.module("text").get(imported.at("text.labels." + section.name()));
+      EXPECT_EQ(oneLine(found.text("absent")), written) << section.name();
+    }
+  }
+}
+
+bool isKey(const std::string& text) {
+  return text.size() == 7 && text[2] == ':';
+}
+
+TEST_P(ScriptsComeBack, WithNoKeyThatLeadsNowhere) {
+  const Table all = imported.module("scripts");
+  int keys = 0;
+  const std::function<void(const Table&)> walk = [&](const Table& record) {
+    for (const auto& [field, value] : record.entries()) {
+      if (field.text() == "menu") continue;  // which is kept where it is used
+      walk(Table(value));
+      EXPECT_THAT(value.text(), testing::Not(testing::AnyOf("unknown", "truncated")));
+      if (!isKey(value.text())) continue;
+      keys++;
+      EXPECT_FALSE(all.get(value).absent() && all.table("movements"_n).get(value).absent() &&
+                   imported.module("text").get(value).absent())
+          << field.text() << " " << value.text();
+    }
+  };
+  for (const char* module : {"maps", "scripts", "std_scripts", "events"}) walk(imported.module(module));
+  EXPECT_GT(keys, 200);
+}
+
+TEST(Dialects, GiveTheSameRowsButForTheirKeys) {
+  const auto rowsOf = [](const char* edition) {
+    Imported imported(edition);
+    const Table specials(imported.at("constants.specialOrder"));
+    const std::regex anyKey(R"("..:....")");
+    std::multiset<std::string> scripts;
+    for (const auto& [key, rows] : imported.module("scripts").entries()) {
+      if (!isKey(key.text())) continue;
+      // The third edition has more specials, some of them in between, and one marked line of the sources.
+      for (Table row : recordsOf(Table(rows))) {
+        if (row.get("op"_n).text() == "farjumptext") row.set("op"_n, "jumptext");
+        if (row.get("op"_n).text() == "special") row.set("id"_n, specials.get(1 + row.get("id"_n).integer()));
+      }
+      scripts.insert(std::regex_replace(Json::encode(rows), anyKey, "KEY"));
+    }
+    return scripts;
+  };
+  EXPECT_THAT(rowsOf("belmire"), testing::ContainerEq(rowsOf("orvo")));
+}
+
+INSTANTIATE_TEST_SUITE_P(, ScriptsComeBack, SECOND_GENERATION);
+
+}  // namespace
+}  // namespace kirvane::cartridge::gen2
