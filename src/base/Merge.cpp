@@ -1,6 +1,7 @@
 #include "base/Merge.h"
 
 #include "base/Logger.h"
+#include "base/Object.h"
 
 namespace kirvane {
 
@@ -8,8 +9,13 @@ namespace {
 
 using Semantics = Merge::Semantics;
 
+// The face of a picture or of any other object is passed on whole, as a function is: a copy would be an empty shell.
 bool isMap(const Value& value) {
-  return value.kind() == Kind::table && !value.is(Merge::DELETE());
+  return value.kind() == Kind::table && !value.is(Merge::DELETE()) && !Object::of(value);
+}
+
+const char* typeWord(const Value& value) {
+  return kindName(Object::of(value) ? Kind::handle : value.kind());
 }
 
 Table extend(const Value& destination, const Table& wrapper) {
@@ -25,7 +31,7 @@ Table mergeList(const Value& destination, const Table& list, Semantics semantics
   if (semantics != Semantics::deep || destination.absent()) return Merge::deepCopy(list);
   const Table rows(destination);
   if (isMap(rows) && (rows.empty() || Merge::isArray(rows))) return extend(rows, Table::make({{"__append"_n, list}}));
-  Logger::warn("merge: %slist replaces %s", where, rows.absent() ? kindName(destination.kind()) : "dictionary");
+  Logger::warn("merge: %slist replaces %s", where, isMap(rows) ? "dictionary" : typeWord(destination));
   return Merge::deepCopy(list);
 }
 
@@ -55,8 +61,8 @@ class Walk {
   Value member(const Value& key, const Value& current, const Value& incoming) {
     if (incoming.is(Merge::DELETE())) return {};
     const Table map(incoming);
-    if (map.absent()) {
-      if (isMap(current)) Logger::warn("merge: %s: %s replaces table", key, kindName(incoming.kind()));
+    if (!isMap(map)) {
+      if (isMap(current)) Logger::warn("merge: %s: %s replaces table", key, typeWord(incoming));
       return incoming;
     }
     if (Merge::isWrapper(map)) return extend(current, map);
@@ -65,7 +71,7 @@ class Walk {
       plan(Table(current), map);
       return current;
     }
-    if (!current.absent()) Logger::warn("merge: %s: table replaces %s", key, kindName(current.kind()));
+    if (!current.absent()) Logger::warn("merge: %s: table replaces %s", key, typeWord(current));
     return Merge::deepCopy(map);
   }
 
