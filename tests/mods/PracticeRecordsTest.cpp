@@ -1,0 +1,71 @@
+#include <gmock/gmock.h>
+
+#include "import/CacheContract.h"
+#include "import/CacheLayout.h"
+#include "import/DatasetHydration.h"
+#include "mods/content/Builtins.h"
+#include "mods/content/Schemas.h"
+#include "support/Practice.h"
+
+namespace kirvane {
+namespace {
+
+// Each module of the second generation lies where the registry of its name looks for it.
+Table gen2Dataset(const std::string& edition) {
+  practice::mount(edition);
+  Table data = Table::make();
+  for (const std::string& module : CacheContract::semanticModules(2)) {
+    const auto read = DataText::read(CacheFs::readActiveLimited(modulePath(module)).text, module);
+    if (!read) throw Error(read.message());
+    const std::string& target = Schemas::shapeFor(module, 2).target;
+    data.set(Value(target.substr(0, target.find('.'))), *read);
+  }
+  DatasetHydration::applyGen2(data);
+  return data;
+}
+
+class PracticeRecords : public testing::TestWithParam<std::string> {
+ protected:
+  PracticeRecords() { Builtins::install(content, data); }
+
+  const int generation = GameVersion::set(GetParam()).generation;
+  const Table data = generation == 2 ? gen2Dataset(GetParam()) : practice::dataset(GetParam());
+  Registries content{generation, data};
+};
+
+TEST_P(PracticeRecords, AllPassTheirSchemas) {
+  std::set<std::string> filled;
+  for (const auto& [name, registry] : content.byName()) {
+    for (const auto& [id, record] : registry.each()) {
+      filled.insert(name);
+      EXPECT_EQ(registry.spec().check(id, record, Registry::Verb::override).message(), "");
+    }
+    // An id that is listed but cannot be read would slip past that walk.
+    for (const std::string& id : registry.ids()) EXPECT_TRUE(registry.has(id)) << name << "." << id;
+  }
+  EXPECT_THAT(filled, testing::IsSupersetOf({"kirvane", "moves", "items", "maps", "tilesets", "encounters", "trainers",
+                                             "sprites", "text", "type_chart", "battle_anims", "palettes", "music",
+                                             "sfx", "cries", "map_songs", "constants"}));
+  if (generation == 2)
+    EXPECT_THAT(filled, testing::IsSupersetOf({"icons", "held_items", "landmarks"}));
+  else
+    EXPECT_THAT(filled, testing::IsSupersetOf({"field", "text_pointers"}));
+}
+
+// Whoever patches a record answers for all that it names, so a loose end of ours would be blamed on a mod.
+TEST_P(PracticeRecords, NameOnlyWhatExists) {
+  for (const auto& [name, registry] : content.byName())
+    for (const auto& [id, record] : registry.each())
+      for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
+        const Registry& named = content[reference.registry];
+        // The second generation's battles bring their effects, curves and methods, and there are none yet.
+        if (generation == 2 && named.ids().empty()) continue;
+        EXPECT_TRUE(named.has(reference.ref)) << reference.path << " names " << reference.ref;
+      }
+}
+
+INSTANTIATE_TEST_SUITE_P(Editions, PracticeRecords, testing::Values("oxa", "orvo", "nuvrin", "belmire"),
+                         [](const auto& row) { return row.param; });
+
+}  // namespace
+}  // namespace kirvane
