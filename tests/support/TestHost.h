@@ -5,6 +5,7 @@
 #include "host/net/Addresses.h"
 #include "host/net/Fetch.h"
 #include "host/system/NativeHost.h"
+#include "support/TempFolder.h"
 
 namespace kirvane {
 
@@ -19,7 +20,8 @@ class TempHost {
   NativeHost before_;
 };
 
-// Sets the addresses until the test ends, and then stops whatever is still on its way to them.
+// Sets the addresses until the test ends, and then stops whatever is still on its way to them. The
+// developer's own keyring stays out of reach.
 class TempAddresses {
  public:
   explicit TempAddresses(Addresses addresses = {}) { Addresses::use(std::move(addresses)); }
@@ -28,6 +30,9 @@ class TempAddresses {
     Addresses::use({});
   }
   TempAddresses(const TempAddresses&) = delete;
+
+ private:
+  TempVariable noSessionBus_{"DBUS_SESSION_BUS_ADDRESS", "disabled:"};
 };
 
 // Asks again and again for what another thread or process brings about. False when it never comes.

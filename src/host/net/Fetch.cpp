@@ -25,6 +25,8 @@ FetchJob failedJob(std::string why) {
 
 class FetchPool {
  public:
+  FetchPool() { HostHttp::haveCurl(); }  // libraries that open before the pool close after its workers have ended
+
   bool start() {
     if (!workers_) workers_.emplace("fetch", POOL_SIZE);
     return workers_->any();

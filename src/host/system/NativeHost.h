@@ -30,8 +30,9 @@ struct NativeHost {
   std::function<bool()> restartApp;  // Android: true when the relaunch is arranged; it then ends the process
   std::function<bool(Text kind)> pickFile;
 
-  std::function<bool()> hasConsole;         // Windows
-  std::function<bool()> openHiddenConsole;  // Windows
+  std::function<bool()> hasConsole;              // Windows
+  std::function<bool()> openHiddenConsole;       // Windows
+  std::function<std::string()> systemDirectory;  // Windows; empty when it does not tell
 
   // On a desktop DrevTls puts them in.
   std::function<int(Text host, int port)> tlsOpen;

@@ -1,0 +1,98 @@
+#include "host/system/FilePicker.h"
+
+#include <algorithm>
+
+#include "base/Ascii.h"
+#include "host/DiskFiles.h"
+#include "host/Environment.h"
+#include "host/system/HostShell.h"
+#include "host/system/Platform.h"
+
+namespace kirvane {
+
+namespace {
+
+template <class Spell>
+std::string extensionList(const PickerKind& kind, const char* between, Spell spell) {
+  std::string list;
+  for (const std::string& extension : kind.exts) list += (list.empty() ? "" : between) + spell(extension);
+  return list;
+}
+
+std::string patternsOf(const PickerKind& kind, const char* between) {
+  return extensionList(kind, between, [](const std::string& extension) { return "*." + extension; });
+}
+
+std::string appleScriptText(const std::string& text) {
+  std::string quoted = "\"";
+  for (const char c : text) (quoted += c == '"' || c == '\\' ? "\\" : "") += c;
+  return quoted + '"';
+}
+
+// PowerShell ends a text at the typographic single quotes as well.
+std::string powerShellText(std::string text) {
+  for (const std::string_view quote : {"'", "\u2018", "\u2019", "\u201A", "\u201B"})
+    for (size_t at = 0; (at = text.find(quote, at)) != text.npos; at += 2 * quote.size()) text.insert(at, quote);
+  return "'" + text + "'";
+}
+
+std::optional<std::string> pickOnMac(const std::string& prompt, const PickerKind& kind) {
+  return HostShell::askDialog({"osascript", "-e",
+                               "POSIX path of (choose file with prompt " + appleScriptText(prompt) + " of type {" +
+                                   extensionList(kind, ", ", appleScriptText) + "})"});
+}
+
+// The answer is a copy under a plain name, since the console would garble any other.
+std::optional<std::string> pickOnWindows(const std::string& prompt, const PickerKind& kind) {
+  const std::string patterns = patternsOf(kind, ";");
+  const std::string filter = kind.label + " (" + patterns + ")|" + patterns + "|All files (*.*)|*.*";
+  const std::string script =
+      "Add-Type -AssemblyName System.Windows.Forms; $dialog = New-Object System.Windows.Forms.OpenFileDialog; "
+      "$dialog.Title = " +
+      powerShellText(prompt) + "; $dialog.Filter = " + powerShellText(filter) +
+      "; if ($dialog.ShowDialog() -eq 'OK') { "
+      R"($name = [IO.Path]::GetFileName($dialog.FileName) -creplace '[^\x20-\x7E]', '_'; )"
+      "$copy = Join-Path $env:TEMP $name; Copy-Item -LiteralPath $dialog.FileName -Destination $copy -Force; "
+      "[Console]::OutputEncoding = [Text.Encoding]::UTF8; [Console]::Write($copy) }";
+  return HostShell::askDialog({"powershell", "-NoProfile", "-STA", "-Command", script});
+}
+
+std::optional<std::string> pickOnLinux(const std::string& prompt, const PickerKind& kind) {
+  const std::string patterns = patternsOf(kind, " ");
+  if (auto path = HostShell::askDialog(
+          {"zenity", "--file-selection", "--title=" + prompt, "--file-filter=" + kind.label + " | " + patterns}))
+    return path;
+  return HostShell::askDialog({"kdialog", "--title=" + prompt, "--getopenfilename", environment("HOME").value_or("."),
+                               patterns + "|" + kind.label});
+}
+
+}  // namespace
+
+const PickerKind FilePicker::IMAGE{"Image", {"png", "jpg", "jpeg"}, "ostrevan_image_pick"};
+
+bool FilePicker::available() {
+  return Platform::canSpawnProcess();
+}
+
+std::optional<std::string> FilePicker::open(const std::string& prompt, const PickerKind& kind) {
+  if (!available()) return std::nullopt;
+  const std::string system = Platform::detect().os;
+  return (system == "OS X" ? pickOnMac : system == "Windows" ? pickOnWindows : pickOnLinux)(prompt, kind);
+}
+
+Result<std::string> FilePicker::read(const std::string& path) {
+  auto bytes = readMachineFile(path);
+  if (bytes && bytes->empty()) return Failure{"empty file"};
+  return bytes;
+}
+
+std::string FilePicker::basename(const std::string& path) {
+  const size_t start = path.find_last_of("/\\") + 1;
+  return start == path.size() ? path : path.substr(start);
+}
+
+bool FilePicker::matches(const std::string& name, const PickerKind& kind) {
+  return std::ranges::any_of(kind.exts, [&](const std::string& ext) { return lowerCase(name).ends_with("." + ext); });
+}
+
+}  // namespace kirvane
