@@ -1,8 +1,10 @@
 #include "core/ReleaseRuntime.h"
 
+#include <fstream>
+
 #include "base/Ascii.h"
-#include "host/DiskFiles.h"
-#include "host/Environment.h"
+#include "host/system/NativeHost.h"
+#include "host/system/Platform.h"
 
 namespace kirvane {
 
@@ -13,7 +15,7 @@ constexpr size_t LONGEST_PATH = 1024;
 
 struct {
   bool packaged = false;
-  Path installRoot, bootstrap, updater, updateConfig;
+  Path installRoot, bootstrap, updater, updateConfig, powerShell;
 } captured;
 
 // Of any system, and fit to stand between quotation marks.
@@ -23,19 +25,40 @@ bool isAbsolute(const std::string& path) {
   return onDrive || path.starts_with('/') || path.starts_with("\\\\");
 }
 
+Path ifAbsolute(const Path& path) {
+  return path && isAbsolute(*path) ? path : std::nullopt;
+}
+
 Path readable(const Path& path) {
-  return path && readMachineFile(*path, 0) ? path : std::nullopt;
+  return ifAbsolute(path) && std::ifstream(*path).is_open() ? path : std::nullopt;
+}
+
+// Takes this last part off the path, when that is what it ends in.
+bool stripPart(std::string& path, std::string_view name) {
+  const size_t separator = path.find_last_of("/\\");
+  if (separator == path.npos || lowerCase(path.substr(separator + 1)) != name) return false;
+  path.erase(separator);
+  return true;
+}
+
+void captureWindowsLayout(std::string root) {
+  if (!stripPart(root, "quenvik-vardel-game.exe") || !stripPart(root, "runtime") || !isAbsolute(root)) return;
+  captured.installRoot = root;
+  captured.bootstrap = root + "\\Quenvik-Vardel.exe";
+  captured.updater = root + "\\QuenvikUpdater.ps1";
+  captured.updateConfig = root + "\\quenvik-update-config.json";
 }
 
 }  // namespace
 
-void ReleaseRuntime::capture(bool packaged) {
-  const auto named = [=](const char* variable) {
-    const Path path = packaged ? std::nullopt : environment(variable);
-    return path && isAbsolute(*path) ? path : std::nullopt;
-  };
+void ReleaseRuntime::capture(bool packaged, const std::string& executable) {
+  const auto named = [=](const char* variable) { return packaged ? std::nullopt : ifAbsolute(environment(variable)); };
   captured = {packaged, named("QUENVIK_VARDEL_INSTALL_ROOT"), named("QUENVIK_VARDEL_BOOTSTRAP_PATH"),
               named("QUENVIK_VARDEL_UPDATER_PATH"), named("QUENVIK_VARDEL_UPDATE_CONFIG")};
+  if (Platform::detect().os != "Windows") return;
+  if (packaged) captureWindowsLayout(executable);
+  if (const auto& ask = nativeHost().systemDirectory; ask && !ask().empty())
+    captured.powerShell = ask() + R"(\WindowsPowerShell\v1.0\powershell.exe)";
 }
 
 bool ReleaseRuntime::isFused() {
@@ -56,6 +79,10 @@ Path ReleaseRuntime::updaterPath() {
 
 Path ReleaseRuntime::updateConfigPath() {
   return readable(captured.updateConfig);
+}
+
+Path ReleaseRuntime::systemPowerShellPath() {
+  return readable(captured.powerShell);
 }
 
 }  // namespace kirvane
