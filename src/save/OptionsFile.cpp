@@ -74,7 +74,8 @@ Result<Options> OptionsFile::save(const Table& given) const {
 
 void OptionsFile::refreshSlots(Options options) const {
   const Options stored = load();
-  for (const Name& key : {"saveSlots"_n, "cartSlots"_n, "playthroughIds"_n}) options.set(key, stored.get(key));
+  for (const Name& key : {"saveSlots"_n, "cartSlots"_n, "playthroughIds"_n, "saveSync"_n})
+    options.set(key, stored.get(key));
 }
 
 Result<Options> OptionsFile::saveLive(const Options& options) const {

@@ -17,15 +17,15 @@ class OptionsFile {
   // A table with every default key is the whole truth: keys that it lacks leave the file. Any other changes only its
   // own. Mods' options are always folded key by key. Gives what was written; a failure is in the log as well.
   Result<Options> save(const Table& options) const;
-  // For the options that a running game holds: slots and playthrough ids may have changed in the file since they were
-  // read, and are taken from there first.
+  // For the options that a running game holds: slots, playthrough ids and the state of sync may have changed in the
+  // file since they were read, and are taken from there first.
   Result<Options> saveLive(const Options& options) const;
   void refreshSlots(Options options) const;
   // Takes over the options that a very old progress save holds, unless there is an options file.
   void inherit(const Table& save) const;
+  GuardedFile file() const { return {state_.files(), "options.lua"}; }
 
  private:
-  GuardedFile file() const { return {state_.files(), "options.lua"}; }
   Options withCart(Options options) const;
   void splitOffCart(Options options, const Options& stored) const;
   SaveState& state_;

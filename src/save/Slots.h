@@ -43,6 +43,7 @@ class Slots {
 
   // After the flat file was written: beside a list of slots it would never be looked at again, so it joins them.
   void keepFlatFileListed();
+  Result<void> adoptFiles() const;  // makes it a slot now, when there is none yet
 
  private:
   GuardedFile file(const std::string& slot) const { return {state_.files(), scope_.slotFile(slot)}; }
@@ -52,7 +53,6 @@ class Slots {
   Result<void> check(const std::string& slot) const;
   Result<void> note(const Name& kind, const std::string& slot, const Value& value);
 
-  Result<void> adoptFiles() const;
   Result<void> moveFlatFile() const;
   void registerFound(SlotRegistry registry) const;
   std::string freeId() const;

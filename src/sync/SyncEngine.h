@@ -1,0 +1,139 @@
+#pragma once
+#include <deque>
+
+#include "host/Clock.h"
+#include "sync/SyncClient.h"
+#include "sync/SyncStorage.h"
+
+namespace kirvane {
+
+// A save that has changed here and with the service, until the player says which is to stay.
+struct SyncConflict {
+  std::string key;
+  SyncSaveEntry entry;  // this device's
+  SyncMeta remoteMeta;
+  std::optional<double> remoteRev;
+  bool overlap = false;
+};
+
+struct SyncDevice {
+  std::string id, label;
+  std::optional<double> createdAt;
+  bool current = false;
+};
+
+// Keeps this device's saves and those of the player's account in step. A pass reads the service's state, plans, and
+// then exchanges one save at a time; there is never more than one request. Whichever mode has the window updates it
+// once a frame. An operation that is refused changes nothing. Main thread only.
+class SyncEngine {
+ public:
+  static constexpr double UPLOAD_DEBOUNCE = 5, AUTO_INTERVAL = 300, RESUME_MIN_GAP = 60;
+  static constexpr int MAX_STEPS_PER_UPDATE = 8;
+
+  enum class Phase { idle, checking, uploading, downloading, conflict, error };
+  enum class Choice { local, remote, both };
+  struct Codes {
+    std::string code1, code2;
+  };
+
+  static SyncEngine* shared();  // the process's; none without a sync origin, or when it could not be built
+  static void forgetShared();
+  explicit SyncEngine(SyncStorage storage, SyncClient client = SyncClient(),
+                      std::function<int64_t()> now = wallClockSeconds);
+  SyncEngine(const SyncEngine&) = delete;
+
+  const SyncState& state() const { return state_; }
+  Phase phase() const { return phase_; }
+  const std::string& status() const { return status_; }  // one line for the player
+  const std::optional<std::string>& error() const { return error_; }
+  const std::vector<SyncConflict>& conflicts() const { return conflicts_; }
+  const std::optional<Codes>& codes() const { return codes_; }  // for the next device, once this one made the account
+  const std::vector<SyncDevice>& devices() const { return devices_; }
+  bool linked() const { return state_.linked(auth_); }
+  bool runsByItself() const { return state_.enabled && linked(); }
+  bool busy() const { return pending_ || !queue_.empty(); }
+  std::string defaultStatus() const { return linked() ? "Ready" : "Not set up"; }
+
+  // SyncEngine.cpp
+  void update(double seconds);
+  void noteSaveWritten();
+  void noteResumed();
+  // No download replaces this save while it is being played. Empty texts when none is.
+  void protectPlaythrough(const std::string& version, const std::string& playthroughId);
+  void cancel();
+
+  // SyncAccount.cpp
+  Result<void> createAccount(const std::string& label);
+  Result<void> linkDevice(const std::string& code1, const std::string& code2, const std::string& label);
+  Result<void> unlink();
+  Result<void> unlinkDevice(const std::string& deviceId);
+  void setEnabled(bool enabled);
+
+  // SyncPass.cpp
+  Result<void> syncNow();
+  Result<void> resolveConflict(std::string key, Choice choice);
+
+ private:
+  using OnAnswer = std::function<void(const Table& data)>;
+  using OnRefusal = std::function<bool(const SyncReply& reply)>;  // true when it has dealt with it
+  struct Pending {
+    SyncClient::Handle handle;
+    OnAnswer onAnswer;
+    OnRefusal onRefusal;
+  };
+  struct Download {
+    std::string key;
+    std::optional<double> knownRev;
+    std::optional<SyncSaveEntry> local;  // what the slot held when this was planned
+    bool keepsLocal = false;             // it lands beside that save, which then goes up
+  };
+
+  static inline const Failure BUSY{"sync is busy"}, NOT_LINKED{"this device is not linked"};
+
+  void show(Phase phase, std::string status);
+  void begin(std::string status);
+  Result<void> request(const SyncClient::Started& started, OnAnswer onAnswer, OnRefusal onRefusal = {});
+  void settleRequest();
+  void startDuePass();
+  void runQueue();
+  void dropWork();
+  void fail(const std::string& message);
+  void persist();
+
+  bool takeAccount(const Table& answer, const std::string& label);
+  void forgetLocal();
+
+  void planFrom(const Table& remote);
+  void addConflict(const SyncSaveEntry& entry, const Table& row);
+  void queueUpload(const SyncSaveEntry& entry, bool force);
+  void queueDownload(const Download& download);
+  void insistOn(const SyncSaveEntry& entry, std::optional<double> remoteRev);
+  void store(const Download& download, const Table& answer);
+  bool passOver(const SyncReply& reply);
+  void passOver(const std::string& why);
+  void finishWhenDone();
+
+  SyncStorage storage_;
+  SyncSaveStore saves_;
+  SyncClient client_;
+  std::function<int64_t()> now_;
+  SyncState state_;
+  SyncAuth auth_;
+  bool authStored_ = true;
+
+  Phase phase_ = Phase::idle;
+  std::string status_;
+  std::optional<std::string> error_;
+  std::vector<SyncConflict> conflicts_;
+  std::optional<Codes> codes_;
+  std::vector<SyncDevice> devices_;
+
+  double clock_ = 0, autoAt_ = AUTO_INTERVAL;  // in the time of frames
+  std::optional<double> uploadAt_;
+  std::optional<Pending> pending_;
+  std::deque<std::function<void()>> queue_;
+  std::optional<std::string> passedOver_;  // why the first save that this pass had to leave out was
+  std::string protectedKey_;
+};
+
+}  // namespace kirvane

@@ -1,0 +1,79 @@
+#include "sync/SyncStorage.h"
+
+#include "base/SaveSerializer.h"
+#include "host/Files.h"
+#include "host/net/Addresses.h"
+#include "save/OptionsFile.h"
+
+namespace kirvane {
+
+SyncStorage SyncStorage::ofGame() {
+  // In the save folder also where the game is portable: a credential belongs to one device.
+  const std::string folder = Files::game().saveFolder();
+  if (folder.empty()) return {SaveState::shared(), std::make_shared<MemoryStore>()};
+  std::optional<Keyring> keyring;
+  if (!Addresses::current().syncOrigin.empty()) keyring.emplace("save sync", folder.substr(folder.rfind('/') + 1));
+  return {SaveState::shared(), std::make_shared<DiskFiles>(folder, DiskFiles::Readers::owner), keyring};
+}
+
+bool SyncStorage::putInKeyring(const SyncAuth& auth) const {
+  if (!keyring_) return false;
+  if (!(auth == SyncAuth() ? keyring_->remove() : keyring_->write(SaveSerializer::encode(auth.record())))) return false;
+  return static_cast<bool>(GuardedFile(*authFiles_, AUTH_FILENAME).remove());
+}
+
+Result<void> SyncStorage::saveAuth(const SyncAuth& auth) const {
+  if (putInKeyring(auth)) return {};
+  const auto fault =
+      GuardedFile(*authFiles_, AUTH_FILENAME).write(SaveSerializer::encode(auth.record()), GuardedFile::Backup::newest);
+  if (fault) return Failure{"could not save sync auth: " + fault->message};
+  return {};
+}
+
+SyncAuth SyncStorage::loadAuth() const {
+  if (const auto entry = SaveSerializer::decode(keyring_ ? keyring_->read().valueOr("") : ""))
+    return SyncAuth::sanitize(*entry);
+  const GuardedFile file(*authFiles_, AUTH_FILENAME);
+  const GuardedFile::Content content = file.read();
+  const SyncAuth auth = SyncAuth::sanitize(content.table);
+  if (auth.deviceToken.empty() || !putInKeyring(auth)) file.heal(content, AUTH_FILENAME);
+  return auth;
+}
+
+// From the files themselves: what OptionsFile reads never holds a token.
+std::optional<SyncAuth> SyncStorage::legacyAuth() const {
+  for (const std::string& path : OptionsFile(saves_).file().copies()) {
+    const std::string text = saves_.files().read(path).valueOr("");
+    if (text.find("deviceToken") == text.npos) continue;
+    const Table block = SaveSerializer::decode(text).valueOr({}).table(SyncState::KEY);
+    if (!block.get("deviceToken"_n).absent()) return SyncAuth::sanitize(block);
+  }
+  return std::nullopt;
+}
+
+SyncStorage::Bundle SyncStorage::loadBundle() const {
+  const auto legacy = legacyAuth();
+  Bundle bundle{.auth = loadAuth()};
+  if (legacy && !legacy->deviceToken.empty() && bundle.auth.deviceToken.empty()) {
+    bundle.auth = *legacy;
+    if (const auto stored = saveAuth(bundle.auth); !stored) bundle.authNotStored = stored.message();
+  }
+  const Table block = OptionsFile(saves_).load().table(SyncState::KEY);
+  bundle.state = SyncState::sanitize(block);
+  const bool takesAccount = bundle.state.account.empty() && !bundle.auth.account.empty();
+  if (takesAccount) bundle.state.account = bundle.auth.account;
+  // A write that fails is in the log, and the next start tries again.
+  if (!bundle.authNotStored && (legacy || (takesAccount && !block.absent()))) static_cast<void>(save(bundle.state));
+  return bundle;
+}
+
+Result<void> SyncStorage::save(const SyncState& state) const {
+  const OptionsFile file(saves_);
+  Options options = file.load();
+  options.set(SyncState::KEY, state.record());
+  const auto written = file.save(options);
+  if (!written) return written.failure();
+  return {};
+}
+
+}  // namespace kirvane
