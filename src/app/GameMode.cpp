@@ -9,6 +9,7 @@
 #include "core/Version.h"
 #include "hooks/Runtime.h"
 #include "host/Sound.h"
+#include "services/diagnostics/SwitchDiagnostics.h"
 
 namespace kirvane {
 
@@ -28,6 +29,7 @@ void GameMode::EndSession::operator()(GameOwner* game) const {
 GameMode::GameMode(Shell& shell, const EditionRecord& edition)
     : shell_(shell), session_(edition), game_(new Gen1Game), events_(game_->face(), shell.configuration().mouseTouch) {
   const Configuration& configuration = shell.configuration();
+  SwitchDiagnostics::shared().probeAssets(GameVersion::active());
   Window::setTitle(Version::title());
   if (configuration.driver) gameRandom() = Random(DRIVEN_SEED);
   bootLog("Gen 1 core loaded; initializing Oxa");

@@ -1,6 +1,5 @@
 #include "app/Program.h"
 
-#include "app/ErrorLog.h"
 #include "app/ErrorScreen.h"
 #include "app/RunLoop.h"
 #include "app/Sessions.h"
@@ -13,8 +12,10 @@
 #include "host/Files.h"
 #include "host/Sound.h"
 #include "host/net/Addresses.h"
+#include "host/net/DrevTls.h"
 #include "host/system/HostShell.h"
 #include "import/OldCaches.h"
+#include "services/diagnostics/SwitchDiagnostics.h"
 
 namespace kirvane {
 
@@ -45,7 +46,7 @@ void closeHost() {
 
 void report(const std::exception& failure, const Configuration& configuration) {
   std::string message = failure.what();
-  const auto hint = Files::game().isOpen() ? logLuaError(Files::game(), message) : std::nullopt;
+  const auto hint = Files::game().isOpen() ? SwitchDiagnostics::shared().logLuaError(message) : std::nullopt;
   if (hint) message += "\n\n" + *hint;
   const auto* error = dynamic_cast<const Error*>(&failure);
   const std::string trace = error ? error->trace : "";
@@ -77,6 +78,7 @@ int runProgram(const Arguments& arguments) {
   ReleaseRuntime::capture(configuration.packaged);
   Addresses::use(Addresses::read(configuration.packaged));
   HostShell::hideHostConsole();
+  DrevTls::install();
   // Asked now: when the file is replaced while we run, the machine no longer tells its name.
   const std::string executable = executablePath();
 

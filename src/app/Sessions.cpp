@@ -10,6 +10,8 @@
 #include "host/net/Fetch.h"
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
+#include "services/diagnostics/ClientDiagnostics.h"
+#include "services/presence/DiscordPresence.h"
 
 namespace kirvane {
 
@@ -28,12 +30,14 @@ MountedSession::~MountedSession() {
 void endGameSession(GameOwner& game) {
   despiteFailure("stopping the music", Music::stop);
   despiteFailure("stopping the sounds", SoundOutput::stopAll);
+  despiteFailure("ending presence", [] { DiscordPresence::shared().shutdown(); });
   despiteFailure("ending the game", [&] { game.reset(); });
 }
 
 void endProcess() {
   despiteFailure("stopping the music's worker", ChipAudio::shutdown);
   despiteFailure("stopping the transfers", Fetch::shutdown);
+  despiteFailure("stopping the report's upload", [] { ClientDiagnostics::shared().shutdown(); });
 }
 
 void despiteFailure(const char* what, const std::function<void()>& step) {

@@ -2,12 +2,16 @@
 
 #include <cstdio>
 
+#include "app/ControllerLog.h"
 #include "app/GameMode.h"
 #include "app/HostDisplay.h"
 #include "base/Logger.h"
 #include "hooks/Runtime.h"
+#include "host/Clock.h"
 #include "host/Files.h"
 #include "host/system/HostShell.h"
+#include "services/diagnostics/ClientDiagnostics.h"
+#include "services/diagnostics/SwitchDiagnostics.h"
 
 namespace kirvane {
 
@@ -25,15 +29,18 @@ void Shell::end(int status) {
 }
 
 void Shell::handle(const Event& event) {
+  logControllerEvent(event);
   if (const auto mode = mode_) mode->handle(event);
 }
 
 void Shell::update(double seconds) {
+  ClientDiagnostics::shared().update();
   if (emergencyQuit_.due(EmergencyQuit::chordHeld(), seconds)) {
     std::puts("[EMERGENCY QUIT] Quit chord held for 5 seconds.");
     pushEvent(event::Quit{});
   }
   HostDisplay::update(seconds);
+  SwitchDiagnostics::shared().maybeFlush(false, monotonicSeconds());
   if (const auto mode = mode_) mode->update(seconds);
 }
 

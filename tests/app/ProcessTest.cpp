@@ -99,6 +99,15 @@ TEST(Process, LetsPeopleWanderTheSameWayInEveryDrivenRun) {
   EXPECT_EQ(walks(), walks());
 }
 
+TEST(Process, RestartsAnAppImageByItsFileWithoutItsLibraries) {
+  Home home;
+  const ProcessEnd end =
+      home.drive("game:restartWithMods() while true do coroutine.yield() end",
+                 {{"APPIMAGE", "/usr/bin/env"}, {"LD_LIBRARY_PATH", "/image/lib"}}, {"--speed", "100"});
+  expectEnd(end, 0, "APPIMAGE=/usr/bin/env");
+  EXPECT_THAT(end.output, Not(HasSubstr("/image/lib")));
+}
+
 TEST(Process, RestartsWithTheSameArguments) {
   Home home;
   const char* script = R"(

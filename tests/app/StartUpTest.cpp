@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include "app/EmergencyQuit.h"
-#include "app/ErrorLog.h"
 #include "app/LaunchOptions.h"
 #include "app/ProductGames.h"
 #include "app/RunLoop.h"
@@ -89,34 +88,6 @@ TEST(EmergencyQuit, IsDueOnceInAnUnbrokenHold) {
   EXPECT_TRUE(quit.due(true, 0.2));
   EXPECT_FALSE(quit.due(true, 20) || quit.due(false, 1));
   EXPECT_TRUE(quit.due(true, 5));
-}
-
-TEST(ErrorLog, HoldsOnlyPrintableTextOfABoundedLength) {
-  const std::string longest(8192, 'x');
-  const std::pair<std::string, std::string> cases[] = {{"two\n\tlines", "two\n\tlines"},
-                                                       {"caf\xC3\xA9", "<redacted>"},
-                                                       {"\x1B[2J", "<redacted>"},
-                                                       {longest, longest},
-                                                       {longest + "y", longest + "...<truncated>"}};
-  for (const auto& [message, recorded] : cases) {
-    MemoryStore files;
-    EXPECT_TRUE(logLuaError(files, message));
-    EXPECT_THAT(*files.read("lua-error.log"), HasSubstr("Z] " + recorded + "\ngitCommit="));
-  }
-}
-
-TEST(ErrorLog, NamesTheBuildAndMovesAFullLogAside) {
-  const TempVariable commit("OSTREVAN_GIT_COMMIT", "abc");
-  MemoryStore files;
-  ASSERT_TRUE(files.write("build-info.json", R"({"gitCommit": "", "about": "version", "version" : "1.2")"));
-  ASSERT_TRUE(files.write("lua-error.log", std::string(32768, '.')));
-  logLuaError(files, "first");
-  EXPECT_FALSE(files.info("lua-error.log.1"));
-  logLuaError(files, "second");
-  EXPECT_THAT(files.read("lua-error.log.1").valueOr(""), HasSubstr("first"));
-  EXPECT_THAT(*files.read("lua-error.log"),
-              testing::MatchesRegex(R"(\[[-0-9]{10}T[:0-9]{8}Z\] second)"
-                                    "\ngitCommit=abc vannorNxTag=native buildVersion=1.2 os=Linux\n"));
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "render/Font.h"
 #include "render/PaletteFX.h"
 #include "script/MapScripts.h"
+#include "services/presence/DiscordPresence.h"
 #include "story/BaseScripts.h"
 #include "ui/widgets/Theme.h"
 
@@ -35,6 +36,7 @@ void Gen1Game::load(const Table& data) {
   overworld_ = &world_;
   face().set("overworld"_n, world_.face());
   Music::follow(this);
+  DiscordPresence::shared().init(*this);
   Runtime::emit("game.ready"_n, Table::make({{"game"_n, face()}}));
   pushFirstScreen();
 
@@ -48,6 +50,7 @@ void Gen1Game::loadTables(const Table& data) {
   face().set("data"_n, data);
   DatasetLoader::load(data);
   registerBaseScripts();
+  SaveSync::prepare();
   // The place of mods in the order: all below reads the dataset as they have left it.
   Pipelines::install(data);
   TypeChart::load(data);
@@ -90,6 +93,7 @@ void Gen1Game::reset() {
   Strings::load({});
   MapScripts::clear();
   playing_ = false;
+  SaveSync::end();
   for (const auto& [field, value] : face().entries()) face().set(field, {});
 }
 

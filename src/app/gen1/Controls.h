@@ -29,7 +29,6 @@ class Controls {
   void joystickhat(const Value& joystick, int hat, const std::string& direction);
 
   void attend(bool attended);  // the window has gained or lost the focus, or was shown or hidden
-  void recover() { attend(true); }
 
  private:
   bool captured(const Name& operation, const Value& what) const;

@@ -4,6 +4,7 @@
 #include "app/gen1/Frame.h"
 #include "app/gen1/Hotkeys.h"
 #include "app/gen1/Pointers.h"
+#include "app/gen1/SaveSync.h"
 #include "core/FixedStep.h"
 #include "core/StateStack.h"
 #include "display/Renderer.h"
@@ -42,6 +43,14 @@ class Gen1Game : public GameOwner {
 
   void draw() { drawFrame(*this, hotkeys_.notice()); }
 
+  // Attention.cpp
+  void focus(bool focused);
+  void visible(bool shown);
+  void onResume();
+  void recoverInput(const std::string& event, const Value& joystick);
+  void joystickadded(const Value& joystick) { recoverInput("joystickadded", joystick); }
+  void joystickremoved(const Value& joystick) { recoverInput("joystickremoved", joystick); }
+
   // Saves.cpp
   void adoptSave(Table save) const;
   bool writeSave() override;
@@ -76,6 +85,7 @@ class Gen1Game : public GameOwner {
   Pointers pointers_{*this};
   Controls controls_{*this, hotkeys_, pointers_};
   bool playing_ = false;  // otherwise the save is a blank one, or one that was given up
+  SaveSync saveSync_{*this, playing_};
   Table speech_;
 };
 

@@ -50,13 +50,16 @@ bool Gen1Game::writeSave() {
   if (const auto answer = byMod<bool>("writeSave"_n)) return *answer;
   if (!playing_) return false;
   if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
+  saveSync_.beforeWrite();
   Save live(save());
   world_.captureSave(live);
   const SaveMeta meta = SaveMeta::build(Table::make(), live.stamp(), face().get("sessionStartedAt"_n));
   live.set("meta"_n, meta);
   if (Runtime::wants("save.writing"_n))
     Runtime::emit("save.writing"_n, Table::make({{"save"_n, live}, {"meta"_n, meta}}));
-  return static_cast<bool>(ProgressFile().save(live));
+  if (!ProgressFile().save(live)) return false;
+  saveSync_.afterWrite();
+  return true;
 }
 
 void Gen1Game::continueGame() {

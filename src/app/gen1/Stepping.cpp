@@ -7,6 +7,7 @@
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
 #include "hooks/Runtime.h"
+#include "services/presence/DiscordPresence.h"
 
 namespace kirvane {
 
@@ -26,6 +27,8 @@ void Gen1Game::update(double realSeconds) {
   Tilt::update(realSeconds);
   Pipelines::update(realSeconds);
   hotkeys_.notice().update(realSeconds);
+  DiscordPresence::shared().update();
+  saveSync_.update(realSeconds);
   collectGarbage(1);
 }
 

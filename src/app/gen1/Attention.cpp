@@ -1,0 +1,37 @@
+// The player turns away from the game or back to it, or a controller comes or goes.
+#include "app/GameEvents.h"
+#include "app/gen1/Gen1Game.h"
+#include "audio/ChipAudio.h"
+#include "host/system/Platform.h"
+#include "services/diagnostics/SwitchDiagnostics.h"
+
+namespace kirvane {
+
+void Gen1Game::focus(bool focused) {
+  controls_.attend(focused);
+  if (focused) saveSync_.resumed();
+}
+
+void Gen1Game::visible(bool shown) {
+  shown ? onResume() : controls_.attend(false);
+}
+
+void Gen1Game::onResume() {
+  if (byMod("onResume"_n)) return;
+  recoverInput("resume", {});
+  saveSync_.resumed();
+  if (Platform::isNX()) ChipAudio::stopMusic();  // it can outlive a suspend as a second stream
+}
+
+void Gen1Game::recoverInput(const std::string& event, const Value& joystick) {
+  if (byMod("recoverInput"_n, event, joystick)) return;
+  controls_.attend(true);
+  SwitchDiagnostics& diagnostics = SwitchDiagnostics::shared();
+  if (!diagnostics.isEnabled()) return;
+  if (joystick.absent())
+    diagnostics.onEvent("lifecycle", Table::make({{"event"_n, event}}));
+  else
+    diagnostics.onJoystickEvent(event, JoystickHandle::in(joystick));
+}
+
+}  // namespace kirvane
