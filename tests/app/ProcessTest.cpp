@@ -70,6 +70,19 @@ TEST(Process, OnlyImportsAndLeavesAnEarlierImportToARefusedFile) {
   expectEnd(home.drive("game:startNewGame({intro = false})"), 0, BOOTED);
 }
 
+TEST(Process, ImportsTheSecondGenerationWithAndWithoutAThread) {
+  for (const auto& [edition, noThread] : {std::pair<std::string, const char*>("nuvrin", "0"), {"belmire", "1"}}) {
+    Home home(Home::Imported::nothing);
+    home.folder.put("dump.gbc", practice::cartridge(edition));
+    Home::Variables variables = importing("dump.gbc");
+    variables.insert({{"OSTREVAN_NO_THREAD", noThread}, {"OSTREVAN_IMPORT_TRACE", "1"}});
+    expectEnd(home.run(variables), 0, "[orvo import] 27/27");
+    for (const char* file : {"/rom-cache.complete", "/data/generated/scripts.lua"})
+      EXPECT_TRUE(home.saves.read(edition + file).valueOr("") ==
+                  *DiskFiles(practice::cacheFolder()).read(edition + file));
+  }
+}
+
 TEST(Process, RecordsAnUncaughtErrorAndFails) {
   Home home;
   const ProcessEnd end = home.drive("game.stack:push({update = function() error('out of tea') end}) coroutine.yield()");

@@ -2,9 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "base/Format.h"
 #include "host/Sha1.h"
 #include "import/CacheContract.h"
 #include "import/ExtractJob.h"
+#include "import/Rom.h"
+#include "import/RomManifest.h"
 #include "support/Practice.h"
 #include "support/TempFolder.h"
 
@@ -88,6 +91,26 @@ TEST_F(Importing, LeavesNoMarkerAfterAWrongManifestOfTheSecondGeneration) {
   files.saves.put("orvo/rom-cache.complete", CacheContract::markerFor(orvo, orvo.sha1()));
   EXPECT_EQ(import(practice::cartridge("orvo")).detail, "required symbol is missing: MapGroupPointers");
   EXPECT_FALSE(CacheContract::readMarker(orvo));
+}
+
+TEST_F(Importing, KnowsASecondRevisionByItsHash) {
+  const EditionRecord& belmire = *GameVersion::info("belmire");
+  const Table manifest = RomManifest::decode(belmire), before = manifest.table("symbols"_n).table("Moves"_n);
+  constexpr RomPlace AFTER{0x7F, Rom::BANK_SIZE};
+  std::string later = practice::cartridge("belmire");
+  const auto moves = later.begin() + Rom::offset({before.get(1).integer(), before.get(2).integer()});
+  const int length = 7 * manifest.table("constants"_n).table("moveOrder"_n).length();
+  std::swap_ranges(moves, moves + length, later.begin() + Rom::offset(AFTER));
+  package.put(belmire.manifest, manifestWith("\"symbols\"",
+                                             formatText(R"("symbolRevisions": {"%s": {"Moves": [%d, %d]}}, "symbols")",
+                                                        sha1(later), AFTER.bank, AFTER.address),
+                                             "belmire"));
+  package.put(GameVersion::REVISIONS_FILE,
+              *package.read(GameVersion::REVISIONS_FILE) + sha1(later) + " belmire later\n");
+  ASSERT_TRUE(GameVersion::readRevisions(package));
+  EXPECT_EQ(import(later).detail, "Starting Kirvane Belmire...");
+  EXPECT_EQ(*CacheContract::readMarker(belmire), CacheContract::markerFor(belmire, sha1(later)));
+  expectSameAsBuilt("belmire/data");
 }
 
 TEST_F(Importing, RefusesOtherFilesAndLeavesAnEarlierImportPlayable) {

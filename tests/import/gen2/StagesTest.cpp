@@ -4,7 +4,7 @@
 
 #include <random>
 
-#include "../Dump.h"
+#include "SecondDump.h"
 #include "import/gen2/scripts/ScriptWalker.h"
 #include "import/gen2/scripts/TextStream.h"
 #include "support/Raised.h"
@@ -13,16 +13,6 @@ namespace kirvane::gen2 {
 namespace {
 
 using namespace stages;
-
-constexpr int EMPTY_BANK = 0x7F;
-constexpr uint8_t A = 0x80, B = 0x81;  // as the cartridge spells
-
-struct SecondDump : DumpFor<RomExtractorGen2> {
-  explicit SecondDump(const std::string& edition = "orvo") : DumpFor(edition, EMPTY_BANK) {
-    DiskFiles package(practice::packageFolder());
-    EXPECT_TRUE(GameVersion::readRevisions(package));
-  }
-};
 
 uint8_t opcode(const RomExtractorGen2& in, std::string_view command) {
   int code = 0;
@@ -107,6 +97,33 @@ TEST(SecondStages, RefuseAManifestThatDoesNotFitTheCartridge) {
     SecondDump dump;
     dump.edit(c.edit);
     EXPECT_EQ(raised([&] { dump.run(c.stage); }), c.message);
+  }
+}
+
+TEST(SecondStages, LeaveNoKeyOrPathThatLeadsNowhere) {
+  for (const std::string edition : {"orvo", "nuvrin", "belmire"}) {
+    DiskFiles cache(practice::cacheFolder() + "/" + edition);
+    const auto read = [&](const std::string& path) { return *DataText::read(*cache.read(path)); };
+    const Table scripts = read(modulePath("scripts")), texts = read(modulePath("text"));
+    int keys = 0, paths = 0;
+    const std::function<void(const Table&)> walk = [&](const Table& record) {
+      for (const auto& [field, value] : record.entries()) {
+        walk(Table(value));
+        const std::string text = value.text();
+        if (text.starts_with(GENERATED_ASSETS)) {
+          paths++;
+          EXPECT_TRUE(cache.info(text)) << text;
+        }
+        // A menu's key only names it.
+        if (text.size() != 7 || text[2] != ':' || !record.get("cursor"_n).absent()) continue;
+        keys++;
+        EXPECT_TRUE(scripts.get(value).truthy() || texts.get(value).truthy() ||
+                    scripts.table("movements"_n).get(value).truthy())
+            << edition << " " << field.shown() << " " << text;
+      }
+    };
+    for (const std::string& name : cache.list(GENERATED_DATA)) walk(read(GENERATED_DATA + ("/" + name)));
+    EXPECT_GT(std::min(keys, paths), 100);
   }
 }
 
