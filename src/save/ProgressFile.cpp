@@ -105,6 +105,11 @@ bool ProgressFile::exists(const std::string& edition) const {
   return file && file->exists();
 }
 
+bool ProgressFile::holdsAnotherGame(const Save& save) const {
+  const Save stored = peek();
+  return stored.absent() ? exists() : stored.player().id() != save.player().id();
+}
+
 std::string ProgressFile::filename(const std::string& edition) const {
   const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
   return file ? file->name() : "";

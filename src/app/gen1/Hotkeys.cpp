@@ -31,6 +31,8 @@ void Hotkeys::quickSave() {
   const Table stack = game_.stack().face();
   if (game_.inOpening() || game_.world().isBusy() || battleInStack(stack) || textBoxInStack(stack))
     notice_.show(Strings::get("Can't save now."));
+  else if (ProgressFile().holdsAnotherGame(Save(game_.save())))
+    notice_.show(Strings::get("Another game is\nsaved here. Use\nSAVE in the menu."));
   else if (!game_.writeSave())
     notice_.show(Strings::get("The save failed!"));
   else

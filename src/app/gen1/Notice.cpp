@@ -1,18 +1,23 @@
 #include "app/gen1/Notice.h"
 
+#include <sstream>
+#include <utility>
+
 #include "host/Graphics.h"
 #include "render/Font.h"
 
 namespace kirvane {
 
 namespace {
-constexpr double SECONDS_SHOWN = 2;
-constexpr int TILE = 8, COLUMNS = 20, ROWS = 3;
+constexpr double SECONDS_A_LINE = 2;
+constexpr int TILE = 8, COLUMNS = 20;
 }  // namespace
 
-void Notice::show(std::string line) {
-  line_ = std::move(line);
-  secondsLeft_ = SECONDS_SHOWN;
+void Notice::show(const std::string& lines) {
+  lines_.clear();
+  std::istringstream rest(lines);
+  for (std::string line; std::getline(rest, line);) lines_.push_back(line);
+  secondsLeft_ = SECONDS_A_LINE * static_cast<double>(lines_.size());
 }
 
 void Notice::update(double realSeconds) {
@@ -23,9 +28,10 @@ void Notice::draw() const {
   if (secondsLeft_ == 0) return;
   const Graphics::Scope scope;
   Graphics::setColor(WHITE);
-  Font::drawBox(0, 0, COLUMNS, ROWS);
+  Font::drawBox(0, 0, COLUMNS, 2 * static_cast<int>(lines_.size()) + 1);
   Graphics::setColor(BLACK);
-  Font::draw(line_, TILE, TILE);
+  double y = TILE;
+  for (const std::string& line : lines_) Font::draw(line, TILE, std::exchange(y, y + 2 * TILE));
 }
 
 }  // namespace kirvane

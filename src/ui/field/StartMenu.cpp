@@ -48,15 +48,8 @@ void writeAndTell(Game& game) {
   TextBox::show(game, Strings::get("{PLAYER} saved\nthe game."), {}, TextBox::soundOpts(game, "Save"));
 }
 
-// A file that cannot be read may be anybody's, and may yet be mended.
-bool replacesAnotherGame(const Game& game) {
-  const Save stored = ProgressFile().peek();
-  if (stored.absent()) return ProgressFile().exists();
-  return stored.player().id() != Save(game.save()).player().id();
-}
-
 void saveUnlessRefused(Game& game) {
-  if (!replacesAnotherGame(game)) return writeAndTell(game);
+  if (!ProgressFile().holdsAnotherGame(Save(game.save()))) return writeAndTell(game);
   const Function answered = inGame(game, [](Game& live, const Value& yes) {
     if (yes.truthy()) writeAndTell(live);
   });

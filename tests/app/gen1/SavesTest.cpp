@@ -17,7 +17,7 @@ class Saves : public Booted {
   }
   // Whether the key makes a notice appear. It goes by itself.
   bool noticesAfter(const std::string& pressed) {
-    shell->update(3);
+    shell->update(9);
     const PixelData before = picture();
     key(pressed);
     return picture() != before;
@@ -37,7 +37,7 @@ TEST_F(Saves, ModsHearOfAWriteAndOnlyFalseVetoesIt) {
 
 TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
   play();
-  lua("game.save.money = 5");
+  lua("game.save.money = 5 id = game.save.player.id");
   EXPECT_FALSE(noticesAfter("f1"));
   for (const char* moment : {"game.overworld:queueScript({{'wait', 600}})", "push({isBattle = true}) push({})",
                              "game.save.party = {{species = 'PECKIT', hp = 1, status = 'PSN'}} "
@@ -47,9 +47,20 @@ TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
                              "game:bootConfig().screens = {newGame = 'Talk'} game:startNewGame()"}) {
     lua("game:startNewGame({intro = false})");
     lua(moment);
+    lua("game.save.player.id = id");
     EXPECT_TRUE(noticesAfter("f1")) << moment;
     EXPECT_EQ(storedMoney(), 5) << moment;
   }
+}
+
+TEST_F(Saves, TheQuickSaveLeavesAnotherPlaythroughAndItsBackupAlone) {
+  play();
+  lua("game.save.money = 4 game:writeSave() game.save.money = 5 game:writeSave() id = game.save.player.id");
+  lua("game:startNewGame({intro = false}) game.save.player.id = id + 1");
+  EXPECT_TRUE(noticesAfter("f1") && noticesAfter("f1"));
+  EXPECT_EQ(storedMoney(), 5);
+  files.saves.put(ProgressFile().filename(), "cut");
+  EXPECT_EQ(storedMoney(), 4);
 }
 
 TEST_F(Saves, AQuickSaveThatFailsSaysSo) {
