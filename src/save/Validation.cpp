@@ -14,6 +14,7 @@ namespace kirvane {
 namespace {
 
 constexpr Name ORPHANED{"orphaned"}, MONS{"mons"}, ITEMS{"items"}, SPECIES{"species"}, ID{"id"};
+constexpr int BLOCK_CELLS = 2;
 
 bool known(const Table& records, const Value& id) {
   return records.get(id).truthy();
@@ -166,10 +167,20 @@ class Validation {
       if (!known(data_.items(), order.get(position))) order.remove(position);
   }
 
-  // Reports it when the record is there and its map is not.
+  // A mod may have reshaped the map since.
+  bool liesOn(const Table& place, const Value& mapId) const {
+    const Table map = data_.maps().table(mapId);
+    const auto within = [&](const Name& axis, const Name& blocks) {
+      const double at = place.get(axis).number(NAN);
+      return at >= 0 && at < map.get(blocks).number() * BLOCK_CELLS;
+    };
+    return within("x"_n, "width"_n) && within("y"_n, "height"_n);
+  }
+
+  // Reports it when the record is there and its place is not.
   bool isAdrift(const char* field, const Name& key, const Value& to) const {
     const Table place = save_.table(Value(field));
-    if (place.absent() || known(data_.maps(), place.get(key))) return false;
+    if (place.absent() || liesOn(place, place.get(key))) return false;
     report_.remappedMaps().append(Table::make({{ID, place.get(key)}, {"to"_n, to}, {"field"_n, field}}));
     return true;
   }
@@ -182,7 +193,9 @@ class Validation {
     if (isAdrift("player", "map"_n, safe.map)) save_.player().spot(safe);
     if (isAdrift("lastOutdoor", ID, {})) save_.set("lastOutdoor"_n, {});
     const Table outdoor = save_.lastHeal().table("outdoor"_n);
-    if (!outdoor.absent() && !known(data_.maps(), outdoor.get(ID))) save_.lastHeal().set("outdoor"_n, {});
+    const bool namesCell = !outdoor.get("x"_n).absent() || !outdoor.get("y"_n).absent();
+    if (!outdoor.absent() && !(namesCell ? liesOn(outdoor, outdoor.get(ID)) : known(data_.maps(), outdoor.get(ID))))
+      save_.lastHeal().set("outdoor"_n, {});
   }
 
   void checkCatalogue() const {

@@ -201,7 +201,7 @@ TEST_F(NewGame, FollowsTheBootConfigAndMods) {
 }
 
 TEST(Continuing, RescuesThePlayerFromTheHallOfFameOnceAfterModsHaveSeenTheSave) {
-  const Table data = literal("{maps = {WISKET_TOWN = {}, HALL_OF_FAME = {}}, kirvane = {A = {}}}");
+  const Table data = literal("{maps = {WISKET_TOWN = {width = 9, height = 9}, HALL_OF_FAME = {}}, kirvane = {A = {}}}");
   const Save save(literal(R"({player = {map = 'HALL_OF_FAME', name = 'ME'}, hallOfFame = {{}},
     party = {{species = 'A', level = 5, hp = 0, stats = {hp = 9}}}, boxes = {{{species = 'A', level = 5, traded = true}}}})"));
   TestGame game;

@@ -10,7 +10,8 @@ namespace {
 Table dataset() {
   return literal(R"({
     kirvane = {A = {baseStats = {hp = 45}, level1Moves = {'BUMP'}}}, moves = {BUMP = {pp = 35}}, items = {POTION = {}},
-    maps = {OXAS_ATTIC = {}, WISKET_TOWN = {}}, constants = {}, field = {boot = {}}})");
+    maps = {OXAS_ATTIC = {width = 4, height = 4}, WISKET_TOWN = {width = 10, height = 9}},
+    constants = {}, field = {boot = {}}})");
 }
 
 using Validation = SaveTest;
@@ -86,7 +87,7 @@ TEST_F(Validation, RepairsAKnownMonster) {
   EXPECT_TRUE(logged("[warn] A loses the move GONE: it is unknown"));
 }
 
-TEST_F(Validation, MovesPlacesOffUnknownMapsAndForgetsUnknownSpecies) {
+TEST_F(Validation, MovesPlacesOffUnknownMapsAndCellsAndForgetsUnknownSpecies) {
   for (const auto& [stored, repaired, rows] : std::vector<std::tuple<std::string, std::string, int>>{
            {"player = {map = 'X', facing = 'up'}, lastHeal = {map = 'WISKET_TOWN', x = 1, y = 2, outdoor = {id = 'X'}}",
             "player = {map = 'WISKET_TOWN', x = 1, y = 2, facing = 'up'}, lastHeal = {map = 'WISKET_TOWN', x = 1, y = "
@@ -94,6 +95,14 @@ TEST_F(Validation, MovesPlacesOffUnknownMapsAndForgetsUnknownSpecies) {
             1},
            {"player = {map = 'X'}, lastHeal = {map = 'X'}, lastOutdoor = {id = 'X'}",
             "player = {map = 'OXAS_ATTIC', x = 3, y = 6}, lastHeal = {map = 'OXAS_ATTIC', x = 3, y = 6}", 3},
+           {"player = {map = 'WISKET_TOWN', x = 19, y = 17}", "player = {map = 'WISKET_TOWN', x = 19, y = 17}", 0},
+           {"player = {map = 'WISKET_TOWN', x = 20, y = 0}", "player = {map = 'OXAS_ATTIC', x = 3, y = 6}", 1},
+           {"player = {map = 'WISKET_TOWN', x = 0, y = -1}", "player = {map = 'OXAS_ATTIC', x = 3, y = 6}", 1},
+           {"player = {map = 'WISKET_TOWN', x = 'far', y = 1}", "player = {map = 'OXAS_ATTIC', x = 3, y = 6}", 1},
+           {"lastHeal = {map = 'WISKET_TOWN', x = 1, y = 18}, lastOutdoor = {id = 'WISKET_TOWN', x = 1e300, y = 1}",
+            "lastHeal = {map = 'OXAS_ATTIC', x = 3, y = 6}", 2},
+           {"lastHeal = {map = 'OXAS_ATTIC', x = 1, y = 1, outdoor = {id = 'WISKET_TOWN', x = 1, y = 18}}",
+            "lastHeal = {map = 'OXAS_ATTIC', x = 1, y = 1}", 0},
            {"voskdex = {seen = {A = true, X = true}}, hallOfFame = {{{species = 'X', level = 5}, {species = 'A'}}}",
             "voskdex = {seen = {A = true}}, hallOfFame = {{{level = 5}, {species = 'A'}}}", 0},
            {"party = 1, boxes = {1}, daycare = 1, player = 1, hallOfFame = {1, {1}}",
