@@ -17,8 +17,9 @@ GuardedFile::Content GuardedFile::read() const {
     if (!files_.info(path)) continue;
     auto text = files_.read(path);
     const Result<Table> table = text ? SaveSerializer::decode(*text) : Failure{"unreadable: " + path};
-    if (!table) {
-      if (path == name_) content.damage = table.message();
+    const Result<void> sound = !table ? table.failure() : check_ ? check_(*table) : Result<void>();
+    if (!sound) {
+      if (path == name_) content.damage = sound.message();
       continue;
     }
     content.table = *table;

@@ -10,7 +10,9 @@ namespace kirvane {
 // ".tmp" holds the new bytes while a write is under way, ".bak" the last good ones.
 class GuardedFile {
  public:
-  GuardedFile(FileStore& files, std::string name) : files_(files), name_(std::move(name)) {}
+  using Check = Result<void> (*)(const Table& content);  // a copy that fails it counts as one that does not decode
+  GuardedFile(FileStore& files, std::string name, Check check = nullptr)
+      : files_(files), name_(std::move(name)), check_(check) {}
   const std::string& name() const { return name_; }
   std::array<std::string, 3> copies() const { return {name_, name_ + ".tmp", name_ + ".bak"}; }  // best first
   bool exists() const;                                                                           // any of them
@@ -47,6 +49,7 @@ class GuardedFile {
   void keepAsBackup(const std::string& text) const;
   FileStore& files_;
   std::string name_;
+  Check check_;
 };
 
 }  // namespace kirvane

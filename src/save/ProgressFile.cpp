@@ -59,7 +59,7 @@ Result<std::string> ProgressFile::encode(const Save& save) {
 }
 
 Result<void> ProgressFile::save(Save save, const Table& mods) {
-  if (save.absent()) return failed({"missing save table"});
+  if (const auto whole = Slots::isProgress(save); !whole) return failed({whole.message()});
   stamp(save, mods, state_);
   const auto text = encode(save);
   if (!text) return failed({text.message()});

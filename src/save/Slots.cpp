@@ -20,6 +20,12 @@ Value valueOf(std::string_view text) {
 
 }  // namespace
 
+Result<void> Slots::isProgress(const Table& save) {
+  if (save.absent()) return Failure{"missing save table"};
+  if (save.table("player"_n).absent()) return Failure{"missing player record"};
+  return {};
+}
+
 Result<void> Slots::check(const std::string& slot) const {
   if (!scope_.known()) return scope_.unknown();
   if (slot.empty()) return Failure{"missing slot id"};
@@ -38,7 +44,7 @@ std::optional<std::string> Slots::active() const {
 Result<GuardedFile> Slots::fileInUse() const {
   if (!scope_.known()) return scope_.unknown();
   const auto slot = active();
-  return slot ? file(*slot) : GuardedFile(state_.files(), scope_.flatFile());
+  return slot ? file(*slot) : GuardedFile(state_.files(), scope_.flatFile(), isProgress);
 }
 
 std::vector<SlotListing> Slots::list() const {
@@ -92,7 +98,7 @@ Result<void> Slots::remove(const std::string& slot) {
 
 Result<void> Slots::write(const std::string& slot, const Table& save) {
   if (auto checked = check(slot); !checked) return checked;
-  if (save.absent()) return Failure{"missing save table"};
+  if (auto whole = isProgress(save); !whole) return whole;
   const auto text = GuardedFile::encode(save);
   if (!text) return text.failure();
   if (const auto fault = file(slot).write(*text, GuardedFile::Backup::previous)) return Failure{fault->message};

@@ -45,8 +45,11 @@ class Slots {
   void keepFlatFileListed();
   Result<void> adoptFiles() const;  // makes it a slot now, when there is none yet
 
+  // Without a player's record there is nothing to continue. Such a table is neither read from a slot nor written.
+  static Result<void> isProgress(const Table& save);
+
  private:
-  GuardedFile file(const std::string& slot) const { return {state_.files(), scope_.slotFile(slot)}; }
+  GuardedFile file(const std::string& slot) const { return {state_.files(), scope_.slotFile(slot), isProgress}; }
   Options load() const { return OptionsFile(state_).load(); }
   void store(const Options& options) const { static_cast<void>(OptionsFile(state_).save(options)); }
   SlotRegistry registry() const { return SlotRegistry(scope_.registry(load())); }

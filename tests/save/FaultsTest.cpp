@@ -97,9 +97,9 @@ TEST_F(Faults, InTwoWritesInARowNeverTakeTheOnlyCopy) {
 TEST_F(Faults, WhileTheFlatFileBecomesASlotLoseNothing) {
   atEveryStep([](int step, Fault fault) {
     Installation game;
-    game.disk.put("save.lua", "return {money = 2}");
-    game.disk.put("save.lua.bak", "return {money = 1}");
-    game.disk.put("saves/oxa/slot1.lua", "return {money = 7}");
+    game.disk.put("save.lua", "return {player = {}, money = 2}");
+    game.disk.put("save.lua.bak", "return {player = {}, money = 1}");
+    game.disk.put("saves/oxa/slot1.lua", "return {player = {}, money = 7}");
     game.disk.failAt(step, fault);
     EXPECT_EQ(game.moneyAfterRestart(), 2);
     const bool struck = game.disk.mend();
@@ -108,7 +108,7 @@ TEST_F(Faults, WhileTheFlatFileBecomesASlotLoseNothing) {
     const auto holds = [&](const char* text) {
       return std::ranges::any_of(rows, [&](const std::string& id) { return game.slots.source(id) == text; });
     };
-    EXPECT_TRUE(holds("return {money = 2}") && holds("return {money = 7}"));
+    EXPECT_TRUE(holds("return {player = {}, money = 2}") && holds("return {player = {}, money = 7}"));
     return struck;
   });
 }

@@ -37,9 +37,9 @@ bool savesBesideAMarkedGame() {
   stick.put("portable.txt", "");
   stick.put("assets/file", "");
   TempGameFiles game(stick.pathOf("assets"));
-  return Slots().write("slot1", Table::make()) && CacheFs("oxa/").write("a", "") && stick.info("oxa/a") &&
-         Slots().diskPath("slot1") == stick.pathOf("saves/oxa/slot1.lua") && stick.info("saves/oxa/slot1.lua") &&
-         game.saves.list("").empty();
+  return Slots().write("slot1", Table::make({{"player"_n, Table::make()}})) && CacheFs("oxa/").write("a", "") &&
+         stick.info("oxa/a") && Slots().diskPath("slot1") == stick.pathOf("saves/oxa/slot1.lua") &&
+         stick.info("saves/oxa/slot1.lua") && game.saves.list("").empty();
 }
 
 // In a process of its own, as the root is decided only once.

@@ -14,7 +14,7 @@ using Migrations = SaveTest;
 using NewGame = SaveTest;
 
 TEST_F(Progress, GoesToItsOwnEditionAndItsOptionsToTheirs) {
-  ASSERT_TRUE(progress.save(Save(literal("{version = 'tulm', money = 4, options = {textSpeed = 1}}"))));
+  ASSERT_TRUE(progress.save(Save(literal("{version = 'tulm', player = {}, money = 4, options = {textSpeed = 1}}"))));
   EXPECT_THAT(disk.text("save_tulm.lua"), testing::Not(testing::HasSubstr("textSpeed")));
   EXPECT_FALSE(progress.load());
   const auto loaded = progress.load("tulm");
@@ -31,6 +31,18 @@ TEST_F(Progress, KeepsTheSlotsThatWereMadeSinceItsOptionsWereRead) {
   EXPECT_EQ(slots.active(), "mine");
   ASSERT_THAT(slotIds(), testing::ElementsAre("slot1", "mine"));
   EXPECT_EQ(slots.list()[1].label, "Mine");
+}
+
+TEST_F(Progress, WithoutAPlayerIsUnreadableAndNeverTakesTheBackupsPlace) {
+  ASSERT_TRUE(progress.save(saveWith(1)) && progress.save(saveWith(2)));
+  disk.put("save.lua", "return {player = 0, money = 3}");
+  EXPECT_EQ(progress.peek().money(), 1);
+  EXPECT_FALSE(progress.save(Save(literal("{version = 'oxa', money = 4}"))));
+  ASSERT_TRUE(progress.save(saveWith(5)));
+  disk.put("save.lua", "return {}");
+  const auto loaded = progress.load();
+  EXPECT_EQ(loaded->save.money(), 1);
+  EXPECT_EQ(loaded->recovered, "bak");
 }
 
 TEST_F(Progress, IsRecoveredFromTheBackupAndTheMainFileHealed) {

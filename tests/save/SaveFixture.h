@@ -47,7 +47,9 @@ struct Installation {
   ProgressFile progress{state};
   Slots slots{SaveScope::edition("oxa"), state};
 
-  static Save saveWith(int money) { return Save(Table::make({{"version"_n, "oxa"}, {"money"_n, money}})); }
+  static Save saveWith(int money) {
+    return Save(Table::make({{"version"_n, "oxa"}, {"money"_n, money}, {"player"_n, Table::make()}}));
+  }
   int moneyAfterRestart() {
     state.reset();
     const auto loaded = progress.load();

@@ -22,8 +22,8 @@ TEST_F(SaveSlots, AFreshInstallationPlaysFlatFilesAndWritesNothing) {
 }
 
 TEST_F(SaveSlots, TheFlatFileBecomesTheFirstWithItsCopiesAndItsPlaythrough) {
-  disk.put("save.lua.tmp", "return {money = 2}");
-  disk.put("save.lua.bak", "return {money = 1}");
+  disk.put("save.lua.tmp", "return {player = {}, money = 2}");
+  disk.put("save.lua.bak", "return {player = {}, money = 1}");
   disk.put("options.lua", "return {playthroughIds = {oxa = {legacy = \"abc\"}}}");
   EXPECT_EQ(std::get<std::string>(Playthrough(saveWith(0), state).selectedId()), "abc");
   EXPECT_EQ(slots.active(), "slot1");
@@ -49,7 +49,7 @@ TEST_F(SaveSlots, TheFirstGameStaysListedHoweverTheListBegins) {
 
 TEST_F(SaveSlots, AreFoundAgainWhenTheOptionsAreLost) {
   for (const char* name : {"slot10.lua", "slot7.lua.tmp", "slot2.lua", "slot3.lua.old", "notes.lua"})
-    disk.put(std::string("saves/oxa/") + name, "return {}");
+    disk.put(std::string("saves/oxa/") + name, "return {player = {}}");
   EXPECT_THAT(slotIds(), ElementsAre("slot2", "slot7", "slot10"));
   EXPECT_EQ(slots.active(), "slot2");
   EXPECT_TRUE(logged("[info] auto-recovered 3 save slot(s) for oxa from disk"));
@@ -57,7 +57,7 @@ TEST_F(SaveSlots, AreFoundAgainWhenTheOptionsAreLost) {
 
 TEST_F(SaveSlots, AreNumberedPastWhatIsListedOrOnDisk) {
   ASSERT_TRUE(slots.select("slot4"));
-  disk.put("saves/oxa/slot5.lua.bak", "return {}");
+  disk.put("saves/oxa/slot5.lua.bak", "return {player = {}}");
   EXPECT_EQ(slots.create().valueOr(""), "slot6");
   EXPECT_EQ(slots.active(), "slot4");
 }
@@ -85,7 +85,7 @@ TEST_F(SaveSlots, RefuseIdsThatAreNoFileNames) {
   EXPECT_EQ(slots.select("").message(), "missing slot id");
   EXPECT_EQ(slots.rename("b", "x").message(), "slot not registered");
   EXPECT_EQ(Slots(SaveScope::edition("cart_a"), state).remove("a").message(), "unknown version");
-  EXPECT_EQ(progress.save(Save(literal("{version = '../x'}"))).message(), "unknown version");
+  EXPECT_EQ(progress.save(Save(literal("{version = '../x', player = {}}"))).message(), "unknown version");
   for (const std::string& id : {std::string(), std::string(".a"), std::string("a b"), std::string(65, 'a')}) {
     EXPECT_FALSE(CartInPlay(state).begin(id));
     EXPECT_EQ(Slots(SaveScope::cart(id), state).create().message(), "unknown cart");
@@ -155,7 +155,7 @@ TEST_F(Playthroughs, TellToolsWhetherThereIsAnOrdinarySave) {
            {R"(version = "oxa", meta = {savedAt = -1})", true, std::nullopt},
            {R"(version = "oxa", meta = {savedAt = 9, playthroughId = "b"})", false, std::nullopt},
            {R"(version = "tulm")", false, std::nullopt}}) {
-    disk.put("saves/oxa/slot1.lua.tmp", "return {" + fields + "}");
+    disk.put("saves/oxa/slot1.lua.tmp", "return {player = {}, " + fields + "}");
     const auto answer = std::get<Playthrough::NormalSave>(title.selectedNormalSave());
     EXPECT_EQ(std::pair(answer.exists, answer.savedAt), std::pair(exists, savedAt)) << fields;
   }
