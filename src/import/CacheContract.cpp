@@ -53,6 +53,11 @@ Result<void> CacheContract::publish(const EditionRecord& edition, const std::str
   return Failure{incomplete};
 }
 
+bool CacheContract::withdraw(const EditionRecord& edition, FileStore& home) {
+  const CacheFs cache(edition.cachePrefix, home);
+  return cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
+}
+
 bool CacheContract::sourceTreeHasData(const EditionRecord& edition, bool semantic) {
   Files& files = Files::game();
   const CacheFs package(sourcePrefix(edition), files);

@@ -27,6 +27,8 @@ class CacheContract {
   static bool isReady(const EditionRecord& edition, FileStore& home = CacheFs::home());
   // Writes the marker, or takes an old one away when a file is missing.
   static Result<void> publish(const EditionRecord& edition, const std::string& sha1, FileStore& home = CacheFs::home());
+  // For a cache that has turned out to be damaged. False when it was not one that counted, or still counts.
+  static bool withdraw(const EditionRecord& edition, FileStore& home = CacheFs::home());
   // A developer's package may hold the generated files itself.
   static bool sourceTreeHasData(const EditionRecord& edition, bool semantic = false);
 

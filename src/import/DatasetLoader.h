@@ -7,8 +7,8 @@ namespace kirvane {
 // ever run. With OSTREVAN_DATA_DIR the modules come from that folder of the machine instead.
 class DatasetLoader {
  public:
-  // Raises Error when a module that the game needs cannot be read. Mods find the lookups of Data as the record's
-  // methods.
+  // Raises Error when a module that the game needs cannot be read; the cache then stops being ready. Mods find the
+  // lookups of Data as the record's methods.
   static void load(Table data);
   // Takes out the modules and whatever mods have added, so that the record can hold another edition.
   static void unloadGenerated(Table data);

@@ -41,6 +41,15 @@ TEST(Process, ImportsThePracticeCartridgeOnlyWhenNothingIsImported) {
   expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGE", "practice.gb"}}), 0, BOOTED);
 }
 
+TEST(Process, ImportsAgainAfterAStartThatFoundTheCacheDamaged) {
+  Home home;
+  home.folder.put("practice.gb", practice::cartridge());
+  const Home::Variables practising{{"KIRVANE_PRACTICE_CARTRIDGE", "practice.gb"}};
+  ASSERT_TRUE(home.saves.write("oxa/data/generated/maps.lua", "return {OXAS_"));
+  expectEnd(home.drive("", practising), 1, "Start the game again");
+  expectEnd(home.drive("", practising), 0, BOOTED);
+}
+
 TEST(Process, FailsWhenThereIsNothingToImport) {
   Home home(Home::Imported::nothing);
   expectEnd(home.drive(""), 1, "nothing to import");
