@@ -13,6 +13,9 @@ namespace {
 
 static_assert(sizeof(Pixel) == 4);
 
+constexpr uint64_t MOST_PIXELS = 8192 * 4096;  // of a file; they take 128 MiB
+constexpr uint64_t BEST_COMPRESSION = 1032;    // no byte of deflate stands for more
+
 bool fits(int64_t side) {
   return side >= 1 && side <= PixelData::LARGEST_SIDE;
 }
@@ -49,16 +52,20 @@ void giveBytes(png_structp png, png_bytep bytes, size_t count) {
 PixelData readPng(std::string_view bytes) {
   Reading reading;
   png_structp png = reading.png;
+  const uint64_t mostUnpacked = bytes.size() * BEST_COMPRESSION;
   png_set_read_fn(png, &bytes, takeBytes);
   png_set_user_limits(png, PixelData::LARGEST_SIDE, PixelData::LARGEST_SIDE);
   png_read_info(png, reading.info);
+  const uint64_t width = png_get_image_width(png, reading.info), height = png_get_image_height(png, reading.info);
+  if (png_get_rowbytes(png, reading.info) * height > mostUnpacked) png_error(png, "the file is too short for its size");
+  if (width * height > MOST_PIXELS) png_error(png, "it has too many pixels");
   png_set_expand(png);
   png_set_strip_16(png);
   png_set_gray_to_rgb(png);
   png_set_add_alpha(png, 255, PNG_FILLER_AFTER);
   const int passes = png_set_interlace_handling(png);
   png_read_update_info(png, reading.info);
-  PixelData picture(png_get_image_width(png, reading.info), png_get_image_height(png, reading.info));
+  PixelData picture(static_cast<int>(width), static_cast<int>(height));
   for (int pass = 0; pass < passes; pass++)
     for (int y = 0; y < picture.height(); y++)
       png_read_row(png, reinterpret_cast<png_bytep>(&picture.pixels()[y * picture.width()]), nullptr);

@@ -16,6 +16,17 @@ TEST(PixelData, ComesBackFromPngAsItWas) {
   EXPECT_FALSE(PixelData::decode("no picture at all"));
 }
 
+TEST(PixelData, RefusesASizeBeforeItTakesTheMemory) {
+  const auto claiming = [](std::string_view header, size_t bytes) {
+    const std::string start = "\x89PNG\r\n\x1a\n\0\0\0\x0dIHDR"s + std::string(header) + "\0\0\0\x0bIDAT"s;
+    return PixelData::decode(start + std::string(bytes - start.size(), 0)).message();
+  };
+  const auto colours4096 = "\x00\x00\x10\x00\x00\x00\x10\x00\x08\x06\x00\x00\x00\xf2\xa3\x24\x17"sv;
+  const auto ink16384 = "\x00\x00\x40\x00\x00\x00\x40\x00\x01\x00\x00\x00\x00\x81\xb3\x2d\x29"sv;
+  EXPECT_EQ(claiming(colours4096, 68), "could not decode the picture: the file is too short for its size");
+  EXPECT_EQ(claiming(ink16384, 40000), "could not decode the picture: it has too many pixels");
+}
+
 TEST(PixelData, KeepsTheShadesOfAGreyPictureWhateverItsGamma) {
   // Four shades at two bits each, with a gamma of 1 and white transparent.
   const auto picture = PixelData::decode(
