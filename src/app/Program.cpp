@@ -10,6 +10,7 @@
 #include "core/ReleaseRuntime.h"
 #include "host/Environment.h"
 #include "host/Files.h"
+#include "host/ScratchFiles.h"
 #include "host/Sound.h"
 #include "host/net/Addresses.h"
 #include "host/net/DrevTls.h"
@@ -26,6 +27,7 @@ constexpr int FAILED = 1;
 void openHost(const Configuration& configuration) {
   Files& files = Files::game();
   must(files.open(configuration.identity, parentOf(executablePath()) + "/assets"));
+  sweepScratchFiles(files.saveFolder(), Sweep::tree);
   Logger::keepIn(&files);
   must(Window::open(configuration.window));
   if (Window::headless() && !configuration.scripted()) Logger::warn("there is no display: the game runs unseen");

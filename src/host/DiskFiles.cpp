@@ -6,8 +6,9 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
 #include <system_error>
+
+#include "host/ScratchFiles.h"
 
 namespace kirvane {
 
@@ -99,11 +100,6 @@ bool makeFolders(const std::string& whole) {
 
 }  // namespace
 
-std::string DiskFiles::scratchName() {
-  static std::atomic<unsigned> writes = 0;
-  return ".writing-" + std::to_string(::getpid()) + "-" + std::to_string(writes++);
-}
-
 std::optional<FileInfo> DiskFiles::info(const std::string& path) {
   struct stat status;
   if (!staysInside(path) || ::stat(whole(path).c_str(), &status) != 0) return std::nullopt;
@@ -126,6 +122,7 @@ Result<std::string> DiskFiles::read(const std::string& path, size_t most) {
 Result<void> DiskFiles::write(const std::string& path, std::string_view bytes) {
   if (!staysInside(path)) return outside(path);
   const std::string folder = parentOf(whole(path));
+  sweepScratchFiles(folder, Sweep::folder);
   const std::string beside = folder + "/" + scratchName();
   auto written = writeToDisk(beside, bytes, path, readers_ == Readers::owner ? OWNER_MODE : FILE_MODE);
   if (written && ::rename(beside.c_str(), whole(path).c_str()) != 0) written = systemFailure(path);

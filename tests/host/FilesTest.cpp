@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include "host/ScratchFiles.h"
 #include "support/TempFolder.h"
 
 namespace kirvane {
@@ -25,6 +26,20 @@ TEST(DiskFiles, FlushAWholeTreeOrNameWhatTheyCannot) {
   EXPECT_TRUE(files.flush(""));
   ASSERT_EQ(::symlink("nowhere", files.pathOf("a/b/lost").c_str()), 0);
   EXPECT_EQ(files.flush("a").message(), "a/b/lost: No such file or directory");
+}
+
+TEST(DiskFiles, LoseWhatDeadProcessesWereWriting) {
+  TempFolder files;
+  const std::string dead = ".writing-2147483647-0", living = DiskFiles::scratchName(),
+                    other = ".writing-2147483647.txt";
+  for (const std::string folder : {"a/", "b/c/"}) {
+    ASSERT_TRUE(files.createFolder(parentOf(folder + "file")));
+    for (const std::string& name : {dead, living, other}) ASSERT_TRUE(files.append(folder + name, "half"));
+  }
+  files.put("a/file", "bytes");
+  EXPECT_THAT(files.list("a"), testing::UnorderedElementsAre(living, other, "file"));
+  sweepScratchFiles(files.folder(), Sweep::tree);
+  EXPECT_THAT(files.list("b/c"), testing::UnorderedElementsAre(living, other));
 }
 
 TEST(DiskFiles, WriteReadListAndRemove) {
