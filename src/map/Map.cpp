@@ -71,8 +71,8 @@ Map Map::load(const Table& data, const std::string& id) {
   Map map(Table::make({{"id"_n, id},
                        {"def"_n, def},
                        {"tileset"_n, tileset},
-                       {"widthCells"_n, def.get("width"_n).number() * BLOCK_CELLS},
-                       {"heightCells"_n, def.get("height"_n).number() * BLOCK_CELLS},
+                       {"widthCells"_n, sizeOf(def).x},
+                       {"heightCells"_n, sizeOf(def).y},
                        {"warps"_n, def.get("warps"_n)},
                        {"grassTiles"_n, setOf(Table::list({tileset.get("grassTile"_n)}))},
                        {"waterTiles"_n, listed("waterTiles"_n)},
@@ -87,14 +87,14 @@ Map Map::load(const Table& data, const std::string& id) {
 
 // From the last one back, so that the first of two on one cell counts.
 void Map::index() {
-  auto keyOf = [&](const Table& record) {
-    return Value(record.get("y"_n).number() * widthCells() + record.get("x"_n).number());
-  };
   Table warpAt = Table::make(), signAt = Table::make();
+  const auto enter = [this](Table& lookup, const Table& record, const Value& entry) {
+    if (const Cell cell = Cell::of(record); inBounds(cell)) lookup.set(Value(keyOf(cell)), entry);
+  };
   const Table warps = def().table("warps"_n), signs = def().table("signs"_n);
   for (int i = warps.length(); i >= 1; i--)
-    warpAt.set(keyOf(warps.table(i)), Table::make({{"index"_n, i}, {"def"_n, warps.get(i)}}));
-  for (int i = signs.length(); i >= 1; i--) signAt.set(keyOf(signs.table(i)), signs.get(i));
+    enter(warpAt, warps.table(i), Table::make({{"index"_n, i}, {"def"_n, warps.get(i)}}));
+  for (int i = signs.length(); i >= 1; i--) enter(signAt, signs.table(i), signs.get(i));
   set("warpAt"_n, warpAt);
   set("signAt"_n, signAt);
 }
@@ -121,6 +121,10 @@ bool Map::canBeEscaped(const Table& data) const {
   return isDungeon(data) && !isListed(Table(FieldDefaults::field(data, "noEscapeMaps"_n)), id());
 }
 
+Cell Map::sizeOf(const Table& def) {
+  return {TileMap::sideOf(def.get("width"_n)) * BLOCK_CELLS, TileMap::sideOf(def.get("height"_n)) * BLOCK_CELLS};
+}
+
 bool Map::inBounds(Cell cell) const {
   return cell.x >= 0 && cell.y >= 0 && cell.x < widthCells() && cell.y < heightCells();
 }
@@ -136,7 +140,7 @@ bool Map::isOf(const Name& tileSet, Cell cell) const {
 }
 
 Table Map::at(const Name& lookup, Cell cell) const {
-  return inBounds(cell) ? table(lookup).table(cell.y * widthCells() + cell.x) : Table();
+  return inBounds(cell) ? table(lookup).table(Value(keyOf(cell))) : Table();
 }
 
 bool Map::barsStep(int tile, int otherTile, bool surfing) const {

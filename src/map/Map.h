@@ -29,6 +29,7 @@ class Map : public Record {
   TileMap tiles() const { return {id(), def(), tileset()}; }
   int widthCells() const { return get("widthCells"_n).integer(); }
   int heightCells() const { return get("heightCells"_n).integer(); }
+  static Cell sizeOf(const Table& def);  // in cells
 
   bool inBounds(Cell cell) const;
   // A cell is what its lower left tile is. None outside the map.
@@ -53,6 +54,7 @@ class Map : public Record {
  private:
   bool isOf(const Name& tileSet, Cell cell) const;
   Table at(const Name& lookup, Cell cell) const;
+  double keyOf(Cell cell) const { return static_cast<double>(cell.y) * widthCells() + cell.x; }
   void index();
 };
 

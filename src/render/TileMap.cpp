@@ -10,13 +10,13 @@ std::optional<int> idAt(const Table& list, int index) {
   return id < 0 ? std::nullopt : std::optional(id);
 }
 
-// Far beyond any map, yet the count of its blocks still fits an int.
-int sideOf(const Value& blocks) {
+}  // namespace
+
+// The count of its blocks still fits an int.
+int TileMap::sideOf(const Value& blocks) {
   constexpr int LONGEST = 1 << 15;
   return std::clamp(blocks.integer(), 0, LONGEST);
 }
-
-}  // namespace
 
 int TileMap::width() const {
   return sideOf(def.get("width"_n));

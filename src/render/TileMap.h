@@ -14,7 +14,8 @@ struct TileMap {
   Table def;      // its entry in the dataset's `maps`
   Table tileset;  // and that of its tileset
 
-  int width() const;  // in blocks
+  static int sideOf(const Value& blocks);  // as mods may write it: far beyond any map at most, and never below 0
+  int width() const;                       // in blocks
   int height() const;
   std::optional<int> blockAt(int bx, int by) const;  // none outside the map
   Table block(int id) const;                         // its 16 tiles; absent when the tileset lacks it

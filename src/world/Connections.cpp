@@ -13,25 +13,21 @@ Table defOf(const Table& data, const std::string& id) {
   return Data(data).maps().table(Value(id));
 }
 
-Cell sizeOf(const Table& def) {
-  return {def.get("width"_n).integer() * Map::BLOCK_CELLS, def.get("height"_n).integer() * Map::BLOCK_CELLS};
-}
-
 std::optional<Connections::Neighbor> neighborAt(const Table& data, const Table& def, Direction side) {
   const Table connection = Map::connection(def, side);
   const std::string id = connection.get("map"_n).text();
   const Table other = defOf(data, id);
   if (other.absent()) return std::nullopt;
-  const int offset = connection.get("offset"_n).integer() * Map::BLOCK_CELLS;
+  const int offset = Cell::from(connection.get("offset"_n), 0).x * Map::BLOCK_CELLS;
   switch (side) {
     case Direction::up:
-      return {{id, {offset, -sizeOf(other).y}}};
+      return {{id, {offset, -Map::sizeOf(other).y}}};
     case Direction::down:
-      return {{id, {offset, sizeOf(def).y}}};
+      return {{id, {offset, Map::sizeOf(def).y}}};
     case Direction::left:
-      return {{id, {-sizeOf(other).x, offset}}};
+      return {{id, {-Map::sizeOf(other).x, offset}}};
     default:
-      return {{id, {sizeOf(def).x, offset}}};
+      return {{id, {Map::sizeOf(def).x, offset}}};
   }
 }
 
@@ -46,7 +42,7 @@ std::vector<Connections::Neighbor> Connections::around(const Table& data, const 
       for (Direction side : DIRECTIONS) {
         const auto other = neighborAt(data, defOf(data, from.id), side);
         if (!other || std::ranges::count(found, other->id, &Neighbor::id)) continue;
-        found.push_back({other->id, {from.corner.x + other->corner.x, from.corner.y + other->corner.y}});
+        found.push_back({other->id, Cell::from(from.corner.x + other->corner.x, from.corner.y + other->corner.y)});
       }
     }
   }
@@ -59,7 +55,7 @@ std::optional<Connections::Landing> Connections::beyond(const Table& data, const
   for (Direction side : DIRECTIONS) {
     const auto other = neighborAt(data, map.def(), side);
     if (!other) continue;
-    const Cell there{cell.x - other->corner.x, cell.y - other->corner.y}, size = sizeOf(defOf(data, other->id));
+    const Cell there{cell.x - other->corner.x, cell.y - other->corner.y}, size = Map::sizeOf(defOf(data, other->id));
     if (there.x >= 0 && there.y >= 0 && there.x < size.x && there.y < size.y) return {{other->id, there}};
   }
   return std::nullopt;

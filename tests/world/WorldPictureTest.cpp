@@ -314,5 +314,19 @@ TEST_F(WorldPictureTest, ThePoisonsFlashWaitsUnderATextAndEndsWithItsMap) {
   EXPECT_FALSE(isDark());
 }
 
+TEST_F(WorldPictureTest, TheLargestNumbersThatAModMayWriteOverflowNothing) {
+  for (const char* written :
+       {"maps.TOWN.connections.north.offset = 2147483647", "maps.TOWN.connections.north.offset = -2147483648",
+        "maps.TOWN.connections.north.offset = 0 maps.ROUTE.height = 2147483647",
+        "maps.TOWN.width, maps.TOWN.height = 2147483647, 2147483647"}) {
+    game.lua(std::string("local maps = game.data.maps ") + written);
+    game.enter("TOWN", {4, 0}, Direction::up);
+    game.walk("u");
+    game.frame();
+    EXPECT_EQ(game.where(), "TOWN 4,0 up") << written;
+  }
+  EXPECT_TRUE(game.world.map().warpAtCell({65535, 65535}).absent());
+}
+
 }  // namespace
 }  // namespace kirvane
