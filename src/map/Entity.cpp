@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/Merge.h"
 #include "core/FieldDefaults.h"
+#include "hooks/ReplacedMethod.h"
 
 namespace kirvane {
 
@@ -10,16 +12,21 @@ namespace {
 
 constexpr int HOP_HEIGHTS[] = {0, 4, 6, 8, 10, 11, 12, 12, 12, 11, 10, 9, 8, 6, 4, 0};
 
+const Table& entityMethods() {
+  static thread_local const Table methods = Table::make({{"facePlayer"_n, Function([](const Values& given) {
+                                                            Entity(given[0]).faceToward(Entity(given[1]));
+                                                            return Values{};
+                                                          })},
+                                                         {"facingCell"_n, Function([](const Values& given) {
+                                                            const Cell ahead = Entity(given[0]).facingCell();
+                                                            return Values{ahead.x, ahead.y};
+                                                          })}});
+  return methods;
+}
+
 Entity standing(Cell cell, Direction facing) {
-  static thread_local const Table inherited =
-      Table::make({{"__index"_n, Table::make({{"facePlayer"_n, Function([](const Values& given) {
-                                                 Entity(given[0]).faceToward(Entity(given[1]));
-                                                 return Values{};
-                                               })},
-                                              {"facingCell"_n, Function([](const Values& given) {
-                                                 const Cell ahead = Entity(given[0]).facingCell();
-                                                 return Values{ahead.x, ahead.y};
-                                               })}})}});
+  // A copy, as mods may replace a method for all.
+  static thread_local const Table inherited = Table::make({{"__index"_n, Merge::shallowCopy(entityMethods())}});
   Entity entity(Table::make());
   entity.meta(inherited);
   entity.place(cell);
@@ -48,6 +55,10 @@ std::optional<Cell> Entity::target() const {
 
 Direction Entity::facing() const {
   return directionNamed(get("facing"_n).text()).value_or(Direction::down);
+}
+
+void Entity::facePlayer(const Entity& player) {
+  if (!callReplaced(*this, "facePlayer"_n, entityMethods(), {player})) faceToward(player);
 }
 
 void Entity::place(Cell cell) {

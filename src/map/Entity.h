@@ -31,7 +31,8 @@ class Entity : public Record {
 
   void face(Direction direction) { set("facing"_n, directionName(direction)); }
   void faceToward(const Entity& other) { face(cell().directionTo(other.cell())); }
-  void place(Cell cell);  // at once, standing
+  void facePlayer(const Entity& player);  // toward them, unless a mod has replaced the method
+  void place(Cell cell);                  // at once, standing
 
   // What its picture needs.
   std::string spriteId() const { return get("spriteId"_n).text(); }

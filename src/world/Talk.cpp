@@ -58,7 +58,7 @@ void Talk::showMapText(const std::string& textConstant, Entity npc, const Functi
   const std::string mapId = world_.map().id();
   hold(npc, true);
   if (!npc.absent() && !isListed(Table(FieldDefaults::field(data, "talksWithoutTurning"_n)), textConstant))
-    npc.faceToward(world_.player());
+    npc.facePlayer(world_.player());
   const Function done = world_.later([this, npc, onDone, over = std::make_shared<bool>(false)] {
     if (std::exchange(*over, true)) return;
     hold(npc, false);

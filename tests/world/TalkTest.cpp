@@ -172,5 +172,18 @@ TEST_F(TalkTest, APressCatchesAWandererWhoWasAboutToSetOut) {
   }
 }
 
+TEST_F(TalkTest, PeopleTurnToThePlayerAsAModHasIt) {
+  addObject("TOWN", "name = 'GIRL', text = 'GIRL', x = 2, y = 2");
+  enter("TOWN", {2, 1}, Direction::down);
+  lua("girl = ow:npcByIndex(1) function girl:facePlayer(player) tell(player.cellY) self.facing = 'left' end");
+  pressA();
+  lua("ow.runner:run({{'face_player'}}, {npc = girl})");
+  EXPECT_EQ(told(), "1 1");
+  EXPECT_EQ(world.npcByIndex(1).facing(), Direction::left);
+  lua("function girl:facePlayer() error('too shy') end");
+  EXPECT_EQ(pressA(), "Hello!");
+  EXPECT_EQ(world.npcByIndex(1).facing(), Direction::up);
+}
+
 }  // namespace
 }  // namespace kirvane

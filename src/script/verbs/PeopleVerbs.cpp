@@ -101,7 +101,7 @@ void facePlayerDir(ScriptContext ctx, Value direction) {
 }
 
 void facePlayer(ScriptContext ctx) {
-  turnToward(ctx.npc(), playerOf(ctx));
+  if (!ctx.npc().absent() && !playerOf(ctx).absent()) ctx.npc().facePlayer(playerOf(ctx));
 }
 
 void faceNpc(ScriptContext ctx) {

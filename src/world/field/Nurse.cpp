@@ -38,7 +38,7 @@ void heal(OverworldController& world, Entity nurse, const Function& onDone) {
   Music::stop();
   if (!nurse.absent()) nurse.face(Direction::left);
   const Function handBack = world.later([&world, nurse, onDone] {
-    if (!nurse.absent()) Entity(nurse).faceToward(world.player());
+    if (!nurse.absent()) Entity(nurse).facePlayer(world.player());
     TextBox::show(world.game(), romText(world.game().data(), "_NurseHealedText", "Your KIRVANE are\nwell again!"),
                   world.later([&world, onDone] { sayFarewell(world.game(), onDone); }));
   });
