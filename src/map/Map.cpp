@@ -1,6 +1,7 @@
 #include "map/Map.h"
 
 #include "base/Lists.h"
+#include "base/Merge.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/StateStack.h"
@@ -34,29 +35,38 @@ Table notDrawnYet() {
   return Table::make({{"rebuild"_n, Function([](const Values&) { return Values{}; })}});
 }
 
+Function aboutTiles(std::optional<int> (TileMap::*question)(int, int) const) {
+  return Function([question](const Values& given) {
+    const auto id = (Map(given[0]).tiles().*question)(given[1].integer(-1), given[2].integer(-1));
+    return id ? Values{*id} : Values{};
+  });
+}
+
+const Table& mapMethods() {
+  static thread_local const Table methods =
+      Table::make({{"renderer"_n, notDrawnYet()},
+                   {"inBounds"_n, aboutCell(&Map::inBounds)},
+                   {"cellTile"_n, aboutCell(&Map::cellTile)},
+                   {"isWalkableCell"_n, aboutCell(&Map::isWalkableCell)},
+                   {"isWaterCell"_n, aboutCell(&Map::isWaterCell)},
+                   {"isGrassCell"_n, aboutCell(&Map::isGrassCell)},
+                   {"isCounterCell"_n, aboutCell(&Map::isCounterCell)},
+                   {"isDoorTileCell"_n, aboutCell(&Map::isDoorTileCell)},
+                   {"isWarpTileCell"_n, aboutCell(&Map::isWarpTileCell)},
+                   {"warpAtCell"_n, aboutCell(&Map::warpAtCell)},
+                   {"signAtCell"_n, aboutCell(&Map::signAtCell)},
+                   {"blockAt"_n, aboutTiles(&TileMap::blockAt)},
+                   {"tileAt"_n, aboutTiles(&TileMap::tileAt)},
+                   {"setBlock"_n, Function([](const Values& given) {
+                      Map(given[0]).setBlock(given[1].integer(-1), given[2].integer(-1), given[3].integer());
+                      return Values{};
+                    })}});
+  return methods;
+}
+
+// A copy, as mods may replace a method for all.
 const Table& inherited() {
-  static thread_local const Table meta =
-      Table::make({{"__index"_n, Table::make({{"renderer"_n, notDrawnYet()},
-                                              {"inBounds"_n, aboutCell(&Map::inBounds)},
-                                              {"cellTile"_n, aboutCell(&Map::cellTile)},
-                                              {"isWalkableCell"_n, aboutCell(&Map::isWalkableCell)},
-                                              {"isWaterCell"_n, aboutCell(&Map::isWaterCell)},
-                                              {"isGrassCell"_n, aboutCell(&Map::isGrassCell)},
-                                              {"isCounterCell"_n, aboutCell(&Map::isCounterCell)},
-                                              {"isDoorTileCell"_n, aboutCell(&Map::isDoorTileCell)},
-                                              {"isWarpTileCell"_n, aboutCell(&Map::isWarpTileCell)},
-                                              {"warpAtCell"_n, aboutCell(&Map::warpAtCell)},
-                                              {"signAtCell"_n, aboutCell(&Map::signAtCell)},
-                                              {"blockAt"_n, Function([](const Values& given) {
-                                                 const auto block = Map(given[0]).tiles().blockAt(given[1].integer(-1),
-                                                                                                  given[2].integer(-1));
-                                                 return block ? Values{*block} : Values{};
-                                               })},
-                                              {"setBlock"_n, Function([](const Values& given) {
-                                                 Map(given[0]).setBlock(given[1].integer(-1), given[2].integer(-1),
-                                                                        given[3].integer());
-                                                 return Values{};
-                                               })}})}});
+  static thread_local const Table meta = Table::make({{"__index"_n, Merge::shallowCopy(mapMethods())}});
   return meta;
 }
 
@@ -119,6 +129,10 @@ bool Map::isDungeon(const Table& data) const {
 
 bool Map::canBeEscaped(const Table& data) const {
   return isDungeon(data) && !isListed(Table(FieldDefaults::field(data, "noEscapeMaps"_n)), id());
+}
+
+TileMap Map::tiles() const {
+  return {id(), def(), tileset(), *this, mapMethods()};
 }
 
 Cell Map::sizeOf(const Table& def) {

@@ -26,7 +26,7 @@ class Map : public Record {
   Table def() const { return table("def"_n); }
   Table tileset() const { return table("tileset"_n); }
   std::string label() const { return def().get("label"_n).text(); }  // the key of its texts and trainers
-  TileMap tiles() const { return {id(), def(), tileset()}; }
+  TileMap tiles() const;
   int widthCells() const { return get("widthCells"_n).integer(); }
   int heightCells() const { return get("heightCells"_n).integer(); }
   static Cell sizeOf(const Table& def);  // in cells

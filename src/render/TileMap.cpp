@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "hooks/ReplacedMethod.h"
+
 namespace kirvane {
 namespace {
 
-std::optional<int> idAt(const Table& list, int index) {
-  const int id = list.get(index + 1).integer(-1);
+std::optional<int> asId(const Value& value) {
+  const int id = value.integer(-1);
   return id < 0 ? std::nullopt : std::optional(id);
 }
 
@@ -29,7 +31,7 @@ int TileMap::height() const {
 std::optional<int> TileMap::blockAt(int bx, int by) const {
   const int across = width();
   if (bx < 0 || by < 0 || bx >= across || by >= height()) return std::nullopt;
-  return idAt(def.table("blocks"_n), by * across + bx);
+  return asId(def.table("blocks"_n).get(by * across + bx + 1));
 }
 
 Table TileMap::block(int id) const {
@@ -38,9 +40,22 @@ Table TileMap::block(int id) const {
 
 std::optional<int> TileMap::tileAt(int tx, int ty) const {
   if (tx < 0 || ty < 0) return std::nullopt;
-  const auto id = blockAt(tx / BLOCK_TILES, ty / BLOCK_TILES);
-  if (!id) return std::nullopt;
-  return idAt(block(*id), ty % BLOCK_TILES * BLOCK_TILES + tx % BLOCK_TILES);
+  return tileIn(blockAt(tx / BLOCK_TILES, ty / BLOCK_TILES), tx, ty);
+}
+
+std::optional<int> TileMap::shownBlockAt(int bx, int by) const {
+  const auto answer = callReplaced(object, "blockAt"_n, methods, {bx, by});
+  return answer ? asId((*answer)[0]) : blockAt(bx, by);
+}
+
+std::optional<int> TileMap::shownTileAt(int tx, int ty) const {
+  if (const auto answer = callReplaced(object, "tileAt"_n, methods, {tx, ty})) return asId((*answer)[0]);
+  if (tx < 0 || ty < 0) return std::nullopt;
+  return tileIn(shownBlockAt(tx / BLOCK_TILES, ty / BLOCK_TILES), tx, ty);
+}
+
+std::optional<int> TileMap::tileIn(std::optional<int> id, int tx, int ty) const {
+  return id ? asId(block(*id).get(ty % BLOCK_TILES * BLOCK_TILES + tx % BLOCK_TILES + 1)) : std::nullopt;
 }
 
 }  // namespace kirvane

@@ -13,6 +13,8 @@ struct TileMap {
   std::string id;
   Table def;      // its entry in the dataset's `maps`
   Table tileset;  // and that of its tileset
+  Table object;   // the map as mods hold it, if there is one
+  Table methods;  // and what that had before they could replace any
 
   static int sideOf(const Value& blocks);  // as mods may write it: far beyond any map at most, and never below 0
   int width() const;                       // in blocks
@@ -20,6 +22,13 @@ struct TileMap {
   std::optional<int> blockAt(int bx, int by) const;  // none outside the map
   Table block(int id) const;                         // its 16 tiles; absent when the tileset lacks it
   std::optional<int> tileAt(int tx, int ty) const;
+
+  // What is drawn there: the same, unless a mod has replaced the map's `blockAt` or `tileAt`.
+  std::optional<int> shownBlockAt(int bx, int by) const;
+  std::optional<int> shownTileAt(int tx, int ty) const;
+
+ private:
+  std::optional<int> tileIn(std::optional<int> id, int tx, int ty) const;
 };
 
 }  // namespace kirvane

@@ -80,7 +80,7 @@ template <class Each>
 void TileRenderer::eachBottomTile(int cx, int cy, Each each) const {
   const int ty = 2 * cy + 1;
   for (const int tx : {2 * cx, 2 * cx + 1}) {
-    const int tile = map_.tileAt(tx, ty).value_or(-1);
+    const int tile = map_.shownTileAt(tx, ty).value_or(-1);
     if (const auto quad = layers().atlas.quad(tile)) each(tile, *quad, Point{double{TILE} * tx, double{TILE} * ty});
   }
 }

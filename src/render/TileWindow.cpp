@@ -52,7 +52,7 @@ void TileWindow::fill(const Range& range) {
     Table block;
     for (int tx = range.left; tx < range.right; ++tx) {
       if (tx == range.left || tx % BLOCK_TILES == 0) {
-        id = map_.blockAt(tx / BLOCK_TILES, ty / BLOCK_TILES).value_or(-1);
+        id = map_.shownBlockAt(tx / BLOCK_TILES, ty / BLOCK_TILES).value_or(-1);
         block = map_.block(id);
       }
       const int cell = ty % BLOCK_TILES * BLOCK_TILES + tx % BLOCK_TILES;

@@ -328,5 +328,17 @@ TEST_F(WorldPictureTest, TheLargestNumbersThatAModMayWriteOverflowNothing) {
   EXPECT_TRUE(game.world.map().warpAtCell({65535, 65535}).absent());
 }
 
+TEST_F(WorldPictureTest, ARebuildShowsTheBlocksThatAModsMethodAnswers) {
+  game.enter("TOWN", {4, 3});
+  const PixelData plain = game.frame();
+  EXPECT_TRUE(game.lua("return ow.map:tileAt(8, 7) == ow.map:cellTile(4, 3) and not ow.map:tileAt(-1, 0)").isTrue());
+  game.lua("function ow.map:blockAt() return getmetatable(self).__index.blockAt(self, 0, 0) end");
+  game.world.map().rebuildPicture();
+  EXPECT_NE(game.frame(), plain);
+  game.lua("function ow.map:blockAt() error('no blocks') end");
+  game.world.map().rebuildPicture();
+  EXPECT_EQ(game.frame(), plain);
+}
+
 }  // namespace
 }  // namespace kirvane
