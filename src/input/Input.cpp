@@ -3,6 +3,8 @@
 #include <charconv>
 #include <cmath>
 
+#include "hooks/ReplacedMethod.h"
+
 namespace kirvane {
 
 namespace {
@@ -63,11 +65,11 @@ ObjectClass::Method forButton(Run run) {
 
 const ObjectClass& Input::type() {
   static thread_local const ObjectClass shown{{"applyBindings"_n, method(&Input::applyBindings)},
-                                              {"reset"_n, method(&Input::reset)},
+                                              {"reset"_n, method(&Input::ownReset)},
                                               {"reconcile"_n, method(&Input::reconcile)},
-                                              {"step"_n, method(&Input::step)},
-                                              {"isDown"_n, forButton(&Input::isDown)},
-                                              {"wasPressed"_n, forButton(&Input::wasPressed)},
+                                              {"step"_n, method(&Input::ownStep)},
+                                              {"isDown"_n, forButton(&Input::ownIsDown)},
+                                              {"wasPressed"_n, forButton(&Input::ownWasPressed)},
                                               {"isTouchDown"_n, forButton(&Input::isTouchDown)},
                                               {"sourcePress"_n, forButton(&Input::sourcePress)},
                                               {"sourceRelease"_n, forButton(&Input::sourceRelease)},
@@ -78,7 +80,8 @@ const ObjectClass& Input::type() {
                                               {"armCapture"_n, method(&Input::armCapture)},
                                               {"disarmCapture"_n, method(&Input::disarmCapture)},
                                               {"takeCaptureEvents"_n, method(&Input::takeCaptureEvents)},
-                                              {"softResetHeld"_n, method(&Input::softResetHeld)}};
+                                              {"softResetHeld"_n, method(&Input::softResetHeld)},
+                                              {"softResetStep"_n, method(&Input::ownSoftResetStep)}};
   return shown;
 }
 
@@ -109,7 +112,45 @@ void Input::applyBindings(const Table& overlay) {
   }
 }
 
+Table Input::standIn() const {
+  const Table held = game_.table("input"_n);
+  return held.is(face()) ? Table() : held;
+}
+
+std::optional<Values> Input::askStandIn(const Name& method, const char* button) const {
+  const Table other = standIn();
+  if (other.absent()) return std::nullopt;
+  return callReplaced(other, method, face(), button ? Values{button} : Values{});
+}
+
 void Input::reset() {
+  askStandIn("reset"_n);
+  ownReset();
+}
+
+// We are stepped once in any case, or the player's presses would pile up until the stand-in goes.
+void Input::step() {
+  stepped_ = false;
+  askStandIn("step"_n);
+  if (!stepped_) ownStep();
+}
+
+bool Input::isDown(Button button) const {
+  const auto answer = askStandIn("isDown"_n, buttonName(button));
+  return answer ? (*answer)[0].truthy() : ownIsDown(button);
+}
+
+bool Input::wasPressed(Button button) const {
+  const auto answer = askStandIn("wasPressed"_n, buttonName(button));
+  return answer ? (*answer)[0].truthy() : ownWasPressed(button);
+}
+
+bool Input::softResetStep() {
+  if (const auto answer = askStandIn("softResetStep"_n)) return (*answer)[0].truthy();
+  return standIn().absent() && ownSoftResetStep();
+}
+
+void Input::ownReset() {
   if (byMod("reset"_n)) return;
   face().set("state"_n, Table::make());
   face().set("pressQueue"_n, Table::make());
@@ -121,7 +162,8 @@ void Input::reset() {
   disarmCapture();
 }
 
-void Input::step() {
+void Input::ownStep() {
+  stepped_ = true;
   if (byMod("step"_n)) return;
   pressed_ = {};
   Table queue = face().table("pressQueue"_n);
@@ -135,12 +177,12 @@ void Input::step() {
     if (sources && sources->empty()) sources.reset();
 }
 
-bool Input::isDown(Button button) const {
+bool Input::ownIsDown(Button button) const {
   if (const auto answer = byMod<bool>("isDown"_n, button)) return *answer;
   return face().table("state"_n).get(fieldOf(button)).truthy();
 }
 
-bool Input::wasPressed(Button button) const {
+bool Input::ownWasPressed(Button button) const {
   if (const auto answer = byMod<bool>("wasPressed"_n, button)) return *answer;
   return pressed_[static_cast<int>(button)];
 }
@@ -261,11 +303,12 @@ Table Input::takeCaptureEvents() {
 
 bool Input::softResetHeld() const {
   if (const auto answer = byMod<bool>("softResetHeld"_n)) return *answer;
-  return isDown(Button::select) && isDown(Button::start) && isDown(Button::a) && isDown(Button::b) &&
-         !isDown(Button::up) && !isDown(Button::down) && !isDown(Button::left) && !isDown(Button::right);
+  return ownIsDown(Button::select) && ownIsDown(Button::start) && ownIsDown(Button::a) && ownIsDown(Button::b) &&
+         !ownIsDown(Button::up) && !ownIsDown(Button::down) && !ownIsDown(Button::left) && !ownIsDown(Button::right);
 }
 
-bool Input::softResetStep() {
+bool Input::ownSoftResetStep() {
+  if (const auto answer = byMod<bool>("softResetStep"_n)) return *answer;
   const bool held = softResetHeld();
   if (held && --softResetFrames_ > 0) return false;
   softResetFrames_ = SOFT_RESET_FRAMES;

@@ -18,6 +18,10 @@ class Input : public Object {
 
   explicit Input(GamepadMap pads = {});
   void init();
+  // A table that a tool puts into this game's field `input` is stepped and asked in our place. What it lacks, or fails
+  // at, we answer; but without `softResetStep` there is no soft reset. Our own face goes on telling what the player
+  // does.
+  void serve(const Table& game) { game_ = game; }
   // The player's `bindings` from the options. Each adds a trigger; the defaults of its button stay.
   void applyBindings(const Table& overlay);
   void reset();      // lets go of everything
@@ -62,6 +66,13 @@ class Input : public Object {
   static const ObjectClass& type();
 
  private:
+  Table standIn() const;
+  std::optional<Values> askStandIn(const Name& method, const char* button = nullptr) const;
+  void ownReset();
+  void ownStep();
+  bool ownIsDown(Button button) const;
+  bool ownWasPressed(Button button) const;
+  bool ownSoftResetStep();
   template <class Bindings, class Trigger>
   void trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down);
   void pressWhatIsHeld(const Joystick& joystick);
@@ -69,6 +80,8 @@ class Input : public Object {
   void hold(Button button, bool held);
   auto& sourcesOf(Button button) { return sources_[static_cast<int>(button)]; }
 
+  Table game_;
+  bool stepped_ = false;
   GamepadMap pads_;
   NamedBindings keyBindings_, padBindings_;
   RawBindings joyBindings_;

@@ -58,6 +58,7 @@ void Gen1Game::loadTables(const Table& data) {
 
 void Gen1Game::startServices() {
   input().init();
+  input().serve(face());
   face().set("input"_n, input().face());
   renderer().init(this);
   face().set("renderer"_n, renderer().face());

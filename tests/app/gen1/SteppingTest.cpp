@@ -108,5 +108,22 @@ TEST_F(Stepping, TheChordResetsOnItsSixteenthStepFromAnyScreen) {
   EXPECT_TRUE(lua("return not game.input:isDown('a') and not game:writeSave()").isTrue());
 }
 
+TEST_F(Stepping, ATableInTheInputsPlaceIsSteppedAndAsked) {
+  play();
+  lua(R"(own, steps = game.input, 0
+         game.input = {step = function() steps = steps + 1 end,
+                       isDown = function(_, button) return button == 'right' and steps < 9 end,
+                       wasPressed = function() return false end}
+         for _, button in ipairs({'a', 'b', 'start', 'select'}) do own:sourcePress(button, 'hand') end
+         for _ = 1, 40 do game:step(1 / 60) end
+         tell(steps, game.overworld.player.cellX, game.stack:top() == game.overworld, #own.pressQueue)
+         game.input = setmetatable({step = function() own:step() end}, {__index = own})
+         own:reset()
+         own:sourcePress('start', 'hand')
+         game:step(1 / 60)
+         tell(game.stack:top().screenId))");
+  EXPECT_EQ(told(), "40 4 true 0; StartMenu");
+}
+
 }  // namespace
 }  // namespace kirvane
