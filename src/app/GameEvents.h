@@ -52,6 +52,8 @@ class GameEvents {
   void on(const event::Resized&);
   void on(const event::FileDropped&) {}
   void on(const event::FolderDropped&) {}
+  void on(const event::AudioSuspend&) {}
+  void on(const event::AudioReset&) {}
   void on(const event::Quit&) {}
 
   Table game_;

@@ -5,15 +5,32 @@
 #include "app/ControllerLog.h"
 #include "app/GameMode.h"
 #include "app/HostDisplay.h"
+#include "audio/ChipAudio.h"
+#include "audio/Music.h"
+#include "audio/Sound.h"
 #include "base/Logger.h"
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
 #include "host/Files.h"
+#include "host/Sound.h"
 #include "host/system/HostShell.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
 
 namespace kirvane {
+
+static void suspendAudio() {
+  ChipAudio::setSuspended(true);
+  Sound::onDeviceReset();
+}
+
+static void resetAudio() {
+  SoundOutput::reopen();
+  ChipAudio::setSuspended(false);
+  ChipAudio::rebuildPlayback();
+  Music::onDeviceReset();
+  Sound::onDeviceReset();
+}
 
 void Shell::enter(std::unique_ptr<Mode> mode) {
   mode_ = std::move(mode);
@@ -30,6 +47,8 @@ void Shell::end(int status) {
 
 void Shell::handle(const Event& event) {
   logControllerEvent(event);
+  if (std::holds_alternative<event::AudioSuspend>(event)) return suspendAudio();
+  if (std::holds_alternative<event::AudioReset>(event)) return resetAudio();
   if (const auto mode = mode_) mode->handle(event);
 }
 

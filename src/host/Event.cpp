@@ -153,6 +153,10 @@ void take(const SDL_Event& got) {
       return takeDrop(got.drop.file);
     case SDL_APP_LOWMEMORY:
       return waiting.push_back(event::LowMemory{});
+    case SDL_APP_DIDENTERBACKGROUND:
+      return waiting.push_back(event::AudioSuspend{});
+    case SDL_APP_DIDENTERFOREGROUND:
+      return waiting.push_back(event::AudioReset{});
     case SDL_QUIT:
     case SDL_APP_TERMINATING:
       return waiting.push_back(event::Quit{});

@@ -109,6 +109,10 @@ struct FolderDropped {
   std::string path;
 };
 struct LowMemory {};
+// "audiosuspend" and "audioreset": the system takes the sound output away, and gives it back. A sound card that is only
+// unplugged makes neither, as the output moves on by itself.
+struct AudioSuspend {};
+struct AudioReset {};
 
 // The window's close button, the system's request to end, or our own wish.
 struct Quit {
@@ -118,13 +122,13 @@ struct Quit {
 
 }  // namespace event
 
-using Event =
-    std::variant<event::KeyPressed, event::KeyReleased, event::TextInput, event::MousePressed, event::MouseReleased,
-                 event::MouseMoved, event::WheelMoved, event::TouchPressed, event::TouchMoved, event::TouchReleased,
-                 event::GamepadPressed, event::GamepadReleased, event::GamepadAxis, event::JoystickPressed,
-                 event::JoystickReleased, event::JoystickAxis, event::JoystickHat, event::JoystickAdded,
-                 event::JoystickRemoved, event::FocusChanged, event::VisibilityChanged, event::Resized,
-                 event::FileDropped, event::FolderDropped, event::LowMemory, event::Quit>;
+using Event = std::variant<event::KeyPressed, event::KeyReleased, event::TextInput, event::MousePressed,
+                           event::MouseReleased, event::MouseMoved, event::WheelMoved, event::TouchPressed,
+                           event::TouchMoved, event::TouchReleased, event::GamepadPressed, event::GamepadReleased,
+                           event::GamepadAxis, event::JoystickPressed, event::JoystickReleased, event::JoystickAxis,
+                           event::JoystickHat, event::JoystickAdded, event::JoystickRemoved, event::FocusChanged,
+                           event::VisibilityChanged, event::Resized, event::FileDropped, event::FolderDropped,
+                           event::LowMemory, event::AudioSuspend, event::AudioReset, event::Quit>;
 
 // The next event in the order of arrival, or none for now. Main thread only, and only while a window is open.
 std::optional<Event> nextEvent();

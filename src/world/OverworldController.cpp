@@ -37,6 +37,7 @@ Table forMods(const Arrival& arrival) {
 OverworldController::OverworldController(Game& game) : Overworld(type()), game_(game) {
   set("isOverworld"_n, true);
   set("isOpaque"_n, true);
+  set("tod"_n, "DAY");  // this generation has no clock, but a mod may bring one
   clearScene();
 }
 

@@ -8,6 +8,7 @@
 #include "core/ProcessTrust.h"
 #include "hooks/Runtime.h"
 #include "host/Files.h"
+#include "host/Sound.h"
 #include "save/Slots.h"
 
 namespace kirvane {
@@ -133,6 +134,26 @@ TEST_F(InTheShell, OnlyADriverGetsAFileByCapturePath) {
   picture();
   EXPECT_TRUE(lua("return game.capturePath").absent());
   EXPECT_FALSE(files.saves.info("taken.png"));
+}
+
+TEST_F(InTheShell, TheMusicRestsWhileTheSystemHasTakenTheOutputAndGoesOnAfterwards) {
+  ASSERT_TRUE(SoundOutput::openByHand());
+  play();
+  lua("hook('music.volume', function(next, _, now) tod = now.tod return next() end)");
+  const auto soundsAfter = [&](SDL_EventType happened) {
+    SDL_Event event{.type = happened};
+    SDL_PushEvent(&event);
+    deliverEvents();
+    SoundOutput::mix(8 * SoundData::RATE);  // all that was queued
+    frames(2);
+    SoundData heard = SoundOutput::mix(SoundData::RATE / 2);
+    return std::ranges::any_of(heard.samples(), [](int sample) { return std::abs(sample) > 100; });
+  };
+  EXPECT_FALSE(soundsAfter(SDL_APP_DIDENTERBACKGROUND));
+  EXPECT_TRUE(soundsAfter(SDL_APP_DIDENTERFOREGROUND));
+  EXPECT_EQ(lua("return tod").text(), "DAY");
+  shell.reset();
+  SoundOutput::close();
 }
 
 }  // namespace
