@@ -34,8 +34,8 @@ void sleepUntil(double deadline) {
 
 }  // namespace
 
-double FramePace::nextFrame(double now, int framesPerSecond) {
-  const double budget = 1.0 / framesPerSecond;
+double FramePace::nextFrame(double now, bool visible) {
+  const double budget = 1.0 / (visible ? FrameCap::current() : HIDDEN_CAP);
   nextFrame_ += budget;
   if (now > nextFrame_ + budget) nextFrame_ = now;
   return nextFrame_;
@@ -51,7 +51,7 @@ event::Quit runLoop(Shell& shell) {
     const bool visible = Window::visible();
     if (visible) show(shell);
     if (shell.configuration().paced())
-      sleepUntil(pace.nextFrame(monotonicSeconds(), visible ? FrameCap::current() : HIDDEN_CAP));
+      sleepUntil(pace.nextFrame(monotonicSeconds(), visible));
     else
       sleepSeconds(SLEEP_FLOOR);
   }

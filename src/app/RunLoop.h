@@ -10,7 +10,7 @@ class Shell;
 class FramePace {
  public:
   explicit FramePace(double now) : nextFrame_(now) {}
-  double nextFrame(double now, int framesPerSecond);
+  double nextFrame(double now, bool visible);  // at the player's frame cap, or far slower while nothing is seen
 
  private:
   double nextFrame_;

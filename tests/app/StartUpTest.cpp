@@ -5,6 +5,7 @@
 #include "app/LaunchOptions.h"
 #include "app/ProductGames.h"
 #include "app/RunLoop.h"
+#include "display/DisplayOptions.h"
 #include "save/Slots.h"
 #include "support/TempFolder.h"
 
@@ -73,13 +74,15 @@ TEST(ProductGames, AreNarrowedByTheEnvironment) {
   }
 }
 
-TEST(FramePace, KeepsItsRateAndDoesNotRaceAfterAStall) {
+TEST(FramePace, KeepsToThePlayersCapAndDoesNotRaceAfterAStall) {
+  FrameCap::apply(50);
   FramePace pace(0);
-  EXPECT_DOUBLE_EQ(pace.nextFrame(0.004, 50), 0.02);
-  EXPECT_DOUBLE_EQ(pace.nextFrame(0.045, 50), 0.04) << "a late frame is made up for";
-  EXPECT_DOUBLE_EQ(pace.nextFrame(0.046, 50), 0.06);
-  EXPECT_DOUBLE_EQ(pace.nextFrame(2, 50), 2);
-  EXPECT_DOUBLE_EQ(pace.nextFrame(2.001, 10), 2.1);
+  EXPECT_DOUBLE_EQ(pace.nextFrame(0.004, true), 0.02);
+  EXPECT_DOUBLE_EQ(pace.nextFrame(0.045, true), 0.04) << "a late frame is made up for";
+  EXPECT_DOUBLE_EQ(pace.nextFrame(0.046, true), 0.06);
+  EXPECT_DOUBLE_EQ(pace.nextFrame(2, true), 2);
+  EXPECT_DOUBLE_EQ(pace.nextFrame(2.001, false), 2.1);
+  FrameCap::apply({});
 }
 
 TEST(EmergencyQuit, IsDueOnceInAnUnbrokenHold) {

@@ -99,6 +99,29 @@ TEST(ReadBack, GivesTheMapsAsTheyWereLaidOut) {
   }
 }
 
+PixelData importedPicture(const std::string& name) {
+  return PixelData::decode(home().read("oxa/assets/generated/" + name + ".png").valueOr("")).valueOr({});
+}
+
+TEST(ReadBack, GivesAnIconItsMirroredHalf) {
+  const Picture half = readArt(SOURCES).pictures.at("icons/bug");
+  const PixelData icon = importedPicture("icons/bug");
+  for (int y = 0; y < half.height; y++) {
+    for (int x = 0; x < half.width; x++) {
+      ASSERT_EQ(icon.at(x, y).alpha == 0 ? 0 : 3 - icon.at(x, y).red / 85, half.at(x, y));
+      ASSERT_EQ(icon.at(15 - x, y), icon.at(x, y));
+    }
+  }
+}
+
+TEST(ReadBack, CutsAFigureOutOfTheWhiteAroundItAndKeepsTheWhiteInside) {
+  for (const char* name : {"battle/front/kindlet", "battle/back/kindlet", "title/player", "intro/shadrel_1"}) {
+    PixelData figure = importedPicture(name);
+    EXPECT_EQ(figure.at(0, 0).alpha, 0) << name;
+    EXPECT_GT(std::ranges::count(figure.pixels(), Pixel{255, 255, 255, 255}), 0) << name;
+  }
+}
+
 TEST(ReadBack, GivesEachPictureAsItWasDrawn) {
   Art art = readArt(SOURCES);
   art.pictures["tilesets/overworld"] = art.tilesets.at("OVERWORLD").sheet;

@@ -152,6 +152,16 @@ TEST(Stages, CutASpriteSheetToWhatTheCartridgeStores) {
   EXPECT_EQ(dump.picture("sprites/oxa.png").height(), 48);
 }
 
+TEST(Stages, LayTheCataloguesFrameTilesOverTheTextBoxes) {
+  Dump dump;
+  dump.put(tables::TEXT_BOX_TILES, Bytes(32 * 16, 0));
+  dump.put(tables::CATALOGUE_FRAME_TILES, Bytes(2 * 16, 0xFF));
+  dump.run(extractFont);
+  const PixelData sheet = dump.picture("fonts/font_extra.png");
+  EXPECT_EQ(sheet.at(15, 7), ImageWriter::BLACK);
+  EXPECT_EQ(sheet.at(16, 7).alpha + sheet.at(15, 8).alpha, 0);
+}
+
 TEST(Stages, GiveAHandMadePartyOnlyToAClassWithoutAny) {
   Dump dump;
   const RomPlace first = dump.put("parties", {5, 1, 0xEE, 0}), end = dump.put(tables::TRAINER_AI, {});

@@ -75,6 +75,14 @@ TEST(Stats, AreWorkedOutAnewOnlyWhenOneIsMissing) {
   }
 }
 
+TEST(Stats, HaveAFactorForEachStage) {
+  int stage = -6;
+  for (const int of200 : {50, 56, 66, 80, 100, 132, 200, 300, 400, 500, 600, 700, 800}) {
+    EXPECT_EQ(Stats::applyStage(200, stage), of200) << stage;
+    stage++;
+  }
+}
+
 TEST(Stats, ServeModsUnderTheirNames) {
   const Values answers = Function::compile(R"(
     local Stats, species = ...

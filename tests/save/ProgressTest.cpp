@@ -111,7 +111,7 @@ TEST_F(Migrations, RepairWhatTheSavesFormatStillHad) {
   for (const Case& c :
        {Case{"oxa", "nil", "sleeper boxes version guard traded "}, Case{"oxa", "{format = 2}", "version guard traded "},
         Case{"oxa", "{format = 3}", "guard traded "}, Case{"oxa", "{format = 4}", "traded "}, Case{"orvo", "nil", ""},
-        Case{"oxa", "{format = 9}", ""}}) {
+        Case{"oxa", "{format = 5}", ""}, Case{"oxa", "{format = 9}", ""}}) {
     GameVersion::set(c.edition);
     const Save save(literal(formatText(R"({meta = %s, player = {id = 7}, flags = {}, box = {},
         party = {{traded = true, otId = 7}, {traded = true, otId = 8}, {otId = 7}},

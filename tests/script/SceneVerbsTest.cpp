@@ -82,6 +82,14 @@ TEST_F(SceneVerbsTest, TheForegroundTakesSomeoneAwayFromAParallelScript) {
   EXPECT_TRUE(lua("return #ow.parallelRunners == 0 and next(ow.npcMoveLocks) == nil").isTrue());
 }
 
+TEST_F(SceneVerbsTest, WhatTakesTheScreenIsRefusedToAParallelScript) {
+  for (const std::string verb : {"warp", "fade", "pan_camera", "ss_corvelle_departs", "show_text", "ask", "choice",
+                                 "push_screen", "open_mart", "give_item", "give_kirvane"}) {
+    lua("ow:startParallel({{'" + verb + "', 'HOUSE', 1, 1}})");
+    EXPECT_THAT(Logger::history().back(), HasSubstr("'" + verb + "' is a foreground command"));
+  }
+}
+
 TEST_F(SceneVerbsTest, TwoBubblesAtOnceTakeTurns) {
   lua("ow:startParallel({{'emote', 1, 'question', 5}, {'tell', 'first'}})");
   run("{'emote', 'player', 3, 5}, {'tell', 'second'}");
