@@ -96,7 +96,7 @@ TEST(SlotsOnDisk, LieInTheSaveFolder) {
   TempGameFiles game;
   SaveState state;
   Slots slots(SaveScope::edition("tulm"), state);
-  ASSERT_TRUE(slots.write("slot1", literal("{money = 1}")));
+  ASSERT_TRUE(slots.write("slot1", literal("{money = 1, player = {}}")));
   EXPECT_EQ(slots.diskPath("slot1"), game.saves.pathOf("saves/tulm/slot1.lua"));
   EXPECT_THAT(game.saves.list("saves/tulm"), ElementsAre("slot1.lua"));
 }

@@ -3,6 +3,7 @@
 #include "core/Game.h"
 #include "render/Palette.h"
 #include "render/PaletteFX.h"
+#include "render/PaletteFace.h"
 #include "ui/widgets/Callback.h"
 
 namespace kirvane {
@@ -47,7 +48,7 @@ Table livePaletteChoice(Game& game) {
   const auto mode = [](Game& live, const std::string&) {
     return Values{live.options().get("colors"_n).text(PLAIN_MODE)};
   };
-  return Table::make({{"palette"_n, true},
+  return Table::make({{"palette"_n, paletteFace()},
                       {"get"_n, accessor(game, palette)},
                       {"set"_n, accessor(game, setPalette)},
                       {"modes"_n, modes},

@@ -8,7 +8,6 @@
 #include "base/Record.h"
 #include "core/Strings.h"
 #include "render/Font.h"
-#include "render/Palette.h"
 #include "render/Shades.h"
 #include "ui/options/PaletteChoice.h"
 #include "ui/options/PaletteNames.h"
@@ -19,15 +18,10 @@ namespace kirvane {
 
 namespace {
 
-using Tile = PaletteScreen::Tile;
-
-constexpr int LINE = 20;  // characters
-
-// Counted from 1; 0 when it is not among them.
-int positionOf(const std::vector<Tile>& tiles, const std::string& id) {
-  const auto found = std::ranges::find(tiles, id, &Tile::id);
-  return found == tiles.end() ? 0 : static_cast<int>(found - tiles.begin()) + 1;
-}
+constexpr int LINE = 20;           // characters
+constexpr double HEADING_TOP = 3;  // of the back arrow and the title
+constexpr const char *ROOT_VIEW = "root", *TILES_VIEW = "tiles", *MONO_VIEW = "mono";
+constexpr Name LEVEL_FIELDS[] = {"view"_n, "group"_n, "index"_n, "scroll"_n};
 
 // One pixel wide, this many pixels outside the rectangle.
 void frame(const Rect& rect, double outside, const Color& color) {
@@ -44,9 +38,9 @@ void drawSwatch(const Rect& tile, const std::optional<ShadePalette>& swatch) {
 }
 
 void drawBack(bool selected) {
-  if (selected) Graphics::fill({0, 0, 10, 9}, BLACK);
+  if (selected) Graphics::fill({0, HEADING_TOP, 10, 9}, BLACK);
   for (double column = 0; column < 4; column++)
-    Graphics::fill({2 + column, 4 - column, 1, 1 + 2 * column}, selected ? WHITE : BLACK);
+    Graphics::fill({2 + column, HEADING_TOP + 4 - column, 1, 1 + 2 * column}, selected ? WHITE : BLACK);
   Graphics::setColor(BLACK);
 }
 
@@ -81,81 +75,137 @@ const ObjectClass& PaletteScreen::type() {
   return shown;
 }
 
+// Of the first level: a folder, which opens a view, or a colour mode.
+class PaletteScreen::Row : public Record {
+ public:
+  using Record::Record;
+  static Table ofFolder(const Value& label, const char* view, const Table& group = {}) {
+    return make({{"label"_n, label}, {"folder"_n, true}, {"view"_n, view}, {"group"_n, group}});
+  }
+  static Table ofMode(const Value& label, const Value& mode) { return make({{"label"_n, label}, {"mode"_n, mode}}); }
+  std::string label() const { return get("label"_n).text(); }
+  bool isFolder() const { return get("folder"_n).truthy(); }
+  Value view() const { return get("view"_n); }
+  Table group() const { return table("group"_n); }
+  std::string mode() const { return get("mode"_n).text(); }
+};
+
 PaletteScreen::PaletteScreen(Game& game, const Table& choice) : Widget(game, type()) {
-  with(face(), {{"opts"_n, choice.absent() ? livePaletteChoice(game) : choice}, {"isOpaque"_n, true}});
-  buildRoot();
+  with(face(), {{"opts"_n, choice.absent() ? livePaletteChoice(game) : choice},
+                {"isOpaque"_n, true},
+                {"view"_n, ROOT_VIEW},
+                {"stackTrail"_n, Table::make()}});
+  set("rows"_n, buildRoot());
+  keep({});
   enterFromSelection();
-  publish();
 }
 
 Values PaletteScreen::access(const Name& accessor, const Values& arguments) const {
   return call(Table(get("opts"_n)).get(accessor), arguments);
 }
 
-void PaletteScreen::buildRoot() {
-  const Table choice(get("opts"_n));
-  if (choice.get("palette"_n).truthy()) {
-    for (const PaletteCategory& category : Palette::categories()) {
-      Row row{category.name, "", {}, paletteNames::sanitize(category.name)};
-      for (const CatalogueItem& item : category.palettes)
-        row.tiles.push_back({item.id, paletteNames::sanitize(item.name), item.pack});
-      if (!row.tiles.empty()) rows_.push_back(std::move(row));
-    }
-    Row& tints = rows_.emplace_back(Strings::source("MONOCHROME"), "", std::vector<Tile>(), Strings::get("MONOCHROME"));
-    for (const MonoColour& tint : Palette::MONO_COLOURS)
-      tints.tiles.push_back({Palette::monoId(tint.color), std::string(tint.label), ""});
-  }
-  for (const Table& mode : ListOf<Table>(choice.get("modes"_n)))
-    rows_.push_back({mode.get(1).text(), mode.get(2).text(), {}, ""});
-  list_.count = static_cast<int>(rows_.size());
+Values PaletteScreen::askCatalogue(const Name& function, const Values& arguments) const {
+  return catalogue().absent() ? Values{} : call(catalogue().look(function), arguments);
 }
 
-void PaletteScreen::enterFromSelection() {
+PaletteScreen::View PaletteScreen::view() const {
+  const std::string name = get("view"_n).text();
+  return name == TILES_VIEW ? View::tiles : name == MONO_VIEW ? View::mono : View::root;
+}
+
+Table PaletteScreen::items() const {
+  if (view() == View::root) return Table(get("rows"_n));
+  if (view() == View::tiles) return Table(get("group"_n)).table("palettes"_n);
+  return catalogue().absent() ? Table() : Table(catalogue().look("MONO_COLOURS"_n));
+}
+
+PaletteScreen::Tile PaletteScreen::tileAt(int position) const {
+  const Table item = items().table(position);
+  if (view() == View::mono)
+    return {askCatalogue("monoId"_n, {item.get(2), item.get(3), item.get(4)})[0].text(), item.get(1).text(), ""};
+  return {item.get("id"_n).text(), paletteNames::sanitize(item.get("name"_n).text()), item.get("pack"_n).text()};
+}
+
+int PaletteScreen::storedPosition() const {
   const std::string stored = access("get"_n)[0].text();
-  for (int position = 1; position <= list_.count; position++) {
-    if (!positionOf(rows_[position - 1].tiles, stored)) continue;
-    list_.moveTo(position);
-    return openFolder();
+  for (int position = 1, count = stored.empty() ? 0 : items().length(); position <= count; position++)
+    if (tileAt(position).id == stored) return position;
+  return 0;
+}
+
+PickerCursor PaletteScreen::cursor() const {
+  const int count = items().length();
+  return {.isGrid = view() != View::root,
+          .count = count,
+          .index = std::clamp(get("index"_n).integer(1), PickerCursor::BACK, count + 1),
+          .scroll = std::clamp(get("scroll"_n).integer(), 0, count)};
+}
+
+void PaletteScreen::keep(const PickerCursor& moved) {
+  with(face(), {{"index"_n, moved.index}, {"scroll"_n, moved.scroll}});
+}
+
+Table PaletteScreen::buildRoot() const {
+  Table rows = Table::make();
+  for (const Table& category : ListOf<Table>(askCatalogue("categories"_n)[0]))
+    if (category.table("palettes"_n).length() > 0)
+      rows.append(Row::ofFolder(category.get("name"_n), TILES_VIEW, category));
+  if (!catalogue().absent() && Table(catalogue().look("MONO_COLOURS"_n)).length() > 0)
+    rows.append(Row::ofFolder(Strings::source("MONOCHROME"), MONO_VIEW));
+  for (const Table& mode : ListOf<Table>(Table(get("opts"_n)).get("modes"_n)))
+    rows.append(Row::ofMode(mode.get(1), mode.get(2)));
+  return rows;
+}
+
+// Looks into each folder in turn, and stays in the one that has the stored choice.
+void PaletteScreen::enterFromSelection() {
+  const ListOf<Row> rows(get("rows"_n));
+  for (PickerCursor onRoot = cursor(); onRoot.onItem() && rows.at(onRoot.index).isFolder(); onRoot.move(Button::down)) {
+    keep(onRoot);
+    openFolder(rows.at(onRoot.index));
+    if (storedPosition()) return;
+    back();
   }
+  keep({});
 }
 
-void PaletteScreen::openFolder() {
-  const std::vector<Tile>& tiles = currentRow().tiles;
-  grid_ = PickerCursor{.isGrid = true, .count = static_cast<int>(tiles.size())};
-  grid_->moveTo(std::max(1, positionOf(tiles, access("get"_n)[0].text())));
-}
-
-void PaletteScreen::publish() {
-  const char* view = !grid_ ? "root" : currentRow().tiles[0].pack.empty() ? "mono" : "tiles";
-  with(face(), {{"view"_n, view}, {"index"_n, cursor().index}, {"scroll"_n, cursor().scroll}});
+void PaletteScreen::openFolder(const Row& folder) {
+  Table level = Table::make();
+  for (const Name& field : LEVEL_FIELDS) level.set(field, get(field));
+  face().ensure("stackTrail"_n).append(level);
+  with(face(), {{"view"_n, folder.view()}, {"group"_n, folder.group()}, {"scroll"_n, 0}});
+  PickerCursor inside = cursor();
+  inside.moveTo(std::max(1, storedPosition()));
+  keep(inside);
 }
 
 void PaletteScreen::update(double) {
-  if (pressed(Button::b)) {
-    back();
-  } else {
-    static constexpr Button IN_GRID[] = {Button::left, Button::right, Button::up, Button::down};
-    static constexpr Button IN_LIST[] = {Button::left, Button::up, Button::down, Button::right};
-    for (const Button direction : grid_ ? IN_GRID : IN_LIST) {
-      if (!pressed(direction)) continue;
-      (grid_ ? *grid_ : list_).move(direction);
-      break;
-    }
-    if (pressed(Button::a)) activate();
+  if (pressed(Button::b)) return back();
+  static constexpr Button IN_GRID[] = {Button::left, Button::right, Button::up, Button::down};
+  static constexpr Button IN_LIST[] = {Button::left, Button::up, Button::down, Button::right};
+  PickerCursor now = cursor();
+  for (const Button direction : now.isGrid ? IN_GRID : IN_LIST) {
+    if (!pressed(direction)) continue;
+    now.move(direction);
+    break;
   }
-  publish();
+  now.moveTo(now.index);  // a mod may have put it out of sight
+  keep(now);
+  if (pressed(Button::a)) activate();
 }
 
 void PaletteScreen::activate() {
-  if (!cursor().onItem()) return back();
-  const Row& row = currentRow();
-  if (grid_) {
-    access("set"_n, {row.tiles[grid_->index - 1].id});
-  } else if (row.tiles.empty()) {
-    access("set"_n, {""});
-    access("setMode"_n, {row.mode});
+  const PickerCursor now = cursor();
+  if (!now.onItem()) return back();
+  if (now.isGrid) {
+    const std::string id = tileAt(now.index).id;
+    if (id.empty()) return;
+    access("set"_n, {id});
   } else {
-    return openFolder();
+    const Row row(items().get(now.index));
+    if (row.isFolder()) return openFolder(row);
+    access("set"_n, {""});
+    access("setMode"_n, {row.mode()});
   }
   changed();
 }
@@ -166,17 +216,27 @@ void PaletteScreen::changed() {
 }
 
 void PaletteScreen::back() {
-  if (grid_) return grid_.reset();
+  if (Table trail(get("stackTrail"_n)); trail.length() > 0) {
+    const Table level(trail.remove(trail.length()));
+    for (const Name& field : LEVEL_FIELDS) set(field, level.get(field));
+    return;
+  }
   beep();
   leave();
 }
 
+std::string PaletteScreen::title() const {
+  if (view() == View::tiles) return paletteNames::sanitize(Table(get("group"_n)).get("name"_n).text());
+  return view() == View::mono ? Strings::get("MONOCHROME") : Strings::get("COLOUR");
+}
+
 void PaletteScreen::draw() {
+  const PickerCursor now = cursor();
   drawBlankPage();
-  drawBack(cursor().index == PickerCursor::BACK);
-  Font::draw(grid_ ? currentRow().title : Strings::get("COLOUR"), 12, 0);
-  grid_ ? drawGrid() : drawList();
-  if (cursor().onCancel()) {
+  drawBack(now.index == PickerCursor::BACK);
+  Font::draw(title(), 12, HEADING_TOP);
+  now.isGrid ? drawGrid() : drawList();
+  if (now.onCancel()) {
     Font::draw(Strings::get("CANCEL"), 16, 136);
     Font::drawCode(Theme::cursor, 8, 136);
   }
@@ -185,30 +245,32 @@ void PaletteScreen::draw() {
 
 void PaletteScreen::drawList() const {
   const std::string mode = access("getMode"_n)[0].text();
-  for (int slot = 0; slot < list_.visible() && list_.scroll + slot < list_.count; slot++) {
-    const Row& row = rows_[list_.scroll + slot];
+  const PickerCursor list = cursor();
+  for (int slot = 0; slot < list.visible() && list.scroll + slot < list.count; slot++) {
+    const Row row(items().get(list.scroll + slot + 1));
     const double y = 16 + 8 * slot;
-    Font::draw(Strings::get(row.label), 16, y);
-    if (list_.index == list_.scroll + slot + 1) Font::drawCode(Theme::cursor, 8, y);
-    if (!row.tiles.empty())
+    Font::draw(Strings::get(row.label()), 16, y);
+    if (list.index == list.scroll + slot + 1) Font::drawCode(Theme::cursor, 8, y);
+    if (row.isFolder())
       Font::drawCode(Theme::cursor, 144, y);
-    else if (row.mode == mode)
+    else if (row.mode() == mode)
       Graphics::fill({146, y + 2, 4, 4}, BLACK);
   }
 }
 
 void PaletteScreen::drawGrid() const {
-  const std::vector<Tile>& tiles = currentRow().tiles;
-  const int stored = positionOf(tiles, access("get"_n)[0].text());
-  for (int slot = 0; slot < grid_->visible() && grid_->scroll + slot < grid_->count; slot++) {
-    const int position = grid_->scroll + slot + 1;
+  const std::string stored = access("get"_n)[0].text();
+  const PickerCursor grid = cursor();
+  for (int slot = 0; slot < grid.visible() && grid.scroll + slot < grid.count; slot++) {
+    const int position = grid.scroll + slot + 1;
+    const std::string id = tileAt(position).id;
     const Rect tile{2.0 + 32 * (slot % PickerCursor::COLUMNS), 14.0 + 24 * (slot / PickerCursor::COLUMNS), 28, 20};
-    drawSwatch(tile, Palette::swatch(tiles[position - 1].id));
-    if (position == grid_->index) {
+    drawSwatch(tile, readPalette(askCatalogue("swatch"_n, {id})[0]));
+    if (position == grid.index) {
       frame(tile, 2, BLACK);
       frame(tile, 1, WHITE);
     }
-    if (position == stored) {
+    if (!id.empty() && id == stored) {
       Graphics::fill({tile.x + 23, tile.y + 15, 4, 4}, BLACK);
       Graphics::fill({tile.x + 24, tile.y + 16, 2, 2}, WHITE);
     }
@@ -219,11 +281,12 @@ void PaletteScreen::drawGrid() const {
 
 void PaletteScreen::drawFooter() const {
   constexpr int PER_PAGE = PickerCursor::PER_PAGE, PAGE_NUMBER = 5;  // characters
-  const int pages = (grid_->count + PER_PAGE - 1) / PER_PAGE, indent = pages > 1 ? PAGE_NUMBER : 0;
-  if (pages > 1) Font::draw(formatText("%d/%d", grid_->scroll / PER_PAGE + 1, pages), 0, 128);
-  if (!grid_->onItem()) return;
+  const PickerCursor grid = cursor();
+  const int pages = (grid.count + PER_PAGE - 1) / PER_PAGE, indent = pages > 1 ? PAGE_NUMBER : 0;
+  if (pages > 1) Font::draw(formatText("%d/%d", grid.scroll / PER_PAGE + 1, pages), 0, 128);
+  if (!grid.onItem()) return;
 
-  const Tile& tile = currentRow().tiles[grid_->index - 1];
+  const Tile tile = tileAt(grid.index);
   double y = 110;
   for (const std::string& line : paletteNames::wrap(tile.name, LINE, 2)) Font::draw(line, 0, std::exchange(y, y + 8));
   Font::draw(paletteNames::packLabel(tile.pack, LINE - indent), 8 * indent, 128);

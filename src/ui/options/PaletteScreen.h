@@ -6,19 +6,10 @@ namespace kirvane {
 
 // The page behind the COLORS row: a list of the colour modes and of folders, each of which opens a grid of four-colour
 // palettes. It reaches the settings through a record like that of PaletteChoice.h, the game's own unless it is given
-// one; that may also have `onChange`, and without `palette` there are only modes.
+// one; that may also have `onChange`, and without `palette`, the catalogue, there are only modes. Where it stands is
+// in its face and nowhere else: view, group, index, scroll, and in `stackTrail` the same of the levels behind it.
 class PaletteScreen : public Widget {
  public:
-  struct Tile {
-    std::string id, name, pack;
-  };
-  struct Row {
-    std::string label;
-    std::string mode;         // of a mode's row
-    std::vector<Tile> tiles;  // of a folder
-    std::string title;
-  };
-
   PaletteScreen(Game& game, const Table& choice);
   void update(double) override;
   void draw() override;
@@ -27,24 +18,33 @@ class PaletteScreen : public Widget {
   static const ObjectClass& type();
 
  private:
-  const PickerCursor& cursor() const { return grid_ ? *grid_ : list_; }
+  class Row;
+  struct Tile {
+    std::string id, name, pack;
+  };
+  enum class View { root, tiles, mono };
+
+  View view() const;
+  Table items() const;
+  Tile tileAt(int position) const;
+  int storedPosition() const;  // in this grid; 0 when the stored choice is not there
+  PickerCursor cursor() const;
+  void keep(const PickerCursor& moved);
+  Table catalogue() const { return Table(get("opts"_n)).table("palette"_n); }
+  Values askCatalogue(const Name& function, const Values& arguments = {}) const;
   Values access(const Name& accessor, const Values& arguments = {}) const;
-  const Row& currentRow() const { return rows_[list_.index - 1]; }
-  void buildRoot();
+
+  Table buildRoot() const;
   void enterFromSelection();
-  void openFolder();
+  void openFolder(const Row& folder);
   void activate();
   void changed();
   void back();
-  void publish();
 
+  std::string title() const;
   void drawList() const;
   void drawGrid() const;
   void drawFooter() const;
-
-  std::vector<Row> rows_;
-  PickerCursor list_;
-  std::optional<PickerCursor> grid_;  // of the folder under the list's cursor, while that is open
 };
 
 }  // namespace kirvane

@@ -66,6 +66,26 @@ TEST_F(Picker, WorksOnACallersOwnSettings) {
   EXPECT_EQ(game.stack().count() + game.optionsWritten, 0);
 }
 
+TEST_F(Picker, StandsWhereAModPutsIt) {
+  open();
+  game.lua("picker = game.stack:top() picker.view, picker.index = 'mono', 2");
+  press("rA");
+  EXPECT_EQ(game.options().get("palette"_n).text(), Palette::monoId(Palette::MONO_COLOURS[2].color));
+  game.lua("picker.view, picker.index, picker.scroll = 'tiles', 1e9, -7");
+  frame();
+  press("u");
+  EXPECT_EQ(place(), "tiles 0") << "a grid without a group is empty";
+}
+
+TEST_F(Picker, OffersWhatTheCatalogueThatItIsGivenHolds) {
+  open(record(R"(set = tell, get = function() return 'own:2' end, palette = {categories = function()
+    return {{name = 'NONE', palettes = {}}, {name = 'OWN', palettes = {{id = 'own:1'}, {id = 'own:2'}}}} end})"));
+  EXPECT_EQ(place(), "tiles 2");
+  press("lAB");
+  EXPECT_EQ(told(), "own:1, Press_AB");
+  EXPECT_EQ(place(), "root 1");
+}
+
 TEST_F(Picker, LendsModsItsLetteringAndSwatches) {
   open();
   game.lua(R"(picker = game.stack:top()
