@@ -70,7 +70,7 @@ TEST_F(Progress, NeverBacksUpAFileThatWasDamagedSinceItWasWritten) {
 }
 
 TEST_F(Progress, IsSavedDespiteAModsBadDataButNotDespiteOurOwn) {
-  ASSERT_TRUE(progress.save(Save(literal("{modData = {bad = {n = 1}}}"))));
+  ASSERT_TRUE(progress.save(Save(literal("{player = {}, modData = {bad = {n = 1}}}"))));
   Save save = progress.load()->save;
   save.set("modData"_n, literal("{bad = {n = 2, f = print}, good = {n = 2}, new = {0 / 0}}"));
   ASSERT_TRUE(progress.save(save) && progress.save(save));
@@ -146,7 +146,8 @@ TEST_F(Migrations, OfAModGoOnAtTheStepThatFailedAlsoAfterASave) {
       bucket.ran = bucket.ran .. mark
     end} end))");
   const ModsInPlay mods{literal("{{id = 'a', version = '1.2.0'}, {id = 'bucketless', version = '1'}}"), chains};
-  ASSERT_TRUE(progress.save(Save(literal("{modData = {a = {ran = ''}}}")), literal("{{id = 'a', version = '1.0'}}")));
+  ASSERT_TRUE(progress.save(Save(literal("{player = {}, modData = {a = {ran = ''}}}")),
+                            literal("{{id = 'a', version = '1.0'}}")));
   for (const auto& [mended, ran] : {std::pair{false, "ab"}, {false, "ab"}, {true, "abCd"}, {true, "abCd"}}) {
     auto loaded = progress.load();
     loaded->save.set("mended"_n, mended);
@@ -164,7 +165,8 @@ TEST_F(Migrations, OfAModRunAgainOnOlderDataThatStoodInForWhatCouldNotBeSaved) {
       bucket.ran = bucket.ran .. mark
     end} end))");
   const ModsInPlay mods{literal("{{id = 'a', version = '1.2'}}"), chains};
-  ASSERT_TRUE(progress.save(Save(literal("{modData = {a = {ran = ''}}}")), literal("{{id = 'a', version = '1.0'}}")));
+  ASSERT_TRUE(progress.save(Save(literal("{player = {}, modData = {a = {ran = ''}}}")),
+                            literal("{{id = 'a', version = '1.0'}}")));
   struct Session {
     bool mended;
     const char* ran;

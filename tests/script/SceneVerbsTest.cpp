@@ -87,6 +87,7 @@ TEST_F(SceneVerbsTest, WhatTakesTheScreenIsRefusedToAParallelScript) {
                                  "push_screen", "open_mart", "give_item", "give_kirvane"}) {
     lua("ow:startParallel({{'" + verb + "', 'HOUSE', 1, 1}})");
     EXPECT_THAT(Logger::history().back(), HasSubstr("'" + verb + "' is a foreground command"));
+    step();
   }
 }
 

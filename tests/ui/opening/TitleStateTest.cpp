@@ -81,7 +81,7 @@ TEST_F(Title, SaysSoWhenNoCopyCanBeRead) {
 
 TEST_F(Title, ShowsTheCardOfASaveWhoseFieldsAreNonsense) {
   for (const std::string wild : {"1e300", "-1", "'soon'", "{}"}) {
-    store("", "return {['player'] = " + wild + ", ['playTime'] = " + wild + ", ['voskdex'] = " + wild +
+    store("", "return {['player'] = {['name'] = " + wild + "}, ['playTime'] = " + wild + ", ['voskdex'] = " + wild +
                   ", ['inventory'] = " + wild + ", ['meta'] = {['savedAt'] = " + wild + "}}");
     openMenu();
     press("A");
