@@ -1,6 +1,7 @@
 #include "script/MapScripts.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "base/Logger.h"
@@ -14,7 +15,10 @@ namespace {
 struct Contribution {
   Table record;
   Table owner;  // {modId, strict}; absent for the base
-  double priority() const { return record.get("priority"_n).number(); }
+  double priority() const {
+    const double given = record.get("priority"_n).number();
+    return std::isnan(given) ? 0 : given;
+  }
   Value modId() const { return owner.get("modId"_n); }
 };
 

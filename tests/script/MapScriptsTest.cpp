@@ -47,6 +47,7 @@ TEST_F(MapScriptsTest, TheStrongestContributionThatNamesATalkDecidesIt) {
   for (const Case& c : {Case{"{talk = {A = 'one'}}, {talk = {A = 'two'}}", "two", "two"},
                         Case{"{priority = 1, talk = {A = 'one'}}, {talk = {A = 'two'}}", "one", "one"},
                         Case{"{priority = -1, talk = {A = 'one'}}", "base", "nil"},
+                        Case{"{priority = 1, talk = {A = 'one'}}, {priority = 0/0, talk = {A = 'two'}}", "one", "one"},
                         Case{"{talk = {A = 'one'}}, {talk = {A = false}}", "nil", "nil"},
                         Case{"replacesBase = true, {talk = {B = 'one'}}", "nil", "nil"}}) {
     SCOPED_TRACE(c.chain);
