@@ -46,10 +46,15 @@ TEST_P(PracticeRecords, AllPassTheirSchemas) {
   EXPECT_THAT(filled, testing::IsSupersetOf({"kirvane", "moves", "items", "maps", "tilesets", "encounters", "trainers",
                                              "sprites", "text", "type_chart", "battle_anims", "palettes", "music",
                                              "sfx", "cries", "map_songs", "constants"}));
-  if (generation == 2)
-    EXPECT_THAT(filled, testing::IsSupersetOf({"icons", "held_items", "landmarks"}));
-  else
+  if (generation == 1) {
     EXPECT_THAT(filled, testing::IsSupersetOf({"field", "text_pointers"}));
+    return;
+  }
+  EXPECT_THAT(filled, testing::IsSupersetOf({"icons", "held_items", "landmarks"}));
+  // Where the ids are tables, one that schema and import spell differently would pass as a mod's own data.
+  for (const char* name : {"constants", "encounters", "palettes", "battle_anims"})
+    for (const auto& key : content[name].spec().keys)
+      EXPECT_TRUE(key.first == "source" || content[name].has(key.first)) << name << "." << key.first;
 }
 
 // Whoever patches a record answers for all that it names, so a loose end of ours would be blamed on a mod.

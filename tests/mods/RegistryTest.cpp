@@ -146,7 +146,7 @@ TEST(Registry, ChainsContributionsByPriorityAndThenByOrder) {
       registry.write(write.verb, "MAP", written(write.value), owner);
       owner[0]++;
     }
-    const Registry::Chain chain = registry.chain("MAP");
+    const Registry::ComposeChain chain = registry.chain("MAP");
     for (const Registry::Contribution& contribution : chain.contributions) owners += contribution.owner;
     EXPECT_EQ(owners, c.owners);
     EXPECT_EQ(chain.replacesBase, c.replacesBase) << c.owners;

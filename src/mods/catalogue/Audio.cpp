@@ -5,7 +5,8 @@ namespace kirvane::schema {
 namespace {
 
 const Members chipVoices = {{"channels", any}, {"waves", opt(any)}, {"drums", opt(any)}};
-const Members assembledSound = {{"chip", rec(chipVoices + Members{{"blob", str}, {"engine", opt(num)}})}};
+const FieldType chipProgram = rec(chipVoices + Members{{"blob", str}, {"engine", opt(num)}});
+const Members assembledSound = {{"chip", chipProgram}};
 const FieldType cartridgeSound = rec({{"address", integer(0)}, {"bank", integer(0)}, {"engine", opt(num)}});
 const FieldType sampledSound = rec({{"file", path}});
 

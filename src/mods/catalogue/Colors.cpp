@@ -19,13 +19,13 @@ std::string hasFourColors(const std::string&, const Value& value) {
 
 // The ids of the second generation are what is drawn, each with all its rows.
 Members palettesByUse() {
-  const FieldType time = oneOf({"MORN", "DAY", "NITE", "DARK"});
+  const FieldType gen2PaletteTod = oneOf({"MORN", "DAY", "NITE", "DARK"});
   return {
       {"kirvane", map(str, rec({{"normal", colorRow}, {"shiny", colorRow}}))},
       {"trainers", map(str, colorRow)},
       {"bg", list(colorRow)},
-      {"environments", map(str, map(time, list(integer(0))))},
-      {"objects", map(time, list(colorRow))},
+      {"environments", map(str, map(gen2PaletteTod, list(integer(0))))},
+      {"objects", map(gen2PaletteTod, list(colorRow))},
       {"roofs", map(integer(0), rec({{"mornDay", colorRow}, {"nite", colorRow}}))},
       {"roofSlot", integer(0, 7)},
       {"hpBar", map(oneOf({"green", "yellow", "red", "blue"}), colorRow)},

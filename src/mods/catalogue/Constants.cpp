@@ -70,7 +70,7 @@ constexpr const char* GEN2_CONSTANT_ORDERS[] = {
 
 // The second generation's constants say what the cartridge's numbers stand for. A position is a number, so these lists
 // are replaced and never appended to.
-Members gen2Names() {
+Members gen2ConstantKeys() {
   Members names = {
       {"mapGroups", list(rec({{"group", integer(0)},
                               {"map", integer(0)},
@@ -90,7 +90,7 @@ Members gen2Names() {
 }  // namespace
 
 void Catalogue::addConstants() {
-  add("constants", {.semantics = Semantics::deep, .keys = gen1Rules()}, {.keys = gen2Names() + extractorStamps});
+  add("constants", {.semantics = Semantics::deep, .keys = gen1Rules()}, {.keys = gen2ConstantKeys() + extractorStamps});
 }
 
 }  // namespace kirvane::schema

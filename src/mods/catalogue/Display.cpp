@@ -39,18 +39,18 @@ ContentProblems writeWithOwners(Table node, const Registry& registry) {
 }
 
 // The second generation's icons are sheets, and the name of a sheet for each species.
-bool isIconSheet(const std::string& id) {
+bool gen2IconIsSheet(const std::string& id) {
   return id.starts_with("ICON_");
 }
 
 constexpr Name ICON_SHEETS = "icons"_n, ICON_CHOICES = "species"_n;
 
 Name iconTableOf(const std::string& id) {
-  return isIconSheet(id) ? ICON_SHEETS : ICON_CHOICES;
+  return gen2IconIsSheet(id) ? ICON_SHEETS : ICON_CHOICES;
 }
 
 std::string iconFitsId(const std::string& id, const Value& value) {
-  if (isIconSheet(id))
+  if (gen2IconIsSheet(id))
     return value.kind() == Kind::table ? "" : "an ICON_ id is a sheet and needs an image, width, height and frames";
   return value.kind() == Kind::text ? "" : "a species id takes the NAME of an ICON_ sheet, not a sheet";
 }

@@ -7,7 +7,7 @@ namespace {
 FieldType mapScript() {
   // False hides what those further down the chain have under the same key.
   const FieldType suppress = leaf("false", [](const Value& value) { return value.isFalse(); });
-  const FieldType entries = map(str, anyOf({list(any), fn, suppress}));
+  const FieldType scriptEntry = anyOf({list(any), fn, suppress}), entries = map(str, scriptEntry);
   return rec({
       {"talk", opt(entries)},
       {"scripts", opt(entries)},

@@ -23,7 +23,7 @@ void Registry::write(Verb verb, const std::string& id, const Value& value, const
   if (first) order_.push_back(id);
   // The marker as a whole value says the same as a removal, whatever the verb.
   const bool removes = verb == Verb::remove || value.is(Merge::DELETE());
-  log->second.push_back(removes ? Op{Verb::remove, {}, owner} : Op{verb, value, owner});
+  log->second.push_back(removes ? RegistryOp{Verb::remove, {}, owner} : RegistryOp{verb, value, owner});
   folded_.erase(id);
 }
 
@@ -40,7 +40,7 @@ void Registry::refuseUnsound(Verb verb, const std::string& id, const Value& valu
 
 void Registry::rollback(const std::string& owner) {
   for (auto& [id, log] : logs_)
-    if (std::erase_if(log, [&](const Op& op) { return op.owner == owner; })) folded_.erase(id);
+    if (std::erase_if(log, [&](const RegistryOp& op) { return op.owner == owner; })) folded_.erase(id);
 }
 
 const Registry::Log& Registry::logOf(const std::string& id) const {
@@ -52,7 +52,7 @@ const Registry::Log& Registry::logOf(const std::string& id) const {
 Value Registry::fold(const std::string& id) const {
   const bool deep = spec_.semantics == RegistrySpec::Semantics::deep;
   Value value = spec_.baseValue(baseNode(), id);
-  for (const Op& op : logOf(id)) {
+  for (const RegistryOp& op : logOf(id)) {
     if (op.verb == Verb::patch || (op.verb == Verb::register_ && deep))
       value = Merge::deepMerge(value.absent() ? Value(Table::make()) : Merge::deepCopy(value), op.value,
                                deep ? Merge::Semantics::deep : Merge::Semantics::record);
@@ -64,17 +64,17 @@ Value Registry::fold(const std::string& id) const {
 
 Value Registry::get(const std::string& id) const {
   if (composes()) {
-    const Chain all = chain(id);
+    const ComposeChain all = chain(id);
     return all.contributions.empty() ? Value() : all.contributions.front().value;
   }
   if (const auto known = folded_.find(id); known != folded_.end()) return known->second;
   return folded_[id] = fold(id);
 }
 
-Registry::Chain Registry::chain(const std::string& id) const {
+Registry::ComposeChain Registry::chain(const std::string& id) const {
   if (!composes()) throw Error(name() + ": chain is compose-only");
-  Chain chain;
-  for (const Op& op : logOf(id)) {
+  ComposeChain chain;
+  for (const RegistryOp& op : logOf(id)) {
     if (op.verb != Verb::register_) chain = {{}, true};
     if (op.verb != Verb::remove) chain.contributions.push_back({op.value, op.owner});
   }

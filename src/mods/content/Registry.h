@@ -52,19 +52,19 @@ class Registry {
     Value value;
     std::string owner;
   };
-  struct Chain {
+  struct ComposeChain {
     std::vector<Contribution> contributions;  // the highest `priority` first; among equals, the earlier write
     bool replacesBase = false;                // it was cleared once, so the engine's own contribution goes too
   };
-  Chain chain(const std::string& id) const;  // raises unless the registry composes
+  ComposeChain chain(const std::string& id) const;  // raises unless the registry composes
 
  private:
-  struct Op {
+  struct RegistryOp {
     Verb verb;
     Value value;
     std::string owner;
   };
-  using Log = std::vector<Op>;
+  using Log = std::vector<RegistryOp>;
   const Log& logOf(const std::string& id) const;
   bool composes() const { return spec_.semantics == RegistrySpec::Semantics::compose; }
   Table baseNode() const { return base_ ? base_() : Table(); }
