@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Format.h"
 #include "battle/BattleState.h"
 #include "support/WidgetTest.h"
 
