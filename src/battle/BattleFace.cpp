@@ -91,6 +91,10 @@ ObjectClass::Method onBattle(Run run) {
   };
 }
 
+Values argumentsAfter(const Values& given, size_t count) {
+  return Values(given.begin() + std::min(count, given.size()), given.end());
+}
+
 Game& gameIn(const Value& face) {
   Game* game = objectOf<Game>(face);
   if (!game) throw Error("a battle needs the game");
@@ -147,8 +151,7 @@ const ObjectClass& BattleState::type() {
           return BattlePictures::speciesSprite(battle.data(), given[0].text(), given[1].truthy());
         })},
        {"romText"_n, onBattle([](B& battle, Given given) {
-          const Values values(given.begin() + std::min<size_t>(2, given.size()), given.end());
-          return battle.romText(given[0].text(), given[1].text(), values);
+          return battle.romText(given[0].text(), given[1].text(), argumentsAfter(given, 2));
         })},
 
        // Its queue.
@@ -173,7 +176,7 @@ const ObjectClass& BattleState::type() {
        {"animBeforeMove"_n, on(&B::queue, &BattleQueue::animBeforeMove)},
        {"cancelMoveAnim"_n, on(&B::queue, &BattleQueue::cancelMoveAnim)},
        {"buildScreen"_n, onBattle([](B& battle, Given given) {
-          return battle.queue().buildScreen(given[0].text(), Values(given.begin() + !given.empty(), given.end()));
+          return battle.queue().buildScreen(given[0].text(), argumentsAfter(given, 1));
         })},
        {"updateQueue"_n, on(&B::runner, &QueueRunner::updateQueue)},
        {"visibleText"_n, on(&B::typing, &BattleTyping::visibleText)},

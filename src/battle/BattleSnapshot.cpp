@@ -4,6 +4,7 @@
 
 #include "base/Fields.h"
 #include "base/Lists.h"
+#include "base/OrAbsent.h"
 #include "battle/BattleState.h"
 #include "battle/flow/BallThrows.h"
 #include "battle/flow/BattleRules.h"
@@ -19,11 +20,6 @@ namespace kirvane {
 
 namespace {
 
-template <class T>
-Value valueOrAbsent(const std::optional<T>& value) {
-  return value ? Value(*value) : Value();
-}
-
 Table monsterCopy(const Table& data, const Monster& mon, bool active) {
   if (mon.absent()) return {};
   return Table::make({{"species"_n, mon.species()},
@@ -31,7 +27,7 @@ Table monsterCopy(const Table& data, const Monster& mon, bool active) {
                       {"level"_n, mon.level()},
                       {"hp"_n, mon.hp()},
                       {"maxHp"_n, mon.stats().absent() ? mon.hp() : mon.maxHp()},
-                      {"status"_n, valueOrAbsent(mon.status())},
+                      {"status"_n, orAbsent(mon.status())},
                       {"active"_n, active}});
 }
 
@@ -96,7 +92,7 @@ std::string BattleSnapshot::signature() const {
     for (const Value each : ListOf<Value>(list)) joined += each.shown() + "\n";
     joined += "|";
   };
-  const auto addMonster = [&](const Monster& mon) { add({mon, mon.hp(), valueOrAbsent(mon.status())}); };
+  const auto addMonster = [&](const Monster& mon) { add({mon, mon.hp(), orAbsent(mon.status())}); };
 
   const QueueState queue = battle_.queueState();
   const Variant variant = battle_.variant();
@@ -183,7 +179,7 @@ Table BattleSnapshot::items() const {
                                {"count"_n, count},
                                {"ball"_n, isBall},
                                {"needsTarget"_n, !isBall},
-                               {"catchChance"_n, valueOrAbsent(chance)}}));
+                               {"catchChance"_n, orAbsent(chance)}}));
   }
   return copies;
 }

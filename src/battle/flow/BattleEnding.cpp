@@ -28,13 +28,18 @@ void BattleEnding::finish() {
   Evolution::checkParty(battle_.game(), again, battle_.tally().leveledUp());
 }
 
+void BattleEnding::pay(double money) {
+  Save save = battle_.save();
+  save.money(Value(save.money() + money).integer(save.money()));
+}
+
 bool BattleEnding::paysCoins() {
   const auto coins = battle_.tally().payDay();
   if (!coins || battle_.course().result() != BattleResult::WIN) return false;
-  Save save = battle_.save();
-  save.money(Value(1.0 * save.money() + *coins).integer(save.money()));
+  pay(*coins);
   battle_.tally().payDay({});
-  battle_.queue().say(battle_.romText("_GathersCoinsText", "%s gathered\n¥%d!", {save.player().name(), *coins}));
+  battle_.queue().say(
+      battle_.romText("_GathersCoinsText", "%s gathered\n¥%d!", {battle_.save().player().name(), *coins}));
   battle_.course().playQueue(AfterQueue::FINISH);
   return true;
 }

@@ -1,5 +1,6 @@
 #include "battle/flow/BattleRules.h"
 
+#include "base/OrAbsent.h"
 #include "battle/BattleState.h"
 #include "battle/flow/AskMods.h"
 #include "battle/moves/MoveEffects.h"
@@ -22,6 +23,12 @@ struct Strike : Record {
                         {"target"_n, target},
                         {"opts"_n, options},
                         {"rng"_n, battle.rng()}}));
+  }
+  static Strike handedOn(const Value& context) {
+    const Strike strike(context);
+    if (strike.move().absent() || strike.user().mon().absent() || strike.target().mon().absent())
+      throw Error("it lacks the move or a battler");
+    return strike;
   }
   Ruleset ruleset() const { return Ruleset(get("ruleset"_n)); }
   MoveDef move() const { return MoveDef(get("move"_n)); }
@@ -62,7 +69,7 @@ bool BattleRules::accuracyRoll(const MoveDef& move, const Battler& user, const B
   if (!Runtime::wantsHook(HOOK)) return Damage::accuracyRoll(battle_.ruleset(), move, user, target, battle_.rng());
 
   const auto builtIn = [](const Values& given) {
-    const Strike strike(given[0]);
+    const Strike strike = Strike::handedOn(given[0]);
     return Values{Damage::accuracyRoll(strike.ruleset(), strike.move(), strike.user(), strike.target(), strike.rng())};
   };
   // Were no answer a miss, a mod that forgets to give one would make every battle endless.
@@ -79,7 +86,7 @@ Blow BattleRules::computeDamage(const Battler& user, const Battler& target, cons
   if (!Runtime::wantsHook(HOOK)) return Damage::compute(battle_.ruleset(), user, target, move, drawing);
 
   const auto builtIn = [this](const Values& given) {
-    const Strike strike(given[0]);
+    const Strike strike = Strike::handedOn(given[0]);
     const DamageOptions theirs = strike.options().withRng(battle_.rng());
     return Damage::compute(strike.ruleset(), strike.user(), strike.target(), strike.move(), theirs).answer();
   };
@@ -106,9 +113,8 @@ CatchResult BattleRules::catchAttempt(const std::string& ball, std::optional<int
     const BallThrow thrown = throwAt(given[0].text(), Monster(given[1]), Species(given[2]), theirRate);
     return Catching::attempt(thrown, Rng(options.get("rng"_n))).answer();
   };
-  const Table options = Table::make({{"rng"_n, battle_.rng()},
-                                     {"rateOverride"_n, rateOverride ? Value(*rateOverride) : Value()},
-                                     {"battle"_n, battle_.face()}});
+  const Table options =
+      Table::make({{"rng"_n, battle_.rng()}, {"rateOverride"_n, orAbsent(rateOverride)}, {"battle"_n, battle_.face()}});
   const auto isVerdict = [](const Values& answer) { return answer[0].kind() == Kind::boolean; };
   return CatchResult::fromAnswer(askMods(CATCH_RATE, builtIn, {ball, enemy.mon(), enemy.def(), options}, isVerdict));
 }

@@ -11,14 +11,13 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
-#include "ui/Screens.h"
+#include "ui/Nickname.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 
 namespace {
 
-constexpr size_t LONGEST_NICKNAME = 10;
 constexpr const char *TO_PARTY = "party", *TO_BOX = "box", *TO_MOD = "mod";
 constexpr Name PARTY_FULL{"catch.party_full"};
 
@@ -56,9 +55,7 @@ void askForName(Game& game, Monster mon) {
     return Values{};
   });
   try {
-    Screens::push(
-        game, "NamingScreen",
-        {Table::make({{"title"_n, Strings::get("NICKNAME?")}, {"maxLen"_n, LONGEST_NICKNAME}, {"onDone"_n, named}})});
+    Nickname::ask(game, named);
   } catch (const std::exception& failure) {
     Logger::error("the catch stays without a nickname: %s", failure.what());
   }
@@ -146,7 +143,7 @@ bool Captures::offerNickname(Monster mon, const std::string& displayName) {
     const Table context =
         Table::make({{"battle"_n, battle_.face()}, {"name"_n, displayName}, {"game"_n, battle_.game().face()}});
     const Value answer = Runtime::call(HOOK, answering(true), {mon, context})[0];
-    if (const std::string name = wholeCharactersWithin(answer.text(), LONGEST_NICKNAME); !name.empty())
+    if (const std::string name = wholeCharactersWithin(answer.text(), Nickname::LONGEST); !name.empty())
       mon.nickname(name);
     if (answer.isFalse() || answer.kind() == Kind::text) return false;
   }

@@ -53,7 +53,7 @@ void ExpAward::awardExp() {
   battle_.tally().forgetParticipants();
 }
 
-Table ExpAward::awardContext() {
+Table ExpAward::awardContext() const {
   int count = 0;
   Table alive = Table::make();
   for (const Monster& mon : recordsOf<Monster>(battle_.playerPartyView())) {
@@ -83,7 +83,7 @@ void ExpAward::vanillaExpAward(const Table& context) {
 }
 
 void ExpAward::applyShare(const Monster& mon, int split, Announce announce) {
-  if (mon.speciesIn(battle_.data()).absent()) return;  // a mod may name anything
+  if (mon.speciesIn(battle_.data()).absent() || mon.stats().absent()) return;  // a mod may name anything
   const Battler enemy = battle_.enemy();
   const bool traded = isTraded(mon);
   const Experience::Gain gain = Experience::apply(

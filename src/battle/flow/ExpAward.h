@@ -17,7 +17,7 @@ class ExpAward {
   void learnMove(const Monster& mon, const std::string& move);
 
  private:
-  Table awardContext();
+  Table awardContext() const;
   void vanillaExpAward(const Table& context);
   bool isTraded(const Monster& mon) const;
   void showLevel(const Monster& mon, int level);

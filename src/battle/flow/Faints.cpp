@@ -4,6 +4,7 @@
 
 #include "audio/Sound.h"
 #include "battle/BattleState.h"
+#include "battle/flow/BattleEnding.h"
 #include "battle/flow/BattleVoice.h"
 #include "battle/flow/ExpAward.h"
 #include "battle/flow/Replacements.h"
@@ -97,10 +98,10 @@ void Faints::enemyMonFainted() {
 
 void Faints::defeatTrainer() {
   BattleQueue& queue = battle_.queue();
-  Save save = battle_.save();
+  const Save save = battle_.save();
   const Trainer trainer = battle_.lineup().trainer();
   const double prize = 1.0 * trainer.baseMoney() * battle_.enemy().mon().level();
-  save.money(Value(save.money() + prize).integer(save.money()));
+  battle_.ending().pay(prize);
 
   queue.actNext([this] { battle_.voice().playVictoryMusic(); });
   queue.sayNext(battle_.romText("_FoeIsBeatenText", "%s beat\n%s!", {save.player().name(), trainer.name()}));

@@ -1,5 +1,6 @@
 // What mods and the frame ask of a battle's picture, and how their arguments are read.
 #include "base/Fields.h"
+#include "base/OrAbsent.h"
 #include "battle/picture/BattleFrame.h"
 #include "battle/picture/BattleHud.h"
 #include "battle/picture/BattlePictures.h"
@@ -21,11 +22,6 @@ ObjectClass::Method onPresentation(Run run) {
 
 ObjectClass::Method layoutQuery(bool (BattleLayout::*query)() const) {
   return onPresentation([query](Presentation& shown, const Values&) { return (shown.layout().*query)(); });
-}
-
-template <class T>
-Value orAbsent(const std::optional<T>& value) {
-  return value ? Value(*value) : Value();
 }
 
 Value paletteForMods(const std::optional<PicPalette>& palette) {

@@ -31,7 +31,7 @@ void BattleTyping::startMessage(const QueueRow& row) {
   battle_.queueState().current(row);
   TextWindow window = battle_.textWindow();
   window.load(messageLines(row.text()));
-  window.beginNextLine();
+  window.beginMsgLine();
 }
 
 void BattleTyping::step() {
@@ -40,7 +40,7 @@ void BattleTyping::step() {
   if (!window.lineIsTyped()) return window.type(framesPerGlyph());
 
   if (const TextWindow::Line next = window.nextLine(); !next.absent()) {
-    if (!next.waits()) return window.beginNextLine();
+    if (!next.waits()) return window.beginMsgLine();
     window.msgWaiting(true);
     window.msgPreWait(Timing::TEXT_PRE_ADVANCE);
     return;
@@ -65,7 +65,7 @@ void BattleTyping::awaitLine() {
   TextWindow window = battle_.textWindow();
   if (window.lineIsDeaf() || !battle_.pressedAOrB()) return;
   window.msgWaiting(false);
-  window.beginNextLine();
+  window.beginMsgLine();
   battle_.queueState().waitFrames(Timing::TEXT_SCROLL_PAIR);
 }
 

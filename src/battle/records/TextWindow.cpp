@@ -13,7 +13,7 @@ void TextWindow::load(const ListOf<Line>& lines) {
   for (const Name& left : {"msgWaiting"_n, "msgPrompt"_n, "msgAutoWait"_n, "msgHold"_n, "scrollPx"_n}) set(left, {});
 }
 
-void TextWindow::beginNextLine() {
+void TextWindow::beginMsgLine() {
   set("lineIndex"_n, lineIndex() + 1.0);
   set("codes"_n, lines().at(lineIndex()).codes());
   Table rows = ensure("shown"_n);

@@ -22,7 +22,7 @@ class TextWindow : public BattleRecord {
   };
 
   void load(const ListOf<Line>& lines);  // and stands before the first of them
-  void beginNextLine();
+  void beginMsgLine();
   void type(int framesPerGlyph);  // one frame
   void forget();                  // the window is empty
 

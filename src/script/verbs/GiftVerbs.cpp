@@ -12,14 +12,13 @@
 #include "script/Commands.h"
 #include "script/ScriptRunner.h"
 #include "script/verbs/TextVerbs.h"
-#include "ui/Screens.h"
+#include "ui/Nickname.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 
 namespace {
 
-constexpr int LONGEST_NICKNAME = 10;
 constexpr const char* STARTERS[] = {"BRAMBLIT", "KINDLET", "RIPPLIN", "SPRIGGLE"};
 
 void fillBuffer(const ScriptContext& ctx, const Name& buffer, const std::string& text) {
@@ -75,11 +74,7 @@ Monster makeGift(const ScriptContext& ctx, const Value& species, const Value& le
 void offerNickname(const ScriptContext& ctx, Monster monster) {
   const std::string question = romText(ctx.data(), "_ThinkUpNameText", "Think up a name\nfor {RAM}?");
   if (!askText(ctx, question, Table::make({{"RAM"_n, monster.displayName(ctx.data())}}))) return;
-  const Values typed = ctx.runner().await([&](const Function& done) {
-    Screens::push(
-        ctx.game(), "NamingScreen",
-        {Table::make({{"title"_n, Strings::get("NICKNAME?")}, {"maxLen"_n, LONGEST_NICKNAME}, {"onDone"_n, done}})});
-  });
+  const Values typed = ctx.runner().await([&](const Function& done) { Nickname::ask(ctx.game(), done); });
   if (const std::string name = typed[0].text(); !name.empty()) monster.nickname(name);
 }
 

@@ -1,0 +1,11 @@
+#pragma once
+#include "base/Value.h"
+
+namespace kirvane {
+
+template <class T>
+Value orAbsent(const std::optional<T>& value) {
+  return value ? Value(*value) : Value();
+}
+
+}  // namespace kirvane
