@@ -1,4 +1,7 @@
 // The picture of the party menu: two rows of tiles for each member.
+#include <algorithm>
+#include <cmath>
+
 #include "base/Lists.h"
 #include "core/Game.h"
 #include "core/Strings.h"
@@ -63,9 +66,15 @@ bool PartyMenu::isAble(const Monster& member) const {
   return false;
 }
 
+// The box grows to the left for a label that would run off the screen.
 void PartyMenu::drawSubmenu() const {
+  constexpr int USUAL_WIDTH = 11, BORDERS_AND_CURSOR = 3;
   const int count = subItems().length();
-  const TileBox box{9, 16 - 2 * count, 11, 2 * count + 1};
+  double needed = USUAL_WIDTH;
+  for (const PartyAction& row : subItems())
+    needed = std::max(needed, std::ceil(1.0 * Font::width(row.label()) / TileBox::SIDE) + BORDERS_AND_CURSOR);
+  const int width = static_cast<int>(std::min<double>(needed, TileBox::COLUMNS));
+  const TileBox box{TileBox::COLUMNS - width, 16 - 2 * count, width, 2 * count + 1};
   box.draw();
   for (int row = 1; row <= count; row++) {
     Font::draw(subItems().at(row).label(), box.x(2), box.y(2 * row - 1));

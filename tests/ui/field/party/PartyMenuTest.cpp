@@ -195,6 +195,10 @@ TEST_F(PartyScreen, Looks) {
     press(presses);
     pictures.push_back(frame());
   }
+  wrap("ui.party.submenu", "function(_, _, rows) return {{label = 'VUZEDARURE'}, rows[1]} end");
+  show("");
+  press("A");
+  pictures.push_back(frame());
   EXPECT_TRUE(looksLike(sheetOf(pictures), "ui/party"));
 }
 
