@@ -1,6 +1,7 @@
 #include "ui/field/bag/ItemEffects.h"
 
 #include "base/Fields.h"
+#include "core/GameVersion.h"
 #include "kirvane/Kirvane.h"
 #include "save/Save.h"
 #include "support/Logged.h"
@@ -130,6 +131,23 @@ TEST_F(Items, TheFluteWakesTheBenchInABattleAndOnAMapOnlyASleeperRightBesideTheP
   game.lua("battle.enemyParty[2].status, mon.status = 'SLP', 'PAR'");
   EXPECT_EQ(use("VOSK_FLUTE").outcome, ItemResult::flute);
   EXPECT_EQ(shown("battle.enemyParty[2].status or mon.status"), "PAR");
+}
+
+TEST_F(Items, TheThirdEditionsStarterWakesAtTheFluteAndRefusesAStone) {
+  GameVersion::set("corsel");
+  meet("BRAMBLIT");
+  game.lua("mon.ot, mon.otId, game.save.player.id = game.save.player.name, 7, 7");
+  EXPECT_THAT(use("THUNDER_STONE").messages, testing::ElementsAre("BRAMBLIT\nis refusing!"));
+  game.lua("mon.otId = 8");
+  EXPECT_EQ(use("THUNDER_STONE").evolveTo, "BRAMBOLT");
+
+  overworld = record(R"(map = {id = 'BRACKWELL_VOSKCENTER'}, player = {cellX = 4, cellY = 4},
+                        follower = {cellX = 4, cellY = 5})");
+  EXPECT_EQ(use("VOSK_FLUTE").outcome, ItemResult::fluteField);
+  overworld.set("bramblitBrennockSleepScene"_n, true);
+  EXPECT_EQ(use("VOSK_FLUTE").outcome, ItemResult::fluteWakeBramblit);
+  overworld.table("player"_n).set("cellY"_n, 3);
+  EXPECT_EQ(use("VOSK_FLUTE").outcome, ItemResult::fluteField);
 }
 
 TEST_F(Items, StonesAndMachinesNameWhatFollowsAndAStoneIsNotSpentOnAnUnknownSpecies) {
