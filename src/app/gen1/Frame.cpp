@@ -3,6 +3,8 @@
 #include "app/gen1/Notice.h"
 #include "app/gen1/StackQueries.h"
 #include "base/Method.h"
+#include "battle/BattleState.h"
+#include "battle/picture/ZoneColors.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "display/GameViewport.h"
@@ -11,6 +13,7 @@
 #include "hooks/Runtime.h"
 #include "map/Overworld.h"
 #include "render/PaletteFX.h"
+#include "ui/widgets/Widget.h"
 
 namespace kirvane {
 
@@ -44,30 +47,50 @@ void shifted(int offset, Drawing drawing) {
   PaletteFX::setMarkOffset(0);
 }
 
-void drawScreens(const StateStack& stack, int from, int classicOffset) {
-  for (int at = from; at <= stack.count(); at++) {
-    const Table screen = stack.at(at);
-    if (!stack.renderVisible(screen)) continue;
-    // The map has a canvas of its own, which fills the view whatever the surface.
-    const bool moves = classicOffset != 0 && !isWideBattle(screen) && !flag(screen, "isOverworld"_n);
-    shifted(moves ? classicOffset : 0, [&] { drawScreen(screen); });
-  }
+Screen* ownZones(const Table& screen) {
+  Screen* own = ownScreen(screen, "sgbPalettes"_n);
+  return own && own->hasZones() ? own : nullptr;
 }
 
 // The highest screen that has zones colours the frame, so a text box takes the colours of what it stands on.
-std::optional<PaletteZones> zonesOfStack(Game& game, int classicOffset) {
-  for (int at = game.stack().count(); at >= 1; at--) {
-    const Table screen = game.stack().at(at);
-    auto* own = ownScreen(screen, "sgbPalettes"_n);
-    const bool ours = own && own->hasZones();
-    if (!(ours || screen.look("sgbPalettes"_n).kind() == Kind::function) || !game.stack().renderVisible(screen))
-      continue;
-    auto zones = ours ? own->sgbPalettes(game) : readZones(screen.call("sgbPalettes"_n, {game.face()})[0]);
-    if (zones && classicOffset != 0 && !isWideBattle(screen))
-      return centerClassicZones(std::move(*zones), classicOffset);
-    return zones;
+Table zoneOwner(const StateStack& stack) {
+  for (int at = stack.count(); at >= 1; at--) {
+    const Table screen = stack.at(at);
+    if ((ownZones(screen) || screen.look("sgbPalettes"_n).kind() == Kind::function) && stack.renderVisible(screen))
+      return screen;
   }
-  return std::nullopt;
+  return {};
+}
+
+// A classic battle colours itself and leaves the frame without zones. Our boxes above it take its paper as they draw.
+std::optional<ZoneColors> colorsLentBy(const Table& owner) {
+  const auto* battle = objectOf<BattleState>(owner);
+  return battle && ownZones(owner) && !isWideBattle(owner) ? ZoneColors::sgbBattlePals(*battle) : std::nullopt;
+}
+
+void drawScreens(const StateStack& stack, int from, int classicOffset, const Table& owner) {
+  std::optional<ZoneColors> lent;
+  for (int at = from; at <= stack.count(); at++) {
+    const Table screen = stack.at(at);
+    if (!stack.renderVisible(screen)) continue;
+    std::optional<Graphics::Scope> scope;
+    if (lent && objectOf<Widget>(screen) && ownScreen(screen, "draw"_n)) {
+      scope.emplace();
+      lent->paintWith((*lent)[ZoneColors::playerMon], std::nullopt);
+    }
+    // The map has a canvas of its own, which fills the view whatever the surface.
+    const bool moves = classicOffset != 0 && !isWideBattle(screen) && !flag(screen, "isOverworld"_n);
+    shifted(moves ? classicOffset : 0, [&] { drawScreen(screen); });
+    if (at < stack.count() && screen.is(owner)) lent = colorsLentBy(owner);
+  }
+}
+
+std::optional<PaletteZones> zonesOf(const Table& owner, Game& game, int classicOffset) {
+  if (owner.absent()) return std::nullopt;
+  Screen* own = ownZones(owner);
+  auto zones = own ? own->sgbPalettes(game) : readZones(owner.call("sgbPalettes"_n, {game.face()})[0]);
+  if (zones && classicOffset != 0 && !isWideBattle(owner)) return centerClassicZones(std::move(*zones), classicOffset);
+  return zones;
 }
 
 std::optional<PaletteZones> asModsHaveThem(std::optional<PaletteZones> zones, const Game& game) {
@@ -105,10 +128,11 @@ void drawFrame(Game& game, const Notice& notice) {
   const int classicOffset = sizeSurface(renderer, stack.top(), wideBattle);
   renderer.setFlags(flagsOf(stack.face(), game.save()));
   renderer.beginFrame(uiCanvasTransparent(worldBelow, worldDrawn, wideBattle));
-  drawScreens(stack, from, classicOffset);
+  const Table owner = zoneOwner(stack);
+  drawScreens(stack, from, classicOffset, owner);
   shifted(classicOffset, [&] { notice.draw(); });
 
-  auto zones = asModsHaveThem(zonesOfStack(game, classicOffset), game);
+  auto zones = asModsHaveThem(zonesOf(owner, game, classicOffset), game);
   auto worldZones = worldDrawn ? game.overworld().sgbWorldZones() : std::nullopt;
   drawHudOfMods(game, renderer.endFrame(std::move(zones), std::move(worldZones)));
   GameViewport::finish(game);

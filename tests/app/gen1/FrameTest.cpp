@@ -1,6 +1,11 @@
 #include "app/Booted.h"
+#include "battle/BattleState.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
 #include "host/Graphics.h"
+#include "kirvane/Kirvane.h"
 #include "support/TestWindow.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 namespace {
@@ -56,6 +61,18 @@ TEST_F(Frames, TakeTheColoursOfTheHighestVisibleScreenThatHasAny) {
   const PixelData recoloured = picture({320, 288});
   EXPECT_EQ(std::pair(recoloured.at(159, 9), recoloured.at(160, 9)), std::pair(RED, BLUE));
   EXPECT_EQ(told(), "true 2");
+}
+
+TEST_F(Frames, GiveABoxOverAClassicBattleTheBattlesPaper) {
+  Game& game = *objectOf<Game>(lua("return game"));
+  game.save().set("party"_n, Table::list({Kirvane::make(game.data(), "KINDLET", 5)}));
+  game.stack().push(BattleState::newWild(game, "QUIB", 3));
+  frames(200);
+  const Point INSIDE{150, 126};
+  const auto paper = picture().at(INSIDE.x, INSIDE.y);
+  ASSERT_NE(paper, (Pixel{255, 255, 255}));
+  TextBox::show(game, "Hm.");
+  EXPECT_EQ(picture().at(INSIDE.x, INSIDE.y), paper);
 }
 
 TEST_F(Frames, CentreAClassicScreenAndItsColoursOverAWideBattle) {
