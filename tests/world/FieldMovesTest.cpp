@@ -192,6 +192,11 @@ TEST_F(FieldMove, ACyclingRoadKeepsThePlayerInTheSaddleToItsLastMap) {
   EXPECT_EQ(where() + " " + shown("game.save.forcedBike and game.save.onBike"), "ROUTE 2,3 up true");
   world.setMap("HOUSE", {1, 1}, Direction::up, {});
   EXPECT_EQ(shown("game.save.forcedBike or game.save.onBike"), "false");
+
+  enter("TOWN", {4, 1});
+  lua("field.landings = {TOWN = {x = 8, y = 6}} ow:flyTo('TOWN')");
+  settle();
+  EXPECT_EQ(where() + " " + shown("game.save.forcedBike"), "TOWN 8,6 down nil");
 }
 
 TEST_F(FieldMove, AGateTurnsBackWhoLacksItsBadgeAndAsksOnlyOnce) {

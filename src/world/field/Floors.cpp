@@ -120,7 +120,8 @@ bool Floors::checkBadgeGate(OverworldController& world) {
 void Floors::keepCyclingRules(OverworldController& world) {
   Table save = world.game().save();
   const Table road = ofThisMap(world, "cyclingRoads"_n);
-  if (road.absent()) return save.set("forcedBike"_n, {});
+  // Whoever was carried off the road has left the bicycle, also on a map where another road begins.
+  if (road.absent() || !save.get("onBike"_n).truthy()) save.set("forcedBike"_n, {});
   if (underPlayer(world, road).absent()) return;
   save.set("forcedBike"_n, true);
   if (save.get("onBike"_n).truthy()) return;
