@@ -192,6 +192,16 @@ TEST_F(Fighting, TheDialogueOfAVictoryIsShownOnceOnTheBattlesScreenOrAfterIt) {
   }
 }
 
+TEST_F(Fighting, ALeadersBattleThatWasRebuiltDoesNotTellItsDialogueAgain) {
+  enter("BRACKWELL_GYM", {10, 1});
+  lua("ow:engageTrainer(ow:npcByIndex(1), nil, 'Well.', true)");
+  meet();
+  EXPECT_EQ(shown("ow:restoreBattleContinuation(battle, battle.checkpointOrigin)"), "true");
+  end("win");
+  EXPECT_THAT(read(), testing::Not(testing::HasSubstr("CRAG BADGE")));
+  EXPECT_EQ(shown("game.save.inventory.BOULDERBADGE + game.save.inventory.TM_BIDE"), "2");
+}
+
 TEST_F(Fighting, AMonsterThatStandsOnAMapStaysOnlyAfterALoss) {
   addObject("WISKET_TOWN", "name = 'BEAST', x = 5, y = 7, kirvane = 'NUBBET', level = 30");
   for (const char* result : {"lose", "run"}) {

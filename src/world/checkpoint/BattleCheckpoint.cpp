@@ -25,7 +25,7 @@ constexpr Name BATTLE_FIELDS[] = {
     Model::OPP_CLASS, Model::PARTY_INDEX, Model::ENEMY_INDEX, Model::SCOPE, "turnCount"_n, "menuIndex"_n, "moveIndex"_n,
     "moveSwapIndex"_n, "aiUses"_n, "runAttempts"_n, "payDay"_n, "sideToxic"_n, "isGymLeader"_n, "musicKind"_n,
     "lastBall"_n, "lockedBall"_n, "lowHealthAlarmDisabled"_n, "lowHealthAlarmOn"_n, "victoryMusicPlayed"_n,
-    "endBattleText"_n, "endBattleSound"_n, "lastDamage"_n, "lastSwitchInEnemyHP"_n};
+    "endBattleText"_n, "endBattleSound"_n, "lastDamage"_n, "lastSwitchInEnemyHP"_n, "playerMoveListIndex"_n};
 constexpr Name BATTLER_FIELDS[] = {
     "shownHP"_n, "shownStatus"_n, "stages"_n, "curStats"_n, "curTypes"_n, "curMoves"_n, "sleepTurns"_n,
     "confusedTurns"_n, "disabledSlot"_n, "disabledTurns"_n, "toxicCounter"_n, "substituteHP"_n, "bideDamage"_n,

@@ -83,7 +83,7 @@ bool Fights::restoreBattleContinuation(const Table& battle, const Table& origin)
   if (kind == BattleOrigin::WILD) {
     tellEnd(battle, world_.encounters().ending(npc, {}));
   } else if (kind == BattleOrigin::TRAINER && !npc.absent()) {
-    tellEnd(battle, world_.trainers().ending(npc, {}, false));
+    tellEnd(battle, world_.trainers().ending(npc, {}, origin.get("dialogueShown"_n).truthy()));
   } else if (kind == BattleOrigin::SCRIPT && !origin.table("script"_n).absent()) {
     Course(battle).checkpointScriptContinuation(true);
     tellEnd(battle, world_.later([this, origin, npc](const Values& end) {

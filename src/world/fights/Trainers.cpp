@@ -130,12 +130,14 @@ bool Trainers::beginBattle(const Entity& npc, const Function& onDone, const Enga
     world_.face().set(ENGAGING, true);
     return battle;
   };
+  const bool dialogueShown = !how.endBattleText.empty() && how.endTextIsDialogue;
   const Table origin = Table::make({{"kind"_n, BattleOrigin::TRAINER},
                                     {"map"_n, world_.map().id()},
                                     {"npcId"_n, npc.id()},
                                     {"trainerClass"_n, classOf(npc)},
-                                    {"partyIndex"_n, partyOf(npc)}});
-  return world_.fights().begin(build, origin, ending(npc, onDone, !how.endBattleText.empty() && how.endTextIsDialogue));
+                                    {"partyIndex"_n, partyOf(npc)},
+                                    {"dialogueShown"_n, dialogueShown ? Value(true) : Value()}});
+  return world_.fights().begin(build, origin, ending(npc, onDone, dialogueShown));
 }
 
 Function Trainers::ending(const Entity& npc, const Function& onDone, bool dialogueShown) {
