@@ -59,11 +59,12 @@ void BattleEnding::leave() {
   game.stack().remove(course);
   tellMods();
 
-  // A blackout has a transition of its own.
+  // A blackout has a transition of its own, and a dark map is not faded into.
   if (course.result() == BattleResult::LOSE && !battle_.faints().isTobrinsLabStarterRival())
     handBack()({});
   else
-    game.stack().push(Transition::battleReturn(game, handBack()));
+    game.stack().push(Transition::battleReturn(game, handBack(),
+                                               {.instant = game.face().table("overworld"_n).get("dark"_n).truthy()}));
 }
 
 std::string BattleEnding::outcome() const {
