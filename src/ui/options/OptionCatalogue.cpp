@@ -15,6 +15,7 @@
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
 #include "display/Tilt.h"
+#include "kirvane/rules/Ruleset.h"
 #include "render/Palette.h"
 #include "render/PaletteFX.h"
 #include "render/TileRenderer.h"
@@ -219,6 +220,29 @@ Table battleBgRow() {
       [](BattleLooks looks) { return looks.wide() && looks.fills() && looks.extended(); }, "AUTO (FILL HUD)");
 }
 
+// What is stored but not offered counts as the first that is.
+Setting ruleset(const Table& data) {
+  const Table all = Ruleset::allIn(data);
+  std::vector<std::string> ids;
+  for (const auto& [id, record] : all.entries())
+    if (id.kind() == Kind::text && !Ruleset(record).hidden()) ids.push_back(id.text());
+  std::ranges::sort(ids);
+  const std::string usual = data.table("constants"_n).get("defaultRuleset"_n).text(Ruleset::FAITHFUL);
+  const auto place = [=](const Value& stored) {
+    const auto found = std::ranges::find(ids, stored.text(usual));
+    return found == ids.end() ? 0 : static_cast<int>(found - ids.begin());
+  };
+  return {"ruleset"_n, "RULESET",
+          [=](const Value& stored) {
+            const std::string id = ids.empty() ? stored.text("----") : ids[place(stored)];
+            const std::string name = Ruleset(all.get(Value(id))).name();
+            return name.empty() ? id : Strings::get(name);
+          },
+          [=](const Value& stored, int direction) {
+            return ids.empty() ? stored : ids[stepAround(place(stored), direction, static_cast<int>(ids.size()))];
+          }};
+}
+
 bool hasVoiceClips(const Game& game) {
   return GameVersion::isCorsel() && game.data().table("audio"_n).get("bramCries"_n).truthy();
 }
@@ -230,11 +254,13 @@ Table buildOptionRows(const Game& game) {
   const auto add = [&](const Setting& setting) { rows.append(rowOf(setting)); };
   add(textSpeed());
   add(battleAnimations());
+  add(chosen("battleStyle"_n, "BATTLE STYLE", {{"shift", "SHIFT"}, {"set", "SET"}}));
   add(battleLayout());
   add(chosen("battleFit"_n, "BATTLE SIZE", {{"fixed", "FIXED"}, {"fill", "FILL"}}));
   rows.append(battleHudRow());
   rows.append(battleBgRow());
   add(chosen("uiLayout"_n, "UI LAYOUT", {{"centered", "CENTERED"}, {"dynamic", "DYNAMIC"}}));
+  add(ruleset(game.data()));
   add(volume("musicVol"_n, "MUSIC VOL", Music::setVolumeLevel));
   add(volume("sfxVol"_n, "SFX VOL", Sound::setVolumeLevel));
   if (hasVoiceClips(game)) add(volume("bramVol"_n, "BRAMBLIT VOL", Sound::setBramVolumeLevel));
@@ -253,6 +279,7 @@ Table buildOptionRows(const Game& game) {
   add(cycled<ScreenPosition>("screenPos"_n, "SCREEN POS", translatedLabel<ScreenPosition>, ScreenPosition::setMode));
   add(cycled<FrameCap>("fpsCap"_n, "MAX FPS", FrameCap::label, [](const Value& stored) { FrameCap::apply(stored); }));
   add(speed("speedOverworld"_n, "OVERWORLD SPEED"));
+  add(speed("speedBattle"_n, "BATTLE SPEED"));
   add(speed("speedMenu"_n, "MENU SPEED"));
   rows.append(opening(row("controls", "CONTROLS", {}), "BindingsMenu"));
   add(chosen("dateFormat"_n, "DATE FORMAT",

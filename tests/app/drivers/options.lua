@@ -6,6 +6,7 @@ local menus = require("lib.menus")
 local CHANGES = {
   { "SPEED", "TEXT SPEED", "left", "SLOW" },
   { "SPEED", "OVERWORLD SPEED", "right", "2X" },
+  { "SPEED", "BATTLE SPEED", "right", "2X" },
   { "SPEED", "MENU SPEED", "a", "2X" },
   { "VIDEO", "UI LAYOUT", "right", "DYNAMIC" },
   { "VIDEO", "SCREEN POS", "left", "TOP" },
@@ -15,6 +16,7 @@ local CHANGES = {
   { "AUDIO", "SFX VOL", "left", "6" },
   { "AUDIO", "MUSIC FILTER", "left", "3X" },
   { "BATTLE OPTIONS", "BATTLE ANIMATION", "left", "OFF" },
+  { "BATTLE OPTIONS", "BATTLE STYLE", "right", "SET" },
   { "BATTLE OPTIONS", "BATTLE LAYOUT", "right", "WIDE" },
   { "BATTLE OPTIONS", "BATTLE HUD", "right", "EXTENDED" },
   { "BATTLE OPTIONS", "BATTLE BG", "left", "WORLD", inTheEnd = "AUTO (FILL HUD)" },
@@ -23,6 +25,7 @@ local CHANGES = {
   { "EXTRAS", "ZOOM", "right", "IN1" },
   { "EXTRAS", "VOID FILL", "left", "BLACK" },
   { false, "PERFORMANCE", "right", "HIGH" },
+  { false, "RULESET", "right", "modern_clean" },
   { false, "DATE FORMAT", "left", "YYYY-MM-DD" },
   { false, "TIME FORMAT", "left", "12 HOUR" },
   { "VIDEO", "FAITHFUL RATIO", "left", "4X" },

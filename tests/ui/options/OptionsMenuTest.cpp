@@ -63,6 +63,9 @@ TEST_F(Settings, StepFromWhateverIsStoredAndAreWrittenEachTime) {
            Case{"voidFill", "{}", "r", "WATER"},
            Case{"dateFormat", "'stardate'", "r", "DD-MM-YYYY"},
            Case{"speedMenu", "nil", "l", "200X"},
+           Case{"speedBattle", "1", "r", "2X"},
+           Case{"battleStyle", "7", "l", "SET"},
+           Case{"ruleset", "nil", "l", "modern_clean"},
            Case{"fpsCap", "160", "r", "30"},
            Case{"uiLetterbox", "false", "rr", "WHITE"},
        }) {
@@ -111,6 +114,22 @@ TEST_F(Settings, TheBattlesHudAndBackgroundMoveOnlyWhereTheLayoutLeavesAChoice) 
   }
 }
 
+TEST_F(Settings, OfferTheRulesetsThatAreNotHiddenInTheOrderOfTheirIds) {
+  game.lua(R"(game.data.constants.defaultRuleset = 'c'
+              game.data.rulesets = {c = {name = 'THIRD'}, b = {name = 'SECRET', hidden = true}, a = {}})");
+  focus("ruleset");
+  EXPECT_EQ(shown(), "THIRD");
+  press("r");
+  EXPECT_EQ(shown(), "a");
+  press("r");
+  EXPECT_EQ(game.options().get("ruleset"_n).text(), "c");
+
+  game.lua("for _, record in pairs(game.data.rulesets) do record.hidden = true end");
+  focus("ruleset");
+  press("r");
+  EXPECT_EQ(shown(), "THIRD");
+}
+
 TEST_F(Settings, TheVolumeOfEffectsIsHeardAtOnce) {
   for (const char* row : {"musicVol", "sfxVol"}) {
     Sound::stop();
@@ -141,7 +160,8 @@ TEST_F(Settings, FoldTheRowsOfModsIntoTheirGroups) {
   end)");
   open();
   EXPECT_EQ(labels(),
-            "SPEED|VIDEO|GRAPHICS|AUDIO|PERFORMANCE|BATTLE OPTIONS|EXTRAS|MODS|NOTE|CONTROLS|DATE FORMAT|TIME FORMAT|");
+            "SPEED|VIDEO|GRAPHICS|AUDIO|PERFORMANCE|RULESET|BATTLE OPTIONS|EXTRAS|MODS|NOTE|CONTROLS|DATE FORMAT|TIME "
+            "FORMAT|");
   focus("bramVol");
   EXPECT_EQ(labels(), "VOICE|MUSIC VOL|SFX VOL|MUSIC FILTER|");
   press("rB");
