@@ -72,6 +72,7 @@ void BattleTurn::endOfTurn() {
     residuals.sweep();
     residuals.applyFieldResiduals();
     residuals.tickTokens();
+    residuals.faintTheUnnoticed();
   }
   if (Runtime::wants("battle.turn_ended"_n))
     Runtime::emit("battle.turn_ended"_n,

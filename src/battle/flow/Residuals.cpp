@@ -142,6 +142,18 @@ void Residuals::tickTokens() {
   tick(lineup.field());
 }
 
+// A mod may write a monster's HP down to 0 by itself. Nobody acts on such a one, so the battle could never end.
+void Residuals::faintTheUnnoticed() {
+  for (const Battler& battler : battle_.lineup().both()) {
+    if (battler.absent() || !battler.mon().isFainted()) continue;
+    if (!battler.faintQueued()) {
+      battle_.queue().drainNext();
+      battle_.faints().onFaint(battler);
+    }
+    if (battler.isPlayer() && !battle_.playerPartyView().firstHealthy()) return;  // the battle is lost
+  }
+}
+
 // Over a copy of the list, which the tokens' own functions may change.
 void Residuals::tick(const TokenHolder& holder) {
   const auto tokens = holder.tokens();
@@ -152,6 +164,8 @@ void Residuals::tick(const TokenHolder& holder) {
     if (!isListed(tokens, token)) continue;
     const auto call = [&](const Name& function) {
       callField(token, function, {battle_.face(), holder}, "token", token.id());
+      for (const Battler& battler : battle_.lineup().both())
+        if (!battler.absent()) battler.mon().changeHp(0);  // it may have written HP by itself
     };
     if (const auto turns = token.turns()) token.turns(*turns - 1);
     call(BattleToken::ON_RESIDUAL);

@@ -19,6 +19,7 @@ class Residuals {
   void sweep();
   void applyFieldResiduals();
   void tickTokens();
+  void faintTheUnnoticed();
 
  private:
   void suffer(Battler battler, const Battler& opponent, bool animated);

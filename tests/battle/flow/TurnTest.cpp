@@ -109,6 +109,26 @@ TEST_F(Turn, TokensTickFromTheLastToTheFirstAndExpire) {
   EXPECT_EQ(told(), "long, gone 2, field, field");
 }
 
+TEST_F(Turn, WhatATokenWritesIntoHpIsMadeWholeAndMayFellAMonster) {
+  begin();
+  game.lua(R"(
+    battle.enemy.mon.hp = 4
+    battle.field.tokens[1] = {id = 'hail', onResidual = function(b) b.enemy.mon.hp = b.enemy.mon.hp - 2.5 end})");
+  fight();
+  EXPECT_TRUE(enemy().mon().get("hp"_n).is(1));
+  EXPECT_THAT(fight(), Says("keels over", "EXP"));
+  EXPECT_TRUE(enemy().mon().get("hp"_n).is(0));
+  EXPECT_EQ(result, "win");
+}
+
+TEST_F(Turn, TheLastMonsterThatAListenerFellsLosesTheBattle) {
+  begin();
+  other.hp(0);
+  hear("battle.turn_started", "(function() battle.player.mon.hp = 0 end)()");
+  EXPECT_THAT(fight(), Says("KINDLET", "keels over"));
+  EXPECT_EQ(result, "lose");
+}
+
 TEST_F(Turn, ABrainDecidesUnlessItFailsOrNamesNobodyWhoCanFight) {
   give("KINDLET", 60, {"DAWDLE"});
   game.lua("game.data.trainers.OPP_RASCAL.brain = function(b) return think(b) end");
