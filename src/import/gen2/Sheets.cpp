@@ -22,6 +22,7 @@ Bytes readTiles(const RomExtractorGen2& in, RomPlace at, const Sheet& sheet) {
 }
 
 PixelData drawSheet(Bytes tiles, const Sheet& sheet) {
+  require(sheet.wide > 0, sheet.file + ": the picture has no size");  // a species' is a byte of the cartridge
   const int each = bytesPerTile(sheet);
   const int wanted = sheet.tiles == Sheet::ALL ? std::max(1, count(tiles) / each) : sheet.tiles;
   const int rows = (wanted + sheet.wide - 1) / sheet.wide, size = rows * sheet.wide * each;

@@ -137,6 +137,27 @@ TEST(RareBytes, InTheTablesOfWildMonsters) {
   EXPECT_EQ(dump.written("encounters", "roamMons == nil"), "true");
 }
 
+TEST(RareBytes, InASpecies) {
+  SecondDump dump;
+  dump.edit(R"(constants.speciesOrder = {'PECKIT'} constants.itemOrder = {'STONE'} symbols.EggMovePointers = nil)");
+  Bytes row(32);
+  row[0] = 1, row[12] = 1, row[17] = 0x55;
+  const RomPlace stored = dump.put("BaseData", row);
+  const RomPlace life = dump.put("life", {2, 1, 1, 3, 0xFF, 1, 4, 3, 1, 5, 20, 2, 1, 9, 7, 1, 0, 6, 1, 0});
+  dump.put("EvosAttacksPointers", {low(life), high(life)});
+  extractKirvane(dump.extractor());
+  EXPECT_EQ(dump.written("kirvane", "PECKIT.evolutions"),
+            R"([{"into":"PECKIT","item":"STONE","method":"EVOLVE_ITEM"},{"into":"PECKIT","method":"EVOLVE_TRADE"},)"
+            R"({"into":"PECKIT","method":"EVOLVE_HAPPINESS","time":"NITE"},)"
+            R"({"comparison":"ATK_LT_DEF","into":"PECKIT","level":20,"method":"EVOLVE_STAT"},)"
+            R"({"into":"PECKIT","method":9,"parameter":7}])");
+  EXPECT_EQ(dump.written("kirvane", "{PECKIT.levelMoves[1].level, PECKIT.items[1] == nil, PECKIT.items[2]}"),
+            R"([6,true,"STONE"])");
+
+  dump.poke(stored + 17, {0x50});
+  EXPECT_EQ(raised([&] { extractKirvane(dump.extractor()); }), "battle/front/peckit.png: the picture has no size");
+}
+
 TEST(RareBytes, InBattleAnimations) {
   SecondDump dump;
   const RomPlace second = dump.put("Second", {0xFF}), inner = dump.put("Inner", {0xCF, 0xFF});
