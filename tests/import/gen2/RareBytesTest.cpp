@@ -49,6 +49,14 @@ TEST(RareBytes, InTheProgramsThatMoveTiles) {
   EXPECT_EQ(dump.written("tilesets", "{T.anim.frames[6].func, T.anim.frames[7].scroll}"), R"(["unknown_7e09"])");
   EXPECT_EQ(dump.written("tilesets", "{T.anim.frames[8].tile, animFrames.whirlpool_32.frames}"), "[50,4]");
   EXPECT_EQ(dump.picture("tilesets/anim/whirlpool_32.png").height(), 32);
+
+  dump.edit(R"(symbols.AnimateTowerPillarTile = {0x3F, 0x7E07} symbols.AnimateLavaBubbleTile2 = {0x3F, 0x7E08}
+    symbols.LavaBubbleTileFrames = {0x3F, 0x4000})");
+  dump.poke({0x3F, 0x7F00}, {0xF0, 0x7E, 7, 0x7E, 0, 0, 8, 0x7E, 0, 0, 1, 0x7E});
+  dump.run(extractTilesets);
+  EXPECT_EQ(dump.written("tilesets", "{T.anim.frames[1].frames, T.anim.frames[2].tile, T.anim.frames[2].sheet}"),
+            R"([5,56,"assets/generated/tilesets/anim/lava.png"])");
+  EXPECT_EQ(dump.picture("tilesets/anim/tower_32.png").height(), 40);
 }
 
 TEST(RareBytes, InAMap) {
