@@ -1,7 +1,7 @@
 // A save of 1 MiB is encoded, written and verified within 20 ms, not counting the wait for the disk.
 #include <benchmark/benchmark.h>
 
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 #include "kirvane/Kirvane.h"
 #include "save/ProgressFile.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <map>
 
-#include "base/Ascii.h"
 #include "base/Logger.h"
+#include "base/text/Ascii.h"
 #include "save/Slots.h"
 
 namespace kirvane {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "host/Environment.h"
 
 namespace kirvane {

@@ -5,7 +5,7 @@
 #include "audio/ChipAsmEvent.h"
 #include "audio/chip/Gen1Commands.h"
 #include "audio/chip/Program.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane {
 namespace {

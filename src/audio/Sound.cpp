@@ -9,7 +9,7 @@
 #include "audio/MoveChannels.h"
 #include "audio/Music.h"
 #include "audio/chip/ChipSynth.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "core/Assets.h"
 #include "core/GameVersion.h"
 #include "hooks/Runtime.h"

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <ctime>
 
-#include "base/DateTime.h"
+#include "base/text/DateTime.h"
 
 namespace kirvane {
 

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/FileStore.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane {
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/Heap.h"
-#include "base/NumberText.h"
+#include "base/text/NumberText.h"
 
 // Reading and writing a field is what the engine does most. It is to cost the heap's own calls and nothing beside
 // them: those functions are flattened, and what seldom happens is kept out of them. Nobody asks for room on the heap's

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Format.h"
 #include "base/Merge.h"
+#include "base/text/Format.h"
 #include "battle/flow/AskMods.h"
 #include "core/Data.h"
 #include "hooks/Runtime.h"

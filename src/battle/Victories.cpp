@@ -1,7 +1,7 @@
 #include "battle/Victories.h"
 
-#include "base/Ascii.h"
 #include "base/Fields.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane {
 

@@ -2,7 +2,7 @@
 
 #include <fstream>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "host/system/NativeHost.h"
 #include "host/system/Platform.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane {
 

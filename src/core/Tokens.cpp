@@ -2,8 +2,8 @@
 
 #include <set>
 
-#include "base/Ascii.h"
 #include "base/Logger.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane {
 

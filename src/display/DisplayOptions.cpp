@@ -1,6 +1,6 @@
 #include "display/DisplayOptions.h"
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "display/DisplayMetrics.h"
 #include "display/Ladder.h"
 #include "display/Playfield.h"

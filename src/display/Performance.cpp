@@ -1,6 +1,6 @@
 #include "display/Performance.h"
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "display/DisplayOptions.h"
 #include "display/Ladder.h"
 #include "display/ShaderFX.h"

@@ -3,8 +3,8 @@
 #include <map>
 #include <set>
 
-#include "base/Ascii.h"
 #include "base/Logger.h"
+#include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "display/CanvasHandle.h"
 #include "display/Ladder.h"

@@ -3,9 +3,9 @@
 #include <deque>
 #include <filesystem>
 
-#include "base/Ascii.h"
 #include "base/Logger.h"
-#include "base/Utf8.h"
+#include "base/text/Ascii.h"
+#include "base/text/Utf8.h"
 #include "host/Devices.h"
 #include "host/Window.h"
 

@@ -3,7 +3,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
-#include "base/Utf8.h"
+#include "base/text/Utf8.h"
 #include "host/Graphics.h"
 
 namespace kirvane {

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane {
 

@@ -1,7 +1,7 @@
 #include "host/TrueTypeFont.h"
 
-#include "base/Utf8.h"
 #include "base/Value.h"
+#include "base/text/Utf8.h"
 #include "host/FontFace.h"
 
 namespace kirvane {

@@ -1,7 +1,7 @@
 #include "import/DatasetHydration.h"
 
-#include "base/Format.h"
 #include "base/Merge.h"
+#include "base/text/Format.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "import/SsCorvelleLayout.h"

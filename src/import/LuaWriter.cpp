@@ -4,7 +4,7 @@
 #include <cmath>
 #include <tuple>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane {
 

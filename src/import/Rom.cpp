@@ -1,6 +1,6 @@
 #include "import/Rom.h"
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane {
 

@@ -1,6 +1,6 @@
 #include "import/RomManifest.h"
 
-#include "base/Json.h"
+#include "base/text/Json.h"
 #include "host/Files.h"
 
 namespace kirvane {

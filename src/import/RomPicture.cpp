@@ -1,6 +1,6 @@
 // The first generation's picture format: two planes of one bit a pixel, each told as its changes of colour and stored
 // in columns two pixels wide, with the runs of nothing left out.
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "import/Rom.h"
 
 namespace kirvane {

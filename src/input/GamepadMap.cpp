@@ -2,7 +2,7 @@
 
 #include "host/Environment.h"
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane {
 

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <map>
 
-#include "base/Ascii.h"
-#include "base/Format.h"
+#include "base/text/Ascii.h"
+#include "base/text/Format.h"
 #include "render/PaletteTables.h"
 
 namespace kirvane {

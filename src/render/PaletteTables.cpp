@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "base/DataText.h"
 #include "base/Logger.h"
+#include "base/text/DataText.h"
 #include "core/Assets.h"
 
 namespace kirvane {

@@ -1,8 +1,8 @@
 #include "render/Printer.h"
 
-#include "base/Ascii.h"
-#include "base/DateTime.h"
 #include "base/Logger.h"
+#include "base/text/Ascii.h"
+#include "base/text/DateTime.h"
 #include "host/Clock.h"
 #include "host/Files.h"
 #include "host/Graphics.h"

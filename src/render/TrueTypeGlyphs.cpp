@@ -1,7 +1,7 @@
 #include "render/TrueTypeGlyphs.h"
 
 #include "base/Logger.h"
-#include "base/Utf8.h"
+#include "base/text/Utf8.h"
 #include "core/Assets.h"
 #include "host/Graphics.h"
 #include "render/Characters.h"

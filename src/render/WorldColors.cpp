@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "base/Ascii.h"
-#include "base/NumberText.h"
+#include "base/text/Ascii.h"
+#include "base/text/NumberText.h"
 #include "render/ColorState.h"
 #include "render/PaletteTables.h"
 

@@ -1,4 +1,4 @@
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "render/ColorState.h"
 #include "render/LazyShader.h"
 #include "render/Tile.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "base/DataText.h"
 #include "base/FileStore.h"
+#include "base/text/DataText.h"
 
 namespace kirvane {
 

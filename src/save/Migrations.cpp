@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Logger.h"
-#include "base/Semver.h"
+#include "base/text/Semver.h"
 #include "core/GameVersion.h"
 #include "core/Version.h"
 #include "save/OptionsFile.h"

@@ -1,7 +1,7 @@
 #include "save/PersistenceRoot.h"
 
-#include "base/Format.h"
 #include "base/Random.h"
+#include "base/text/Format.h"
 #include "host/Clock.h"
 #include "host/Environment.h"
 #include "host/Files.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <ctime>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "host/Clock.h"
 #include "save/Slots.h"
 

@@ -2,7 +2,7 @@
 
 #include "base/Logger.h"
 #include "base/Merge.h"
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 #include "save/Migrations.h"
 #include "save/Playthrough.h"
 #include "save/SaveMeta.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "core/GameVersion.h"
 #include "inventory/Badges.h"
 #include "save/Save.h"

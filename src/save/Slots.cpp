@@ -1,6 +1,6 @@
 #include "save/Slots.h"
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "host/Files.h"
 #include "save/PersistenceRoot.h"
 

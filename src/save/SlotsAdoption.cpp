@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <set>
 
-#include "base/Ascii.h"
 #include "base/Logger.h"
+#include "base/text/Ascii.h"
 #include "save/Slots.h"
 
 namespace kirvane {

@@ -1,5 +1,5 @@
 // A run that waits for a battle, told as plain data: a checkpoint of that battle can begin it anew at its row.
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 #include "battle/records/BattleWords.h"
 #include "battle/records/Lineup.h"
 #include "kirvane/rules/BattleBasics.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <map>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "script/Commands.h"
 
 namespace kirvane {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "base/Ascii.h"
-#include "base/Format.h"
-#include "base/Json.h"
-#include "base/Utf8.h"
+#include "base/text/Ascii.h"
+#include "base/text/Format.h"
+#include "base/text/Json.h"
+#include "base/text/Utf8.h"
 #include "host/net/Addresses.h"
 #include "host/net/Fetch.h"
 #include "sync/SyncValues.h"

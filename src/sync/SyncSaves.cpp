@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
 #include "save/Playthrough.h"
 #include "save/Slots.h"

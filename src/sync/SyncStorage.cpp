@@ -1,6 +1,6 @@
 #include "sync/SyncStorage.h"
 
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 #include "host/Files.h"
 #include "host/net/Addresses.h"
 #include "save/OptionsFile.h"

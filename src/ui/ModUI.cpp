@@ -1,7 +1,7 @@
 #include "ui/ModUI.h"
 
 #include "base/Fields.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "ui/Screens.h"
 #include "ui/field/party/KirvaneIcon.h"
 

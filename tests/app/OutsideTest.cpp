@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "app/Home.h"
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 #include "support/SampleReport.h"
 #include "support/Settle.h"
 #include "support/peers/KeyringPeer.h"

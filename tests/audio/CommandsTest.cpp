@@ -4,7 +4,7 @@
 #include "audio/chip/Gen1Reader.h"
 #include "audio/chip/Gen2Reader.h"
 #include "audio/chip/Modulation.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane::chip {
 namespace {

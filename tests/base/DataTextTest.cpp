@@ -1,4 +1,4 @@
-#include "base/DataText.h"
+#include "base/text/DataText.h"
 
 #include <gmock/gmock.h>
 

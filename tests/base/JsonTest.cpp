@@ -1,4 +1,4 @@
-#include "base/Json.h"
+#include "base/text/Json.h"
 
 #include <gtest/gtest.h>
 

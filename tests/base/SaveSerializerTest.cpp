@@ -1,4 +1,4 @@
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 
 #include <gtest/gtest.h>
 

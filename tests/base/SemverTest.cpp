@@ -1,4 +1,4 @@
-#include "base/Semver.h"
+#include "base/text/Semver.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "base/FileStore.h"
-#include "base/Format.h"
 #include "base/Random.h"
+#include "base/text/Format.h"
 
 namespace kirvane {
 namespace {

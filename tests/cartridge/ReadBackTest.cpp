@@ -3,7 +3,7 @@
 
 #include "PracticeCartridge.h"
 #include "art/Art.h"
-#include "base/Json.h"
+#include "base/text/Json.h"
 #include "import/CacheContract.h"
 #include "import/RomExtractor.h"
 

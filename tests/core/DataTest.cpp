@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/DataText.h"
+#include "base/text/DataText.h"
 #include "core/FieldDefaults.h"
 
 namespace kirvane {

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Json.h"
+#include "base/text/Json.h"
 #include "core/GameVersion.h"
 #include "host/DiskFiles.h"
 #include "import/stages/Stages.h"

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "host/Sha1.h"
 #include "import/CacheContract.h"
 #include "import/ExtractJob.h"

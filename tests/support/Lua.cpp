@@ -1,6 +1,6 @@
 #include "support/Lua.h"
 
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 
 namespace kirvane {
 

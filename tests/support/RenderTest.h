@@ -1,7 +1,7 @@
 // Small pictures and files for tests that draw.
 #pragma once
-#include "base/DataText.h"
-#include "base/Format.h"
+#include "base/text/DataText.h"
+#include "base/text/Format.h"
 #include "core/Assets.h"
 #include "core/GameVersion.h"
 #include "render/Palette.h"

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 #include "save/Slots.h"
 #include "support/Settle.h"
 #include "support/peers/SyncPeer.h"

@@ -1,6 +1,6 @@
 #include "ui/ModUI.h"
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "support/PartyTest.h"
 #include "support/Raised.h"
 #include "ui/field/party/PartyIcons.h"

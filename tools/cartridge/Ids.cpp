@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane::cartridge {
 namespace {

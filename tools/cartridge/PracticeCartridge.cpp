@@ -1,8 +1,8 @@
 #include "PracticeCartridge.h"
 
 #include "Generations.h"
-#include "base/Ascii.h"
-#include "base/Json.h"
+#include "base/text/Ascii.h"
+#include "base/text/Json.h"
 #include "core/GameVersion.h"
 #include "host/Sha1.h"
 

@@ -4,8 +4,8 @@
 #include <charconv>
 #include <filesystem>
 
-#include "base/Ascii.h"
 #include "base/Value.h"
+#include "base/text/Ascii.h"
 #include "core/GameVersion.h"
 #include "host/DiskFiles.h"
 

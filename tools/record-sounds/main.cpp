@@ -2,7 +2,7 @@
 #include <cstdio>
 
 #include "audio/chip/ChipSynth.h"
-#include "base/DataText.h"
+#include "base/text/DataText.h"
 #include "host/DiskFiles.h"
 
 using namespace kirvane;

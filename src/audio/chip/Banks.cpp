@@ -1,6 +1,6 @@
 #include "audio/chip/Banks.h"
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane::chip {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane::chip {
 namespace {

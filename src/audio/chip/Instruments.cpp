@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane::chip {
 namespace {

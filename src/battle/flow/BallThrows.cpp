@@ -1,7 +1,7 @@
 #include "battle/flow/BallThrows.h"
 
 #include "audio/Sound.h"
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "battle/BattleState.h"
 #include "battle/flow/BattleRules.h"
 #include "battle/flow/BattleTurn.h"

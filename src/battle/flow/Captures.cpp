@@ -1,7 +1,7 @@
 #include "battle/flow/Captures.h"
 
 #include "base/Logger.h"
-#include "base/Utf8.h"
+#include "base/text/Utf8.h"
 #include "battle/BattleState.h"
 #include "battle/flow/ExpAward.h"
 #include "battle/flow/Mimic.h"

@@ -1,6 +1,6 @@
 #include "battle/flow/Replacements.h"
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "battle/BattleState.h"
 #include "battle/flow/BattleTurn.h"
 #include "battle/flow/BattleVoice.h"

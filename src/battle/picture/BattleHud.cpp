@@ -1,6 +1,6 @@
 #include "battle/picture/BattleHud.h"
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "battle/flow/BattleRules.h"
 #include "battle/picture/FixedSheets.h"
 #include "battle/picture/Presentation.h"

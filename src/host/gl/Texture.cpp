@@ -1,7 +1,7 @@
 #include "host/gl/Texture.h"
 
-#include "base/Format.h"
 #include "base/Value.h"
+#include "base/text/Format.h"
 #include "host/gl/DrawContext.h"
 
 namespace kirvane {

@@ -5,7 +5,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "host/Clock.h"
 #include "host/net/Addresses.h"
 #include "host/net/HttpFailures.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <mutex>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "host/DiskFiles.h"
 #include "host/net/Addresses.h"
 #include "host/net/Curl.h"

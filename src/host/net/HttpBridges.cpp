@@ -5,8 +5,8 @@
 #include <cstdio>
 #include <random>
 
-#include "base/Ascii.h"
-#include "base/Format.h"
+#include "base/text/Ascii.h"
+#include "base/text/Format.h"
 #include "host/Clock.h"
 #include "host/Environment.h"
 #include "host/Files.h"

@@ -1,6 +1,6 @@
 #include "host/net/HttpFailures.h"
 
-#include "base/ShortLine.h"
+#include "base/text/ShortLine.h"
 
 namespace kirvane {
 

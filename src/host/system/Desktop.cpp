@@ -5,7 +5,7 @@
 
 #include <memory>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "host/Process.h"
 #include "host/Window.h"
 #include "host/system/Platform.h"

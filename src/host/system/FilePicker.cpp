@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "host/DiskFiles.h"
 #include "host/Environment.h"
 #include "host/system/HostShell.h"

@@ -4,7 +4,7 @@
 
 #include <cstdlib>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "host/Clock.h"
 #include "host/Environment.h"
 #include "host/Event.h"

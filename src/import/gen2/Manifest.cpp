@@ -1,7 +1,7 @@
 #include "import/gen2/Manifest.h"
 
-#include "base/Format.h"
 #include "base/Lists.h"
+#include "base/text/Format.h"
 
 namespace kirvane::gen2 {
 

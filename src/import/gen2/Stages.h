@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "import/Reading.h"
 #include "import/gen2/RomExtractorGen2.h"
 

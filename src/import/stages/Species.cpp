@@ -1,4 +1,4 @@
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane::stages {

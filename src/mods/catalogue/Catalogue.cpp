@@ -1,6 +1,6 @@
 #include "mods/catalogue/Catalogue.h"
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "mods/content/Registry.h"
 
 namespace kirvane::schema {

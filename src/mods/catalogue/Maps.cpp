@@ -1,4 +1,4 @@
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "mods/catalogue/Catalogue.h"
 
 namespace kirvane::schema {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Format.h"
 #include "base/Merge.h"
 #include "base/Object.h"
+#include "base/text/Format.h"
 
 namespace kirvane {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "mods/content/Schemas.h"
 
 namespace kirvane {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Format.h"
 #include "base/Merge.h"
+#include "base/text/Format.h"
 
 namespace kirvane {
 

@@ -4,10 +4,10 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Ascii.h"
 #include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

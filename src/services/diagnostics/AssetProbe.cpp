@@ -1,6 +1,6 @@
 // What a console's player sends us when the imported pictures do not show.
-#include "base/Format.h"
-#include "base/ShortLine.h"
+#include "base/text/Format.h"
+#include "base/text/ShortLine.h"
 #include "core/Assets.h"
 #include "core/GameVersion.h"
 #include "host/Files.h"

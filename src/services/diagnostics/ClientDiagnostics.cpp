@@ -1,6 +1,6 @@
 #include "services/diagnostics/ClientDiagnostics.h"
 
-#include "base/DateTime.h"
+#include "base/text/DateTime.h"
 #include "host/Channel.h"
 #include "host/Clock.h"
 #include "host/Environment.h"

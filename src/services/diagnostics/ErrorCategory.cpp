@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane {
 

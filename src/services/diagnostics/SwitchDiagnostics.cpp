@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "base/Ascii.h"
-#include "base/DateTime.h"
-#include "base/Format.h"
 #include "base/Merge.h"
+#include "base/text/Ascii.h"
+#include "base/text/DateTime.h"
+#include "base/text/Format.h"
 #include "host/Clock.h"
 #include "host/Environment.h"
 #include "host/Files.h"

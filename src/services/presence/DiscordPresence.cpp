@@ -1,8 +1,8 @@
 #include "services/presence/DiscordPresence.h"
 
-#include "base/Ascii.h"
-#include "base/Json.h"
 #include "base/Logger.h"
+#include "base/text/Ascii.h"
+#include "base/text/Json.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "hooks/EventBus.h"

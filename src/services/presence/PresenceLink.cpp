@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Json.h"
+#include "base/text/Json.h"
 #include "host/Environment.h"
 #include "host/system/Platform.h"
 #include "host/system/SecureRandom.h"

@@ -1,6 +1,6 @@
 #include "ui/field/SaveCard.h"
 
-#include "base/DateTime.h"
+#include "base/text/DateTime.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "host/Graphics.h"

@@ -5,8 +5,8 @@
 
 #include "audio/Sound.h"
 #include "base/Fields.h"
-#include "base/Format.h"
 #include "base/Lists.h"
+#include "base/text/Format.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/StateStack.h"

@@ -1,7 +1,7 @@
 #include "ui/options/BindingsMenu.h"
 
-#include "base/Ascii.h"
 #include "base/Fields.h"
+#include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

@@ -1,6 +1,6 @@
 #include "ui/options/PaletteNames.h"
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane::paletteNames {
 

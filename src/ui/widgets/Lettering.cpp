@@ -1,6 +1,6 @@
 #include "ui/widgets/Lettering.h"
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
 #include "ui/widgets/TextBox.h"

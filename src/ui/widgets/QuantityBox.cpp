@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "host/Graphics.h"
 #include "render/Font.h"
 #include "ui/widgets/Lettering.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Object.h"
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 
 namespace kirvane::checkpoints {
 

@@ -1,4 +1,4 @@
-#include "base/SaveSerializer.h"
+#include "base/text/SaveSerializer.h"
 #include "core/Data.h"
 #include "save/Validation.h"
 #include "world/checkpoint/Checkpoint.h"

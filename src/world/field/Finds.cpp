@@ -1,7 +1,7 @@
 #include "world/field/Finds.h"
 
-#include "base/Format.h"
 #include "base/Lists.h"
+#include "base/text/Format.h"
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "inventory/Bag.h"

@@ -1,7 +1,7 @@
 // Checkpoints rebuild the whole game, so they are tested in one, as a mod uses them.
 #include "app/Booted.h"
-#include "base/Format.h"
 #include "base/Random.h"
+#include "base/text/Format.h"
 #include "battle/BattleState.h"
 #include "core/Game.h"
 #include "kirvane/Kirvane.h"

@@ -1,6 +1,6 @@
 #include "app/Booted.h"
 #include "app/Plugged.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "support/TestWindow.h"
 
 namespace kirvane {

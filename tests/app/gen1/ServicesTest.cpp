@@ -6,7 +6,7 @@
 #include <atomic>
 
 #include "app/Booted.h"
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "save/ProgressFile.h"
 #include "support/Settle.h"
 #include "support/peers/PresencePeer.h"

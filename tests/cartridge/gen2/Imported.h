@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "Source.h"
-#include "base/DataText.h"
-#include "base/Json.h"
+#include "base/text/DataText.h"
+#include "base/text/Json.h"
 #include "host/DiskFiles.h"
 #include "support/Practice.h"
 

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "base/Json.h"
+#include "base/text/Json.h"
 #include "core/GameVersion.h"
 #include "host/DiskFiles.h"
 #include "support/Practice.h"

@@ -4,7 +4,7 @@
 #include <openssl/pem.h>
 #include <openssl/x509v3.h>
 
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "support/TempFolder.h"
 
 namespace kirvane {

@@ -6,7 +6,7 @@
 
 #include <cstring>
 
-#include "base/Json.h"
+#include "base/text/Json.h"
 
 namespace kirvane {
 

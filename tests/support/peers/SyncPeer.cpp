@@ -1,6 +1,6 @@
 #include "support/peers/SyncPeer.h"
 
-#include "base/Json.h"
+#include "base/text/Json.h"
 
 namespace kirvane {
 

@@ -1,5 +1,5 @@
 #include "audio/Music.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "render/Printer.h"
 #include "support/PartyTest.h"
 #include "ui/ending/Diploma.h"

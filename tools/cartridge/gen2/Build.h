@@ -3,7 +3,7 @@
 #include "Lz3.h"
 #include "PictureFormats.h"
 #include "Spelling.h"
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "core/gen2/WorldNumbers.h"
 #include "gen2/Banks.h"
 #include "gen2/Gallery.h"

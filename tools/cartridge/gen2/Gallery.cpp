@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Format.h"
+#include "base/text/Format.h"
 #include "core/GameVersion.h"
 
 namespace kirvane::cartridge::gen2 {

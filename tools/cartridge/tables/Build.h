@@ -8,7 +8,7 @@
 #include "Ids.h"
 #include "Spelling.h"
 #include "art/Art.h"
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 #include "import/ManifestTables.h"
 
 namespace kirvane::cartridge {

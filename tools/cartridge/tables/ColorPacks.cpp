@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "Build.h"
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 namespace kirvane::cartridge {
 namespace {

@@ -1,6 +1,6 @@
 // The manifest's `field`: data/field.lua, and what the tilesets and maps tell the overworld besides their tables.
 #include "Build.h"
-#include "base/DataText.h"
+#include "base/text/DataText.h"
 
 namespace kirvane::cartridge {
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Ascii.h"
 #include "base/Fields.h"
+#include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"

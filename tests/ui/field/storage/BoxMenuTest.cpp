@@ -1,5 +1,5 @@
-#include "base/Format.h"
 #include "base/Random.h"
+#include "base/text/Format.h"
 #include "core/GameVersion.h"
 #include "host/Files.h"
 #include "inventory/Bag.h"

@@ -1,7 +1,7 @@
 // The sheets, tile maps and colours of screens, which gen2/data/screens.txt lists, and what the manifest says of them.
 #include <algorithm>
 
-#include "base/DataText.h"
+#include "base/text/DataText.h"
 #include "gen2/Build.h"
 
 namespace kirvane::cartridge::gen2 {

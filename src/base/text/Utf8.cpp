@@ -1,4 +1,4 @@
-#include "base/Utf8.h"
+#include "base/text/Utf8.h"
 
 #include <bit>
 

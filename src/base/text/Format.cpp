@@ -1,11 +1,11 @@
-#include "base/Format.h"
+#include "base/text/Format.h"
 
 #include <charconv>
 #include <cmath>
 #include <span>
 
-#include "base/Ascii.h"
-#include "base/NumberText.h"
+#include "base/text/Ascii.h"
+#include "base/text/NumberText.h"
 
 namespace kirvane {
 

@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Ascii.h"
-#include "base/Format.h"
 #include "base/Heap.h"
-#include "base/NumberText.h"
-#include "base/SaveSerializer.h"
+#include "base/text/Ascii.h"
+#include "base/text/Format.h"
+#include "base/text/NumberText.h"
+#include "base/text/SaveSerializer.h"
 
 namespace kirvane {
 

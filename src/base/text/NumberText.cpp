@@ -1,4 +1,4 @@
-#include "base/NumberText.h"
+#include "base/text/NumberText.h"
 
 #include <locale.h>
 

@@ -1,14 +1,14 @@
-#include "base/Json.h"
+#include "base/text/Json.h"
 
 #include <algorithm>
 #include <charconv>
 #include <cmath>
 
-#include "base/Ascii.h"
-#include "base/Format.h"
-#include "base/NumberText.h"
-#include "base/ShortLine.h"
-#include "base/Utf8.h"
+#include "base/text/Ascii.h"
+#include "base/text/Format.h"
+#include "base/text/NumberText.h"
+#include "base/text/ShortLine.h"
+#include "base/text/Utf8.h"
 
 namespace kirvane {
 

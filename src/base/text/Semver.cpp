@@ -1,10 +1,10 @@
-#include "base/Semver.h"
+#include "base/text/Semver.h"
 
 #include <algorithm>
 
-#include "base/Ascii.h"
-#include "base/Format.h"
-#include "base/NumberText.h"
+#include "base/text/Ascii.h"
+#include "base/text/Format.h"
+#include "base/text/NumberText.h"
 
 namespace kirvane {
 

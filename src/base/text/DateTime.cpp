@@ -1,4 +1,4 @@
-#include "base/DateTime.h"
+#include "base/text/DateTime.h"
 
 #include <locale.h>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Ascii.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane {
 
