@@ -7,7 +7,7 @@
 #include "audio/MusicWorker.h"
 #include "audio/Sound.h"
 #include "audio/chip/ChipSynth.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "support/Practice.h"
 
 namespace kirvane {

@@ -5,8 +5,8 @@
 #include "app/Placard.h"
 #include "host/Clock.h"
 #include "host/Event.h"
-#include "host/Graphics.h"
 #include "host/Window.h"
+#include "host/graphics/Graphics.h"
 #include "input/GamepadMap.h"
 
 namespace kirvane {

@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "host/DiskFiles.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

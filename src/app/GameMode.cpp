@@ -8,7 +8,7 @@
 #include "core/GameSpeed.h"
 #include "core/Version.h"
 #include "hooks/Runtime.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
 
 namespace kirvane {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "host/Files.h"
-#include "host/Graphics.h"
 #include "host/Window.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 
 namespace kirvane {

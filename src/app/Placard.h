@@ -3,7 +3,7 @@
 #include <string>
 
 #include "host/Geometry.h"
-#include "host/TrueTypeFont.h"
+#include "host/graphics/TrueTypeFont.h"
 
 namespace kirvane {
 

@@ -3,7 +3,7 @@
 #include "app/Shell.h"
 #include "display/DisplayOptions.h"
 #include "host/Clock.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

@@ -12,7 +12,7 @@
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
 #include "host/Files.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "host/system/HostShell.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/diagnostics/SwitchDiagnostics.h"

@@ -5,7 +5,7 @@
 #include "base/Logger.h"
 #include "core/Assets.h"
 #include "host/Files.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 
 namespace kirvane {
 namespace {

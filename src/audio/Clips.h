@@ -4,7 +4,7 @@
 
 #include "base/Result.h"
 #include "base/Value.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 
 // Makes the sounds that are kept whole, from chip programs and from files.
 namespace kirvane {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 
 namespace kirvane {
 

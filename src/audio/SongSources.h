@@ -3,7 +3,7 @@
 
 #include "audio/Music.h"
 #include "base/Result.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 
 namespace kirvane {
 

@@ -2,7 +2,7 @@
 
 #include "base/Logger.h"
 #include "base/Method.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 
 namespace kirvane {
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/FileStore.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

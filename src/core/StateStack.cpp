@@ -1,7 +1,7 @@
 #include "core/StateStack.h"
 
 #include "hooks/Runtime.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

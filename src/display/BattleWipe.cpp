@@ -1,7 +1,7 @@
 #include "display/BattleWipe.h"
 
 #include "display/WipeOrder.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 namespace {

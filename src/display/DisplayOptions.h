@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "base/Value.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

@@ -6,8 +6,8 @@
 #include "display/DisplayMetrics.h"
 #include "display/Surface.h"
 #include "hooks/Runtime.h"
-#include "host/Graphics.h"
 #include "host/Window.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 namespace {

@@ -1,5 +1,5 @@
 #pragma once
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

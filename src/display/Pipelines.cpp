@@ -10,7 +10,7 @@
 #include "display/Ladder.h"
 #include "display/Tilt.h"
 #include "hooks/Runtime.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "base/Logger.h"
 #include "display/GameViewport.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 namespace {

@@ -6,7 +6,7 @@
 #include "display/Pipelines.h"
 #include "display/ShaderFX.h"
 #include "hooks/Runtime.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

@@ -7,7 +7,7 @@
 #include "display/TiltedGround.h"
 #include "display/UIAnchor.h"
 #include "display/WorldLayout.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

@@ -3,8 +3,8 @@
 #include "base/Method.h"
 #include "display/CanvasHandle.h"
 #include "display/Renderer.h"
-#include "host/DrawnByMod.h"
 #include "host/GeometryValues.h"
+#include "host/graphics/DrawnByMod.h"
 
 namespace kirvane {
 namespace {

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "display/FrameRects.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

@@ -2,7 +2,7 @@
 #include <functional>
 
 #include "base/Value.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

@@ -1,7 +1,7 @@
 #include "display/TiltedGround.h"
 
 #include "display/Tilt.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 namespace {

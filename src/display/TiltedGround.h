@@ -2,7 +2,7 @@
 #include "display/FrameRects.h"
 #include "display/Surface.h"
 #include "display/ZoneBlit.h"
-#include "host/Mesh.h"
+#include "host/graphics/Mesh.h"
 #include "render/LazyShader.h"
 
 namespace kirvane {

@@ -1,6 +1,6 @@
 #pragma once
 #include "core/Screen.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

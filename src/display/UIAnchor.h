@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "display/FrameRects.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

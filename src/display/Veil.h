@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Value.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

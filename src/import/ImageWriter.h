@@ -1,5 +1,5 @@
 #pragma once
-#include "host/PixelData.h"
+#include "host/graphics/PixelData.h"
 #include "import/Rom.h"
 #include "save/CacheFs.h"
 

@@ -4,7 +4,7 @@
 
 #include "base/Logger.h"
 #include "core/Assets.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 namespace {

@@ -2,7 +2,7 @@
 #include <optional>
 #include <string>
 
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

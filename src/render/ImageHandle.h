@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Object.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

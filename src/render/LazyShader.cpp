@@ -1,7 +1,7 @@
 #include "render/LazyShader.h"
 
 #include "base/Logger.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "host/Shader.h"
+#include "host/graphics/Shader.h"
 
 namespace kirvane {
 

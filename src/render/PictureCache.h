@@ -4,7 +4,7 @@
 #include <string>
 #include <unordered_map>
 
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

@@ -5,7 +5,7 @@
 #include "base/text/DateTime.h"
 #include "host/Clock.h"
 #include "host/Files.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

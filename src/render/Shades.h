@@ -4,7 +4,7 @@
 
 #include "base/Value.h"
 #include "core/PaletteZone.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

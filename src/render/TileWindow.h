@@ -1,5 +1,5 @@
 #pragma once
-#include "host/SpriteBatch.h"
+#include "host/graphics/SpriteBatch.h"
 #include "render/AnimatedTile.h"
 
 namespace kirvane {

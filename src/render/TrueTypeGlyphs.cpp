@@ -3,7 +3,7 @@
 #include "base/Logger.h"
 #include "base/text/Utf8.h"
 #include "core/Assets.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Characters.h"
 #include "render/Font.h"
 

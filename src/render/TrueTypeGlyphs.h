@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 #include "base/Value.h"
-#include "host/TrueTypeFont.h"
+#include "host/graphics/TrueTypeFont.h"
 
 namespace kirvane {
 

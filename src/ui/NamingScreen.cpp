@@ -5,7 +5,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Menu.h"

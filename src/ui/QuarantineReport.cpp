@@ -6,7 +6,7 @@
 #include "base/Fields.h"
 #include "core/Game.h"
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "save/LoadReport.h"
 #include "save/Save.h"

@@ -4,7 +4,7 @@
 #include "app/Shell.h"
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
-#include "host/PixelData.h"
+#include "host/graphics/PixelData.h"
 #include "support/TempFolder.h"
 
 namespace kirvane {

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "app/Home.h"
-#include "host/PixelData.h"
+#include "host/graphics/PixelData.h"
 #include "support/Practice.h"
 
 namespace kirvane {

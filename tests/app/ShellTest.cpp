@@ -8,7 +8,7 @@
 #include "core/ProcessTrust.h"
 #include "hooks/Runtime.h"
 #include "host/Files.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "save/Slots.h"
 
 namespace kirvane {

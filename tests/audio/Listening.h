@@ -9,7 +9,7 @@
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "support/Hearing.h"
 #include "support/Logged.h"
 #include "support/TempFolder.h"

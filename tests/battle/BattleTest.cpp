@@ -4,7 +4,7 @@
 #include "base/Random.h"
 #include "battle/flow/BattleMenus.h"
 #include "display/Transition.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "kirvane/Kirvane.h"
 #include "ui/field/growth/StatBox.h"
 #include "ui/widgets/ChoiceBox.h"

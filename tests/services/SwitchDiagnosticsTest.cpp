@@ -4,7 +4,7 @@
 
 #include "core/GameVersion.h"
 #include "host/Joystick.h"
-#include "host/PixelData.h"
+#include "host/graphics/PixelData.h"
 #include "support/TempFolder.h"
 #include "support/TestHost.h"
 #include "support/TestWindow.h"

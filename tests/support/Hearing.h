@@ -1,5 +1,5 @@
 #pragma once
-#include "host/SoundData.h"
+#include "host/sound/SoundData.h"
 
 // Makes sounds for tests, and measures them.
 namespace kirvane::hearing {

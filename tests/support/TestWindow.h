@@ -5,7 +5,7 @@
 #include <ostream>
 #include <string>
 
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

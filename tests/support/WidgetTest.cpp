@@ -4,7 +4,7 @@
 #include "core/Assets.h"
 #include "core/Strings.h"
 #include "display/GameViewport.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "render/Font.h"
 #include "support/Practice.h"
 #include "ui/widgets/Theme.h"

@@ -6,7 +6,7 @@
 #include "audio/Sound.h"
 #include "audio/chip/Program.h"
 #include "core/GameVersion.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "kirvane/Kirvane.h"
 #include "save/Save.h"
 #include "support/Practice.h"

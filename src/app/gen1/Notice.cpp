@@ -3,7 +3,7 @@
 #include <sstream>
 #include <utility>
 
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 
 namespace kirvane {

@@ -1,6 +1,6 @@
 #pragma once
 #include "audio/chip/Voice.h"
-#include "host/SoundData.h"
+#include "host/sound/SoundData.h"
 
 namespace kirvane::chip {
 

@@ -7,7 +7,7 @@
 
 #include "battle/picture/Animation.h"
 #include "core/PaletteZone.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

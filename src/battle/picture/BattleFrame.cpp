@@ -7,7 +7,7 @@
 #include "battle/picture/TextArea.h"
 #include "battle/picture/WideBattle.h"
 #include "hooks/Runtime.h"
-#include "host/DrawnByMod.h"
+#include "host/graphics/DrawnByMod.h"
 #include "render/PaletteFX.h"
 
 namespace kirvane {

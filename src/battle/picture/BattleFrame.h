@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/picture/Animation.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

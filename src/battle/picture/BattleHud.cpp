@@ -6,7 +6,7 @@
 #include "battle/picture/Presentation.h"
 #include "battle/queue/HpDrain.h"
 #include "core/Timing.h"
-#include "host/DrawnByMod.h"
+#include "host/graphics/DrawnByMod.h"
 #include "render/Font.h"
 
 namespace kirvane {

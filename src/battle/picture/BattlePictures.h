@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/Value.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 #include "kirvane/Sprites.h"
 #include "render/Shades.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

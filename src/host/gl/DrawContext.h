@@ -4,8 +4,8 @@
 #include <span>
 #include <vector>
 
-#include "host/Graphics.h"
 #include "host/gl/VertexBuffer.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

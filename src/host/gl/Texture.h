@@ -1,7 +1,7 @@
 #pragma once
 #include <epoxy/gl.h>
 
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

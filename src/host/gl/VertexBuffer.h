@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "host/Mesh.h"
+#include "host/graphics/Mesh.h"
 
 namespace kirvane {
 

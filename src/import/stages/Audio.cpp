@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "base/Merge.h"
-#include "host/SoundData.h"
+#include "host/sound/SoundData.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane::stages {

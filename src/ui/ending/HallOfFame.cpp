@@ -8,7 +8,7 @@
 #include "core/Game.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "save/Save.h"
 #include "save/SlotSummary.h"

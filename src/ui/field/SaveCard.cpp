@@ -3,7 +3,7 @@
 #include "base/text/DateTime.h"
 #include "core/Game.h"
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "inventory/Badges.h"
 #include "render/Font.h"
 #include "save/Save.h"

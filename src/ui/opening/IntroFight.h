@@ -2,7 +2,7 @@
 #include <array>
 
 #include "base/Value.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

@@ -6,7 +6,7 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Timing.h"
-#include "host/DrawnByMod.h"
+#include "host/graphics/DrawnByMod.h"
 #include "render/PaletteFX.h"
 #include "ui/opening/Stagecraft.h"
 

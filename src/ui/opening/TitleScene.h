@@ -4,7 +4,7 @@
 
 #include "base/Value.h"
 #include "core/PaletteZone.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

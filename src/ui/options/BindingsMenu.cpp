@@ -5,7 +5,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "input/Input.h"
 #include "render/Font.h"
 #include "ui/widgets/ChoiceBox.h"

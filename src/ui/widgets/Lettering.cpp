@@ -1,7 +1,7 @@
 #include "ui/widgets/Lettering.h"
 
 #include "base/text/Format.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "ui/widgets/TextBox.h"
 #include "ui/widgets/Theme.h"

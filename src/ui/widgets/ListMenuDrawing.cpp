@@ -2,7 +2,7 @@
 #include <numbers>
 
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Characters.h"
 #include "render/Font.h"
 #include "ui/widgets/Lettering.h"

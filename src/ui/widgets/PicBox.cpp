@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/Assets.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/ImageHandle.h"
 #include "ui/widgets/TextBox.h"
 

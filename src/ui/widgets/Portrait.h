@@ -1,5 +1,5 @@
 #pragma once
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 #include "kirvane/Sprites.h"
 
 namespace kirvane {

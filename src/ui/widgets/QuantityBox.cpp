@@ -4,7 +4,7 @@
 
 #include "base/Fields.h"
 #include "base/text/Format.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "ui/widgets/Lettering.h"
 

@@ -1,6 +1,6 @@
 #include "ui/widgets/Sheet.h"
 
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/PictureCache.h"
 
 namespace kirvane {

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

@@ -6,7 +6,7 @@
 #include "core/StateStack.h"
 #include "core/Timing.h"
 #include "core/Tokens.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Lettering.h"

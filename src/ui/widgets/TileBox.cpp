@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 
 namespace kirvane {

@@ -2,7 +2,7 @@
 #include "battle/BattleState.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "kirvane/Kirvane.h"
 #include "support/TestWindow.h"
 #include "ui/widgets/TextBox.h"

@@ -1,7 +1,7 @@
 #include "app/Booted.h"
 #include "audio/Music.h"
 #include "display/Tilt.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 
 namespace kirvane {
 namespace {

@@ -3,7 +3,7 @@
 
 #include "Imported.h"
 #include "gen2/Gallery.h"
-#include "host/PixelData.h"
+#include "host/graphics/PixelData.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {

@@ -7,7 +7,7 @@
 #include "display/DisplayOptions.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 #include "render/TileRenderer.h"
 #include "support/Hearing.h"
 #include "support/WidgetTest.h"

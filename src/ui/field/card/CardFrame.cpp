@@ -1,6 +1,6 @@
 #include "ui/field/card/CardFrame.h"
 
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "ui/widgets/Sheet.h"
 

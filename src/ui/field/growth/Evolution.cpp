@@ -9,7 +9,7 @@
 #include "core/Strings.h"
 #include "hooks/RecordCall.h"
 #include "hooks/Runtime.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "kirvane/Stats.h"
 #include "save/Save.h"
 #include "ui/Screens.h"

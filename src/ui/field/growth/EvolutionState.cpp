@@ -8,7 +8,7 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/RomText.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "kirvane/Sprites.h"
 #include "render/ImageHandle.h"
 #include "render/PaletteFX.h"

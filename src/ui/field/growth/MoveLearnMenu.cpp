@@ -6,7 +6,7 @@
 #include "core/Game.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "kirvane/Kirvane.h"
 #include "render/Font.h"
 #include "ui/widgets/Scrolling.h"

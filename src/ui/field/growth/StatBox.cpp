@@ -1,7 +1,7 @@
 #include "ui/field/growth/StatBox.h"
 
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "ui/widgets/Lettering.h"
 

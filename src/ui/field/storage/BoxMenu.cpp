@@ -7,7 +7,7 @@
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "save/Save.h"
 #include "ui/field/Printout.h"

@@ -3,7 +3,7 @@
 #include "audio/Sound.h"
 #include "core/Game.h"
 #include "core/Strings.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 #include "render/Font.h"
 #include "save/Save.h"
 #include "ui/ending/HallOfFame.h"

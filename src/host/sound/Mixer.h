@@ -4,8 +4,8 @@
 #include <mutex>
 #include <vector>
 
-#include "host/SoundData.h"
 #include "host/Thread.h"
+#include "host/sound/SoundData.h"
 
 namespace kirvane {
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <string>
 
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

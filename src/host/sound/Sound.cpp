@@ -1,8 +1,8 @@
-#include "host/Sound.h"
+#include "host/sound/Sound.h"
 
-#include "host/AudioFile.h"
-#include "host/Mixer.h"
-#include "host/Playback.h"
+#include "host/sound/AudioFile.h"
+#include "host/sound/Mixer.h"
+#include "host/sound/Playback.h"
 
 namespace kirvane {
 namespace {

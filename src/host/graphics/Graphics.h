@@ -2,11 +2,11 @@
 #include <optional>
 #include <string_view>
 
-#include "host/Image.h"
-#include "host/Mesh.h"
-#include "host/Shader.h"
-#include "host/SpriteBatch.h"
-#include "host/TrueTypeFont.h"
+#include "host/graphics/Image.h"
+#include "host/graphics/Mesh.h"
+#include "host/graphics/Shader.h"
+#include "host/graphics/SpriteBatch.h"
+#include "host/graphics/TrueTypeFont.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 #include "base/Value.h"
 #include "host/Window.h"

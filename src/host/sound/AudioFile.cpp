@@ -1,4 +1,4 @@
-#include "host/AudioFile.h"
+#include "host/sound/AudioFile.h"
 
 #include <sndfile.h>
 

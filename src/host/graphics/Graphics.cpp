@@ -1,12 +1,12 @@
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 #include <SDL.h>
 
 #include "base/Value.h"
-#include "host/FontFace.h"
 #include "host/Window.h"
 #include "host/gl/DrawContext.h"
 #include "host/gl/Stroke.h"
+#include "host/graphics/FontFace.h"
 
 namespace kirvane {
 namespace {

@@ -1,8 +1,8 @@
-#include "host/TrueTypeFont.h"
+#include "host/graphics/TrueTypeFont.h"
 
 #include "base/Value.h"
 #include "base/text/Utf8.h"
-#include "host/FontFace.h"
+#include "host/graphics/FontFace.h"
 
 namespace kirvane {
 namespace {

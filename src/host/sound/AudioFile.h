@@ -2,7 +2,7 @@
 #include <memory>
 #include <string_view>
 
-#include "host/SoundData.h"
+#include "host/sound/SoundData.h"
 
 namespace kirvane {
 

@@ -1,10 +1,10 @@
-#include "host/FontFace.h"
+#include "host/graphics/FontFace.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
 #include "base/text/Utf8.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 namespace {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/Result.h"
-#include "host/Image.h"
+#include "host/graphics/Image.h"
 
 namespace kirvane {
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Object.h"
-#include "host/Graphics.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "host/PixelData.h"
+#include "host/graphics/PixelData.h"
 
 #include <png.h>
 

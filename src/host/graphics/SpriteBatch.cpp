@@ -1,4 +1,4 @@
-#include "host/SpriteBatch.h"
+#include "host/graphics/SpriteBatch.h"
 
 #include "base/Value.h"
 #include "host/gl/VertexBuffer.h"

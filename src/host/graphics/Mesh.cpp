@@ -1,4 +1,4 @@
-#include "host/Mesh.h"
+#include "host/graphics/Mesh.h"
 
 #include "base/Value.h"
 #include "host/gl/VertexBuffer.h"

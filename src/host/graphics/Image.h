@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "host/Geometry.h"
-#include "host/PixelData.h"
+#include "host/graphics/PixelData.h"
 
 namespace kirvane {
 

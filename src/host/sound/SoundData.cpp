@@ -1,8 +1,8 @@
-#include "host/SoundData.h"
+#include "host/sound/SoundData.h"
 
 #include <stdexcept>
 
-#include "host/AudioFile.h"
+#include "host/sound/AudioFile.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "host/Shader.h"
+#include "host/graphics/Shader.h"
 
 #include "host/gl/DrawContext.h"
 #include "host/gl/ShaderProgram.h"

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "host/TrueTypeFont.h"
+#include "host/graphics/TrueTypeFont.h"
 
 struct FT_LibraryRec_;
 struct FT_FaceRec_;

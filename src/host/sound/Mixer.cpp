@@ -1,4 +1,4 @@
-#include "host/Mixer.h"
+#include "host/sound/Mixer.h"
 
 #define AL_ALEXT_PROTOTYPES
 #include <AL/alc.h>
@@ -10,7 +10,7 @@
 #include <chrono>
 #include <cstdlib>
 
-#include "host/Playback.h"
+#include "host/sound/Playback.h"
 
 namespace kirvane {
 namespace {

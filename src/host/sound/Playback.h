@@ -2,7 +2,7 @@
 #include <deque>
 #include <memory>
 
-#include "host/SoundData.h"
+#include "host/sound/SoundData.h"
 
 namespace kirvane {
 

@@ -1,4 +1,4 @@
-#include "host/Playback.h"
+#include "host/sound/Playback.h"
 
 #define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-#include "host/Mixer.h"
+#include "host/sound/Mixer.h"
 
 namespace kirvane {
 namespace {
