@@ -5,7 +5,7 @@
 #include "battle/picture/AnimPlayer.h"
 #include "battle/picture/Presentation.h"
 #include "kirvane/Kirvane.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

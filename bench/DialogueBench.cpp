@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "support/Practice.h"
 #include "support/TestGame.h"
 #include "ui/widgets/TextBox.h"

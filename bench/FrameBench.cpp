@@ -1,8 +1,8 @@
 #include "Frames.h"
 #include "display/GameViewport.h"
 #include "display/Tilt.h"
-#include "render/Font.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
+#include "render/font/Font.h"
 #include "world/WorldPicture.h"
 
 namespace kirvane {

@@ -3,7 +3,7 @@
 
 #include "display/Renderer.h"
 #include "host/Window.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "support/Practice.h"
 #include "support/TempFolder.h"
 #include "support/TestWorld.h"

@@ -5,7 +5,7 @@
 #include "host/Files.h"
 #include "host/Window.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 
 namespace kirvane {
 

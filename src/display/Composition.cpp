@@ -9,7 +9,7 @@
 #include "display/PresentStage.h"
 #include "display/Veil.h"
 #include "hooks/Runtime.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

@@ -10,7 +10,7 @@
 #include "display/Veil.h"
 #include "display/WipeOrder.h"
 #include "display/Zoom.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

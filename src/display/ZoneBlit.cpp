@@ -1,7 +1,7 @@
 #include "display/ZoneBlit.h"
 
 #include "display/DisplayMetrics.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "base/Record.h"
 #include "core/Cell.h"
-#include "render/TileMap.h"
+#include "render/tiles/TileMap.h"
 
 namespace kirvane {
 

@@ -6,9 +6,9 @@
 #include <unordered_map>
 
 #include "core/Assets.h"
-#include "render/GlyphStore.h"
-#include "render/PaletteFX.h"
 #include "render/Tile.h"
+#include "render/color/PaletteFX.h"
+#include "render/font/GlyphStore.h"
 
 namespace kirvane {
 namespace {

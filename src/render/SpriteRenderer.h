@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Object.h"
 #include "core/Direction.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 

@@ -1,6 +1,6 @@
 // The unit in which all of this room's pictures are cut, for its sources. Headers say whose tile they mean.
 #pragma once
-#include "render/TileMap.h"
+#include "render/tiles/TileMap.h"
 
 namespace kirvane {
 

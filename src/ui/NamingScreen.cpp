@@ -6,7 +6,7 @@
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Menu.h"
 #include "ui/widgets/Scrolling.h"

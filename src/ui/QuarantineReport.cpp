@@ -7,7 +7,7 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "save/LoadReport.h"
 #include "save/Save.h"
 #include "ui/widgets/Lettering.h"

@@ -4,7 +4,7 @@
 #include "base/Logger.h"
 #include "core/StateStack.h"
 #include "display/ZoneBlit.h"
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 #include "script/Commands.h"
 #include "script/MapScripts.h"
 #include "ui/Screens.h"

@@ -14,7 +14,7 @@
 #include "display/Camera.h"
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 
 namespace kirvane {
 namespace {

@@ -4,7 +4,7 @@
 #include <tuple>
 
 #include "host/Clock.h"
-#include "render/TileRenderer.h"
+#include "render/tiles/TileRenderer.h"
 #include "world/picture/Figures.h"
 
 namespace kirvane {

@@ -4,7 +4,7 @@
 #include "display/Playfield.h"
 #include "display/Tilt.h"
 #include "host/Window.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "support/TempFolder.h"
 
 namespace kirvane {

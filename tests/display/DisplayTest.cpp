@@ -8,7 +8,7 @@
 #include "display/ShaderFX.h"
 #include "display/Tilt.h"
 #include "host/Window.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 

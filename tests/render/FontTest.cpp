@@ -1,4 +1,4 @@
-#include "render/Font.h"
+#include "render/font/Font.h"
 
 #include "base/Logger.h"
 #include "host/Files.h"

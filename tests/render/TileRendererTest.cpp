@@ -1,4 +1,4 @@
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 #include "support/RenderTest.h"
 
 namespace kirvane {

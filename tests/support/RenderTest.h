@@ -4,9 +4,9 @@
 #include "base/text/Format.h"
 #include "core/Assets.h"
 #include "core/GameVersion.h"
-#include "render/Palette.h"
-#include "render/PaletteFX.h"
-#include "render/TileRenderer.h"
+#include "render/color/Palette.h"
+#include "render/color/PaletteFX.h"
+#include "render/tiles/TileRenderer.h"
 #include "save/CacheFs.h"
 #include "support/TestWindow.h"
 

@@ -5,7 +5,7 @@
 #include "core/Strings.h"
 #include "display/GameViewport.h"
 #include "host/sound/Sound.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "support/Practice.h"
 #include "ui/widgets/Theme.h"
 

@@ -1,7 +1,7 @@
 // Field moves, tools and floors. The driver script field-moves plays them through the menus.
 #include <gmock/gmock.h>
 
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 #include "support/TestWorld.h"
 #include "ui/Screens.h"
 

@@ -4,7 +4,7 @@
 #include "display/Renderer.h"
 #include "display/Tilt.h"
 #include "display/ZoneBlit.h"
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 #include "support/Practice.h"
 #include "support/RenderTest.h"
 #include "support/TestWorld.h"

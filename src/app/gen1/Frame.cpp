@@ -12,7 +12,7 @@
 #include "display/ZoneBlit.h"
 #include "hooks/Runtime.h"
 #include "map/Overworld.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "ui/widgets/Widget.h"
 
 namespace kirvane {

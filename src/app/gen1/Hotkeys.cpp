@@ -8,7 +8,7 @@
 #include "core/Strings.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 
 namespace kirvane {
 

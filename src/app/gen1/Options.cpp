@@ -6,8 +6,8 @@
 #include "display/Performance.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
-#include "render/PaletteFX.h"
-#include "render/TileRenderer.h"
+#include "render/color/PaletteFX.h"
+#include "render/tiles/TileRenderer.h"
 #include "save/OptionsFile.h"
 
 namespace kirvane {

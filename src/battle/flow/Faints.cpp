@@ -16,7 +16,7 @@
 #include "hooks/Runtime.h"
 #include "kirvane/BramblitFollower.h"
 #include "map/Overworld.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/TextBox.h"
 #include "ui/widgets/Theme.h"

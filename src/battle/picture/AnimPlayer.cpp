@@ -4,7 +4,7 @@
 #include "battle/picture/AnimCompiler.h"
 #include "battle/picture/Clipping.h"
 #include "core/Assets.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

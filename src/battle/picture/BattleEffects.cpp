@@ -9,7 +9,7 @@
 #include "battle/picture/Presentation.h"
 #include "core/Timing.h"
 #include "kirvane/rules/MoveDef.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

@@ -8,7 +8,7 @@
 #include "battle/picture/WideBattle.h"
 #include "hooks/Runtime.h"
 #include "host/graphics/DrawnByMod.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

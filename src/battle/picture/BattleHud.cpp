@@ -7,7 +7,7 @@
 #include "battle/queue/HpDrain.h"
 #include "core/Timing.h"
 #include "host/graphics/DrawnByMod.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 
 namespace kirvane {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "battle/picture/Presentation.h"
 #include "core/Timing.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

@@ -10,7 +10,7 @@
 #include "core/Data.h"
 #include "kirvane/Monster.h"
 #include "render/ImageHandle.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

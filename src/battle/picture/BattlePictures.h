@@ -6,7 +6,7 @@
 #include "base/Value.h"
 #include "host/graphics/Image.h"
 #include "kirvane/Sprites.h"
-#include "render/Shades.h"
+#include "render/color/Shades.h"
 
 namespace kirvane {
 

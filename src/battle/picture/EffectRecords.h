@@ -2,7 +2,7 @@
 #include "base/Record.h"
 #include "battle/picture/Animation.h"
 #include "host/Geometry.h"
-#include "render/Shades.h"
+#include "render/color/Shades.h"
 
 // What is going on in a battle's picture. These are records of the heap: mods and checkpoints read them.
 

@@ -8,7 +8,7 @@
 #include "battle/queue/HpDrain.h"
 #include "core/Timing.h"
 #include "hooks/Runtime.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

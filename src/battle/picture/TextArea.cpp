@@ -3,7 +3,7 @@
 #include "core/Strings.h"
 #include "kirvane/rules/MoveDef.h"
 #include "kirvane/rules/TypeChart.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {

@@ -14,8 +14,8 @@
 #include "display/Renderer.h"
 #include "kirvane/rules/MoveDef.h"
 #include "kirvane/rules/TypeChart.h"
-#include "render/Font.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {

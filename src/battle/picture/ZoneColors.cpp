@@ -6,7 +6,7 @@
 #include "battle/picture/BattlePictures.h"
 #include "battle/picture/Clipping.h"
 #include "core/GameVersion.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 #include "battle/picture/AnimPlayer.h"
-#include "render/Shades.h"
+#include "render/color/Shades.h"
 
 namespace kirvane {
 

@@ -8,7 +8,7 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "kirvane/Sprites.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/opening/Stagecraft.h"
 #include "ui/widgets/Phases.h"
 #include "ui/widgets/Scrolling.h"

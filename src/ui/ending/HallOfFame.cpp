@@ -9,7 +9,7 @@
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "save/Save.h"
 #include "save/SlotSummary.h"
 #include "ui/field/party/MonsterMarks.h"

@@ -5,7 +5,7 @@
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
 #include "inventory/Badges.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "save/Save.h"
 #include "save/SlotSummary.h"
 #include "ui/widgets/Lettering.h"

@@ -4,7 +4,7 @@
 
 #include "core/GameVersion.h"
 #include "core/Strings.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/opening/Stagecraft.h"
 
 namespace kirvane {

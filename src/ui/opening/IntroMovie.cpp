@@ -7,7 +7,7 @@
 #include "core/Game.h"
 #include "core/Timing.h"
 #include "host/graphics/DrawnByMod.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "ui/opening/Stagecraft.h"
 
 namespace kirvane {

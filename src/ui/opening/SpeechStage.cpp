@@ -4,8 +4,8 @@
 
 #include "audio/Music.h"
 #include "base/Record.h"
-#include "render/Font.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
+#include "render/font/Font.h"
 #include "ui/opening/Stagecraft.h"
 #include "ui/widgets/Theme.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "ui/opening/Stagecraft.h"
 
 namespace kirvane {

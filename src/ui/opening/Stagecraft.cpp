@@ -1,7 +1,7 @@
 #include "ui/opening/Stagecraft.h"
 
 #include "core/Assets.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 
 namespace kirvane {
 

@@ -8,7 +8,7 @@
 #include "core/Data.h"
 #include "core/Strings.h"
 #include "kirvane/Sprites.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "ui/opening/Stagecraft.h"
 
 namespace kirvane {

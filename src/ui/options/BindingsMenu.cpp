@@ -7,7 +7,7 @@
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
 #include "input/Input.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/ChoiceBox.h"
 
 namespace kirvane {

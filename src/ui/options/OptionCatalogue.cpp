@@ -16,9 +16,9 @@
 #include "display/Renderer.h"
 #include "display/Tilt.h"
 #include "kirvane/rules/Ruleset.h"
-#include "render/Palette.h"
-#include "render/PaletteFX.h"
-#include "render/TileRenderer.h"
+#include "render/color/Palette.h"
+#include "render/color/PaletteFX.h"
+#include "render/tiles/TileRenderer.h"
 #include "save/BattleLooks.h"
 #include "ui/Screens.h"
 

@@ -1,9 +1,9 @@
 #include "ui/options/PaletteChoice.h"
 
 #include "core/Game.h"
-#include "render/Palette.h"
-#include "render/PaletteFX.h"
-#include "render/PaletteFace.h"
+#include "render/color/Palette.h"
+#include "render/color/PaletteFX.h"
+#include "render/color/PaletteFace.h"
 #include "ui/widgets/Callback.h"
 
 namespace kirvane {

@@ -4,7 +4,7 @@
 #include "core/Strings.h"
 #include "core/Timing.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/UIVisibility.h"

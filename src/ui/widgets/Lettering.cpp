@@ -2,7 +2,7 @@
 
 #include "base/text/Format.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/TextBox.h"
 #include "ui/widgets/Theme.h"
 

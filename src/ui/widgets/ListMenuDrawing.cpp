@@ -3,8 +3,8 @@
 
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
-#include "render/Characters.h"
-#include "render/Font.h"
+#include "render/font/Characters.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/ListMenu.h"
 #include "ui/widgets/Theme.h"

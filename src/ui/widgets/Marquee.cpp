@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "host/Clock.h"
-#include "render/Characters.h"
+#include "render/font/Characters.h"
 
 namespace kirvane {
 

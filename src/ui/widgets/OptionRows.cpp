@@ -4,7 +4,7 @@
 
 #include "core/Game.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Marquee.h"
 #include "ui/widgets/Scrolling.h"

@@ -1,7 +1,7 @@
 #include "ui/widgets/Page.h"
 
 #include "core/Game.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 

@@ -1,7 +1,7 @@
 #include "ui/widgets/Portrait.h"
 
 #include "core/Assets.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 

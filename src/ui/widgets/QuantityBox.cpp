@@ -5,7 +5,7 @@
 #include "base/Fields.h"
 #include "base/text/Format.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 
 namespace kirvane {

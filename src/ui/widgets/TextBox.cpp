@@ -7,7 +7,7 @@
 #include "core/Timing.h"
 #include "core/Tokens.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"

@@ -4,7 +4,7 @@
 
 #include "base/Fields.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 
 namespace kirvane {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 
 namespace kirvane {
 

@@ -6,7 +6,7 @@
 #include "display/Renderer.h"
 #include "display/ZoneBlit.h"
 #include "input/Input.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 

@@ -8,7 +8,7 @@
 #include "core/NameBuffer.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 #include "world/Mark.h"
 #include "world/OverworldController.h"
 

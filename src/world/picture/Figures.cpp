@@ -9,7 +9,7 @@
 #include "display/Renderer.h"
 #include "display/Tilt.h"
 #include "render/PictureCache.h"
-#include "render/TileRenderer.h"
+#include "render/tiles/TileRenderer.h"
 
 namespace kirvane {
 namespace {

@@ -5,7 +5,7 @@
 #include "battle/picture/WideBattle.h"
 #include "battle/picture/ZoneColors.h"
 #include "battle/queue/HpDrain.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "support/RenderTest.h"
 
 namespace kirvane {

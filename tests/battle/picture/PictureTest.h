@@ -5,7 +5,7 @@
 #include "battle/picture/Presentation.h"
 #include "battle/queue/BattleQueue.h"
 #include "battle/queue/QueueRunner.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "world/OverworldController.h"
 
 namespace kirvane {

@@ -1,5 +1,5 @@
 #include "audio/Music.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "save/ProgressFile.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"

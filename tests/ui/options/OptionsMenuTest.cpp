@@ -8,7 +8,7 @@
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
 #include "host/sound/Sound.h"
-#include "render/TileRenderer.h"
+#include "render/tiles/TileRenderer.h"
 #include "support/Hearing.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"

@@ -1,7 +1,7 @@
 #include "ui/options/PaletteScreen.h"
 
-#include "render/Palette.h"
-#include "render/PaletteFX.h"
+#include "render/color/Palette.h"
+#include "render/color/PaletteFX.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 #include "ui/options/PaletteNames.h"

@@ -1,7 +1,7 @@
 #include "ui/field/card/CardFrame.h"
 
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Sheet.h"
 
 namespace kirvane {

@@ -8,7 +8,7 @@
 #include "core/GameVersion.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "save/Save.h"
 #include "ui/Screens.h"
 #include "ui/field/Printout.h"

@@ -11,7 +11,7 @@
 #include "host/graphics/Graphics.h"
 #include "kirvane/Sprites.h"
 #include "render/ImageHandle.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "ui/field/growth/Evolution.h"
 #include "ui/widgets/Portrait.h"
 #include "ui/widgets/TextBox.h"

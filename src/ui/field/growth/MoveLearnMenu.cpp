@@ -8,7 +8,7 @@
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
 #include "kirvane/Kirvane.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Scrolling.h"
 #include "ui/widgets/TextBox.h"
 #include "ui/widgets/Theme.h"

@@ -2,7 +2,7 @@
 
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 
 namespace kirvane {

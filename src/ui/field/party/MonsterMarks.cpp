@@ -6,9 +6,9 @@
 #include "core/Strings.h"
 #include "kirvane/rules/Status.h"
 #include "kirvane/rules/TypeChart.h"
-#include "render/Font.h"
 #include "render/HudTiles.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
+#include "render/font/Font.h"
 
 namespace kirvane {
 

@@ -5,8 +5,8 @@
 
 #include "core/Assets.h"
 #include "kirvane/Sprites.h"
-#include "render/PaletteFX.h"
 #include "render/PictureCache.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 

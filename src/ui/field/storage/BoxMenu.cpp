@@ -8,7 +8,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "save/Save.h"
 #include "ui/field/Printout.h"
 #include "ui/field/storage/BoxLists.h"

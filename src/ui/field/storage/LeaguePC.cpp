@@ -4,7 +4,7 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
-#include "render/Font.h"
+#include "render/font/Font.h"
 #include "save/Save.h"
 #include "ui/ending/HallOfFame.h"
 #include "ui/widgets/Lettering.h"

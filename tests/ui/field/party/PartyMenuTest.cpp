@@ -1,7 +1,7 @@
 #include "ui/field/party/PartyMenu.h"
 
 #include "core/GameVersion.h"
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 #include "support/Logged.h"
 #include "support/PartyTest.h"
 #include "ui/field/party/PartyIcons.h"

@@ -1,9 +1,9 @@
-#include "render/PaletteFace.h"
+#include "render/color/PaletteFace.h"
 
 #include <algorithm>
 
 #include "base/PlainFunction.h"
-#include "render/Palette.h"
+#include "render/color/Palette.h"
 
 namespace kirvane {
 

@@ -1,11 +1,11 @@
-#include "render/TrueTypeGlyphs.h"
+#include "render/font/TrueTypeGlyphs.h"
 
 #include "base/Logger.h"
 #include "base/text/Utf8.h"
 #include "core/Assets.h"
 #include "host/graphics/Graphics.h"
-#include "render/Characters.h"
-#include "render/Font.h"
+#include "render/font/Characters.h"
+#include "render/font/Font.h"
 
 namespace kirvane {
 namespace {

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "render/ColorState.h"
-#include "render/PaletteTables.h"
+#include "render/color/ColorState.h"
+#include "render/color/PaletteTables.h"
 
 namespace kirvane {
 namespace {

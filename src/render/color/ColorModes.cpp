@@ -3,9 +3,9 @@
 #include "core/Assets.h"
 #include "core/GameVersion.h"
 #include "core/StateStack.h"
-#include "render/ColorState.h"
-#include "render/Palette.h"
 #include "render/SpriteRenderer.h"
+#include "render/color/ColorState.h"
+#include "render/color/Palette.h"
 
 namespace kirvane {
 namespace {

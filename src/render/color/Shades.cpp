@@ -1,4 +1,4 @@
-#include "render/Shades.h"
+#include "render/color/Shades.h"
 
 #include <algorithm>
 

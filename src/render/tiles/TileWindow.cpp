@@ -1,10 +1,10 @@
-#include "render/TileWindow.h"
+#include "render/tiles/TileWindow.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "render/Tile.h"
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 
 namespace kirvane {
 TileWindow::TileWindow(const TileMap& map, const TileAtlas& atlas)

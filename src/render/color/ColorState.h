@@ -1,5 +1,5 @@
 #pragma once
-#include "render/PaletteFX.h"
+#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 

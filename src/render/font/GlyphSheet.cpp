@@ -1,4 +1,4 @@
-#include "render/GlyphSheet.h"
+#include "render/font/GlyphSheet.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "render/Shades.h"
+#include "render/color/Shades.h"
 
 namespace kirvane {
 

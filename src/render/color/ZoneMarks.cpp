@@ -1,7 +1,7 @@
 #include "base/text/Format.h"
-#include "render/ColorState.h"
 #include "render/LazyShader.h"
 #include "render/Tile.h"
+#include "render/color/ColorState.h"
 
 namespace kirvane {
 namespace {

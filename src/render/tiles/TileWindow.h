@@ -1,6 +1,6 @@
 #pragma once
 #include "host/graphics/SpriteBatch.h"
-#include "render/AnimatedTile.h"
+#include "render/tiles/AnimatedTile.h"
 
 namespace kirvane {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "render/AnimatedTile.h"
+#include "render/tiles/AnimatedTile.h"
 
 namespace kirvane {
 

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "base/Value.h"
-#include "render/GlyphSheet.h"
-#include "render/TrueTypeGlyphs.h"
+#include "render/font/GlyphSheet.h"
+#include "render/font/TrueTypeGlyphs.h"
 
 namespace kirvane {
 

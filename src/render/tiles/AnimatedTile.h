@@ -1,5 +1,5 @@
 #pragma once
-#include "render/TileAtlas.h"
+#include "render/tiles/TileAtlas.h"
 
 namespace kirvane {
 

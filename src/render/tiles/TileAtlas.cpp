@@ -1,4 +1,4 @@
-#include "render/TileAtlas.h"
+#include "render/tiles/TileAtlas.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 #include <unordered_map>
 
-#include "render/PaletteFX.h"
-#include "render/TileMap.h"
+#include "render/color/PaletteFX.h"
+#include "render/tiles/TileMap.h"
 
 namespace kirvane {
 

@@ -1,9 +1,9 @@
-#include "render/BorderFill.h"
+#include "render/tiles/BorderFill.h"
 
 #include <cmath>
 
 #include "render/Tile.h"
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 
 namespace kirvane {
 namespace {

@@ -1,13 +1,13 @@
-#include "render/TileRenderer.h"
+#include "render/tiles/TileRenderer.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "base/Method.h"
-#include "render/BorderFill.h"
 #include "render/LazyShader.h"
 #include "render/Tile.h"
-#include "render/TileWindow.h"
+#include "render/tiles/BorderFill.h"
+#include "render/tiles/TileWindow.h"
 
 namespace kirvane {
 namespace {

@@ -1,14 +1,14 @@
-#include "render/Font.h"
+#include "render/font/Font.h"
 
 #include <set>
 
 #include "base/Logger.h"
 #include "core/Assets.h"
-#include "render/Characters.h"
-#include "render/GlyphStore.h"
 #include "render/HudTiles.h"
-#include "render/Shades.h"
 #include "render/Tile.h"
+#include "render/color/Shades.h"
+#include "render/font/Characters.h"
+#include "render/font/GlyphStore.h"
 
 namespace kirvane {
 namespace {

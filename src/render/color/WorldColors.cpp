@@ -2,8 +2,8 @@
 
 #include "base/text/Ascii.h"
 #include "base/text/NumberText.h"
-#include "render/ColorState.h"
-#include "render/PaletteTables.h"
+#include "render/color/ColorState.h"
+#include "render/color/PaletteTables.h"
 
 namespace kirvane {
 namespace {

@@ -5,7 +5,7 @@
 #include "base/Object.h"
 #include "core/PaletteZone.h"
 #include "host/Geometry.h"
-#include "render/TileMap.h"
+#include "render/tiles/TileMap.h"
 
 namespace kirvane {
 

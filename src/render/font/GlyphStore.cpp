@@ -1,4 +1,4 @@
-#include "render/GlyphStore.h"
+#include "render/font/GlyphStore.h"
 
 #include <algorithm>
 

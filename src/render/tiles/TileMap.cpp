@@ -1,4 +1,4 @@
-#include "render/TileMap.h"
+#include "render/tiles/TileMap.h"
 
 #include <algorithm>
 

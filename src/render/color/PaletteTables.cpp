@@ -1,4 +1,4 @@
-#include "render/PaletteTables.h"
+#include "render/color/PaletteTables.h"
 
 #include <map>
 

@@ -1,11 +1,11 @@
-#include "render/AnimatedTile.h"
+#include "render/tiles/AnimatedTile.h"
 
 #include <algorithm>
 
 #include "core/Assets.h"
 #include "render/PictureCache.h"
 #include "render/Tile.h"
-#include "render/TileAnimation.h"
+#include "render/tiles/TileAnimation.h"
 
 namespace kirvane {
 namespace {

@@ -1,4 +1,4 @@
-#include "render/Palette.h"
+#include "render/color/Palette.h"
 
 #include <algorithm>
 #include <charconv>
@@ -7,7 +7,7 @@
 
 #include "base/text/Ascii.h"
 #include "base/text/Format.h"
-#include "render/PaletteTables.h"
+#include "render/color/PaletteTables.h"
 
 namespace kirvane {
 namespace {
