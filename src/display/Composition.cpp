@@ -2,12 +2,12 @@
 
 #include "base/Fields.h"
 #include "core/StateStack.h"
-#include "display/BattleWipe.h"
 #include "display/CanvasHandle.h"
 #include "display/DisplayOptions.h"
 #include "display/GameViewport.h"
 #include "display/PresentStage.h"
 #include "display/Veil.h"
+#include "display/transitions/BattleWipe.h"
 #include "hooks/Runtime.h"
 #include "render/color/PaletteFX.h"
 

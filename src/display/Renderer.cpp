@@ -8,8 +8,8 @@
 #include "display/CanvasHandle.h"
 #include "display/Composition.h"
 #include "display/Veil.h"
-#include "display/WipeOrder.h"
 #include "display/Zoom.h"
+#include "display/transitions/WipeOrder.h"
 #include "render/color/PaletteFX.h"
 
 namespace kirvane {

@@ -4,7 +4,7 @@
 #include "base/Lists.h"
 #include "core/Data.h"
 #include "core/StateStack.h"
-#include "display/Transition.h"
+#include "display/transitions/Transition.h"
 #include "save/Save.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"

@@ -3,7 +3,7 @@
 #include "audio/Sound.h"
 #include "base/Random.h"
 #include "battle/flow/BattleMenus.h"
-#include "display/Transition.h"
+#include "display/transitions/Transition.h"
 #include "host/sound/Sound.h"
 #include "kirvane/Kirvane.h"
 #include "ui/field/growth/StatBox.h"

@@ -1,9 +1,9 @@
-#include "display/Transition.h"
+#include "display/transitions/Transition.h"
 
 #include "DisplayTest.h"
-#include "display/BattleTransition.h"
-#include "display/BattleWipe.h"
-#include "display/WipeOrder.h"
+#include "display/transitions/BattleTransition.h"
+#include "display/transitions/BattleWipe.h"
+#include "display/transitions/WipeOrder.h"
 
 namespace kirvane {
 namespace {

@@ -9,7 +9,7 @@
 #include "battle/queue/BattleQueue.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
-#include "display/Transition.h"
+#include "display/transitions/Transition.h"
 #include "hooks/Runtime.h"
 #include "ui/field/growth/Evolution.h"
 

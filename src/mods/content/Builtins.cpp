@@ -4,7 +4,7 @@
 #include "battle/moves/AiClass.h"
 #include "battle/moves/MoveEffects.h"
 #include "core/Tokens.h"
-#include "display/TransitionStyles.h"
+#include "display/transitions/TransitionStyles.h"
 #include "kirvane/Growth.h"
 #include "kirvane/rules/Catching.h"
 #include "kirvane/rules/Ruleset.h"

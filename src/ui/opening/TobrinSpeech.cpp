@@ -10,7 +10,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "display/Transition.h"
+#include "display/transitions/Transition.h"
 #include "render/ImageHandle.h"
 #include "save/Save.h"
 #include "ui/Screens.h"

@@ -5,7 +5,7 @@
 #include "core/FieldDefaults.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
-#include "display/Transition.h"
+#include "display/transitions/Transition.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 #include "world/field/FieldAnimation.h"

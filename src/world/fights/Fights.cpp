@@ -5,7 +5,7 @@
 #include "battle/flow/BattleVoice.h"
 #include "core/FieldDefaults.h"
 #include "core/StateStack.h"
-#include "display/BattleTransition.h"
+#include "display/transitions/BattleTransition.h"
 #include "kirvane/Kirvane.h"
 #include "kirvane/rules/BattleBasics.h"
 #include "world/OverworldController.h"

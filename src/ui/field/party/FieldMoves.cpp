@@ -6,7 +6,7 @@
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "display/Transition.h"
+#include "display/transitions/Transition.h"
 #include "map/FieldActions.h"
 #include "map/Overworld.h"
 #include "ui/Screens.h"

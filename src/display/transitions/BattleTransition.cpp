@@ -1,9 +1,9 @@
-#include "display/BattleTransition.h"
+#include "display/transitions/BattleTransition.h"
 
 #include "core/Game.h"
-#include "display/BattleWipe.h"
 #include "display/Renderer.h"
-#include "display/TransitionStyles.h"
+#include "display/transitions/BattleWipe.h"
+#include "display/transitions/TransitionStyles.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane {

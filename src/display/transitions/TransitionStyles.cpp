@@ -1,9 +1,9 @@
-#include "display/TransitionStyles.h"
+#include "display/transitions/TransitionStyles.h"
 
 #include "base/Logger.h"
 #include "core/Timing.h"
-#include "display/Transition.h"
-#include "display/WipeOrder.h"
+#include "display/transitions/Transition.h"
+#include "display/transitions/WipeOrder.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane {

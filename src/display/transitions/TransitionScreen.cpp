@@ -1,4 +1,4 @@
-#include "display/TransitionScreen.h"
+#include "display/transitions/TransitionScreen.h"
 
 #include "core/Game.h"
 #include "core/StateStack.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "display/TransitionScreen.h"
+#include "display/transitions/TransitionScreen.h"
 
 namespace kirvane {
 

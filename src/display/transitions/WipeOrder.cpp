@@ -1,10 +1,10 @@
-#include "display/WipeOrder.h"
+#include "display/transitions/WipeOrder.h"
 
 #include <map>
 #include <numbers>
 #include <set>
 
-#include "display/TransitionStyles.h"
+#include "display/transitions/TransitionStyles.h"
 
 namespace kirvane {
 namespace {

@@ -1,6 +1,6 @@
-#include "display/BattleWipe.h"
+#include "display/transitions/BattleWipe.h"
 
-#include "display/WipeOrder.h"
+#include "display/transitions/WipeOrder.h"
 #include "host/graphics/Graphics.h"
 
 namespace kirvane {

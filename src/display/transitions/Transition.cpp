@@ -1,9 +1,9 @@
-#include "display/Transition.h"
+#include "display/transitions/Transition.h"
 
 #include "core/Timing.h"
 #include "display/Renderer.h"
-#include "display/TransitionStyles.h"
 #include "display/Veil.h"
+#include "display/transitions/TransitionStyles.h"
 
 namespace kirvane {
 namespace {
