@@ -14,7 +14,7 @@ Table largeSave() {
   const Table data = *SaveSerializer::decode(
       R"(return {kirvane = {SPRIGGLE = {level1Moves = {"BUMP", "GROWL", "LEAF_FLICK", "GLARE_DOWN"}}}})",
       {.allowArray = true});
-  Table save = Table::make();
+  Table save = Table::make({{"player"_n, Table::make()}});
   while (SaveSerializer::encode(save).size() < SIZE) {
     Table box = Table::make();
     for (int level = 1; level <= 20; level++) box.append(Kirvane::make(data, "SPRIGGLE", level));
