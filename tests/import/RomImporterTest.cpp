@@ -87,10 +87,19 @@ TEST_F(Importing, GivesTheSecondGenerationsBytesWithoutAThreadTooAndDropsNothing
 
 TEST_F(Importing, LeavesNoMarkerAfterAWrongManifestOfTheSecondGeneration) {
   const EditionRecord& orvo = *GameVersion::info("orvo");
-  package.put(orvo.manifest, manifestWith("\"MapGroupPointers\"", "\"Other\"", "orvo"));
-  files.saves.put("orvo/rom-cache.complete", CacheContract::markerFor(orvo, orvo.sha1()));
-  EXPECT_EQ(import(practice::cartridge("orvo")).detail, "required symbol is missing: MapGroupPointers");
-  EXPECT_FALSE(CacheContract::readMarker(orvo));
+  struct Case {
+    const char *old, *replacement, *message;
+  };
+  for (const Case& c : {
+           Case{R"("MapGroupPointers")", R"("Other")", "required symbol is missing: MapGroupPointers"},
+           Case{R"("ARDMOOR_GYM":{"group":2,"height":)", R"("ARDMOOR_GYM":{"group":2,"height":1)",
+                "ARDMOOR_GYM: attributes dims mismatch manifest"},
+       }) {
+    package.put(orvo.manifest, manifestWith(c.old, c.replacement, "orvo"));
+    files.saves.put("orvo/rom-cache.complete", CacheContract::markerFor(orvo, orvo.sha1()));
+    EXPECT_EQ(import(practice::cartridge("orvo")).detail, c.message);
+    EXPECT_FALSE(CacheContract::readMarker(orvo));
+  }
 }
 
 TEST_F(Importing, KnowsASecondRevisionByItsHash) {
