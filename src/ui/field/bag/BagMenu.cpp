@@ -10,6 +10,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
+#include "kirvane/rules/MoveDef.h"
 #include "ui/Screens.h"
 #include "ui/field/bag/ItemDispatch.h"
 #include "ui/widgets/ChoiceBox.h"
@@ -46,7 +47,7 @@ Function about(BagMenu& bag, const std::string& item, void (BagMenu::*member)(co
 }
 
 std::string machineQuestion(const Table& data, const ItemDef::Machine& machine) {
-  const std::string move = Data(data).moves().table(machine.move()).get("name"_n).text(machine.move());
+  const std::string move = MoveDef::nameIn(data, machine.move());
   return (machine.isHidden() ? romText(data, "_HiddenMachineText", "Booted up an HM!")
                              : romText(data, "_MachineText", "Booted up a TM!")) +
          "\f" + romText(data, "_TeachItText", "It contained\n%s!\fTeach %s\nto a KIRVANE?", {move, move});
@@ -55,8 +56,7 @@ std::string machineQuestion(const Table& data, const ItemDef::Machine& machine) 
 Table moveRows(const Table& data, const Monster& monster) {
   Table rows = Table::make();
   for (const MoveSlot& slot : monster.moves())
-    rows.append(ListMenuItem::make(Data(data).moves().table(slot.id()).get("name"_n).text(slot.id()),
-                                   std::to_string(slot.pp()), rows.length() + 1));
+    rows.append(ListMenuItem::make(MoveDef::nameIn(data, slot.id()), std::to_string(slot.pp()), rows.length() + 1));
   return rows;
 }
 

@@ -1,13 +1,13 @@
 // The items that are used on a monster.
 #include "audio/Sound.h"
 #include "base/Lists.h"
-#include "core/Data.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Growth.h"
 #include "kirvane/Stats.h"
 #include "kirvane/rules/Experience.h"
+#include "kirvane/rules/MoveDef.h"
 #include "save/Save.h"
 #include "ui/field/bag/ItemClass.h"
 #include "ui/field/bag/RunningBattle.h"
@@ -53,11 +53,11 @@ class Treatment {
  private:
   static ItemResult consumed(std::string line) { return {ItemResult::consumed, {std::move(line)}}; }
   MoveSlot chosenSlot() const { return target_.moves().at(use_.moveIndex.value_or(1)); }
-  Table moveIn(const MoveSlot& slot) const { return Data(data_).moves().table(slot.id()); }
+  MoveDef moveIn(const MoveSlot& slot) const { return MoveDef::in(data_, slot.id()); }
 
   bool refill(MoveSlot slot) const {
-    const Table move = moveIn(slot);
-    const int full = slot.fullPp(move.get("pp"_n).integer());
+    const MoveDef move = moveIn(slot);
+    const int full = slot.fullPp(move.pp());
     if (move.absent() || slot.pp() >= full) return false;
     slot.pp(std::min(full, std::min(slot.pp(), ItemClass::ALL) + item_.amount));
     return true;
@@ -73,11 +73,11 @@ class Treatment {
 
   Answer raisePp() {
     MoveSlot slot = chosenSlot();
-    const Table move = moveIn(slot);
+    const MoveDef move = moveIn(slot);
     if (move.absent() || slot.ppUps() >= MoveSlot::MOST_PP_UPS) return {};
     slot.ppUps(slot.ppUps() + 1);
-    slot.pp(slot.pp() + move.get("pp"_n).integer() / 5);
-    return consumed(romText(data_, "_PpRaisedText", "%s's PP\nincreased!", {move.get("name"_n).text(slot.id())}));
+    slot.pp(slot.pp() + move.pp() / 5);
+    return consumed(romText(data_, "_PpRaisedText", "%s's PP\nincreased!", {MoveDef::nameIn(data_, slot.id())}));
   }
 
   void removeStatus() {
@@ -167,7 +167,7 @@ ItemResult useOnMonster(const ItemUse& use, const ItemClass& item) {
 ItemResult useMachine(const ItemUse& use, const ItemDef::Machine& machine) {
   if (use.target.absent()) return noEffectOf(use);
   const std::string move = machine.move(), name = use.target.displayName(use.data);
-  const std::string moveName = Data(use.data).moves().table(move).get("name"_n).text(move);
+  const std::string moveName = MoveDef::nameIn(use.data, move);
   if (!isListed(use.target.speciesIn(use.data).table("tmhm"_n), move)) {
     Sound::play(use.data, "Denied");
     return refusal(romText(use.data, "_CannotLearnText", "%s can't\nlearn that move!", {name, moveName, moveName}));

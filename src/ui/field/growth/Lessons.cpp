@@ -7,6 +7,7 @@
 #include "hooks/Runtime.h"
 #include "kirvane/Kirvane.h"
 #include "kirvane/rules/Experience.h"
+#include "kirvane/rules/MoveDef.h"
 #include "ui/Screens.h"
 #include "ui/widgets/Sequence.h"
 
@@ -26,7 +27,7 @@ void Lessons::teach(Sequence& then, Monster monster, const std::string& move, Oc
   if (evolved && Runtime::wants("kirvane.move_learned"_n))
     Runtime::emit("kirvane.move_learned"_n, Table::make({{"mon"_n, monster}, {"moveId"_n, move}}));
   constexpr const char* WORDING = Strings::source("%s learned\n%s!");
-  const Values names{monster.displayName(data), Data(data).moves().table(move).get("name"_n).text(move)};
+  const Values names{monster.displayName(data), MoveDef::nameIn(data, move)};
   then.sayWithJingle(evolved ? romText(data, "_MoveLearnedText", WORDING, names) : Strings::get(WORDING, names),
                      "Get_Item1");
 }

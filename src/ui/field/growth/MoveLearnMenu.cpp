@@ -8,6 +8,7 @@
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
 #include "kirvane/Kirvane.h"
+#include "kirvane/rules/MoveDef.h"
 #include "render/font/Font.h"
 #include "ui/widgets/Scrolling.h"
 #include "ui/widgets/TextBox.h"
@@ -50,7 +51,7 @@ std::string MoveLearnMenu::monName() const {
 }
 
 std::string MoveLearnMenu::moveName(const Value& id) const {
-  return Data(game().data()).moves().table(id).get("name"_n).text(id.text());
+  return MoveDef::nameIn(game().data(), id.text());
 }
 
 void MoveLearnMenu::enter(const Values&) {
