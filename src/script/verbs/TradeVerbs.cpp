@@ -101,7 +101,6 @@ void trade(ScriptContext ctx, Value index, std::string doneFlag) {
   say(CABLE);
   if (!removeFrom(save.party(), sent)) throw Error("trade: the monster has left the party");
   save.party().append(received);
-  save.markSeen(received.species());
   save.markOwned(received.species());
 
   showFilm(ctx, sent, received);

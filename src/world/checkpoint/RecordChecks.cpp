@@ -1,5 +1,6 @@
 #include "base/text/SaveSerializer.h"
 #include "core/Data.h"
+#include "map/Map.h"
 #include "save/Validation.h"
 #include "world/checkpoint/Checkpoint.h"
 #include "world/checkpoint/Checks.h"
@@ -24,7 +25,6 @@ void checkIdentity(const CheckpointRecord& record, const Identity& expected) {
 }
 
 void checkPosition(const CheckpointRecord& record, const Table& data) {
-  constexpr int CELLS_IN_A_BLOCK = 2;
   const Position at = record.position(), saved = Position::in(record.save());
   demand(isText(at.map()) && isWhole(at.x()) && isWhole(at.y()) && directionNamed(at.facing().text()) &&
              at.surfing().kind() == Kind::boolean,
@@ -34,10 +34,8 @@ void checkPosition(const CheckpointRecord& record, const Table& data) {
          CORRUPT, "Progress and runtime position disagree.");
   const Table map = Data(data).maps().table(at.map());
   demand(!map.absent(), "invalid_map", "Checkpoint references a map that is unavailable.");
-  const auto liesWithin = [&](const Value& cell, const Name& blocks) {
-    return cell.number() >= 0 && cell.number() < CELLS_IN_A_BLOCK * map.get(blocks).numeric().value_or(0);
-  };
-  demand(liesWithin(at.x(), "width"_n) && liesWithin(at.y(), "height"_n), "invalid_position",
+  const Cell size = Map::sizeOf(map);
+  demand(isWhole(at.x(), 0, size.x - 1) && isWhole(at.y(), 0, size.y - 1), "invalid_position",
          "Checkpoint position is outside the map.");
 }
 

@@ -51,7 +51,6 @@ class FigureDrawing {
     const Appearance& look = figure_.look;
     figure_.sprite->draw({entity.px() + look.lift.x, entity.py() + look.lift.y}, area_.camera, look.pose);
     for (const EffectPiece& piece : held)
-
       figure_.sprite->drawTile(piece.path, onCanvas(piece.at), piece.mirrored, piece.part);
     if (!area_.tiles || entity.hopHeight() || look.offTheGround()) return;
     grassOverFeet(entity.cell());
