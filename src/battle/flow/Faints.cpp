@@ -172,8 +172,8 @@ void Faints::askForNext() {
 }
 
 std::string Faints::currentMapId() const {
-  const auto* world = objectOf<Overworld>(battle_.game().face().get("overworld"_n));
-  return world && !world->map().absent() ? world->map().id() : battle_.save().player().spot().map;
+  const Overworld* world = Overworld::entered(battle_.game());
+  return world ? world->map().id() : battle_.save().player().spot().map;
 }
 
 bool Faints::isTobrinsLabStarterRival() const {
