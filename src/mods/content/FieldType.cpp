@@ -5,6 +5,7 @@
 
 #include "base/Merge.h"
 #include "base/Object.h"
+#include "base/text/Ascii.h"
 #include "base/text/Format.h"
 
 namespace kirvane {
@@ -245,9 +246,7 @@ class RecordRule : public Rule {
 
   static std::string normalised(std::string name) {
     std::erase(name, '_');
-    for (char& letter : name)
-      if (letter >= 'A' && letter <= 'Z') letter += 'a' - 'A';
-    return name;
+    return lowerCase(name);
   }
 
   std::string hintFor(const Value& key) const {
