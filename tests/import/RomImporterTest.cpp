@@ -92,6 +92,12 @@ TEST_F(Importing, LeavesNoMarkerAfterAWrongManifestOfTheSecondGeneration) {
   };
   for (const Case& c : {
            Case{R"("MapGroupPointers")", R"("Other")", "required symbol is missing: MapGroupPointers"},
+           Case{R"("tilesetOrder")", R"("other")", "ROM import metadata lacks tilesetOrder"},
+           Case{R"("mapOrder")", R"("other")", "ROM import metadata lacks mapOrder"},
+           Case{R"("spriteOrder")", R"("other")", "ROM import metadata lacks spriteOrder"},
+           Case{R"("speciesOrder")", R"("other")", "ROM import metadata lacks speciesOrder"},
+           Case{R"("moveOrder")", R"("other")", "ROM import metadata lacks moveOrder"},
+           Case{R"("trainerClassOrder")", R"("other")", "ROM import metadata lacks trainerClassOrder"},
            Case{R"("ARDMOOR_GYM":{"group":2,"height":)", R"("ARDMOOR_GYM":{"group":2,"height":1)",
                 "ARDMOOR_GYM: attributes dims mismatch manifest"},
        }) {

@@ -67,6 +67,7 @@ void readTypes(const RomExtractorGen2& in, Table chart) {
 }  // namespace
 
 void extractMoves(const RomExtractorGen2& in) {
+  in.manifest().require("moveOrder"_n);
   const Order order = in.manifest().moves();
   RomCursor names{in.rom(), in.symbol("MoveNames")};
   Table moves = moduleFrom("ROM:Moves + MoveNames");

@@ -117,6 +117,7 @@ Table readSpecies(const RomExtractorGen2& in, const Order::Entry& species, const
 }  // namespace
 
 Table extractKirvane(const RomExtractorGen2& in) {
+  in.manifest().require("speciesOrder"_n);
   const Table taught = readMoveList(in, in.symbol("TMHMMoves"), 0, MOST_TEACHERS);
   Table out = Table::make({{"tmhmMoves"_n, taught}, {"growthRates"_n, readGrowthRates(in, in.symbol("GrowthRates"))}});
   for (int number = MACHINES + 1; number <= taught.length(); number++)

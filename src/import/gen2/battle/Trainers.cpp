@@ -68,6 +68,7 @@ Table readClass(const RomExtractorGen2& in, const Order::Entry& trainerClass, co
 }  // namespace
 
 void extractTrainers(const RomExtractorGen2& in) {
+  in.manifest().require("trainerClassOrder"_n);
   const Order order = in.manifest().trainerClasses();
   RomCursor names{in.rom(), in.symbol("TrainerClassNames")};
   Table out = moduleFrom("ROM:TrainerGroups + Trainers + TrainerClassNames + TrainerEncounterMusic");

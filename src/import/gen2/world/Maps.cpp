@@ -157,6 +157,7 @@ Table readMap(const RomExtractorGen2& in, const std::string& name) {
 }  // namespace
 
 Table extractMaps(const RomExtractorGen2& in) {
+  in.manifest().require("mapOrder"_n);
   const Order order = in.manifest().maps();
   Table maps = Table::make();
   for (const auto& [number, name] : order.entries()) {

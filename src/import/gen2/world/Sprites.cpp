@@ -55,6 +55,7 @@ Table readMonsterSprite(const RomExtractorGen2& in, const std::string& name, int
 }  // namespace
 
 void extractSprites(const RomExtractorGen2& in) {
+  in.manifest().require("spriteOrder"_n);
   const RomPlace table = in.symbol("OverworldSprites");
   const Order order = in.manifest().sprites();
   const int lastWithSheet = in.manifest().numOverworldSprites(), firstMonster = in.manifest().spriteKirvane();

@@ -165,6 +165,7 @@ Table readTileset(const RomExtractorGen2& in, const Order::Entry& tileset, ByteV
 }  // namespace
 
 void extractTilesets(const RomExtractorGen2& in) {
+  in.manifest().require("tilesetOrder"_n);
   const RomPlace table = in.symbol("Tilesets");
   const Order order = in.manifest().tilesets();
   TileAnimations animations(in);
