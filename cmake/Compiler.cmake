@@ -4,9 +4,8 @@
 add_compile_options(-Wall -Wextra -Wshadow=local -Wno-missing-field-initializers)
 # Lines, but no variables: enough for traces and small enough to link in a moment.
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
-# A test of every pointer would be a third of the code, and a wrong one stops the address sanitizer as well.
 string(JOIN " " CMAKE_CXX_FLAGS_SANITIZED -Og -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
-       -fno-sanitize-recover=all -fno-sanitize=vptr,null,alignment,pointer-overflow,object-size)
+       -fno-sanitize-recover=all -fno-sanitize=vptr)
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   # The same checks as calls instead of inline code, which takes less time to compile.
   string(APPEND CMAKE_CXX_FLAGS_SANITIZED " --param=asan-instrumentation-with-call-threshold=0")
