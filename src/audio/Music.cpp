@@ -8,6 +8,7 @@
 #include "audio/AudioData.h"
 #include "audio/ChipAudio.h"
 #include "audio/SongSources.h"
+#include "base/OrAbsent.h"
 #include "core/Game.h"
 #include "hooks/Runtime.h"
 
@@ -51,10 +52,6 @@ struct State {
   int filterLevel = 0;
   const Game* game = nullptr;
 } state;
-
-Value orAbsent(const std::string& text) {
-  return text.empty() ? Value() : Value(text);
-}
 
 Table mapContext() {
   return Table::make(

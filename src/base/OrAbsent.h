@@ -8,4 +8,8 @@ Value orAbsent(const std::optional<T>& value) {
   return value ? Value(*value) : Value();
 }
 
+inline Value orAbsent(std::string_view text) {
+  return text.empty() ? Value() : Value(text);
+}
+
 }  // namespace kirvane

@@ -93,6 +93,11 @@ PixelData ImageWriter::matteColor0(PixelData image) {
   return image;
 }
 
+PixelData ImageWriter::inked(PixelData image) {
+  for (Pixel& pixel : image.pixels()) pixel = pixel.red < 128 ? BLACK : Pixel{0, 0, 0, 0};
+  return image;
+}
+
 PixelData ImageWriter::applyTitleObp0(PixelData image) {
   constexpr int NEAR = 5;
   for (Pixel& pixel : image.pixels()) {

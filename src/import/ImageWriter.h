@@ -31,6 +31,8 @@ class ImageWriter {
 
   // Makes the white around a picture transparent. White that it encloses stays.
   static PixelData matteColor0(PixelData image);
+  // Glyphs have one colour, which the darker two shades become.
+  static PixelData inked(PixelData image);
   // The third edition's title shows both greys of its sprites as white.
   static PixelData applyTitleObp0(PixelData image);
 

@@ -1,5 +1,6 @@
 #include "save/Slots.h"
 
+#include "base/OrAbsent.h"
 #include "base/text/Ascii.h"
 #include "host/Files.h"
 #include "save/PersistenceRoot.h"
@@ -12,10 +13,6 @@ const Failure NOT_REGISTERED{"slot not registered"};
 
 std::optional<std::string> textOf(const Value& value) {
   return value.text().empty() ? std::nullopt : std::optional(value.text());
-}
-
-Value valueOf(std::string_view text) {
-  return text.empty() ? Value() : Value(text);
 }
 
 }  // namespace
@@ -131,7 +128,7 @@ Result<void> Slots::note(const Name& kind, const std::string& slot, const Value&
 }
 
 Result<void> Slots::rename(const std::string& slot, std::string_view label) {
-  return note(SlotRegistry::LABEL, slot, valueOf(trimmed(label)));
+  return note(SlotRegistry::LABEL, slot, orAbsent(trimmed(label)));
 }
 
 std::optional<std::string> Slots::cartHash(const std::string& slot) const {
@@ -139,7 +136,7 @@ std::optional<std::string> Slots::cartHash(const std::string& slot) const {
 }
 
 Result<void> Slots::setCartHash(const std::string& slot, const std::string& hash) {
-  return note(SlotRegistry::CART_HASH, slot, valueOf(hash));
+  return note(SlotRegistry::CART_HASH, slot, orAbsent(hash));
 }
 
 bool Slots::sealBroken(const std::string& slot) const {

@@ -1,7 +1,7 @@
 #pragma once
 #include <cmath>
 
-#include "base/Value.h"
+#include "base/OrAbsent.h"
 
 namespace kirvane {
 
@@ -10,14 +10,6 @@ namespace kirvane {
 inline std::optional<double> finiteNumber(const Value& value) {
   const auto number = value.numeric();
   return number && std::isfinite(*number) ? number : std::nullopt;
-}
-
-inline Value orAbsent(const std::optional<double>& number) {
-  return number ? Value(*number) : Value();
-}
-
-inline Value orAbsent(const std::string& text) {
-  return text.empty() ? Value() : Value(text);
 }
 
 }  // namespace kirvane

@@ -21,7 +21,6 @@ class TurnAction : public BattleRecord {
   std::string special() const { return get("special"_n).text(); }  // empty for a move
   std::optional<std::string> id() const { return optionalText("id"_n); }
   MoveSlot slot() const { return MoveSlot(*this); }
-  bool isStruggle() const { return flag("struggle"_n); }
   std::string item() const { return get("item"_n).text(); }
   int index() const { return get("index"_n).integer(); }  // in the enemy's party
 };

@@ -133,11 +133,6 @@ FetchJob downloadInto(DiskFiles saves, const std::string& url, const std::string
 
 }  // namespace
 
-const char* FetchJob::statusName() const {
-  constexpr const char* NAMES[] = {"pending", "ok", "error", "cancelled"};
-  return NAMES[static_cast<int>(status)];
-}
-
 Fetch::Id Fetch::get(const std::string& url, const FetchOptions& options) {
   return fetchPool().submit(options, JOB_SECONDS, [=](const HttpOptions& http, const ShowProgress&) {
     auto body = HostHttp::httpGet(url, http);

@@ -16,7 +16,6 @@ struct FetchJob {
   enum class Status { pending, ok, error, cancelled };
   bool pending() const { return status == Status::pending; }
   bool ok() const { return status == Status::ok; }
-  const char* statusName() const;
 
   Status status = Status::pending;
   std::string body;  // of a get or a request

@@ -8,11 +8,6 @@ int bytesPerTile(const Sheet& sheet) {
   return sheet.form & ONE_BIT ? TILE_BYTES / 2 : TILE_BYTES;
 }
 
-PixelData inked(PixelData image) {
-  for (Pixel& pixel : image.pixels()) pixel = pixel.red < 128 ? ImageWriter::BLACK : Pixel{0, 0, 0, 0};
-  return image;
-}
-
 }  // namespace
 
 Bytes readTiles(const RomExtractorGen2& in, RomPlace at, const Sheet& sheet) {
@@ -33,7 +28,7 @@ PixelData drawSheet(Bytes tiles, const Sheet& sheet) {
   PixelData image =
       decode(tiles, 8 * sheet.wide, 8 * rows, sheet.form & SEE_THROUGH ? Backdrop::transparent : Backdrop::opaque);
   if (sheet.form & MATTE) return ImageWriter::matteColor0(std::move(image));
-  if (sheet.form & INK) return inked(std::move(image));
+  if (sheet.form & INK) return ImageWriter::inked(std::move(image));
   return image;
 }
 

@@ -2,24 +2,14 @@
 
 namespace kirvane::stages {
 
-namespace {
-
-// Glyphs have one colour, which the darker two shades become.
-PixelData inkOf(PixelData image) {
-  for (Pixel& pixel : image.pixels()) pixel = pixel.red < 128 ? ImageWriter::BLACK : Pixel{0, 0, 0, 0};
-  return image;
-}
-
-}  // namespace
-
 void extractFont(const RomExtractor& in) {
   const PixelData letters = ImageWriter::decode1bpp(in.table(tables::FONT, 128 * 8), 128, 64);
-  const std::string image = in.save(inkOf(letters), "fonts/font.png");
+  const std::string image = in.save(ImageWriter::inked(letters), "fonts/font.png");
   in.tick(1, 2);
 
   PixelData frames = in.sheet(tables::TEXT_BOX_TILES, 128, 16);
   ImageWriter::blit(frames, in.sheet(tables::CATALOGUE_FRAME_TILES, 16, 8), 0, 0);
-  const std::string imageExtra = in.save(inkOf(frames), "fonts/font_extra.png");
+  const std::string imageExtra = in.save(ImageWriter::inked(frames), "fonts/font_extra.png");
   in.write("font", Table::make({
                        {"source"_n, formatText("ROM:%s, %s, %s", tables::FONT, tables::TEXT_BOX_TILES,
                                                tables::CATALOGUE_FRAME_TILES)},

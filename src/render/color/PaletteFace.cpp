@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
 #include "render/color/Palette.h"
 
@@ -51,10 +52,7 @@ Table paletteFace() {
     const auto place = Palette::locate(id);
     return place ? Values{place->category, place->position} : Values{};
   };
-  const auto label = [](Id id) {
-    const auto text = Palette::label(id);
-    return text ? Value(*text) : Value();
-  };
+  const auto label = [](Id id) { return orAbsent(Palette::label(id)); };
   const auto packId = [](Id collection, Id name) { return Palette::packId(collection, name); };
   const auto monoId = [](int red, int green, int blue) { return Palette::monoId(channelsOf(red, green, blue)); };
   const auto monoRamp = [](int red, int green, int blue) {

@@ -18,6 +18,7 @@ Value readMagnetTrain(const RomExtractorGen2& in) {
 }  // namespace
 
 void extractStubs(const RomExtractorGen2& in) {
+  // The train is all that this module holds. Its source line is part of the cache's format, and stays as it is.
   Table out = moduleFrom("Orvo Phase 2 stub -- not yet extracted, see docs/orvo-phase1.md");
   out.set("magnetTrain"_n, readMagnetTrain(in));
   in.write("field", out);

@@ -100,16 +100,16 @@ class EventTableWriter {
           .word(row.number(OWNER_ID, 0, 0xFFFF));
       bank_.bytes(build_.paddedName(row, OWNER, TRADE_NAME_BYTES)).row({build_.number("tradeGenders", row, GENDER), 0});
     }
-    // The table reaches only into its own bank, so each of its texts is a stub that goes on far away.
+    // The table reaches only into its own bank, so each of its texts begins here and goes on far away.
     std::vector<std::string> texts;
     for (const char* stage : TRADE_STAGES) {
       for (const std::string& set : ids("tradeDialogs"))
         texts.push_back("_Trade" + labelOf(set.substr(set.rfind('_'))) + stage + "Text");
     }
     bank_.table("TradeTexts");
-    for (const std::string& text : texts) bank_.pointer(text + ".stub");
+    for (const std::string& text : texts) bank_.pointer(text + ".near");
     for (const std::string& text : texts)
-      bank_.label(text + ".stub").byte(FAR_TEXT).farPointer(text).bankOf(text).byte(Charmap::END);
+      bank_.label(text + ".near").byte(FAR_TEXT).farPointer(text).bankOf(text).byte(Charmap::END);
   }
 
   void writeFloors() {
