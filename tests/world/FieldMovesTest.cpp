@@ -184,6 +184,15 @@ TEST_F(FieldMove, SpinnersHandThePlayerOnUntilNoneIsLeftOrTheWayIsShut) {
   EXPECT_FALSE(TileAnimation::spinBlurActive());
 }
 
+TEST_F(FieldMove, SpinnersThatPointAtEachOtherLetThePlayerGo) {
+  lua(R"(field.spinners = {TOWN = {{x = 2, y = 1, moves = {{dir = 'right', cells = 2}}},
+                                   {x = 4, y = 1, moves = {{dir = 'left', cells = 2}}}}})");
+  enter("TOWN", {1, 1}, Direction::right);
+  press(Button::right, 20);
+  stepUntil([&] { return !world.isBusy(); });
+  EXPECT_EQ(where() + " " + shown("ow.player.spinning"), "TOWN 2,1 left nil");
+}
+
 TEST_F(FieldMove, ACyclingRoadKeepsThePlayerInTheSaddleToItsLastMap) {
   lua("field.cyclingRoads = {TOWN = {{x = 4, y = 1}}, ROUTE = {}}");
   enter("TOWN", {3, 1}, Direction::right);

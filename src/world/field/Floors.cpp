@@ -30,9 +30,7 @@ Table spinnerUnderPlayer(const OverworldController& world) {
   return underPlayer(world, ofThisMap(world, "spinners"_n));
 }
 
-// False when the player has got nowhere.
-bool runSpinnerMoves(OverworldController& world, Sequence& then, const Table& spinner) {
-  const Cell start = world.player().cell();
+void runSpinnerMoves(OverworldController& world, Sequence& then, const Table& spinner) {
   Sound::play(then.game().data(), "Arrow_Tiles");
   for (const Table& move : recordsOf(spinner.table("moves"_n))) {
     const auto direction = directionNamed(move.get("dir"_n).text());
@@ -41,7 +39,6 @@ bool runSpinnerMoves(OverworldController& world, Sequence& then, const Table& sp
       world.scriptMove(world.player(), *direction, move.get("cells"_n).integer(1), done, true);
     });
   }
-  return world.player().cell() != start;
 }
 
 // A gate, or one of its `guards`, who takes from the gate what he lacks himself.
@@ -93,8 +90,13 @@ bool Floors::checkSpinner(OverworldController& world) {
     {
       const Mark spinning(world.player(), "spinning"_n);
       TileAnimation::setSpinning(true);
-      for (Table spinner = spinnerUnderPlayer(world); !spinner.absent() && runSpinnerMoves(world, then, spinner);)
-        spinner = spinnerUnderPlayer(world);
+      // Each carries him once, so a shut way ends the ride, and so does a ring.
+      Table ridden = Table::make();
+      for (Table spinner = spinnerUnderPlayer(world); !spinner.absent() && !isListed(ridden, spinner);
+           spinner = spinnerUnderPlayer(world)) {
+        ridden.append(spinner);
+        runSpinnerMoves(world, then, spinner);
+      }
       TileAnimation::setSpinning(false);
     }
     world.trainers().checkTrainerSight();
