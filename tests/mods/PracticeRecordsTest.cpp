@@ -1,8 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "import/CacheContract.h"
-#include "import/CacheLayout.h"
-#include "import/DatasetHydration.h"
+#include "core/GameVersion.h"
 #include "mods/content/Builtins.h"
 #include "mods/content/Schemas.h"
 #include "support/Practice.h"
@@ -10,26 +8,12 @@
 namespace kirvane {
 namespace {
 
-// Each module of the second generation lies where the registry of its name looks for it.
-Table gen2Dataset(const std::string& edition) {
-  practice::mount(edition);
-  Table data = Table::make();
-  for (const std::string& module : CacheContract::semanticModules(2)) {
-    const auto read = DataText::read(CacheFs::readActiveLimited(modulePath(module)).text, module);
-    if (!read) throw Error(read.message());
-    const std::string& target = Schemas::shapeFor(module, 2).target;
-    data.set(Value(target.substr(0, target.find('.'))), *read);
-  }
-  DatasetHydration::applyGen2(data);
-  return data;
-}
-
 class PracticeRecords : public testing::TestWithParam<std::string> {
  protected:
   PracticeRecords() { Builtins::install(content, data); }
 
   const int generation = GameVersion::set(GetParam()).generation;
-  const Table data = generation == 2 ? gen2Dataset(GetParam()) : practice::dataset(GetParam());
+  const Table data = practice::dataset(GetParam());
   Registries content{generation, data};
 };
 

@@ -4,6 +4,7 @@
 
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
+#include "import/Gen2Dataset.h"
 #include "support/TempFolder.h"
 
 namespace kirvane::practice {
@@ -35,7 +36,7 @@ void mount(const std::string& id) {
 Table dataset(const std::string& edition) {
   mount(edition);
   const Table data = Table::make();
-  DatasetLoader::load(data);
+  GameVersion::active().generation == 2 ? gen2::Gen2Dataset::load(data) : DatasetLoader::load(data);
   return data;
 }
 

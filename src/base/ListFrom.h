@@ -1,0 +1,14 @@
+#pragma once
+#include "base/Value.h"
+
+namespace kirvane {
+
+// A new list of the heap with what a C++ range holds.
+template <class Range>
+Table listFrom(const Range& values) {
+  Table list = Table::make();
+  for (const auto& value : values) list.append(value);
+  return list;
+}
+
+}  // namespace kirvane
