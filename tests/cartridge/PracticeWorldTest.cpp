@@ -22,69 +22,69 @@ struct Place {
   const MapLayout& layout() const { return art().maps.at(map); }
   bool isInside() const { return x >= 0 && y >= 0 && x < layout().width * 2 && y < layout().height * 2; }
 
-  // To one who can cut trees and shove boulders.
+  const Tileset& tileset() const { return art().tilesets.at(layout().tileset); }
+  int block() const { return layout().blocks[y / 2 * layout().width + x / 2]; }
+
+  // To one who can cut trees.
   Role role() const {
     if (!isInside()) return Role::solid;
-    const Tileset& tileset = art().tilesets.at(layout().tileset);
-    int number = layout().blocks[y / 2 * layout().width + x / 2];
-    for (const Tree& tree : tileset.trees) {
+    int number = block();
+    for (const Tree& tree : tileset().trees) {
       if (tree.block == number && tree.x == x % 2 && tree.y == y % 2) number = tree.felled;
     }
-    return tileset.roles[tileset.blocks[number][(y % 2 * 2 + 1) * 4 + x % 2 * 2]];
+    return tileset().roles[tileset().blocks[number][(y % 2 * 2 + 1) * 4 + x % 2 * 2]];
   }
   bool isWalkable() const { return std::set{Role::floor, Role::grass, Role::door, Role::stairs}.contains(role()); }
   bool isFree() const {
     return isWalkable() && std::ranges::none_of(layout().objects, [&](const MapObject& object) {
-             return object.x == x && object.y == y && !object.hidden && object.movement == "STAY" &&
-                    object.sprite != "SPRITE_BOULDER";
+             return object.x == x && object.y == y && !object.hidden && object.movement == "STAY";
            });
   }
+  // Sooner or later: one learns to swim, people step aside, and scripts open the blocks that they know.
+  bool isPassable() const {
+    return isWalkable() || role() == Role::water || (isInside() && tileset().pinned.contains(block()));
+  }
+  bool isAtTheEdge() const { return x == 0 || y == 0 || x == layout().width * 2 - 1 || y == layout().height * 2 - 1; }
 
   Place step(int dx, int dy) const {
     Place next{map, x + dx, y + dy};
     for (const Connection& way : layout().connections) {
-      int across = x - way.offset * 2;
-      if (way.direction == "north" && next.y < 0) return {way.map, across, art().maps.at(way.map).height * 2 - 1};
-      if (way.direction == "south" && next.y == layout().height * 2) return {way.map, across, 0};
+      const MapLayout& other = art().maps.at(way.map);
+      const int shift = way.offset * 2;
+      if (way.direction == "north" && next.y < 0) return {way.map, x - shift, other.height * 2 - 1};
+      if (way.direction == "south" && next.y == layout().height * 2) return {way.map, x - shift, 0};
+      if (way.direction == "west" && next.x < 0) return {way.map, other.width * 2 - 1, y - shift};
+      if (way.direction == "east" && next.x == layout().width * 2) return {way.map, 0, y - shift};
     }
     return next;
   }
 };
 
 constexpr std::pair<int, int> DIRECTIONS[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
-const Place BEDROOM{"OXAS_ATTIC", 3, 6};
-
-// The outdoor map that a house stands on.
-std::string streetOf(const std::string& house) {
-  for (const auto& [id, map] : art().maps) {
-    if (map.tileset == "OVERWORLD" && std::ranges::count(map.warps, house, &Warp::destMap) > 0) return id;
-  }
-  return "none";
-}
-
-Place arrival(const std::string& from, const Warp& warp) {
-  std::string map = warp.destMap == "LAST_MAP" ? streetOf(from) : warp.destMap;
-  const Warp& other = art().maps.at(map).warps.at(warp.destWarp - 1);
-  return {map, other.x, other.y};
-}
 
 std::vector<Place> movesFrom(const Place& place) {
   std::vector<Place> moves;
   for (auto [dx, dy] : DIRECTIONS) {
     Place next = place.step(dx, dy);
     if (dy == 1 && next.role() == Role::ledge) next = next.step(0, 1);
-    if (next.isFree()) moves.push_back(next);
-  }
-  for (const Warp& warp : place.layout().warps) {
-    if (warp.x == place.x && warp.y == place.y) moves.push_back(arrival(place.map, warp));
+    if (next.isPassable()) moves.push_back(next);
   }
   return moves;
 }
 
+std::vector<Place> allWarps() {
+  std::vector<Place> places;
+  for (const auto& [id, map] : art().maps) {
+    for (const Warp& warp : map.warps) places.push_back({id, warp.x, warp.y});
+  }
+  return places;
+}
+
+// From some door, and where one can step from each.
 const std::map<Place, std::vector<Place>>& reachable() {
   static const auto found = [] {
     std::map<Place, std::vector<Place>> moves;
-    for (std::vector<Place> open{BEDROOM}; !open.empty();) {
+    for (std::vector<Place> open = allWarps(); !open.empty();) {
       Place place = open.back();
       open.pop_back();
       if (moves.contains(place)) continue;
@@ -103,40 +103,73 @@ bool canBeTalkedTo(const Place& place) {
   });
 }
 
-TEST(PracticeWorld, HasOnlyWarpsThatCanBeReachedAndLeadBack) {
+// The outdoor maps from which one comes to this one without another between.
+std::set<std::string> streetsOf(const std::string& house) {
+  std::set<std::string> streets, seen{house};
+  for (std::vector<std::string> open{house}; !open.empty();) {
+    const std::string inner = open.back();
+    open.pop_back();
+    for (const auto& [id, map] : art().maps) {
+      if (std::ranges::count(map.warps, inner, &Warp::destMap) == 0 || !seen.insert(id).second) continue;
+      art().tilesets.at(map.tileset).outdoors ? void(streets.insert(id)) : open.push_back(id);
+    }
+  }
+  return streets;
+}
+
+TEST(PracticeWorld, HasOnlyWarpsThatCanBeTaken) {
+  for (const Place& warp : allWarps()) {
+    const bool isOpenedByScript = warp.tileset().pinned.contains(warp.block());
+    const bool isMat = warp.isAtTheEdge() && warp.isWalkable();
+    EXPECT_TRUE(isMat || isOpenedByScript || warp.role() == Role::door || warp.role() == Role::stairs)
+        << warp.map << " " << warp.x << " " << warp.y;
+  }
+}
+
+// The engine would hide a wrong number behind the remembered door, but not every save remembers one.
+TEST(PracticeWorld, HasOnlyWarpsThatLeadBack) {
   for (const auto& [id, map] : art().maps) {
     for (const Warp& warp : map.warps) {
-      SCOPED_TRACE(id + " to " + warp.destMap);
-      Place here{id, warp.x, warp.y};
-      EXPECT_TRUE(reachable().contains(here));
-      bool isMat = warp.y == map.height * 2 - 1;
-      EXPECT_TRUE(isMat || here.role() == Role::door || here.role() == Role::stairs);
-      // A mat is two cells wide, and a door may be one.
-      Place there = arrival(id, warp);
-      Place back = movesFrom(there).back();
-      EXPECT_TRUE(back.map == id && back.y == warp.y && std::abs(back.x - warp.x) <= isMat);
+      if (id.ends_with("_ELEVATOR") || warp.destMap.ends_with("_ELEVATOR")) continue;  // its ride rewrites them
+      for (const std::string& there : warp.destMap == "LAST_MAP" ? streetsOf(id) : std::set{warp.destMap}) {
+        if (!art().maps.contains(there)) continue;
+        SCOPED_TRACE(id + " to " + there);
+        const std::vector<Warp>& others = art().maps.at(there).warps;
+        ASSERT_LE(warp.destWarp, std::ssize(others));
+        const Warp& back = others[warp.destWarp - 1];
+        EXPECT_TRUE(back.destMap == id || (back.destMap == "LAST_MAP" && streetsOf(there).contains(id)));
+        ASSERT_LE(back.destWarp, std::ssize(map.warps));
+        // A mat is two cells wide, and a door may be one.
+        const Warp& home = map.warps[back.destWarp - 1];
+        EXPECT_LE(std::abs(home.x - warp.x) + std::abs(home.y - warp.y), 1);
+      }
     }
   }
 }
 
 TEST(PracticeWorld, LetsEveryoneAndEverySignBeReached) {
   for (const auto& [id, map] : art().maps) {
-    for (const MapObject& object : map.objects) EXPECT_TRUE(canBeTalkedTo({id, object.x, object.y})) << object.name;
+    for (const MapObject& object : map.objects) {
+      const bool isAnExhibit = object.name.ends_with("_EXHIBIT");
+      EXPECT_TRUE(isAnExhibit || canBeTalkedTo({id, object.x, object.y})) << object.name;
+    }
     for (const Sign& sign : map.signs) {
       EXPECT_TRUE(canBeTalkedTo({id, sign.x, sign.y})) << sign.text;
       EXPECT_FALSE(Place(id, sign.x, sign.y).isWalkable()) << sign.text;
     }
+    for (const HiddenItem& item : map.hiddenItems) EXPECT_TRUE(canBeTalkedTo({id, item.x, item.y})) << id;
     for (Cell computer : map.computers) EXPECT_TRUE(reachable().contains({id, computer.x, computer.y + 1})) << id;
   }
 }
 
-TEST(PracticeWorld, HasAWayHomeFromEverywhere) {
+TEST(PracticeWorld, HasAWayToADoorFromEverywhere) {
   std::multimap<Place, Place> cameFrom;
   for (const auto& [place, moves] : reachable()) {
     for (const Place& next : moves) cameFrom.emplace(next, place);
   }
-  std::set<Place> safe{BEDROOM};
-  for (std::vector<Place> open{BEDROOM}; !open.empty();) {
+  std::vector<Place> open = allWarps();
+  std::set<Place> safe(open.begin(), open.end());
+  while (!open.empty()) {
     auto [first, last] = cameFrom.equal_range(open.back());
     open.pop_back();
     for (; first != last; ++first) {

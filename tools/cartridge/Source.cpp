@@ -177,10 +177,11 @@ std::vector<Section> Sources::read(const std::string& path) const {
   return parseSource(path, content(path), edition_.id);
 }
 
-std::vector<std::string> Sources::list(const std::string& folder) const {
+std::vector<std::string> Sources::list(const std::string& folder, std::string_view ending) const {
   std::vector<std::string> paths;
+  if (!std::filesystem::exists(root_ + "/" + folder)) return paths;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(root_ + "/" + folder)) {
-    if (entry.path().extension() == ".txt") paths.push_back(entry.path().lexically_relative(root_).generic_string());
+    if (entry.path().extension() == ending) paths.push_back(entry.path().lexically_relative(root_).generic_string());
   }
   std::ranges::sort(paths);
   return paths;

@@ -55,8 +55,8 @@ class Sources {
   const EditionRecord& edition() const { return edition_; }
   std::string content(const std::string& path) const;
   std::vector<Section> read(const std::string& path) const;
-  // The paths of the .txt files in a folder and below it, sorted, and the sections of them all.
-  std::vector<std::string> list(const std::string& folder) const;
+  // The paths of the files in a folder and below it, sorted, and the sections of all its .txt files.
+  std::vector<std::string> list(const std::string& folder, std::string_view ending = ".txt") const;
   std::vector<Section> readAll(const std::string& folder) const;
 
  private:

@@ -1,8 +1,10 @@
 // cartridge SOURCES EDITION IMAGE PACKAGE: builds an edition's practice cartridge into the file IMAGE, and writes what
 // the game's package needs of it into the folder PACKAGE: its import manifest, its hash and its colour packs.
+// cartridge --draw SOURCES EDITION FOLDER [MAP...]: draws these maps, or all, into the folder.
 #include <cstdio>
 #include <filesystem>
 
+#include "MapPictures.h"
 #include "PracticeCartridge.h"
 #include "core/GameVersion.h"
 #include "host/DiskFiles.h"
@@ -25,15 +27,27 @@ void write(const PracticeCartridge& built, const std::string& image, const std::
       built.sha1 + " " + built.edition + " " + PracticeCartridge::REVISION + "\n");
 }
 
+void draw(const Sources& sources, const std::string& folder, std::vector<std::string> ids) {
+  const MapPictures pictures(sources);
+  for (const std::string& id : ids.empty() ? pictures.ids() : ids)
+    put(folder + "/" + id + ".png", pictures.of(id).encodePng());
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 5) {
-    std::fputs("usage: cartridge SOURCES EDITION IMAGE PACKAGE\n", stderr);
+  const bool draws = count >= 5 && std::string_view(arguments[1]) == "--draw";
+  if (count != 5 && !draws) {
+    std::fputs(
+        "usage: cartridge SOURCES EDITION IMAGE PACKAGE\n       cartridge --draw SOURCES EDITION FOLDER [MAP...]\n",
+        stderr);
     return 2;
   }
   try {
-    write(PracticeCartridge::build(Sources(arguments[1], arguments[2])), arguments[3], arguments[4]);
+    if (draws)
+      draw(Sources(arguments[2], arguments[3]), arguments[4], {arguments + 5, arguments + count});
+    else
+      write(PracticeCartridge::build(Sources(arguments[1], arguments[2])), arguments[3], arguments[4]);
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "cartridge: error: %s\n", error.what());

@@ -17,7 +17,7 @@ struct Art {
   std::map<std::string, MapLayout> maps;    // likewise
 };
 
-// Reads pictures/, tilesets.txt, tilesets/ and maps/. Raises Error, naming file and line, at the first mistake.
+// Reads pictures/, tilesets.txt, tilesets/, plans/ and maps/. Raises Error, naming file and line, at the first mistake.
 Art readArt(const Sources& sources);
 
 }  // namespace kirvane::cartridge

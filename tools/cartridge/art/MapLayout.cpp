@@ -1,15 +1,23 @@
 #include "MapLayout.h"
 
+#include <algorithm>
+
 #include "TileCutter.h"
+#include "base/text/Ascii.h"
 
 namespace kirvane::cartridge {
 namespace {
 
+constexpr size_t MOST_OBJECTS = 15;  // a save has no room for more
+
 void readHead(MapLayout& map, const Section& head, TileCutter& cutter) {
-  head.allowOnly({"id", "tileset", "border", "palette", "north", "south", "west", "east"});
+  head.allowOnly({"id", "tileset", "border", "palette", "north", "south", "west", "east", "place", "landing", "dark"});
   map.id = head.line("id").word(1);
   map.tileset = head.line("tileset").word(1);
   if (const Line* palette = head.find("palette")) map.palette = *palette;
+  if (const Line* place = head.find("place")) map.place = *place;
+  if (const Line* landing = head.find("landing")) map.landing = Cell{landing->number(1), landing->number(2)};
+  map.dark = head.find("dark");
   const Line& border = head.line("border");
   map.borderBlock = cutter.blockOf(cutter.piece(border.word(1)[0], border).letter);
   for (const char* direction : {"north", "south", "west", "east"}) {
@@ -38,14 +46,23 @@ Cell readCell(const Line& line, const MapLayout& map) {
 
 void readOptions(MapObject& object, const Line& line, size_t first) {
   for (size_t at = first; at < line.size(); at++) {
-    line.choice(at, {"hidden", "item", "trainer"});
+    line.choice(at, {"hidden", "item", "text", "kirvane", "trainer"});
     if (line.word(at) == "hidden") {
       object.hidden = true;
     } else if (line.word(at) == "item") {
       object.item = line.word(++at);
+    } else if (line.word(at) == "text") {
+      object.text = line.word(++at);
+    } else if (line.word(at) == "kirvane") {
+      object.species = line.word(++at);
+      object.level = line.number(++at, 1, 100);
     } else {
       object.trainerClass = line.word(++at);
-      object.trainerParty = line.number(++at, 1);
+      object.party = line;
+      object.party.words = line.from(++at);
+      // A level is followed by a species, which is spelled in capitals as no option is.
+      if (at + 1 < line.size() && line.word(at + 1) == upperCase(line.word(at + 1))) return;
+      object.trainerParty = line.number(at, 1);
     }
   }
 }
@@ -64,7 +81,20 @@ void readList(MapLayout& map, const Section& list) {
     if (list.name() == "warps") map.warps.push_back({cell.x, cell.y, line.word(2), line.number(3, 1)});
     if (list.name() == "signs") map.signs.push_back({cell.x, cell.y, line.word(2)});
     if (list.name() == "objects") map.objects.push_back(readObject(line, cell));
+    if (list.name() == "hidden") map.hiddenItems.push_back({cell.x, cell.y, line});
+    if (map.objects.size() > MOST_OBJECTS) line.fail("a map holds fifteen objects");
   }
+}
+
+Section& partOf(std::vector<Section>& source, const std::string& name) {
+  return source[&sectionNamed(source, name) - source.data()];
+}
+
+// "X Y LETTERS": a run of cells, from there to the right.
+void changePlan(Section& plan, const Line& change) {
+  std::string& row = plan.lines[change.number(1, 0, std::ssize(plan.lines) - 1)].text;
+  const std::string& letters = change.word(2);
+  row.replace(change.number(0, 0, std::ssize(row) - std::ssize(letters)), letters.size(), letters);
 }
 
 }  // namespace
@@ -88,13 +118,38 @@ Plan readPlan(const Section& section, const TileCutter& cutter) {
   return plan;
 }
 
+std::vector<Section> withPlan(std::vector<Section> source, const MapSources& lenders, int depth) {
+  if (const Line* like = sectionNamed(source, "map").find("like")) {
+    const auto lender = lenders.find(like->word(1));
+    if (lender == lenders.end()) like->fail("no map or plan has this id");
+    if (depth > std::ssize(lenders)) like->fail("these maps borrow from one another in a ring");
+    const std::vector<Section> lent = withPlan(lender->second, lenders, depth + 1);
+    Section& head = partOf(source, "map");
+    std::erase_if(head.lines, [](const Line& line) { return line.word(0) == "like"; });
+    for (const char* key : {"tileset", "border"}) {
+      if (!head.find(key)) head.lines.push_back(sectionNamed(lent, "map").line(key));
+    }
+    source.push_back(sectionNamed(lent, "plan"));
+  }
+  const auto isChanges = [](const Section& section) { return section.name() == "changes"; };
+  for (const Section& section : source) {
+    for (size_t at = 0; isChanges(section) && at < section.lines.size(); at++)
+      changePlan(partOf(source, "plan"), section.lines[at]);
+  }
+  std::erase_if(source, isChanges);
+  return source;
+}
+
 MapLayout readMapLayout(const std::vector<Section>& source, TileCutter& cutter) {
   MapLayout map;
   readHead(map, sectionNamed(source, "map"), cutter);
   cutPlan(map, readPlan(sectionNamed(source, "plan"), cutter), cutter);
   for (const Section& section : source) {
-    section.heading.choice(0, {"map", "plan", "warps", "signs", "objects"});
-    if (section.name() != "map" && section.name() != "plan") readList(map, section);
+    section.heading.choice(0, {"map", "plan", "wild", "warps", "signs", "objects", "hidden"});
+    if (section.name() == "wild")
+      map.wild = section;
+    else if (section.name() != "map" && section.name() != "plan")
+      readList(map, section);
   }
   return map;
 }

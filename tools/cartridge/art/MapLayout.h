@@ -1,6 +1,7 @@
 // A map as its source in maps/ lays it out. Sizes and offsets count blocks; every x and y counts cells, two to a block.
 #pragma once
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -38,7 +39,15 @@ struct MapObject {
   bool hidden = false;
   std::string item;          // of an item ball, otherwise empty
   std::string trainerClass;  // of a trainer, without "OPP_", otherwise empty
-  int trainerParty = 0;      // counted from 1
+  int trainerParty = 0;      // counted from 1; 0 where the party is written out
+  Line party;                // its words are the levels and species of such a party
+  std::string species;       // of a monster that stands there to be fought, otherwise empty
+  int level = 0;
+};
+
+struct HiddenItem {
+  int x = 0, y = 0;
+  Line item;  // its name is the third word
 };
 
 struct Cell {
@@ -57,10 +66,21 @@ struct MapLayout {
   std::vector<Sign> signs;
   std::vector<MapObject> objects;
   std::vector<Cell> computers;  // storage computers, used from the cell below
+  std::vector<HiddenItem> hiddenItems;
+  std::optional<Line> place;  // on the town map: x, y and a name
+  std::optional<Cell> landing;
+  bool dark = false;
+  std::optional<Section> wild;
 };
+
+using MapSources = std::map<std::string, std::vector<Section>>;  // by id
 
 // Whole blocks of whole pieces.
 Plan readPlan(const Section& section, const TileCutter& cutter);
+
+// The source of a map that is `like` another, as if that one's tileset, border and plan stood in it, and with its
+// [changes] made.
+std::vector<Section> withPlan(std::vector<Section> source, const MapSources& lenders, int depth = 0);
 
 // The cutter is that of the map's tileset, and gains the blocks that the plan needs.
 MapLayout readMapLayout(const std::vector<Section>& source, TileCutter& cutter);

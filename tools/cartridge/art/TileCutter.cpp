@@ -32,7 +32,10 @@ Plan blockPlan(char letter) {
 }  // namespace
 
 TileCutter::TileCutter(const Section& entry, const std::vector<Section>& pieces, const CuttingRules& rules)
-    : heading_(entry.heading), tileCount_(rules.tileCount), blockCount_(rules.blockCount) {
+    : heading_(entry.heading),
+      tileCount_(rules.tileCount),
+      blockCount_(rules.blockCount),
+      outdoors_(entry.find("outdoors")) {
   for (const auto& [number, picture] : rules.givenTiles) tiles_[number] = {picture, Role::solid};
   if (const Line* animation = entry.find("animation")) animation_ = animation->choice(1, TILE_ANIMATIONS);
   for (const Section& section : pieces) {
@@ -140,6 +143,15 @@ void TileCutter::fixBlock(uint8_t number, const Plan& plan) {
   blocks_[number] = cutBlock(plan, 0, 0);
 }
 
+void TileCutter::pinBlock(const Line& line) {
+  const Plan plan = line.from(2);
+  if (plan.size() != 2 || plan[0].size() != 2 || plan[1].size() != 2) line.fail("a block is two rows of two letters");
+  for (char letter : plan[0] + plan[1]) piece(letter, line);
+  if (blocks_.contains(line.number(1))) line.fail("another block has this number");
+  fixBlock(line.number(1), plan);
+  pinned_.insert(line.number(1));
+}
+
 uint8_t TileCutter::blockAt(const Plan& plan, int x, int y) {
   const uint8_t number = numberOf(cutBlock(plan, x, y));
   for (int cell = 0; cell < 4; cell++) {
@@ -171,6 +183,8 @@ Tileset TileCutter::tileset() const {
   if (tiles_.empty()) heading_.fail("a tileset needs pieces");
   Tileset made{heading_.word(0), animation_};
   made.trees = trees_;
+  made.pinned = pinned_;
+  made.outdoors = outdoors_;
   made.roles.resize(tiles_.rbegin()->first + 1, Role::solid);
   made.colors.resize(made.roles.size());
   made.sheet.width = SHEET_COLUMNS * TILE_PIXELS;

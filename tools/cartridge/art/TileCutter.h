@@ -26,6 +26,8 @@ class TileCutter {
   uint8_t blockOf(char letter);
   // Gives a number to the block of a plan of four cells. Before any map is cut.
   void fixBlock(uint8_t number, const Plan& plan);
+  // The same for a line "block NUMBER ab cd", which gives the letters of its two rows.
+  void pinBlock(const Line& line);
   Tileset tileset() const;
 
  private:
@@ -50,6 +52,8 @@ class TileCutter {
   Line heading_;
   int tileCount_, blockCount_;
   int animation_ = 0;
+  bool outdoors_;
+  std::set<int> pinned_;
   std::map<char, Piece> pieces_;
   std::map<char, std::vector<uint8_t>> pieceTiles_;  // for each cell of a piece its four tiles, row by row
   std::map<int, Tile> tiles_;

@@ -34,6 +34,8 @@ struct Tileset {
   std::vector<std::string> colors;  // by tile number, as pieces name them
   std::vector<BlockKinds> kinds;    // by block number
   std::set<Tree> trees;
+  std::set<int> pinned;  // the blocks that scripts write
+  bool outdoors = false;
 
   // Ascending. There is at most one grass tile and there are at most three counter tiles; ledges are hopped downwards.
   std::vector<uint8_t> tilesOf(Role role) const;

@@ -1,5 +1,5 @@
--- What the overworld and the screens are told besides the tables. It goes into the manifest as it stands; ledges,
--- water, trees, computers, bookshelves and the maps' palettes are added from the tilesets and maps.
+-- What the overworld and the screens are told besides the tables. It goes into the manifest with the files of field/,
+-- which may add to its records and lists, and with what the tilesets and maps tell of themselves.
 return {
   boot = {
     startMap = "OXAS_ATTIC", startX = 3, startY = 6, startFacing = "down",
@@ -90,8 +90,7 @@ return {
       VALDRA_PLATEAU = { x = 4, y = 3, name = "VALDRA PLATEAU" },
     },
   },
-  landings = { WISKET_TOWN = { x = 5, y = 6 }, SORVALE_CITY = { x = 13, y = 14 } },
-  darkMaps = { "DRIP_HOLLOW" },
+  bikeRiding = { tilesets = { "FOREST", "UNDERGROUND", "SHIP_PORT", "CAVERN" } },  -- and all that are outdoors
   rods = {
     OLD_ROD = { rate = 256, catches = { { species = "FINNOCK", level = 5 } } },
     GOOD_ROD = { rate = 170, catches = { { species = "FINNOCK", level = 10 }, { species = "QUIB", level = 10 } } },
@@ -108,10 +107,6 @@ return {
   },
   emotionBubbles = {
     bubbles = { { name = "EXCLAMATION_BUBBLE" }, { name = "QUESTION_BUBBLE" }, { name = "SMILE_BUBBLE" } },
-  },
-  hiddenItems = {
-    SORVALE_CITY = { { x = 11, y = 13, item = "SODA_POP" } },
-    DRIP_HOLLOW = { { x = 3, y = 3, item = "RARE_CANDY" } },
   },
   hiddenExtras = { trashCans = { adjacent = {} } },
   slotSymbols = {

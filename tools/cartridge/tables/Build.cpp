@@ -22,6 +22,7 @@ Build::Build(const Sources& from, Cartridge& into)
       ids(from.read("ids.txt")),
       charmap(from.read("charmap.txt")),
       art(readArt(from)),
+      parties(from.read("data/trainers.txt"), art.maps),
       cartridge(into),
       manifest(into.manifest()) {
   pictureBank(BLANK_AREA_SIZE).label(BLANK_AREA).bytes(Bytes(BLANK_AREA_SIZE));

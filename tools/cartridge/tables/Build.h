@@ -6,6 +6,7 @@
 #include "Charmap.h"
 #include "Dialogue.h"
 #include "Ids.h"
+#include "Parties.h"
 #include "Spelling.h"
 #include "art/Art.h"
 #include "base/text/Ascii.h"
@@ -22,6 +23,7 @@ class Build {
   const Ids ids;
   const Charmap charmap;
   const Art art;
+  const Parties parties;
   Cartridge& cartridge;
   Table manifest;
 
@@ -62,6 +64,8 @@ void writeField(Build& build);
 // Data texts for the package, which are no part of the cartridge.
 std::string advancedPack(const Build& build);
 std::string thirdEditionPack(const Build& build);
+// For each tile of a tileset its row of data/colors.txt.
+std::vector<Line> tileColorRows(const Sources& sources, const Tileset& tileset);
 
 // The tilesets that are drawn, in the order in which the cartridge numbers them. Each must be among the ids.
 std::vector<std::string> drawnTilesets(const Build& build);

@@ -100,12 +100,16 @@ std::vector<Line> groupsOf(const std::vector<Section>& source, const std::string
   return groups;
 }
 
+size_t groupNamed(const std::vector<Line>& groups, const std::string& name, const Tileset& tileset) {
+  const size_t group = name.empty() ? 0 : positionOf(groups, name);
+  if (group == groups.size()) throw Error(formatText("%s: %s has no colour %s", SOURCE, tileset.id, name));
+  return group;
+}
+
 std::string tileGroups(const Tileset& tileset, const std::vector<Line>& groups) {
   Members lines;
   for (size_t tile = 0; tile < tileset.colors.size(); tile++) {
-    const std::string& name = tileset.colors[tile];
-    const size_t group = name.empty() ? 0 : positionOf(groups, name);
-    if (group == groups.size()) throw Error(formatText("%s: %s has no colour %s", SOURCE, tileset.id, name));
+    const size_t group = groupNamed(groups, tileset.colors[tile], tileset);
     if (tile % TILES_A_LINE == 0)
       lines.push_back(formatText(tile == 0 ? "[0] = %d" : "%d", group));
     else
@@ -157,6 +161,13 @@ std::string advancedPack(const Build& build) {
          block({"order = " + block(order), "palettes = " + namedPalettes(rows, unchanged),
                 "kirvane = " + speciesPalettes(build, rows), "world = " + block(world)}) +
          "\n";
+}
+
+std::vector<Line> tileColorRows(const Sources& sources, const Tileset& tileset) {
+  const std::vector<Line> groups = groupsOf(sources.read(SOURCE), tileset.id);
+  std::vector<Line> rows;
+  for (const std::string& name : tileset.colors) rows.push_back(groups[groupNamed(groups, name, tileset)]);
+  return rows;
 }
 
 std::string thirdEditionPack(const Build& build) {

@@ -1,4 +1,4 @@
-// The wild monsters of data/encounters.txt.
+// The wild monsters of the maps.
 #include "Build.h"
 
 namespace kirvane::cartridge {
@@ -19,16 +19,17 @@ void writeHabitat(Bank& bank, const Line* habitat, const Ids& ids) {
 }  // namespace
 
 void writeEncounters(Build& build) {
-  std::vector<Section> source = build.sources.read("data/encounters.txt");
   Bank& bank = build.cartridge.bank(banks::WORLD).table(tables::WILD_DATA);
-  for (const Section* map : build.ids.maps.match(source, true)) {
-    bank.pointer(map ? map->name() + ".wild" : tables::NO_WILD_DATA);
+  for (const std::string& id : build.ids.maps.names()) {
+    const auto map = build.art.maps.find(id);
+    bank.pointer(map != build.art.maps.end() && map->second.wild ? id + ".wild" : tables::NO_WILD_DATA);
   }
   bank.table(tables::NO_WILD_DATA).row({0, 0});
-  for (const Section& map : source) {
-    map.allowOnly({"grass", "water"});
-    bank.label(map.name() + ".wild");
-    for (const char* habitat : {"grass", "water"}) writeHabitat(bank, map.find(habitat), build.ids);
+  for (const auto& [id, map] : build.art.maps) {
+    if (!map.wild) continue;
+    map.wild->allowOnly({"grass", "water"});
+    bank.label(id + ".wild");
+    for (const char* habitat : {"grass", "water"}) writeHabitat(bank, map.wild->find(habitat), build.ids);
   }
 }
 

@@ -1,11 +1,36 @@
-// The manifest's `field`: data/field.lua, and what the tilesets and maps tell the overworld besides their tables.
+// The manifest's `field`: data/field.lua with the files of data/field/, and what the tilesets and maps tell the
+// overworld besides their tables.
 #include "Build.h"
+#include "base/Fields.h"
 #include "base/text/DataText.h"
 
 namespace kirvane::cartridge {
 namespace {
 
-constexpr auto FIELD_SOURCE = "data/field.lua";
+Table readFieldFile(const Build& build, const std::string& path) {
+  Result<Table> field = DataText::read(build.sources.content(path), path);
+  if (!field) throw Error(field.message());
+  return *field;
+}
+
+// Records gain keys and lists gain entries. Nothing may be said twice.
+void addToField(Table field, const Table& more, const std::string& path) {
+  for (int at = 1; at <= more.length(); at++) field.append(more.get(at));
+  for (const auto& [key, value] : more.entries()) {
+    if (key.integer() >= 1 && key.integer() <= more.length()) continue;
+    const Value present = field.get(key);
+    if (present.absent())
+      field.set(key, value);
+    else if (present.kind() == Kind::table && value.kind() == Kind::table)
+      addToField(Table(present), Table(value), path);
+    else
+      throw Error(path + ": another file has said " + key.text());
+  }
+}
+
+Table cellRecord(int x, int y) {
+  return Table::make({{"x"_n, x}, {"y"_n, y}});
+}
 
 // One hops down a ledge from whatever can be walked on.
 void addLedges(Table ledges, const Tileset& tileset) {
@@ -26,14 +51,39 @@ void addTiles(Cartridge& cartridge, const std::string& key, const Tileset& tiles
   for (int tile : tileset.tilesOf(role)) cartridge.section("field." + key + "." + tileset.id).append(tile);
 }
 
+void addMap(Build& build, const MapLayout& map) {
+  Cartridge& cartridge = build.cartridge;
+  const Value id(map.id);
+  if (map.palette) {
+    const std::string& name = build.ids.palettes.names()[build.ids.palettes.number(*map.palette, 1)];
+    cartridge.section("field.palettes.byMap").set(id, name);
+  }
+  for (auto [x, y] : map.computers) cartridge.section("field.hiddenExtras.pcTiles." + map.id).append(cellRecord(x, y));
+  for (const auto& [x, y, line] : map.hiddenItems) {
+    build.ids.itemNumber(line.word(2), line);
+    cartridge.section("field.hiddenItems." + map.id).append(with(cellRecord(x, y), {{"item"_n, line.word(2)}}));
+  }
+  if (map.landing) cartridge.section("field.landings").set(id, cellRecord(map.landing->x, map.landing->y));
+  if (map.dark) cartridge.section("field.darkMaps").append(id);
+  if (map.place) {
+    const Table cell = cellRecord(map.place->number(1, 0, 19), map.place->number(2, 0, 17));
+    cartridge.section("field.townMap.locations").set(id, with(cell, {{"name"_n, map.place->word(3)}}));
+  }
+}
+
 }  // namespace
 
 void writeField(Build& build) {
-  Result<Table> field = DataText::read(build.sources.content(FIELD_SOURCE), FIELD_SOURCE);
-  if (!field) throw Error(field.message());
-  build.manifest.set("field"_n, *field);
+  const Table field = readFieldFile(build, "data/field.lua");
+  for (const std::string& path : build.sources.list("data/field", ".lua"))
+    addToField(field, readFieldFile(build, path), path);
+  build.manifest.set("field"_n, field);
 
   for (const auto& [id, tileset] : build.art.tilesets) {
+    if (tileset.outdoors) {
+      for (const char* list : {"field.outsideTilesets", "field.bikeRiding.tilesets"})
+        build.cartridge.section(list).append(id);
+    }
     addLedges(build.cartridge.section("field.ledges"), tileset);
     addTiles(build.cartridge, "waterTiles", tileset, Role::water);
     addTiles(build.cartridge, "bookshelves", tileset, Role::bookshelf);
@@ -42,16 +92,7 @@ void writeField(Build& build) {
           .append(Table::make({{"block"_n, tree.block}, {"x"_n, tree.x}, {"y"_n, tree.y}, {"felled"_n, tree.felled}}));
     }
   }
-  for (const auto& [id, map] : build.art.maps) {
-    if (map.palette) {
-      const std::string& name = build.ids.palettes.names()[build.ids.palettes.number(*map.palette, 1)];
-      build.cartridge.section("field.palettes.byMap").set(Value(id), name);
-    }
-    for (Cell cell : map.computers) {
-      build.cartridge.section("field.hiddenExtras.pcTiles." + id)
-          .append(Table::make({{"x"_n, cell.x}, {"y"_n, cell.y}}));
-    }
-  }
+  for (const auto& [id, map] : build.art.maps) addMap(build, map);
 }
 
 }  // namespace kirvane::cartridge

@@ -97,8 +97,11 @@ class MapWriter {
       entry.set("item"_n, object.item);
     } else if (!object.trainerClass.empty()) {
       int opponent = FIRST_OPPONENT + ids.trainers.number(object.trainerClass, source_);
-      bank_.row({textNumber | IS_TRAINER, opponent, object.trainerParty});
+      bank_.row({textNumber | IS_TRAINER, opponent, build_.parties.numberOf(object)});
       entry.set("trainerClass"_n, "OPP_" + object.trainerClass);
+    } else if (!object.species.empty()) {
+      bank_.row({textNumber | IS_TRAINER, ids.species.number(object.species, source_), object.level});
+      entry.set("kirvane"_n, object.species);
     } else {
       bank_.byte(textNumber);
     }

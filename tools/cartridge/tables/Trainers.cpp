@@ -8,13 +8,13 @@ constexpr size_t LONGEST_CLASS_NAME = 12;
 constexpr int MONEY_BYTES = 3, STORED_MONEY_FACTOR = 100;
 constexpr int LEVELS_DIFFER = 0xFF;
 
-// "party 9 COBBIN 11 COBBARD". Where all have one level, it is stored only once.
+// "9 COBBIN 11 COBBARD". Where all have one level, it is stored only once.
 void writeParty(Bank& bank, const Line& party, const Ids& ids) {
-  int first = party.number(1, 1, 100);
+  int first = party.number(0, 1, 100);
   bool shared = true;
-  for (size_t at = 1; at < party.size(); at += 2) shared = shared && party.number(at, 1, 100) == first;
+  for (size_t at = 0; at < party.size(); at += 2) shared = shared && party.number(at, 1, 100) == first;
   bank.byte(shared ? first : LEVELS_DIFFER);
-  for (size_t at = 1; at < party.size(); at += 2) {
+  for (size_t at = 0; at < party.size(); at += 2) {
     if (!shared) bank.byte(party.number(at));
     bank.byte(ids.species.number(party, at + 1));
   }
@@ -34,24 +34,12 @@ std::string writePicture(Build& build, const Section& trainer) {
   return table;
 }
 
-// Maps name parties by number, and a wrong one would show only when the battle begins.
-void checkTrainersOnMaps(const Build& build, const std::vector<Section>& classes) {
-  for (const auto& [id, map] : build.art.maps) {
-    for (const MapObject& object : map.objects) {
-      if (object.trainerClass.empty()) continue;
-      const Section& trainer = sectionNamed(classes, object.trainerClass);
-      if (object.trainerParty > std::ssize(trainer.all("party"))) trainer.heading.fail("no party for " + object.name);
-    }
-  }
-}
-
 }  // namespace
 
 void writeTrainers(Build& build) {
   std::vector<Section> source = build.sources.read("data/trainers.txt");
-  for (const Section& trainer : source) trainer.allowOnly({"name", "money", "tactics", "picture", "party"});
+  for (const Section& trainer : source) trainer.allowOnly({"name", "money", "tactics", "picture", "party", "from"});
   std::vector<const Section*> classes = build.ids.trainers.match(source);
-  checkTrainersOnMaps(build, source);
 
   Bank& bank = build.cartridge.bank(banks::TRAINERS).table(tables::TRAINER_NAMES);
   for (const Section* trainer : classes) bank.bytes(build.charmap.name(trainer->line("name"), 1, LONGEST_CLASS_NAME));
@@ -70,7 +58,7 @@ void writeTrainers(Build& build) {
   for (const Section* trainer : classes) bank.pointer(trainer->name() + ".parties");
   for (const Section* trainer : classes) {
     bank.label(trainer->name() + ".parties");
-    for (const Line& party : trainer->all("party")) writeParty(bank, party, build.ids);
+    for (const Line& party : build.parties.of(trainer->name())) writeParty(bank, party, build.ids);
   }
   bank.table(tables::TRAINER_AI);
   build.manifest.set("trainers"_n, listOf(build.ids.trainers.names()));
