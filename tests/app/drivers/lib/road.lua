@@ -1,0 +1,535 @@
+-- Plays the way a player does, by the buttons alone: finds the way, fights whoever stands in it, catches, heals, shops.
+--
+--   road.go("FERN_ROAD", "BRACKWELL_CITY")      -- through these maps; a lost fight is walked to and tried again
+--   road.heal()                                 -- at the nearest nurse
+--   road.talk("BRACKWELL_MUSEUM_CLERK", true)   -- an object's name or a sign's text; then answers: true, false or a row
+--   road.beat("BRACKWELL_GYM_ROWDEN", "EVENT_ROWDEN_BEATEN")
+--
+-- The way goes over water and through saplings once the party can. It knows nothing of holes, guards and boulders: name
+-- the cells on the way with `road.goTo`, or keep it off some with `road.avoid`.
+local battles = require("lib.battles")
+local drive = require("lib.drive")
+local menus = require("lib.menus")
+local tactics = require("lib.tactics")
+local ways = require("lib.ways")
+
+local road = { losses = 0, heard = {} }
+local game, avoided = nil, {}
+
+local MOST_PLANS, MOST_TRIES, MOST_PRESSES = 150, 12, 60000
+
+function road.begin(running)
+  game = running
+  drive.shrinkWindow()
+  game.save.options.textSpeed, game.save.options.animations = 1, false
+  game:writeOptions()
+end
+
+function road.flag(name) return game.save.flags[name] end
+function road.has(item) return game.save.inventory[item] end
+
+local function bag()
+  local items = {}
+  for id in pairs(game.save.inventory) do
+    if not id:find("BADGE$") then items[#items + 1] = id end
+  end
+  table.sort(items)
+  return items
+end
+
+function road.team()
+  local members = {}
+  for at, mon in ipairs(game.save.party) do members[at] = mon.species .. " " .. mon.level end
+  return table.concat(members, ", ")
+end
+
+-- Texts and battles -----------------------------------------------------------------------------------------------------
+
+local function onStack(screenId)
+  for _, screen in ipairs(game.stack.states) do
+    if screen.screenId == screenId then return screen end
+  end
+end
+
+local function textOf(box)
+  local lines = {}
+  for _, page in ipairs(box.pages or {}) do
+    for _, line in ipairs(page) do lines[#lines + 1] = line end
+  end
+  return table.concat(lines, " ")
+end
+
+local function answer(box, yes)
+  if box.index ~= (yes and 1 or 2) then drive.press("up") end
+  drive.press("a")
+  drive.waitUntil(function() return game.stack:top() ~= box end, "the answer")
+end
+
+local function learn(lesson, top)
+  local row = tactics.rowToForget(game, lesson.mon, lesson.newMoveId)
+  if top == lesson then return drive.press(not row and "b" or lesson.index == row and "a" or "down") end
+  -- Who wants no lesson says NO to it, and YES to giving it up.
+  lesson.declined = lesson.declined or top
+  answer(top, row or lesson.declined ~= top)
+end
+
+local function useInBattle(item, position)
+  battles.command(game, "ITEM")
+  drive.waitForScreen("BagMenu")
+  menus.pickItem(game, item)
+  if position then menus.pickMember(position) end
+end
+
+local function sendOut(position)
+  local party = menus.pickMember(position)
+  if game.stack:top() == party then drive.press("a") end
+end
+
+local function positionOf(mon)
+  for position, member in ipairs(game.save.party) do
+    if member == mon then return position end
+  end
+end
+
+local function takeTurn(battle, turn)
+  local own, foe = battle.player.mon, battle.enemy.mon
+  if battle.safari or battle.ghost then return battles.command(game, "RUN") end
+  local row, damage = tactics.bestMove(game, own, foe, battle.player.curMoves, battle.player.disabledSlot)
+  local _, threat = tactics.bestMove(game, foe, own)
+  local potion, amount = tactics.potionFor(game, own)
+  local other, prospects = tactics.bestMember(game, foe)
+  local isWild = battle.kind == "wild"
+  if potion and own.hp <= threat * 1.3 and math.min(amount, own.stats.hp - own.hp) > threat * 1.5 and damage < foe.hp * 1.2 then
+    return useInBattle(potion, positionOf(own))
+  elseif isWild and not battle.noCatch and tactics.ball(game) and turn < 8 and tactics.wants(game, foe)
+    and (damage * 1.5 > foe.hp or foe.hp < foe.stats.hp / 2) then
+    return useInBattle(tactics.ball(game))
+  elseif isWild and not battle.noCatch and damage * 8 < foe.hp and turn < 12 then
+    return battles.command(game, "RUN")
+  elseif other ~= positionOf(own) and prospects > 1.5 and tactics.prospects(game, own, foe) < 0.5 and turn % 3 == 1 then
+    battles.command(game, "PARTY")
+    return sendOut(other)
+  end
+  battles.command(game, "FIGHT")
+  if battle.phase ~= "moveSelect" then return end
+  drive.waitUntil(function() return battle.moveIndex == row end, "a move", "down")
+  drive.press("a")
+end
+
+-- YES only to going on with another monster: no nickname, and no change between a trainer's monsters.
+local function answerInBattle(battle, box)
+  local foe, own = battle.enemy.mon, battle.player.mon
+  answer(box, own.hp <= 0 and foe.hp > 0 and not battle.result)
+end
+
+local function react(top, answers, turns)
+  local battle, lesson = battles.current(game), onStack("MoveLearnMenu")
+  if top.isTextBox and road.heard.box ~= top then road.heard = { box = top, text = (road.heard.text or "") .. " " .. textOf(top) } end
+  if lesson and (top == lesson or top.labels) then
+    learn(lesson, top)
+  elseif battle and top == battle and battle.phase == "menu" and not battle.demo then
+    turns[battle] = (turns[battle] or 0) + 1
+    takeTurn(battle, turns[battle])
+  elseif battle and top.forceSwitch then
+    sendOut(tactics.bestMember(game, battle.enemy.mon))
+  elseif battle and top.labels then
+    answerInBattle(battle, top)
+  elseif top.labels then
+    answer(top, table.remove(answers, 1) == true)
+  elseif top.screenId == "PartyMenu" and type(answers[1]) == "number" then
+    menus.pickMember(table.remove(answers, 1))
+  elseif top.items and type(answers[1]) == "string" then
+    menus.choose(game, table.remove(answers, 1))
+  elseif top == game.overworld or top.screenId == "EvolutionState" then
+    drive.wait()
+  else
+    drive.press("b")
+  end
+  if battle and battle.result == "lose" and turns.lost ~= battle then
+    turns.lost, road.losses = battle, road.losses + 1
+    print(("lost to %s %d in %s with %s"):format(battle.enemy.mon.species, battle.enemy.mon.level, game.overworld.map.id, road.team()))
+  end
+end
+
+-- Reads on, answers and fights until the player is free, or until `stop` holds. A question beyond the answers gets NO,
+-- and a menu is closed. Gives all that its text boxes said.
+function road.settle(answers, stop)
+  local turns = {}
+  answers, road.heard = answers or {}, {}
+  for _ = 1, MOST_PRESSES do
+    if stop and stop() or not stop and drive.isFree() then return road.heard.text or "" end
+    react(game.stack:top(), answers, turns)
+  end
+  error(("the player does not come free, on %s at %s"):format(drive.screen(), drive.where()))
+end
+
+-- The bag and the party --------------------------------------------------------------------------------------------------
+
+-- On a member, where it needs one.
+function road.use(item, position)
+  menus.useItem(game, item)
+  return road.settle(game.data.items[item].machine and { true, position } or { position })
+end
+
+function road.toss(item)
+  menus.start()
+  menus.choose(game, "ITEM")
+  menus.pickItem(game, item)
+  menus.choose(game, "TOSS")
+  drive.press("down")
+  drive.press("a")
+  road.settle({ true })
+end
+
+local function knower(move)
+  for position, mon in ipairs(game.save.party) do
+    if tactics.knows(mon, move) then return position end
+  end
+end
+
+-- A field move goes to the last who can learn it, unless it is a good one; any other to the first who gains by it.
+function road.teach(item)
+  local move, pupil = game.data.items[item].machine.move, nil
+  local isTool = game.data.items[item].machine.kind == "HM"
+  for position, mon in ipairs(game.save.party) do
+    local gains = #mon.moves < 4 or tactics.rowToForget(game, mon, move)
+    if tactics.canLearn(game, mon, move) and gains and not tactics.knows(mon, move) then
+      pupil = isTool and game.data.moves[move].power < 60 and position or pupil or position
+    end
+  end
+  assert(pupil or not isTool, ("none of %s can learn %s"):format(road.team(), move))
+  if pupil then road.use(item, pupil) end
+end
+
+function road.useMove(move)
+  menus.start()
+  menus.choose(game, "KIRVANE")
+  local party = menus.pickMember(assert(knower(move), "nobody knows " .. move))
+  drive.waitUntil(function() return party.subItems[party.subIndex].label == game.data.moves[move].name end, move, "down")
+  drive.press("a")
+  return road.settle()
+end
+
+-- Potions and cures for the strongest, who does most of the fighting.
+function road.patchUp(share)
+  local mon = game.save.party[1]
+  if not mon then return end
+  if mon.hp == 0 and road.has("REVIVE") then road.use("REVIVE", 1) end
+  local cure = mon.status == "PSN" and road.has("ANTIDOTE") and "ANTIDOTE" or road.has("FULL_HEAL") and "FULL_HEAL"
+  if mon.hp > 0 and mon.status and cure then road.use(cure, 1) end
+  while mon.hp > 0 and mon.hp < mon.stats.hp * share and tactics.potionFor(game, mon) do
+    road.use(tactics.potionFor(game, mon), 1)
+  end
+end
+
+-- Walking ----------------------------------------------------------------------------------------------------------------
+
+function road.face(way)
+  drive.waitUntil(function() return game.overworld.player.facing == way end, "a turn", way)
+end
+
+local function usableMoves()
+  local can = {}
+  for _, move in ipairs({ "CUT", "SURF" }) do
+    can[move] = knower(move) and road.has(game.data.constants.hmBadges[move]) and not game.save.forcedBike
+  end
+  return can
+end
+
+-- False when the way is shut. It may begin a scene, which is the caller's.
+local function stride(way)
+  local from, player = drive.where(), game.overworld.player
+  for _ = 1, 24 do
+    drive.press(way)
+    if drive.where() ~= from or not drive.isFree() then
+      drive.waitUntil(function() return not player.moving or game.stack:top() ~= game.overworld end, "the end of a step")
+      return true
+    end
+  end
+  return false
+end
+
+local function take(step, answers, stop)
+  if step.needs then
+    road.face(step.way)
+    road.useMove(step.needs)
+  end
+  if step.needs ~= "SURF" and not stride(step.way) then return end
+  if not drive.isFree() then
+    road.settle(answers, stop and function() return stop() or drive.isFree() end)
+    if not (stop and stop()) then road.patchUp(0.4) end
+  end
+end
+
+-- Cells "MAP x y" that no way may enter from now on; with `false`, again.
+function road.avoid(cells, keepOff)
+  for _, cell in ipairs(cells) do avoided[cell] = keepOff ~= false or nil end
+end
+
+-- Gives what `isGoal` says of the cell where it ends. A cell that has turned the player back twice is walked around.
+function road.travel(isGoal, what, answers, stop)
+  local refused, setbacks = setmetatable({}, { __index = avoided }), {}
+  for _ = 1, MOST_PLANS do
+    local steps, found = ways.find(game, isGoal, usableMoves(), refused)
+    if steps and #steps == 0 then return found end
+    if not steps then
+      refused = setmetatable({}, { __index = avoided })
+      drive.wait(40) -- someone may be strolling in the way
+    end
+    for _, step in ipairs(steps or {}) do
+      local losses = road.losses
+      take(step, answers, stop)
+      if stop and stop() then return end
+      if drive.where() ~= ("%s %d %d"):format(step.map, step.x, step.y) then
+        local cell = losses == road.losses and step.entered
+        if cell then setbacks[cell] = (setbacks[cell] or 0) + 1 end
+        if cell and setbacks[cell] >= 2 then refused[cell] = true end
+        break
+      end
+    end
+  end
+  error(("there is no way from %s to %s, with %s"):format(drive.where(), what, road.team()))
+end
+
+function road.go(...)
+  for _, id in ipairs({ ... }) do
+    road.travel(function(ground) return ground.id == id end, id)
+  end
+end
+
+-- What is asked on the way gets these answers.
+function road.goTo(id, x, y, ...)
+  road.travel(function(ground, atX, atY) return ground.id == id and atX == x and atY == y end, id .. " " .. x .. " " .. y, { ... })
+end
+
+-- One cell each way, and whatever follows: into a hole, against a boulder, onto a guard's cell.
+function road.step(...)
+  for _, way in ipairs({ ... }) do
+    assert(stride(way), ("the way %s is shut at %s"):format(way, drive.where()))
+    road.settle()
+  end
+end
+
+-- Towards a cell that begins a scene, again and again, until that has set the flag.
+function road.trigger(id, x, y, flag, ...)
+  for _ = 1, MOST_TRIES do
+    road.travel(function(ground, atX, atY) return ground.id == id and atX == x and atY == y end, flag, { ... },
+      function() return road.flag(flag) and drive.isFree() end)
+    if road.flag(flag) then return end
+    road.travel(function(ground, atX, atY) return ground.id == id and math.abs(atX - x) + math.abs(atY - y) == 1 end, flag)
+  end
+  error(flag .. " is never set, with " .. road.team())
+end
+
+-- People -----------------------------------------------------------------------------------------------------------------
+
+local function locate(name)
+  for id, def in pairs(game.data.maps) do
+    for _, things in ipairs({ def.objects, def.signs }) do
+      for _, thing in ipairs(things) do
+        if thing.name == name or not thing.name and thing.text == name then return id, thing end
+      end
+    end
+  end
+  error("there is no " .. name)
+end
+
+local function cellOf(id, thing)
+  local npc = thing.index and game.overworld.map.id == id and game.overworld:npcByIndex(thing.index)
+  if npc then return npc.cellX, npc.cellY, npc end
+  return thing.x, thing.y
+end
+
+-- Up to a person, a sign or a cell {x, y} of a map, and turns to it. `way` asks for one side.
+function road.approach(id, thing, way)
+  local what = thing.name or thing.text or thing.x .. " " .. thing.y
+  for _ = 1, MOST_PLANS do
+    local found = road.travel(function(ground, x, y)
+      local facing = ground.id == id and ways.facing(ground, x, y, cellOf(id, thing))
+      return (not way or facing == way) and facing
+    end, what)
+    local x, y, npc = cellOf(id, thing)
+    if not (npc and npc.moving) then road.face(found) end
+    local nowX, nowY = cellOf(id, thing)
+    if drive.isFree() and not (npc and npc.moving) and nowX == x and nowY == y then return end
+    drive.wait(8)
+    road.settle()
+  end
+  error(what .. " never stands still")
+end
+
+-- Gives what was said.
+function road.talk(name, ...)
+  road.approach(locate(name))
+  drive.press("a")
+  return road.settle({ ... })
+end
+
+-- Something without a name, from below.
+function road.press(id, x, y, ...)
+  road.approach(id, { x = x, y = y }, "up")
+  drive.press("a")
+  return road.settle({ ... })
+end
+
+-- Talks until the flag is set: a lost fight is tried again.
+function road.beat(name, flag, ...)
+  for _ = 1, MOST_TRIES do
+    if road.flag(flag) then return end
+    local id, thing = locate(name)
+    road.travel(function(ground, x, y) return ground.id == id and ways.facing(ground, x, y, cellOf(id, thing)) end, name)
+    road.patchUp(0.8)
+    if not road.flag(flag) then road.talk(name, ...) end
+  end
+  assert(road.flag(flag), ("%s is too strong for %s"):format(name, road.team()))
+end
+
+local function roleOf(def, object)
+  return (game.data.text_pointers[def.label] or {})[object.text] or {}
+end
+
+local function nearest(isWanted, what)
+  local wanted = {}
+  for id, def in pairs(game.data.maps) do
+    for _, object in ipairs(def.objects) do
+      if isWanted(roleOf(def, object), object) then wanted[id] = wanted[id] or object end
+    end
+  end
+  local _, object = ways.find(game, function(ground) return wanted[ground.id] end, usableMoves(), avoided)
+  return assert(object, "there is no way to " .. what .. " from " .. drive.where())
+end
+
+function road.heal()
+  road.talk(nearest(function(role) return role.nurse end, "a nurse").name, true)
+  for _, mon in ipairs(game.save.party) do drive.expect(mon.hp, mon.stats.hp, "the HP of " .. mon.species) end
+end
+
+-- Every trainer of the map who can be reached, and every ball that lies there.
+function road.clear(id)
+  road.go(id)
+  for _, object in ipairs(game.data.maps[id].objects) do
+    local function isDue()
+      local header = object.trainerClass and (game.data.trainer_headers[game.data.maps[id].label] or {})[object.index]
+      if not ways.isThere(game, id, object) then return false end
+      return object.item and #bag() < 17 or header and header.range > 0 and not road.flag(header.event)
+    end
+    local function isBeside(ground, x, y) return ground.id == id and ways.facing(ground, x, y, cellOf(id, object)) end
+    for _ = 1, MOST_TRIES do
+      local steps = isDue() and ways.find(game, isBeside, usableMoves(), avoided)
+      if not steps or #steps > 200 and game.overworld.map.id == id then break end
+      road.travel(isBeside, object.name, nil, function() return not isDue() and drive.isFree() end)
+      if isDue() then road.talk(object.name) end
+      road.patchUp(0.5)
+    end
+  end
+end
+
+-- Shops ------------------------------------------------------------------------------------------------------------------
+
+local function deal(entry, item, count)
+  menus.choose(game, entry)
+  menus.pickItem(game, item)
+  local box = game.stack:top()
+  drive.waitUntil(function() return box.qty == math.min(count, box.max) end, "the count", "up")
+  drive.press("a")
+  answer(game.stack:top(), true)
+  drive.waitForScreen("ShopMenu", "b")
+end
+
+local function isWorthKeeping(item)
+  local def = game.data.items[item]
+  return def.keyItem or def.price == 0 or item:find("POTION") or item:find("_BALL") or item:find("DOLL")
+    or ({ ANTIDOTE = 1, FULL_HEAL = 1, FULL_RESTORE = 1, REVIVE = 1, FRESH_WATER = 1, SODA_POP = 1, LEMONADE = 1 })[item]
+end
+
+-- At the nearest shop, or at this clerk: sells what it will never use, and fills up on the best that it can pay for.
+function road.shop(clerk)
+  for _, item in ipairs(bag()) do
+    if (game.data.items[item].machine or {}).kind == "TM" then road.teach(item) end
+    while item == "RARE_CANDY" and road.has(item) do road.use(item, 1) end
+  end
+  local id, object = locate(clerk or nearest(function(role) return role.mart end, "a shop").name)
+  local stock, wishes = {}, {}
+  for _, item in ipairs(roleOf(game.data.maps[id], object).mart) do stock[item] = true end
+  local function wishFor(count, ...)
+    for _, item in ipairs({ ... }) do
+      if stock[item] then return table.insert(wishes, { item, count }) end
+    end
+  end
+  wishFor(5, "FULL_RESTORE", "HYPER_POTION", "SUPER_POTION", "POTION")
+  if #game.save.party < 6 then wishFor(5, unpack(tactics.BALLS)) end
+  wishFor(2, "FULL_HEAL", "ANTIDOTE")
+  wishFor(3, "REVIVE")
+  wishFor(15, "FULL_RESTORE", "HYPER_POTION", "SUPER_POTION", "POTION")
+  road.approach(id, object)
+  drive.waitForScreen("ShopMenu", "a")
+  for _, item in ipairs(bag()) do
+    if not isWorthKeeping(item) then deal("SELL", item, road.has(item)) end
+  end
+  for _, wish in ipairs(wishes) do
+    local item, count = unpack(wish)
+    local spare = game.save.money - (game.save.party[1].level > 15 and 1000 or 100) -- for tickets and drinks
+    count = math.min(count - (road.has(item) or 0), math.floor(spare / game.data.items[item].price))
+    if count > 0 and (road.has(item) or #bag() < 17) then deal("BUY", item, count) end
+  end
+  road.settle()
+end
+
+-- Saves ------------------------------------------------------------------------------------------------------------------
+
+function road.save()
+  menus.save(game)
+  road.settle({ true })
+end
+
+function road.continue()
+  drive.softReset()
+  menus.continue(game)
+  road.settle()
+end
+
+-- Saves, switches off and goes on: all must be as it was.
+function road.rest()
+  local before = drive.where() .. road.team() .. game.save.money
+  road.save()
+  road.continue()
+  drive.expect(drive.where() .. road.team() .. game.save.money, before, "the game after a rest")
+  print(("%-20s ¥%-6d %d lost  %s"):format(game.overworld.map.id, game.save.money, road.losses, road.team()))
+end
+
+-- What every visitor to a town does first.
+function road.arrive(town)
+  road.go(town)
+  road.heal()
+  road.go(town)
+  road.rest()
+end
+
+-- Plays something from here, and then goes on from here as if it had not happened. It may cheat, and must not save.
+function road.detour(play)
+  local losses = road.losses
+  road.save()
+  play()
+  road.continue()
+  road.losses = losses
+end
+
+-- A made-up game, for a driver that begins in the middle:
+-- { at = {map, x, y}, party = {{species, level, move...}...}, items = {id = count}, flags = {...}, money = 9000 }
+function road.pretend(made)
+  drive.newGame()
+  local rows = {}
+  for _, member in ipairs(made.party or {}) do rows[#rows + 1] = { "give_kirvane", member[1], member[2], true } end
+  for _, flag in ipairs(made.flags or {}) do rows[#rows + 1] = { "set_flag", flag } end
+  game.overworld:queueScript(rows)
+  road.settle()
+  for position, member in ipairs(made.party or {}) do
+    for row = 3, #member do game.save.party[position].moves[row - 2] = { id = member[row], pp = game.data.moves[member[row]].pp } end
+  end
+  for item, count in pairs(made.items or {}) do game.save.inventory[item] = count end
+  game.save.money = made.money or game.save.money
+  game.overworld:startWarpTo(unpack(made.at))
+  road.settle()
+end
+
+return road
