@@ -17,12 +17,18 @@ class Data {
   Table encounters() const { return record_.table("gen2Encounters"_n); }
   Table trainers() const { return record_.table("gen2Trainers"_n); }
   Table eventTables() const { return record_.table("gen2EventTables"_n); }
+  Table field() const { return record_.table("gen2Field"_n); }
+  Table landmarks() const { return record_.table("gen2Landmarks"_n); }
+  Table scriptText() const { return record_.table("gen2Text"_n); }
 
   // What the registries of mods have merged; absent until mods have loaded.
   Table growthRates() const { return record_.table("growth_rates"_n); }
   Table evolutionMethods() const { return record_.table("gen2EvolutionMethods"_n); }
   Table itemEffects() const { return record_.table("gen2ItemEffects"_n); }
   Table statuses() const { return record_.table("gen2Statuses"_n); }
+  Table phoneContacts() const { return record_.table("gen2PhoneContacts"_n); }
+  Table decorations() const { return record_.table("gen2Decorations"_n); }
+  Table nuttels() const { return record_.table("gen2Nuttels"_n); }
   Table heldItems() const { return record_.table("gen2HeldItems"_n); }  // this one is there before
 
   // As the player reads them; the id of one that the dataset lacks.
