@@ -1,5 +1,6 @@
 #include "audio/StartedSound.h"
 
+#include "base/HostObject.h"
 #include "base/Logger.h"
 #include "base/Method.h"
 #include "host/sound/Sound.h"
@@ -7,9 +8,9 @@
 namespace kirvane {
 namespace {
 
-class SoundFace : public Object {
+class SoundFace : public HostObject {
  public:
-  explicit SoundFace(StartedSound sound) : Object(type()), sound_(std::move(sound)) {}
+  explicit SoundFace(StartedSound sound) : HostObject(type()), sound_(std::move(sound)) {}
   bool isPlaying() const { return sound_.isPlaying(); }
   void stop() const { sound_.stop(); }
 

@@ -52,10 +52,10 @@ Result<std::string> MemoryStore::read(const std::string& path) {
   return found->second.bytes;
 }
 
-Result<std::string> MemoryStore::read(const std::string& path, size_t most) {
-  auto bytes = read(path);
-  if (bytes && bytes->size() > most) bytes->resize(most);
-  return bytes;
+Result<std::string> MemoryStore::read(const std::string& path, size_t most, size_t from) {
+  const auto bytes = read(path);
+  if (!bytes) return bytes;
+  return bytes->substr(std::min(from, bytes->size()), most);
 }
 
 Result<void> MemoryStore::write(const std::string& path, std::string_view bytes) {

@@ -33,7 +33,8 @@ class FileStore {
   virtual ~FileStore() = default;
   virtual std::optional<FileInfo> info(const std::string& path) = 0;
   virtual Result<std::string> read(const std::string& path) = 0;
-  virtual Result<std::string> read(const std::string& path, size_t most) = 0;  // so many bytes from the start, at most
+  // So many bytes at most, beginning at this offset; none beyond the end.
+  virtual Result<std::string> read(const std::string& path, size_t most, size_t from = 0) = 0;
   // Creates or replaces the whole file. Success means that the bytes are on the disk.
   virtual Result<void> write(const std::string& path, std::string_view bytes) = 0;
   virtual Result<void> append(const std::string& path, std::string_view bytes) = 0;
@@ -52,7 +53,7 @@ class MemoryStore : public FileStore {
  public:
   std::optional<FileInfo> info(const std::string& path) override;
   Result<std::string> read(const std::string& path) override;
-  Result<std::string> read(const std::string& path, size_t most) override;
+  Result<std::string> read(const std::string& path, size_t most, size_t from = 0) override;
   Result<void> write(const std::string& path, std::string_view bytes) override;
   Result<void> append(const std::string& path, std::string_view bytes) override;
   Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override;

@@ -14,7 +14,6 @@ Table errorList;
 }  // namespace
 
 Value Runtime::currentMod;
-Value Runtime::modRequire;
 bool Runtime::safeMode = false;
 
 void Runtime::install(std::shared_ptr<EventBus> events, std::shared_ptr<HookBus> hooks, const Table& errors) {
@@ -25,7 +24,7 @@ void Runtime::install(std::shared_ptr<EventBus> events, std::shared_ptr<HookBus>
 
 void Runtime::reset() {
   install(nullptr, nullptr, {});
-  currentMod = modRequire = {};
+  currentMod = {};
 }
 
 bool Runtime::wants(const Name& event) {

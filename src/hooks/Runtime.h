@@ -31,9 +31,7 @@ class Runtime {
   static std::shared_ptr<EventBus> events();  // none while no loader has installed any
   static std::shared_ptr<HookBus> hooks();
 
-  // Marks that loader, sandbox and require gate share.
   static Value currentMod;  // the mod whose entry code runs now
-  static Value modRequire;  // who asked for the module that is being loaded
   static bool safeMode;     // survives a reset
 };
 

@@ -35,11 +35,12 @@ class OpenFile : public FileWriter {
   OpenFile(const OpenFile&) = delete;
   bool isOpen() const { return descriptor_ >= 0; }
 
-  Result<std::string> read(size_t most) {
+  Result<std::string> read(size_t most, size_t from) {
     std::string bytes;
     char piece[16384];
     while (bytes.size() < most) {
-      const ssize_t count = ::read(descriptor_, piece, std::min(sizeof piece, most - bytes.size()));
+      const ssize_t count =
+          ::pread(descriptor_, piece, std::min(sizeof piece, most - bytes.size()), from + bytes.size());
       if (count == 0) break;
       if (count > 0)
         bytes.append(piece, count);
@@ -111,12 +112,12 @@ Result<std::string> DiskFiles::read(const std::string& path) {
   return read(path, std::string::npos);
 }
 
-Result<std::string> DiskFiles::read(const std::string& path, size_t most) {
+Result<std::string> DiskFiles::read(const std::string& path, size_t most, size_t from) {
   const auto there = info(path);
   if (!there || there->type != FileInfo::Type::file) return Failure{"no file: " + path};
   OpenFile file(whole(path), O_RDONLY, path);
   if (!file.isOpen()) return systemFailure(path);
-  return file.read(most);
+  return file.read(most, from);
 }
 
 Result<void> DiskFiles::write(const std::string& path, std::string_view bytes) {

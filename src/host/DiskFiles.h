@@ -14,7 +14,7 @@ class DiskFiles : public FileStore {
 
   std::optional<FileInfo> info(const std::string& path) override;
   Result<std::string> read(const std::string& path) override;
-  Result<std::string> read(const std::string& path, size_t most) override;
+  Result<std::string> read(const std::string& path, size_t most, size_t from = 0) override;
   Result<void> write(const std::string& path, std::string_view bytes) override;
   Result<void> append(const std::string& path, std::string_view bytes) override;
   Result<void> remove(const std::string& path) override;

@@ -18,7 +18,9 @@ class Folder : public FileSource {
  public:
   explicit Folder(const std::string& folder) : files_(folder) {}
   std::optional<FileInfo> info(const std::string& path) override { return files_.info(path); }
-  Result<std::string> read(const std::string& path, size_t most) override { return files_.read(path, most); }
+  Result<std::string> read(const std::string& path, size_t most, size_t from) override {
+    return files_.read(path, most, from);
+  }
   std::vector<std::string> list(const std::string& path) override { return files_.list(path); }
 
  private:
@@ -62,14 +64,15 @@ class Archive : public FileSource {
     return FileInfo{folder ? FileInfo::Type::folder : FileInfo::Type::other, 0, modified};
   }
 
-  Result<std::string> read(const std::string& path, size_t most) override {
+  Result<std::string> read(const std::string& path, size_t most, size_t from) override {
     const auto there = info(path);
     if (!there || there->type != FileInfo::Type::file) return Failure{"no file: " + path};
-    const size_t size = std::min<size_t>(there->size, most);
+    from = std::min<size_t>(from, there->size);
+    const size_t size = std::min<size_t>(there->size - from, most);
     if (size > LARGEST_ENTRY) return Failure{path + " is too large"};
     const std::unique_ptr<PHYSFS_File, int (*)(PHYSFS_File*)> file(PHYSFS_openRead((corner_ + path).c_str()),
                                                                    PHYSFS_close);
-    if (!file) return archiveFailure(path);
+    if (!file || (from > 0 && !PHYSFS_seek(file.get(), from))) return archiveFailure(path);
     std::string bytes(size, 0);
     if (PHYSFS_readBytes(file.get(), bytes.data(), size) != static_cast<int64_t>(size)) return archiveFailure(path);
     return bytes;

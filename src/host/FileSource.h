@@ -10,7 +10,7 @@ class FileSource {
   static std::shared_ptr<FileSource> folder(const std::string& folder);  // it need not be there yet
   virtual ~FileSource() = default;
   virtual std::optional<FileInfo> info(const std::string& path) = 0;
-  virtual Result<std::string> read(const std::string& path, size_t most) = 0;
+  virtual Result<std::string> read(const std::string& path, size_t most, size_t from) = 0;
   virtual std::vector<std::string> list(const std::string& path) = 0;
 };
 

@@ -154,11 +154,11 @@ Result<std::string> Files::read(const std::string& path) {
   return read(path, std::string::npos);
 }
 
-Result<std::string> Files::read(const std::string& path, size_t most) {
+Result<std::string> Files::read(const std::string& path, size_t most, size_t from) {
   const auto now = tree();
   const auto found = now->find(path);
   if (!found || found->info.type != FileInfo::Type::file) return Failure{"no file: " + path};
-  return found->mount->source->read(found->path, most);
+  return found->mount->source->read(found->path, most, from);
 }
 
 std::vector<std::string> Files::list(const std::string& path) {

@@ -18,7 +18,7 @@ const ObjectClass& shownToMods() {
 
 }  // namespace
 
-ImageHandle::ImageHandle(Image image) : Object(shownToMods()), image_(std::move(image)) {}
+ImageHandle::ImageHandle(Image image) : HostObject(shownToMods()), image_(std::move(image)) {}
 
 Value ImageHandle::make(const Image& image) {
   return image ? Held<ImageHandle>::make(image).face() : Value();

@@ -1,12 +1,12 @@
 #pragma once
-#include "base/Object.h"
+#include "base/HostObject.h"
 #include "host/graphics/Image.h"
 
 namespace kirvane {
 
 // A picture as mods hold it, with the methods getWidth, getHeight and getDimensions. It may outlive its picture, and
 // then every use raises.
-class ImageHandle : public Object {
+class ImageHandle : public HostObject {
  public:
   explicit ImageHandle(Image image);
   static Value make(const Image& image);   // a new one; absent for none

@@ -110,6 +110,8 @@ TEST(GameFiles, ShowMountsInTheirOrder) {
   EXPECT_EQ(files.read("mods/one/in/a.txt").valueOr(""), "plain");
   ASSERT_TRUE(files.unmount(machine.pathOf("folder")));
   EXPECT_EQ(files.read("mods/one/in/a.txt", 3).valueOr(""), "zip");
+  EXPECT_EQ(files.read("mods/one/in/a.txt", 2, 1).valueOr(""), "ip");
+  EXPECT_EQ(files.read("mods/one/in/a.txt", 2, 100).valueOr("failed"), "");
   ASSERT_TRUE(files.unmount(machine.pathOf("pack.zip")));
   EXPECT_FALSE(files.info("mods"));
   EXPECT_FALSE(files.mount(machine.pathOf("folder/in/a.txt"), "", Files::Order::last)) << "no archive";

@@ -1,0 +1,63 @@
+#include "mods/sandbox/EngineModules.h"
+
+#include <map>
+
+#include "audio/ChipAsm.h"
+#include "base/Logger.h"
+#include "base/OrAbsent.h"
+#include "base/PlainFunction.h"
+#include "kirvane/Stats.h"
+#include "mods/sandbox/ModulePolicy.h"
+#include "mods/sandbox/SemverFace.h"
+
+namespace kirvane {
+
+namespace {
+
+Table chipAsmModule() {
+  return Table::make({{"song"_n, plainFunction(ChipAsm::song)}, {"sfx"_n, plainFunction(ChipAsm::sfx)}});
+}
+
+Function logsWith(void (*write)(std::string_view)) {
+  return Function([write](const Values& given) {
+    const std::string text = given[0].shown();
+    write(given.size() > 1 ? formatText(text, Values(given.begin() + 1, given.end())) : text);
+    return Values{};
+  });
+}
+
+Table loggerModule() {
+  Table history = Table::make();
+  for (const std::string& line : Logger::history()) history.append(line);
+  return Table::make({{"info"_n, logsWith(Logger::info<>)},
+                      {"debug"_n, logsWith(Logger::debug<>)},
+                      {"warn"_n, logsWith(Logger::warn<>)},
+                      {"error"_n, logsWith(Logger::error<>)},
+                      {"logFileName"_n, plainFunction(Logger::logFileName)},
+                      {"previousLogFileName"_n, plainFunction(Logger::previousLogFileName)},
+                      {"readLogFile"_n, plainFunction(+[] { return orAbsent(Logger::readLogFile()); })},
+                      {"history"_n, history}});
+}
+
+std::map<std::string, EngineModules::Maker>& moduleMakers() {
+  static std::map<std::string, EngineModules::Maker> makers{
+      {policyName("src.mods.Semver"), semverFace},
+      {policyName("src.audio.ChipAsm"), chipAsmModule},
+      {policyName("src.kirvane.Stats"), Stats::face},
+      {policyName("src.core.Logger"), loggerModule},
+  };
+  return makers;
+}
+
+}  // namespace
+
+void EngineModules::provide(std::string_view name, Maker maker) {
+  moduleMakers()[policyName(name)] = maker;
+}
+
+Table EngineModules::find(std::string_view name) {
+  const auto found = moduleMakers().find(policyName(name));
+  return found == moduleMakers().end() ? Table() : found->second();
+}
+
+}  // namespace kirvane

@@ -1,0 +1,12 @@
+#pragma once
+#include "base/Value.h"
+
+namespace kirvane {
+
+// A module's name as names are compared: in lower case, with one "/" for each run of dots, slashes and backslashes.
+std::string policyName(std::string_view name);
+
+// Why a mod may not require this; nothing when it may.
+std::optional<std::string> moduleDenial(const Value& name, bool mayUseNetwork);
+
+}  // namespace kirvane
