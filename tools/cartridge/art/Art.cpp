@@ -13,13 +13,25 @@ Pictures readPictures(const Sources& sources) {
   return pictures;
 }
 
+// "buildings" is all pieces of that file, "buildings:PS" those of these letters, and "buildings:-PS" the others.
+void takePieces(std::vector<Section>& pieces, const Sources& sources, const Line& list, const std::string& name) {
+  const size_t colon = name.find(':');
+  const bool allBut = colon == name.npos || name[colon + 1] == '-';
+  std::string letters = colon == name.npos ? "" : name.substr(colon + (allBut ? 2 : 1));
+  for (Section& piece : sources.read("tilesets/" + name.substr(0, colon) + ".txt")) {
+    const bool named = std::erase(letters, piece.heading.word(1)[0]) > 0;
+    if (named != allBut) pieces.push_back(std::move(piece));
+  }
+  if (!letters.empty()) list.fail(name + " has no piece " + letters);
+}
+
 std::map<std::string, TileCutter> readCutters(const Sources& sources) {
   std::map<std::string, TileCutter> cutters;
   for (const Section& entry : sources.read("tilesets.txt")) {
     entry.allowOnly({"animation", "pieces", "block", "outdoors"});
     std::vector<Section> pieces;
-    for (const std::string& name : entry.line("pieces").from(1)) {
-      for (Section& piece : sources.read("tilesets/" + name + ".txt")) pieces.push_back(std::move(piece));
+    for (const Line& list : entry.all("pieces")) {
+      for (const std::string& name : list.from(1)) takePieces(pieces, sources, list, name);
     }
     const auto [made, isNew] = cutters.try_emplace(entry.name(), entry, pieces);
     if (!isNew) entry.heading.fail("listed twice");
