@@ -6,8 +6,10 @@
 namespace kirvane {
 
 class FieldActions;
+class FollowerScenes;
 class Game;
 class ScriptRunner;
+class Sequence;
 
 // How a script wants a trainer's fight to differ from the one that the header describes.
 struct Engagement {
@@ -31,6 +33,7 @@ struct Engagement {
 //   healAnim                                {balls, lit} while the healing machine works
 //   engaging                                from a trainer's first look to the last reward
 //   cutAnim, dustAnim, fishPose, flyAnim, flyArrive, teleportOut   world/field/FieldAnimation.h
+//   shipAnim, shake                         the ship as she leaves; the pixels by which a lift shakes the picture
 //   dark, strengthActive
 //   poisonFlash                             steps for which the picture is darkened
 class Overworld : public Screen {
@@ -56,11 +59,14 @@ class Overworld : public Screen {
   // Rows, or a named script as "MAP_ID/name". It waits for its turn when all slots are taken.
   virtual void startParallel(const Value& rowsOrName, const Table& extras = {}) = 0;
   virtual void killParallel(const Table& runner) = 0;
+  // Texts and waits outside the runner. They end where they are when the overworld is left, and a failure is logged.
+  virtual void play(std::function<void(Sequence&)> scene) = 0;
 
   // Walks through everything unless it is to `collide`; then it ends at the first blocked cell. Fires no step hook and
   // no warp. `onDone` comes once, in a later step.
   virtual void scriptMove(const Entity& entity, Direction direction, int cells, const Function& onDone = {},
                           bool collide = false) = 0;
+  virtual void marchInPlace(const Entity& npc) = 0;     // for one step
   virtual bool checkLedgeHop(Direction direction) = 0;  // true when the player hops now
 
   // Without a facing the player keeps theirs. Raises Error for a map that the dataset lacks.
@@ -76,6 +82,7 @@ class Overworld : public Screen {
   // only after a true.
   virtual void placeFollower() = 0;
   virtual bool followerMakeWay(const Function& onDone) = 0;
+  virtual FollowerScenes& following() = 0;
 
   virtual FieldActions& field() = 0;
   virtual bool bikeAllowed(const std::string& mapId) const = 0;

@@ -4,18 +4,28 @@
 
 namespace kirvane {
 
-// The order counts: a later contribution to a map replaces the hooks of an earlier one.
-void registerBaseScripts() {
-  MapScripts::clear();
-  MapScripts::attachBase("WISKET_TOWN", homeTownScripts());
-  MapScripts::attachBase("OXAS_HOUSE", homeScripts());
-  MapScripts::attachBase("SORVALE_VOSKCENTER", sorvaleVoskcenterScripts());
+// One for each file of this room's folders. No two of them give a map the same talk or hook, so their order is free.
+
+// home/
+void addHome();
+void addHomeTown();
+void addSorvaleHouses();
+
+static void addHomeRegion() {
+  addHome();
+  addHomeTown();
+  addSorvaleHouses();
 }
 
-Table rows(std::initializer_list<std::initializer_list<Value>> all) {
-  Table script = Table::make();
-  for (const auto& row : all) script.append(Table::list(row));
-  return script;
+// cape/
+
+// tower/
+
+// isles/
+
+void registerBaseScripts() {
+  MapScripts::clear();
+  addHomeRegion();
 }
 
 }  // namespace kirvane

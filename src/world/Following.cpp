@@ -175,13 +175,18 @@ void Following::stepToward(Entity walker, Cell goal) {
 
 bool Following::tobrinsLabMakeWay(const Function& onDone) {
   if (const auto answer = world_.byMod<bool>("followerMakeWay"_n, onDone)) return *answer;
+  return stepAside(isInAisle, onDone);
+}
+
+// To the nearest side of the player that is out of the way.
+bool Following::stepAside(const std::function<bool(Cell)>& inTheWay, const Function& onDone) {
   const Entity walker = follower(), player = world_.player();
-  if (walker.absent() || !isInAisle(walker.destination())) return false;
+  if (walker.absent() || !inTheWay(walker.destination())) return false;
   std::vector<Direction> shortest;
   Cell end;
   for (Direction side : DIRECTIONS) {
     const Cell aside = player.cell().toward(side);
-    if (isInAisle(aside) || !Collision::canMove(world_.map(), world_.entities(), player, side)) continue;
+    if (inTheWay(aside) || !Collision::canMove(world_.map(), world_.entities(), player, side)) continue;
     const auto path = findPath(world_.map(), world_.entities(), walker, aside);
     if (!path || (!shortest.empty() && shortest.size() <= path->size())) continue;
     shortest = *path;
@@ -194,16 +199,46 @@ bool Following::tobrinsLabMakeWay(const Function& onDone) {
 }
 
 void Following::talk() {
-  const Table data = world_.game().data(), save = world_.game().save();
-  Entity walker = follower();
-  const bool asleep = BramblitFollower::isFollowingDisabled(world_.face());
-  const Answer answer = answerOf(asleep ? BramblitFollower::Feeling::sleepy
-                                        : BramblitFollower::feeling(save, BramblitFollower::starterOnItsFeet(save)));
-  if (!asleep) walker.faceToward(world_.player());
+  const Table save = world_.game().save();
+  if (BramblitFollower::isFollowingDisabled(world_.face())) return showFeeling(BramblitFollower::Feeling::sleepy);
+  follower().faceToward(world_.player());
+  showFeeling(BramblitFollower::feeling(save, BramblitFollower::starterOnItsFeet(save)));
+}
+
+void Following::showFeeling(BramblitFollower::Feeling feeling) {
+  if (follower().absent() || world_.face().get("emote"_n).truthy()) return;
+  const Table data = world_.game().data();
+  const Answer answer = answerOf(feeling);
   Sound::playCry(data, BramblitFollower::SPECIES, answer.voiceClip);
   world_.face().set(
       "emote"_n,
-      Table::make({{"npc"_n, walker}, {"frames"_n, BUBBLE_FRAMES}, {"bubble"_n, bubbleNumber(data, answer)}}));
+      Table::make({{"npc"_n, follower()}, {"frames"_n, BUBBLE_FRAMES}, {"bubble"_n, bubbleNumber(data, answer)}}));
+}
+
+// Once for each visit: the street outside takes the mark away again.
+bool Following::beginsScene() {
+  Table save = world_.game().save();
+  if (follower().absent() || save.get("bramblitMapScriptActive"_n).truthy()) return false;
+  save.set("bramblitMapScriptActive"_n, true);
+  return true;
+}
+
+void Following::onFanClubEntered() {
+  if (beginsScene()) showFeeling(BramblitFollower::Feeling::loving);
+}
+
+void Following::onTavishHouseEnter() {
+  if (beginsScene()) showFeeling(BramblitFollower::Feeling::unsure);
+}
+
+// He passes on the player's right, and goes on behind them.
+void Following::onTavishWalksAroundPlayer() {
+  stepAside([column = world_.player().cell().x](Cell cell) { return cell.x >= column; }, {});
+}
+
+void Following::onTavishEnteredMachine() {
+  if (!follower().absent()) follower().face(Direction::up);
+  showFeeling(BramblitFollower::Feeling::unsure);
 }
 
 }  // namespace kirvane

@@ -1,5 +1,7 @@
 #pragma once
+#include "kirvane/BramblitFollower.h"
 #include "map/Entity.h"
+#include "map/FollowerScenes.h"
 
 namespace kirvane {
 
@@ -8,7 +10,7 @@ class OverworldController;
 // The third edition's starter on the map: it steps onto each cell that the player leaves. It is the overworld's
 // `follower` and one of its `npcs`, so scripts can move it, but it is `passable`. kirvane/BramblitFollower.h has its
 // rules.
-class Following {
+class Following final : public FollowerScenes {
  public:
   explicit Following(OverworldController& world) : world_(world) {}
 
@@ -26,11 +28,19 @@ class Following {
   bool tobrinsLabMakeWay(const Function& onDone);
   void talk();
 
+  void onFanClubEntered() override;
+  void onTavishHouseEnter() override;
+  void onTavishWalksAroundPlayer() override;
+  void onTavishEnteredMachine() override;
+
  private:
   bool belongsOutside() const;
   void putAway();
   Cell cellBesidePlayer(const Entity& walker) const;
   void watchPlayer();
+  bool stepAside(const std::function<bool(Cell)>& inTheWay, const Function& onDone);
+  bool beginsScene();
+  void showFeeling(BramblitFollower::Feeling feeling);
   void stepToward(Entity walker, Cell goal);
 
   OverworldController& world_;

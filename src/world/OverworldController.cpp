@@ -47,6 +47,9 @@ OverworldController::~OverworldController() {
 
 void OverworldController::clearScene() {
   stay_.reset();
+  for (const auto& scene : std::exchange(scenes_, {}))
+    if (const auto waiting = scene.lock()) waiting->end();
+  talk_.forget();
   scripts_.endAll();
   set("scriptMoves"_n, Table::make());
   set("marchers"_n, Table::make());
@@ -103,6 +106,10 @@ bool OverworldController::isBusy() const {
 
 bool OverworldController::isFree() const {
   return game_.stack().top().is(face()) && !isBusy();
+}
+
+bool OverworldController::inScene() const {
+  return isBusy() || talk_.isOpen() || std::ranges::any_of(scenes_, [](const auto& scene) { return !scene.expired(); });
 }
 
 void OverworldController::update(double) {
@@ -183,12 +190,14 @@ void OverworldController::hideObject(const Value& mapId, const Value& name) {
 }
 
 void OverworldController::play(Sequence::Body scene) {
-  const auto contained = [scene = std::move(scene)](Sequence& then) {
+  const auto contained = [this, scene = std::move(scene)](Sequence& then) {
+    scenes_.push_back(then.weak_from_this());
     try {
       scene(then);
     } catch (const std::exception& error) {
       Logger::error("overworld scene: %s", error.what());
     }
+    std::erase_if(scenes_, [&](const auto& other) { return other.expired() || other.lock().get() == &then; });
   };
   Sequence::run(game_, contained, [stay = std::weak_ptr(stay_)] { return !stay.expired(); });
 }

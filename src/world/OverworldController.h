@@ -52,6 +52,7 @@ class OverworldController : public Overworld {
   void captureSave(Table save) const;  // writes where the player is
   bool isBusy() const;                 // a scene has the player's buttons
   bool isFree() const;                 // on top, and not busy
+  bool inScene() const;                // a talk or a scene is not over, whatever it shows meanwhile
 
   // At once, without a transition. Both raise Error for a map that the dataset lacks.
   void setMap(const std::string& mapId, Cell cell, Direction facing, const Arrival& arrival);
@@ -63,6 +64,8 @@ class OverworldController : public Overworld {
   void queueScript(const Table& rows, const Table& extras = {}) override { scripts_.queue(rows, extras); }
   void startParallel(const Value& rowsOrName, const Table& extras = {}) override;
   void killParallel(const Table& runner) override { scripts_.killParallel(runner); }
+  void play(Sequence::Body scene) override;
+  void marchInPlace(const Entity& npc) override { moves_.marchInPlace(npc); }
   void scriptMove(const Entity& entity, Direction direction, int cells, const Function& onDone = {},
                   bool collide = false) override;
   bool checkLedgeHop(Direction direction) override { return walking_.checkLedgeHop(direction); }
@@ -73,6 +76,7 @@ class OverworldController : public Overworld {
   void showMapText(const std::string& textConstant, const Entity& npc = {}, const Function& onDone = {}) override;
   void placeFollower() override { following_.onMapEntered(); }
   bool followerMakeWay(const Function& onDone) override { return following_.tobrinsLabMakeWay(onDone); }
+  Following& following() override { return following_; }
   Field& field() override { return field_; }
   void pushBattle(const Table& battle) override { fights_.pushBattle(battle); }
   void afterBattle(const std::string& result, const Table& battle) override { fights_.afterBattle(result, battle); }
@@ -88,7 +92,6 @@ class OverworldController : public Overworld {
   // For the classes of this room.
   Game& game() const { return game_; }
   ScriptedMoves& moves() { return moves_; }
-  Following& following() { return following_; }
   Warps& warps() { return warps_; }
   Fights& fights() { return fights_; }
   Encounters& encounters() { return encounters_; }
@@ -99,8 +102,6 @@ class OverworldController : public Overworld {
   void runOrQueue(const Table& rows, const Table& extras);
   void showBubble(const Entity& over, int frames, const Function& onDone);  // of surprise
   void hideObject(const Value& mapId, const Value& name);                   // for good
-  // A scene of our own. It ends where it is when the overworld is left, and its failure is logged.
-  void play(Sequence::Body scene);
   // Gives what the loaded map's hook answers; the game and the overworld go before these arguments.
   Value callHook(const Name& hook, const Values& arguments = {});
   // A callback for other screens and scripts. It does nothing once the overworld has been left.
@@ -117,7 +118,8 @@ class OverworldController : public Overworld {
   void advance(bool onTop);
 
   Game& game_;
-  std::shared_ptr<bool> stay_;  // from enter to exit
+  std::shared_ptr<bool> stay_;                   // from enter to exit
+  std::vector<std::weak_ptr<Sequence>> scenes_;  // what they wait for keeps them
   ScriptQueues scripts_{*this};
   ScriptedMoves moves_{*this};
   People people_{*this};

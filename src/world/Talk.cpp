@@ -4,6 +4,7 @@
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "script/MapScripts.h"
+#include "script/Scene.h"
 #include "ui/Screens.h"
 #include "ui/widgets/TextBox.h"
 #include "world/CallBack.h"
@@ -59,8 +60,10 @@ void Talk::showMapText(const std::string& textConstant, Entity npc, const Functi
   hold(npc, true);
   if (!npc.absent() && !isListed(Table(FieldDefaults::field(data, "talksWithoutTurning"_n)), textConstant))
     npc.facePlayer(world_.player());
+  open_ = true;
   const Function done = world_.later([this, npc, onDone, over = std::make_shared<bool>(false)] {
     if (std::exchange(*over, true)) return;
+    open_ = false;
     hold(npc, false);
     callBack(onDone);
   });
@@ -85,6 +88,7 @@ void Talk::showMapText(const std::string& textConstant, Entity npc, const Functi
 }
 
 void Talk::update() {
+  if (open_ && world_.isFree()) open_ = false;  // it failed, or a mod's function never said that it was over
   const unsigned failed = world_.runner().failedRuns();
   if (std::exchange(failedRuns_, failed) == failed) return;
   for (const auto& [npc, isHeld] : held_.entries()) hold(Entity(npc), false);
@@ -96,7 +100,7 @@ void Talk::withoutScript(const std::string& textConstant, const Entity& npc, con
   const std::string label = world_.map().label();
   const Table entry = data.textEntry(label, textConstant);
   if (npc.def().get("item"_n).truthy()) return Finds::takeItemBall(world_, npc, done);
-  if (entry.get("nurse"_n).truthy()) return Nurse::welcome(world_, npc, done);
+  if (entry.get("nurse"_n).truthy()) return Scene::play(world_, Nurse::welcome, npc, done);
   if (entry.get("pc"_n).truthy()) return Computer::turnOn(world_, done);
   if (entry.get("mart"_n).truthy()) {
     Screens::push(game, "ShopMenu", {entry.get("mart"_n), done});

@@ -13,7 +13,9 @@ class Talk {
   bool interact();  // true when something answered
   void talkTo(const Entity& npc);
   void showMapText(const std::string& textConstant, Entity npc, const Function& onDone);
-  void update();  // a run that has failed ends no talk, so this lets everyone go
+  void update();                         // a run that has failed ends no talk, so this lets everyone go
+  bool isOpen() const { return open_; }  // one has begun, and the player has not been free since
+  void forget() { open_ = false; }
 
  private:
   Entity facedNpc() const;
@@ -23,6 +25,7 @@ class Talk {
   OverworldController& world_;
   Table held_ = Table::make();  // the set of those whose talk is not over
   unsigned failedRuns_ = 0;
+  bool open_ = false;
 };
 
 }  // namespace kirvane

@@ -36,6 +36,7 @@ struct Word {
 void append(Dialogue& whole, const Dialogue& part) {
   whole.commands.insert(whole.commands.end(), part.commands.begin(), part.commands.end());
   whole.slots.insert(whole.slots.end(), part.slots.begin(), part.slots.end());
+  whole.words += part.words;
 }
 
 void addToken(Word& word, std::string_view spelled, const Line& page) {
@@ -53,6 +54,7 @@ void addToken(Word& word, std::string_view spelled, const Line& page) {
 
 Word encodeWord(std::string_view text, const Line& page, const Charmap& charmap) {
   Word word;
+  word.content.words = text;
   while (!text.empty()) {
     bool isToken = text.front() == '{';
     std::string_view piece = text.substr(0, isToken ? std::min(text.find('}'), text.size()) + 1 : text.find('{'));
@@ -82,7 +84,7 @@ std::vector<Word> linesOf(const Line& page, const Charmap& charmap, Layout layou
     if (word.columns > room()) page.fail(spelled + " does not fit into a line");
     Word& line = lines.back();
     if (line.columns > 0) {
-      line.content.commands.push_back(Charmap::SPACE);
+      append(line.content, {{Charmap::SPACE}, {}, " "});
       line.columns++;
     }
     append(line.content, word.content);
@@ -97,10 +99,14 @@ std::vector<Word> linesOf(const Line& page, const Charmap& charmap, Layout layou
 Dialogue composeDialogue(const std::vector<Line>& pages, const Charmap& charmap, Layout layout) {
   Dialogue text{{START_CHARACTERS}, {}};
   for (const Line& page : pages) {
-    if (&page != &pages.front()) text.commands.push_back(Charmap::NEW_PAGE);
+    if (&page != &pages.front()) append(text, {{Charmap::NEW_PAGE}, {}, "\f"});
     std::vector<Word> lines = linesOf(page, charmap, layout);
     for (size_t at = 0; at < lines.size(); at++) {
-      if (at > 0) text.commands.push_back(at > 1 && layout == Layout::box ? Charmap::SCROLL : Charmap::NEXT_LINE);
+      if (at > 1 && layout == Layout::box) {
+        append(text, {{Charmap::SCROLL}, {}, "\v"});
+      } else if (at > 0) {
+        append(text, {{Charmap::NEXT_LINE}, {}, "\n"});
+      }
       append(text, lines[at].content);
     }
   }

@@ -12,6 +12,7 @@ struct Dialogue {
   };
   Bytes commands;
   std::vector<Slot> slots;
+  std::string words;  // as an import reads them
 };
 
 // Each line of the source is a page, broken to fit the box whatever the names in it; a "|" breaks it earlier.

@@ -46,7 +46,7 @@ PracticeCartridge PracticeCartridge::build(const Sources& sources) {
   writeTitle(cartridge, edition);
   PracticeCartridge built{edition.id};
   if (edition.generation == 1) {
-    built.colorPacks = writeFirstGeneration(sources, cartridge);
+    built.shipped = writeFirstGeneration(sources, cartridge);
   } else {
     writeSecondGeneration(sources, cartridge);
   }

@@ -14,8 +14,8 @@ struct PracticeCartridge {
   std::string image;
   std::string sha1;
   std::string manifest;  // JSON, with a line for each table, text and map
-  // Colours that the package ships for it, by their path there. They know its tiles and sprites by number.
-  std::map<std::string, std::string> colorPacks;
+  // What the package ships for it, by path: copies of its lines, and colours that know its tiles and sprites by number.
+  std::map<std::string, std::string> shipped;
 
   // That of the sources' edition. The same sources always give the same bytes.
   // Raises Error at the first mistake in them.

@@ -1,5 +1,5 @@
 // cartridge SOURCES EDITION IMAGE PACKAGE: builds an edition's practice cartridge into the file IMAGE, and writes what
-// the game's package needs of it into the folder PACKAGE: its import manifest, its hash and its colour packs.
+// the game's package needs of it into the folder PACKAGE: its import manifest, its hash, its lines and its colours.
 // cartridge --draw SOURCES EDITION FOLDER [MAP...]: draws these maps, or all, into the folder.
 #include <cstdio>
 #include <filesystem>
@@ -22,7 +22,7 @@ void put(const std::string& path, std::string_view bytes) {
 void write(const PracticeCartridge& built, const std::string& image, const std::string& package) {
   put(image, built.image);
   put(package + "/" + GameVersion::info(built.edition)->manifest, built.manifest);
-  for (const auto& [path, pack] : built.colorPacks) put(package + "/" + path, pack);
+  for (const auto& [path, pack] : built.shipped) put(package + "/" + path, pack);
   put(package + "/" + GameVersion::REVISIONS_FILE,
       built.sha1 + " " + built.edition + " " + PracticeCartridge::REVISION + "\n");
 }

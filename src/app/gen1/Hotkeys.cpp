@@ -26,10 +26,10 @@ bool Hotkeys::take(const std::string& key) {
 }
 
 // A save from the middle of a scene has half of its flags, which can shut the story for good. Not every
-// scene has a runner: a talk that is a function, or a blackout, goes on when its text closes.
+// scene has a runner: a talk that is a function, or a blackout, goes on when its menu or text closes.
 void Hotkeys::quickSave() {
   const Table stack = game_.stack().face();
-  if (game_.inOpening() || game_.world().isBusy() || battleInStack(stack) || textBoxInStack(stack))
+  if (game_.inOpening() || game_.world().inScene() || battleInStack(stack) || textBoxInStack(stack))
     notice_.show(Strings::get("Can't save now."));
   else if (ProgressFile().holdsAnotherGame(Save(game_.save())))
     notice_.show(Strings::get("Another game is\nsaved here. Use\nSAVE in the menu."));

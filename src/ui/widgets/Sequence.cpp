@@ -18,6 +18,11 @@ Sequence::Sequence(Game& game, Body body, std::function<bool()> wanted)
 
 Sequence::~Sequence() = default;
 
+void Sequence::end() {
+  const auto kept = shared_from_this();
+  std::exchange(fiber_, nullptr).reset();
+}
+
 Values Sequence::await(const std::function<void(const Function&)>& begin) {
   answer_.reset();
   begin(Function([self = shared_from_this(), wait = ++waits_](const Values& given) {
@@ -30,7 +35,7 @@ Values Sequence::await(const std::function<void(const Function&)>& begin) {
 }
 
 void Sequence::answer(unsigned wait, const Values& given) {
-  if (wait != waits_ || answer_ || !Object::of(gameFace_) || (wanted_ && !wanted_())) return;
+  if (!fiber_ || wait != waits_ || answer_ || !Object::of(gameFace_) || (wanted_ && !wanted_())) return;
   answer_ = given;
   if (!fiber_->running()) fiber_->resume();
 }

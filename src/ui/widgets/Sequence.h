@@ -22,6 +22,7 @@ class Sequence : public std::enable_shared_from_this<Sequence> {
   using Body = std::function<void(Sequence&)>;
   // Runs until its first wait. It goes on after a wait only while it is `wanted`, and while its game lasts.
   static void run(Game& game, Body body, std::function<bool()> wanted = {});
+  void end();  // where it is, for an owner that does not leave it to the collector
 
   Sequence(Game& game, Body body, std::function<bool()> wanted);
   ~Sequence();

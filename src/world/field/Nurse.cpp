@@ -3,11 +3,9 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "base/Merge.h"
-#include "core/RomText.h"
 #include "core/Strings.h"
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
-#include "ui/widgets/TextBox.h"
+#include "script/Scene.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 
@@ -17,35 +15,30 @@ namespace {
 
 constexpr int BALL_FRAMES = 30, FLASH_FRAMES = 10, FLASHES = 8, REST_FRAMES = 32;
 
-void sayFarewell(Game& game, const Function& onDone) {
-  TextBox::show(game, romText(game.data(), "_NurseFarewellText", "Take care!"), onDone);
-}
-
-void markHealPoint(OverworldController& world) {
-  const Cell cell = world.player().cell();
-  Table save = world.game().save(), point = Spot{world.map().id(), cell.x, cell.y}.record();
-  if (const Table outdoor = world.face().table("lastOutdoor"_n); !outdoor.absent())
+void markHealPoint(Scene& scene) {
+  const Cell cell = scene.player().cell();
+  Table save = scene.save(), point = Spot{scene.world().map().id(), cell.x, cell.y}.record();
+  if (const Table outdoor = scene.world().face().table("lastOutdoor"_n); !outdoor.absent())
     point.set("outdoor"_n, Merge::shallowCopy(outdoor));
   save.set("lastHeal"_n, point);
   save.set("usedVoskcenter"_n, true);
 }
 
-void heal(OverworldController& world, Entity nurse, const Function& onDone) {
-  Game& game = world.game();
-  const Party party = Save(game.save()).party();
-  Kirvane::heal(game.data(), party);
-  markHealPoint(world);
+void heal(Scene& scene) {
+  const Party party = scene.save().party();
+  scene.say("_NurseTakeText");
+  Kirvane::heal(scene.data(), party);
+  markHealPoint(scene);
   Music::stop();
-  if (!nurse.absent()) nurse.face(Direction::left);
-  const Function handBack = world.later([&world, nurse, onDone] {
-    if (!nurse.absent()) Entity(nurse).facePlayer(world.player());
-    TextBox::show(world.game(), romText(world.game().data(), "_NurseHealedText", "Your KIRVANE are\nwell again!"),
-                  world.later([&world, onDone] { sayFarewell(world.game(), onDone); }));
+  scene.face(scene.npc(), Direction::left);
+  scene.await([&](const Function& done) {
+    scene.world().face().set(
+        "healAnim"_n,
+        Table::make(
+            {{"balls"_n, 0}, {"lit"_n, true}, {"t"_n, 0}, {"partySize"_n, party.length()}, {"onDone"_n, done}}));
   });
-  world.face().set(
-      "healAnim"_n,
-      Table::make(
-          {{"balls"_n, 0}, {"lit"_n, true}, {"t"_n, 0}, {"partySize"_n, party.length()}, {"onDone"_n, handBack}}));
+  scene.facePlayer(scene.npc());
+  scene.say("_NurseHealedText");
 }
 
 void startJingle(const Table& data, const std::string& mapId) {
@@ -54,20 +47,16 @@ void startJingle(const Table& data, const std::string& mapId) {
 
 }  // namespace
 
-void Nurse::welcome(OverworldController& world, const Entity& nurse, const Function& onDone) {
-  Game& game = world.game();
-  std::string text = romText(game.data(), "_NurseWelcomeText", "Come in! This is\nthe VOSKCENTER.");
+void Nurse::welcome(Scene& scene) {
   // She explains herself only to a stranger.
-  if (!game.save().get("usedVoskcenter"_n).truthy())
-    text += "\f" + romText(game.data(), "_NurseAskText", "Do your KIRVANE\nneed a rest?");
-  const Function answered = world.later([&world, nurse, onDone](const Values& yes) {
-    if (!yes[0].truthy()) return sayFarewell(world.game(), onDone);
-    TextBox::show(world.game(), romText(world.game().data(), "_NurseTakeText", "I'll take them\nfor a moment."),
-                  world.later([&world, nurse, onDone] { heal(world, nurse, onDone); }));
-  });
-  TextBox::ask(game, text, answered,
-               Table::make({{"choiceLabels"_n, Table::list({Strings::get("HEAL"), Strings::get("CANCEL")})},
-                            {"choiceBox"_n, Table::make({{"tx"_n, 11}, {"ty"_n, 7}, {"tw"_n, 9}, {"th"_n, 5}})}}));
+  const std::string greeting = scene.save().get("usedVoskcenter"_n).truthy()
+                                   ? "_NurseWelcomeText"
+                                   : scene.pages({"_NurseWelcomeText", "_NurseAskText"});
+  const Table choice =
+      Table::make({{"choiceLabels"_n, Table::list({Strings::get("HEAL"), Strings::get("CANCEL")})},
+                   {"choiceBox"_n, Table::make({{"tx"_n, 11}, {"ty"_n, 7}, {"tw"_n, 9}, {"th"_n, 5}})}});
+  if (scene.ask(greeting, choice)) heal(scene);
+  scene.say("_NurseFarewellText");
 }
 
 // The balls drop in one by one, then flash to the jingle.

@@ -80,6 +80,7 @@ void Build::putText(const std::string& label, const std::vector<Line>& pages, La
       .table(label)
       .bytes(text.commands);
   cartridge.section("text.labels").append(label);
+  if (layout == Layout::box) lines.set(Value(label), text.words);
   if (text.slots.empty()) return;
   Table slots = Table::make();
   for (const Dialogue::Slot& slot : text.slots) slots.append(Table::list({slot.command, slot.token}));

@@ -26,6 +26,7 @@ class Build {
   const Parties parties;
   Cartridge& cartridge;
   Table manifest;
+  Table lines = Table::make();  // by label, for the engine to say where a dataset lacks one
 
   // Null when nobody has drawn it yet. A size that is given must be the picture's, unless it is drawn as one column
   // of as many tiles.

@@ -1,5 +1,6 @@
 #include "Build.h"
 #include "Generations.h"
+#include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
 #include "sound/SoundBanks.h"
 
@@ -13,9 +14,13 @@ std::map<std::string, std::string> writeFirstGeneration(const Sources& sources, 
   }
   writeSound(sources, work.ids, cartridge);
   work.requireEveryPictureUsed();
+  std::map<std::string, std::string> shipped{
+      {"data/lines_" + sources.edition().id + ".lua", SaveSerializer::encode(work.lines)}};
   // Tiles and sprites have the same numbers in all editions, so the first one's packs serve them all.
-  if (sources.edition().id != GameVersion::all().front().id) return {};
-  return {{"data/palettes_gbc.lua", advancedPack(work)}, {"data/palettes_corsel.lua", thirdEditionPack(work)}};
+  if (sources.edition().id != GameVersion::all().front().id) return shipped;
+  shipped["data/palettes_gbc.lua"] = advancedPack(work);
+  shipped["data/palettes_corsel.lua"] = thirdEditionPack(work);
+  return shipped;
 }
 
 }  // namespace kirvane::cartridge

@@ -1,5 +1,5 @@
 #include "core/Strings.h"
-#include "story/BaseScripts.h"
+#include "story/PlaceScripts.h"
 
 namespace kirvane {
 
@@ -52,8 +52,8 @@ Table professor() {
 
 }  // namespace
 
-Table homeTownScripts() {
-  return Table::make({{"talk"_n, Table::make({{"TEXT_WISKET_TOBRIN"_n, professor()}})}});
+void addHomeTown() {
+  PlaceScripts("WISKET_TOWN").talk("TEXT_WISKET_TOBRIN", professor());
 }
 
 }  // namespace kirvane

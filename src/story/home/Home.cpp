@@ -1,4 +1,4 @@
-#include "story/BaseScripts.h"
+#include "story/PlaceScripts.h"
 
 namespace kirvane {
 
@@ -20,8 +20,8 @@ static Table mother() {
   });
 }
 
-Table homeScripts() {
-  return Table::make({{"talk"_n, Table::make({{"TEXT_OXAS_HOUSE_MOTHER"_n, mother()}})}});
+void addHome() {
+  PlaceScripts("OXAS_HOUSE").talk("TEXT_OXAS_HOUSE_MOTHER", mother());
 }
 
 }  // namespace kirvane
