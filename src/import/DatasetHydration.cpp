@@ -7,6 +7,7 @@
 #include "import/SsCorvelleLayout.h"
 #include "inventory/Badges.h"
 #include "kirvane/Kirvane.h"
+#include "kirvane/gen2/ItemEffects.h"
 #include "save/NewGame.h"
 
 namespace kirvane {
@@ -138,15 +139,7 @@ void DatasetHydration::applyGen2(Table data) {
   Table matchups = chart.ensure("matchups"_n);
   const Table foresight = chart.table("foresightMatchups"_n);
   for (int at = 1; at <= foresight.length(); at++) matchups.append(foresight.get(at));
-
-  Table held = Table::make();
-  for (const auto& [id, record] : Data(data).items().entries()) {
-    const Table item(record);
-    if (item.get("heldEffect"_n).truthy())
-      held.set(id, Table::make({{"heldEffect"_n, item.get("heldEffect"_n)},
-                                {"heldParameter"_n, item.get("heldParameter"_n).number()}}));
-  }
-  data.set("gen2HeldItems"_n, held);
+  data.set("gen2HeldItems"_n, gen2::ItemEffects::heldItemsFrom(Data(data).items()));
 }
 
 }  // namespace kirvane

@@ -30,8 +30,6 @@ class ProgressFile {
   std::string filename(const std::string& edition = "") const;  // of the main file; empty for an unknown edition
 
  private:
-  Result<std::string> encode(const Save& save);
-  Table lastTexts();
   SaveState& state_;
 };
 

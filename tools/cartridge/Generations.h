@@ -7,6 +7,7 @@ namespace kirvane::cartridge {
 
 // Gives the colour packs that go with it, by their path in the package.
 std::map<std::string, std::string> writeFirstGeneration(const Sources& sources, Cartridge& cartridge);
-void writeSecondGeneration(const Sources& sources, Cartridge& cartridge);
+// Gives the names of the flags, which the first two editions share; nothing for the third.
+Table writeSecondGeneration(const Sources& sources, Cartridge& cartridge);
 
 }  // namespace kirvane::cartridge

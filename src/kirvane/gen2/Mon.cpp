@@ -6,9 +6,11 @@
 
 #include "base/Lists.h"
 #include "base/OrAbsent.h"
+#include "base/SortedEntries.h"
 #include "core/gen2/Data.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Stats.h"
+#include "kirvane/gen2/Breeding.h"
 #include "kirvane/gen2/Glyphid.h"
 
 namespace kirvane::gen2 {
@@ -39,6 +41,16 @@ void deriveLooks(Monster monster, const Species& species, bool shiny) {
 }
 
 }  // namespace
+
+MonOptions MonOptions::of(const Monster& monster) {
+  return {.dvs = monster.dvs(),
+          .statExp = monster.statExp(),
+          .moves = monster.moves(),
+          .item = monster.item(),
+          .nickname = monster.nickname(),
+          .happiness = monster.get("happiness"_n).integer(Happiness::BASE),
+          .shiny = monster.shiny()};
+}
 
 Monster Mon::make(const Table& data, const std::string& species, int level, const MonOptions& options) {
   const Species def = Species::of(data, species);
@@ -173,21 +185,20 @@ void Mon::refreshStats(Monster monster, const Table& data) {
   monster.hp(std::min(monster.hpOr(monster.maxHp()), monster.maxHp()));
 }
 
-std::vector<Monster> Mon::saveMons(const Save& save) {
+// The boxes by their numbers, so that a mod's hook that draws from the generator does the same in every run.
+std::vector<Monster> Mon::partyAndBoxes(const Save& save) {
   std::vector<Monster> monsters = recordsOf<Monster>(save.party());
-  const auto add = [&](const Value& found) {
-    if (found.kind() == Kind::table) monsters.emplace_back(found);
-  };
-  // By their numbers, so that a mod's hook that draws from the generator does so in the same order in every run.
-  auto boxes = save.table("boxes"_n).entries();
-  std::ranges::stable_sort(boxes, {}, [](const auto& box) { return box.first.finite(); });
-  for (const auto& box : boxes)
-    for (const Table& member : recordsOf(Table(box.second))) add(member);
-  const Table dayCare = save.table("dayCare"_n);
-  add(dayCare.table("man"_n).get("mon"_n));
-  add(dayCare.table("lady"_n).get("mon"_n));
-  add(dayCare.get("egg"_n));
-  add(save.table("daycare"_n).get("mon"_n));  // of saves from before there were two sides
+  for (const auto& box : sortedEntries(save.table("boxes"_n)))
+    std::ranges::copy(recordsOf<Monster>(Table(box.second)), std::back_inserter(monsters));
+  return monsters;
+}
+
+std::vector<Monster> Mon::saveMons(const Save& save) {
+  std::vector<Monster> monsters = partyAndBoxes(save);
+  const DayCareRecord dayCare(save.get("dayCare"_n));
+  const DayCareSide onlySideOfOld(save.get("daycare"_n));
+  for (const Monster& monster : {dayCare.man().mon(), dayCare.lady().mon(), dayCare.egg(), onlySideOfOld.mon()})
+    if (!monster.absent()) monsters.push_back(monster);
   return monsters;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "kirvane/gen2/Save.h"
+#include "kirvane/gen2/Happiness.h"
 
 namespace kirvane::gen2 {
 
@@ -9,9 +9,11 @@ struct MonOptions {
   MoveList moves{};
   std::optional<int> hp{};
   std::optional<std::string> item{}, nickname{};
-  int happiness = 70, voskrus = 0;
+  int happiness = Happiness::BASE, voskrus = 0;
   Monster::Caught caught{};
   bool shiny = false;  // whatever its DVs say
+
+  static MonOptions of(const Monster& monster);  // to build it anew: all but its HP, virus and caught data
 };
 
 // A record of `growth_rates`, or the cartridge's row of coefficients. An absent one is the level cubed.
@@ -23,12 +25,13 @@ class GrowthCurve : public Record {
 // Makes second-generation monsters, and does what concerns one of them alone. Every road by which a monster arrives
 // leads through `make`, so mods' hooks hold on all of them. `data` is the dataset. An absent monster is left alone.
 struct Mon {
-  static constexpr int MAX_LEVEL = 100, PARTY_SIZE = Party::MAX, MAX_DV = 15, MAX_STAT_EXP = 65535;
+  static constexpr int DEFAULT_LEVEL = 5, MAX_LEVEL = 100, PARTY_SIZE = Party::MAX, MAX_DV = 15, MAX_STAT_EXP = 65535;
   static constexpr std::array<Stat, 5> STAT_EXP_ORDER{Stat::hp, Stat::attack, Stat::defense, Stat::speed,
                                                       Stat::special};
 
   // Absent when the dataset lacks the species. It has no owner yet: see stampOT.
-  static Monster make(const Table& data, const std::string& species, int level = 5, const MonOptions& options = {});
+  static Monster make(const Table& data, const std::string& species, int level = DEFAULT_LEVEL,
+                      const MonOptions& options = {});
   static StatBlock randomDVs();  // four, without `hp`
   static int hpDV(const StatBlock& dvs);
   static StatBlock dvsOfBytes(int first, int second);  // all five, as the cartridge packs them
@@ -50,7 +53,8 @@ struct Mon {
   // Name, types, gender, shininess and letter follow from species and DVs again. A shiny one stays so.
   static void syncIdentity(Monster monster, const Table& data);
   static void refreshStats(Monster monster, const Table& data);  // and its identity; HP stay within the new most
-  static std::vector<Monster> saveMons(const Save& save);        // of party, boxes and day care
+  static std::vector<Monster> partyAndBoxes(const Save& save);
+  static std::vector<Monster> saveMons(const Save& save);  // those, and whoever is at the day care
   static void syncSaveIdentity(const Save& save, const Table& data);
   static std::string displayName(const Monster& monster);
   // Makes the player the first owner of a monster that has none. A traded one never gets the player's id.

@@ -33,11 +33,10 @@ int asExperience(double amount) {
 void tellLevels(const Monster& monster, const Species& species, int from, int to) {
   if (!Runtime::wants("kirvane.level_up"_n)) return;
   for (int before = from; before < to; before++)
-    Runtime::emit("kirvane.level_up"_n,
-                  Table::make({{"mon"_n, monster},
-                               {"level"_n, before + 1},
-                               {"prevLevel"_n, before},
-                               {"learnable"_n, listFrom(species.movesBetween(before, before + 1))}}));
+    Runtime::emit("kirvane.level_up"_n, Table::make({{"mon"_n, monster},
+                                                     {"level"_n, before + 1},
+                                                     {"prevLevel"_n, before},
+                                                     {"learnable"_n, listFrom(species.movesAt(before + 1))}}));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "kirvane/gen2/Monster.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Lists.h"
@@ -27,7 +28,7 @@ Species Species::of(const Table& data, std::string_view id) {
   return Species(Data(data).species().get(Value(id)));
 }
 
-std::vector<std::string> Species::movesBetween(int from, int to) const {
+std::vector<std::string> Species::movesBetween(int64_t from, int to) const {
   std::vector<std::string> moves;
   for (const Lesson& lesson : recordsOf<Lesson>(levelMoves()))
     if (lesson.level() > from && lesson.level() <= to) moves.push_back(lesson.move());
@@ -66,6 +67,12 @@ void Monster::caught(const Caught& caught) {
   put("caughtLevel"_n, caught.level);
   put("caughtLocation"_n, caught.location);
   put("caughtByGender"_n, caught.byGender);
+}
+
+void Monster::takeOver(const Monster& old, std::initializer_list<std::string_view> apartFrom) {
+  constexpr std::string_view DERIVED[] = {"name", "types", "gender", "glyphidLetter", "level", "stats", "maxHp"};
+  for (const auto& [field, value] : old.entries())
+    if (!std::ranges::count(DERIVED, field.text()) && !std::ranges::count(apartFrom, field.text())) set(field, value);
 }
 
 int Party::healthyCount(int apartFrom) const {

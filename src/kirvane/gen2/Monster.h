@@ -36,6 +36,7 @@ class MoveList : public ListOf<MoveEntry> {
  public:
   using ListOf::ListOf;
   static constexpr int MAX = 4;
+  std::string idAt(int slot) const { return get(slot).text(at(slot).id()); }  // a mod may have listed the bare id
   bool has(std::string_view move) const;
   void push(const MoveEntry& entry);  // the oldest one makes room
 };
@@ -70,7 +71,8 @@ class Species : public Record {
   std::string growthRate() const { return get("growthRate"_n).text(); }
   ListOf<Lesson> levelMoves() const { return ListOf<Lesson>(get("levelMoves"_n)); }
   // The moves of the levels above `from` and up to `to`, as the species lists them: one may be there twice.
-  std::vector<std::string> movesBetween(int from, int to) const;
+  std::vector<std::string> movesBetween(int64_t from, int to) const;
+  std::vector<std::string> movesAt(int level) const { return movesBetween(level - int64_t{1}, level); }
   ListOf<Value> machineMoves() const { return ListOf<Value>(get("tmhm"_n)); }
   ListOf<EvolutionRow> evolutions() const { return ListOf<EvolutionRow>(get("evolutions"_n)); }
 
@@ -152,6 +154,10 @@ class Monster : public Record {
   };
   Caught caught() const;
   void caught(const Caught& caught);
+
+  // For a new record in an old one's place: takes every field of that one, mods' too, but for these and for those
+  // that follow from species and level.
+  void takeOver(const Monster& old, std::initializer_list<std::string_view> apartFrom);
 };
 
 // The monsters that the player has along. Letters go by position: whoever takes one out calls Mail::removeSlot.

@@ -12,8 +12,10 @@ class Save : public Record {
   static constexpr int FORMAT = 7;
   static constexpr int MAX_MONEY = 999999, MAX_COINS = 9999, MAX_TRAINER_ID = 65535;
   static constexpr int PARTY_SIZE = Party::MAX, NUM_BOXES = 14, MONS_PER_BOX = 20, EVENT_BYTES = 256;
+  static constexpr int STEP_CYCLE = 256;
   static constexpr const char* PLAYER_NORMAL = "normal";
   static constexpr std::array<std::string_view, 4> PLAYER_STATES{PLAYER_NORMAL, "bike", "surf", "surf_bram"};
+  static constexpr std::array<std::string_view, 3> DEX_MODES{"NEW", "OLD", "A-Z"};  // the orders of the catalogue
   static constexpr std::array<std::string_view, 3> OZN_BALL_STATES{"have", "given", "used"};
 
   class Player : public Record {
@@ -70,7 +72,7 @@ class Save : public Record {
   Table position() const { return table("position"_n); }  // map, x, y and facing at the last write
   Table playTime() const { return table("playTime"_n); }
   Table rtc() const { return table("rtc"_n); }
-  int stepCount() const { return get("stepCount"_n).integer(); }  // goes round at 256
+  int stepCount() const { return get("stepCount"_n).integer(); }  // goes round at STEP_CYCLE
   void stepCount(int count) { set("stepCount"_n, count); }
 
   Table seen() const { return table("voskdex"_n).table("seen"_n); }  // both hold true under species ids

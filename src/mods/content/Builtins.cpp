@@ -6,6 +6,9 @@
 #include "core/Tokens.h"
 #include "display/transitions/TransitionStyles.h"
 #include "kirvane/Growth.h"
+#include "kirvane/gen2/Evolution.h"
+#include "kirvane/gen2/ItemEffects.h"
+#include "kirvane/gen2/Mon.h"
 #include "kirvane/rules/Catching.h"
 #include "kirvane/rules/Ruleset.h"
 #include "kirvane/rules/Status.h"
@@ -69,12 +72,13 @@ constexpr Registrant REGISTRANTS[] = {
     {"move_effects", offeredBy<MoveEffects::builtIn>},
     {"balls", offeredBy<Catching::builtIn>},
     {"transitions", offeredBy<TransitionStyles::builtIn>, offeredBy<TransitionStyles::builtIn>},
-    {"growth_rates", offeredBy<Growth::curves>},
-    {"evolution_methods", offeredBy<Evolution::methods>},
+    {"growth_rates", offeredBy<Growth::curves>, [](const Table& data) { return seedsOf(gen2::Mon::curves(data)); }},
+    {"evolution_methods", offeredBy<Evolution::methods>, offeredBy<gen2::Evolution::methods>},
     {"commands", scriptVerbs},
     {"tokens", offeredBy<Tokens::builtIn>, offeredBy<Tokens::builtIn>},
     {"rulesets", offeredBy<Ruleset::builtIn>, offeredBy<Ruleset::builtIn>},
     {"ai_classes", offeredBy<AiClass::builtIn>},
+    {"item_effects", nullptr, offeredBy<gen2::ItemEffects::records>},
 };
 
 }  // namespace

@@ -41,7 +41,7 @@ TEST(Assembler, BlamesTheLineThatCannotBeBuilt) {
       {"end\nend", "nothing leads to this command"},
       {"farjumptext > Hello", "this edition has no command farjumptext"},
       {"setevent EVENT_NEVER", "EVENT_NEVER is not among the events of gen2/ids.txt"},
-      {"giveitem LUCKY_EGG", "LUCKY_EGG is not described yet"},
+      {"giveitem UNUSED", "UNUSED is not described yet"},
       {"disappear NOBODY", "the map has no object NOBODY"},
       {"blackoutmod HALL_OF_FAME", "nobody has drawn the map"},
       {"sjump .nowhere", "this script has no label .nowhere"},

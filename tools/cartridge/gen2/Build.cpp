@@ -210,7 +210,7 @@ std::vector<Line> takePages(const std::vector<Line>& lines, size_t& at) {
 
 }  // namespace kirvane::cartridge::gen2
 
-void kirvane::cartridge::writeSecondGeneration(const Sources& sources, Cartridge& cartridge) {
+kirvane::Table kirvane::cartridge::writeSecondGeneration(const Sources& sources, Cartridge& cartridge) {
   using namespace gen2;
   gen2::Build build(sources, cartridge);
   for (void (*write)(gen2::Build&) :
@@ -220,4 +220,5 @@ void kirvane::cartridge::writeSecondGeneration(const Sources& sources, Cartridge
     write(build);
   }
   build.gallery.requireAllUsed();
+  return build.third ? Table() : build.names.flagNames();
 }

@@ -79,6 +79,18 @@ Table Names::orders() const {
   return orders;
 }
 
+Table Names::flagNames() const {
+  const auto numbersOf = [&](const IdList& list) {
+    Table numbers = Table::make();
+    for (int at = 0; at < list.size(); at++)
+      if (list.names()[at] != UNUSED) numbers.set(Value(list.names()[at]), list.first() + at);
+    return numbers;
+  };
+  return Table::make({{"source"_n, "the lists [events] and [flags] of the practice cartridge"},
+                      {"events"_n, numbersOf(lists_.at("events"))},
+                      {"engineFlags"_n, numbersOf(lists_.at("flags"))}});
+}
+
 Table Names::opcodes() const {
   Table rows = Table::make();
   for (const std::string& word : opcodes_) {

@@ -26,8 +26,9 @@ class Names {
   MapPlace map(const Line& user, size_t word) const;
   std::optional<int> value(const std::string& name) const;
 
-  Table orders() const;   // each list that the manifest has a key for
-  Table opcodes() const;  // the manifest's
+  Table orders() const;     // each list that the manifest has a key for
+  Table opcodes() const;    // the manifest's
+  Table flagNames() const;  // see core/gen2/FlagNames.h
 
  private:
   std::map<std::string, IdList> lists_;

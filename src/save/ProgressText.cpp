@@ -1,0 +1,61 @@
+#include "save/ProgressText.h"
+
+#include "base/Logger.h"
+#include "base/Merge.h"
+#include "base/text/SaveSerializer.h"
+#include "save/Migrations.h"
+
+namespace kirvane {
+
+namespace {
+
+constexpr Name MOD_DATA{"modData"};
+
+// `progress` is a shallow copy of the live save, which stays as it is.
+void takeBackBadBuckets(Save progress, const Save& earlier) {
+  Table buckets = Merge::shallowCopy(progress.modData());
+  progress.set(MOD_DATA, buckets);
+  progress.set("meta"_n, Merge::deepCopy(progress.stamp()));
+  for (const auto& [mod, bucket] : buckets.entries()) {
+    Table alone = Table::make();
+    alone.ensure(MOD_DATA).set(mod, bucket);
+    const auto text = GuardedFile::encode(alone);
+    if (text) continue;
+    Logger::warn("[%s] its data cannot be saved (%s); keeping what it had", mod, text.message());
+    buckets.set(mod, earlier.modData().get(mod));
+    if (!buckets.get(mod).absent()) rewindModMigrations(progress, mod.text(), earlier);
+  }
+}
+
+bool playsKnownCart(const SaveState& state) {
+  return !state.cart.empty() && !state.cartHash.empty();
+}
+
+}  // namespace
+
+Table ProgressText::lastTexts() {
+  if (state_.lastTexts.absent()) (state_.lastTexts = Table::make()).meta(Table::make({{"__mode"_n, "k"}}));
+  return state_.lastTexts;
+}
+
+Result<std::string> ProgressText::encode(WithOptions options) {
+  if (playsKnownCart(state_)) save_.ensure("meta"_n).set("cartHash"_n, state_.cartHash);
+  if (state_.sealBroken) save_.ensure("meta"_n).set("sealBroken"_n, true);
+  Save progress(Merge::shallowCopy(save_));
+  if (options == WithOptions::no) progress.set("options"_n, {});
+  auto text = GuardedFile::encode(progress);
+  if (text || progress.modData().absent()) return text;
+  takeBackBadBuckets(progress, Save(SaveSerializer::decode(lastTexts().get(save_).text()).valueOr({})));
+  return GuardedFile::encode(progress);
+}
+
+std::optional<GuardedFile::Fault> ProgressText::write(const std::string& text, Slots& slots, const GuardedFile& file) {
+  if (auto fault = file.write(text, GuardedFile::Backup::previous, lastTexts().get(save_).text())) return fault;
+  wasReadFrom(text);
+  slots.keepFlatFileListed();
+  if (const auto slot = slots.active(); slot && playsKnownCart(state_))
+    static_cast<void>(slots.setCartHash(*slot, state_.cartHash));  // only a hint for the launcher
+  return std::nullopt;
+}
+
+}  // namespace kirvane

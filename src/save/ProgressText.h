@@ -1,0 +1,26 @@
+#pragma once
+#include "save/Slots.h"
+
+namespace kirvane {
+
+// The text of a live save of either generation, on its way from its file and back into it.
+class ProgressText {
+ public:
+  ProgressText(Table save, SaveState& state) : save_(std::move(save)), state_(state) {}
+
+  void wasReadFrom(const std::string& text) { lastTexts().set(save_, text); }
+
+  enum class WithOptions { no, yes };
+  // One mod's mistake must not cost the player a save: data of its that cannot be written goes back to what it was.
+  // While a cart is played, the save is stamped with it.
+  Result<std::string> encode(WithOptions options);
+  // To the file that these slots have in use. Whatever fails, the old or the new game can still be read.
+  [[nodiscard]] std::optional<GuardedFile::Fault> write(const std::string& text, Slots& slots, const GuardedFile& file);
+
+ private:
+  Table lastTexts();
+  Table save_;
+  SaveState& state_;
+};
+
+}  // namespace kirvane

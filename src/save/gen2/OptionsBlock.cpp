@@ -1,0 +1,77 @@
+#include "save/gen2/OptionsBlock.h"
+
+#include "base/Merge.h"
+#include "save/OptionsFile.h"
+
+namespace kirvane::gen2 {
+
+namespace {
+
+constexpr Name SHARED_KEYS[] = {
+    // The device.
+    "touchControls"_n, "haptics"_n, "screenPos"_n, "videoMode"_n,
+    // The headset.
+    "vrCamera"_n, "vrWorldScale"_n, "vrCameraDistance"_n, "vrCameraPitch"_n, "vrCameraHeight"_n, "vrCameraOffsetX"_n,
+    "vrCameraOffsetZ"_n, "vrHeadTracking"_n, "vrPlayerHeight"_n, "vrRenderScale"_n, "vrRenderDistance"_n,
+    "vrRefreshRate"_n, "vrShadows"_n, "vrTurnMode"_n, "vrSnapAngle"_n, "vrBattleUI"_n, "vrEnvironment"_n,
+    // The mods.
+    "mods"_n, "modsByVersion"_n, "modsGen2"_n, "modOptions"_n, "modProfiles"_n, "modProfilesSeeded"_n,
+    "activeProfile"_n};
+
+void copySharedKeys(const Table& from, Table to) {
+  for (const Name& key : SHARED_KEYS)
+    if (const Value value = from.get(key); !value.absent()) to.set(key, value);
+}
+
+}  // namespace
+
+OptionsBlock OptionsBlock::defaultOptions() {
+  return OptionsBlock(make({
+      {"textSpeed"_n, "MID"},
+      {"battleScene"_n, true},
+      {"battleStyle"_n, "SHIFT"},
+      {"sound"_n, "MONO"},
+      {"print"_n, "NORMAL"},
+      {"menuAccount"_n, true},
+      {"frame"_n, 1},
+      {"speed"_n, 1},
+      {"performance"_n, "auto"},
+      {"zoom"_n, 0},
+      {"tilt"_n, 0},
+      {"color"_n, "gbc"},
+      {"palette"_n, ""},
+      {"videoMode"_n, "windowed"},
+      {"fpsCap"_n, 60},
+      {"battleBg"_n, "white"},
+      {"voidFill"_n, "fade"},
+      {"uiLetterbox"_n, "auto"},
+      {"musicVol"_n, 7},
+      {"sfxVol"_n, 7},
+      {"musicFilter"_n, 0},
+      {"haptics"_n, "light"},
+      {"touchControls"_n, make({{"enabled"_n, true}})},
+      {"screenPos"_n, "center"},
+  }));
+}
+
+// An older block may hold shared keys, which count until the top has its own.
+OptionsBlock OptionsBlock::loadOptions(SaveState& state) {
+  const Options file = OptionsFile(state).load();
+  const OptionsBlock options = defaultOptions();
+  Merge::layOver(options, file.table(OPTIONS_KEY));
+  copySharedKeys(file, options);
+  return options;
+}
+
+Result<void> OptionsBlock::saveOptions(SaveState& state) const {
+  if (absent()) return Failure{"there are no options to write"};
+  Options file = OptionsFile(state).load();
+  Table block = Merge::shallowCopy(*this);
+  copySharedKeys(block, file);
+  for (const Name& key : SHARED_KEYS) block.set(key, {});
+  file.set(OPTIONS_KEY, block);
+  if (const auto written = OptionsFile(state).save(file); !written) return written.failure();
+  return {};
+}
+
+}  // namespace kirvane::gen2
