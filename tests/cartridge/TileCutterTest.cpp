@@ -74,6 +74,18 @@ TEST(TileCutter, CopiesATileForASecondColourAndTellsWhenThereIsNoRoom) {
               testing::ThrowsMessage<std::exception>(testing::HasSubstr("no number is left for a tile in red")));
 }
 
+TEST(MapLayout, LetsAnArrowCarryToTheNextArrowAPlateOrAWall) {
+  const auto floorThatCarries = [](const std::string& heading, const std::string& way) {
+    return "[" + heading + "]\nis floor\ncarries " + way + "\n" + cells("+");
+  };
+  TileCutter cutter = cutterOf(PIECES + floorThatCarries("east >", "right") + floorThatCarries("west <", "left") +
+                               floorThatCarries("plate s", "nowhere"));
+  std::vector<std::string> rides;
+  for (const auto& [x, y, direction, cells] : mapOf(cutter, ">f>ffsf>\nffgfff<f\n").spinners)
+    rides.push_back(std::to_string(x) + " " + direction + " " + std::to_string(cells));
+  EXPECT_THAT(rides, ElementsAre("0 right 2", "2 right 3", "6 left 3"));
+}
+
 TEST(Piece, JoinsItsNeighboursQuarterByQuarter) {
   enum { ALONE, ACROSS, ALONG, CROSSING, INSIDE };
   Piece path(parseSource("p", "[path =]\njoins =D\nframes a b c d e\n" + cells(".....", " "))[0]);

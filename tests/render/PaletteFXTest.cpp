@@ -211,10 +211,10 @@ class WorldColors : public RenderTest {
 
 TEST_F(WorldColors, GroupATileByItsMapThenItsTilesetThenTheTable) {
   EXPECT_EQ(FX::worldGroupAt("TOWN", "ANY", 0x37), 1);
-  EXPECT_EQ(FX::worldGroupAt("TOWN", "TESSOCH_STORE_GALLERY", 0x37), 5);
+  EXPECT_EQ(FX::worldGroupAt("TOWN", "TESSOCH_STORE_3F", 0x37), 5);
   EXPECT_EQ(FX::worldGroupAt("CEMETERY", "ANY", 0x22), 0);
   EXPECT_EQ(FX::worldGroupAt("TOWN", "ANY", 200), 7);
-  EXPECT_EQ(FX::worldGroupAt("BEACH", "TESSOCH_STORE_GALLERY", 0x37), std::nullopt);
+  EXPECT_EQ(FX::worldGroupAt("BEACH", "TESSOCH_STORE_3F", 0x37), std::nullopt);
   GameVersion::set("corsel");
   EXPECT_EQ(FX::worldGroupAt("BEACH", "ANY", 0), 5);
   EXPECT_EQ(FX::worldGroupAt("TOWN", "ANY", 0), 2);

@@ -8,8 +8,8 @@
 namespace kirvane {
 namespace {
 
-constexpr std::string_view STORE_ROOF = "TESSOCH_STORE_TERRACE", STORE_THIRD_FLOOR = "TESSOCH_STORE_GALLERY",
-                           STORE_GROUND_FLOOR = "TESSOCH_STORE_HALL", DINER = "TESSOCH_DINER";
+constexpr std::string_view STORE_ROOF = "TESSOCH_STORE_ROOF", STORE_THIRD_FLOOR = "TESSOCH_STORE_3F",
+                           STORE_GROUND_FLOOR = "TESSOCH_STORE_1F", DINER = "TESSOCH_DINER";
 // The gatehouse at this route's northern end belongs to the city behind it.
 constexpr std::string_view PAIRED_ROUTE = "OSTMERE_SOUTH_ROAD", PAIRED_CITY = "OSTMERE_CITY";
 constexpr int PAIRED_ROWS = 2;

@@ -26,6 +26,22 @@ void readHead(MapLayout& map, const Section& head, TileCutter& cutter) {
   }
 }
 
+void addSpinner(MapLayout& map, const Plan& plan, const TileCutter& cutter, Cell cell) {
+  const auto carries = [&](int x, int y) { return cutter.piece(plan[y][x], {}).carries; };
+  Spinner spinner{cell.x, cell.y, carries(cell.x, cell.y)};
+  const int dx = (spinner.direction == "right") - (spinner.direction == "left");
+  const int dy = (spinner.direction == "down") - (spinner.direction == "up");
+  if (dx == 0 && dy == 0) return;
+  const auto isFloor = [&](int x, int y) {
+    return x >= 0 && y >= 0 && x < map.width * 2 && y < map.height * 2 && cutter.roleAt(plan, x, y) == Role::floor;
+  };
+  for (int x = cell.x + dx, y = cell.y + dy; isFloor(x, y); x += dx, y += dy) {
+    spinner.cells++;
+    if (!carries(x, y).empty()) break;
+  }
+  if (spinner.cells > 0) map.spinners.push_back(spinner);
+}
+
 void cutPlan(MapLayout& map, const Plan& plan, TileCutter& cutter) {
   map.width = plan.front().size() / 2;
   map.height = plan.size() / 2;
@@ -35,6 +51,7 @@ void cutPlan(MapLayout& map, const Plan& plan, TileCutter& cutter) {
   for (int y = 0; y < map.height * 2; y++) {
     for (int x = 0; x < map.width * 2; x++) {
       if (cutter.roleAt(plan, x, y) == Role::computer) map.computers.push_back({x, y});
+      addSpinner(map, plan, cutter, {x, y});
     }
   }
 }

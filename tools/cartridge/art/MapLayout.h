@@ -54,6 +54,13 @@ struct Cell {
   int x = 0, y = 0;
 };
 
+// An arrow on the floor. It carries the player to the next arrow, to a resting plate, or up to what is in the way.
+struct Spinner {
+  int x = 0, y = 0;
+  std::string direction;
+  int cells = 0;
+};
+
 struct MapLayout {
   std::string id;
   std::string tileset;
@@ -66,6 +73,7 @@ struct MapLayout {
   std::vector<Sign> signs;
   std::vector<MapObject> objects;
   std::vector<Cell> computers;  // storage computers, used from the cell below
+  std::vector<Spinner> spinners;
   std::vector<HiddenItem> hiddenItems;
   std::optional<Line> place;  // on the town map: x, y and a name
   std::optional<Cell> landing;

@@ -46,7 +46,7 @@ std::vector<std::string> readColors(const Section& section, int width, int heigh
 
 Piece::Piece(const Section& section, const std::vector<std::string>& kindNames)
     : heading(section.heading),
-      picture(readPicture(section, {"is", "at", "joins", "tile", "block", "color", "felled"})) {
+      picture(readPicture(section, {"is", "at", "joins", "tile", "block", "color", "felled", "carries"})) {
   if (heading.word(1).size() != 1) heading.fail("one letter stands for a piece");
   letter = heading.word(1)[0];
   if (picture.width % CELL_PIXELS != 0 || picture.height % CELL_PIXELS != 0) {
@@ -71,6 +71,10 @@ Piece::Piece(const Section& section, const std::vector<std::string>& kindNames)
         {line.number(1, 0, columns() * 2 - 1), line.number(2, 0, rows() * 2 - 1), uint8_t(line.number(3, 0, 254))});
   }
   if (const Line* line = section.find("felled")) felled = line->word(1)[0];
+  if (const Line* line = section.find("carries")) {
+    line->choice(1, {"up", "down", "left", "right", "nowhere"});
+    carries = line->word(1);
+  }
   if (const Line* line = section.find("block")) fixedBlock = line->number(1);
 }
 

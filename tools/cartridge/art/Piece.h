@@ -32,6 +32,7 @@ struct Piece {
   std::string joins;
   std::vector<FixedTile> fixedTiles;
   std::optional<uint8_t> fixedBlock;  // the number of the block that is all this piece
+  std::string carries;                // of an arrow its direction, of a plate that ends a ride "nowhere"
   std::optional<char> felled;         // of a tree: the letter of what CUT leaves
 
   int columns() const { return picture.width / CELL_PIXELS; }

@@ -63,6 +63,10 @@ void addMap(Build& build, const MapLayout& map) {
     build.ids.itemNumber(line.word(2), line);
     cartridge.section("field.hiddenItems." + map.id).append(with(cellRecord(x, y), {{"item"_n, line.word(2)}}));
   }
+  for (const auto& [x, y, direction, cells] : map.spinners) {
+    const Table move = Table::make({{"dir"_n, direction}, {"cells"_n, cells}});
+    cartridge.section("field.spinners." + map.id).append(with(cellRecord(x, y), {{"moves"_n, Table::list({move})}}));
+  }
   if (map.landing) cartridge.section("field.landings").set(id, cellRecord(map.landing->x, map.landing->y));
   if (map.dark) cartridge.section("field.darkMaps").append(id);
   if (map.place) {
