@@ -274,6 +274,12 @@ void Scene::run(const Table& rows, const Entity& npc) {
   world_.runner().run(rows, Table::make({{"npc"_n, npc}}));
 }
 
+void Scene::runAsTalk(const Table& rows) {
+  world_.runner().run(rows, Table::make({{"npc"_n, npc_},
+                                         {"onDone"_n, std::exchange(done_, {})},
+                                         {"checkpointOnDone"_n, ScriptRunner::RELEASE_NPC}}));
+}
+
 void Scene::queue(const Table& rows, const Entity& npc) {
   world_.queueScript(rows, Table::make({{"npc"_n, npc}}));
 }

@@ -98,6 +98,7 @@ class Scene {
   // Rows for the runner, which the scene does not wait for. `run` needs it idle.
   bool runnerBusy() const;
   void run(const Table& rows, const Entity& npc = {});
+  void runAsTalk(const Table& rows);  // with the scene's npc; the talk ends with them
   void queue(const Table& rows, const Entity& npc = {});
   // A built-in verb that does not wait, called without a runner. Its answer is in the context that comes back.
   ScriptContext verb(const Name& name, const Values& arguments = {});

@@ -4,7 +4,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr const char* RIVAL_THEME = "Music_MeetRival";
+constexpr const char* RIVAL_THEME = "Music_MeetTulm";
 
 Table themeCue(const Ambush& ambush, const Value& start = {}) {
   return Table::make({{"start"_n, start}, {"tempo"_n, ambush.tempo ? Value(*ambush.tempo) : Value()}});
