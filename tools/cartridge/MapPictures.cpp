@@ -44,6 +44,25 @@ PixelData MapPictures::of(const std::string& id) const {
   return picture;
 }
 
+PixelData MapPictures::ofSpecies() const {
+  constexpr int COLUMNS = 6, FRONT = 58, WIDTH = FRONT + 36;
+  const std::vector<Section> catalogue = sources_.read("data/species.txt"), colors = sources_.read("data/palettes.txt");
+  PixelData sheet(COLUMNS * WIDTH, (catalogue.size() + COLUMNS - 1) / COLUMNS * FRONT, {255, 255, 255});
+  for (int at = 0; at < std::ssize(catalogue); at++) {
+    const Line& palette = sectionNamed(colors, "palettes").line(catalogue[at].line("palette").word(1));
+    const Shades shades{{{255, 255, 255}, pixelOf(palette, 2), pixelOf(palette, 3), pixelOf(palette, 4)}};
+    for (const auto& [folder, left] : {std::pair{"battle/front/", 0}, {"battle/back/", FRONT}}) {
+      const Picture& picture = art_.pictures.at(folder + lowerCase(catalogue[at].name()));
+      for (int y = 0; y < picture.height; y++) {
+        for (int x = 0; x < picture.width; x++)
+          sheet.set(at % COLUMNS * WIDTH + left + x, (at / COLUMNS + 1) * FRONT - picture.height + y,
+                    shades[picture.at(x, y)]);
+      }
+    }
+  }
+  return sheet;
+}
+
 void MapPictures::drawGround(PixelData& picture, const MapLayout& map) const {
   const Tileset& tileset = art_.tilesets.at(map.tileset);
   const std::vector<Section> colorSource = sources_.read("data/colors.txt");

@@ -11,6 +11,8 @@ class MapPictures {
   explicit MapPictures(const Sources& sources) : sources_(sources), art_(readArt(sources)) {}
   std::vector<std::string> ids() const;
   PixelData of(const std::string& id) const;
+  // All species from both sides, in the order of the catalogue.
+  PixelData ofSpecies() const;
 
  private:
   void drawGround(PixelData& picture, const MapLayout& map) const;

@@ -30,7 +30,7 @@ void write(const PracticeCartridge& built, const std::string& image, const std::
 void draw(const Sources& sources, const std::string& folder, std::vector<std::string> ids) {
   const MapPictures pictures(sources);
   for (const std::string& id : ids.empty() ? pictures.ids() : ids)
-    put(folder + "/" + id + ".png", pictures.of(id).encodePng());
+    put(folder + "/" + id + ".png", (id == "species" ? pictures.ofSpecies() : pictures.of(id)).encodePng());
 }
 
 }  // namespace

@@ -1,17 +1,10 @@
 #include "Art.h"
 
+#include "Figures.h"
 #include "TileCutter.h"
 
 namespace kirvane::cartridge {
 namespace {
-
-Pictures readPictures(const Sources& sources) {
-  Pictures pictures;
-  for (const Section& section : sources.readAll("pictures")) {
-    if (!pictures.emplace(section.name(), readPicture(section)).second) section.heading.fail("drawn twice");
-  }
-  return pictures;
-}
 
 // "buildings" is all pieces of that file, "buildings:PS" those of these letters, and "buildings:-PS" the others.
 void takePieces(std::vector<Section>& pieces, const Sources& sources, const Line& list, const std::string& name) {
@@ -49,6 +42,14 @@ void addMapSources(MapSources& all, const Sources& sources, const std::string& f
 }
 
 }  // namespace
+
+Pictures readPictures(const Sources& sources) {
+  Pictures pictures = composeFigures(sources.readAll("figures"));
+  for (const Section& section : sources.readAll("pictures")) {
+    if (!pictures.emplace(section.name(), readPicture(section)).second) section.heading.fail("drawn twice");
+  }
+  return pictures;
+}
 
 Art readArt(const Sources& sources) {
   Art art{readPictures(sources)};

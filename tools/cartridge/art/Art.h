@@ -17,7 +17,10 @@ struct Art {
   std::map<std::string, MapLayout> maps;    // likewise
 };
 
-// Reads pictures/, tilesets.txt, tilesets/, plans/ and maps/. Raises Error, naming file and line, at the first mistake.
+// The pictures of figures/ and pictures/.
+Pictures readPictures(const Sources& sources);
+
+// Reads those, tilesets.txt, tilesets/, plans/ and maps/. Raises Error, naming file and line, at the first mistake.
 Art readArt(const Sources& sources);
 
 }  // namespace kirvane::cartridge

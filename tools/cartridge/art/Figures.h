@@ -1,0 +1,11 @@
+// The species that are put together from lumps and shared parts, in figures/. One description gives both pictures: from
+// behind, a figure is mirrored, laid in the opposite order, and has no face. README.md tells how they are written.
+#pragma once
+#include "Picture.h"
+
+namespace kirvane::cartridge {
+
+// "battle/front/NAME" and "battle/back/NAME" of each [figure NAME].
+Pictures composeFigures(const std::vector<Section>& sections);
+
+}  // namespace kirvane::cartridge
