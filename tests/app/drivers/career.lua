@@ -59,7 +59,7 @@ local function browse(game)
   for _, way in ipairs({ { "KIRVANE", "SummaryMenu" }, { "VOSKDEX", "DexEntryMenu" }, { "OXA", "TrainerCard" } }) do
     menus.start()
     local screen = menus.choose(game, way[1])
-    if way[1] == "VOSKDEX" then menus.pointAt(screen, "004 KINDLORN") end
+    if way[1] == "VOSKDEX" then menus.pointAt(screen, "005 KINDLORN") end
     drive.waitForScreen(way[2], "a")
     drive.capture(way[2])
     drive.waitUntilFree("b")

@@ -39,6 +39,13 @@ return {
     { give = "PECKIT", get = "COBBIN", nickname = "DOORSTOP", dialogset = 1 },
     { give = "NIBBIN", get = "FINNOCK", nickname = "ADMIRAL", dialogset = 2 },
     { give = "BRAMBLIT", get = "BRENNOCK", nickname = "ENCORE", dialogset = 3 },
+    { give = "DANGLOOM", get = "WYRMLET", nickname = "THRUPPENCE", dialogset = 1 },
+    { give = "INCHET", get = "QUIB", nickname = "BLOTTO", dialogset = 3 },
+    { give = "GNAWBIN", get = "STAGGART", nickname = "COATHOOK", dialogset = 2 },
+    { give = "TOADDLE", get = "PONDRIL", nickname = "HOWCOME", dialogset = 2 },
+    { give = "JELLIP", get = "NUBBET", nickname = "TILES", dialogset = 1 },
+    { give = "SPARRANT", get = "CLOGGAN", nickname = "TWO STEP", dialogset = 3 },
+    { give = "DANGLET", get = "DELVIT", nickname = "LAWNS", dialogset = 3 },
   },
   flyOrder = {
     "WISKET_TOWN", "SORVALE_CITY", "BRACKWELL_CITY", "MERROW_CITY", "DUNHAVEN_CITY", "GLOAMWICK_TOWN",

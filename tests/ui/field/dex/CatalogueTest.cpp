@@ -28,10 +28,10 @@ class Catalogue : public PartyTest {
 };
 
 TEST_F(Catalogue, ListsWhatIsKnownByItsNumber) {
-  game.lua("game.data.kirvane.KINDLORN.dex = nil game.data.constants.dexDigits = 4 game.data.constants.dexSize = 6");
+  game.lua("game.data.kirvane.KINDLORN.dex = nil game.data.constants.dexDigits = 4 game.data.constants.dexSize = 7");
   const Table list = open("VoskdexMenu");
-  EXPECT_EQ(list.table("items"_n).length(), 5);
-  EXPECT_EQ(rows(4), "0001 SPRIGGLE*;0002 -----;0003 KINDLET;0005 RIPPLIN*;");
+  EXPECT_EQ(list.table("items"_n).length(), 6);
+  EXPECT_EQ(rows(6), "0001 SPRIGGLE*;0002 -----;0003 -----;0004 KINDLET;0006 -----;0007 RIPPLIN*;");
   EXPECT_EQ(list.get("footer"_n).text(), "SEEN   3  OWN   2");
 }
 
@@ -42,7 +42,7 @@ TEST_F(Catalogue, OffersItsChoicesOnKnownSpeciesOnly) {
   };
   for (const Case& c :
        {Case{"dA", "VoskdexMenu", "", 1}, Case{"AA", "DexEntryMenu", "SPRIGGLE", 2},
-        Case{"ddAdAA", "", "KINDLET, Press_AB, KINDLET", 2}, Case{"AddA", "TownMap", "nest SPRIGGLE", 2},
+        Case{"dddAdAA", "", "KINDLET, Press_AB, KINDLET", 2}, Case{"AddA", "TownMap", "nest SPRIGGLE", 2},
         Case{"AB", "VoskdexMenu", "", 1}, Case{"AuA", "", "left @0", 0}, Case{"B", "", "left @0", 0}}) {
     SCOPED_TRACE(c.presses);
     open("VoskdexMenu", {Table::make({{"onCancel"_n, teller("left")}})});
@@ -85,7 +85,7 @@ TEST_F(Catalogue, Looks) {
     game.data.text.OWN_TEXT = 'One\vtwo\n\n\f\n')");
   open("VoskdexMenu");
   std::vector<PixelData> pictures{frame()};
-  press("ddA");
+  press("dddA");
   pictures.push_back(frame());
   for (const char* argument : {"'SPRIGGLE'", "'KINDLET'", "{'KINDLORN', forceOwned = true}"}) {
     open("DexEntryMenu", {game.lua(std::string("return ") + argument)});
