@@ -138,7 +138,7 @@ TEST(DataText, NeverReadsMuchOfAFileThatIsLargerThanItSays) {
   struct Lying : MemoryStore {
     size_t handedOut = 0;
     std::optional<FileInfo> info(const std::string&) override { return FileInfo{}; }
-    Result<std::string> read(const std::string& path) override { return read(path, 1'000'000); }
+    Result<std::string> read(const std::string& path) override { return read(path, 1'000'000, 0); }
     Result<std::string> read(const std::string&, size_t most, size_t) override {
       return std::string(handedOut = std::min<size_t>(most, 1'000'000), ' ');
     }
