@@ -27,7 +27,10 @@ void GameMode::EndSession::operator()(GameOwner* game) const {
 }
 
 GameMode::GameMode(Shell& shell, const EditionRecord& edition)
-    : shell_(shell), session_(edition), game_(new Gen1Game), events_(game_->face(), shell.configuration().mouseTouch) {
+    : shell_(shell),
+      session_(edition),
+      game_(new Gen1Game(shell.configuration().developer && !shell.configuration().packaged)),
+      events_(game_->face(), shell.configuration().mouseTouch) {
   const Configuration& configuration = shell.configuration();
   SwitchDiagnostics::shared().probeAssets(GameVersion::active());
   Window::setTitle(Version::title());

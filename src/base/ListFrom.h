@@ -11,4 +11,11 @@ Table listFrom(const Range& values) {
   return list;
 }
 
+template <class Range, class Convert>
+Table listFrom(const Range& values, Convert convert) {
+  Table list = Table::make();
+  for (const auto& value : values) list.append(convert(value));
+  return list;
+}
+
 }  // namespace kirvane

@@ -2,6 +2,7 @@
 
 #include "base/Logger.h"
 #include "base/MethodCall.h"
+#include "base/ModCode.h"
 
 namespace kirvane {
 
@@ -66,7 +67,8 @@ void reportOnce(const Function& replacement, const Name& method, const char* fai
   Table methods = Table(take(currentLua())).ensure(replacement);
   if (methods.get(method).truthy()) return;
   methods.set(method, true);
-  Logger::error("a mod's %s failed: %s -- the built-in one takes over", method.text(), failure);
+  Logger::error("%sa mod's %s failed: %s -- the built-in one takes over", ModCode::tagOf(replacement), method.text(),
+                failure);
 }
 
 }  // namespace

@@ -26,11 +26,7 @@ Table Data::ensure(std::string_view path) const {
   Table node = record_;
   for (size_t from = 0; from < path.size();) {
     const size_t end = std::min(path.find('.', from), path.size());
-    if (end > from) {
-      const Value key(path.substr(from, end - from));
-      if (node.get(key).absent()) node.set(key, Table::make());
-      node = node.table(key);
-    }
+    if (end > from) node = node.ensure(Value(path.substr(from, end - from)));
     from = end + 1;
   }
   return node;

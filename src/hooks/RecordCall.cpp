@@ -1,6 +1,7 @@
 #include "hooks/RecordCall.h"
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 
 namespace kirvane {
 
@@ -11,7 +12,7 @@ std::optional<Values> callField(const Table& record, const Name& field, const Va
   try {
     return function(arguments);
   } catch (const std::exception& failure) {
-    Logger::error("%s %s failed in %s: %s", kind, id, field.text(), failure.what());
+    Logger::error("%s%s %s failed in %s: %s", ModCode::tagOf(function), kind, id, field.text(), failure.what());
     return std::nullopt;
   }
 }

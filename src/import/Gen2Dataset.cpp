@@ -60,6 +60,12 @@ void Gen2Dataset::load(Table data) {
   DatasetHydration::applyGen2(data);
 }
 
+std::string Gen2Dataset::moduleOf(std::string_view key) {
+  for (const GeneratedTable& table : GENERATED_TABLES)
+    if (key == table.key.text()) return table.module;
+  return "";
+}
+
 Table Gen2Dataset::loadGenerated(const std::string& module) {
   const DataSource source = CacheFs::readActiveLimited(modulePath(module));
   return source.status == DataSource::Status::ok ? DataText::read(source.text, module).valueOr({}) : Table();

@@ -8,6 +8,7 @@ namespace kirvane::gen2 {
 struct Gen2Dataset {
   static void load(Table data);
   static Table loadGenerated(const std::string& module);  // absent when it is missing, too large or damaged
+  static std::string moduleOf(std::string_view key);      // behind a key of the dataset; empty for none
 };
 
 }  // namespace kirvane::gen2

@@ -52,11 +52,10 @@ std::optional<bool> cartModEnabled(const Table& options, const std::string& cart
   return SaveScope::isCartId(cart) && answer.kind() == Kind::boolean ? std::optional(answer.isTrue()) : std::nullopt;
 }
 
-bool setCartModEnabled(const std::string& cart, const std::string& mod, bool enabled, SaveState& state) {
-  if (!SaveScope::isCartId(cart) || mod.empty()) return false;
-  Options options = OptionsFile(state).load();
+bool setCartModEnabled(Table options, const std::string& cart, const std::string& mod, bool enabled) {
+  if (options.absent() || !SaveScope::isCartId(cart) || mod.empty()) return false;
   options.ensure(CART_MODS).ensure(cart).set(mod, enabled);
-  return static_cast<bool>(OptionsFile(state).save(options));
+  return true;
 }
 
 }  // namespace kirvane

@@ -29,7 +29,7 @@ class CartInPlay {
 
 // The player's answer for a mod whose switch a cart hands over; nothing while the cart's own stands.
 std::optional<bool> cartModEnabled(const Table& options, const std::string& cart, const std::string& mod);
-bool setCartModEnabled(const std::string& cart, const std::string& mod, bool enabled,
-                       SaveState& state = SaveState::shared());  // true once it is written
+// Whoever changes one writes the options. False for what is no cart or no mod.
+bool setCartModEnabled(Table options, const std::string& cart, const std::string& mod, bool enabled);
 
 }  // namespace kirvane

@@ -77,8 +77,10 @@ TEST_F(OptionsOnDisk, OfACartStayWithTheCart) {
 }
 
 TEST_F(OptionsOnDisk, KeepACartsModSwitchesApart) {
-  EXPECT_TRUE(setCartModEnabled("a", "mod", false, state));
-  EXPECT_FALSE(setCartModEnabled("../a", "mod", false, state));
+  const Options changed = options.load();
+  EXPECT_TRUE(setCartModEnabled(changed, "a", "mod", false));
+  EXPECT_FALSE(setCartModEnabled(changed, "../a", "mod", false));
+  ASSERT_TRUE(options.save(changed));
   EXPECT_EQ(cartModEnabled(options.load(), "a", "mod"), false);
   EXPECT_EQ(cartModEnabled(options.load(), "b", "mod"), std::nullopt);
   EXPECT_EQ(ModSwitches(options.load()).enabled("mod"), std::nullopt);

@@ -3,6 +3,7 @@
 #include "app/gen1/Gen1Game.h"
 #include "audio/ChipAudio.h"
 #include "host/system/Platform.h"
+#include "mods/loader/Loader.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
 
 namespace kirvane {
@@ -26,6 +27,7 @@ void Gen1Game::onResume() {
 void Gen1Game::recoverInput(const std::string& event, const Value& joystick) {
   if (byMod("recoverInput"_n, event, joystick)) return;
   controls_.attend(true);
+  if (mods_) mods_->releaseModInput();
   SwitchDiagnostics& diagnostics = SwitchDiagnostics::shared();
   if (!diagnostics.isEnabled()) return;
   if (joystick.absent())

@@ -12,6 +12,7 @@
 #include "host/system/HostShell.h"
 #include "import/DatasetLoader.h"
 #include "kirvane/rules/TypeChart.h"
+#include "mods/loader/Loader.h"
 #include "render/color/PaletteFX.h"
 #include "render/font/Font.h"
 #include "script/MapScripts.h"
@@ -21,16 +22,18 @@
 
 namespace kirvane {
 
-Gen1Game::Gen1Game() : GameOwner(type()) {
+Gen1Game::Gen1Game(bool developer) : GameOwner(type()), developer_(developer) {
   input_ = &ownInput_;
   renderer_ = &ownRenderer_;
   stack_ = &ownStack_;
 }
 
+Gen1Game::~Gen1Game() = default;
+
 void Gen1Game::load(const Table& data) {
   loadTables(data);
   startServices();
-  beginWithBlankSave();
+  beginWithBlankSave(true);
   fixedStep_.init([this](double seconds) { step(seconds); });
   face().set("fixedStep"_n, fixedStep_.face());
   overworld_ = &world_;
@@ -51,9 +54,16 @@ void Gen1Game::loadTables(const Table& data) {
   DatasetLoader::load(data);
   registerBaseScripts();
   SaveSync::prepare();
-  // The place of mods in the order: all below reads the dataset as they have left it.
+  loadMods();  // all below reads the dataset as they have left it
   Pipelines::install(data);
   TypeChart::load(data);
+}
+
+void Gen1Game::loadMods() {
+  mods_ = std::make_unique<Loader>(LoaderOptions{.game = this, .developer = developer_});
+  face().set("mods"_n, mods_->face());
+  mods_->load(data());
+  face().set("modStatus"_n, mods_->status());
 }
 
 void Gen1Game::startServices() {
@@ -87,6 +97,7 @@ void Gen1Game::reset() {
   despiteFailure("releasing the canvases", [this] { renderer().releaseCanvases(); });
   input().reset();
   Music::follow(nullptr);
+  Music::reload();  // a song that failed as one mod had it may be sound in the next session
   Sound::invalidate();
   Pipelines::install({});
   TypeChart::load({});
@@ -95,6 +106,7 @@ void Gen1Game::reset() {
   MapScripts::clear();
   playing_ = false;
   SaveSync::end();
+  mods_.reset();
   for (const auto& [field, value] : face().entries()) face().set(field, {});
 }
 

@@ -14,12 +14,15 @@
 
 namespace kirvane {
 
+class Loader;
+
 // A game of the first generation: it owns every service of one session, and makes them in the order in which they
 // need each other. Its face has the fields of core/Game.h, and fixedStep, sessionStartedAt, speedOverride, audioAccum,
-// saveReport, modPointers and capturePath.
+// saveReport, mods, modStatus, modPointers and capturePath.
 class Gen1Game : public GameOwner {
  public:
-  Gen1Game();
+  explicit Gen1Game(bool developer = false);
+  ~Gen1Game() override;
 
   // Boot.cpp
   void load(const Table& data) override;
@@ -52,7 +55,7 @@ class Gen1Game : public GameOwner {
   void joystickremoved(const Value& joystick) { recoverInput("joystickremoved", joystick); }
 
   // Saves.cpp
-  void adoptSave(Table save) const;
+  void adoptSave(Table save, bool seedBuckets = false) const;
   bool writeSave() override;
   void continueGame();  // from the stored save, when there is one
   void restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot);
@@ -70,7 +73,9 @@ class Gen1Game : public GameOwner {
   static const ObjectClass& type();  // Face.cpp
   void loadTables(const Table& data);
   void startServices();
-  void beginWithBlankSave();
+  void loadMods();
+  Table activeMods() const;
+  void beginWithBlankSave(bool atBoot);
   void pushFirstScreen();
   std::string bootScreen(const Name& role, const char* otherwise) const;
   void enterWorld(const Table& arrival);
@@ -87,6 +92,8 @@ class Gen1Game : public GameOwner {
   bool playing_ = false;  // otherwise the save is a blank one, or one that was given up
   SaveSync saveSync_{*this, playing_};
   Table speech_;
+  bool developer_;
+  std::unique_ptr<Loader> mods_;
 };
 
 }  // namespace kirvane

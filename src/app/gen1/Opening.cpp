@@ -71,7 +71,7 @@ void Gen1Game::returnToOpening() {
 void Gen1Game::startNewGame(const Table& options) {
   if (byMod("startNewGame"_n, options)) return;
   stack().clear();
-  beginWithBlankSave();
+  beginWithBlankSave(false);
   enterWorld(Table::make({{"via"_n, "boot"}, {"freshBoot"_n, true}}));
   if (options.get("intro"_n).isFalse()) return;
   speech_ = Screens::push(*this, bootScreen("newGame"_n, "TobrinSpeech"), {action([] {})});

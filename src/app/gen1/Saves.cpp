@@ -3,6 +3,7 @@
 #include "base/Logger.h"
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
+#include "mods/loader/Loader.h"
 #include "save/Continue.h"
 #include "save/NewGame.h"
 #include "ui/Screens.h"
@@ -24,15 +25,20 @@ static void tell(Game& game, const LoadReport& report) {
   }
 }
 
-void Gen1Game::adoptSave(Table save) const {
-  if (byMod("adoptSave"_n, save)) return;
-  save.ensure("modData"_n);
+void Gen1Game::adoptSave(Table save, bool seedBuckets) const {
+  if (byMod("adoptSave"_n, save, seedBuckets)) return;
+  const Table buckets = save.ensure("modData"_n);
+  if (mods_) mods_->adoptBuckets(buckets, seedBuckets);
 }
 
-void Gen1Game::beginWithBlankSave() {
+Table Gen1Game::activeMods() const {
+  return face().table("modStatus"_n).table("loaded"_n);
+}
+
+void Gen1Game::beginWithBlankSave(bool atBoot) {
   face().set("sessionStartedAt"_n, wallClockSeconds());
   face().set("save"_n, newGame(bootConfig()));
-  adoptSave(save());
+  adoptSave(save(), atBoot);
   Runtime::emit("save.created"_n, Table::make({{"save"_n, save()}}));
   applyOptions();
 }
@@ -53,7 +59,7 @@ bool Gen1Game::writeSave() {
   saveSync_.beforeWrite();
   Save live(save());
   world_.captureSave(live);
-  const SaveMeta meta = SaveMeta::build(Table::make(), live.stamp(), face().get("sessionStartedAt"_n));
+  const SaveMeta meta = SaveMeta::build(activeMods(), live.stamp(), face().get("sessionStartedAt"_n));
   live.set("meta"_n, meta);
   if (Runtime::wants("save.writing"_n))
     Runtime::emit("save.writing"_n, Table::make({{"save"_n, live}, {"meta"_n, meta}}));
@@ -70,7 +76,7 @@ void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {
   if (byMod("restoreSave"_n, loaded.save, loaded.recovered, Table::make({{"freshBoot"_n, freshBoot}}))) return;
   if (loaded.save.absent()) throw Error("a save is needed");
   face().set("sessionStartedAt"_n, wallClockSeconds());
-  const LoadReport report = prepareToContinue(loaded, data());
+  const LoadReport report = prepareToContinue(loaded, data(), {activeMods(), mods_->migrations()});
   // Before the save changes hands: what screens write as they leave belongs to the game that is given up.
   stack().clear();
   face().set("save"_n, loaded.save);

@@ -7,6 +7,7 @@
 #include "base/Object.h"
 #include "base/text/Ascii.h"
 #include "base/text/Format.h"
+#include "base/text/Join.h"
 
 namespace kirvane {
 
@@ -82,13 +83,6 @@ using Mode = FieldType::Mode;
 template <class Made, class... Arguments>
 FieldType typeOf(Arguments&&... arguments) {
   return FieldType(std::make_shared<Made>(std::forward<Arguments>(arguments)...));
-}
-
-template <class Range, class Describe>
-std::string joinedBy(const char* separator, const Range& range, Describe describe) {
-  std::string text;
-  for (const auto& element : range) text += (text.empty() ? "" : separator) + describe(element);
-  return text;
 }
 
 class LeafRule : public Rule {

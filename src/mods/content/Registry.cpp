@@ -108,6 +108,11 @@ std::string Registry::ownerOf(const std::string& id) const {
   return log.empty() ? "" : log.back().owner;
 }
 
+bool Registry::hasWritesOf(const std::string& owner) const {
+  return std::ranges::any_of(
+      logs_, [&](const auto& log) { return std::ranges::count(log.second, owner, &RegistryOp::owner); });
+}
+
 void Registry::storeIn(Table node) const {
   for (const std::string& id : writtenIds()) node.set(Value(id), get(id));
 }

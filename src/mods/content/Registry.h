@@ -45,6 +45,7 @@ class Registry {
   std::vector<std::string> writtenIds() const;       // in the order in which each was first written
   std::string ownerOf(const std::string& id) const;  // the last writer; empty when there is none
   bool isWritten(const std::string& id) const { return !logOf(id).empty(); }
+  bool hasWritesOf(const std::string& owner) const;
   // Sets the key of each written id, and takes out those that have no value.
   void storeIn(Table node) const;
 

@@ -35,7 +35,7 @@ void Travel::beginTeleportOut() {
 }
 
 void Travel::journey(const Spot& landing, bool byWing) {
-  constexpr int FLIGHT_FRAMES = 72, ARRIVAL_FRAMES = 48, MUSIC_FADE = 4;
+  constexpr int FLIGHT_FRAMES = 72, MUSIC_FADE = 4;
   world_.play([=, this](Sequence& then) {
     const Table data = then.game().data();
     world_.loadMap(landing.map);  // raises before the player is gone
@@ -49,10 +49,15 @@ void Travel::journey(const Spot& landing, bool byWing) {
         world_.startWarpTo(landing.map, {landing.x, landing.y}, Direction::down, done);
       });
     }
-    Sound::play(data, byWing ? "Take_Wing" : "Reappear");
-    Showing(world_.face(), FieldAnimation::ARRIVE)
-        .play(then, ARRIVAL_FRAMES, byWing ? FieldAnimation::BY_WING : FieldAnimation::SPINNING);
+    arrive(then, byWing);
   });
+}
+
+void Travel::arrive(Sequence& then, bool byWing) {
+  constexpr int ARRIVAL_FRAMES = 48;
+  Sound::play(then.game().data(), byWing ? "Take_Wing" : "Reappear");
+  Showing(world_.face(), FieldAnimation::ARRIVE)
+      .play(then, ARRIVAL_FRAMES, byWing ? FieldAnimation::BY_WING : FieldAnimation::SPINNING);
 }
 
 }  // namespace kirvane

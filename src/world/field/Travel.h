@@ -4,6 +4,7 @@
 namespace kirvane {
 
 class OverworldController;
+class Sequence;
 
 // Leaving for a town: on the wings of FLY, or spinning away by TELEPORT, DIG or the rope.
 class Travel {
@@ -12,6 +13,7 @@ class Travel {
 
   void flyTo(const std::string& mapId);
   void beginTeleportOut();
+  void arrive(Sequence& then, bool byWing);  // the last of a journey: the player comes down where they stand
 
  private:
   std::optional<Spot> landingIn(const std::string& mapId) const;

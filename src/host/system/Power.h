@@ -1,0 +1,12 @@
+#pragma once
+#include <optional>
+
+namespace kirvane {
+
+struct PowerInfo {
+  static PowerInfo now();
+  const char* state;  // "unknown", "battery", "nobattery", "charging" or "charged"
+  std::optional<int> percent;
+};
+
+}  // namespace kirvane
