@@ -1,4 +1,6 @@
 #include "SaveFixture.h"
+#include "core/GameVersion.h"
+#include "save/gen2/SaveFile.h"
 
 namespace kirvane {
 namespace {
@@ -20,7 +22,22 @@ bool saveProgress(Installation& game, int money) {
   return static_cast<bool>(game.progress.save(save));
 }
 
+bool saveGen2(Installation& game, int money) {
+  GameVersion::set("orvo");
+  const gen2::Save save(Table::make({{"player"_n, Table::make({{"money"_n, money}})}}));
+  const bool written = static_cast<bool>(gen2::SaveFile(game.state).save(save));
+  GameVersion::set("oxa");
+  return written;
+}
+
+int gen2MoneyAfterRestart(Installation& game) {
+  game.state.reset();
+  const auto loaded = gen2::SaveFile(game.state).load("orvo");
+  return loaded ? loaded->save.player().money() : 0;
+}
+
 const Recipe RECIPES[] = {
+    {"second generation", "saves/orvo/slot1.lua", saveGen2, gen2MoneyAfterRestart},
     {"progress", "saves/oxa/slot1.lua", saveProgress},
     {"slot", "saves/oxa/slot1.lua",
      [](Installation& game, int money) { return static_cast<bool>(game.slots.write("slot1", game.saveWith(money))); }},

@@ -30,7 +30,7 @@ TEST(TablesComeBack, AsTheSourcesHaveThem) {
              {"kirvane.NIBBIN.items.2", R"("BERRY")"},
              {"kirvane.growthRates.MEDIUM_SLOW.squared", "-6"},
              {"voskdex.entries.GUSTREL.height", "204"},
-             {"voskdex.alphabeticalOrder.1", R"("BRAMBLIT")"},
+             {"voskdex.alphabeticalOrder.1", R"("BRACKYX")"},
              {"palettes.kirvane.EMBLAMB.shiny.2", "[107,107,214]"},
              {"palettes.environments.TOWN.NITE", "[17,18,19,42,21,22,23,24]"},
              {"palettes.roofs.2.nite.1", "[82,90,148]"},

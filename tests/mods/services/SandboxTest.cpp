@@ -139,6 +139,13 @@ TEST_F(SandboxTest, ThePublicModulesWork) {
   EXPECT_EQ(timesLogged("[warn] 5% sure") + timesLogged("[info] 100%% so"), 2);
 }
 
+TEST(Gen2Sandbox, GivesEveryModTheRulesOfMonsters) {
+  MemoryStore files;
+  EXPECT_EQ(
+      ModSession(files, 2).run("return require('src.battle.gen2.Mon').new({kirvane = {PUP = {}}}, 'PUP').experience"),
+      "125");
+}
+
 TEST_F(SandboxTest, NothingOfAModOutlivesItsSession) {
   Table watch = Table::make();
   watch.meta(literal("{__mode = 'k'}"));
