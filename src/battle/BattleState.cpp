@@ -142,6 +142,7 @@ void BattleState::forgetMenuCursors() {
 }
 
 void BattleState::tickFx() {
+  if (byMod("tickFx"_n)) return;
   Course state = course();
   state.frame(state.frame() + 1.0);
   presentation().effects().updateFx();
@@ -242,6 +243,7 @@ void BattleState::escapeByDoll() {
 }
 
 Party BattleState::playerPartyView() const {
+  if (const auto party = byMod<Party>("playerPartyView"_n); party && !party->absent()) return *party;
   const Party scoped = lineup().playerParty();
   return scoped.absent() ? save().party() : scoped;
 }

@@ -63,7 +63,7 @@ const ObjectClass& Renderer::type() {
                                               {"setUIAnchor"_n, declaring(&Renderer::setUIAnchor)},
                                               {"setBattleUIAnchor"_n, declaring(&Renderer::setBattleUIAnchor)},
                                               {"setWorldOverride"_n, method(&Renderer::setWorldOverride)},
-                                              {"drawScale"_n, drawScaleOn(&Point::x)},
+                                              {"drawScale"_n, [](Object& renderer, const Values&) { return renderer.face().call("drawScaleX"_n, {}); }},
                                               {"drawScaleX"_n, drawScaleOn(&Point::x)},
                                               {"drawScaleY"_n, drawScaleOn(&Point::y)},
                                               {"playfieldRect"_n, onRenderer(playfieldRect)},

@@ -121,11 +121,14 @@ Rect SpriteRenderer::quad(int frame) const {
 }
 
 Point SpriteRenderer::getScreenOrigin(Point at, Point camera) const {
+  const Values moved = byMod<Values>("getScreenOrigin"_n, at, camera).value_or(Values{});
+  if (fitsAs<double>(moved[0]) && fitsAs<double>(moved[1])) return pointAt(moved, 0);
   return {std::floor(std::floor(at.x - camera.x) + GROUND.x - anchor_.x),
           std::floor(std::floor(at.y - camera.y) + GROUND.y - anchor_.y)};
 }
 
 Table SpriteRenderer::getFrameGeometry(const Value& frame) const {
+  if (const auto geometry = byMod<Table>("getFrameGeometry"_n, frame); geometry && !geometry->absent()) return *geometry;
   const int number = static_cast<int>(std::clamp(frame.finite(), 0.0, frameCount_ - 1.0));
   return Table::make({{"frame"_n, number},
                       {"x"_n, 0},
@@ -194,6 +197,7 @@ void SpriteRenderer::draw(Point at, Point camera, const Pose& pose) const {
 }
 
 void SpriteRenderer::drawTile(const std::string& path, Point at, bool flip, const std::optional<Rect>& quad) const {
+  if (drawnByMod(*this, "drawTile"_n, path, at, flip, [&] { return quad ? rectRecord(*quad) : Table(); })) return;
   const Look look = lookOf(path, sheets().file(path));
   if (look.trueColor) PaletteFX::markTrueColor(at.x, at.y, 2 * TILE, TILE);
   blit(look, quad.value_or(Rect{0, 0, 1.0 * look.image.width(), 1.0 * look.image.height()}), at, flip);

@@ -74,13 +74,18 @@ ScriptContext ScriptRunner::makeContext(const Table& extras) const {
   return ctx;
 }
 
+// A mod's answer is for those who ask. The runner itself goes by its fiber.
+bool ScriptRunner::isRunning() const {
+  return byMod<bool>("isRunning"_n).value_or(fiber_ != nullptr);
+}
+
 void ScriptRunner::run(const Table& rows, const Table& extras, const Value& startRow) {
   if (byMod("run"_n, rows, extras, startRow)) return;
-  if (isRunning()) throw Error("script already running");
+  if (fiber_) throw Error("script already running");
   const ScriptContext ctx = makeContext(extras);
   face().set("ctx"_n, ctx);
   if (Runtime::wants("script.started"_n)) Runtime::emit("script.started"_n, Table::make({{"ctx"_n, ctx}}));
-  if (isRunning()) throw Error("script already running");  // a listener was quicker
+  if (fiber_) throw Error("script already running");  // a listener was quicker
   runs_++;
   fiber_ = std::make_shared<Fiber>([this, rows, ctx, startRow] { perform(rows, ctx, startRow); });
   face().set("co"_n, true);
@@ -101,6 +106,7 @@ void ScriptRunner::needOwnRun() const {
 }
 
 void ScriptRunner::exec(const Table& rows, const ScriptContext& ctx, const Value& startRow) {
+  if (byMod("exec"_n, rows, ctx, startRow)) return;
   needOwnRun();
   const unsigned run = runs_;
   const Table labels = ScriptRows::scanLabels(rows);
@@ -131,6 +137,7 @@ Value ScriptRunner::runRow(const Table& row, int number, const ScriptContext& ct
 }
 
 Values ScriptRunner::yield() {
+  if (auto resumedWith = byMod<Values>("yield"_n)) return std::move(*resumedWith);
   Fiber::wait();
   return std::exchange(handedOver_, {});
 }
@@ -187,14 +194,14 @@ void ScriptRunner::waitUntil(std::function<bool()> done) {
 
 void ScriptRunner::update() {
   if (byMod("update"_n)) return;
-  if (!isRunning()) return;
+  if (!fiber_) return;
   Table self = face();
   if (const Value frames = self.get("waitingFrames"_n); frames.truthy()) {
     const double left = frames.number() - 1;
     self.set("waitingFrames"_n, left > 0 ? Value(left) : Value());
     if (!(left > 0)) resume();
   }
-  if (isRunning()) poll();
+  if (fiber_) poll();
 }
 
 void ScriptRunner::poll() {
@@ -226,7 +233,7 @@ void ScriptRunner::fail(const std::string& message) {
 }
 
 void ScriptRunner::stop() {
-  if (!isRunning()) return;
+  if (!fiber_) return;
   runs_++;
   rest();
   tellEnded(face().get("ctx"_n), false);

@@ -21,7 +21,7 @@ class ScriptRunner : public Object {
   // Runs until the first wait. The extras, such as `npc`, `source` and `onDone`, go into the context. Raises Error
   // while another run is going, its `onDone` included.
   void run(const Table& rows, const Table& extras = {}, const Value& startRow = {});
-  bool isRunning() const { return fiber_ != nullptr; }
+  bool isRunning() const;
   bool isParallel() const { return face().get("parallel"_n).truthy(); }
   void update();  // once a logic step: counts `waitingFrames` down and polls `waitingCheck`
   // Ends the run where it is, without its callbacks. A run that waits holds its runner, so an owner calls this before

@@ -54,6 +54,19 @@ TEST_F(Sprites, CoverTheSamePlaceMirroredAndLeaveTheirFeetOut) {
   EXPECT_EQ(picture.at(0, 8), CLEAR);
 }
 
+TEST_F(Sprites, GoByAModsGeometryAndTiles) {
+  const SpriteRenderer sprite(def("frames = 6"), "");
+  Function::compile(R"(local sprite = ...
+    local origin = sprite.getScreenOrigin
+    function sprite:getScreenOrigin(...) local x, y = origin(self, ...) return x + 2, y end
+    function sprite:getFrameGeometry(frame) return {frame = frame + 10} end
+    function sprite:drawTile(path, x, y, flip, quad) self.tile = path .. x .. quad.w end)", "=mod")({sprite.face()});
+  EXPECT_EQ(drawn(sprite).at(3, 0), gray(0));
+  EXPECT_EQ(Table(sprite.face().call("getPoseGeometry"_n, {"up"})[0]).get("frame"_n).integer(), 11);
+  sprite.drawTile("rod", {5, 0}, false, Rect{0, 0, 8, 8});
+  EXPECT_EQ(sprite.face().get("tile"_n).text(), "rod58");
+}
+
 TEST_F(Sprites, WearTheColoursOfTheMode) {
   struct Case {
     const char *mode, *fields;

@@ -115,6 +115,17 @@ TEST_F(ScriptRunnerTest, AVerbWaitsBelowAModsHookWhichMayChangeItsArguments) {
   EXPECT_EQ(told(), "answer after call changed after tell completed ");
 }
 
+TEST_F(ScriptRunnerTest, AModHearsEveryWaitAndMayCallTheRunnerBusy) {
+  game.lua(R"(local yield = runner.yield
+    function runner:yield() tell('waits') local given = yield(self) tell('goes on') return given end)");
+  EXPECT_EQ(run("{'wait', 2}, {'tell', 'after'}"), "waits ");
+  updatesUntilIdle();
+  EXPECT_EQ(told(), "goes on after completed ");
+  game.lua("function runner:isRunning() return true end");
+  EXPECT_TRUE(runner->isRunning());
+  EXPECT_EQ(run("{'tell', 'still'}"), "still completed ");
+}
+
 TEST_F(ScriptRunnerTest, TheCallbackOfAStoppedRunDoesNotWakeTheNextOne) {
   Function late;
   game.globals.set("await"_n,

@@ -64,6 +64,7 @@ void OptionsMenu::close() {
 }
 
 Table OptionsMenu::focusRow(const std::string& id) {
+  if (const auto page = byMod<Table>("focusRow"_n, id)) return *page;
   const auto focus = [&](const std::string& wanted) {
     for (int position = 1; position < backLine(); position++)
       if (view().at(position).id() == wanted) return moveTo(position), true;
@@ -74,7 +75,7 @@ Table OptionsMenu::focusRow(const std::string& id) {
   if (!group || !focus(*group)) return {};
   view().at(index()).activate(game());
   const Table page = game().stack().top();
-  page.call("focusRow"_n, {id});
+  if (auto* options = objectOf<OptionsMenu>(page)) options->focusRow(id);
   return page;
 }
 
