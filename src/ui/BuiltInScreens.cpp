@@ -31,13 +31,6 @@
 
 namespace kirvane {
 
-// Makes a screen whose constructor takes the game and then arguments of these types.
-template <class Built, class... Taken>
-static Table made(Game& game, const Values& arguments) {
-  return Table(
-      callWith<Taken...>(arguments, [&](const auto&... each) { return Held<Built>::make(game, each...).face(); })[0]);
-}
-
 std::span<const BuiltInScreen> builtInScreens() {
   static constexpr BuiltInScreen SCREENS[] = {
       {"BindingsMenu", made<BindingsMenu>},

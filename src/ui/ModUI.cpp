@@ -1,27 +1,51 @@
 #include "ui/ModUI.h"
 
+#include <algorithm>
+#include <map>
+
 #include "base/Fields.h"
+#include "base/Merge.h"
 #include "base/text/Format.h"
 #include "ui/Screens.h"
+#include "ui/WidgetFaces.h"
 #include "ui/field/party/KirvaneIcon.h"
 
 namespace kirvane {
 
 namespace {
 
-constexpr const char *SCREENS_MODULE = "src/ui/Screens", *ICON_MODULE = "src/ui/KirvaneIcon";
-constexpr std::pair<const char*, const char*> LENT_MODULES[] = {
-    {"Menu", "src/ui/Menu"},
-    {"ListMenu", "src/ui/ListMenu"},
-    {"ChoiceBox", "src/ui/ChoiceBox"},
-    {"QuantityBox", "src/ui/QuantityBox"},
-    {"NamingScreen", "src/ui/NamingScreen"},
-    {"PicBox", "src/ui/PicBox"},
-    {"KirvaneIcon", ICON_MODULE},
-    {"TextBox", "src/render/TextBox"},
-    {"Font", "src/render/Font"},
-    {"Theme", "src/ui/Theme"},
+constexpr const char* SCREENS_MODULE = "src/ui/Screens";
+struct LentModule {
+  const char *member, *path;
+  Table (*make)();
 };
+constexpr LentModule LENT_MODULES[] = {
+    {"Menu", "src/ui/Menu", WidgetFaces::menu},
+    {"ListMenu", "src/ui/ListMenu", WidgetFaces::listMenu},
+    {"ChoiceBox", "src/ui/ChoiceBox", WidgetFaces::choiceBox},
+    {"QuantityBox", "src/ui/QuantityBox", WidgetFaces::quantityBox},
+    {"NamingScreen", "src/ui/NamingScreen", WidgetFaces::namingScreen},
+    {"PicBox", "src/ui/PicBox", WidgetFaces::picBox},
+    {"KirvaneIcon", "src/ui/KirvaneIcon", KirvaneIcon::face},
+    {"TextBox", "src/render/TextBox", WidgetFaces::textBox},
+    {"Font", "src/render/Font", WidgetFaces::font},
+    {"Theme", "src/ui/Theme", WidgetFaces::theme},
+};
+
+// A table that mods have been given, and what it was like then.
+struct Loan {
+  Table table, members = Merge::deepCopy(table), meta = table.meta();
+};
+
+std::map<std::string, Loan>& loans() {
+  static thread_local std::map<std::string, Loan> byPath;
+  return byPath;
+}
+
+Table lendOnce(const std::string& path, Table (*make)()) {
+  if (!loans().contains(path)) loans().emplace(path, Loan{make()});
+  return loans().at(path).table;
+}
 
 Table listToEdit(const Value& given) {
   if (given.kind() != Kind::table) throw Error(formatText("a list is needed, not %s", kindName(given.kind())));
@@ -58,7 +82,7 @@ Function asResolver(const Value& resolver) {
 
 Function lender(const Function& resolve) {
   return Function([resolve](const Values& given) {
-    for (const auto& [member, path] : LENT_MODULES) {
+    for (const auto& [member, path, make] : LENT_MODULES) {
       if (!given[1].is(member)) continue;
       const Value lent = resolve({path})[0];
       if (!lent.truthy()) break;
@@ -93,15 +117,24 @@ Table ModUI::newFacade(const Value& resolver) {
 }
 
 Table ModUI::face() {
-  static thread_local const Table shown =
-      with(newFacade(Function([](const Values& given) { return Values{module(given[0].text())}; })),
-           {{"newFacade"_n, Function([](const Values& given) { return Values{newFacade(given[0])}; })}});
-  return shown;
+  return lendOnce("src/ui/ModUI", [] {
+    return with(newFacade(Function([](const Values& given) { return Values{module(given[0].text())}; })),
+                {{"newFacade"_n, Function([](const Values& given) { return Values{newFacade(given[0])}; })}});
+  });
 }
 
 Table ModUI::module(const std::string& path) {
   if (path == SCREENS_MODULE) return Screens::face();
-  return path == ICON_MODULE ? KirvaneIcon::face() : Table();
+  const auto found = std::ranges::find(LENT_MODULES, path, &LentModule::path);
+  return found == std::end(LENT_MODULES) ? Table() : lendOnce(path, found->make);
+}
+
+void ModUI::restore() {
+  for (auto& [path, loan] : loans()) {
+    for (const auto& [key, member] : loan.table.entries()) loan.table.set(key, {});
+    Merge::layOver(loan.table, Merge::deepCopy(loan.members));
+    loan.table.meta(loan.meta);
+  }
 }
 
 }  // namespace kirvane

@@ -15,6 +15,8 @@ struct ModUI {
 
   // What this room lends under a path such as "src/ui/Screens"; absent for any other.
   static Table module(const std::string& path);
+  // Classes outlive a session: at its end the facade and all that it has lent get back their members and metatables.
+  static void restore();
 };
 
 }  // namespace kirvane

@@ -24,8 +24,9 @@ class NamingScreen : public Widget {
   void jumpToEnd();
   Table grid() const;  // the page that is shown, as "ui.naming.grid" has made it
 
- private:
   static const ObjectClass& type();
+
+ private:
   LetterPage page() const;
   LetterPage::Spot cursor() const { return {get("row"_n).integer(1), get("col"_n).integer(1)}; }
   void moveTo(LetterPage::Spot spot);

@@ -16,20 +16,13 @@ Game& gameIn(const Values& given) {
   return *game;
 }
 
-Table factoryOf(Screens::Constructor constructor) {
-  const Function construct([constructor](const Values& given) {
-    Game& game = gameIn(given);
-    return Values{constructor(game, Values(given.begin() + 1, given.end()))};
-  });
-  return Table::make({{"new"_n, construct}});
-}
-
 // Both hold factories under their ids.
 struct Registry {
   Table builtIn = Table::make(), resolved = Table::make();
 
   Registry() {
-    for (const BuiltInScreen& screen : builtInScreens()) builtIn.set(Value(screen.id), factoryOf(screen.construct));
+    for (const BuiltInScreen& screen : builtInScreens())
+      builtIn.set(Value(screen.id), Screens::factoryOf(screen.construct));
     Assets::registerCache({Screens::invalidate, Screens::invalidate});
   }
 };
@@ -73,6 +66,14 @@ Table Screens::construct(const Table& factory, Game& game, Values arguments) {
   const Value screen = constructor(arguments)[0];
   if (screen.kind() != Kind::table) throw Error(screen.shown());
   return Table(screen);
+}
+
+Table Screens::factoryOf(Constructor constructor) {
+  const Function construct([constructor](const Values& given) {
+    Game& game = gameIn(given);
+    return Values{constructor(game, Values(given.begin() + 1, given.end()))};
+  });
+  return Table::make({{"new"_n, construct}});
 }
 
 void Screens::provide(const std::string& id, Constructor constructor) {

@@ -18,6 +18,8 @@ class Screens {
   using Constructor = Table (*)(Game& game, const Values& arguments);  // gives the screen's face
   static void provide(const std::string& id, Constructor constructor);
 
+  static Table factoryOf(Constructor constructor);  // a record with `new(game, ...)`
+
   static bool exists(const Game& game, const std::string& id);
   // The factory: a record with `new`. This and the next two raise for an id that nobody knows.
   static Table get(const Game& game, const std::string& id);

@@ -15,7 +15,12 @@ Held<ChoiceBox> ChoiceBox::make(Game& game, const Value& onChoose, const Table& 
   return Held<ChoiceBox>::make(game, onChoose, options);
 }
 
-ChoiceBox::ChoiceBox(Game& game, const Value& onChoose, const Table& options) : Widget(game) {
+const ObjectClass& ChoiceBox::type() {
+  static thread_local const ObjectClass shown({}, &Screen::type());
+  return shown;
+}
+
+ChoiceBox::ChoiceBox(Game& game, const Value& onChoose, const Table& options) : Widget(game, type()) {
   TwoOptionBoxGeometry place = Theme::choiceBox;
   if (const Table own = options.table("box"_n); !own.absent()) place = TwoOptionBoxGeometry{place.box}.changedBy(own);
   place = place.changedBy(options);

@@ -13,6 +13,7 @@ class ChoiceBox : public Widget {
   ChoiceBox(Game& game, const Value& onChoose, const Table& options);
   void update(double) override;
   void draw() override;
+  static const ObjectClass& type();
 
   int index() const { return get("index"_n).integer(YES); }
 

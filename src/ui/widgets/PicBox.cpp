@@ -13,7 +13,12 @@ Held<PicBox> PicBox::make(Game& game, const std::string& imagePath, const Value&
   return Held<PicBox>::make(game, imagePath, text);
 }
 
-PicBox::PicBox(Game& game, const std::string& imagePath, const Value& text) : Widget(game) {
+const ObjectClass& PicBox::type() {
+  static thread_local const ObjectClass shown({}, &Screen::type());
+  return shown;
+}
+
+PicBox::PicBox(Game& game, const std::string& imagePath, const Value& text) : Widget(game, type()) {
   set("image"_n, ImageHandle::make(Assets::optionalImage(imagePath)));
   set("isOpaque"_n, false);
   set("text"_n, text);

@@ -13,6 +13,7 @@ class PicBox : public Widget {
   PicBox(Game& game, const std::string& imagePath, const Value& text);
   void update(double) override;
   void draw() override;
+  static const ObjectClass& type();
 };
 
 }  // namespace kirvane

@@ -14,7 +14,12 @@ Held<QuantityBox> QuantityBox::make(Game& game, const Table& options) {
   return Held<QuantityBox>::make(game, options);
 }
 
-QuantityBox::QuantityBox(Game& game, const Table& options) : Widget(game) {
+const ObjectClass& QuantityBox::type() {
+  static thread_local const ObjectClass shown({}, &Screen::type());
+  return shown;
+}
+
+QuantityBox::QuantityBox(Game& game, const Table& options) : Widget(game, type()) {
   const int most = std::max(1, options.get("max"_n).integer(MOST));
   copy(options, {"unitPrice"_n, "onDone"_n});
   with(face(), {{"isOpaque"_n, false}, {"max"_n, most}, {"qty"_n, std::min(most, options.get("start"_n).integer(1))}});

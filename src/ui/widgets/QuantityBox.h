@@ -13,6 +13,7 @@ class QuantityBox : public Widget {
   QuantityBox(Game& game, const Table& options);
   void update(double) override;
   void draw() override;
+  static const ObjectClass& type();
 
   int quantity() const { return get("qty"_n).integer(1); }
   int max() const { return get("max"_n).integer(MOST); }

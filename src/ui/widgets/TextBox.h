@@ -44,8 +44,9 @@ class TextBox : public Widget {
   std::string currentLine() const;
   Table visibleText() const { return typewriter().visibleLines(); }  // the lines in view, whole
 
- private:
   static const ObjectClass& type();
+
+ private:
   Typewriter typewriter() const { return Typewriter(face()); }
   void beginLine();
 

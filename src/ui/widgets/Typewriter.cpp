@@ -12,7 +12,9 @@ namespace {
 constexpr int ROWS = 2;
 constexpr int SCROLL_PIXELS = 8, PIXELS_PER_FRAME = 2;
 
-Table pagesRecord(const std::vector<TextPage>& pages) {
+}  // namespace
+
+Table Typewriter::pagesRecord(const std::vector<TextPage>& pages) {
   Table record = Table::make(), contBefore = record.ensure("contBefore"_n);
   for (const TextPage& page : pages) {
     Table lines = Table::make(), waits = Table::make();
@@ -25,8 +27,6 @@ Table pagesRecord(const std::vector<TextPage>& pages) {
   }
   return record;
 }
-
-}  // namespace
 
 Table Typewriter::codesOf(std::string_view text) {
   Table codes = Table::make();

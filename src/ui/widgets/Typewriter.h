@@ -19,6 +19,7 @@ class Typewriter : public Record {
  public:
   using Record::Record;
   static Table codesOf(std::string_view text);  // a line as `codes` and `shown` hold it
+  static Table pagesRecord(const std::vector<TextPage>& pages);
 
   void load(const std::vector<TextPage>& pages);  // and stands before their first line
 
