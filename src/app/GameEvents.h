@@ -1,19 +1,8 @@
 #pragma once
-#include <vector>
-
-#include "base/Object.h"
 #include "host/Event.h"
+#include "input/JoystickHandle.h"
 
 namespace kirvane {
-
-// A controller as the game's operations, and the mods that wrap them, are given it.
-class JoystickHandle : public Object {
- public:
-  explicit JoystickHandle(Joystick joystick);
-  static const Joystick* in(const Value& face);  // null for anything else
-
-  const Joystick device;
-};
 
 // Turns the host's events into calls of a game's operations: keypressed, gamepadaxis, touchmoved, focus and so on. What
 // a game has no operation for is dropped.
@@ -25,7 +14,7 @@ class GameEvents {
  private:
   void call(const Name& operation, const Values& arguments) const { game_.call(operation, arguments); }
   void touch(const Name& operation, const event::Touch& touch) const;
-  Table handle(const Joystick& joystick);
+  static Table handle(const Joystick& joystick) { return JoystickHandle::of(joystick); }
 
   void on(const event::KeyPressed& key);
   void on(const event::KeyReleased& key) { call("keyreleased"_n, {key.key}); }
@@ -45,7 +34,7 @@ class GameEvents {
   void on(const event::JoystickAxis& raw) { call("joystickaxis"_n, {handle(raw.joystick), raw.axis, raw.value}); }
   void on(const event::JoystickHat& raw) { call("joystickhat"_n, {handle(raw.joystick), raw.hat, raw.direction}); }
   void on(const event::JoystickAdded& added) { call("joystickadded"_n, {handle(added.joystick)}); }
-  void on(const event::JoystickRemoved& removed);
+  void on(const event::JoystickRemoved& removed) { call("joystickremoved"_n, {handle(removed.joystick)}); }
   void on(const event::FocusChanged& focus) { call("focus"_n, {focus.focused}); }
   void on(const event::VisibilityChanged& change) { call("visible"_n, {change.visible}); }
   void on(const event::LowMemory&) { call("onResume"_n, {}); }
@@ -59,7 +48,6 @@ class GameEvents {
   Table game_;
   bool mouseTouch_;
   bool mouseIsDown_ = false;
-  std::vector<Held<JoystickHandle>> joysticks_;  // a device keeps its handle while it is plugged in
 };
 
 }  // namespace kirvane

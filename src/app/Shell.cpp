@@ -12,8 +12,11 @@
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
 #include "host/Files.h"
+#include "host/graphics/DrawnByMod.h"
 #include "host/sound/Sound.h"
 #include "host/system/HostShell.h"
+#include "input/EventCalls.h"
+#include "mods/vannor/HostCallbacks.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
 
@@ -32,6 +35,10 @@ static void resetAudio() {
   Sound::onDeviceReset();
 }
 
+Shell::Shell(Configuration configuration) : Object(type()), configuration_(std::move(configuration)) {
+  HostCallbacks::lieOn(face());
+}
+
 void Shell::enter(std::unique_ptr<Mode> mode) {
   mode_ = std::move(mode);
 }
@@ -46,6 +53,7 @@ void Shell::end(int status) {
 }
 
 void Shell::handle(const Event& event) {
+  if (const auto call = callFor(event); call && byMod(call->name, call->arguments)) return;
   logControllerEvent(event);
   if (std::holds_alternative<event::AudioSuspend>(event)) return suspendAudio();
   if (std::holds_alternative<event::AudioReset>(event)) return resetAudio();
@@ -60,10 +68,16 @@ void Shell::update(double seconds) {
   }
   HostDisplay::update(seconds);
   SwitchDiagnostics::shared().maybeFlush(false, monotonicSeconds());
+  advance(seconds);
+}
+
+void Shell::advance(double seconds) {
+  if (byMod("update"_n, seconds)) return;
   if (const auto mode = mode_) mode->update(seconds);
 }
 
 void Shell::draw() {
+  if (drawnByMod(*this, "draw"_n)) return;
   const auto mode = mode_;
   if (!mode) return;
   HostDisplay::beginFrame(*mode);
@@ -78,11 +92,20 @@ bool Shell::closesToLauncher() const {
 
 bool Shell::mayQuit(const event::Quit& quit) {
   // Once the process is on its way out mods are not asked again, or one could catch the restart for ever.
-  if (std::exchange(quitting_, true) || quit.restart || !closesToLauncher()) return true;
+  if (std::exchange(quitting_, true) || quit.restart) return true;
+  quitWaits_ = true;
+  const bool heldBack = holdsQuitBack();
+  quitWaits_ = false;
+  return !heldBack;
+}
+
+bool Shell::holdsQuitBack() {
+  if (const auto answer = byMod<bool>("quit"_n)) return *answer;
+  if (!std::exchange(quitWaits_, false) || !closesToLauncher()) return false;
   if (auto marked = Files::game().write(RELAUNCH_MARKER, "1"); !marked)
     Logger::warn("could not write %s: %s", RELAUNCH_MARKER, marked.message());
   HostShell::restart();
-  return false;
+  return true;
 }
 
 }  // namespace kirvane

@@ -5,16 +5,18 @@
 #include "app/EmergencyQuit.h"
 #include "app/Mode.h"
 #include "app/ProductGames.h"
+#include "base/Object.h"
 
 namespace kirvane {
 
-// Holds the one active mode, hands it what the run loop brings, and decides what closing the window does.
-class Shell {
+// Holds the one active mode, hands it what the run loop brings, and decides what closing the window does. Its face
+// has the callbacks of `vannor`.
+class Shell : public Object {
  public:
   // In the save folder: tells the next process to pass over the launch options, once.
   static constexpr const char* RELAUNCH_MARKER = "relaunch_to_launcher.txt";
 
-  explicit Shell(Configuration configuration) : configuration_(std::move(configuration)) {}
+  explicit Shell(Configuration configuration);
 
   const Configuration& configuration() const { return configuration_; }
   const ProductGames& games() const { return games_; }
@@ -33,6 +35,9 @@ class Shell {
   bool launchedIntoGame = false;  // no launcher stands behind the game
 
  private:
+  static const ObjectClass& type();
+  void advance(double seconds);
+  bool holdsQuitBack();
   bool closesToLauncher() const;
 
   Configuration configuration_;
@@ -40,6 +45,7 @@ class Shell {
   EmergencyQuit emergencyQuit_;
   std::shared_ptr<Mode> mode_;
   bool quitting_ = false;
+  bool quitWaits_ = false;  // only then may a mod's call of `quit` do anything
 };
 
 }  // namespace kirvane

@@ -55,19 +55,20 @@ Values blitForMods(Object&, const Values& given) {
 }  // namespace
 
 const ObjectClass& Renderer::type() {
-  static thread_local const ObjectClass shown{{"fitScale"_n, method(&Renderer::fitScale)},
-                                              {"uiScale"_n, method(&Renderer::uiScale)},
-                                              {"uiSize"_n, measuring(&Renderer::uiSize)},
-                                              {"worldViewSize"_n, measuring(&Renderer::worldViewSize)},
-                                              {"frameRects"_n, onRenderer(frameRecord)},
-                                              {"setUIAnchor"_n, declaring(&Renderer::setUIAnchor)},
-                                              {"setBattleUIAnchor"_n, declaring(&Renderer::setBattleUIAnchor)},
-                                              {"setWorldOverride"_n, method(&Renderer::setWorldOverride)},
-                                              {"drawScale"_n, [](Object& renderer, const Values&) { return renderer.face().call("drawScaleX"_n, {}); }},
-                                              {"drawScaleX"_n, drawScaleOn(&Point::x)},
-                                              {"drawScaleY"_n, drawScaleOn(&Point::y)},
-                                              {"playfieldRect"_n, onRenderer(playfieldRect)},
-                                              {"blitCanvas"_n, blitForMods}};
+  static thread_local const ObjectClass shown{
+      {"fitScale"_n, method(&Renderer::fitScale)},
+      {"uiScale"_n, method(&Renderer::uiScale)},
+      {"uiSize"_n, measuring(&Renderer::uiSize)},
+      {"worldViewSize"_n, measuring(&Renderer::worldViewSize)},
+      {"frameRects"_n, onRenderer(frameRecord)},
+      {"setUIAnchor"_n, declaring(&Renderer::setUIAnchor)},
+      {"setBattleUIAnchor"_n, declaring(&Renderer::setBattleUIAnchor)},
+      {"setWorldOverride"_n, method(&Renderer::setWorldOverride)},
+      {"drawScale"_n, [](Object& renderer, const Values&) { return renderer.face().call("drawScaleX"_n, {}); }},
+      {"drawScaleX"_n, drawScaleOn(&Point::x)},
+      {"drawScaleY"_n, drawScaleOn(&Point::y)},
+      {"playfieldRect"_n, onRenderer(playfieldRect)},
+      {"blitCanvas"_n, blitForMods}};
   return shown;
 }
 

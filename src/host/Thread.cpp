@@ -13,9 +13,13 @@ struct Thread::State {
   std::optional<std::string> failure;  // written before `running` turns false
 };
 
+static void nameThisThread(const std::string& name) {
+  pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());  // longer names are refused
+}
+
 Thread::Thread(std::string name, std::function<void()> body) : state_(std::make_unique<State>()) {
   state_->thread = std::thread([&state = *state_, name = std::move(name), body = std::move(body)]() mutable {
-    pthread_setname_np(pthread_self(), name.substr(0, 15).c_str());  // longer names are refused
+    nameThisThread(name);
     try {
       std::exchange(body, nullptr)();
     } catch (const std::exception& raised) {
@@ -27,6 +31,16 @@ Thread::Thread(std::string name, std::function<void()> body) : state_(std::make_
 
 Thread::~Thread() {
   wait();
+}
+
+bool Thread::startUnwatched(std::string name, std::function<void()> body) try {
+  std::thread([name = std::move(name), body = std::move(body)] {
+    nameThisThread(name);
+    body();
+  }).detach();
+  return true;
+} catch (const std::system_error&) {
+  return false;
 }
 
 bool Thread::running() const {

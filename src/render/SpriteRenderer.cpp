@@ -128,7 +128,8 @@ Point SpriteRenderer::getScreenOrigin(Point at, Point camera) const {
 }
 
 Table SpriteRenderer::getFrameGeometry(const Value& frame) const {
-  if (const auto geometry = byMod<Table>("getFrameGeometry"_n, frame); geometry && !geometry->absent()) return *geometry;
+  if (const auto geometry = byMod<Table>("getFrameGeometry"_n, frame); geometry && !geometry->absent())
+    return *geometry;
   const int number = static_cast<int>(std::clamp(frame.finite(), 0.0, frameCount_ - 1.0));
   return Table::make({{"frame"_n, number},
                       {"x"_n, 0},

@@ -60,7 +60,8 @@ TEST_F(Sprites, GoByAModsGeometryAndTiles) {
     local origin = sprite.getScreenOrigin
     function sprite:getScreenOrigin(...) local x, y = origin(self, ...) return x + 2, y end
     function sprite:getFrameGeometry(frame) return {frame = frame + 10} end
-    function sprite:drawTile(path, x, y, flip, quad) self.tile = path .. x .. quad.w end)", "=mod")({sprite.face()});
+    function sprite:drawTile(path, x, y, flip, quad) self.tile = path .. x .. quad.w end)",
+                    "=mod")({sprite.face()});
   EXPECT_EQ(drawn(sprite).at(3, 0), gray(0));
   EXPECT_EQ(Table(sprite.face().call("getPoseGeometry"_n, {"up"})[0]).get("frame"_n).integer(), 11);
   sprite.drawTile("rod", {5, 0}, false, Rect{0, 0, 8, 8});

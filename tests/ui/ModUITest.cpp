@@ -54,8 +54,10 @@ TEST_F(Facade, PushesScreensByTheirIds) {
 
 TEST_F(Facade, LendsWidgetsThatWork) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
-      {"Menu.new(game, {{label = 'A'}, {label = 'B', onSelect = function() tell('B') end}}, {noSound = true})", "dA", "B"},
-      {"ListMenu.new(game, 'T', {{label = 'A'}}, {noSound = true, onChoose = function(row) tell(row.label) end})", "A", "A"},
+      {"Menu.new(game, {{label = 'A'}, {label = 'B', onSelect = function() tell('B') end}}, {noSound = true})", "dA",
+       "B"},
+      {"ListMenu.new(game, 'T', {{label = 'A'}}, {noSound = true, onChoose = function(row) tell(row.label) end})", "A",
+       "A"},
       {"ChoiceBox.new(game, tell, {noSound = true, defaultNo = true})", "A................", "false"},
       {"QuantityBox.new(game, {max = 5, onDone = tell})", "dA", "5"},
       {"TextBox.new(game, 'HI', function() tell('read') end, {instant = true})", ".A", "read"},
@@ -83,19 +85,23 @@ TEST_F(Facade, AWidgetMayDrawItselfAroundWhatItsClassDraws) {
 
 TEST_F(Facade, APatchHitsOneClassAndEndsWithTheSession) {
   const auto updated = [&] {
-    for (const char* made : {"PicBox.new(game, 'none')", "ChoiceBox.new(game)", "QuantityBox.new(game)", "Menu.new(game, {})"}) {
+    for (const char* made :
+         {"PicBox.new(game, 'none')", "ChoiceBox.new(game)", "QuantityBox.new(game)", "Menu.new(game, {})"}) {
       game.lua(std::string("game.stack:push(ui.") + made + ")");
       game.step();
     }
     return told();
   };
-  game.lua("for _, name in ipairs{'PicBox', 'ChoiceBox', 'QuantityBox'} do ui[name].update = function() tell(name) end end");
+  game.lua(
+      "for _, name in ipairs{'PicBox', 'ChoiceBox', 'QuantityBox'} do ui[name].update = function() tell(name) end end");
   EXPECT_EQ(updated(), "PicBox, ChoiceBox, QuantityBox");
   game.lua(R"(ui.Menu.new, ui.Font.DEFAULT_BORDER.tl, ui.Theme.cursor, ui.extra = nil, 0, 0, 0
     setmetatable(ui.Menu, nil) setmetatable(ui, nil))");
   ModUI::restore();
   EXPECT_EQ(updated(), "");
-  EXPECT_TRUE(game.lua("return ui.Menu.draw and ui.Font.DEFAULT_BORDER.tl == 0x79 and ui.Theme.cursor == 0xED and not ui.extra").truthy());
+  EXPECT_TRUE(
+      game.lua("return ui.Menu.draw and ui.Font.DEFAULT_BORDER.tl == 0x79 and ui.Theme.cursor == 0xED and not ui.extra")
+          .truthy());
 }
 
 TEST_F(Facade, FontAndThemeFollowWhatIsLoadedLater) {
@@ -103,7 +109,8 @@ TEST_F(Facade, FontAndThemeFollowWhatIsLoadedLater) {
   Theme::load(record("field = {theme = {cursor = 1, textBox = {maxCols = 4}, border = {tl = 2}}}"));
   EXPECT_EQ(game.lua(R"(local spans = Font.split('AB#')
     return table.concat({Theme.cursor, Theme.textBox.maxCols, Theme.choiceBox.tx, Font.BORDER.tl, spans[2].from, spans[2].to,
-                         Font.spansFitting(spans, 17), Font.width(123), ui.TextBox.paginate('ONE TWO')[1][2]}, ' '))").text(),
+                         Font.spansFitting(spans, 17), Font.width(123), ui.TextBox.paginate('ONE TWO')[1][2]}, ' '))")
+                .text(),
             "1 4 14 2 2 2 2 24 TWO");
   Theme::load(game.data());
 }

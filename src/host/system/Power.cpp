@@ -6,9 +6,10 @@ namespace kirvane {
 
 PowerInfo PowerInfo::now() {
   constexpr const char* STATES[] = {"unknown", "battery", "nobattery", "charging", "charged"};  // as SDL numbers them
-  int percent = -1;
-  const SDL_PowerState state = SDL_GetPowerInfo(nullptr, &percent);
-  return {STATES[state], percent < 0 ? std::nullopt : std::optional(percent)};
+  int percent = -1, seconds = -1;
+  const SDL_PowerState state = SDL_GetPowerInfo(&seconds, &percent);
+  const auto known = [](int amount) { return amount < 0 ? std::nullopt : std::optional(amount); };
+  return {STATES[state], known(percent), known(seconds)};
 }
 
 }  // namespace kirvane

@@ -5,8 +5,8 @@ namespace kirvane {
 
 struct PowerInfo {
   static PowerInfo now();
-  const char* state;  // "unknown", "battery", "nobattery", "charging" or "charged"
-  std::optional<int> percent;
+  const char* state;                    // "unknown", "battery", "nobattery", "charging" or "charged"
+  std::optional<int> percent, seconds;  // what is left
 };
 
 }  // namespace kirvane

@@ -3,6 +3,8 @@
 
 #include "mods/manifest/ModManifest.h"
 #include "mods/services/ModServices.h"
+#include "save/SaveState.h"
+#include "support/FaultyDisk.h"
 #include "support/Lua.h"
 
 namespace kirvane {
@@ -29,12 +31,18 @@ class ModSession {
   std::string run(const std::string& source, const std::string& id = "demo") try {
     Table& mod = tables_[id];
     if (mod.absent()) services_.plugInto(mod = Table::make(), manifest(id));
-    const std::string path = manifest(id).path + "/main.lua";
-    ship(path, "local mod, game, given = ... " + source);
-    const auto chunk = services_.loadFile(manifest(id), path);
-    if (!chunk) return "does not compile: " + chunk.message();
+    // Through the mod's own `load`, so that a failing disk is not asked for the source.
+    Function& load = loaders_[id];
+    if (load.absent()) {
+      ship(manifest(id).path + "/main.lua", "return load(...)");
+      load = *services_.loadFile(manifest(id), manifest(id).path + "/main.lua");
+    }
+    const Values chunk = load({"local mod, game, given = ... " + source, "@" + manifest(id).path + "/main.lua"});
+    if (chunk[0].absent()) return "does not compile: " + chunk[1].text();
     std::string told;
-    for (const Value& value : (*chunk)({mod, game, given})) told += (told.empty() ? "" : " | ") + spelled(value);
+    const char* between = "";
+    for (const Value& value : Function(chunk[0])({mod, game, given}))
+      told += std::exchange(between, " | ") + spelled(value);
     return told;
   } catch (const Error& raised) {
     return std::string("raised ") + raised.what();
@@ -53,7 +61,20 @@ class ModSession {
   FileStore& files_;
   std::map<std::string, ModManifest> manifests_;
   std::map<std::string, Table> tables_;
+  std::map<std::string, Function> loaders_;
   ModServices services_;
+};
+
+// One disk for the mods' own files and for all that is kept, with a game in an identified playthrough.
+struct ModServicesTest : testing::Test {
+  ModServicesTest() {
+    SaveState::shared() = {&disk};
+    session.game = literal("{save = {version = 'oxa', meta = {playthroughId = 'p1'}}, stack = {states = {}}}");
+  }
+  ~ModServicesTest() override { SaveState::shared() = {}; }
+
+  FaultyDisk disk;
+  ModSession session{disk};
 };
 
 inline const std::string AT_CALLER = "raised mods/demo/main.lua:1: ";

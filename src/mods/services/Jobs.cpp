@@ -1,0 +1,125 @@
+#include "mods/services/Jobs.h"
+
+#include <algorithm>
+
+#include "base/OrAbsent.h"
+#include "base/text/Format.h"
+#include "host/Channel.h"
+#include "host/Clock.h"
+#include "host/Thread.h"
+#include "mods/manifest/SafePath.h"
+#include "mods/sandbox/Sandbox.h"
+#include "mods/services/Lend.h"
+#include "mods/services/PlainData.h"
+#include "mods/services/TimeLimit.h"
+
+namespace kirvane {
+
+namespace {
+
+struct JobOutcome {
+  std::string_view status;
+  PlainData result;
+  std::string err;
+};
+
+JobOutcome failedWith(std::string why) {
+  return {"error", {}, std::move(why)};
+}
+
+// All that a worker has. It may run on while the program ends, so even its script is read beforehand.
+struct JobOrder {
+  std::string modId, path;
+  Result<std::string> source;
+  PlainData argument;
+};
+
+JobOutcome carryOut(const JobOrder& order) try {
+  if (!order.source) return failedWith(order.source.message());
+  const auto script = Sandbox::compile(*order.source, "@" + order.path, Sandbox::jobEnv(order.modId));
+  if (!script) return failedWith(script.message());
+  auto result = PlainData::of((*script)({order.argument.value()})[0]);
+  const auto* refused = std::get_if<PlainData::Refused>(&result);
+  if (!refused) return {"ok", std::get<PlainData>(std::move(result))};
+  return refused->shapeOnly ? JobOutcome{"ok"} : failedWith(refused->message);
+} catch (const std::exception& failure) {
+  return failedWith(failure.what());
+}
+
+// One of the places that the pending jobs of all mods share.
+struct JobSlot {
+  static inline int taken = 0;
+  JobSlot() { taken++; }
+  ~JobSlot() { taken--; }
+  JobSlot(const JobSlot&) = delete;
+};
+
+}  // namespace
+
+struct Jobs::Job {
+  void settle(JobOutcome settled) {
+    outcome = std::move(settled);
+    slot.reset();
+  }
+  bool pending() const { return slot.has_value(); }
+
+  std::shared_ptr<Channel<JobOutcome>> results;
+  double seconds, deadline = monotonicSeconds() + seconds;
+  Table handle = Table::make();
+  JobOutcome outcome{"pending"};
+  std::optional<JobSlot> slot{std::in_place};
+};
+
+Jobs::Jobs(FileStore& files, std::string modId, std::string modPath)
+    : files_(files), modId_(std::move(modId)), modPath_(std::move(modPath)) {}
+
+Jobs::~Jobs() = default;
+
+Values Jobs::run(const Value& script, const Value& argument, const Table& options) try {
+  if (script.text().empty()) return nothingBecause("a job needs a script path inside your mod");
+  const std::string path = SafePath::join(modPath_, script, "a job script");
+  auto data = PlainData::of(argument.absent() ? Value(false) : argument);
+  if (const auto* refused = std::get_if<PlainData::Refused>(&data)) return nothingBecause(refused->message);
+  if (std::ranges::count_if(jobs_, &Job::pending) >= MAX_INFLIGHT)
+    return nothingBecause(
+        formatText("too many jobs in flight (limit %d); poll and release the ones you have", MAX_INFLIGHT));
+  if (JobSlot::taken >= MAX_GLOBAL) return nothingBecause("the machine is already running as many jobs as it will");
+
+  const auto results = std::make_shared<Channel<JobOutcome>>();
+  JobOrder order{modId_, path, files_.read(path), std::get<PlainData>(std::move(data))};
+  if (!Thread::startUnwatched("mod job", [results, order = std::move(order)] { results->push(carryOut(order)); }))
+    return nothingBecause("could not start a job thread");
+  return {jobs_.emplace_back(results, timeLimitIn(options, DEFAULT_SECONDS)).handle};
+} catch (const Error& unsafePath) {
+  return nothingBecause(unsafePath.what());
+}
+
+Jobs::Job* Jobs::find(const Value& handle) {
+  const auto found = std::ranges::find_if(jobs_, [&](const Job& job) { return job.handle.is(handle); });
+  return found == jobs_.end() ? nullptr : &*found;
+}
+
+Table Jobs::poll(const Value& handle) {
+  Job* job = find(handle);
+  if (!job) return Table::make({{"status"_n, "error"}, {"err"_n, "unknown job"}});
+  if (job->pending()) {
+    if (auto outcome = job->results->pop())
+      job->settle(std::move(*outcome));
+    else if (monotonicSeconds() > job->deadline)
+      job->settle(failedWith(formatText("job exceeded its %gs budget", job->seconds)));
+  }
+  const auto& [status, result, err] = job->outcome;
+  return Table::make({{"status"_n, status}, {"result"_n, result.value()}, {"err"_n, orAbsent(err)}});
+}
+
+bool Jobs::cancel(const Value& handle) {
+  Job* job = find(handle);
+  if (job && job->pending()) job->settle({"cancelled"});
+  return job;
+}
+
+bool Jobs::release(const Value& handle) {
+  return jobs_.remove_if([&](const Job& job) { return job.handle.is(handle); }) > 0;
+}
+
+}  // namespace kirvane

@@ -1,0 +1,26 @@
+#pragma once
+#include <variant>
+
+#include "base/Value.h"
+
+namespace kirvane {
+
+// A value outside any heap, so that it can pass from one thread to another: nil, a boolean, a number, a text, or a
+// table of these under texts and numbers.
+class PlainData {
+ public:
+  static constexpr size_t MAX_DEPTH = 16;
+  struct Refused {
+    std::string message;
+    bool shapeOnly = false;  // it is data all right, but too deep or under a key of another kind
+  };
+  static std::variant<PlainData, Refused> of(const Value& value);
+  Value value() const;  // new tables each time
+
+ private:
+  static PlainData copied(const Value& value, std::vector<Table>& path);
+  using Fields = std::vector<std::pair<PlainData, PlainData>>;
+  std::variant<std::monostate, bool, double, std::string, Fields> content_;
+};
+
+}  // namespace kirvane

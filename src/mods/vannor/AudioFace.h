@@ -1,0 +1,8 @@
+#pragma once
+#include "base/Value.h"
+
+namespace kirvane {
+
+Table audioService();
+
+}  // namespace kirvane
