@@ -83,7 +83,7 @@ bool Loader::load(const Table& data) {
   Runtime::install(commons.events, commons.hooks, commons.errors);
   try {
     commons.roster.gateGeneration(choices_.forced());
-    commons.roster.validate(commons.files, [](const ModManifest&, const ImportSpec&) { return std::string(); });
+    commons.roster.validate(commons.files);
     runEntries(commons.roster.resolve([&](const std::string& id) { return cart_ ? cart_->rank(id) : 0; }));
     validateScripts();
     dropFailed();
@@ -96,7 +96,10 @@ bool Loader::load(const Table& data) {
   settled_ = true;
 
   std::vector<ModFolder> folders;
-  for (const ModRecord* mod : loaded_) folders.push_back({mod->id(), mod->manifest.path});
+  for (const ModRecord* mod : loaded_) {
+    commons.services.runTransform(mod->manifest);
+    folders.push_back({mod->id(), mod->manifest.path});
+  }
   Assets::installLoader([folders] { return folders; });
   showFields();
   commons.events->emit("mods.loaded"_n, Table::make({{"loader"_n, face()}, {"data"_n, data}}));

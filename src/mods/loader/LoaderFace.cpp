@@ -52,6 +52,8 @@ const ObjectClass& Loader::type() {
       {"setGen2Forced"_n, onLoader([](Loader& loader, Given given) {
          return toggleAnswer(loader.setGen2Forced(given[0].text(), given[1].truthy()));
        })},
+      {"legacyReport"_n,
+       onLoader([](Loader& loader, Given given) { return loader.commons_->services.legacyReport(given[0]); })},
       {"isGen2Forced"_n, method(&Loader::isGen2Forced)}};
   return shown;
 }

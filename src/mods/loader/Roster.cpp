@@ -5,6 +5,7 @@
 #include "base/Logger.h"
 #include "base/text/Semver.h"
 #include "mods/content/Schemas.h"
+#include "mods/imports/RequiredImports.h"
 #include "mods/manifest/Discovery.h"
 
 namespace kirvane {
@@ -79,7 +80,7 @@ void Roster::gateGeneration(const std::set<std::string>& forced) {
   }
 }
 
-std::string Roster::faultOf(const ModManifest& manifest, FileStore& files, const ImportCheck& faultOfImport) const {
+std::string Roster::faultOf(const ModManifest& manifest, FileStore& files) const {
   // To undo a mod of this name would be to take the built-in records away.
   if (manifest.id == Schemas::ENGINE) return "this id is the engine's own";
   const auto lacks = [&](const std::string& file) { return !file.empty() && !files.info(manifest.path + "/" + file); };
@@ -89,8 +90,8 @@ std::string Roster::faultOf(const ModManifest& manifest, FileStore& files, const
     return formatText("assets_transforms file missing: %s", manifest.assetsTransforms);
   for (const ImportSpec& spec : manifest.requiredImports) {
     if (lacks("baseroms/" + spec.file)) return formatText("required import missing: %s", spec.name);
-    if (const std::string fault = faultOfImport(manifest, spec); !fault.empty())
-      return formatText("required import invalid: %s (%s)", spec.name, fault);
+    if (const auto valid = RequiredImports(manifest, files).validateStored(spec); !valid)
+      return formatText("required import invalid: %s (%s)", spec.name, valid.message());
   }
   if (manifest.gameVersion.empty() || target_.devEngine()) return "";
   const Result<bool> within = Semver::satisfies(target_.engine, manifest.gameVersion);
@@ -99,10 +100,9 @@ std::string Roster::faultOf(const ModManifest& manifest, FileStore& files, const
          (within ? "" : " (" + within.message() + ")");
 }
 
-void Roster::validate(FileStore& files, const ImportCheck& faultOfImport) {
+void Roster::validate(FileStore& files) {
   for (ModRecord* mod : active())
-    if (const std::string fault = faultOf(mod->manifest, files, faultOfImport); !fault.empty())
-      fail(*mod, ModState::invalid, fault);
+    if (const std::string fault = faultOf(mod->manifest, files); !fault.empty()) fail(*mod, ModState::invalid, fault);
 }
 
 }  // namespace kirvane

@@ -41,9 +41,7 @@ class Roster {
   void skip(ModRecord& mod, const std::string& reason);  // not for this game: no fault, so no error
 
   void gateGeneration(const std::set<std::string>& forced);
-  // Gives why a file that the player must supply will not do; empty when it will.
-  using ImportCheck = std::function<std::string(const ModManifest&, const ImportSpec&)>;
-  void validate(FileStore& files, const ImportCheck& faultOfImport);
+  void validate(FileStore& files);
 
   void enforceDependencies();  // again after every failure, as it takes dependants along
   // Fails what can't stand together, and gives the rest with dependencies first. Otherwise the lower rank goes first.
@@ -51,7 +49,7 @@ class Roster {
   std::vector<ModRecord*> resolve(const Rank& rank);
 
  private:
-  std::string faultOf(const ModManifest& manifest, FileStore& files, const ImportCheck& faultOfImport) const;
+  std::string faultOf(const ModManifest& manifest, FileStore& files) const;
   std::vector<DependencySpec> applying(const std::vector<DependencySpec>& specs) const;
   void checkDependency(ModRecord& mod, const DependencySpec& spec);
   void failCycles();

@@ -207,6 +207,26 @@ TEST_F(Modded, TheFaceServesAManagerAndChangesNoRights) {
             "a true loaded mods/a; b true failed no; c true wrong_generation For Orvo, not Oxa; aa1");
 }
 
+TEST_F(Modded, ImportsAreCheckedBeforeTheEntriesAndRecipesRunAfterThem) {
+  const std::string import =
+      R"("required_imports": [{"id": "r", "file": "r", "md5": "900150983cd24fb0d6963f7d28e17f72"}])";
+  install("a", import + R"(, "assets_transforms": "art.lua")",
+          "tell(mod.imports:read('r', 1, 2)) os.exit() "
+          "mod.events:on('assets.transformed', function(event) tell(event.modId, event.count) end)");
+  install("b", import);
+  install("c", R"("assets_transforms": "art.lua")");
+  put("mods/a/baseroms/r", "abc");
+  put("mods/b/baseroms/r", "");
+  put("mods/a/art.lua", "return function(ctx) ctx.writeImage(ctx.blank(1, 1), 'x.png') end");
+  put("mods/c/art.lua", "error('no art', 0)");
+  boot();
+  EXPECT_EQ(told() + "; " + order(), "bc a 1; a c");
+  EXPECT_THAT(feed(), testing::ElementsAre(
+                          "b: required import invalid: r (MD5 mismatch (got d41d8cd98f00b204e9800998ecf8427e))",
+                          "c: asset transform failed: no art"));
+  EXPECT_EQ(game->lua("return game.mods:legacyReport('a')[1].call").text(), "os.exit");
+}
+
 TEST_F(Modded, LaterFailuresNameTheirMod) {
   install("clumsy", R"("id": "named")", "function mod.game.stack.push() error('slipped', 0) end");
   boot();
