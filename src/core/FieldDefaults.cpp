@@ -29,6 +29,7 @@ Table defaultField() {
                                       {"OPP_CORVAX"_n, "Music_MeetVillain"},
                                       {"OPP_JUGGLER"_n, "Music_MeetVillain"}})},
       {"boulderSprites"_n, Table::list({"SPRITE_BOULDER"})},
+      {"ghostBattles"_n, Table::make({{"tilesets"_n, Table::list({"CEMETERY"})}, {"unlessItem"_n, "SPIRIT_LENS"}})},
       {"ownComputerMap"_n, "OXAS_ATTIC"},
       {"talksWithoutTurning"_n, Table::list({"TEXT_SS_CORVELLE_CAPTAIN", "TEXT_EMBERHOLM_GYM_QUIZ_GUARD"})},
       {"playerSprites"_n, Table::make({{"walk"_n, "SPRITE_OXA"},

@@ -8,6 +8,7 @@
 #include "world/Connections.h"
 #include "world/Cues.h"
 #include "world/OverworldController.h"
+#include "world/field/Fixtures.h"
 #include "world/field/Floors.h"
 
 namespace kirvane {
@@ -40,6 +41,7 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
   const Map next = overSeam ? inSight : loadMap(mapId);
   leaveMap(overSeam);
   fillMap(next, overSeam);
+  Fixtures::stampClosedDoors(*this);
   player().place(cell);
   player().face(facing);
   if (!overSeam) people_.makeRoomForPlayer();
@@ -58,6 +60,7 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
     Runtime::emit("map.entered"_n,
                   Table::make({{"mapId"_n, mapId}, {"map"_n, next}, {"fromMapId"_n, from}, {"via"_n, arrival.via}}));
   if (!arrival.checkpoint) callHook("onEnter"_n, {from});
+  if (!arrival.checkpoint && !arrival.seamless) Floors::checkWavrelCurrent(*this);
 }
 
 void OverworldController::leaveMap(bool overSeam) {
@@ -69,6 +72,7 @@ void OverworldController::leaveMap(bool overSeam) {
   if (!overSeam && !Cues(face()).showing()) set("cameraPan"_n, {});
   if (!overSeam) set("poisonFlash"_n, {});
   set("strengthActive"_n, {});
+  set("shipAnim"_n, {});
   field_.trees.regrow();
   scripts_.endParallel();
   moves_.cutShort();

@@ -10,6 +10,7 @@
 #include "ui/Screens.h"
 #include "world/Cues.h"
 #include "world/Steps.h"
+#include "world/field/Departure.h"
 #include "world/field/FieldAnimation.h"
 #include "world/field/Nurse.h"
 #include "world/fights/VictoryPath.h"
@@ -54,7 +55,7 @@ void OverworldController::clearScene() {
   set("scriptMoves"_n, Table::make());
   set("marchers"_n, Table::make());
   for (const Name& field : {"emote"_n, "cameraPan"_n, "fadeOverlay"_n, "healAnim"_n, "poisonFlash"_n, "engaging"_n,
-                            "doorWarp"_n, "keepMusicOnce"_n})
+                            "doorWarp"_n, "keepMusicOnce"_n, "shake"_n})
     set(field, {});
   for (const Name& field : FieldAnimation::FIELDS) set(field, {});
   TileAnimation::setSpinning(false);
@@ -101,7 +102,8 @@ bool OverworldController::isBusy() const {
   const Table fields = face();
   return runner().isRunning() || scriptMoves().length() > 0 || scripts_.anyPending() || Cues(fields).showing() ||
          fields.get("transitioning"_n).truthy() || fields.get("engaging"_n).truthy() ||
-         fields.get("healAnim"_n).truthy() || FieldAnimation::anyIn(fields);
+         fields.get("healAnim"_n).truthy() || fields.table("shipAnim"_n).get("onDone"_n).truthy() ||
+         FieldAnimation::anyIn(fields);
 }
 
 bool OverworldController::isFree() const {
@@ -133,6 +135,7 @@ void OverworldController::advance(bool onTop) {
   cues.advance();
   if (!free) Nurse::runMachine(*this);
   if (!free) FieldAnimation::advanceAll(face());
+  Departure::advance(face());
   if (const double flash = get("poisonFlash"_n).number(); flash > 0) set("poisonFlash"_n, flash - 1);
   talk_.update();
   walking_.update(free);

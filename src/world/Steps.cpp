@@ -15,21 +15,15 @@ void tellMods(const Map& map, Cell cell) {
   Runtime::emit("world.stepped"_n, Table::make({{"mapId"_n, map.id()}, {"x"_n, cell.x}, {"y"_n, cell.y}}));
 }
 
-bool takesWarp(OverworldController& world, const Map& map, Cell cell) {
-  const Table warp = map.warpAtCell(cell);
-  if (warp.absent() || !map.isWarpTileCell(cell)) return false;
-  world.takeWarp(warp.table("def"_n));
-  return true;
-}
-
 // The first that takes the step ends it.
 void afterCounters(OverworldController& world, const StepCounters& counters) {
-  const Map map = world.map();
   const Cell cell = world.player().cell();
   if (counters.takePlayerAway()) return;
   if (world.callHook("onStep"_n, {cell.x, cell.y}).truthy()) return;
   Floors::keepCyclingRules(world);
-  if (Floors::checkBadgeGate(world) || Floors::checkSpinner(world) || takesWarp(world, map, cell)) return;
+  if (Floors::checkBadgeGate(world) || Floors::checkSpinner(world) || Floors::checkWavrelCurrent(world) ||
+      world.warps().takeUnderPlayer())
+    return;
   // A hook may have begun something without taking the step.
   if (world.isFree() && !world.trainers().checkTrainerSight()) world.encounters().check();
 }

@@ -11,6 +11,7 @@
 #include "world/OverworldController.h"
 #include "world/field/Computer.h"
 #include "world/field/Finds.h"
+#include "world/field/Fixtures.h"
 #include "world/field/Nurse.h"
 #include "world/field/SlotSeats.h"
 
@@ -43,8 +44,8 @@ bool Talk::interact() {
     showMapText(sign.get("text"_n).text(), {}, {});
     return true;
   }
-  return Finds::tryHiddenItem(world_, ahead) || Computer::tryAt(world_, ahead) || SlotSeats::tryAt(world_, ahead) ||
-         Finds::tryBookshelf(world_, ahead);
+  return Finds::tryHiddenItem(world_, ahead) || Fixtures::tryAt(world_, ahead) || Computer::tryAt(world_, ahead) ||
+         SlotSeats::tryAt(world_, ahead) || Finds::tryBookshelf(world_, ahead);
 }
 
 void Talk::talkTo(const Entity& npc) {

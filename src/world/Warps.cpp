@@ -76,6 +76,14 @@ void Warps::take(const Table& warp) {
   start(destination->mapId, destination->cell, {}, {}, false);
 }
 
+bool Warps::takeUnderPlayer() {
+  const Cell cell = world_.player().cell();
+  const Table warp = world_.map().warpAtCell(cell);
+  if (warp.absent() || !world_.map().isWarpTileCell(cell)) return false;
+  take(warp.table("def"_n));
+  return true;
+}
+
 void Warps::rememberOutdoor(const std::string& mapId, Cell door) {
   if (world_.byMod("rememberOutdoor"_n, mapId, door)) return;
   Save save(world_.game().save());

@@ -13,6 +13,7 @@ class Warps {
   void start(const std::string& mapId, Cell cell, std::optional<Direction> facing, const Function& onDone,
              bool keepMusic);
   void take(const Table& warp);
+  bool takeUnderPlayer();  // a door or stairs; false where there are none
   void rememberOutdoor(const std::string& mapId, Cell door);
   Table healPoint() const;  // {map, x, y}, and perhaps the `outdoor` that its exits lead to
   void toHealPoint(const Function& onDone);

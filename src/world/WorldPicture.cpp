@@ -15,6 +15,7 @@
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
 #include "render/tiles/TileAnimation.h"
+#include "world/field/Departure.h"
 
 namespace kirvane {
 namespace {
@@ -50,8 +51,9 @@ bool inView(const Area& area, Size view) {
          place.y < view.height + FIGURE_REACH && place.y + place.height > -FIGURE_REACH;
 }
 
-void drawGround(const std::vector<Area>& areas, Size view) {
-  const Area& here = areas.front();
+void drawGround(const std::vector<Area>& areas, Size view, double shake) {
+  Area here = areas.front();
+  here.camera.y += shake;
   if (here.tiles) here.tiles->drawBorderFill(here.camera, view);
   for (const Area& neighbor : std::span(areas).subspan(1))
     if (neighbor.tiles) neighbor.tiles->drawMapOnly(neighbor.camera, view);
@@ -114,13 +116,27 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
   if (!drawnByPipeline(overworld, view)) {
     const Graphics::Scope scope;
     Graphics::setColor(WHITE);
-    drawGround(areas, view);
+    drawGround(areas, view, overworld.get("shake"_n).finite());
+    drawShip(overworld, camera, view);
     Figures::draw(renderer, game_.data(), overworld, figures, view);
   }
   renderer.endWorldPass();
   // Under a text box or a menu the flash does not count down: it waits for them to close.
   if (overworld.get("poisonFlash"_n).number() > 0 && game_.stack().top().is(overworld))
     renderer.setWorldFade(POISON_VEIL);
+}
+
+// Her blocks begin with the quay's edge, which stays where it is.
+void WorldPicture::drawShip(const Table& overworld, Point camera, Size view) {
+  const Departure departure(overworld.get("shipAnim"_n));
+  TileRenderer* tiles = departure.ship().absent() ? nullptr : tilesOf(departure.ship());
+  if (!tiles) return;
+  const Point itsCamera{camera.x - Departure::FIRST_BLOCK.x * TileMap::BLOCK + departure.sailed(),
+                        camera.y - Departure::FIRST_BLOCK.y * TileMap::BLOCK};
+  const Graphics::Scope scope;
+  Graphics::setScissor(
+      Rect{0, Cell::PIXELS - itsCamera.y, 1.0 * view.width, 1.0 * Departure::SIZE_IN_BLOCKS.y * TileMap::BLOCK});
+  tiles->drawMapOnly(itsCamera, view);
 }
 
 void WorldPicture::release() {

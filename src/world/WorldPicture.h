@@ -15,8 +15,9 @@ class Game;
 // colours. It reads all that from the overworld's face at each draw and needs no update, so the map lives on under a
 // menu. Nothing is loaded before the first draw: an overworld that is never drawn needs no window.
 //
-// It reads `map`, `neighbors`, `player`, `npcs`, `entities`, `cameraPan`, `emote`, `healAnim`, `poisonFlash`, `dark`
-// and `lastOutdoor`. For mods it leaves `camera` there, a `renderer` on each map and a `sprite` on each entity.
+// It reads `map`, `neighbors`, `player`, `npcs`, `entities`, `cameraPan`, `emote`, `healAnim`, `poisonFlash`, `dark`,
+// `shipAnim`, `shake` and `lastOutdoor`. For mods it leaves `camera` there, a `renderer` on each map and a `sprite` on
+// each entity.
 class WorldPicture {
  public:
   using Clock = std::function<double()>;  // in seconds
@@ -40,6 +41,7 @@ class WorldPicture {
     void release();
   };
   void drawWorldPass(const Table& overworld);
+  void drawShip(const Table& overworld, Point camera, Size view);
   void tickAnimation();
   void forgetPictures();
   void forgetWhatIsStale(const Table& overworld);

@@ -39,7 +39,9 @@ struct WorldSoundTest : testing::Test, TestWorld {
   }
   Cell aboveALedge() {
     const Map route = Map::load(data(), "CRESS_LANE");
-    const int ledge = lua("return game.data.field.ledges[1].ledgeTile").integer();
+    const int ledge = lua("for _, one in ipairs(game.data.field.ledges) do if one.tileset == 'OVERWORLD' then return "
+                          "one.ledgeTile end end")
+                          .integer();
     for (int y = 0; y < route.heightCells(); y++)
       for (int x = 0; x < route.widthCells(); x++)
         if (route.isWalkableCell({x, y}) && route.cellTile({x, y + 1}) == ledge) return {x, y};

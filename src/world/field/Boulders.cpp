@@ -3,14 +3,20 @@
 #include "audio/Sound.h"
 #include "base/Lists.h"
 #include "core/FieldDefaults.h"
+#include "core/Flags.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "display/transitions/Transition.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 #include "world/field/FieldAnimation.h"
+#include "world/field/MapRecords.h"
 
 namespace kirvane {
+
+static Table holeAt(const OverworldController& world, Cell cell) {
+  return recordAt(ofThisMap(world, "wavrel"_n).table("holes"_n), cell);
+}
 
 void Boulders::useStrength(const Table& member, const Function& onDone) {
   if (world_.byMod("useStrengthFieldMove"_n, member, onDone)) return;
@@ -43,7 +49,8 @@ bool Boulders::checkBoulderPush(Direction direction) {
   if (boulder.absent() || boulder.moving()) return false;
   const Map map = world_.map();
   // On a door or on stairs it would shut the way for good.
-  if (map.isWarpTileCell(boulder.cell().toward(direction)) ||
+  if ((map.isWarpTileCell(boulder.cell().toward(direction)) &&
+       holeAt(world_, boulder.cell().toward(direction)).absent()) ||
       !Collision::canMove(map, world_.entities(), boulder, direction))
     return false;
   Sound::play(world_.game().data(), "Boulder_Slide");
@@ -51,8 +58,22 @@ bool Boulders::checkBoulderPush(Direction direction) {
     const Cell from = boulder.cell();
     then.await([&](const Function& done) { world_.scriptMove(boulder, direction, 1, done); });
     then.await([&](const Function& done) { startDustAnim(from, done); });
+    boulderIntoHole(boulder);
     world_.callHook("onBoulderMoved"_n, {boulder});
   });
+  return true;
+}
+
+// Only one boulder waits below each hole. A second that went the same way would be missed at its own.
+bool Boulders::boulderIntoHole(const Entity& boulder) {
+  if (const auto answer = world_.byMod<bool>("boulderIntoHole"_n, boulder)) return *answer;
+  const Table hole = holeAt(world_, boulder.cell()), save = world_.game().save();
+  const std::string flag = hole.get("flag"_n).text();
+  if (hole.absent() || Flags::get(save, flag)) return false;
+  Sound::play(world_.game().data(), "Fall_Through");
+  Flags::set(save, flag);
+  world_.hideObject(world_.map().id(), boulder.name());
+  Table(save).ensure("objectToggles"_n).ensure(hole.get("toMap"_n)).set(hole.get("object"_n), true);
   return true;
 }
 

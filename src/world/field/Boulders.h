@@ -12,7 +12,8 @@ class Boulders {
 
   void useStrength(const Table& member, const Function& onDone);
   Entity pushableAtCell(Cell cell) const;
-  bool checkBoulderPush(Direction direction);  // true when the one ahead sets out
+  bool checkBoulderPush(Direction direction);   // true when the one ahead sets out
+  bool boulderIntoHole(const Entity& boulder);  // true when it has dropped to the floor below
   void startDustAnim(Cell cell, const Function& onDone);
 
  private:

@@ -1,5 +1,6 @@
 // The field moves, the tools and the floors, as scripts and mods call them on the overworld.
 #include "world/OnWorld.h"
+#include "world/field/Departure.h"
 #include "world/field/Floors.h"
 #include "world/field/Verdicts.h"
 
@@ -45,6 +46,11 @@ const ObjectClass& fieldMethods() {
        {"goFishing"_n, onWorld([](World world, Given given) { world.field().goFishing(given[0].text()); })},
        {"hasHiddenItemLeft"_n, onWorld([](World world, Given) { return world.field().hasHiddenItemLeft(); })},
        {"checkSpinner"_n, onWorld([](World world, Given) { return Floors::checkSpinner(world); })},
+       {"checkWavrelCurrent"_n, onWorld([](World world, Given) { return Floors::checkWavrelCurrent(world); })},
+       {"boulderIntoHole"_n,
+        onWorld([](World world, Given given) { return world.field().boulders.boulderIntoHole(Entity(given[0])); })},
+       {"startSsCorvelleDeparture"_n,
+        onWorld([](World world, Given given) { Departure::start(world, Function(given[0])); })},
        {"checkBadgeGate"_n, onWorld([](World world, Given) { return Floors::checkBadgeGate(world); })}},
       &fightMethods());
   return shown;

@@ -10,35 +10,48 @@
 #include "inventory/Bag.h"
 #include "render/tiles/TileAnimation.h"
 #include "world/Mark.h"
-#include "world/OverworldController.h"
+#include "world/field/MapRecords.h"
 
 namespace kirvane {
 
 namespace {
 
-Table ofThisMap(const OverworldController& world, const Name& subject) {
-  return Data(world.game().data()).field().table(subject).table(world.map().get("id"_n));
-}
-
 Table underPlayer(const OverworldController& world, const Table& places) {
-  for (const Table& place : ListOf<Table>(places))
-    if (!place.absent() && Cell::of(place) == world.player().cell()) return place;
-  return {};
+  return recordAt(places, world.player().cell());
 }
 
-Table spinnerUnderPlayer(const OverworldController& world) {
-  return underPlayer(world, ofThisMap(world, "spinners"_n));
+Table spinnerAt(const OverworldController& world, Cell cell) {
+  return recordAt(ofThisMap(world, "spinners"_n), cell);
 }
 
-void runSpinnerMoves(OverworldController& world, Sequence& then, const Table& spinner) {
-  Sound::play(then.game().data(), "Arrow_Tiles");
-  for (const Table& move : recordsOf(spinner.table("moves"_n))) {
-    const auto direction = directionNamed(move.get("dir"_n).text());
-    if (!direction) continue;
-    then.await([&](const Function& done) {
-      world.scriptMove(world.player(), *direction, move.get("cells"_n).integer(1), done, true);
-    });
+// It flows until every one of its boulders has fallen into it.
+Table currentAt(const OverworldController& world, Cell cell) {
+  const Table current = recordAt(ofThisMap(world, "wavrel"_n).table("currents"_n), cell);
+  const ListOf<Value> plugs(current.get("pluggedBy"_n));
+  for (const Value& flag : plugs)
+    if (!Flags::get(world.game().save(), flag.text())) return current;
+  return plugs.length() == 0 ? current : Table();
+}
+
+// Each carries the player once, so a shut way ends the ride, and so does a ring.
+void ride(OverworldController& world, Sequence& then, Table (*carrierAt)(const OverworldController&, Cell),
+          const char* sound) {
+  Table ridden = Table::make();
+  for (Table carrier; !(carrier = carrierAt(world, world.player().cell())).absent() && !isListed(ridden, carrier);) {
+    ridden.append(carrier);
+    if (sound) Sound::play(then.game().data(), sound);
+    for (const Table& move : recordsOf(carrier.table("moves"_n))) {
+      const auto direction = directionNamed(move.get("dir"_n).text());
+      if (!direction) continue;
+      then.await([&](const Function& done) {
+        world.scriptMove(world.player(), *direction, move.get("cells"_n).integer(1), done, true);
+      });
+    }
   }
+}
+
+void endRide(OverworldController& world) {
+  if (!world.warps().takeUnderPlayer()) world.trainers().checkTrainerSight();
 }
 
 // A gate, or one of its `guards`, who takes from the gate what he lacks himself.
@@ -85,21 +98,30 @@ class BadgeGuard {
 
 bool Floors::checkSpinner(OverworldController& world) {
   if (const auto answer = world.byMod<bool>("checkSpinner"_n)) return *answer;
-  if (spinnerUnderPlayer(world).absent()) return false;
+  if (spinnerAt(world, world.player().cell()).absent()) return false;
   world.play([&world](Sequence& then) {
     {
       const Mark spinning(world.player(), "spinning"_n);
       TileAnimation::setSpinning(true);
-      // Each carries him once, so a shut way ends the ride, and so does a ring.
-      Table ridden = Table::make();
-      for (Table spinner = spinnerUnderPlayer(world); !spinner.absent() && !isListed(ridden, spinner);
-           spinner = spinnerUnderPlayer(world)) {
-        ridden.append(spinner);
-        runSpinnerMoves(world, then, spinner);
-      }
+      ride(world, then, spinnerAt, "Arrow_Tiles");
       TileAnimation::setSpinning(false);
     }
-    world.trainers().checkTrainerSight();
+    endRide(world);
+  });
+  return true;
+}
+
+bool Floors::hasCurrent(const OverworldController& world, Cell cell) {
+  return !currentAt(world, cell).absent();
+}
+
+bool Floors::checkWavrelCurrent(OverworldController& world) {
+  if (const auto answer = world.byMod<bool>("checkWavrelCurrent"_n)) return *answer;
+  if (!world.player().surfing() || !hasCurrent(world, world.player().cell())) return false;
+  world.play([&world](Sequence& then) {
+    ride(world, then, currentAt, nullptr);
+    if (!world.map().isWaterCell(world.player().cell())) world.field().surfing.setAfloat(false);
+    endRide(world);
   });
   return true;
 }

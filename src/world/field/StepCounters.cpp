@@ -3,24 +3,18 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
-#include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/RomText.h"
 #include "kirvane/BramblitFollower.h"
 #include "save/Save.h"
 #include "world/OverworldController.h"
+#include "world/field/Park.h"
 
 namespace kirvane {
 
 namespace {
 
 constexpr int POISON_FLASH_FRAMES = 12;
-
-// {stepMaps, exit = {map, x, y}}: where steps are counted, and the counter at the gate.
-Table safariPark(const Game& game) {
-  return Data(game.data()).field().table("safari"_n);
-}
 
 }  // namespace
 
@@ -43,13 +37,11 @@ void StepCounters::countDayCare() {
 }
 
 void StepCounters::countSafari() {
-  Table visit = world_.game().save().table("safari"_n);
-  if (visit.absent() || !isListed(safariPark(world_.game()).table("stepMaps"_n), world_.map().id())) return;
-  const double left = std::max(0.0, visit.get("steps"_n).number() - 1);
-  visit.set("steps"_n, left);
-  safariOver_ = left == 0 || visit.get("balls"_n).number() <= 0;
-  if (safariOver_)
-    notice(romText(world_.game().data(), "_ParkClosesText", "A whistle blows.\fYour time in the\npark is over!"));
+  Table visit = Park::visit(world_);
+  if (visit.absent()) return;
+  visit.set("steps"_n, std::max(0.0, visit.get("steps"_n).number() - 1));
+  safariOver_ = Park::isUsedUp(visit);
+  if (safariOver_) notice(Park::announcement(world_.game().data()));
 }
 
 void StepCounters::countPoison() {
@@ -86,11 +78,8 @@ void StepCounters::countRepel() {
 
 bool StepCounters::takePlayerAway() const {
   if (blackedOut_) world_.fights().blackOut();
-  if (!safariOver_) return blackedOut_;
-  world_.game().save().set("safari"_n, {});
-  const Spot gate = Spot::of(safariPark(world_.game()).table("exit"_n));
-  if (!gate.map.empty()) world_.startWarpTo(gate.map, {gate.x, gate.y}, Direction::down);
-  return true;
+  if (safariOver_) Park::showOut(world_);
+  return blackedOut_ || safariOver_;
 }
 
 }  // namespace kirvane

@@ -4,6 +4,7 @@
 #include "core/RomText.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
+#include "world/field/Floors.h"
 #include "world/field/Verdicts.h"
 
 namespace kirvane {
@@ -29,7 +30,8 @@ FieldActions::SurfVerdict Surfing::verdict() const {
   if (!world_.field().partyKnows("SURF")) return noBadge;
   if (world_.game().save().get("forcedBike"_n).truthy()) return forcedBike;
   if (player.surfing()) return facesLand() ? FieldActions::SurfVerdict::dismount : noPlace;
-  return world_.map().isWaterCell(player.facingCell()) && mayFloatAhead() ? ok : noWater;
+  if (!world_.map().isWaterCell(player.facingCell()) || !mayFloatAhead()) return noWater;
+  return Floors::hasCurrent(world_, player.facingCell()) ? current : ok;
 }
 
 void Surfing::setAfloat(bool afloat) {

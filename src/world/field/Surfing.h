@@ -14,10 +14,10 @@ class Surfing {
   void mount(Cell water, const Function& onDone);
   void dismount(const Function& onDone);
   bool facesLand() const;
+  void setAfloat(bool afloat);
 
  private:
   bool mayFloatAhead() const;
-  void setAfloat(bool afloat);
 
   OverworldController& world_;
 };

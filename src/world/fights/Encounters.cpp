@@ -1,14 +1,17 @@
 #include "world/fights/Encounters.h"
 
 #include "base/Fields.h"
+#include "base/Lists.h"
 #include "base/Random.h"
 #include "battle/BattleState.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Flags.h"
 #include "hooks/Runtime.h"
+#include "inventory/Bag.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
+#include "world/field/Park.h"
 
 namespace kirvane {
 
@@ -24,6 +27,13 @@ Table wildOrigin(const OverworldController& world) {
 
 Held<BattleState> wildBattle(Game& game, const Table& wild, bool hooked) {
   return BattleState::newWild(game, wild.get("species"_n).shown(), wild.get("level"_n).integer(1), hooked);
+}
+
+bool looksLikeGhosts(const OverworldController& world) {
+  const Game& game = world.game();
+  const Table haunted(FieldDefaults::field(game.data(), "ghostBattles"_n));
+  return isListed(haunted.table("tilesets"_n), world.map().def().get("tileset"_n)) &&
+         !Bag(game.save(), game.data()).has(haunted.get("unlessItem"_n).text());
 }
 
 }  // namespace
@@ -77,8 +87,15 @@ bool Encounters::isRepelled(const Table& wild) const {
 }
 
 bool Encounters::attack(const Table& wild, bool hooked) {
-  return world_.fights().begin([&] { return wildBattle(world_.game(), wild, hooked); }, wildOrigin(world_),
-                               ending({}, {}));
+  const auto build = [&] {
+    const Held<BattleState> battle = wildBattle(world_.game(), wild, hooked);
+    if (const Table visit = Park::visit(world_); !visit.absent())
+      battle->makeSafari(visit);
+    else if (looksLikeGhosts(world_))
+      battle->makeGhost();
+    return battle;
+  };
+  return world_.fights().begin(build, wildOrigin(world_), ending({}, {}));
 }
 
 void Encounters::challenge(const Entity& npc, const std::string& line, const Function& onDone) {
@@ -103,6 +120,11 @@ Function Encounters::ending(const Entity& npc, const Function& onDone) {
     }
     world_.afterBattle(end[0].text(), Table(end[1]));
     callBack(onDone);
+    if (!Park::isUsedUp(Park::visit(world_))) return;
+    world_.play([this](Sequence& then) {
+      then.say(Park::announcement(then.game().data()));
+      Park::showOut(world_);
+    });
   });
 }
 

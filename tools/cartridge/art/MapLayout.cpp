@@ -52,6 +52,7 @@ void cutPlan(MapLayout& map, const Plan& plan, TileCutter& cutter) {
     for (int x = 0; x < map.width * 2; x++) {
       if (cutter.roleAt(plan, x, y) == Role::computer) map.computers.push_back({x, y});
       addSpinner(map, plan, cutter, {x, y});
+      if (cutter.roleAt(plan, x, y) == Role::statue) map.statues.push_back({x, y});
     }
   }
 }

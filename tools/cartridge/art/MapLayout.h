@@ -74,6 +74,7 @@ struct MapLayout {
   std::vector<MapObject> objects;
   std::vector<Cell> computers;  // storage computers, used from the cell below
   std::vector<Spinner> spinners;
+  std::vector<Cell> statues;  // a gym's, read from there as well
   std::vector<HiddenItem> hiddenItems;
   std::optional<Line> place;  // on the town map: x, y and a name
   std::optional<Cell> landing;

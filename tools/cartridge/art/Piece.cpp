@@ -9,8 +9,8 @@ namespace {
 enum Joint { ALONE, ACROSS, ALONG, CROSSING, INSIDE, JOINT_COUNT };
 
 Role readRole(const Line& line, size_t word) {
-  return Role(line.choice(
-      word, {"solid", "floor", "grass", "door", "stairs", "counter", "ledge", "water", "bookshelf", "computer"}));
+  return Role(line.choice(word, {"solid", "floor", "grass", "door", "stairs", "counter", "ledge", "water", "bookshelf",
+                                 "computer", "statue"}));
 }
 
 // Beyond the plan everything goes on as it is at the edge, so that paths and shores run into the next map.

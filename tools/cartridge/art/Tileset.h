@@ -11,7 +11,7 @@
 namespace kirvane::cartridge {
 
 // What a cell is. The engine tells by the cell's lower left tile, so a tile has one role.
-enum class Role { solid, floor, grass, door, stairs, counter, ledge, water, bookshelf, computer };
+enum class Role { solid, floor, grass, door, stairs, counter, ledge, water, bookshelf, computer, statue };
 
 inline const std::vector<std::string> TILE_ANIMATIONS{"TILEANIM_NONE", "TILEANIM_WATER", "TILEANIM_WATER_FLOWER"};
 

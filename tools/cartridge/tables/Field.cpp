@@ -59,6 +59,7 @@ void addMap(Build& build, const MapLayout& map) {
     cartridge.section("field.palettes.byMap").set(id, name);
   }
   for (auto [x, y] : map.computers) cartridge.section("field.hiddenExtras.pcTiles." + map.id).append(cellRecord(x, y));
+  for (auto [x, y] : map.statues) cartridge.section("field.hiddenExtras.gymStatues." + map.id).append(cellRecord(x, y));
   for (const auto& [x, y, line] : map.hiddenItems) {
     build.ids.itemNumber(line.word(2), line);
     cartridge.section("field.hiddenItems." + map.id).append(with(cellRecord(x, y), {{"item"_n, line.word(2)}}));
