@@ -2,6 +2,9 @@
 
 #include <cstdio>
 
+#include "base/PlainFunction.h"
+#include "base/Random.h"
+#include "core/gen2/HostTime.h"
 #include "host/DiskFiles.h"
 #include "host/graphics/Graphics.h"
 
@@ -15,7 +18,14 @@ Values callLibrary(const Name& library, const Name& function, const Values& argu
 
 }  // namespace
 
-FrameDriver::FrameDriver(const std::string& path) {
+void FrameDriver::fixLuckAndTime() {
+  gameRandom() = Random(1);
+  gen2::HostTime::set(gen2::HostTime::at(2024, 1, 1, 12));  // a Monday
+}
+
+FrameDriver::FrameDriver(const std::string& path)
+    : time_(Table::make(
+          {{"now"_n, plainFunction(gen2::HostTime::seconds)}, {"set"_n, plainFunction(gen2::HostTime::set)}})) {
   const auto source = readMachineFile(path);
   if (!source) throw Error("the driver " + path + " cannot be read: " + source.message());
   Table package = globalNames().table("package"_n);
@@ -26,7 +36,7 @@ FrameDriver::FrameDriver(const std::string& path) {
 }
 
 std::optional<int> FrameDriver::resume(const Table& game) {
-  const Values outcome = callLibrary("coroutine"_n, "resume"_n, {coroutine_, game});
+  const Values outcome = callLibrary("coroutine"_n, "resume"_n, {coroutine_, game, time_});
   if (!outcome[0].truthy()) {
     const Value told = callLibrary("debug"_n, "traceback"_n, {coroutine_, outcome[1].shown()})[0];
     std::printf("driver error: %s\n", told.text().c_str());

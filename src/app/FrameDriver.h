@@ -6,11 +6,14 @@
 
 namespace kirvane {
 
-// A developer's script that watches and steers the game. Its file gives a function, which is resumed with the game
-// before each update and yields until the next. It is trusted with the whole language, and `require` finds the files
-// beside it.
+// A developer's script that watches and steers the game. Its file gives a function, which is resumed with the game and
+// the time before each update and yields until the next. It is trusted with the whole language, and `require` finds the
+// files beside it. The time is the one that the second generation's rules see, in seconds since 1970: it stands still,
+// `time.now()` reads it and `time.set(seconds)` moves it.
 class FrameDriver {
  public:
+  // Before the game is loaded. With the same luck and date each time, a run that fails can be run again and looked at.
+  static void fixLuckAndTime();
   explicit FrameDriver(const std::string& path);  // raises Error when it cannot be loaded
 
   // Nothing while it goes on; at its end the status for the process.
@@ -20,6 +23,7 @@ class FrameDriver {
 
  private:
   Value coroutine_;
+  Table time_;
 };
 
 }  // namespace kirvane

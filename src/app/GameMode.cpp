@@ -4,7 +4,6 @@
 
 #include "app/Shell.h"
 #include "app/gen1/Gen1Game.h"
-#include "base/Random.h"
 #include "core/GameSpeed.h"
 #include "core/Version.h"
 #include "hooks/Runtime.h"
@@ -12,9 +11,6 @@
 #include "services/diagnostics/SwitchDiagnostics.h"
 
 namespace kirvane {
-
-// With the same luck each time, a driven run that fails can be run again and looked at.
-constexpr uint64_t DRIVEN_SEED = 1;
 
 static void bootLog(const char* message) {
   std::printf("QuestBoot: %s\n", message);
@@ -34,7 +30,7 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition)
   const Configuration& configuration = shell.configuration();
   SwitchDiagnostics::shared().probeAssets(GameVersion::active());
   Window::setTitle(Version::title());
-  if (configuration.driver) gameRandom() = Random(DRIVEN_SEED);
+  if (configuration.driver) FrameDriver::fixLuckAndTime();
   bootLog("Gen 1 core loaded; initializing Oxa");
   game_->load(session_.data());
   bootLog("game initialized");

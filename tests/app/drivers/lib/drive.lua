@@ -15,19 +15,25 @@
 --   forwarded  the player's own fast-forward: one look for each 200 logic steps
 -- To look at its pictures: tools/drive SCRIPT FOLDER
 local drive = {}
-local game
+local game, time
 
 local SOURCE, PATIENCE = "driver", 6000
 
 -- Each function is one run of the game; all share one save folder.
 function drive.script(...)
   local sessions, current = { ... }, tonumber(os.getenv("DRIVE_SESSION")) or 1
-  return function(running)
-    game = running
+  return function(running, itsTime)
+    game, time = running, itsTime
     if os.getenv("DRIVE_PACE") == "forwarded" then game.speedOverride = 200 end
     sessions[current](game)
     if sessions[current + 1] then print("another session follows") end
   end
+end
+
+-- The time that the second generation's rules see. Each run begins on a Monday at noon, and only this moves it.
+function drive.passTime(by)
+  time.set(time.now() + (((by.days or 0) * 24 + (by.hours or 0)) * 60 + (by.minutes or 0)) * 60)
+  return time.now()
 end
 
 -- The top screen's id; "Overworld" for the map, "unnamed" for one that has none.
