@@ -193,9 +193,11 @@ TEST(Dialects, GiveTheSameRowsButForTheirKeys) {
     std::multiset<std::string> scripts;
     for (const auto& [key, rows] : imported.module("scripts").entries()) {
       if (!isKey(key.text())) continue;
-      // The third edition has more specials, some of them in between, and one marked line of the sources.
+      // The third edition has more specials, some of them in between, a second kind of swarm, and one marked line of
+      // the sources.
       for (Table row : recordsOf(Table(rows))) {
         if (row.get("op"_n).text() == "farjumptext") row.set("op"_n, "jumptext");
+        if (row.get("op"_n).text() == "swarm" && row.table("args"_n).length() == 3) row.table("args"_n).remove(1);
         if (row.get("op"_n).text() == "special") row.set("id"_n, specials.get(1 + row.get("id"_n).integer()));
       }
       scripts.insert(std::regex_replace(Json::encode(rows), anyKey, "KEY"));

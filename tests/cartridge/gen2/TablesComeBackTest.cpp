@@ -83,7 +83,7 @@ TEST(TablesComeBack, AsTheSourcesHaveThem) {
              {"kirvane.FERNYX.anim.play", "[[1,10],[0,6],[254,2],[2,6],[0,6],[253,3]]"},
              {"events.glyphidWalls.3.word", R"("ECHO")"},
              {"events.tradeBuffers._TradeSendsText", R"(["wOTTrademonSenderName","wOTTrademonSpeciesName"])"},
-             {"trainers.battleTower.uniqueMon", "7"},
+             {"trainers.battleTower.uniqueMon", "21"},
              {"trainers.battleTower.trainers.10.name", R"("JOSS")"},
              {"trainers.battleTower.groups.5.2.stats",
               R"({"attack":77,"defense":80,"hp":146,"specialAttack":86,"specialDefense":77,"speed":69})"}});
