@@ -14,7 +14,10 @@
 #include "kirvane/rules/Status.h"
 #include "kirvane/rules/TypeChart.h"
 #include "mods/content/Schemas.h"
+#include "save/gen2/Decorations.h"
 #include "script/Commands.h"
+#include "systems/gen2/Nuttels.h"
+#include "systems/gen2/phone/PhoneContacts.h"
 #include "ui/field/growth/Evolution.h"
 
 namespace kirvane {
@@ -79,6 +82,9 @@ constexpr Registrant REGISTRANTS[] = {
     {"rulesets", offeredBy<Ruleset::builtIn>, offeredBy<Ruleset::builtIn>},
     {"ai_classes", offeredBy<AiClass::builtIn>},
     {"item_effects", nullptr, offeredBy<gen2::ItemEffects::records>},
+    {"phone_contacts", nullptr, [](const Table& data) { return seedsOf(gen2::PhoneContacts::builtIn(data)); }},
+    {"decorations", nullptr, offeredBy<gen2::Decorations::builtIn>},
+    {"nuttels", nullptr, offeredBy<gen2::Nuttels::builtIn>},
 };
 
 }  // namespace

@@ -1,7 +1,8 @@
 #include "save/gen2/HallOfFame.h"
 
 #include "base/Merge.h"
-#include "base/text/Utf8.h"
+#include "base/SpelledInteger.h"
+#include "kirvane/gen2/Mail.h"
 
 namespace kirvane::gen2 {
 
@@ -11,23 +12,17 @@ constexpr Name SPAWN_MARKER = "spawnAfterChampion"_n;
 constexpr std::pair<const char*, const char*> POST_CREDITS_SPAWN[] = {{HallOfFame::SPAWN_CHAMPION, "SPAWN_FERNWICK"},
                                                                       {HallOfFame::SPAWN_OXA, "SPAWN_OXA"}};
 
-int spelledWhole(const Value& value, int otherwise = 0) {
-  return Value(value.numeric().value_or(otherwise)).integer(otherwise);
-}
-
 bool staysOutOfThePicture(const Monster& monster) {
   return monster.get("isEgg"_n).truthy() || monster.get("egg"_n).truthy() || monster.species() == "EGG";
 }
 
 Table packMon(const Monster& monster) {
   const std::string name = monster.nickname().value_or(monster.name().value_or(monster.species()));
-  size_t end = 0;
-  for (int kept = 0; kept < HallOfFame::NAME_LENGTH && end < name.size(); kept++) nextCharacter(name, end);
   return Table::make({{"species"_n, monster.get("species"_n)},
-                      {"otId"_n, spelledWhole(monster.get("otId"_n))},
+                      {"otId"_n, spelledInteger(monster.get("otId"_n))},
                       {"dvs"_n, Merge::deepCopy(monster.get("dvs"_n))},
-                      {"level"_n, spelledWhole(monster.get("level"_n), 1)},
-                      {"nickname"_n, name.substr(0, end)},
+                      {"level"_n, spelledInteger(monster.get("level"_n), 1)},
+                      {"nickname"_n, Mail::trim(name, HallOfFame::NAME_LENGTH)},
                       {"shiny"_n, monster.shiny() ? Value(true) : Value()},
                       {"gender"_n, monster.get("gender"_n)}});
 }
@@ -43,12 +38,12 @@ HallOfFame::Team buildParty(int winCount, const Party& party) {
 }  // namespace
 
 int HallOfFame::Team::winCount() const {
-  return spelledWhole(get("winCount"_n));
+  return spelledInteger(get("winCount"_n));
 }
 
 HallOfFame::Roster HallOfFame::record(const Save& save) {
   Roster roster(save.block("hallOfFame"_n));
-  roster.set("count"_n, spelledWhole(roster.get("count"_n)));
+  roster.set("count"_n, spelledInteger(roster.get("count"_n)));
   roster.ensure("teams"_n);
   return roster;
 }

@@ -2,7 +2,7 @@
 
 #include "core/Strings.h"
 #include "core/gen2/ClockStamp.h"
-#include "support/Lua.h"
+#include "support/Overheard.h"
 #include "support/TempFolder.h"
 #include "support/TempTime.h"
 #include "support/TestGame.h"
@@ -52,19 +52,15 @@ TEST_F(GameClock, TheWeekdayTurnsWithTheHostsDate) {
 TEST_F(GameClock, ModsHearOfANewDayOnlyAfterTheyHaveSeenOne) {
   TestGame game;
   Clock::weekday(save);
-  std::vector<std::string> heard;
-  game.events->on("clock.day_changed", Function([&](const Values& given) {
-                    heard.push_back(spelled(given[0]));
-                    return Values{};
-                  }));
+  const Overheard heard(*game.events, "clock.day_changed");
   HostTime::pass(HostTime::DAY);
   Clock::weekday(save);
   HostTime::pass(HostTime::DAY);
   Clock::weekday(save);
   Clock::setWeekday(save, SUNDAY);
   Clock::setWeekday(save, TUESDAY);
-  EXPECT_THAT(heard, testing::ElementsAre(spelled(literal("{ day = 0, previous = 6, reason = 'rollover' }")),
-                                          spelled(literal("{ day = 2, previous = 0, reason = 'set' }"))));
+  EXPECT_EQ(heard.payloads(), Overheard::written({"{ day = 0, previous = 6, reason = 'rollover' }",
+                                                  "{ day = 2, previous = 0, reason = 'set' }"}));
 }
 
 TEST_F(GameClock, AServersTimeStandsUntilABetterOneComes) {

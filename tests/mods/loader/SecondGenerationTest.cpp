@@ -1,0 +1,53 @@
+#include "kirvane/gen2/ItemEffects.h"
+#include "kirvane/gen2/Mon.h"
+#include "mods/loader/Modded.h"
+#include "save/gen2/Decorations.h"
+#include "support/Practice.h"
+#include "systems/gen2/Nuttels.h"
+#include "systems/gen2/phone/Phone.h"
+
+namespace kirvane::gen2 {
+namespace {
+
+using SecondGenerationModded = Modded;
+
+// One answer of each rule that has a registry.
+std::vector<std::string> whatThePlayerMeets(const Table& data) {
+  Monster peckit = Mon::make(data, "PECKIT", 10);
+  peckit.hp(peckit.maxHp() - 9);
+  ItemEffects::useOnMon("POTION", peckit, data);
+  const PhoneContacts contacts(data);
+  const CallDescriptor call = Phone(contacts, {}).call(5, {.mapId = "ARDMOOR_CITY"});
+  return {std::to_string(peckit.experience()), std::to_string(peckit.maxHp() - peckit.hp()) + " HP short",
+          call.callKind() + " " + call.scriptKey().text(), Decorations(data).name(2),
+          Nuttels(data).ballFor("RED_NUTTEL").value_or("no ball")};
+}
+
+TEST_F(SecondGenerationModded, AModChangesTheRulesAndTheNextBootWithoutItIsThePlainGame) {
+  const std::vector<std::string> plain = whatThePlayerMeets(practice::dataset("orvo"));
+  EXPECT_THAT(
+      plain, testing::ElementsAre(testing::_, "0 HP short", testing::StartsWith("call "), "QUILTED BED", "LEVEL_BALL"));
+
+  install("steep", R"("games": ["orvo"])", R"(
+    local content = mod.content
+    content.growth_rates:override(content.kirvane:get("PECKIT").growthRate, { expForLevel = function(n) return 7 * n end })
+    content.item_effects:override("POTION", { use = function(context)
+      context.mon.hp = context.mon.hp + 1
+      return { used = true }
+    end })
+    content.phone_contacts:patch("PHONE_PIP", { map = "ARDMOOR_CITY" })
+    content.decorations:patch("deco:2", { name = "NAIL" })
+    content.nuttels:remove("RED_NUTTEL"))");
+  boot({}, practice::dataset("orvo"));
+  EXPECT_THAT(feed(), testing::IsEmpty());
+  EXPECT_THAT(whatThePlayerMeets(data),
+              testing::ElementsAre("70", "8 HP short", testing::StartsWith("justtalk "), "NAIL BED", "no ball"));
+
+  ASSERT_EQ(loader->setEnabled("steep", false), Loader::Toggled::stored);
+  boot({}, practice::dataset("orvo"));
+  EXPECT_EQ(order(), "");
+  EXPECT_EQ(whatThePlayerMeets(data), plain);
+}
+
+}  // namespace
+}  // namespace kirvane::gen2
