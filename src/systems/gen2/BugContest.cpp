@@ -15,7 +15,7 @@ constexpr Name PODIUM_PLACES[] = {"first"_n, "second"_n, "third"_n};
 const std::vector<BugContest::WildRow> MONS = {
     {20, "NIBBIN", 7, 18}, {20, "MOTHLIT", 7, 18}, {10, "PECKIT", 9, 18},   {10, "BUBBIT", 9, 18},
     {5, "GLUBBO", 12, 15}, {5, "GUSTREL", 12, 15}, {10, "MOTHLIT", 10, 16}, {10, "BRAMBLIT", 10, 17},
-    {5, "FERNYX", 13, 14}, {5, "EMBLAMB", 13, 14}, {255, "MOTHLIT", 30, 40}};
+    {5, "DOELET", 13, 14}, {5, "BUCKLET", 13, 14}, {255, "MOTHLIT", 30, 40}};
 
 }  // namespace
 

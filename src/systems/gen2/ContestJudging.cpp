@@ -25,10 +25,10 @@ constexpr struct {
 } CONTESTANTS[ContestJudging::NUM_CONTESTANTS] = {
     {"GARDENER", 1, "MARLO", {{"BUBBIT", 300}, {"PECKIT", 285}, {"NIBBIN", 226}}},
     {"GARDENER", 3, "EDDA", {{"GLUBBO", 286}, {"MOTHLIT", 251}, {"NIBBIN", 237}}},
-    {"COOLTRAINER_M", 1, "SVEN", {{"GUSTREL", 357}, {"FERNYX", 349}, {"EMBLAMB", 368}}},
-    {"COOLTRAINER_F", 1, "RUNA", {{"EMBLAMB", 332}, {"GUSTREL", 324}, {"BRAMBLIT", 321}}},
+    {"COOLTRAINER_M", 1, "SVEN", {{"GUSTREL", 357}, {"DOELET", 349}, {"BUCKLET", 368}}},
+    {"COOLTRAINER_F", 1, "RUNA", {{"BUCKLET", 332}, {"GUSTREL", 324}, {"BRAMBLIT", 321}}},
     {"GARDENER", 5, "MAUD", {{"BRAMBLIT", 318}, {"MOTHLIT", 295}, {"PECKIT", 285}}},
-    {"KITE_FLYER", 5, "WILLA", {{"FERNYX", 366}, {"GUSTREL", 329}, {"MOTHLIT", 314}}},
+    {"KITE_FLYER", 5, "WILLA", {{"DOELET", 366}, {"GUSTREL", 329}, {"MOTHLIT", 314}}},
     {"RASCAL", 5, "NILS", {{"GUSTREL", 341}, {"BUBBIT", 301}, {"NIBBIN", 264}}},
     {"GARDENER", 7, "YORK", {{"BRAMBLIT", 326}, {"GLUBBO", 292}, {"MOTHLIT", 282}}},
     {"JUGGLER", 5, "ZELL", {{"MOTHLIT", 270}, {"PECKIT", 282}, {"NIBBIN", 251}}},

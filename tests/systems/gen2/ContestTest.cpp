@@ -98,7 +98,7 @@ TEST_F(Contest, TheParkHasItsOwnGrass) {
   EXPECT_FALSE(BugContest::triggers(false, Rolls{51}) || BugContest::triggers(true, Rolls{102}));
   EXPECT_EQ(BugContest::chooseWild({}, Rolls{200, 255, 39, 23}), (WildPick{"NIBBIN", 18}));
   EXPECT_EQ(BugContest::chooseWild({}, Rolls{40, 12}), (WildPick{"MOTHLIT", 7}));
-  EXPECT_EQ(BugContest::chooseWild({}, Rolls{199, 1}), (WildPick{"EMBLAMB", 14}));
+  EXPECT_EQ(BugContest::chooseWild({}, Rolls{199, 1}), (WildPick{"BUCKLET", 14}));
   const Table patched = literal(
       "{ gen2Encounters = { bugContest = { { chance = 10, species = 'A', min = 5, max = 4 },"
       "                                    { species = 'B' } } } }");
