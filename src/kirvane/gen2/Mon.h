@@ -20,6 +20,7 @@ struct MonOptions {
 class GrowthCurve : public Record {
  public:
   using Record::Record;
+  Table standIn;  // the cartridge's row, for when a mod's function raises
 };
 
 // Makes second-generation monsters, and does what concerns one of them alone. Every road by which a monster arrives

@@ -16,10 +16,10 @@ Table coefficientRows(const Table& data) {
   return Data(data).species().table("growthRates"_n);
 }
 
-// A mod's curve that raises has no coefficients either, and so counts as the level cubed.
 double totalOnCurve(const GrowthCurve& curve, int level) {
   if (const auto answer = callField(curve, "expForLevel"_n, {level}, "growth", "rate")) return (*answer)[0].number();
-  const auto factor = [&](const Name& key, double otherwise) { return curve.get(key).finite(otherwise); };
+  const Table& row = curve.standIn.absent() ? curve : curve.standIn;
+  const auto factor = [&](const Name& key, double otherwise) { return row.get(key).finite(otherwise); };
   const double n = level;
   return std::floor(factor("numerator"_n, 1) * n * n * n / factor("denominator"_n, 1)) +
          factor("squared"_n, 0) * n * n + factor("linear"_n, 0) * n - factor("constant"_n, 0);
@@ -42,8 +42,10 @@ void tellLevels(const Monster& monster, const Species& species, int from, int to
 }  // namespace
 
 GrowthCurve Mon::growthFor(const Table& data, const std::string& curve) {
-  const Table merged = Data(data).growthRates().table(Value(curve));
-  return GrowthCurve(merged.absent() ? coefficientRows(data).table(Value(curve)) : merged);
+  const Table row = coefficientRows(data).table(Value(curve));
+  GrowthCurve merged(Data(data).growthRates().get(Value(curve)));
+  merged.standIn = row;
+  return merged.absent() ? GrowthCurve(row) : merged;
 }
 
 GrowthCurve Mon::growthOf(const Table& data, const Monster& monster) {

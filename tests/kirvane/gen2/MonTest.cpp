@@ -127,8 +127,11 @@ TEST_F(Gen2Mon, GrowsOnAModsCurveBeforeTheCartridges) {
           end
           return on(function(n) return n * 2.6 end), on(function() end), on(function() return 0 / 0 end), on(error))",
        "10, 0, 0, 64"},
+      {"data.growth_rates.BENT = {expForLevel = error} data.kirvane.PUP.growthRate = 'BENT' return Mon.new(data, "
+       "'PUP', 2).experience",
+       "9"},
   });
-  EXPECT_EQ(log.lines().size(), 1u);
+  EXPECT_EQ(log.lines().size(), 2u);
 }
 
 TEST_F(Gen2Mon, EarnsExperienceInTheCartridgesOrderOfRounding) {
