@@ -116,7 +116,7 @@ TEST_F(SceneTest, AStepHookThatWaitsHasTakenTheStep) {
 
 TEST(Lines, TheBuiltInCopiesAreTheCartridgesOwnLines) {
   const Table data = practice::dataset(), empty = Table::make();
-  for (const char* label : {"_NurseWelcomeText", "_LabTulmText", "_WaitsInBoxText", "_LabScientist2Text"})
+  for (const char* label : {"_NurseWelcomeText", "_LabTulmText", "_WaitsInBoxText", "_LabScientist1Text"})
     EXPECT_EQ(Lines::get(empty, label), Data(data).text().get(Value(label)).text());
   EXPECT_EQ(Lines::get(empty, "_NoSuchText"), "_NoSuchText");
 }

@@ -23,10 +23,10 @@ struct HomeTest : testing::Test, TestWorld {
 };
 
 TEST_F(HomeTest, EachBootBeginsWithFreshScripts) {
-  MapScripts::get(data(), "WISKET_TOWN").set("escort"_n, true);
+  MapScripts::get(data(), "WISKET_TOWN").set("visited"_n, true);
   MapScripts::attachBase("OTHER_EDITION", Table::make());
   registerBaseScripts();
-  EXPECT_TRUE(MapScripts::get(data(), "WISKET_TOWN").get("escort"_n).absent());
+  EXPECT_TRUE(MapScripts::get(data(), "WISKET_TOWN").get("visited"_n).absent());
   EXPECT_TRUE(MapScripts::get(data(), "OTHER_EDITION").absent());
 }
 

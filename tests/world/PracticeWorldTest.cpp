@@ -8,7 +8,7 @@ namespace kirvane {
 namespace {
 
 // The explorer plays by the buttons, and knows of the world only what mods may read.
-TEST(PracticeWorld, CanBeWalkedFromTheBedroomToEveryMapAndBack) {
+TEST(PracticeWorld, CanBeWalkedFromTheBedroomToTheFirstCityAndBack) {
   for (uint64_t seed : {1, 2}) {
     gameRandom() = Random(seed);
     TestWorld game(practice::dataset());
@@ -18,8 +18,9 @@ TEST(PracticeWorld, CanBeWalkedFromTheBedroomToEveryMapAndBack) {
     const Function explorer(game.globals.get("explorer"_n));
     Table visited;
     for (int steps = 0; steps < 100'000 && (visited = Table(explorer({})[0])).absent(); steps++) game.step();
-    for (const auto& [id, map] : game.data().table("maps"_n).entries())
-      EXPECT_NE(visited.get(id).truthy(), id.is("DRIP_HOLLOW")) << id.text();  // that one lies behind a tree
+    for (const Value id : {"TULMS_HOUSE", "TOBRINS_LAB", "SORVALE_MART", "SORVALE_SCHOOL", "SORVALE_NICKNAME_HOUSE"})
+      EXPECT_TRUE(visited.get(id).truthy()) << id.text();
+    EXPECT_TRUE(visited.get("DRIP_HOLLOW"_n).absent());  // that one lies behind a tree
     EXPECT_EQ(game.world.map().id(), "OXAS_ATTIC");
   }
 }

@@ -1,4 +1,4 @@
-#include "story/PlaceScripts.h"
+#include "story/Talks.h"
 
 namespace kirvane {
 
@@ -20,8 +20,13 @@ static Table mother() {
   });
 }
 
+static void television(Scene& scene) {
+  scene.say(scene.player().facing() == Direction::up ? "_OxasHouseTvText" : "_OxasHouseTvSideText");
+}
+
 void addHome() {
-  PlaceScripts("OXAS_HOUSE").talk("TEXT_OXAS_HOUSE_MOTHER", mother());
+  PlaceScripts("OXAS_HOUSE").talk("TEXT_OXAS_HOUSE_MOTHER", mother()).talk("TEXT_OXAS_HOUSE_TV", television);
+  PlaceScripts("OXAS_ATTIC").onInteract(hiddenReading({{3, 5}}, "_OxasAtticConsoleText"));
 }
 
 }  // namespace kirvane

@@ -16,7 +16,7 @@ local function setOut(game)
   drive.shrinkWindow()
   drive.newGame()
   local rows = { { "set_flag", "EVENT_HAS_VOSKDEX" } }
-  for _, gift in ipairs({ { "KINDLET", 20 }, { "BRAMBLIT", 12 }, { "PECKIT", 6 }, { "QUIB", 9 } }) do
+  for _, gift in ipairs({ { "KINDLET", 20 }, { "BRAMBLIT", 12 }, { "NIBBIN", 6 }, { "QUIB", 9 } }) do
     rows[#rows + 1] = { "give_kirvane", gift[1], gift[2], true }
   end
   for _, item in ipairs({ "POTION", "TM_THUNDERBOLT", "RARE_CANDY", "THUNDER_STONE" }) do
@@ -52,7 +52,7 @@ local function raiseTheTeam(game)
   assert(knows(party[2], "THUNDERBOLT"), "the machine has taught nothing")
   useOn(game, "RARE_CANDY", 1)
   useOn(game, "THUNDER_STONE", 2)
-  drive.expect(team(party), "KINDLORN BRAMBOLT PECKIT QUIB", "the team")
+  drive.expect(team(party), "KINDLORN BRAMBOLT NIBBIN QUIB", "the team")
 end
 
 local function browse(game)
@@ -67,14 +67,14 @@ local function browse(game)
 end
 
 local function trade(game)
-  places.meet(game, CENTER, "TRADER")
+  places.standBefore(game, "FERN_ROAD_TRADE_HOUSE", game.data.maps.FERN_ROAD_TRADE_HOUSE.objects[2])
   drive.waitForScreen("PartyMenu", "a")
   menus.pickMember(3)
   local film = drive.waitForScreen("TradeAnim", "a")
   drive.waitUntil(function() return film.beat == 4 end, "the cable")
   drive.capture("trade")
   drive.waitUntilFree("b")
-  drive.expect(team(game.save.party), "KINDLORN BRAMBOLT QUIB COBBIN", "the team")
+  drive.expect(team(game.save.party), "KINDLORN BRAMBOLT QUIB FINNOCK", "the team")
 end
 
 local function switchOn(game, row)
@@ -127,5 +127,5 @@ end, function(game)
     shown[#shown + 1] = viewer:currentMon()
     drive.press("a")
   end
-  drive.expect(team(shown), "KINDLORN BRAMBOLT COBBIN", "the team on the computer")
+  drive.expect(team(shown), "KINDLORN BRAMBOLT FINNOCK", "the team on the computer")
 end)

@@ -1,5 +1,5 @@
 -- paces: normal, repeated, forwarded
--- From the bedroom to every map that is open at the start, and back.
+-- From the bedroom to every map as far as the first city, and back.
 local drive = require("lib.drive")
 local explore = require("lib.explorer")
 

@@ -13,7 +13,7 @@ end
 
 -- On the starters' curve.
 local function bringCloseTo(mon, level)
-  mon.exp = math.floor(3 * level ^ 3 / 4) + 20 * level ^ 2 - 70 - 1
+  mon.exp = math.floor(6 * level ^ 3 / 5) - 15 * level ^ 2 + 100 * level - 140 - 1
 end
 
 local function meetAWildOne(game)

@@ -1,4 +1,4 @@
--- Presses buttons at random all over the practice world. Whatever it has done, B leads back to a player who stands on
+-- Presses buttons at random in the first towns. Whatever it has done, B leads back to a player who stands on
 -- ground and can walk. MONKEY_STEPS and MONKEY_SEED make a longer run, or another.
 local drive = require("lib.drive")
 
@@ -49,8 +49,9 @@ end
 
 return drive.script(function(game)
   local world, doors = game.overworld, {}
-  for id, map in pairs(game.data.maps) do
-    for index, warp in ipairs(map.warps) do table.insert(doors, { id = id, index = index, x = warp.x, y = warp.y }) end
+  for _, id in ipairs({ "WISKET_TOWN", "OXAS_HOUSE", "TULMS_HOUSE", "TOBRINS_LAB", "SORVALE_VOSKCENTER", "SORVALE_MART",
+    "SORVALE_SCHOOL", "BRACKWELL_CITY", "BRACKWELL_GYM", "BRACKWELL_MUSEUM", "DRIP_HOLLOW" }) do
+    for index, warp in ipairs(game.data.maps[id].warps) do table.insert(doors, { id = id, index = index, x = warp.x, y = warp.y }) end
   end
   table.sort(doors, function(a, b) return a.id .. a.index < b.id .. b.index end)
   drive.newGame()

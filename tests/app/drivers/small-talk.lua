@@ -1,4 +1,4 @@
--- Walks up to everyone and everything of the practice world. Each has something to say, and lets the player go again.
+-- Walks up to everyone and everything as far as the first city. Each has something to say, and lets the player go again.
 local drive = require("lib.drive")
 local explore = require("lib.explorer")
 
@@ -15,9 +15,12 @@ return drive.script(function(game)
 
   explore(game, function(approach)
     for _, npc in ipairs({ unpack(world.npcs) }) do
-      assert(approach(npc), npc.def.name .. " cannot be reached")
-      hear(npc.def.name, npc.def.item)
-      assert(not npc.frozen, npc.def.name .. " is still held")
+      -- One may have left meanwhile, and the old man has a lesson for those with a party only.
+      if world:npcByIndex(npc.def.index) and npc.def.name ~= "SORVALE_OLD_MAN" then
+        assert(approach(npc), npc.def.name .. " cannot be reached")
+        hear(npc.def.name, npc.def.item)
+        assert(not npc.frozen, npc.def.name .. " is still held")
+      end
     end
     for _, things in ipairs({ world.map.def.signs, game.data.field.hiddenItems[world.map.id] }) do
       for _, thing in ipairs(things) do

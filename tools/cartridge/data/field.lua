@@ -97,7 +97,7 @@ return {
       VALDRA_PLATEAU = { x = 4, y = 3, name = "VALDRA PLATEAU" },
     },
   },
-  bikeRiding = { tilesets = { "FOREST", "UNDERGROUND", "SHIP_PORT", "CAVERN" } },  -- and all that are outdoors
+  bikeRiding = { tilesets = { "UNDERGROUND", "SHIP_PORT", "CAVERN" } },  -- and all that are outdoors
   rods = {
     OLD_ROD = { rate = 256, catches = { { species = "FINNOCK", level = 5 } } },
     GOOD_ROD = { rate = 170, catches = { { species = "FINNOCK", level = 10 }, { species = "QUIB", level = 10 } } },

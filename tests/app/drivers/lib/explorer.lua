@@ -1,14 +1,17 @@
--- Starts a new game, visits every map that can be reached on foot, and goes back to where it began. It knows no route:
+-- Starts a new game, visits every map between home and the first city, and goes back to where it began. It knows no route:
 -- only the map it stands on. It taps instead of holding, so it plays the same however many steps pass between two looks.
 -- Gives the set of the maps it has seen. On each new one it calls `lookAround`, if there is one, with a function that
 -- walks up to a person, a sign or a cell {x, y} and faces it, across a counter if need be.
 local WAYS = { up = { 0, -1 }, down = { 0, 1 }, left = { -1, 0 }, right = { 1, 0 } }
 local SIDES = { north = "up", south = "down", west = "left", east = "right" }
+local ERRANDS_DONE = { "EVENT_HAS_PARTNER", "EVENT_LAB_BATTLE_FOUGHT", "EVENT_PARCEL_DELIVERED", "EVENT_HAS_VOSKDEX" }
+local TOO_FAR = { WEST_ROAD = true, FERN_ROAD = true, SORVALE_GYM = true, WISKET_SOUND = true }
 local TAPS_FOR_A_STEP, TRIES_FOR_AN_EXIT = 6, 40
 
 return function(game, lookAround)
   game:startNewGame({ intro = false })
   local ow = game.overworld
+  for _, flag in ipairs(ERRANDS_DONE) do game.save.flags[flag] = true end
 
   local function tap(button)
     game.input:sourcePress(button, "explorer")
@@ -133,7 +136,7 @@ return function(game, lookAround)
     local queue, seen = { { id = ow.map.id } }, { [ow.map.id] = true }
     for _, reached in ipairs(queue) do
       for _, exit in ipairs(exitsOf[reached.id] or {}) do
-        if not exit.shut and not seen[exit.to] then
+        if not exit.shut and not TOO_FAR[exit.to] and not seen[exit.to] then
           if isWanted(exit.to) then return reached.first or exit end
           seen[exit.to] = true
           table.insert(queue, { id = exit.to, first = reached.first or exit })

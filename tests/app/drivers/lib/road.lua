@@ -6,7 +6,7 @@
 --   road.beat("BRACKWELL_GYM_ROWDEN", "EVENT_ROWDEN_BEATEN")
 --
 -- The way goes over water and through saplings once the party can. It knows nothing of holes, guards and boulders: name
--- the cells on the way with `road.goTo`, or keep it off some with `road.avoid`.
+-- the cells on the way with `road.goTo`, or keep it off some with `road.avoid`. SHOW_TURNS=1 prints every turn.
 local battles = require("lib.battles")
 local drive = require("lib.drive")
 local menus = require("lib.menus")
@@ -16,7 +16,7 @@ local ways = require("lib.ways")
 local road = { losses = 0, heard = {} }
 local game, avoided = nil, {}
 
-local MOST_PLANS, MOST_TRIES, MOST_PRESSES = 150, 12, 60000
+local MOST_PLANS, MOST_TRIES, MOST_PRESSES = 150, 12, 30000
 
 function road.begin(running)
   game = running
@@ -98,6 +98,10 @@ local function takeTurn(battle, turn)
   local _, threat = tactics.bestMove(game, foe, own)
   local potion, amount = tactics.potionFor(game, own)
   local other, prospects = tactics.bestMember(game, foe)
+  if os.getenv("SHOW_TURNS") then
+    print(("  %s %d (%d/%d, %s %d) against %s %d (%d, %d)"):format(own.species, own.level, own.hp, own.stats.hp,
+      own.moves[row].id, damage, foe.species, foe.level, foe.hp, threat))
+  end
   local isWild = battle.kind == "wild"
   if potion and own.hp <= threat * 1.3 and math.min(amount, own.stats.hp - own.hp) > threat * 1.5 and damage < foe.hp * 1.2 then
     return useInBattle(potion, positionOf(own))
@@ -128,8 +132,9 @@ local function react(top, answers, turns)
   if lesson and (top == lesson or top.labels) then
     learn(lesson, top)
   elseif battle and top == battle and battle.phase == "menu" and not battle.demo then
+    drive.wait() -- for one who has fainted or can't stop, the menu goes again at once
     turns[battle] = (turns[battle] or 0) + 1
-    takeTurn(battle, turns[battle])
+    if game.stack:top() == battle and battle.phase == "menu" then takeTurn(battle, turns[battle]) end
   elseif battle and top.forceSwitch then
     sendOut(tactics.bestMember(game, battle.enemy.mon))
   elseif battle and top.labels then
@@ -160,7 +165,7 @@ function road.settle(answers, stop)
     if stop and stop() or not stop and drive.isFree() then return road.heard.text or "" end
     react(game.stack:top(), answers, turns)
   end
-  error(("the player does not come free, on %s at %s"):format(drive.screen(), drive.where()))
+  error(("the player does not come free, on %s at %s, after: %s"):format(drive.screen(), drive.where(), (road.heard.text or ""):sub(-300)))
 end
 
 -- The bag and the party --------------------------------------------------------------------------------------------------
@@ -359,17 +364,20 @@ function road.approach(id, thing, way)
 end
 
 -- Gives what was said.
-function road.talk(name, ...)
-  road.approach(locate(name))
+function road.pressA(...)
   drive.press("a")
   return road.settle({ ... })
+end
+
+function road.talk(name, ...)
+  road.approach(locate(name))
+  return road.pressA(...)
 end
 
 -- Something without a name, from below.
 function road.press(id, x, y, ...)
   road.approach(id, { x = x, y = y }, "up")
-  drive.press("a")
-  return road.settle({ ... })
+  return road.pressA(...)
 end
 
 -- Talks until the flag is set: a lost fight is tried again.
@@ -411,7 +419,7 @@ function road.clear(id)
     local function isDue()
       local header = object.trainerClass and (game.data.trainer_headers[game.data.maps[id].label] or {})[object.index]
       if not ways.isThere(game, id, object) then return false end
-      return object.item and #bag() < 17 or header and header.range > 0 and not road.flag(header.event)
+      return object.item and #bag() < 17 or header and (header.range or 0) > 0 and not road.flag(header.event)
     end
     local function isBeside(ground, x, y) return ground.id == id and ways.facing(ground, x, y, cellOf(id, object)) end
     for _ = 1, MOST_TRIES do

@@ -1,0 +1,13 @@
+-- From a new game to the credits, by the buttons alone. STARTER chooses the partner, and UNTIL the last leg.
+local drive = require("lib.drive")
+local road = require("lib.road")
+
+local LEGS = { "home" }
+
+return drive.script(function(game)
+  road.begin(game)
+  for _, leg in ipairs(LEGS) do
+    require("legs." .. leg)(game, os.getenv("STARTER") or "KINDLET")
+    if leg == os.getenv("UNTIL") then return end
+  end
+end)
