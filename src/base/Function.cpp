@@ -10,6 +10,7 @@ namespace {
 
 constexpr int LONGEST_LINE = 100;  // of tables that inherit from one another
 constexpr Name INDEX{"__index"};
+using KeptNative = std::list<Function::Native>::iterator;
 
 Values valuesAbove(lua_State* lua, int below) {
   Values values;
@@ -50,7 +51,7 @@ int enter(lua_State* lua, const Function::Native& native) {
 }
 
 int enterOwned(lua_State* lua) {
-  return enter(lua, **static_cast<Function::Native**>(lua_touserdata(lua, lua_upvalueindex(1))));
+  return enter(lua, **static_cast<KeptNative*>(lua_touserdata(lua, lua_upvalueindex(1))));
 }
 
 // Runs while the calls that led to a failure are still there.
@@ -71,7 +72,7 @@ void pushTraceKeeper(lua_State* lua) {
 
 int dropNative(lua_State* lua) {
   const CalledFrom collector(lua);
-  delete *static_cast<Function::Native**>(lua_touserdata(lua, 1));
+  heap().natives.erase(*static_cast<KeptNative*>(lua_touserdata(lua, 1)));
   return 0;
 }
 
@@ -130,7 +131,8 @@ void lookField(lua_State* lua, const Name& key) {
 Function::Function(Value value) : Value(value.kind() == Kind::function ? std::move(value) : Value()) {}
 Function::Function(Native native) {
   lua_State* lua = currentLua();
-  *static_cast<Native**>(lua_newuserdata(lua, sizeof(Native*))) = new Native(std::move(native));
+  void* room = lua_newuserdata(lua, sizeof(KeptNative));
+  new (room) KeptNative(heap().natives.insert(heap().natives.end(), std::move(native)));
   if (luaL_newmetatable(lua, "native function")) {
     lua_pushcfunction(lua, dropNative);
     lua_setfield(lua, -2, "__gc");

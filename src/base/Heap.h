@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <list>
 #include <luajit-2.1/lua.hpp>
 #include <utility>
 
@@ -58,8 +59,10 @@ struct Heap {
   NameSlots names;
   std::vector<unsigned> holders;  // how many Values share each registry slot
   std::vector<int> emptied;       // registry slots to use again
-  int traceKeeper = 0;            // the slot of the function that writes `trace`
-  std::string trace;              // of the last failure that mod code did not catch
+  // Our functions, until the collector drops them. Known only to its memory, a leak check would count them as lost.
+  std::list<Function::Native> natives;
+  int traceKeeper = 0;  // the slot of the function that writes `trace`
+  std::string trace;    // of the last failure that mod code did not catch
 };
 
 inline bool heapOpen() {
