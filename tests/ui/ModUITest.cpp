@@ -61,7 +61,7 @@ TEST_F(Facade, LendsWidgetsThatWork) {
       {"ChoiceBox.new(game, tell, {noSound = true, defaultNo = true})", "A................", "false"},
       {"QuantityBox.new(game, {max = 5, onDone = tell})", "dA", "5"},
       {"TextBox.new(game, 'HI', function() tell('read') end, {instant = true})", ".A", "read"},
-      {"NamingScreen.new(game, {onDone = function(name) tell(name) end})", "ASA", "A"},
+      {"NamingScreen.new(game, {onDone = function(name) tell(name) end})", "AS", "A"},
   };
   for (const auto& [made, buttons, answer] : cases) {
     game.lua(std::string("game.stack:push(ui.") + made + ")");

@@ -46,7 +46,13 @@ Loader::Loader(LoaderOptions options)
   showFields();
 }
 
-Loader::~Loader() = default;
+// The buses may be a tool's, and outlive the session.
+Loader::~Loader() {
+  for (const auto& [id, mod] : roster().all()) {
+    commons_->events->removeOwner(id);
+    commons_->hooks->removeOwner(id);
+  }
+}
 
 Loader* Loader::of(const Game& game) {
   return objectOf<Loader>(game.face().get("mods"_n));
