@@ -30,7 +30,7 @@ void markSleepersBeaten(const Save& save) {
 
 // Once beaten, he went on standing in front of the switch.
 void removePosterGuard(Save save) {
-  if (save.defeatedTrainers().get("TESSOCH_GAME_HALL_obj_1"_n).truthy())
+  if (save.defeatedTrainers().get("TESSOCH_GAME_HALL_obj_11"_n).truthy())
     save.ensure("objectToggles"_n).ensure("TESSOCH_GAME_HALL"_n).set("GAME_HALL_POSTER_GUARD"_n, false);
 }
 

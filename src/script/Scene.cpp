@@ -8,11 +8,13 @@
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "core/StateStack.h"
+#include "display/transitions/Transition.h"
 #include "script/Commands.h"
 #include "script/Lines.h"
 #include "script/ScriptRunner.h"
 #include "ui/Screens.h"
 #include "ui/widgets/Callback.h"
+#include "ui/widgets/ListMenu.h"
 #include "ui/widgets/Menu.h"
 #include "ui/widgets/Sequence.h"
 
@@ -174,6 +176,27 @@ void Scene::close(const Table& screen) {
   game().stack().remove(screen);
 }
 
+Table Scene::openList(const std::string& title, const Table& items, const Table& options) {
+  const Table list = ListMenu::make(game(), title, items, options).face();
+  open(list);
+  return list;
+}
+
+std::optional<int> Scene::pick(Table list) {
+  const Values chosen = await([&](const Function& done) {
+    list.set("onChoose"_n, done);
+    list.set("onCancel"_n, done);
+  });
+  return chosen[0].absent() ? std::nullopt : std::optional(objectOf<ListMenu>(list)->index() - 1);
+}
+
+std::optional<int> Scene::pickOnce(const std::string& title, const Table& items) {
+  const Table list = openList(title, items);
+  const std::optional<int> chosen = pick(list);
+  close(list);
+  return chosen;
+}
+
 void Scene::showScreen(const std::string& id, const Values& arguments) {
   const Table screen = Screens::push(game(), id, arguments);
   waitUntil([&] { return !isListed(game().stack().states(), screen); });
@@ -234,6 +257,10 @@ void Scene::show(const std::string& mapId, const std::string& name) {
 
 void Scene::hide(const std::string& mapId, const std::string& name) {
   verb("hide_object"_n, {mapId, name});
+}
+
+void Scene::fadeThrough(const std::function<void()>& inTheDark) {
+  await([&](const Function& done) { game().stack().push(Transition::make(game(), action(inTheDark), done)); });
 }
 
 void Scene::warp(const std::string& mapId, Cell cell, std::optional<Direction> facing, bool keepMusic) {

@@ -70,7 +70,11 @@ class Scene {
   // A screen that stays under what follows, such as a price list. The scene's end closes what is still open.
   void open(const Table& screen);
   void close(const Table& screen);
-  void showScreen(const std::string& id, const Values& arguments = {});  // and waits until it has left the stack
+  // A ListMenu of these rows. One that is opened stays up after each `pick`, which answers like `choose`.
+  Table openList(const std::string& title, const Table& items, const Table& options = {});
+  std::optional<int> pick(Table list);
+  std::optional<int> pickOnce(const std::string& title, const Table& items);  // closed again before it answers
+  void showScreen(const std::string& id, const Values& arguments = {});       // and waits until it has left the stack
 
   void walk(const Entity& who, Direction way, int cells = 1);  // through everything
   void walk(const Entity& who, const Walk& steps);
@@ -85,6 +89,7 @@ class Scene {
   // For good, and on any map.
   void show(const std::string& mapId, const std::string& name);
   void hide(const std::string& mapId, const std::string& name);
+  void fadeThrough(const std::function<void()>& inTheDark);  // to black and back
   void warp(const std::string& mapId, Cell cell, std::optional<Direction> facing = {}, bool keepMusic = false);
 
   void sound(const std::string& name);

@@ -53,6 +53,29 @@ static void addCompanyRegion() {
 // cape/
 
 // tower/
+void addPierRoad();
+void addGloamwick();
+void addHauntedTower();
+void addTessoch();
+void addTessochMansion();
+void addStore();
+void addGameHall();
+void addPrizes();
+void addHideout();
+void addCyclingRoad();
+
+static void addTowerRegion() {
+  addPierRoad();
+  addGloamwick();
+  addHauntedTower();
+  addTessoch();
+  addTessochMansion();
+  addStore();
+  addGameHall();
+  addPrizes();
+  addHideout();
+  addCyclingRoad();
+}
 
 // isles/
 
@@ -61,6 +84,7 @@ void registerBaseScripts() {
   addGyms();
   addHomeRegion();
   addCompanyRegion();
+  addTowerRegion();
 }
 
 }  // namespace kirvane

@@ -83,6 +83,12 @@ Table badgeBranch(const std::string& beatenFlag, const std::string& advice, cons
   return flagBranch(beatenFlag, advice, congratulations, Turn::none);
 }
 
+Scene::Body binoculars(std::string label) {
+  return [=](Scene& scene) {
+    if (scene.player().facing() == Direction::up) scene.say(label);
+  };
+}
+
 std::function<bool(Scene&, Cell)> hiddenReading(std::vector<Cell> cells, std::string label,
                                                 std::optional<Direction> facing) {
   return [=](Scene& scene, Cell faced) {

@@ -25,6 +25,8 @@ Table cataloguePreview(const std::string& species, const std::string& label, Tur
 // A gym's guide, who advises until the leader is beaten.
 Table badgeBranch(const std::string& beatenFlag, const std::string& advice, const std::string& congratulations);
 
+Scene::Body binoculars(std::string label);  // they show nothing to someone who stands beside them
+
 // For PlaceScripts::onInteract: something without a sign that is read on these cells, by `facing` if that is given.
 std::function<bool(Scene&, Cell)> hiddenReading(std::vector<Cell> cells, std::string label,
                                                 std::optional<Direction> facing = {});

@@ -116,7 +116,7 @@ TEST_F(Migrations, RepairWhatTheSavesFormatStillHad) {
     const Save save(literal(formatText(R"({meta = %s, player = {id = 7}, flags = {}, box = {},
         party = {{traded = true, otId = 7}, {traded = true, otId = 8}, {otId = 7}},
         objectToggles = {PIER_ROAD = {PIER_ROAD_SLEEPER = false}, MEADOW_ROAD = {}},
-        defeatedTrainers = {TESSOCH_GAME_HALL_obj_1 = true}})",
+        defeatedTrainers = {TESSOCH_GAME_HALL_obj_11 = true}})",
                                        c.meta)));
     runCoreMigrations(save, state);
     std::string repaired;

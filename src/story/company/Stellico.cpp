@@ -2,6 +2,7 @@
 #include "base/text/Format.h"
 #include "core/Strings.h"
 #include "story/Ambush.h"
+#include "story/Elevator.h"
 #include "story/Gifts.h"
 #include "story/Talks.h"
 
@@ -173,6 +174,7 @@ void addStellico() {
                                              .explain = "_Stellico2FWorkerExplainsText",
                                              .noRoom = "_GiftNoRoomText"}));
   PlaceScripts("STELLICO_7F").onStep(meetOnTheSeventhFloor).talk("TEXT_STELLICO_7F_KEEPER", keeperOfTheWaterCooler());
+  elevator({"STELLICO_ELEVATOR", "TEXT_STELLICO_ELEVATOR_PANEL"});
   PlaceScripts("STELLICO_9F").talk("TEXT_STELLICO_9F_NURSE", companyNurse());
   PlaceScripts("STELLICO_11F").onStep(enterTheBoardroom).talk("TEXT_STELLICO_PRESIDENT", president());
 }

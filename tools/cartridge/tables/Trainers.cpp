@@ -21,6 +21,16 @@ void writeParty(Bank& bank, const Line& party, const Ids& ids) {
   bank.byte(0);
 }
 
+// The party of a class that has none in the cartridge stands in the manifest.
+void writeOverride(Build& build, const Section& trainer) {
+  const Line* party = trainer.find("override");
+  for (size_t at = 1; party && at < party->size(); at += 2) {
+    build.ids.species.number(*party, at + 1);
+    build.cartridge.section("trainerPartyOverrides.OPP_" + trainer.name())
+        .append(Table::make({{"level"_n, party->number(at, 1, 100)}, {"species"_n, party->word(at + 1)}}));
+  }
+}
+
 // Classes may share a picture. Gives its table.
 std::string writePicture(Build& build, const Section& trainer) {
   const Line* other = trainer.find("picture");
@@ -38,7 +48,8 @@ std::string writePicture(Build& build, const Section& trainer) {
 
 void writeTrainers(Build& build) {
   std::vector<Section> source = build.sources.read("data/trainers.txt");
-  for (const Section& trainer : source) trainer.allowOnly({"name", "money", "tactics", "picture", "party", "from"});
+  for (const Section& trainer : source)
+    trainer.allowOnly({"name", "money", "tactics", "picture", "party", "from", "override"});
   std::vector<const Section*> classes = build.ids.trainers.match(source);
 
   Bank& bank = build.cartridge.bank(banks::TRAINERS).table(tables::TRAINER_NAMES);
@@ -60,6 +71,7 @@ void writeTrainers(Build& build) {
     bank.label(trainer->name() + ".parties");
     for (const Line& party : build.parties.of(trainer->name())) writeParty(bank, party, build.ids);
   }
+  for (const Section* trainer : classes) writeOverride(build, *trainer);
   bank.table(tables::TRAINER_AI);
   build.manifest.set("trainers"_n, listOf(build.ids.trainers.names()));
 }
