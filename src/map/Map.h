@@ -50,12 +50,12 @@ class Map : public Record {
 
   void setBlock(int bx, int by, int block);  // nothing outside the map
   void rebuildPicture() const;               // after a block or the tileset's animation has changed
+  void index();                              // after the definition's warps or signs have changed
 
  private:
   bool isOf(const Name& tileSet, Cell cell) const;
   Table at(const Name& lookup, Cell cell) const;
   double keyOf(Cell cell) const { return static_cast<double>(cell.y) * widthCells() + cell.x; }
-  void index();
 };
 
 }  // namespace kirvane

@@ -78,6 +78,32 @@ static void addTowerRegion() {
 }
 
 // isles/
+void addFenmark();
+void addWildPark();
+void addWavrel();
+void addEmberholm();
+void addMansion();
+void addQuizGym();
+
+static void addIslesRegion() {
+  addFenmark();
+  addWildPark();
+  addWavrel();
+  addEmberholm();
+  addMansion();
+  addQuizGym();
+}
+
+// league/
+void addVictoryRoad();
+void addLeagueRooms();
+void addChampion();
+
+static void addLeagueRegion() {
+  addVictoryRoad();
+  addLeagueRooms();
+  addChampion();
+}
 
 void registerBaseScripts() {
   MapScripts::clear();
@@ -85,6 +111,8 @@ void registerBaseScripts() {
   addHomeRegion();
   addCompanyRegion();
   addTowerRegion();
+  addIslesRegion();
+  addLeagueRegion();
 }
 
 }  // namespace kirvane

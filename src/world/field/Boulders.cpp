@@ -48,11 +48,10 @@ bool Boulders::checkBoulderPush(Direction direction) {
   const Entity boulder = pushableAtCell(world_.player().cell().toward(direction));
   if (boulder.absent() || boulder.moving()) return false;
   const Map map = world_.map();
-  // On a door or on stairs it would shut the way for good.
-  if ((map.isWarpTileCell(boulder.cell().toward(direction)) &&
-       holeAt(world_, boulder.cell().toward(direction)).absent()) ||
-      !Collision::canMove(map, world_.entities(), boulder, direction))
-    return false;
+  const Cell beyond = boulder.cell().toward(direction);
+  // On a door or on stairs it would shut the way for good. A hole is no warp.
+  const bool shutsWay = map.isWarpTileCell(beyond) && !map.warpAtCell(beyond).absent();
+  if (shutsWay || !Collision::canMove(map, world_.entities(), boulder, direction)) return false;
   Sound::play(world_.game().data(), "Boulder_Slide");
   world_.play([this, boulder, direction](Sequence& then) {
     const Cell from = boulder.cell();

@@ -216,15 +216,20 @@ function road.useMove(move)
 end
 
 -- Potions and cures for the strongest, who does most of the fighting.
-function road.patchUp(share)
-  local mon = game.save.party[1]
+function road.patchUp(share, position)
+  position = position or 1
+  local mon = game.save.party[position]
   if not mon then return end
-  if mon.hp == 0 and road.has("REVIVE") then road.use("REVIVE", 1) end
+  if mon.hp == 0 and road.has("REVIVE") then road.use("REVIVE", position) end
   local cure = mon.status == "PSN" and road.has("ANTIDOTE") and "ANTIDOTE" or road.has("FULL_HEAL") and "FULL_HEAL"
-  if mon.hp > 0 and mon.status and cure then road.use(cure, 1) end
+  if mon.hp > 0 and mon.status and cure then road.use(cure, position) end
   while mon.hp > 0 and mon.hp < mon.stats.hp * share and tactics.potionFor(game, mon) do
-    road.use(tactics.potionFor(game, mon), 1)
+    road.use(tactics.potionFor(game, mon), position)
   end
+end
+
+function road.patchUpAll()
+  for position in ipairs(game.save.party) do road.patchUp(0.7, position) end
 end
 
 -- Walking ----------------------------------------------------------------------------------------------------------------

@@ -1,0 +1,57 @@
+-- Through the sea caves to the volcano, its mansion and its quiz, and home over the water to the eighth badge.
+local boulders = require("lib.boulders")
+local road = require("lib.road")
+
+local function damTheRiver()
+  boulders.avoidHoles()
+  boulders.push("WAVREL_1F", 17, 9, "up", 2)
+  boulders.push("WAVREL_1F", 21, 6, "right", 2)
+  road.step("right")
+  boulders.push("WAVREL_B1F", 15, 6, "right", 2)
+  boulders.push("WAVREL_B1F", 23, 3, "down", 2)
+  road.step("down")
+  road.clear("WAVREL_B2F")
+  boulders.push("WAVREL_B2F", 19, 3, "down", 2)
+  boulders.push("WAVREL_B2F", 25, 6, "left", 2)
+  road.step("left")
+end
+
+local function findTheKey()
+  road.clear("EMBERHOLM_MANSION_2F")
+  road.clear("EMBERHOLM_MANSION_3F")
+  road.press("EMBERHOLM_MANSION_3F", 10, 5, true)
+  road.goTo("EMBERHOLM_MANSION_3F", 16, 13)
+  road.step("down")
+  road.go("EMBERHOLM_MANSION_B1F")
+  road.press("EMBERHOLM_MANSION_B1F", 18, 25, true)
+  road.press("EMBERHOLM_MANSION_B1F", 20, 3, true)
+  road.talk("MANSION_B1F_KEY")
+  road.press("EMBERHOLM_MANSION_B1F", 20, 3, true)
+  road.press("EMBERHOLM_MANSION_B1F", 18, 25, true)
+  road.go("EMBERHOLM_MANSION_1F")
+end
+
+return function()
+  road.clear("SHOAL_WAY")
+  damTheRiver()
+  road.clear("CINDER_STRAIT")
+  road.arrive("EMBERHOLM_ISLAND")
+  road.shop()
+  findTheKey()
+  road.heal()
+  road.go("EMBERHOLM_GYM")
+  -- Always YES, which is right twice.
+  for _, machine in ipairs({ { 15, 7 }, { 10, 1 }, { 9, 7 }, { 9, 13 }, { 1, 13 }, { 1, 7 } }) do
+    road.press("EMBERHOLM_GYM", machine[1], machine[2], true)
+    road.patchUp(0.5)
+  end
+  road.beat("EMBERHOLM_GYM_ASHGAR", "EVENT_ASHGAR_BEATEN")
+  road.heal()
+  road.shop()
+  road.clear("WISKET_SOUND")
+  road.arrive("SORVALE_CITY")
+  road.clear("SORVALE_GYM")
+  road.beat("SORVALE_GYM_MORDECK", "EVENT_MORDECK_BEATEN")
+  road.talk("SORVALE_GYM_MORDECK")
+  road.heal()
+end
