@@ -181,6 +181,48 @@ TEST(PracticeWorld, HasAWayToADoorFromEverywhere) {
   }
 }
 
+// On foot and within one map.
+bool leadsAround(const Place& from, Cell to, const std::vector<Cell>& barred) {
+  std::set<Place> seen{from};
+  for (Cell cell : barred) seen.insert({from.map, cell.x, cell.y});
+  for (std::vector<Place> open{from}; !open.empty();) {
+    const Place place = open.back();
+    open.pop_back();
+    if (place.x == to.x && place.y == to.y) return true;
+    for (const Place& next : movesFrom(place))
+      if (next.map == from.map && next.role() != Role::water && seen.insert(next).second) open.push_back(next);
+  }
+  return false;
+}
+
+TEST(PracticeWorld, HasNoWayAroundThoseWhoBarTheRoad) {
+  struct Case {
+    Place from;
+    Cell to;
+    std::vector<Cell> watched;  // where a scene begins, or someone stands
+  };
+  const Case cases[] = {
+      {{"SORVALE_CITY", 19, 12}, {19, 2}, {{18, 9}, {19, 9}}},
+      {{"WEST_ROAD", 38, 10}, {18, 3}, {{29, 4}, {29, 5}}},
+      {{"BRACKWELL_CITY", 30, 18}, {39, 18}, {{35, 16}, {35, 17}, {36, 17}, {37, 18}, {37, 19}}},
+      {{"BRACKWELL_MUSEUM", 9, 7}, {2, 4}, {{9, 4}, {10, 4}}},
+      {{"CORRIE_DEEPS", 20, 3}, {3, 13}, {{12, 8}, {13, 8}}},
+      {{"PIER_ROAD", 4, 18}, {10, 34}, {{10, 22}}},
+      {{"GLOAMWICK_TOWER_2F", 18, 9}, {1, 9}, {{15, 5}, {14, 6}}},
+      {{"GLOAMWICK_TOWER_6F", 18, 9}, {9, 16}, {{10, 16}}},
+      {{"HIDEOUT_B4F", 24, 15}, {25, 4}, {{24, 14}, {25, 14}}},
+      {{"MEADOW_ROAD", 23, 8}, {4, 8}, {{11, 8}}},
+      {{"MEADOW_GATE_1F", 7, 8}, {0, 8}, {{4, 7}, {4, 8}, {4, 9}, {4, 10}}},
+      {{"CYCLING_GATE_1F", 7, 4}, {0, 4}, {{4, 3}, {4, 4}, {4, 5}, {4, 6}}},
+      {{"STELLICO_7F", 5, 3}, {0, 3}, {{3, 2}, {3, 3}}},
+      {{"STELLICO_11F", 3, 2}, {7, 5}, {{6, 13}, {7, 12}}},
+  };
+  for (const auto& [from, to, watched] : cases) {
+    EXPECT_TRUE(leadsAround(from, to, {})) << from.map;
+    EXPECT_FALSE(leadsAround(from, to, watched)) << from.map;
+  }
+}
+
 TEST(PracticeWorld, KeepsTheWalksOfTheOpeningClear) {
   struct Case {
     Place start;

@@ -87,12 +87,23 @@ void StoryTest::endBattle() {
   Function(battle.get("onFinish"_n))({battleResult});
 }
 
+void StoryTest::expectNobodyWalksIntoWalls() const {
+  const Map map = world.map();
+  for (const Table& move : recordsOf(world.scriptMoves())) {
+    const Entity walker(move.get("entity"_n));
+    const Cell cell = walker.destination();
+    EXPECT_TRUE(map.isWalkableCell(cell) || map.isWaterCell(cell) || !walker.moving() || walker.hopHeight())
+        << walker.name() << " walks into " << map.id() << " " << cell.x << "," << cell.y;
+  }
+}
+
 std::string StoryTest::playOn(std::string_view answers) {
   constexpr int LONGEST_SCENE = 20000;
   std::string said;
   Table lastBox;
   for (int steps = 0; steps < LONGEST_SCENE; steps++) {
     endBattle();
+    expectNobodyWalksIntoWalls();
     if (isIdle()) return said;
     const Table top = stack().top();
     if (objectOf<TextBox>(top) && !top.is(lastBox)) {

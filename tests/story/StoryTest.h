@@ -6,7 +6,8 @@
 
 namespace kirvane {
 
-// The engine's own scripts on the practice cartridge's maps. A test fails when anything is logged as a warning.
+// The engine's own scripts on the practice cartridge's maps. A test fails when anything is logged as a warning,
+// and when a scene walks someone into a wall.
 class StoryTest : public testing::Test, public TestWorld {
  public:
   explicit StoryTest(const std::string& edition = "oxa");
@@ -35,6 +36,7 @@ class StoryTest : public testing::Test, public TestWorld {
 
  private:
   void endBattle();
+  void expectNobodyWalksIntoWalls() const;
 };
 
 }  // namespace kirvane

@@ -126,7 +126,19 @@ local function answerInBattle(battle, box)
   answer(box, own.hp <= 0 and foe.hp > 0 and not battle.result)
 end
 
+-- Scenes walk people through anything, so a map that has changed under one shows only here.
+local function expectNobodyInAWall()
+  local map = game.overworld.map
+  for _, move in ipairs(game.overworld.scriptMoves or {}) do
+    local x, y = move.entity.targetX, move.entity.targetY
+    if x and not (map:isWalkableCell(x, y) or map:isWaterCell(x, y)) then
+      error(("a scene walks into %s %d %d"):format(map.id, x, y))
+    end
+  end
+end
+
 local function react(top, answers, turns)
+  expectNobodyInAWall()
   local battle, lesson = battles.current(game), onStack("MoveLearnMenu")
   if top.isTextBox and road.heard.box ~= top then road.heard = { box = top, text = (road.heard.text or "") .. " " .. textOf(top) } end
   if lesson and (top == lesson or top.labels) then
