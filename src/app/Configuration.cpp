@@ -59,11 +59,12 @@ Configuration Configuration::read(const Arguments& arguments, bool packaged, std
                      .importRom = environment("OSTREVAN_IMPORT_ROM"),
                      .importOnly = environmentSwitch("OSTREVAN_IMPORT_ONLY"),
                      .forceImport = environmentSwitch("OSTREVAN_FORCE_IMPORT"),
-                     .practiceCartridge = filled("KIRVANE_PRACTICE_CARTRIDGE")};
+                     .practiceCartridges = filled("KIRVANE_PRACTICE_CARTRIDGES")};
   if (packaged) return read;
   read.developer = environmentSwitch("OSTREVAN_DEV") || std::ranges::count(arguments, "--developer") > 0;
   read.identity = filled("OSTREVAN_IDENTITY").value_or(IDENTITY);
   read.driver = filled("OSTREVAN_DRIVER");
+  read.silent = read.driver && std::ranges::count(arguments, "--silent") > 0;
   return read;
 }
 

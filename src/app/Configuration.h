@@ -27,12 +27,13 @@ struct Configuration {
   WindowOptions window;
 
   std::optional<std::string> driver;  // the script of a FrameDriver
+  bool silent = false;                // a long driven run spends most of its time on sound, and may do without
   std::optional<double> speedOverride;
   bool mouseTouch = false;  // the mouse stands in for a finger
 
   std::optional<std::string> importRom;
   bool importOnly = false, forceImport = false;
-  std::optional<std::string> practiceCartridge;  // imported when nothing else is
+  std::optional<std::string> practiceCartridges;  // their folder; an edition that is not ready imports its own
 };
 
 }  // namespace kirvane

@@ -5,6 +5,7 @@
 #include "app/Shell.h"
 #include "base/Logger.h"
 #include "host/Files.h"
+#include "import/CacheContract.h"
 
 namespace kirvane {
 
@@ -16,11 +17,20 @@ const EditionRecord* firstImported(const ProductGames& games) {
   return nullptr;
 }
 
-// The practice cartridge is of the first edition, and never takes the place of something the player has imported.
+// Also when its cache is damaged, or of an older format.
+bool wasImportedFromADump(const EditionRecord& edition) {
+  const std::string marker = CacheContract::readMarker(edition).valueOr("");
+  return std::ranges::any_of(edition.revisions, [&](const Revision& revision) {
+    return revision.label != GameVersion::PRACTICE_REVISION && marker.find(revision.sha1) != marker.npos;
+  });
+}
+
+// A practice cartridge never takes the place of something that the player has imported.
 void importFor(Shell& shell, const EditionRecord& edition) {
   const Configuration& configuration = shell.configuration();
-  const bool practises = edition.id == "oxa" && !firstImported(shell.games());
-  const auto rom = configuration.importRom || !practises ? configuration.importRom : configuration.practiceCartridge;
+  std::optional<std::string> rom = configuration.importRom;
+  if (!rom && configuration.practiceCartridges && !wasImportedFromADump(edition))
+    rom = *configuration.practiceCartridges + "/practice-" + edition.id + ".gb";
   if (!rom)
     throw Error(formatText("There is nothing to import %s from. Name its cartridge dump in OSTREVAN_IMPORT_ROM.",
                            edition.displayName));

@@ -71,15 +71,28 @@ void BattleState::takeFirstHealthy() {
 
 Held<BattleState> BattleState::newWild(Game& game, const std::string& species, int level, bool hooked) {
   const auto battle = Held<BattleState>::make(game);
-  const Table data = battle->data();
   battle->course().kind(BattleKind::WILD);
   battle->takeFirstHealthy();
-  battle->lineup().enemy(makeBattler(data, Kirvane::make(data, species, level), false));
-  battle->save().markSeen(species);
-  const std::string name = battle->enemy().name();
-  battle->course().introText(hooked ? battle->romText("_HookedOneAttacksText", "The hooked\n%s\nattacked!", {name})
-                                    : battle->voice().appearedText(name));
+  battle->meetWild(species, level, hooked);
   return battle;
+}
+
+Held<BattleState> BattleState::newDemo(Game& game, const std::string& species, int level,
+                                       const std::optional<std::string>& thrower, bool fails) {
+  const auto battle = Held<BattleState>::make(game);
+  battle->course().kind(BattleKind::WILD);
+  if (battle->playerPartyView().firstHealthy()) battle->takeFirstHealthy();
+  battle->meetWild(species, level, false);
+  battle->makeOldManDemo(thrower, fails);
+  return battle;
+}
+
+void BattleState::meetWild(const std::string& species, int level, bool hooked) {
+  lineup().enemy(makeBattler(data(), Kirvane::make(data(), species, level), false));
+  save().markSeen(species);
+  const std::string name = enemy().name();
+  course().introText(hooked ? romText("_HookedOneAttacksText", "The hooked\n%s\nattacked!", {name})
+                            : voice().appearedText(name));
 }
 
 Held<BattleState> BattleState::newTrainer(Game& game, const std::string& oppClass, int partyIndex,

@@ -54,6 +54,9 @@ class BattleState : public Widget, public RunningBattle {
  public:
   // These raise Error for a species, class or party that the dataset lacks, and for a party without monsters.
   static Held<BattleState> newWild(Game& game, const std::string& species, int level, bool hooked = false);
+  // A wild one made the catch demo, for which the player needs no party.
+  static Held<BattleState> newDemo(Game& game, const std::string& species, int level,
+                                   const std::optional<std::string>& thrower = {}, bool fails = false);
   static Held<BattleState> newTrainer(Game& game, const std::string& oppClass, int partyIndex = 1,
                                       const Value& playerPartyIndices = {});
   // Nobody fights in it yet and no rule runs: its owner fills the lineup and plays the queue.
@@ -165,6 +168,7 @@ class BattleState : public Widget, public RunningBattle {
   void stepMenu();
   void forgetMenuCursors();
   void takeFirstHealthy();
+  void meetWild(const std::string& species, int level, bool hooked);
 
   std::unique_ptr<Parts> parts_;
 };

@@ -52,6 +52,7 @@ class GameVersion {
   // several, the revision's label. Another cartridge needs another line there, and no code.
   static Result<void> readRevisions(FileStore& package);
   static constexpr const char* REVISIONS_FILE = "tools/cartridges.txt";
+  static constexpr const char* PRACTICE_REVISION = "practice";  // the label of our own cartridges
 };
 
 }  // namespace kirvane

@@ -19,9 +19,11 @@
 #include "ui/field/slots/SlotMachine.h"
 #include "ui/field/storage/BoxMenu.h"
 #include "ui/field/storage/LeaguePC.h"
+#include "ui/field/surfing/SurfingMinigame.h"
 #include "ui/field/trade/TradeAnim.h"
 #include "ui/field/travel/FlyMenu.h"
 #include "ui/field/travel/TownMap.h"
+#include "ui/opening/CorselIntro.h"
 #include "ui/opening/IntroMovie.h"
 #include "ui/opening/TitleState.h"
 #include "ui/opening/TobrinSpeech.h"
@@ -35,6 +37,7 @@ std::span<const BuiltInScreen> builtInScreens() {
   static constexpr BuiltInScreen SCREENS[] = {
       {"BindingsMenu", made<BindingsMenu>},
       {"BoxMenu", made<BoxMenu>},
+      {"CorselIntro", made<CorselIntro, Value>},
       {"Credits", made<Credits, Value, Value>},
       {"DexEntryMenu", made<DexEntryMenu, Value, Value>},
       {"Diploma", made<Diploma, Value>},
@@ -55,6 +58,7 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"SlotMachine", made<SlotMachine, Table>},
       {"StartMenu", made<StartMenu>},
       {"SummaryMenu", made<SummaryMenu, Monster>},
+      {"SurfingMinigame", made<SurfingMinigame, Value>},
       {"TitleState", made<TitleState, Table>},
       {"TobrinSpeech", made<TobrinSpeech, Value>},
       {"TownMap", made<TownMap, Table>},

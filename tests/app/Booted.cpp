@@ -33,10 +33,10 @@ Booted::~Booted() {
   shell.reset();
 }
 
-void Booted::boot(const Configuration& configuration) {
+void Booted::boot(const Configuration& configuration, const std::string& edition) {
   shell.reset();
   Runtime::install(events_, hooks_, Table::make());
-  shell.emplace(configuration).bootGame(*GameVersion::info("oxa"));
+  shell.emplace(configuration).bootGame(*GameVersion::info(edition));
 }
 
 void Booted::play() {

@@ -2,34 +2,47 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <iterator>
 #include <sstream>
 
 #include "app/Home.h"
+#include "app/LaunchOptions.h"
 
 namespace kirvane {
 namespace {
 
 struct Drive {
   std::string name, path, pace;
+  std::vector<std::string> arguments;
 };
 
 void PrintTo(const Drive& drive, std::ostream* out) {
   *out << drive.path;
 }
 
+// Of the line "-- KEY: ..." at a script's head.
+std::vector<std::string> wordsBehind(const std::string& key, const std::string& source) {
+  const std::string heading = "-- " + key + ":";
+  const size_t start = source.find(heading);
+  if (start == source.npos) return {};
+  std::string line = source.substr(start + heading.size(), source.find('\n', start) - start - heading.size());
+  std::erase(line, ',');
+  std::istringstream words(line);
+  return {std::istream_iterator<std::string>(words), {}};
+}
+
 std::vector<Drive> allDrives() {
-  const std::string heading = "-- paces:";
   DiskFiles folder(std::filesystem::absolute("tests/app/drivers"));
   std::vector<Drive> drives;
   for (const std::string& file : folder.list("")) {
     if (!file.ends_with(".lua")) continue;
-    const std::string source = *folder.read(file), first = source.substr(0, source.find('\n'));
-    std::string paces = first.starts_with(heading) ? first.substr(heading.size()) : "repeated";
+    const std::string source = *folder.read(file);
     std::string name = file.substr(0, file.find('.'));
-    std::erase(paces, ',');
     std::ranges::replace(name, '-', '_');
-    std::istringstream words(paces);
-    for (std::string pace; words >> pace;) drives.push_back({name + "_at_" + pace, folder.folder() + "/" + file, pace});
+    std::vector<std::string> paces = wordsBehind("paces", source);
+    if (paces.empty()) paces = {"repeated"};
+    for (const std::string& pace : paces)
+      drives.push_back({name + "_at_" + pace, folder.folder() + "/" + file, pace, wordsBehind("arguments", source)});
   }
   return drives;
 }
@@ -37,13 +50,14 @@ std::vector<Drive> allDrives() {
 class Script : public testing::TestWithParam<Drive> {};
 
 TEST_P(Script, RunsToItsEnd) {
-  const auto& [name, path, pace] = GetParam();
+  auto [name, path, pace, arguments] = GetParam();
   ASSERT_TRUE(pace == "normal" || pace == "repeated" || pace == "forwarded") << pace;
-  Home home;
+  const EditionRecord* edition = LaunchOptions::resolve(arguments).edition;
+  Home home(Home::Imported::practice, edition ? edition->id : "oxa");
+  arguments.insert(arguments.end(), {"--speed", pace == "repeated" ? "200" : "1"});
   for (int session = 1;; session++) {
-    const ProcessEnd end =
-        home.run({{"OSTREVAN_DRIVER", path}, {"DRIVE_PACE", pace}, {"DRIVE_SESSION", std::to_string(session)}},
-                 {"--speed", pace == "repeated" ? "200" : "1"});
+    const ProcessEnd end = home.run(
+        {{"OSTREVAN_DRIVER", path}, {"DRIVE_PACE", pace}, {"DRIVE_SESSION", std::to_string(session)}}, arguments);
     ASSERT_EQ(end.status, 0) << "session " << session << ":\n" << end.output;
     // The game goes on after much that is wrong, and only says so.
     for (const char* complaint : {"[error]", "[warn"})

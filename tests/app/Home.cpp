@@ -25,10 +25,10 @@ ProcessEnd ended(const std::vector<std::string>& command) {
 
 }  // namespace
 
-Home::Home(Imported imported) : saves(folder.pathOf(IDENTITY)) {
+Home::Home(Imported imported, const std::string& edition) : saves(folder.pathOf(IDENTITY)) {
   if (imported != Imported::practice) return;
   std::filesystem::create_directories(saves.folder());
-  std::filesystem::copy(practice::cacheFolder() + "/oxa", saves.folder() + "/oxa",
+  std::filesystem::copy(practice::cacheFolder() + "/" + edition, saves.folder() + "/" + edition,
                         std::filesystem::copy_options::recursive);
 }
 

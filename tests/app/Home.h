@@ -15,7 +15,7 @@ class Home {
   enum class Imported { practice, nothing };
   using Variables = std::map<std::string, std::string>;
 
-  explicit Home(Imported imported = Imported::practice);
+  explicit Home(Imported imported = Imported::practice, const std::string& edition = "oxa");
 
   ProcessEnd run(const Variables& variables = {}, const std::vector<std::string>& arguments = {});
   // With the body of a driver's function, which sees `game`.

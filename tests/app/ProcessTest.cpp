@@ -33,18 +33,26 @@ TEST(Process, StartsWithoutOptionsAndEndsWhenItsWindowIsClosed) {
 
 TEST(Process, ImportsThePracticeCartridgeOnlyWhenNothingIsImported) {
   Home home(Home::Imported::nothing);
-  home.folder.put("practice.gb", practice::cartridge());
-  expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGE", "practice.gb"}}), 0, BOOTED);
+  home.folder.put("practice-oxa.gb", practice::cartridge());
+  expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGES", "."}}), 0, BOOTED);
   EXPECT_TRUE(home.saves.info(CACHE_MARKER));
 
-  home.folder.put("practice.gb", "would be refused");
-  expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGE", "practice.gb"}}), 0, BOOTED);
+  home.folder.put("practice-oxa.gb", "would be refused");
+  expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGES", "."}}), 0, BOOTED);
+}
+
+TEST(Process, ImportsThePracticeCartridgeOfTheEditionThatIsAskedFor) {
+  Home home;
+  home.folder.put("practice-corsel.gb", practice::cartridge("corsel"));
+  expectEnd(home.drive("print(game.stack:top().screenId)", {{"KIRVANE_PRACTICE_CARTRIDGES", "."}}, {"--game=corsel"}),
+            0, "CorselIntro");
+  EXPECT_TRUE(home.saves.info(CACHE_MARKER));
 }
 
 TEST(Process, ImportsAgainAfterAStartThatFoundTheCacheDamaged) {
   Home home;
-  home.folder.put("practice.gb", practice::cartridge());
-  const Home::Variables practising{{"KIRVANE_PRACTICE_CARTRIDGE", "practice.gb"}};
+  home.folder.put("practice-oxa.gb", practice::cartridge());
+  const Home::Variables practising{{"KIRVANE_PRACTICE_CARTRIDGES", "."}};
   ASSERT_TRUE(home.saves.write("oxa/data/generated/maps.lua", "return {OXAS_"));
   expectEnd(home.drive("", practising), 1, "Start the game again");
   expectEnd(home.drive("", practising), 0, BOOTED);

@@ -53,7 +53,8 @@ TEST_P(PracticeRecords, NameOnlyWhatExists) {
       }
 }
 
-INSTANTIATE_TEST_SUITE_P(Editions, PracticeRecords, testing::Values("oxa", "orvo", "nuvrin", "belmire"),
+INSTANTIATE_TEST_SUITE_P(Editions, PracticeRecords,
+                         testing::Values("oxa", "tulm", "corsel", "orvo", "nuvrin", "belmire"),
                          [](const auto& row) { return row.param; });
 
 }  // namespace

@@ -8,8 +8,6 @@ namespace kirvane::cartridge {
 
 // One practice cartridge, as the files that it ends up in hold it.
 struct PracticeCartridge {
-  static constexpr auto REVISION = "practice";
-
   std::string edition;
   std::string image;
   std::string sha1;

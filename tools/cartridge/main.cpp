@@ -24,7 +24,7 @@ void write(const PracticeCartridge& built, const std::string& image, const std::
   put(package + "/" + GameVersion::info(built.edition)->manifest, built.manifest);
   for (const auto& [path, pack] : built.shipped) put(package + "/" + path, pack);
   put(package + "/" + GameVersion::REVISIONS_FILE,
-      built.sha1 + " " + built.edition + " " + PracticeCartridge::REVISION + "\n");
+      built.sha1 + " " + built.edition + " " + GameVersion::PRACTICE_REVISION + "\n");
 }
 
 void draw(const Sources& sources, const std::string& folder, std::vector<std::string> ids) {

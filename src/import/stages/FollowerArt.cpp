@@ -27,7 +27,7 @@ PixelData paddlingFrame(const std::vector<PixelData>& sheet, int frame) {
   for (int row = 0; row < 3; row++)
     for (int column = 0; column < 4; column++)
       ImageWriter::stamp(image, sheet[4 * frame + 16 * row + column], 24 - 8 * column, 8 * row, Mirror::yes);
-  return image;
+  return ImageWriter::matteColor0(image);  // the sheet's tiles are opaque
 }
 
 }  // namespace

@@ -104,9 +104,9 @@ void rivalBattle(ScriptContext ctx, std::string oppClass, int baseParty, Table o
 
 void oldManDemo(ScriptContext ctx, std::string outcome) {
   const Table wild = Data(ctx.data()).field().table("oldManBattle"_n);
-  const Held<BattleState> battle = BattleState::newWild(ctx.game(), wild.get("species"_n).text(DEMO_SPECIES),
-                                                        wild.get("level"_n).integer(DEMO_LEVEL));
-  battle->makeOldManDemo(std::nullopt, outcome == "fail");
+  const Held<BattleState> battle =
+      BattleState::newDemo(ctx.game(), wild.get("species"_n).text(DEMO_SPECIES),
+                           wild.get("level"_n).integer(DEMO_LEVEL), std::nullopt, outcome == "fail");
   fightOut(ctx, battle.face());
 }
 

@@ -78,9 +78,7 @@ void watchHimCatchTheMascot(Scene& scene, const Entity& professor) {
   scene.say("_TobrinRelievedText");
   scene.face(professor, scene.player().cell().x == LANE_COLUMN ? right : left);
   scene.pause(2);
-  const auto battle = BattleState::newWild(scene.game(), BramblitFollower::SPECIES, 5);
-  battle->makeOldManDemo("PROF.TOBRIN");
-  scene.fight(battle.face());
+  scene.fight(BattleState::newDemo(scene.game(), BramblitFollower::SPECIES, 5, "PROF.TOBRIN").face());
   scene.face(professor, up);
   scene.say("_TobrinSighsText");
   scene.say("_TobrinComeAlongText");

@@ -7,6 +7,7 @@
 #include "core/Assets.h"
 #include "core/Data.h"
 #include "core/Strings.h"
+#include "kirvane/BramblitFollower.h"
 #include "kirvane/Sprites.h"
 #include "render/color/PaletteFX.h"
 #include "ui/opening/Stagecraft.h"
@@ -20,6 +21,8 @@ constexpr int LOGO_LANDS = 24, LOGO_RESTS = 40, RIBBON_OPEN = 58, HERO_ARRIVES =
 // Each monster's turn: it hops in from the left, stays, and runs off again.
 constexpr int ARRIVAL = 36, HOPS = 3, DEPARTURE = 16, TURN = 260;
 constexpr int FIRST_TURN = SETTLED - ARRIVAL;
+// The mascot calls once in each such turn.
+constexpr int CALL_START = 70, CALL_END = 150;
 
 // The bands of the picture, each of which has its colours.
 constexpr double RIBBON_TOP = 57, STAGE_TOP = 72, MEADOW_TOP = 128, HERO_LEFT = 92;
@@ -78,12 +81,16 @@ TitleScene::TitleScene(const Table& data)
       logo_(titlePicture(data, "logo"_n, "kirvane_logo.png")),
       edition_(titlePicture(data, "version"_n, "oxa_version.png")),
       hero_(titlePicture(data, "player"_n, "player.png")) {
+  if (Data(data).field().table("title"_n).get("layout"_n).text() == "corsel_bramblit") {
+    mascot_ = MascotFace::load();
+    species_ = BramblitFollower::SPECIES;
+  }
   bringOn(0);
 }
 
 void TitleScene::bringOn(int turn) {
   const Table cast = Data(data_).field().table("title"_n).table("cycleSpecies"_n);
-  if (cast.length() == 0) return;
+  if (cast.length() == 0 || mascot_) return;
   species_ = cast.get(turn % cast.length() + 1).text();
   const auto picture = Sprites::path(data_, species_, Side::front, "title");
   monster_ = picture.path ? Assets::optionalImage(*picture.path) : Image();
@@ -99,6 +106,7 @@ void TitleScene::step() {
   if (steps_ == LOGO_LANDS) Sound::play(data_, "Opening_Crash");
   if (steps_ == LOGO_RESTS) Sound::play(data_, "Title_Ball");
   if (steps_ == SETTLED) settle();
+  if (mascot_ && settled() && turnStep() == CALL_START) Sound::playCry(data_, species_);
   if (settled() && turnStep() == 0) bringOn((steps_ - FIRST_TURN) / TURN);
 }
 
@@ -149,10 +157,18 @@ void TitleScene::drawFigures(Stage stage) const {
   if (monsterTrueColor_) PaletteFX::markTrueColor(at.x, at.y, monster_.width(), monster_.height());
 }
 
+void TitleScene::drawMascot(Stage stage) const {
+  const double hidden = 1 - slowingDown(progress(steps_, LOGO_LANDS, HERO_ARRIVES));
+  mascot_->draw({stage == Stage::behindMenu ? HERO_LEFT : 60, STAGE_TOP + 1 + std::round(hidden * MascotFace::HEIGHT)},
+                steps_);
+  const bool calls = stage == Stage::inviting && turnStep() >= CALL_START && turnStep() < CALL_END;
+  if (calls || stage == Stage::answered) mascot_->drawCall({5, STAGE_TOP + 6});
+}
+
 void TitleScene::draw(Stage stage) const {
   whiten();
   show(logo_, {LOGO.x, LOGO.y - logoLift(steps_)});
-  drawFigures(stage);
+  mascot_ ? drawMascot(stage) : drawFigures(stage);
   drawRibbon();
   drawMeadow();
   constexpr int BLINK = 64, LIT = 46;
@@ -170,7 +186,7 @@ std::optional<PaletteZones> TitleScene::zones() const {
   };
   add(PaletteFX::pal(data_, "LOGO1"), {0, 0, 160, RIBBON_TOP});
   add(PaletteFX::pal(data_, "LOGO2"), {0, RIBBON_TOP, 160, STAGE_TOP - RIBBON_TOP});
-  add(PaletteFX::monPal(data_, species_), {0, STAGE_TOP, HERO_LEFT, MEADOW_TOP - STAGE_TOP});
+  add(PaletteFX::monPal(data_, species_), {0, STAGE_TOP, mascot_ ? 160 : HERO_LEFT, MEADOW_TOP - STAGE_TOP});
   add(PaletteFX::pal(data_, "ROUTE"), {0, MEADOW_TOP, 160, 144 - MEADOW_TOP});
   return zones;
 }

@@ -4,12 +4,13 @@
 
 #include "base/Value.h"
 #include "core/PaletteZone.h"
-#include "host/graphics/Image.h"
+#include "ui/opening/MascotFace.h"
 
 namespace kirvane {
 
 // The title's picture. The logo drops in, the edition's ribbon unrolls under it, and the hero stands on a meadow with
-// one monster after the other. Every picture follows from the number of steps, and draws on no random numbers.
+// one monster after the other; in the third edition the mascot comes up behind the meadow instead, blinks and calls.
+// Every picture follows from the number of steps, and draws on no random numbers.
 class TitleScene {
  public:
   TitleScene() = default;
@@ -31,9 +32,11 @@ class TitleScene {
   Point monsterPlace() const;
   void drawRibbon() const;
   void drawFigures(Stage stage) const;
+  void drawMascot(Stage stage) const;
 
   Table data_;
   Image logo_, edition_, hero_, monster_;
+  std::optional<MascotFace> mascot_;
   bool monsterTrueColor_ = false;
   std::string species_;
   int steps_ = 0;

@@ -15,8 +15,7 @@ return drive.script(function(game)
 
   explore(game, function(approach)
     for _, npc in ipairs({ unpack(world.npcs) }) do
-      -- One may have left meanwhile, and the old man has a lesson for those with a party only.
-      if world:npcByIndex(npc.def.index) and npc.def.name ~= "SORVALE_OLD_MAN" then
+      if world:npcByIndex(npc.def.index) then -- one may have left meanwhile
         assert(approach(npc), npc.def.name .. " cannot be reached")
         hear(npc.def.name, npc.def.item)
         assert(not npc.frozen, npc.def.name .. " is still held")

@@ -1,6 +1,7 @@
 #include "Build.h"
 
 #include "PictureFormats.h"
+#include "core/GameVersion.h"
 
 namespace kirvane::cartridge {
 namespace {
@@ -28,6 +29,10 @@ Build::Build(const Sources& from, Cartridge& into)
   pictureBank(BLANK_AREA_SIZE).label(BLANK_AREA).bytes(Bytes(BLANK_AREA_SIZE));
   Bytes blank = compressPicture(blankPicture());
   pictureBank(blank.size()).label(BLANK_PICTURE).bytes(blank);
+}
+
+bool Build::isThirdEdition() const {
+  return sources.edition().id == "corsel";
 }
 
 const Picture* Build::picture(const std::string& name, int width, int height) {

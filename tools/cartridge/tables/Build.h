@@ -28,6 +28,8 @@ class Build {
   Table manifest;
   Table lines = Table::make();  // by label, for the engine to say where a dataset lacks one
 
+  bool isThirdEdition() const;
+
   // Null when nobody has drawn it yet. A size that is given must be the picture's, unless it is drawn as one column
   // of as many tiles.
   const Picture* picture(const std::string& name, int width = 0, int height = 0);
@@ -51,6 +53,7 @@ void writeTilesets(Build& build);
 void writeMaps(Build& build);
 void writeSprites(Build& build);
 void writeScreenArt(Build& build);
+void writeThirdEdition(Build& build);
 void writeMoves(Build& build);
 void writeAnimations(Build& build);
 void writeItems(Build& build);

@@ -3,6 +3,7 @@
 #include "Build.h"
 #include "base/Fields.h"
 #include "base/text/DataText.h"
+#include "core/GameVersion.h"
 
 namespace kirvane::cartridge {
 namespace {
@@ -82,6 +83,9 @@ void writeField(Build& build) {
   const Table field = readFieldFile(build, "data/field.lua");
   for (const std::string& path : build.sources.list("data/field", ".lua"))
     addToField(field, readFieldFile(build, path), path);
+  for (const std::string& path : build.sources.list("data/editions", ".lua")) {
+    if (path.ends_with("/" + build.sources.edition().id + ".lua")) addToField(field, readFieldFile(build, path), path);
+  }
   build.manifest.set("field"_n, field);
 
   for (const auto& [id, tileset] : build.art.tilesets) {

@@ -8,8 +8,9 @@ namespace kirvane::cartridge {
 
 std::map<std::string, std::string> writeFirstGeneration(const Sources& sources, Cartridge& cartridge) {
   Build work(sources, cartridge);
-  for (auto write : {writeTilesets, writeMaps, writeSprites, writeScreenArt, writeMoves, writeAnimations, writeItems,
-                     writeTypes, writePalettes, writeSpecies, writeTrainers, writeEncounters, writeTexts, writeField}) {
+  for (auto write :
+       {writeTilesets, writeMaps, writeSprites, writeScreenArt, writeThirdEdition, writeMoves, writeAnimations,
+        writeItems, writeTypes, writePalettes, writeSpecies, writeTrainers, writeEncounters, writeTexts, writeField}) {
     write(work);
   }
   writeSound(sources, work.ids, cartridge);

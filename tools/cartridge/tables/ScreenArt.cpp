@@ -1,6 +1,6 @@
 // The pictures of screens and effects: which table each goes into, and how it is stored there.
-#include "Build.h"
 #include "PictureFormats.h"
+#include "TileStock.h"
 
 namespace kirvane::cartridge {
 namespace {
@@ -30,7 +30,6 @@ constexpr Sheet SHEETS[] = {
     {tables::LEADERS_AND_BADGES, "trainer_card/badges", 16, 256},
     {tables::BADGE_NUMBERS, "trainer_card/badge_numbers", 16, 32},
     {tables::CIRCLE_TILE, "trainer_card/circle_tile", 8, 8},
-    {tables::TITLE_LOGO, "title/kirvane_logo", 128, 56},
     {tables::TITLE_EDITION, "title/oxa_version", 80, 8, Storage::oneBit},
     {tables::TITLE_PLAYER, "title/player", 40, 56},
     {tables::COPYRIGHT_LINE, "title/copyright", 152, 8},
@@ -74,12 +73,6 @@ void writeSheet(Build& build, const Sheet& sheet) {
   build.putTiles(sheet.table, twoBitTiles(*picture, order));
 }
 
-// For a picture that shares its table with others, and so takes up its place even when it is not drawn.
-Bytes tilesOrBlank(Build& build, const std::string& name, int width, int height) {
-  const Picture* picture = build.picture(name, width, height);
-  return picture ? twoBitTiles(*picture) : Bytes(width * height / 4);
-}
-
 void writeMakerIntro(Build& build) {
   Bytes tiles = tilesOrBlank(build, "intro/harbek_presents", 104, 8);
   Bytes logo = tilesOrBlank(build, "intro/harbek_logo", 16, 24);
@@ -87,48 +80,23 @@ void writeMakerIntro(Build& build) {
   build.putTiles(tables::MAKER_INTRO_TILES, tiles);
 }
 
-// Pictures that are maps over one stock of tiles, which are numbered from `first` on.
-class TileStock {
- public:
-  TileStock(Build& build, size_t room, int first = 0) : build_(build), room_(room), first_(first) {}
-
-  void putMap(const char* table, const std::string& picture, int width, int height) {
-    Bytes tiles = tilesOrBlank(build_, picture, width, height), tilemap;
-    for (auto at = tiles.begin(); at != tiles.end(); at += TILE_BYTES) {
-      tilemap.push_back(first_ + numberIn(stock_, Bytes(at, at + TILE_BYTES)));
-    }
-    if (stock_.size() > room_) throw Error(picture + " leaves no room among " + std::to_string(room_) + " tiles");
-    build_.putTiles(table, tilemap);
-  }
-  Bytes tiles() const {
-    Bytes all;
-    for (const Bytes& tile : stock_) all.insert(all.end(), tile.begin(), tile.end());
-    all.resize(room_ * TILE_BYTES);
-    return all;
-  }
-
- private:
-  Build& build_;
-  size_t room_;
-  int first_;
-  std::vector<Bytes> stock_;
-};
-
 void writeIntroPoses(Build& build) {
-  TileStock stock(build, 96);
+  constexpr TileStock::Run TILES{0, 96};
+  TileStock stock(build, {TILES});
   int pose = 1;
   for (auto table : {tables::INTRO_BACK_TILEMAP_1, tables::INTRO_BACK_TILEMAP_2, tables::INTRO_BACK_TILEMAP_3}) {
     stock.putMap(table, "intro/shadrel_" + std::to_string(pose++), 56, 56);
   }
-  build.putTiles(tables::INTRO_BACK_TILES, stock.tiles());
+  build.putTiles(tables::INTRO_BACK_TILES, stock.tiles(TILES));
 }
 
 // The five pieces of the cable follow the tiles of the two plates.
 void writeTradePlates(Build& build) {
-  TileStock stock(build, 44, 0x31);
+  constexpr TileStock::Run TILES{0x31, 44};
+  TileStock stock(build, {TILES});
   stock.putMap(tables::TRADE_HANDHELD_TILEMAP, "trade/game_boy", 48, 64);
   stock.putMap(tables::TRADE_CABLE_TILEMAP, "trade/open_cable", 96, 24);
-  Bytes tiles = stock.tiles(), cable = tilesOrBlank(build, "trade/cable", 40, 8);
+  Bytes tiles = stock.tiles(TILES), cable = tilesOrBlank(build, "trade/cable", 40, 8);
   tiles.insert(tiles.end(), cable.begin(), cable.end());
   build.putTiles(tables::TRADE_TILES, tiles);
 }
@@ -137,6 +105,8 @@ void writeTradePlates(Build& build) {
 
 void writeScreenArt(Build& build) {
   for (const Sheet& sheet : SHEETS) writeSheet(build, sheet);
+  // The third edition's is a map over the tiles of its title.
+  if (!build.isThirdEdition()) writeSheet(build, {tables::TITLE_LOGO, "title/kirvane_logo", 128, 56});
   for (auto [table, picture] : COMPRESSED) build.putCompressed(table, picture);
   // An import lays these two tiles over the first two of the text box's sheet.
   build.cartridge.share(tables::CATALOGUE_FRAME_TILES, tables::TEXT_BOX_TILES);

@@ -13,6 +13,7 @@
 --   normal     one update for each drawn frame: slow, and the only one at which a picture is of the very moment
 --   repeated   --speed 200: still one look for each logic step, but one drawn frame for 200
 --   forwarded  the player's own fast-forward: one look for each 200 logic steps
+-- A line "-- arguments: --game=corsel --silent" gives the game those: another edition, or no sound for a long run.
 -- To look at its pictures: tools/drive SCRIPT FOLDER
 local drive = {}
 local game, time

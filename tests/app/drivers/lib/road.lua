@@ -23,6 +23,7 @@ function road.begin(running)
   drive.shrinkWindow()
   game.save.options.textSpeed, game.save.options.animations = 1, false
   game:writeOptions()
+  drive.drawOnlyEvery(20)
 end
 
 function road.flag(name) return game.save.flags[name] end
@@ -247,6 +248,7 @@ end
 -- Walking ----------------------------------------------------------------------------------------------------------------
 
 function road.face(way)
+  drive.wait(2) -- out of a stride there is no turning on the spot
   drive.waitUntil(function() return game.overworld.player.facing == way end, "a turn", way)
 end
 
