@@ -51,6 +51,33 @@ static void addCompanyRegion() {
 }
 
 // cape/
+void addBikeShop();
+void addBridgeRoad();
+void addCapeLairs();
+void addDayCare();
+void addDunhavenCity();
+void addDunhavenDock();
+void addDunhavenHouses();
+void addGatehouses();
+void addMerrowCity();
+void addMerrowHouses();
+void addSsCorvelle();
+void addTavishsHouse();
+
+static void addCapeRegion() {
+  addBikeShop();
+  addBridgeRoad();
+  addCapeLairs();
+  addDayCare();
+  addDunhavenCity();
+  addDunhavenDock();
+  addDunhavenHouses();
+  addGatehouses();
+  addMerrowCity();
+  addMerrowHouses();
+  addSsCorvelle();
+  addTavishsHouse();
+}
 
 // tower/
 void addPierRoad();
@@ -113,6 +140,7 @@ void registerBaseScripts() {
   addTowerRegion();
   addIslesRegion();
   addLeagueRegion();
+  addCapeRegion();
 }
 
 }  // namespace kirvane

@@ -6,6 +6,12 @@ namespace kirvane {
 
 namespace {
 
+std::string lineAbout(const Scene& scene, const std::string& label, const std::string& item) {
+  return withSlots(scene.line(label), "{RAM:", Data(scene.data()).itemName(item));
+}
+
+}  // namespace
+
 std::string withSlots(std::string line, std::string_view start, const std::string& value) {
   for (size_t at = line.find(start); at != line.npos; at = line.find(start, at + value.size())) {
     const size_t end = line.find('}', at);
@@ -14,12 +20,6 @@ std::string withSlots(std::string line, std::string_view start, const std::strin
   }
   return line;
 }
-
-std::string lineAbout(const Scene& scene, const std::string& label, const std::string& item) {
-  return withSlots(scene.line(label), "{RAM:", Data(scene.data()).itemName(item));
-}
-
-}  // namespace
 
 Scene::Body gift(Gift options) {
   return [it = std::move(options)](Scene& scene) {

@@ -16,6 +16,9 @@ Scene::Body gift(Gift options);
 // One of the professor's aides, who wants to see so many species owned. His flag is EVENT_GOT_ and the item.
 Scene::Body aide(int threshold, std::string item, std::string explain);
 
+// Fills every slot that begins so, whatever stands before its closing brace.
+std::string withSlots(std::string line, std::string_view start, const std::string& value);
+
 int countOwned(const Save& save);
 
 }  // namespace kirvane

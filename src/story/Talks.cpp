@@ -89,6 +89,30 @@ Scene::Body binoculars(std::string label) {
   };
 }
 
+Table rodGiver(const RodGift& rod) {
+  return joined({rows({
+                     {"face_player"},
+                     {"check_flag", rod.flag},
+                     {"jump_if_true", "already_got"},
+                     {"ask", rod.offer},
+                     {"jump_if_false", "refused"},
+                     {"give_item", rod.item, 1, false},
+                     {"set_flag", rod.flag},
+                     {"show_text", rod.received},
+                 }),
+                 rod.followUp.empty() ? Table() : plainLine(rod.followUp, Turn::none),
+                 rows({
+                     {"jump", "end"},
+
+                     {"label", "refused"},
+                     {"show_text", rod.refusal},
+                     {"jump", "end"},
+
+                     {"label", "already_got"},
+                     {"show_text", rod.later},
+                 })});
+}
+
 std::function<bool(Scene&, Cell)> hiddenReading(std::vector<Cell> cells, std::string label,
                                                 std::optional<Direction> facing) {
   return [=](Scene& scene, Cell faced) {

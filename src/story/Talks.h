@@ -27,6 +27,13 @@ Table badgeBranch(const std::string& beatenFlag, const std::string& advice, cons
 
 Scene::Body binoculars(std::string label);  // they show nothing to someone who stands beside them
 
+// One of the three brothers who fish. All but `item` and `flag` are labels.
+struct RodGift {
+  std::string offer, received, later, item, flag, refusal;
+  std::string followUp;  // may be empty
+};
+Table rodGiver(const RodGift& rod);
+
 // For PlaceScripts::onInteract: something without a sign that is read on these cells, by `facing` if that is given.
 std::function<bool(Scene&, Cell)> hiddenReading(std::vector<Cell> cells, std::string label,
                                                 std::optional<Direction> facing = {});

@@ -7,6 +7,10 @@ namespace kirvane {
 
 void addPierRoad() {
   addSleeper({"PIER_ROAD", "_PierRoadSleeperText", "_PierRoadSleeperWakesText", "_PierRoadSleeperLeavesText"});
+  PlaceScripts("PIER_ROAD_ROD_HOUSE")
+      .talk("TEXT_PIER_ROAD_ANGLERS_BROTHER",
+            rodGiver({"_PierRoadAnglersBrotherText", "_RodReceivedText", "_BestRodLaterText", "SUPER_ROD",
+                      "EVENT_GOT_SUPER_ROD", "_BestRodRefusedText", "_BestRodFollowUpText"}));
   PlaceScripts("PIER_GATE_2F")
       .talk("TEXT_PIER_GATE_LEFT_VIEW", binoculars("_PierGateLeftViewText"))
       .talk("TEXT_PIER_GATE_RIGHT_VIEW", binoculars("_PierGateRightViewText"))

@@ -3,7 +3,7 @@
 local drive = require("lib.drive")
 local road = require("lib.road")
 
-local LEGS = { "home" }
+local LEGS = { "home", "cape" }
 
 return drive.script(function(game)
   road.begin(game)
