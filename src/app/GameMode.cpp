@@ -22,9 +22,10 @@ void GameMode::EndSession::operator()(GameOwner* game) const {
   delete game;
 }
 
-GameMode::GameMode(Shell& shell, const EditionRecord& edition)
+GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string& cartId)
     : shell_(shell),
       session_(edition),
+      cart_(cartId, edition.id),
       game_(new Gen1Game(shell.configuration().developer && !shell.configuration().packaged)),
       events_(game_->face(), shell.configuration().mouseTouch) {
   const Configuration& configuration = shell.configuration();

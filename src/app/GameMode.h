@@ -5,6 +5,7 @@
 #include "app/GameEvents.h"
 #include "app/Mode.h"
 #include "app/Sessions.h"
+#include "carts/CartSession.h"
 
 namespace kirvane {
 
@@ -13,7 +14,7 @@ class Shell;
 // One game from its boot to its end, played by a person or by a frame driver.
 class GameMode : public Mode {
  public:
-  GameMode(Shell& shell, const EditionRecord& edition);
+  GameMode(Shell& shell, const EditionRecord& edition, const std::string& cartId);
 
   const char* kind() const override { return "game"; }
   bool isGame() const override { return true; }
@@ -29,6 +30,7 @@ class GameMode : public Mode {
 
   Shell& shell_;
   MountedSession session_;
+  CartSession cart_;
   std::unique_ptr<GameOwner, EndSession> game_;
   GameEvents events_;
   std::optional<FrameDriver> driver_;

@@ -43,8 +43,8 @@ void Shell::enter(std::unique_ptr<Mode> mode) {
   mode_ = std::move(mode);
 }
 
-void Shell::bootGame(const EditionRecord& edition) {
-  enter(std::make_unique<GameMode>(*this, edition));
+void Shell::bootGame(const EditionRecord& edition, const std::string& cartId) {
+  enter(std::make_unique<GameMode>(*this, edition, cartId));
 }
 
 void Shell::end(int status) {

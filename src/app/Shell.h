@@ -24,7 +24,7 @@ class Shell : public Object {
   // A mode may ask for its successor: it lives until its own call has come back.
   void enter(std::unique_ptr<Mode> mode);
   // Every way into a game. The edition is imported, and no other game runs. Raises what the boot raises.
-  void bootGame(const EditionRecord& edition);
+  void bootGame(const EditionRecord& edition, const std::string& cartId = "");
   void end(int status);  // of the process, and nobody is asked
 
   void handle(const Event& event);

@@ -188,6 +188,10 @@ Result<void> DiskFiles::flush(const std::string& path) {
   return {};
 }
 
+Result<void> DiskFiles::flushNames(const std::string& folder) {
+  return staysInside(folder) ? waitForNames(whole(folder), folder) : outside(folder);
+}
+
 Result<void> DiskFiles::rename(const std::string& from, const std::string& to) {
   if (!staysInside(from)) return outside(from);
   if (!staysInside(to)) return outside(to);

@@ -23,6 +23,7 @@ class DiskFiles : public FileStore {
   Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override;
   // Waits until a file, or a folder with all below it, is on the disk. For many files far quicker than `write`.
   Result<void> flush(const std::string& path);
+  Result<void> flushNames(const std::string& folder);  // the same for its list of names alone, as after a `rename`
   Result<void> rename(const std::string& from, const std::string& to);
   const std::string& folder() const { return folder_; }
 

@@ -31,18 +31,42 @@ Failure archiveFailure(const std::string& path) {
   return {path + ": " + PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode())};
 }
 
+// A reader of bytes in memory for the library, whose own one is never freed.
+struct BytesIo : PHYSFS_Io {
+  explicit BytesIo(std::shared_ptr<const std::string> all) : PHYSFS_Io{}, bytes(std::move(all)) {
+    read = [](PHYSFS_Io* io, void* into, PHYSFS_uint64 most) -> PHYSFS_sint64 {
+      const size_t count = of(io).bytes->copy(static_cast<char*>(into), most, of(io).at);
+      of(io).at += count;
+      return count;
+    };
+    seek = [](PHYSFS_Io* io, PHYSFS_uint64 to) -> int { return to <= of(io).bytes->size() && (of(io).at = to, true); };
+    tell = [](PHYSFS_Io* io) -> PHYSFS_sint64 { return of(io).at; };
+    length = [](PHYSFS_Io* io) -> PHYSFS_sint64 { return of(io).bytes->size(); };
+    duplicate = [](PHYSFS_Io* io) -> PHYSFS_Io* { return new BytesIo(of(io).bytes); };
+    destroy = [](PHYSFS_Io* io) { delete &of(io); };
+  }
+  static BytesIo& of(PHYSFS_Io* io) { return *static_cast<BytesIo*>(io); }
+  std::shared_ptr<const std::string> bytes;
+  size_t at = 0;
+};
+
 // The library has one tree for the whole process and mounts a path only once, so an archive has a corner of that tree
 // to itself, shared by all who have it open.
 class Archive : public FileSource {
  public:
-  static Result<std::shared_ptr<FileSource>> open(const std::string& path) {
-    static const bool ready = PHYSFS_init("/");
+  // With its bytes it needs no path.
+  static Result<std::shared_ptr<FileSource>> open(std::string path, std::unique_ptr<BytesIo> bytes = nullptr) {
+    static const bool ready = PHYSFS_init("/") && (PHYSFS_permitSymbolicLinks(1), true);
     if (!ready) return archiveFailure(path);
     Corners& all = corners();
     std::lock_guard lock(all.mutex);
+    if (bytes) path = "in memory " + std::to_string(all.made) + ".zip";
     if (!all.open.contains(path)) {
       const std::string name = "archive" + std::to_string(all.made++) + "/";
-      if (!PHYSFS_mount(path.c_str(), name.c_str(), 1)) return archiveFailure(path);
+      if (!(bytes ? PHYSFS_mountIo(bytes.get(), path.c_str(), name.c_str(), 1)
+                  : PHYSFS_mount(path.c_str(), name.c_str(), 1)))
+        return archiveFailure(path);
+      static_cast<void>(bytes.release());  // the library has it now
       all.open[path].name = name;
     }
     all.open[path].users++;
@@ -109,6 +133,10 @@ class Archive : public FileSource {
 Result<std::shared_ptr<FileSource>> FileSource::open(const std::string& folderOrArchive) {
   if (!folderOrArchive.empty() && DiskFiles(folderOrArchive).info("")) return folder(folderOrArchive);
   return Archive::open(folderOrArchive);
+}
+
+Result<std::shared_ptr<FileSource>> FileSource::archiveIn(std::string bytes) {
+  return Archive::open("", std::make_unique<BytesIo>(std::make_shared<std::string>(std::move(bytes))));
 }
 
 std::shared_ptr<FileSource> FileSource::folder(const std::string& folder) {

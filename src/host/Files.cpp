@@ -222,14 +222,20 @@ std::string Files::whereIs(const std::string& path) const {
 }
 
 Result<void> Files::mount(const std::string& folderOrArchive, const std::string& at, Order order) {
-  const std::string name = withoutLastSlashes(folderOrArchive), place = withoutLastSlashes(at);
+  const std::string name = withoutLastSlashes(folderOrArchive);
+  if (mounted(name)) return {};
+  const auto source = FileSource::open(name);
+  return source ? mount(name, *source, at, order) : source.failure();
+}
+
+Result<void> Files::mount(const std::string& name, std::shared_ptr<FileSource> source, const std::string& at,
+                          Order order) {
+  const std::string place = withoutLastSlashes(at);
   if (!staysInside(place)) return Failure{"not a place to mount at: " + at};
-  return change([&](Tree& tree) -> Result<void> {
-    if (tree.has(name)) return {};
-    const auto source = FileSource::open(name);
-    if (!source) return source.failure();
-    tree.mounts.insert(order == Order::first ? tree.mounts.begin() : tree.mounts.end(), {name, place, *source});
-    return {};
+  return change([&](Tree& tree) {
+    if (!tree.has(name))
+      tree.mounts.insert(order == Order::first ? tree.mounts.begin() : tree.mounts.end(), {name, place, source});
+    return Result<void>();
   });
 }
 

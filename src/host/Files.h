@@ -5,6 +5,8 @@
 
 namespace kirvane {
 
+class FileSource;
+
 // The files the game sees as one tree: the read-only package first, then the save folder, then whatever is mounted.
 // Writing goes to the save folder. Any thread may use it once it is open.
 class Files : public FileStore {
@@ -35,6 +37,8 @@ class Files : public FileStore {
   enum class Order { first, last };  // which one wins when names clash
   // A folder or ZIP archive of the machine. Mounting it twice is a success and adds nothing.
   Result<void> mount(const std::string& folderOrArchive, const std::string& at, Order order);
+  // One that is open already, such as an archive in memory; its name then stands for the path.
+  Result<void> mount(const std::string& name, std::shared_ptr<FileSource> source, const std::string& at, Order order);
   Result<void> unmount(const std::string& folderOrArchive);
   bool mounted(const std::string& folderOrArchive) const;
   // Shows a folder of the tree at another place as well, as "oxa/data" at "data"; it wins over what lies there.

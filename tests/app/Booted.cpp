@@ -33,10 +33,10 @@ Booted::~Booted() {
   shell.reset();
 }
 
-void Booted::boot(const Configuration& configuration, const std::string& edition) {
+void Booted::boot(const Configuration& configuration, const std::string& edition, const std::string& cartId) {
   shell.reset();
   Runtime::install(events_, hooks_, Table::make());
-  shell.emplace(configuration).bootGame(*GameVersion::info(edition));
+  shell.emplace(configuration).bootGame(*GameVersion::info(edition), cartId);
 }
 
 void Booted::play() {

@@ -16,7 +16,8 @@ class Booted : public testing::Test {
   Booted();
   ~Booted() override;
 
-  void boot(const Configuration& configuration = {}, const std::string& edition = "oxa");
+  void boot(const Configuration& configuration = {}, const std::string& edition = "oxa",
+            const std::string& cartId = "");
   void play();  // boots, and stands in the bedroom of a new game
 
   Value lua(const std::string& source);

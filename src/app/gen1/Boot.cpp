@@ -3,6 +3,7 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "base/Logger.h"
+#include "carts/CartSession.h"
 #include "core/Data.h"
 #include "core/Strings.h"
 #include "display/GameViewport.h"
@@ -60,7 +61,8 @@ void Gen1Game::loadTables(const Table& data) {
 }
 
 void Gen1Game::loadMods() {
-  mods_ = std::make_unique<Loader>(LoaderOptions{.game = this, .developer = developer_});
+  mods_ =
+      std::make_unique<Loader>(LoaderOptions{.game = this, .developer = developer_, .readCart = CartSession::pinsOf});
   face().set("mods"_n, mods_->face());
   mods_->load(data());
   face().set("modStatus"_n, mods_->status());

@@ -13,6 +13,8 @@
 #include "mods/api/ModApi.h"
 #include "mods/content/Builtins.h"
 #include "mods/content/Schemas.h"
+#include "mods/installed/BundledMods.h"
+#include "mods/installed/LauncherMods.h"
 #include "mods/loader/ContentMerge.h"
 #include "mods/manifest/Manifest.h"
 #include "save/CacheFs.h"
@@ -116,12 +118,17 @@ bool Loader::load(const Table& data) {
 // The online restriction comes last, so that no pin brings back what it has switched off.
 void Loader::choose() {
   Roster& roster = commons_->roster;
+  if (!options_.files) LauncherMods::prepare();
   choices_.read();
   roster.discover(commons_->files);
   choices_.applyTo(roster);
   if (!CartInPlay().id().empty() && !safeMode()) applyCart();
-  if (options_.reviewedOnly)
-    for (auto& [id, mod] : roster.all()) mod.switchTo(false);
+  for (auto& [id, mod] : roster.all())
+    if (!mayRun(id)) mod.switchTo(false);
+}
+
+bool Loader::mayRun(const std::string& id) const {
+  return !safeMode() && (!options_.reviewedOnly || BundledMods::shipped().isReviewedSource(id));
 }
 
 void Loader::applyCart() {
@@ -161,7 +168,7 @@ void Loader::runEntries(const std::vector<ModRecord*>& order) {
 }
 
 Function Loader::compile(const ModManifest& manifest, const std::string& file) {
-  ProcessTrust::markUnreviewedMod();
+  if (!BundledMods::shipped().isReviewedSource(manifest.id)) ProcessTrust::markUnreviewedMod();
   const Result<Function> chunk = commons_->services.loadFile(manifest, manifest.path + "/" + file);
   if (!chunk) throw Error(chunk.message());
   ModCode::claim(*chunk, manifest.id);
@@ -232,8 +239,7 @@ Table Loader::optionSchemaFor(const std::string& id) {
   const ModRecord* mod = commons_->roster.find(id);
   if (!mod) return {};
   Table schemas = commons_->optionSchemas;
-  const bool mayRun = !safeMode() && !options_.reviewedOnly;
-  if (schemas.get(id).absent() && !mod->manifest.optionsSchema.empty() && mayRun) {
+  if (schemas.get(id).absent() && !mod->manifest.optionsSchema.empty() && mayRun(id)) {
     try {
       schemas.set(id, Table(compile(mod->manifest, mod->manifest.optionsSchema)({})[0]));
     } catch (const std::exception& failure) {

@@ -63,6 +63,7 @@ class Loader : public Object {
   static const ObjectClass& type();
   void showFields();
   void choose();
+  bool mayRun(const std::string& id) const;  // any code of it, whatever its switch says
   void applyCart();
   void runEntries(const std::vector<ModRecord*>& order);
   Function compile(const ModManifest& manifest, const std::string& file);

@@ -5,6 +5,7 @@
 #include "base/text/SaveSerializer.h"
 #include "hooks/Runtime.h"
 #include "host/Environment.h"
+#include "mods/manifest/Switches.h"
 #include "save/CartInPlay.h"
 #include "save/ModSwitches.h"
 #include "save/OptionsFile.h"
@@ -31,15 +32,13 @@ void ModChoices::adoptOldSwitches() {
 }
 
 void ModChoices::applyTo(Roster& roster) {
-  ModSwitches switches(stored_);
-  Table installed = Table::make();
+  std::vector<ModManifest> installed;
   for (auto& [id, mod] : roster.all()) {
-    const ModManifest& manifest = mod.manifest;
+    const ModManifest& manifest = installed.emplace_back(mod.manifest);
     const bool insisted = !manifest.forceEnableEnv.empty() && environmentSwitch(manifest.forceEnableEnv.c_str());
-    mod.switchTo(!safeMode_ && (insisted || switches.enabled(id, target_.version).value_or(!manifest.experimental)));
-    installed.append(Table::make({{"id"_n, id}, {"experimental"_n, manifest.experimental}}));
+    mod.switchTo(!safeMode_ && (insisted || isSwitchedOn(manifest, stored_, target_.version)));
   }
-  if (switches.migrate(installed)) static_cast<void>(OptionsFile().save(stored_));
+  migrateSwitches(stored_, installed);
 }
 
 void ModChoices::applyCart(Roster& roster, const CartReport& cart) {

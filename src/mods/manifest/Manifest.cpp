@@ -13,6 +13,7 @@
 #include "base/text/Semver.h"
 #include "base/text/Utf8.h"
 #include "host/net/Addresses.h"
+#include "mods/manifest/Demand.h"
 #include "mods/manifest/ModTargets.h"
 #include "mods/manifest/SafePath.h"
 
@@ -21,16 +22,6 @@ namespace kirvane {
 namespace {
 
 constexpr double LARGEST_IMPORT = 2147483648.0;
-
-template <class... T>
-void demand(bool holds, std::string_view fault, const T&... given) {
-  if (!holds) throw Error(formatText(fault, given...));
-}
-
-template <class Words>
-bool isAmong(const Words& words, const Value& value) {
-  return std::ranges::any_of(words, [&](const char* word) { return value.text() == word; });
-}
 
 Value eitherOf(const Table& record, const Name& first, const Name& second) {
   return record.get(record.get(first).truthy() ? first : second);
@@ -106,8 +97,7 @@ std::vector<std::string> importDigests(const Value& md5, const char* field) {
   std::vector<std::string> digests;
   for (const Value& one : written) {
     const std::string digest = lowerCase(one.text());
-    demand(digest.size() == 32 && std::ranges::all_of(digest, isHexDigit), "%s md5 values must be 32 hex characters",
-           field);
+    demand(isLowercaseHex(digest, 32), "%s md5 values must be 32 hex characters", field);
     if (!std::ranges::count(digests, digest)) digests.push_back(digest);
   }
   return digests;
@@ -295,11 +285,7 @@ class ManifestReader {
 
 Result<ModManifest> Manifest::validate(const Value& raw, const std::string& path) {
   if (raw.kind() != Kind::table) return Failure{"manifest must be an object"};
-  try {
-    return ManifestReader(Table(raw), path).manifest;
-  } catch (const Error& fault) {
-    return Failure{fault.what()};
-  }
+  return unlessRefused([&] { return ManifestReader(Table(raw), path).manifest; });
 }
 
 Result<ModManifest> Manifest::decode(std::string_view json, const std::string& path) {

@@ -3,7 +3,11 @@
 
 #include "app/Booted.h"
 #include "audio/Music.h"
+#include "carts/CartStore.h"
+#include "core/GameSpeed.h"
 #include "hooks/Runtime.h"
+#include "mods/installed/LauncherMods.h"
+#include "save/CartInPlay.h"
 #include "save/ProgressFile.h"
 #include "support/Lua.h"
 #include "support/Outline.h"
@@ -79,6 +83,37 @@ TEST_F(WithMods, TheirHoldsEndWhenAControllerComesOrGoes) {
   EXPECT_TRUE(lua("local hold = game.mod.input:press(game, 'a') game:recoverInput('joystickadded')"
                   "return game.mod.input:release(hold)")
                   .isFalse());
+}
+
+TEST_F(WithMods, ACartOfTheSamplesBootsInAnotherHomeWithItsOwnSlotsSpeedsAndMods) {
+  std::filesystem::copy("samples", files.saves.pathOf("mods"), std::filesystem::copy_options::recursive);
+  const Table identity = literal(R"({id = 'isle', title = 'Isle', version = '1', author = 'Ann', shell = '#ffcc00',
+                                     base = 'oxa', speeds = {2, 4}, options = {textSpeed = 1}})");
+  std::vector<CartStore::Available> available;
+  for (const LauncherModRow& row : LauncherMods::list("oxa"))
+    available.push_back({row.manifest.id, row.manifest.name, row.manifest.version, row.manifest.id != "field-notes"});
+  const CartRecord captured = CartStore::capture(identity, available, literal("{['new-friends'] = {k = 0.1}}"))->cart;
+  MemoryStore authorsHome;
+  ASSERT_TRUE(CartStore(authorsHome).install(CartManifest::encode(captured)));
+  EXPECT_EQ(CartStore().install(*CartStore(authorsHome).export_("isle"))->hash, CartManifest::hash(captured));
+
+  install("1.0.0", "");
+  const auto standing = [&](const std::string& cart) {
+    boot({}, "oxa", cart);
+    return lua("return table.concat(game.modStatus.order, ' ') .. ', text ' .. game.save.options.textSpeed").text() +
+           ", speeds " + std::to_string(GameSpeed::allowed().size());
+  };
+  EXPECT_EQ(standing("isle"), "lantern-isle new-friends, text 1, speeds 2");
+  lua("game:startNewGame({intro = false}) game:writeSave()");
+  EXPECT_EQ(ProgressFile().load()->save.stamp().get("cartHash"_n).text(), CartManifest::hash(captured));
+  EXPECT_EQ(standing("not-installed"), "field-notes lantern-isle m new-friends, text 3, speeds 11");
+  EXPECT_FALSE(ProgressFile().load());
+
+  ASSERT_TRUE(LauncherMods::uninstall("new-friends"));
+  EXPECT_EQ(standing("isle"), ", text 1, speeds 2");
+  EXPECT_EQ(lua("return game.modStatus.errors[1]").text(), "Isle: new-friends 1.0.0 is not installed");
+  shell.reset();
+  EXPECT_EQ(CartInPlay().id() + std::to_string(GameSpeed::allowed().size()), "11");
 }
 
 // An older mod's records are taken unchecked.

@@ -1,0 +1,88 @@
+// The launcher's profiles. Of a profile it applies only the editions' answers; the manager in the game applies all.
+#include "base/Lists.h"
+#include "base/Merge.h"
+#include "mods/installed/LauncherMods.h"
+#include "mods/manifest/Switches.h"
+
+namespace kirvane {
+
+namespace {
+
+ModProfile::Answers sharedAnswers(const Options& options) {
+  ModProfile::Answers answers;
+  for (const ModManifest& mod : LauncherMods::discover()) answers[mod.id] = isSwitchedOn(mod, options, "");
+  return answers;
+}
+
+Failure noSuchProfile(const std::string& name) {
+  return {"there is no profile '" + name + "'"};
+}
+
+}  // namespace
+
+LauncherMods::Profiles LauncherMods::getProfiles(const Options& options) {
+  ModProfiles profiles(options);
+  profiles.ensureFirst(sharedAnswers(options), options.table("modOptions"_n));
+  return {recordsOf<ModProfile>(profiles.list()), profiles.active().value_or(ModProfile::FIRST_NAME)};
+}
+
+Result<void> LauncherMods::applyProfile(const std::string& name, const Options& options) {
+  if (Result<void> allowed = refusalInSafeMode(options); !allowed) return allowed;
+  const ModProfile profile = ModProfiles(options).find(name);
+  if (profile.absent()) return noSuchProfile(name);
+  profile.restoreVersions(options);
+  ModProfiles(options).activate(name);
+  return write(options);
+}
+
+Result<ModProfile> LauncherMods::keep(const ModProfile& profile, const Options& options) {
+  ModProfiles(options).store(profile);
+  ModProfiles(options).activate(profile.name());
+  const Result<void> written = write(options);
+  return written ? Result<ModProfile>(profile) : written.failure();
+}
+
+Result<ModProfile> LauncherMods::saveProfile(const std::string& name, const Options& options) {
+  if (name.empty()) return Failure{"a profile needs a name"};
+  ModProfile profile =
+      ModProfile::capture(sharedAnswers(options), options.table("modOptions"_n), options.table("modsByVersion"_n));
+  profile.name(name);
+  return keep(profile, options);
+}
+
+Result<ModProfile> LauncherMods::syncActiveProfile(const Options& options) {
+  const std::string active = ModProfiles(options).active().value_or("");
+  return saveProfile(active.empty() ? ModProfile::FIRST_NAME : active, options);
+}
+
+Result<ModProfile> LauncherMods::duplicateProfile(const std::string& name, const Options& options) {
+  const ModProfiles profiles(options);
+  ModProfile copy(Merge::deepCopy(profiles.find(name)));
+  if (copy.absent()) return noSuchProfile(name);
+  copy.name(name + " (Copy)");
+  for (int number = 2; !profiles.find(copy.name()).absent(); number++)
+    copy.name(name + " (" + std::to_string(number) + ")");
+  return keep(copy, options);
+}
+
+Result<void> LauncherMods::renameProfile(const std::string& name, const std::string& newName, const Options& options) {
+  if (newName.empty()) return Failure{"a profile needs a name"};
+  ModProfiles profiles(options);
+  ModProfile profile = profiles.find(name);
+  if (profile.absent()) return noSuchProfile(name);
+  profile.name(newName);
+  if (profiles.active() == name) profiles.activate(newName);
+  return write(options);
+}
+
+// In safe mode the next one's answers can't be applied, so the setup then follows no profile.
+Result<void> LauncherMods::deleteProfile(const std::string& name, const Options& options) {
+  ModProfiles profiles(options);
+  profiles.remove(name);
+  if (profiles.active() != name) return write(options);
+  profiles.activate(std::nullopt);
+  const ModProfile next = profiles.list().at(1);
+  return next.absent() || options.isSafeMode() ? write(options) : applyProfile(next.name(), options);
+}
+
+}  // namespace kirvane

@@ -1,0 +1,63 @@
+#include "base/text/SaveSerializer.h"
+#include "mods/installed/Shelf.h"
+#include "save/Slots.h"
+
+namespace kirvane {
+namespace {
+
+using testing::ElementsAre;
+using Profiles = Shelf;
+
+TEST_F(Profiles, CaptureASetupAndGiveBackWhatStillApplies) {
+  Slots slots(SaveScope::edition("tulm"));
+  const std::string slot = *slots.create();
+  must(slots.select(slot));
+  const ModProfile profile =
+      ModProfile::capture({{"a", true}, {"b", false}, {"c", true}}, literal("{a = {n = 1, t = {}}, x = {n = 1}}"),
+                          literal("{oxa = {a = 1, b = false}, tulm = {}, moon = {a = true}}"));
+  EXPECT_EQ(spelled(profile), spelled(literal("{enabled = {a = true, b = false, c = true}, options = {a = {n = 1}}, "
+                                              "enabledByVersion = {oxa = {a = true, b = false}}, slots = {tulm = '" +
+                                              slot + "'}}")));
+  EXPECT_THAT(profile.missingIds({"a"}), ElementsAre("c"));
+  profile.table("slots"_n).set("oxa"_n, slot);
+  ASSERT_EQ(profile.slotMoves().size(), 1);
+  EXPECT_EQ(profile.slotMoves()[0].edition, "tulm");
+
+  const Table options = literal("{modsByVersion = {oxa = {z = true}, orvo = {a = false}}}");
+  EXPECT_FALSE(profile.matchesVersions(options));
+  profile.restoreVersions(options);
+  EXPECT_TRUE(profile.matchesVersions(options));
+  EXPECT_EQ(spelled(options), spelled(literal("{modsByVersion = {oxa = {a = true, b = false}, orvo = {a = false}}}")));
+}
+
+TEST_F(Profiles, TravelAsFilesAndNeverReplaceOneAnother) {
+  ModProfile profile = ModProfile::capture({{"a", true}}, {}, {});
+  profile.name("../my set!");
+  EXPECT_EQ(profile.export_().valueOr(""), saves().pathOf("profiles/___MY_SET_.dvlmodlist"));
+  saves().put("profiles/notes.txt", "");
+  const Table list = Table::make();
+  for (int time = 0; time < 3; time++)
+    for (const std::string& path : ModProfile::files()) ASSERT_TRUE(ModProfile::import(path, list));
+  EXPECT_EQ(spelled(list.get(1)), spelled(profile));
+  EXPECT_EQ(ModProfile(list.get(3)).name(), "../my se3");
+  EXPECT_EQ(ModProfile::import("profiles/gone", list).message(), "EMPTY FILE");
+}
+
+TEST(ProfileFiles, KeepOnlyWhatIsWellFormed) {
+  const auto decoded = [](const std::string& file) {
+    const auto profile = ModProfile::decode(SaveSerializer::encode(literal(file)));
+    return profile ? spelled(*profile) : profile.message();
+  };
+  EXPECT_EQ(ModProfile::decode("return os.exit()").message(), "BAD FILE");
+  EXPECT_EQ(decoded("{format = 'dvlcart'}"), "NOT A MODLIST");
+  EXPECT_EQ(decoded("{format = 'dvlmodlist', profile = {name = 5}}"), "BAD FILE");
+  EXPECT_EQ(
+      decoded(R"({format = 'dvlmodlist', profile = {name = 'A VERY LONG NAME', more = 1, enabled = {a = 0, true},
+                        options = {a = {n = 1, 2, t = {}}, b = 5}, slots = {oxa = 'slot1', tulm = 2, moon = 'x'},
+                        enabledByVersion = {oxa = {a = 'yes'}, tulm = {true}}}})"),
+      spelled(literal("{name = 'A VERY LON', enabled = {a = true}, options = {a = {n = 1}}, slots = {oxa = 'slot1'},"
+                      "enabledByVersion = {oxa = {a = true}}}")));
+}
+
+}  // namespace
+}  // namespace kirvane
