@@ -14,9 +14,11 @@
 #include "script/ScriptRunner.h"
 #include "ui/Screens.h"
 #include "ui/widgets/Callback.h"
+#include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/ListMenu.h"
 #include "ui/widgets/Menu.h"
 #include "ui/widgets/Sequence.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 
@@ -154,6 +156,19 @@ bool Scene::ask(const std::string& text, const Table& options) {
   return sequence_.ask(line(text), options);
 }
 
+bool Scene::yesOrNo() {
+  return await([&](const Function& done) { game().stack().push(ChoiceBox::make(game(), done)); })[0].truthy();
+}
+
+Table Scene::sayAndHold(const std::string& text) {
+  Table box;
+  await([&](const Function& shown) {
+    box = TextBox::make(game(), line(text), {}, Table::make({{"stay"_n, Table::make({{"onShown"_n, shown}})}})).face();
+    open(box);
+  });
+  return box;
+}
+
 std::optional<int> Scene::choose(const std::vector<std::string>& labels, const Table& options) {
   const Value chosen = await([&](const Function& done) {
     Table items = Table::make();
@@ -195,6 +210,13 @@ std::optional<int> Scene::pickOnce(const std::string& title, const Table& items)
   const std::optional<int> chosen = pick(list);
   close(list);
   return chosen;
+}
+
+Monster Scene::pickMember() {
+  return Monster(await([&](const Function& done) {
+    Screens::push(game(), "PartyMenu",
+                  {Table::make({{"pickOnly"_n, true}, {"onSwitch"_n, done}, {"onCancel"_n, done}})});
+  })[0]);
 }
 
 void Scene::showScreen(const std::string& id, const Values& arguments) {

@@ -64,6 +64,8 @@ class Scene {
   void say(const std::string& text, const Table& options = {});
   void sayWithJingle(const std::string& text, const std::string& sound);
   bool ask(const std::string& text, const Table& options = {});
+  bool yesOrNo();                             // in a box of its own, when the question's has gone
+  Table sayAndHold(const std::string& text);  // its box stays up as if opened, and waits for no button
 
   // A Menu with these options. Gives the place of the choice, counted from 0, and nothing for B.
   std::optional<int> choose(const std::vector<std::string>& labels, const Table& options = {});
@@ -74,6 +76,7 @@ class Scene {
   Table openList(const std::string& title, const Table& items, const Table& options = {});
   std::optional<int> pick(Table list);
   std::optional<int> pickOnce(const std::string& title, const Table& items);  // closed again before it answers
+  Monster pickMember();                                                       // of the party; absent for B
   void showScreen(const std::string& id, const Values& arguments = {});       // and waits until it has left the stack
 
   void walk(const Entity& who, Direction way, int cells = 1);  // through everything

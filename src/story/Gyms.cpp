@@ -2,10 +2,7 @@
 #include "base/text/Ascii.h"
 #include "battle/Victories.h"
 #include "core/Data.h"
-#include "core/StateStack.h"
-#include "display/transitions/Transition.h"
 #include "story/Talks.h"
-#include "ui/widgets/Callback.h"
 
 namespace kirvane {
 
@@ -45,18 +42,11 @@ bool offersGiftAgain(Scene& scene, const VictoryRecord& victory) {
   return true;
 }
 
-void leaveForGood(Scene& scene, const Gym& gym) {
-  scene.await([&](const Function& done) {
-    const Function hide = action([&scene, &gym] { scene.hide(gym.map(), gym.leaderObject()); });
-    scene.game().stack().push(Transition::make(scene.game(), hide, done));
-  });
-}
-
 void leaderTalks(Scene& scene, const Gym& gym) {
   if (!scene.flag(gym.beatenFlag())) return void(scene.engage(scene.npc(), withBadge(scene, gym.victory())));
   if (offersGiftAgain(scene, gym.victory())) return;
   scene.say("_" + gym.leader + "AdviceText");
-  if (gym.leader == "Mordeck") leaveForGood(scene, gym);
+  if (gym.leader == "Mordeck") scene.fadeThrough([&] { scene.hide(gym.map(), gym.leaderObject()); });
 }
 
 Table firstGuide() {

@@ -207,6 +207,14 @@ TEST(PracticeWorld, HasNoWayAroundThoseWhoBarTheRoad) {
       {{"BRACKWELL_CITY", 30, 18}, {39, 18}, {{35, 16}, {35, 17}, {36, 17}, {37, 18}, {37, 19}}},
       {{"BRACKWELL_MUSEUM", 9, 7}, {2, 4}, {{9, 4}, {10, 4}}},
       {{"CORRIE_DEEPS", 20, 3}, {3, 13}, {{12, 8}, {13, 8}}},
+      {{"MERROW_CITY", 20, 12}, {20, 0}, {{20, 6}, {21, 6}}},
+      {{"BRIDGE_ROAD", 10, 17}, {10, 10}, {{10, 15}, {11, 15}}},
+      {{"DUNHAVEN_CITY", 18, 20}, {18, 31}, {{18, 30}, {19, 30}}},
+      {{"SS_CORVELLE_2F", 21, 12}, {36, 3}, {{36, 8}, {37, 8}}},
+      {{"OSTMERE_NORTH_GATE", 3, 0}, {3, 5}, {{3, 3}, {4, 3}}},
+      {{"OSTMERE_SOUTH_GATE", 3, 0}, {3, 5}, {{3, 2}, {4, 2}}},
+      {{"OSTMERE_WEST_GATE", 0, 3}, {7, 3}, {{3, 3}, {3, 4}}},
+      {{"OSTMERE_EAST_GATE", 0, 3}, {7, 3}, {{2, 3}, {2, 4}}},
       {{"PIER_ROAD", 4, 18}, {10, 34}, {{10, 22}}},
       {{"GLOAMWICK_TOWER_2F", 18, 9}, {1, 9}, {{15, 5}, {14, 6}}},
       {{"GLOAMWICK_TOWER_6F", 18, 9}, {9, 16}, {{10, 16}}},
@@ -216,6 +224,8 @@ TEST(PracticeWorld, HasNoWayAroundThoseWhoBarTheRoad) {
       {{"CYCLING_GATE_1F", 7, 4}, {0, 4}, {{4, 3}, {4, 4}, {4, 5}, {4, 6}}},
       {{"STELLICO_7F", 5, 3}, {0, 3}, {{3, 2}, {3, 3}}},
       {{"STELLICO_11F", 3, 2}, {7, 5}, {{6, 13}, {7, 12}}},
+      {{"PARK_GATE", 3, 5}, {3, 0}, {{3, 2}, {4, 2}}},
+      {{"LEAGUE_GATE", 4, 7}, {4, 0}, {{4, 2}, {5, 2}}},
   };
   for (const auto& [from, to, watched] : cases) {
     EXPECT_TRUE(leadsAround(from, to, {})) << from.map;

@@ -1,11 +1,9 @@
 // The gentleman who boards a monster. The overworld counts the player's steps for it.
 #include "base/Lists.h"
-#include "core/StateStack.h"
 #include "kirvane/Growth.h"
 #include "kirvane/Kirvane.h"
 #include "story/Gifts.h"
 #include "story/PlaceScripts.h"
-#include "ui/field/party/PartyMenu.h"
 
 namespace kirvane {
 
@@ -87,10 +85,7 @@ void takeIn(Scene& scene) {
   if (!scene.ask("_DayCareKeeperText")) return scene.say("_DayCareComeAgainText");
   if (scene.save().party().length() < 2) return scene.say("_DayCareOnlyOneText");
   scene.say("_DayCareWhichText");
-  const Monster monster(scene.await([&](const Function& done) {
-    scene.game().stack().push(
-        PartyMenu::make(scene.game(), Table::make({{"pickOnly"_n, true}, {"onSwitch"_n, done}, {"onCancel"_n, done}})));
-  })[0]);
+  const Monster monster = scene.pickMember();
   if (!removeFrom(scene.save().party(), monster)) return;
   scene.save().set("daycare"_n, Boarding::make(monster));
   scene.say(fillDaycareText(scene, "_DayCareWillLookAfterText", monster));

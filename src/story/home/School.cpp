@@ -3,7 +3,6 @@
 #include "story/PlaceScripts.h"
 #include "ui/field/StatusBoard.h"
 #include "ui/widgets/Callback.h"
-#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 
@@ -17,12 +16,7 @@ void readTheBlackboard(Scene& scene) {
   scene.say("_BlackboardText");
   const auto board = StatusBoard::make(scene.game());
   while (true) {
-    Table prompt;
-    scene.await([&](const Function& shown) {
-      const Table stays = Table::make({{"stay"_n, Table::make({{"onShown"_n, shown}})}});
-      prompt = TextBox::make(scene.game(), scene.line("_BlackboardPromptText"), {}, stays).face();
-      scene.open(prompt);
-    });
+    const Table prompt = scene.sayAndHold("_BlackboardPromptText");
     const Value heading = scene.await([&](const Function& done) {
       board->answerTo(done, done);
       scene.open(board.face());

@@ -2,9 +2,7 @@
 // steps, and ends a visit that is used up.
 #include "core/Data.h"
 #include "core/GameVersion.h"
-#include "core/StateStack.h"
 #include "story/Talks.h"
-#include "ui/widgets/ChoiceBox.h"
 
 namespace kirvane {
 
@@ -57,8 +55,7 @@ void admitCheaply(Scene& scene) {
 
 void offerVisit(Scene& scene) {
   scene.say("_ParkJoinText");
-  const auto choose = [&](const Function& done) { scene.game().stack().push(ChoiceBox::make(scene.game(), done)); };
-  if (!scene.await(choose)[0].truthy()) return turnAwayFromPark(scene, "_ParkComeAgainText");
+  if (!scene.yesOrNo()) return turnAwayFromPark(scene, "_ParkComeAgainText");
   Save save = scene.save();
   if (save.money() < PARK_FEE)
     return GameVersion::isCorsel() ? admitCheaply(scene) : turnAwayFromPark(scene, "_ParkNoMoneyText");

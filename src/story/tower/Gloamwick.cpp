@@ -44,13 +44,6 @@ bool wasNamedByAnother(const Monster& monster, const Save& save) {
          (monster.otId() && ownId && monster.otId() != ownId);
 }
 
-Monster pickToRename(Scene& scene) {
-  return Monster(scene.await([&](const Function& done) {
-    Screens::push(scene.game(), "PartyMenu",
-                  {Table::make({{"pickOnly"_n, true}, {"onSwitch"_n, done}, {"onCancel"_n, done}})});
-  })[0]);
-}
-
 void spellNewName(Scene& scene, Monster monster) {
   const std::string species = Data(scene.data()).speciesName(monster.species());
   const Values spelled = scene.await([&](const Function& done) {
@@ -67,7 +60,7 @@ void spellNewName(Scene& scene, Monster monster) {
 void nameRater(Scene& scene) {
   if (!scene.ask("_NameRaterText")) return scene.say("_NameRaterFarewellText");
   scene.say("_NameRaterWhichText");
-  const Monster monster = pickToRename(scene);
+  const Monster monster = scene.pickMember();
   if (monster.absent()) return scene.say("_NameRaterFarewellText");
   const auto named = [&](const char* label) { return scene.line(label, {monster.displayName(scene.data())}); };
   if (wasNamedByAnother(monster, scene.save())) return scene.say(named("_NameRaterFineText"));

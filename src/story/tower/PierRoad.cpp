@@ -11,6 +11,10 @@ void addPierRoad() {
       .talk("TEXT_PIER_ROAD_ANGLERS_BROTHER",
             rodGiver({"_PierRoadAnglersBrotherText", "_RodReceivedText", "_BestRodLaterText", "SUPER_ROD",
                       "EVENT_GOT_SUPER_ROD", "_BestRodRefusedText", "_BestRodFollowUpText"}));
+  PlaceScripts("PIER_ROAD_ROD_HOUSE")
+      .talk("TEXT_PIER_ROAD_ANGLERS_BROTHER",
+            rodGiver({"_PierRoadAnglersBrotherText", "_GiftReceivedText", "_PierRoadRodLaterText", "SUPER_ROD",
+                      "EVENT_GOT_SUPER_ROD", "_PierRoadRodRefusedText", "_PierRoadRodFollowUpText"}));
   PlaceScripts("PIER_GATE_2F")
       .talk("TEXT_PIER_GATE_LEFT_VIEW", binoculars("_PierGateLeftViewText"))
       .talk("TEXT_PIER_GATE_RIGHT_VIEW", binoculars("_PierGateRightViewText"))

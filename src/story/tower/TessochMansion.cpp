@@ -7,7 +7,6 @@
 #include "story/Talks.h"
 #include "ui/Screens.h"
 #include "ui/ending/Diploma.h"
-#include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Menu.h"
 #include "ui/widgets/TextBox.h"
 
@@ -30,9 +29,7 @@ void gameDesigner(Scene& scene) {
 void graphicArtist(Scene& scene) {
   if (!GameVersion::isCorsel() || !hasEarnedDiploma(scene)) return scene.say("_MansionArtistText");
   scene.say("_MansionArtistOffersText");
-  const Values answer =
-      scene.await([&](const Function& done) { scene.game().stack().push(ChoiceBox::make(scene.game(), done)); });
-  if (!answer[0].truthy()) return scene.say("_MansionArtistDeclinedText");
+  if (!scene.yesOrNo()) return scene.say("_MansionArtistDeclinedText");
   const Result<std::string> path = Printer::save("diploma", {160, 144}, [&] { Diploma::render(scene.game()); });
   scene.say(path ? Strings::get("There you go!\fSaved as\n%s\vin the save\nfolder.", *path)
                  : Strings::get("Printer error!\n%s", path.message()));
@@ -58,10 +55,7 @@ Table roofGift() {
 // The question and the menu stay up under each page that is read.
 void readLinkCableBoard(Scene& scene) {
   scene.say("_RoofBoardOpeningText");
-  scene.await([&](const Function& done) {
-    const Table stay = Table::make({{"stay"_n, Table::make({{"onShown"_n, done}})}});
-    scene.open(TextBox::make(scene.game(), scene.line("_RoofBoardQuestionText"), {}, stay).face());
-  });
+  scene.sayAndHold("_RoofBoardQuestionText");
   const std::pair<std::string, const char*> topics[] = {{Strings::get("HOW TO LINK"), "_RoofBoard1Text"},
                                                         {Strings::get("BATTLES"), "_RoofBoard2Text"},
                                                         {Strings::get("TRADES"), "_RoofBoard3Text"}};
