@@ -8,6 +8,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::StartsWith;
 
 struct IslesTest : StoryTest {
@@ -30,6 +31,10 @@ struct IslesTest : StoryTest {
     world.face().set("strengthActive"_n, true);
     walk(ways);
   }
+};
+
+struct CorselIslesTest : IslesTest {
+  CorselIslesTest() : IslesTest("corsel") {}
 };
 
 TEST_F(IslesTest, TheParksFeeBuysThirtyBallsAndAWalkIn) {
@@ -67,11 +72,29 @@ TEST_F(IslesTest, BackAtTheGateOneGoesInAgainOrLeaves) {
   EXPECT_THAT(stepTo(Direction::up, "n"), HasSubstr("Going in?"));
 }
 
+TEST_F(CorselIslesTest, ThePoorPayWhatTheyHaveAndThePennilessWearTheRangerDown) {
+  for (const auto& [money, going] : {std::pair{22, "1 500"}, {23, "2 500"}, {499, "22 500"}}) {
+    save().set("safari"_n, {});
+    comeToBarrier(money);
+    EXPECT_EQ(visit(), going);
+    EXPECT_EQ(Save(save()).money(), 0);
+  }
+  save().set("safari"_n, {});
+  for (const char* refusal : {"some fluff", "the same button", "Turning it over"}) {
+    EXPECT_THAT(comeToBarrier(0), HasSubstr(refusal));
+    EXPECT_EQ(visit(), "none");
+  }
+  comeToBarrier(0);
+  EXPECT_EQ(visit(), "1 500");
+  EXPECT_TRUE(save().get("safariNags"_n).absent());
+}
+
 TEST_F(IslesTest, GiftsWaitForRoomAndAreGivenOnce) {
   struct Case {
     const char *map, *giver, *item;
   };
   for (const auto& [map, giver, item] : {Case{"PARK_SECRET_HOUSE", "PARK_SECRET_RANGER", "HM_SURF"},
+                                         Case{"FENMARK_ROD_HOUSE", "FENMARK_ANGLER", "GOOD_ROD"},
                                          Case{"EMBERHOLM_LAB_STUDY", "EMBERHOLM_LAB_MIMIC", "TM_BLEND_IN"}}) {
     SCOPED_TRACE(giver);
     enter(map, {2, 6});
@@ -219,6 +242,16 @@ TEST_F(IslesTest, AQuizGateOpensToTheRightAnswerOrToItsGuardsDefeat) {
   EXPECT_EQ(battles.size(), 1u);
   talkTo("EMBERHOLM_GYM_TRAINER_3");
   EXPECT_TRUE(isOpen({12, 7}));
+}
+
+TEST_F(CorselIslesTest, AQuizGuardLecturesWithoutTurningUntilHisGateIsOpen) {
+  enter("EMBERHOLM_GYM", {16, 8}, Direction::right);
+  EXPECT_THAT(pressA(), HasSubstr("Think of moths"));
+  EXPECT_EQ(world.npcByIndex(3).facing(), Direction::down);
+  EXPECT_THAT(battles, IsEmpty());
+  pressAt("EMBERHOLM_GYM", {15, 7}, "y");
+  talkTo("EMBERHOLM_GYM_TRAINER_2");
+  EXPECT_THAT(battles, Not(IsEmpty()));
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
 -- What `road` knows nothing of: boulders, and the holes that they go into.
-local drive = require("lib.drive")
 local road = require("lib.road")
 
 local boulders = {}
@@ -11,11 +10,16 @@ local HOLES = {
 
 function boulders.avoidHoles() road.avoid(HOLES) end
 
--- From this cell, following the boulder until it has gone so far.
-function boulders.push(id, x, y, way, cells)
-  road.goTo(id, x, y)
-  road.useMove("STRENGTH")
-  for _ = 1, cells do road.step(way, way) end
+-- Unless the flag is set already. Each push is {x, y, way, cells}: from this cell, until the boulder has gone so far.
+function boulders.push(id, flag, ...)
+  if road.flag(flag) then return end
+  for at, push in ipairs({ ... }) do
+    local x, y, way, cells = unpack(push)
+    road.goTo(id, x, y)
+    if at == 1 then road.useMove("STRENGTH") end
+    for _ = 1, 2 * cells - 1 do road.step(way) end
+  end
+  assert(road.flag(flag), "the boulder misses " .. flag)
 end
 
 return boulders

@@ -451,6 +451,19 @@ function road.clear(id)
   end
 end
 
+-- For a way that a lost fight undoes: it is begun anew, after a visit to the shop.
+function road.persist(play)
+  for _ = 1, MOST_TRIES do
+    local losses = road.losses
+    local finished, why = pcall(play)
+    if finished then return end
+    if losses == road.losses then error(why, 0) end
+    road.settle()
+    road.shop()
+  end
+  error("the way is too hard for " .. road.team())
+end
+
 -- Shops ------------------------------------------------------------------------------------------------------------------
 
 local function deal(entry, item, count)

@@ -1,0 +1,66 @@
+// What one game can own without a link, worked out from each cartridge. Gifts and prizes would come on top.
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "base/Lists.h"
+#include "base/Record.h"
+#include "core/Data.h"
+#include "core/GameVersion.h"
+#include "support/Practice.h"
+
+namespace kirvane {
+namespace {
+
+using Ids = std::set<std::string>;
+
+// The values of all fields of this name, however deep.
+void gather(Ids& found, const Table& table, const char* field) {
+  for (const auto& [key, value] : table.entries()) {
+    if (key.is(field)) found.insert(value.text());
+    if (const Table inner(value); !inner.absent()) gather(found, inner, field);
+  }
+}
+
+Ids itemsToBeHad(const Table& data) {
+  Ids items;
+  gather(items, Data(data).maps(), "item");
+  gather(items, Data(data).field().table("hiddenItems"_n), "item");
+  for (const auto& [map, talks] : data.table("text_pointers"_n).entries())
+    for (const auto& [constant, talk] : Table(talks).entries())
+      for (const Value& item : ListOf<Value>(Table(talk).get("mart"_n))) items.insert(item.text());
+  return items;
+}
+
+Ids speciesToBeOwned(const Table& data) {
+  const Table field = Data(data).field();
+  const Ids items = itemsToBeHad(data);
+  Ids owned;
+  gather(owned, data.table("encounters"_n), "species");
+  gather(owned, field.table("rods"_n), "species");
+  for (size_t before = 0; std::exchange(before, owned.size()) != owned.size();) {
+    for (const std::string& species : Ids(owned))
+      for (const Table& way : recordsOf(Data(data).species().table(Value(species)).table("evolutions"_n)))
+        if (way.get("method"_n).is("LEVEL") || items.contains(way.get("item"_n).text()))
+          owned.insert(way.get("species"_n).text());
+    for (const Table& trade : recordsOf(field.table("trades"_n)))
+      if (owned.contains(trade.get("give"_n).text())) owned.insert(trade.get("get"_n).text());
+  }
+  return owned;
+}
+
+TEST(Collecting, EveryEditionHasFiftySpeciesToOwnAndSomethingForEachTrader) {
+  for (const char* edition : {"oxa", "tulm", "corsel"}) {
+    SCOPED_TRACE(edition);
+    const Table data = practice::dataset(edition);
+    const Ids owned = speciesToBeOwned(data);
+    EXPECT_GE(owned.size(), 50u);
+    const std::vector<Table> trades = recordsOf(Data(data).field().table("trades"_n));
+    EXPECT_EQ(trades.size(), 10u);
+    for (const Table& trade : trades) EXPECT_THAT(owned, testing::Contains(trade.get("give"_n).text()));
+  }
+  GameVersion::set("oxa");
+}
+
+}  // namespace
+}  // namespace kirvane
