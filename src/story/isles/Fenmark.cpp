@@ -72,6 +72,9 @@ void addFenmark() {
   PlaceScripts("FENMARK_ROD_HOUSE")
       .talk("TEXT_FENMARK_ANGLER", rodGiver({"_FenmarkAnglerText", "_RodReceivedText", "_FenmarkAnglerLaterText",
                                              "GOOD_ROD", "EVENT_GOT_GOOD_ROD", "_FenmarkAnglerRefusedText"}));
+  PlaceScripts("FENMARK_ROD_HOUSE")
+      .talk("TEXT_FENMARK_ANGLER", rodGiver({"_FenmarkAnglerText", "_GiftReceivedText", "_FenmarkAnglerLaterText",
+                                             "GOOD_ROD", "EVENT_GOT_GOOD_ROD", "_FenmarkAnglerRefusedText"}));
   PlaceScripts("WARDENS_HOUSE")
       .talk("TEXT_WARDEN", warden())
       .talk("TEXT_WARDENS_LEFT_CASE", plainLine("_WardensLeftCaseText"))
