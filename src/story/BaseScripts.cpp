@@ -1,5 +1,6 @@
 #include "story/BaseScripts.h"
 
+#include "core/GameVersion.h"
 #include "script/MapScripts.h"
 
 namespace kirvane {
@@ -132,6 +133,15 @@ static void addLeagueRegion() {
   addChampion();
 }
 
+// corsel/
+void addBeachHouse();
+void addDuo();
+
+static void addThirdEdition() {
+  addBeachHouse();
+  addDuo();
+}
+
 void registerBaseScripts() {
   MapScripts::clear();
   addGyms();
@@ -141,6 +151,7 @@ void registerBaseScripts() {
   addIslesRegion();
   addLeagueRegion();
   addCapeRegion();
+  if (GameVersion::isCorsel()) addThirdEdition();
 }
 
 }  // namespace kirvane

@@ -154,6 +154,7 @@ TEST_F(SceneVerbsTest, TheShipAndTheFollowerAreWaitedForOnlyWhereThereAreSuch) {
   const std::string strictRun =
       "ow.runner:run({{'spawn_bramblit_follower'}, {'bramblit_make_way'}, {'ss_corvelle_departs'}, {'tell', 'end'}},"
       "{source = {strict = true}})";
+  lua("ow.startSsCorvelleDeparture = false");
   lua(strictRun);
   EXPECT_EQ(told(), "end");
   lua(R"(function ow:placeFollower() tell('placed') end

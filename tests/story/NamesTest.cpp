@@ -7,7 +7,9 @@
 namespace kirvane {
 namespace {
 
-struct NamesTest : StoryTest {
+struct NamesTest : StoryTest, testing::WithParamInterface<const char*> {
+  NamesTest() : StoryTest(GetParam()) {}
+
   bool hasObject(const Value& mapId, const Name& field, const Value& value) const {
     return std::ranges::any_of(recordsOf(Data(data()).maps().table(mapId).table("objects"_n)),
                                [&](const Table& object) { return object.get(field).is(value); });
@@ -34,7 +36,7 @@ struct NamesTest : StoryTest {
   }
 };
 
-TEST_F(NamesTest, EveryRowIsValidAndNamesWhatTheCartridgeHas) {
+TEST_P(NamesTest, EveryRowIsValidAndNamesWhatTheCartridgeHas) {
   int checked = 0;
   for (const auto& [mapId, map] : Data(data()).maps().entries()) {
     const Table scripts = MapScripts::get(data(), mapId.text());
@@ -47,6 +49,8 @@ TEST_F(NamesTest, EveryRowIsValidAndNamesWhatTheCartridgeHas) {
   }
   EXPECT_GT(checked, 0);
 }
+
+INSTANTIATE_TEST_SUITE_P(Editions, NamesTest, testing::Values("oxa", "tulm", "corsel"));
 
 }  // namespace
 }  // namespace kirvane

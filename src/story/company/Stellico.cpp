@@ -5,6 +5,7 @@
 #include "story/Elevator.h"
 #include "story/Gifts.h"
 #include "story/Talks.h"
+#include "story/corsel/Duo.h"
 
 namespace kirvane {
 
@@ -176,7 +177,9 @@ void addStellico() {
   PlaceScripts("STELLICO_7F").onStep(meetOnTheSeventhFloor).talk("TEXT_STELLICO_7F_KEEPER", keeperOfTheWaterCooler());
   elevator({"STELLICO_ELEVATOR", "TEXT_STELLICO_ELEVATOR_PANEL"});
   PlaceScripts("STELLICO_9F").talk("TEXT_STELLICO_9F_NURSE", companyNurse());
-  PlaceScripts("STELLICO_11F").onStep(enterTheBoardroom).talk("TEXT_STELLICO_PRESIDENT", president());
+  PlaceScripts("STELLICO_11F")
+      .onStep([](Scene& scene, Cell cell) { return enterTheBoardroom(scene, cell) || duoAmbushes(scene, cell); })
+      .talk("TEXT_STELLICO_PRESIDENT", president());
 }
 
 }  // namespace kirvane

@@ -1,5 +1,6 @@
 // The bottom of the mountain: two fossils, and a collector who will share once he has lost.
 #include "story/PlaceScripts.h"
+#include "story/corsel/Duo.h"
 
 namespace kirvane {
 
@@ -63,7 +64,7 @@ bool stepInTheDeeps(Scene& scene, Cell cell) {
 
 void addCorrieDeeps() {
   PlaceScripts(DEEPS)
-      .onStep(stepInTheDeeps)
+      .onStep([](Scene& scene, Cell cell) { return stepInTheDeeps(scene, cell) || duoAmbushes(scene, cell); })
       .talk("TEXT_CORRIE_DEEPS_FOSSIL_TRAINER", collectorTalks)
       .talk("TEXT_CORRIE_SHELL_FOSSIL", [](Scene& scene) { takeFossil(scene, FOSSILS[0], FOSSILS[1]); })
       .talk("TEXT_CORRIE_FROND_FOSSIL", [](Scene& scene) { takeFossil(scene, FOSSILS[1], FOSSILS[0]); });

@@ -19,7 +19,7 @@ constexpr auto FOSSIL_AT_LAB = "EVENT_FOSSIL_AT_LAB", FOSSIL_REVIVING = "EVENT_F
 // The text box knows only one name, and these lines have two.
 std::string fillFossilText(const Scene& scene, const std::string& label, const std::string& item,
                            const std::string& species) {
-  return scene.line(label, {Table::make({{"RAM:wNameBuffer"_n, item}, {"RAM:wStringBuffer"_n, species}})});
+  return withSlots(withSlots(scene.line(label), "{RAM:wStringBuffer", species), "{RAM:", item);
 }
 
 void handOverRevived(Scene& scene) {
