@@ -64,10 +64,22 @@ Result<Options> OptionsFile::save(const Table& given) const {
   if (const Table mods = stored.table(MOD_OPTIONS); !mods.absent())
     options.set(MOD_OPTIONS, foldModOptions(mods, given.table(MOD_OPTIONS)));
   splitOffCart(options, Options::merged(stored));
+  if (const auto written = write(options); !written) return written.failure();
+  return withCart(options);
+}
 
+void OptionsFile::forgetModOption(const std::string& mod, const std::string& key) const {
+  const Table stored = file().read().table;
+  Table values = stored.table(MOD_OPTIONS).table(mod);
+  if (values.get(key).absent()) return;
+  values.set(key, {});
+  static_cast<void>(write(stored));
+}
+
+Result<void> OptionsFile::write(const Table& options) const {
   const auto text = GuardedFile::encode(options);
   const auto fault = text ? file().write(*text, GuardedFile::Backup::newest) : GuardedFile::Fault{text.message()};
-  if (!fault) return withCart(options);
+  if (!fault) return {};
   Logger::error("options save %s", fault->told());
   return Failure{fault->message};
 }

@@ -20,12 +20,14 @@ class OptionsFile {
   // For the options that a running game holds: slots, playthrough ids and the state of sync may have changed in the
   // file since they were read, and are taken from there first.
   Result<Options> saveLive(const Options& options) const;
+  void forgetModOption(const std::string& mod, const std::string& key) const;  // which no `save` can
   void refreshSlots(Options options) const;
   // Takes over the options that a very old progress save holds, unless there is an options file.
   void inherit(const Table& save) const;
   GuardedFile file() const { return {state_.files(), "options.lua"}; }
 
  private:
+  Result<void> write(const Table& options) const;
   Options withCart(Options options) const;
   void splitOffCart(Options options, const Options& stored) const;
   SaveState& state_;

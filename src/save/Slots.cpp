@@ -79,6 +79,11 @@ Result<void> Slots::select(const std::string& slot) {
   return {};
 }
 
+void Slots::selectForNextBoot(const std::string& slot) {
+  const auto inUse = active();
+  if (select(slot)) state_.slotInUse[scope_.key()] = inUse;
+}
+
 Result<void> Slots::remove(const std::string& slot) {
   if (auto checked = check(slot); !checked) return checked;
   active();

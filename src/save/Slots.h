@@ -27,6 +27,7 @@ class Slots {
 
   Result<std::string> create();  // an empty one, which does not become the active one
   Result<void> select(const std::string& slot);
+  void selectForNextBoot(const std::string& slot);  // a game that is running goes on saving where it does now
   Result<void> rename(const std::string& slot, std::string_view label);  // a blank label takes it away
   Result<void> remove(const std::string& slot);
 

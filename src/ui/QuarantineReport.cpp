@@ -1,7 +1,6 @@
 #include "ui/QuarantineReport.h"
 
 #include <algorithm>
-#include <sstream>
 
 #include "base/Fields.h"
 #include "core/Game.h"
@@ -21,15 +20,7 @@ namespace {
 using Lines = std::vector<std::string>;
 
 Lines wordWrapped(const std::string& text) {
-  Lines lines;
-  std::istringstream words(text);
-  for (std::string word; words >> word;) {
-    if (!lines.empty() && lines.back().size() + 1 + word.size() <= QuarantineReport::COLUMNS)
-      lines.back() += " " + word;
-    else
-      lines.push_back(word);
-  }
-  return lines;
+  return text.empty() ? Lines{} : wrapToColumns(text, QuarantineReport::COLUMNS);
 }
 
 std::string named(const Table& row, const Name& field) {
@@ -83,19 +74,6 @@ Table linesOf(const LoadReport& report, const Table& meta) {
   return lines;
 }
 
-// Ids are written with two marks for which the cartridge has no glyph.
-void drawLine(const std::string& line, double x, double y) {
-  for (const GlyphSpan& glyph : Font::split(line)) {
-    if (glyph.code)
-      Font::drawCode(*glyph.code, x, y);
-    else if (line[glyph.from] == '>')
-      Font::drawCode(Theme::cursor, x, y);
-    else if (line[glyph.from] == '_')
-      Graphics::fill(Rect{x, y + 6, 7, 1});
-    x += glyph.advance;
-  }
-}
-
 }  // namespace
 
 const ObjectClass& QuarantineReport::type() {
@@ -129,7 +107,8 @@ void QuarantineReport::draw() {
   drawBlankPage();
   PAGE.draw();
   Font::draw(Strings::get("LOAD REPORT"), PAGE.x(1), PAGE.y(1));
-  for (int row = 1; row <= VISIBLE; row++) drawLine(lines().get(offset() + row).text(), PAGE.x(1), PAGE.y(row + 2));
+  for (int row = 1; row <= VISIBLE; row++)
+    drawWithMarks(lines().get(offset() + row).text(), PAGE.x(1), PAGE.y(row + 2));
   if (offset() < maxOffset()) Font::drawCode(Theme::moreArrow, PAGE.x(18), PAGE.y(16));
   Font::draw(Strings::get("A:CONTINUE"), PAGE.x(1), PAGE.y(16));
   Graphics::setColor(WHITE);

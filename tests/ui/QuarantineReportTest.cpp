@@ -1,6 +1,7 @@
 #include "base/Record.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
+#include "ui/widgets/Lettering.h"
 
 namespace kirvane {
 namespace {
@@ -28,6 +29,16 @@ TEST_F(Report, TellsWhatHappenedToTheSave) {
            {"modsDiff = {added = {'a', 'b'}}", "This save was made|with 0 mods; 2|newly active|"},
        })
     EXPECT_EQ(open(report), lines);
+}
+
+TEST_F(Report, WrapsOutsideTextWithoutSplittingAGlyph) {
+  using Lines = std::vector<std::string>;
+  for (const auto& [text, lines] : {std::pair{"", Lines{""}},
+                                    {"ab cd  ef\n\n \ng", {"ab cd", "ef", "g"}},
+                                    {"a bcdefghijklm n", {"a", "bcdef", "ghijk", "lm n"}},
+                                    {"ééé<KR><VN>é", {"ééé<KR><VN>", "é"}}})
+    EXPECT_EQ(wrapToColumns(text, 5), lines);
+  EXPECT_EQ(cutToColumns("é<KR>'dé", 3), "é<KR>'d");
 }
 
 TEST_F(Report, ShowsTheMarksOfIdsThatTheFontLacks) {

@@ -14,6 +14,7 @@
 #include "import/DatasetLoader.h"
 #include "kirvane/rules/TypeChart.h"
 #include "mods/loader/Loader.h"
+#include "mods/manager/ManagerState.h"
 #include "render/color/PaletteFX.h"
 #include "render/font/Font.h"
 #include "script/MapScripts.h"
@@ -61,6 +62,7 @@ void Gen1Game::loadTables(const Table& data) {
 }
 
 void Gen1Game::loadMods() {
+  ManagerState::provide();
   mods_ =
       std::make_unique<Loader>(LoaderOptions{.game = this, .developer = developer_, .readCart = CartSession::pinsOf});
   face().set("mods"_n, mods_->face());

@@ -8,16 +8,19 @@
 #include "core/Strings.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
+#include "mods/manager/ManagerState.h"
 #include "render/color/PaletteFX.h"
+#include "ui/Screens.h"
 
 namespace kirvane {
 
 bool Hotkeys::take(const std::string& key) {
   static const std::map<std::string, void (*)(Hotkeys&)> KEYS{
-      {"f1", [](Hotkeys& keys) { keys.quickSave(); }},  {"f2", [](Hotkeys& keys) { keys.game_.continueGame(); }},
-      {"-", [](Hotkeys& keys) { keys.zoomStep(-1); }},  {"=", [](Hotkeys& keys) { keys.zoomStep(1); }},
-      {"1", [](Hotkeys& keys) { keys.cycleSpeed(1); }}, {"2", [](Hotkeys& keys) { keys.cycleColors(); }},
-      {"3", [](Hotkeys& keys) { keys.cycleTilt(); }},   {"4", [](Hotkeys& keys) { keys.cycleZoom(); }}};
+      {"f1", [](Hotkeys& keys) { keys.quickSave(); }},     {"f2", [](Hotkeys& keys) { keys.game_.continueGame(); }},
+      {"-", [](Hotkeys& keys) { keys.zoomStep(-1); }},     {"=", [](Hotkeys& keys) { keys.zoomStep(1); }},
+      {"1", [](Hotkeys& keys) { keys.cycleSpeed(1); }},    {"2", [](Hotkeys& keys) { keys.cycleColors(); }},
+      {"3", [](Hotkeys& keys) { keys.cycleTilt(); }},      {"4", [](Hotkeys& keys) { keys.cycleZoom(); }},
+      {"f10", [](Hotkeys& keys) { keys.toggleManager(); }}};
   const auto found = KEYS.find(key);
   // Ours come first, so that no mod can shadow one.
   if (found == KEYS.end()) return takeForPipeline(key);
@@ -37,6 +40,13 @@ void Hotkeys::quickSave() {
     notice_.show(Strings::get("The save failed!"));
   else
     notice_.hide();
+}
+
+void Hotkeys::toggleManager() {
+  if (game_.stack().top().get("screenId"_n).text() == ManagerState::ID)
+    game_.stack().pop();
+  else
+    Screens::push(game_, ManagerState::ID);
 }
 
 void Hotkeys::zoomStep(int delta) {

@@ -8,8 +8,8 @@ namespace kirvane {
 
 class Gen1Game;
 
-// The keys that are no buttons of the handheld: quick save and load, speed, colours, tilt, zoom, and the display modes
-// of mods. What they change goes into the options file at once.
+// The keys that are no buttons of the handheld: quick save and load, the mod manager, speed, colours, tilt, zoom, and
+// the display modes of mods. What they change goes into the options file at once.
 class Hotkeys {
  public:
   explicit Hotkeys(Gen1Game& game) : game_(game) {}
@@ -22,6 +22,7 @@ class Hotkeys {
 
  private:
   void quickSave();
+  void toggleManager();
   void cycleColors();
   void cycleTilt();
   void cycleZoom();

@@ -65,6 +65,15 @@ Table opening(Table made, const char* screenId) {
   return made;
 }
 
+Table modsRow() {
+  Table made = opening(row("mods", "MODS", {}), "ManagerState");
+  made.set("value"_n, Function([](const Values& given) -> Values {
+             const Table status = gameOf(given[0]).face().table("modStatus"_n);
+             return {Strings::get("%d INSTALLED", status.table("available"_n).length())};
+           }));
+  return made;
+}
+
 Table rowOf(const Setting& setting) {
   const auto shown = [setting](const Table& options) { return setting.shown(options.get(setting.key)); };
   return stepping(row(setting.key.text(), setting.label, shown), [setting](Game& game, int direction) {
@@ -281,6 +290,7 @@ Table buildOptionRows(const Game& game) {
   add(speed("speedOverworld"_n, "OVERWORLD SPEED"));
   add(speed("speedBattle"_n, "BATTLE SPEED"));
   add(speed("speedMenu"_n, "MENU SPEED"));
+  rows.append(modsRow());
   rows.append(opening(row("controls", "CONTROLS", {}), "BindingsMenu"));
   add(chosen("dateFormat"_n, "DATE FORMAT",
              {{"device", "DEVICE"}, {"dmy", "DD-MM-YYYY"}, {"mdy", "MM-DD-YYYY"}, {"ymd", "YYYY-MM-DD"}}));

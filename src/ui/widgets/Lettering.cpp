@@ -1,5 +1,8 @@
 #include "ui/widgets/Lettering.h"
 
+#include <map>
+#include <sstream>
+
 #include "base/text/Format.h"
 #include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
@@ -14,6 +17,60 @@ std::string labelText(const Value& label) {
 
 std::string moneyText(double amount) {
   return formatText("¥%d", amount);
+}
+
+std::string_view cutToColumns(std::string_view text, int columns) {
+  const std::vector<GlyphSpan> glyphs = Font::split(text);
+  const size_t fitting = Font::spansFitting(glyphs, columns * TileBox::SIDE);
+  return fitting == glyphs.size() ? text : text.substr(0, glyphs[fitting].from);
+}
+
+std::vector<std::string> wrapToColumns(std::string_view text, int columns) {
+  const double room = columns * TileBox::SIDE;
+  std::vector<std::string> lines;
+  std::istringstream paragraphs{std::string(text)};
+  for (std::string paragraph; std::getline(paragraphs, paragraph);) {
+    std::istringstream words(paragraph);
+    bool begun = false;
+    for (std::string word; words >> word; begun = true) {
+      if (const std::string joined = begun ? lines.back() + " " + word : "";
+          begun && cutToColumns(joined, columns) == joined) {
+        lines.back() = joined;
+        continue;
+      }
+      size_t from = 0;
+      double used = 0;
+      for (const GlyphSpan& glyph : Font::split(word)) {
+        if (used + glyph.advance > room && glyph.from > from) {
+          lines.push_back(word.substr(from, glyph.from - from));
+          from = glyph.from;
+          used = 0;
+        }
+        used += glyph.advance;
+      }
+      lines.push_back(word.substr(from));
+    }
+  }
+  if (lines.empty()) lines.emplace_back();
+  return lines;
+}
+
+void drawWithMarks(std::string_view text, double x, double y) {
+  static const std::map<char, std::vector<Rect>> STROKES{
+      {'_', {{0, 6, 7, 1}}},
+      {'=', {{1, 2, 5, 1}, {1, 4, 5, 1}}},
+      {'<', {{4, 1, 2, 1}, {2, 2, 2, 1}, {1, 3, 1, 1}, {2, 4, 2, 1}, {4, 5, 2, 1}}},
+      {'^', {{1, 2, 1, 1}, {2, 1, 1, 1}, {3, 0, 1, 1}, {4, 1, 1, 1}, {5, 2, 1, 1}}}};
+  for (const GlyphSpan& glyph : Font::split(text)) {
+    if (glyph.code)
+      Font::drawCode(*glyph.code, x, y);
+    else if (text[glyph.from] == '>')
+      Font::drawCode(Theme::cursor, x, y);
+    else if (const auto mark = STROKES.find(text[glyph.from]); mark != STROKES.end())
+      for (const Rect& stroke : mark->second)
+        Graphics::fill(Rect{x + stroke.x, y + stroke.y, stroke.width, stroke.height});
+    x += glyph.advance;
+  }
 }
 
 void drawBlankPage() {

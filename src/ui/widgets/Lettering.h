@@ -12,6 +12,12 @@ namespace kirvane {
 std::string labelText(const Value& label);  // a text or a number as it reads; anything else is empty
 std::string moneyText(double amount);
 
+// Text from outside, such as ids and errors, in columns of one tile. No glyph is ever split.
+std::string_view cutToColumns(std::string_view text, int columns);
+// At white space, or within a word that is too long. Empty paragraphs vanish, but there is always one line.
+std::vector<std::string> wrapToColumns(std::string_view text, int columns);
+void drawWithMarks(std::string_view text, double x, double y);  // also those of ids and ranges, which the font lacks
+
 void drawBlankPage();  // white over the whole screen; leaves black as the colour
 void drawEndingAt(std::string_view text, double right, double y);
 void drawMoneyBox(double amount);  // in the top right corner

@@ -16,6 +16,17 @@ function mods.install(...)
   for _, id in ipairs({ ... }) do run("cp -R", SAMPLES .. id, FOLDER) end
 end
 
+-- One that does nothing. The members are those of its manifest beyond the usual ones.
+function mods.write(id, members)
+  run("mkdir -p", FOLDER .. id)
+  local manifest = ('{"id": "%s", "version": "1.0.0", "entry": "main.lua", "api": 2, %s}'):format(id, members)
+  for name, text in pairs({ ["manifest.json"] = manifest, ["main.lua"] = "" }) do
+    local file = assert(io.open(FOLDER .. id .. "/" .. name, "w"))
+    file:write(text)
+    file:close()
+  end
+end
+
 function mods.remove(...)
   for _, id in ipairs({ ... }) do run("rm -R", FOLDER .. id) end
 end

@@ -1,0 +1,258 @@
+#include "mods/manager/Managing.h"
+#include "save/CartInPlay.h"
+#include "save/ModSwitches.h"
+#include "save/Slots.h"
+
+namespace kirvane {
+namespace {
+
+using ModManager = Managing;
+using ManagerPage = ManagerState::Page;
+const std::string FIXED_PROFILE_ROWS = "SAVE CURRENT AS..|EXPORT..|IMPORT..|[AD-HOC]";
+
+TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
+  restart();
+  press("udAsS");
+  EXPECT_EQ(rows(), "NO MODS INSTALLED");
+
+  install("broken", R"("category": "UI")", "error('no', 0)");
+  install("fine", R"("category": "UI")");
+  install("later", R"("games": ["gen2"])");
+  install("needy", R"("dependencies": ["absent"])");
+  install("off");
+  store("{modsByVersion = {oxa = {off = false}}}");
+  restart();
+  EXPECT_EQ(rows(), "OTHER|-later|?needy|-off|UI|!broken|fine");
+  EXPECT_EQ(focused(), "later");
+  press("ddd");
+  EXPECT_EQ(focused(), "broken");
+  press("dd");
+  EXPECT_EQ(focused(), "later");
+
+  on("broken", "A");
+  EXPECT_EQ(rows(), "DISABLE|FOR GEN 1|VIEW ERROR..|BACK");
+  on("VIEW ERROR..", "A");
+  EXPECT_THAT(rows(), testing::StartsWith("FAILED: no|"));
+  press("B");
+  on("BACK", "A");
+  EXPECT_EQ(focused(), "broken");
+  press("B");
+  EXPECT_EQ(game->stack().count(), 0);
+}
+
+TEST_F(ModManager, ScrollsAndPagesThroughLongLists) {
+  for (char letter = 'a'; letter <= 'n'; letter++) install({letter});
+  install("noisy", "", "error(('word '):rep(100), 0)");
+  restart();
+  press("u");
+  EXPECT_EQ(manager().place().scroll, 5);
+  press("d");
+  EXPECT_EQ(manager().place().scroll, 0);  // with its heading
+  on("noisy", "A");
+  on("VIEW ERROR..", "Arr");
+  EXPECT_EQ(manager().place().cursor, 23);
+  EXPECT_EQ(manager().place().scroll, 12);
+}
+
+TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
+  install("a", R"("dependencies": ["b"])");
+  install("b", R"("dependencies": ["c"])");
+  install("c");
+  restart();
+  on("b", "s");
+  EXPECT_EQ(overlay(), "a NEEDS THIS.|DISABLE BOTH?");
+  press("dA");
+  on("c", "s");
+  EXPECT_THAT(overlay(), testing::EndsWith(" NEEDS THIS.|DISABLE ALL?"));
+  press("AB");
+  open();
+  EXPECT_EQ(rows(), "OTHER|.a|.b|.c");
+  EXPECT_TRUE(game->lua("return game.modStatus.available[1].enabled").isFalse());
+  EXPECT_EQ(order(), "c b a");
+  press("SA");
+  EXPECT_EQ(overlay(), "RESTART NOW?");
+  press("A");
+  EXPECT_EQ(game->restarts, 1);
+
+  restart();
+  EXPECT_EQ(order(), "");
+  on("a", "As");
+  EXPECT_EQ(overlay(), "ALSO ENABLE|b, c?");
+  press("A");
+  restart();
+  EXPECT_EQ(order(), "c b a");
+}
+
+TEST_F(ModManager, SaysWhatStandsInTheWay) {
+  install("rival", R"("conflicts": ["fights"], "name": "The Rival")");
+  const std::tuple<const char*, const char*, std::string> CASES[] = {
+      {"lonely", R"("dependencies": ["absent"])", "NEEDS absent|NOT INSTALLED"},
+      {"fights", "", "CONFLICTS WITH|The Rival|DISABLE IT FIRST"},
+      {"picky", R"("dependencies": ["rival@>=2.0.0"])", "NEEDS rival >=2.0.0"},
+      {"future", R"("game_version": ">=99.0.0")", "NEEDS ENGINE >=99.0.0|HAVE " + std::string(Version::ENGINE)}};
+  for (const auto& [id, members, said] : CASES) install(id, members);
+  store("{mods = {lonely = false, fights = false, picky = false, future = false}}");
+  restart();
+  for (const auto& [id, members, said] : CASES) {
+    on(id, "s");
+    EXPECT_EQ(overlay(), said);
+    press("AS");
+    EXPECT_EQ(notice(), "NO CHANGES");
+  }
+  game->step(ManagerPrompts::NOTICE_STEPS - 2);
+  EXPECT_EQ(notice(), "NO CHANGES");
+  game->step();
+  EXPECT_EQ(notice(), "");
+}
+
+TEST_F(ModManager, AsksBeforeAnExperimentAndCanTakeAllBack) {
+  install("bold", R"("experimental": true)");
+  install("plain");
+  restart();
+  on("bold", "s");
+  EXPECT_EQ(overlay(), "EXPERIMENTAL MOD|THIS MOD IS MARKED|EXPERIMENTAL.|ENABLE ANYWAY?");
+  press("B");
+  on("plain", "ssS");
+  EXPECT_EQ(notice(), "NO CHANGES");
+  on("plain", "s");
+  on("bold", "sA");
+  EXPECT_EQ(rows(), "OTHER|.bold|.plain");
+  press("S");
+  on("DISCARD CHANGES", "A");
+  EXPECT_EQ(notice(), "CHANGES DISCARDED");
+  restart();
+  EXPECT_EQ(order(), "plain");
+}
+
+TEST_F(ModManager, TriesAModOnAGameThatItIsNotMadeFor) {
+  install("later", R"("games": ["gen2"], "github": "some/one", "permissions": ["network", "steps"])");
+  restart();
+  press("A");
+  EXPECT_EQ(rows(), "DISABLE|PERMISSIONS..|TRY HERE ANYWAY|FOR GEN 2|GH some/one|BACK");
+  on("PERMISSIONS..", "A");
+  EXPECT_EQ(rows(), "!USES THE|NETWORK|?steps");
+  press("B");
+  on("TRY HERE ANYWAY", "AA");
+  EXPECT_EQ(notice(), "WILL TRY ON RESTART");
+  press("S");
+  EXPECT_EQ(manager().place().page, ManagerPage::apply);
+
+  restart();
+  EXPECT_EQ(order(), "later");
+  files.full = true;
+  press("A");
+  on("DON'T TRY HERE", "A");
+  EXPECT_EQ(notice(), "COULD NOT SAVE");
+  press("S");
+  EXPECT_EQ(notice(), "NO CHANGES");
+}
+
+TEST_F(ModManager, SafeModeChangesNothingButProfiles) {
+  install("a", R"("games": ["gen2"])");
+  store("{safeMode = true, modProfilesSeeded = true, modProfiles = {{name = 'P', enabled = {}}}}");
+  restart();
+  const std::string before = stored("modsByVersion"_n);
+  for (const char* buttons : {"s", "As", "BrA", "lSdA"}) {
+    game->step(ManagerPrompts::NOTICE_STEPS);
+    press(buttons);
+    EXPECT_EQ(notice(), "SAFE MODE ACTIVE") << buttons;
+  }
+  EXPECT_EQ(stored("modsByVersion"_n), before);
+  press("BA");
+  EXPECT_EQ(rows(), "SAFE MODE ACTIVE|FOR GEN 2|BACK");
+  press("BrSA");
+  EXPECT_EQ(stored("modProfiles"_n), "{}");
+}
+
+TEST_F(ModManager, WithoutALoaderItShowsTheLastStatus) {
+  install("a");
+  install("b", "", "error('no')");
+  boot();
+  game->lua("game.modStatus = game.mods:status() game.mods = nil");
+  open();
+  on("a", "s");
+  EXPECT_EQ(rows(), "OTHER|a|!b");
+  EXPECT_TRUE(game->lua("return game.save.options.modsByVersion.oxa.a").isFalse());
+}
+
+TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
+  install("a");
+  restart();
+  press("r");
+  EXPECT_EQ(rows(), "!PROFILE 1|" + FIXED_PROFILE_ROWS);
+  press("lsr");
+  EXPECT_EQ(rows(), "PROFILE 1|" + FIXED_PROFILE_ROWS + " (LIVE)");
+  on("EXPORT..", "A");
+  EXPECT_EQ(notice(), "NO PROFILE");
+  for (const char* name : {"", "NONE", "NONE"}) {
+    on("SAVE CURRENT AS..", "A");
+    answer(name);
+  }
+  on("NONE", "s");
+  answer("BARE");
+  EXPECT_EQ(stored("activeProfile"_n), spelled("BARE"));
+  press("s");
+  answer("PROFILE 1");
+  press("S");
+  EXPECT_EQ(overlay(), "DELETE PROFILE 1?");
+  press("A");  // the second of that name
+
+  restart();
+  press("rA");
+  EXPECT_EQ(rows(), "!PROFILE 1|" + FIXED_PROFILE_ROWS);
+  EXPECT_EQ(notice(), "PROFILE STAGED");
+  restart();
+  EXPECT_EQ(order(), "a");
+}
+
+TEST_F(ModManager, AProfileSwapsRivalsAndBringsItsOptionsAndNewcomers) {
+  install("a", R"("conflicts": ["z"])");
+  install("new", R"("experimental": true)");
+  install("z");
+  store(R"({mods = {a = false}, modProfiles = {
+      {name = 'SWAP', enabled = {a = true, z = false, gone = true}, options = {a = {level = 3}, gone = {level = 4}},
+       enabledByVersion = {oxa = {a = true, z = false}, tulm = {z = false}}},
+      {name = 'BOTH', enabled = {}, options = {a = {level = 9}}}}})");
+  restart();
+  press("r");
+  on("BOTH", "A");
+  EXPECT_EQ(overlay(), "CONFLICTS WITH|z|DISABLE IT FIRST");
+  press("Bl");
+  EXPECT_EQ(rows(), "OTHER|-a|-new|z");
+  press("r");
+  on("SWAP", "A");
+  EXPECT_EQ(notice(), "1 MODS MISSING");
+  restart();
+  EXPECT_EQ(order(), "a new");
+  EXPECT_EQ(stored("activeProfile"_n), spelled("SWAP"));
+  EXPECT_EQ(stored("modOptions"_n), spelled(literal("{a = {level = 3}}")));
+  EXPECT_EQ(ModSwitches(OptionsFile().load()).enabled("z", "tulm"), false);
+}
+
+TEST_F(ModManager, TheRunningGameKeepsItsSlotWhenAProfileNamesAnother) {
+  const std::string played = *Slots().create(), other = *Slots().create();
+  ASSERT_TRUE(Slots().select(played));
+  store("{modProfiles = {{name = 'P', enabled = {}, slots = {oxa = '" + other + "'}}}}");
+  restart();
+  press("rA");
+  EXPECT_EQ(Slots().active(), played);
+  SaveState::shared() = {&files};
+  EXPECT_EQ(Slots().active(), other);
+}
+
+TEST_F(ModManager, ACartsSwitchIsNotTheEditions) {
+  install("a");
+  boot();
+  const std::string before = stored("modsByVersion"_n);
+  ASSERT_TRUE(CartInPlay().begin("tour"));
+  const PinnedMods cart{
+      .id = "tour", .seal = PinnedMods::SEALED_PLUS, .mods = {{"a", CartPin::LOCAL, "1.0.0"}}, .loadOrder = {"a"}};
+  restart({.readCart = [&](const std::string&) { return cart; }});
+  press("s");
+  EXPECT_EQ(cartModEnabled(OptionsFile().load(), "tour", "a"), false);
+  EXPECT_EQ(stored("modsByVersion"_n), before);
+  EXPECT_EQ(spelled(game->options().get("modsByVersion"_n)), before);
+}
+
+}  // namespace
+}  // namespace kirvane
