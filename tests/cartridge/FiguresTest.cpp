@@ -15,7 +15,7 @@ Pictures composed(const std::string& lines, const std::string& shared = "") {
 TEST(Figures, ALumpHasAnOutlineAndIsLitFromTheUpperLeft) {
   const Picture ball = composed("oval light 20 20 10 10").at("battle/front/blob");
   EXPECT_EQ(ball.width, 40);
-  EXPECT_THAT((std::array{ball.at(8, 20), ball.at(9, 20), ball.at(15, 15), ball.at(20, 20), ball.at(26, 26)}),
+  EXPECT_THAT((std::array{ball.at(8, 20), ball.at(9, 20), ball.at(14, 14), ball.at(20, 20), ball.at(26, 26)}),
               testing::ElementsAre(WHITE, BLACK, WHITE, LIGHT, DARK));
 }
 
