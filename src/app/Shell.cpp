@@ -44,7 +44,14 @@ void Shell::enter(std::unique_ptr<Mode> mode) {
 }
 
 void Shell::bootGame(const EditionRecord& edition, const std::string& cartId) {
-  enter(std::make_unique<GameMode>(*this, edition, cartId));
+  // Mods run while the game is made and can call the shell. The mode that is being left must not hear of that.
+  auto left = std::exchange(mode_, nullptr);
+  try {
+    enter(std::make_unique<GameMode>(*this, edition, cartId));
+  } catch (...) {
+    mode_ = std::move(left);
+    throw;
+  }
 }
 
 void Shell::end(int status) {

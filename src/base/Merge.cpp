@@ -85,7 +85,9 @@ class Walk {
 Table Merge::DELETE() {
   static thread_local const Table marker = [] {
     Table made = Table::make();
-    made.meta(Table::make({{"__tostring"_n, Function([](const Values&) { return Values{"<DELETE>"}; })}}));
+    // It outlives the session, so no mod may hang code on it.
+    made.meta(Table::make(
+        {{"__tostring"_n, Function([](const Values&) { return Values{"<DELETE>"}; })}, {"__metatable"_n, false}}));
     return made;
   }();
   return marker;

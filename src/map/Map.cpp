@@ -31,8 +31,10 @@ Function aboutCell(Answer (Map::*question)(Cell) const) {
 }
 
 // A map gets its renderer when it is first drawn. Until then there is nothing to rebuild, but an entry script may ask.
-Table notDrawnYet() {
-  return Table::make({{"rebuild"_n, Function([](const Values&) { return Values{}; })}});
+// Each asker gets its own: what a mod wrote on a shared one would outlive the session.
+Values notDrawnYet(const Values& given) {
+  if (!given[1].is("renderer")) return {};
+  return {Table::make({{"rebuild"_n, Function([](const Values&) { return Values{}; })}})};
 }
 
 Function aboutTiles(std::optional<int> (TileMap::*question)(int, int) const) {
@@ -44,8 +46,7 @@ Function aboutTiles(std::optional<int> (TileMap::*question)(int, int) const) {
 
 const Table& mapMethods() {
   static thread_local const Table methods =
-      Table::make({{"renderer"_n, notDrawnYet()},
-                   {"inBounds"_n, aboutCell(&Map::inBounds)},
+      Table::make({{"inBounds"_n, aboutCell(&Map::inBounds)},
                    {"cellTile"_n, aboutCell(&Map::cellTile)},
                    {"isWalkableCell"_n, aboutCell(&Map::isWalkableCell)},
                    {"isWaterCell"_n, aboutCell(&Map::isWaterCell)},
@@ -66,7 +67,11 @@ const Table& mapMethods() {
 
 // A copy, as mods may replace a method for all.
 const Table& inherited() {
-  static thread_local const Table meta = Table::make({{"__index"_n, Merge::shallowCopy(mapMethods())}});
+  static thread_local const Table meta = [] {
+    Table methods = Merge::shallowCopy(mapMethods());
+    methods.meta(Table::make({{"__index"_n, Function(notDrawnYet)}}));
+    return Table::make({{"__index"_n, methods}});
+  }();
   return meta;
 }
 

@@ -4,6 +4,7 @@
 #include "app/Booted.h"
 #include "app/Home.h"
 #include "base/text/Format.h"
+#include "core/GameVersion.h"
 #include "support/Logged.h"
 
 namespace kirvane {
@@ -63,6 +64,47 @@ TEST_F(SandboxedMods, AHostileOneGetsNowhereAndLeavesNothingToTheNextSession) {
   play();
   EXPECT_EQ(trapsSprung(), "nil StartMenu nil");
   EXPECT_EQ(timesLogged("event game.ready"), 0);
+}
+
+TEST_F(SandboxedMods, NoTableThatOneCanReachOutlivesItsSessionOrHoldsTheRealLibraries) {
+  installFixture("prowler");
+  play();
+  lua("earlier = game.prowl()");
+  play();
+  EXPECT_EQ(lua(R"(
+    local reached, leaks = game.prowl(), {}
+    assert(reached[game.overworld.map] and reached[game.save.options])
+    local forbidden = {_G, os, io, debug, package, string, table, math, coroutine, jit, getfenv, setfenv, getmetatable,
+                       load, require, os.execute, io.open, debug.getregistry(), getmetatable('')}
+    for _, each in ipairs(forbidden) do table.insert(leaks, reached[each]) end
+    for each, path in pairs(reached) do
+      -- The toolkit is put back as it was after each session, and the marker takes no code.
+      local isKept = path:find('^mod%.ui') or path == 'mod.DELETE' and not pcall(setmetatable, each, {})
+      if type(each) == 'table' and earlier[each] and not isKept then table.insert(leaks, path) end
+    end
+    return table.concat(leaks, ' '))")
+                .text(),
+            "");
+}
+
+TEST_F(SandboxedMods, OneThatPlaysTheGameBeforeItIsMadeHarmsNothing) {
+  struct Left : Mode {
+    int& heard;
+    explicit Left(int& count) : heard(count) {}
+    const char* kind() const override { return "launcher"; }
+    void handle(const Event&) override { heard++; }
+    void update(double) override { heard++; }
+    void draw() override { heard++; }
+  };
+  int heard = 0;
+  boot();
+  installFixture("impatient");
+  shell->enter(std::make_unique<Left>(heard));
+  shell->bootGame(*GameVersion::info("oxa"));
+  EXPECT_EQ(heard, 0);
+  frames(3);
+  picture();
+  EXPECT_GT(std::stoi(files.saves.read("mod_cache/impatient/calls").valueOr("0")), 500);
 }
 
 TEST_F(SandboxedMods, AnOlderOneKeepsItsSettingsInAHomeOfItsOwn) {

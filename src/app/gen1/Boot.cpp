@@ -28,6 +28,7 @@ Gen1Game::Gen1Game(bool developer) : GameOwner(type()), developer_(developer) {
   input_ = &ownInput_;
   renderer_ = &ownRenderer_;
   stack_ = &ownStack_;
+  overworld_ = &world_;
 }
 
 Gen1Game::~Gen1Game() = default;
@@ -38,7 +39,6 @@ void Gen1Game::load(const Table& data) {
   beginWithBlankSave(true);
   fixedStep_.init([this](double seconds) { step(seconds); });
   face().set("fixedStep"_n, fixedStep_.face());
-  overworld_ = &world_;
   face().set("overworld"_n, world_.face());
   Music::follow(this);
   DiscordPresence::shared().init(*this);
