@@ -1,9 +1,11 @@
 #include "host/graphics/PixelData.h"
 
 #include <png.h>
+#include <turbojpeg.h>
 
 #include <algorithm>
 #include <cstring>
+#include <memory>
 
 #include "base/text/Format.h"
 
@@ -72,6 +74,22 @@ PixelData readPng(std::string_view bytes) {
   return picture;
 }
 
+// The library would fill the rest of a picture that is cut short with grey, and only warn.
+PixelData readJpeg(std::string_view bytes) {
+  const std::unique_ptr<void, int (*)(tjhandle)> reader(tjInitDecompress(), tjDestroy);
+  const auto* start = reinterpret_cast<const unsigned char*>(bytes.data());
+  int width = 0, height = 0, sampling = 0, colors = 0;
+  if (tjDecompressHeader3(reader.get(), start, bytes.size(), &width, &height, &sampling, &colors) != 0)
+    throw std::runtime_error(tjGetErrorStr2(reader.get()));
+  if (static_cast<uint64_t>(width) * height > MOST_PIXELS) throw std::runtime_error("it has too many pixels");
+  PixelData picture(width, height);
+  auto* into = reinterpret_cast<unsigned char*>(picture.pixels().data());
+  if (tjDecompress2(reader.get(), start, bytes.size(), into, width, 0, height, TJPF_RGBA,
+                    TJFLAG_STOPONWARNING | TJFLAG_LIMITSCANS) != 0)
+    throw std::runtime_error(tjGetErrorStr2(reader.get()));
+  return picture;
+}
+
 }  // namespace
 
 PixelData::PixelData(int width, int height, Pixel fill) : width_(width), height_(height) {
@@ -105,9 +123,9 @@ std::string PixelData::encodePng() const {
   return bytes;
 }
 
-Result<PixelData> PixelData::decode(std::string_view png) {
+Result<PixelData> PixelData::decode(std::string_view bytes) {
   try {
-    return readPng(png);
+    return bytes.starts_with("\xFF\xD8\xFF") ? readJpeg(bytes) : readPng(bytes);
   } catch (const std::exception& failure) {
     return Failure{std::string("could not decode the picture: ") + failure.what()};
   }

@@ -29,6 +29,7 @@ struct NativeHost {
 
   std::function<bool()> restartApp;  // Android: true when the relaunch is arranged; it then ends the process
   std::function<bool(Text kind)> pickFile;
+  std::function<void(double seconds)> vibrate;
   std::function<void()> syncHealthSteps;  // phones: the count arrives later, as a file in the save folder
 
   std::function<bool()> hasConsole;              // Windows
