@@ -54,6 +54,7 @@ Configuration Configuration::read(const Arguments& arguments, bool packaged, std
                      .packaged = packaged,
                      .identity = IDENTITY,
                      .window = windowFor(system),
+                     .autopilot = environment("OSTREVAN_AUTOPILOT").has_value(),
                      .speedOverride = speedAskedFor(arguments),
                      .mouseTouch = environmentSwitch("OSTREVAN_TOUCH"),
                      .importRom = environment("OSTREVAN_IMPORT_ROM"),

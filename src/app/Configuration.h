@@ -17,8 +17,8 @@ struct Configuration {
                             std::string_view system = operatingSystem());
 
   // Nobody is at the controls: nothing may wait for a person.
-  bool scripted() const { return driver || importOnly || importRom; }
-  bool paced() const { return !driver && !importOnly; }
+  bool scripted() const { return driver || autopilot || importOnly || importRom; }
+  bool paced() const { return !driver && !autopilot && !importOnly; }
 
   Arguments arguments;
   bool packaged = false;  // what players install; it honours no developer's switch
@@ -28,6 +28,7 @@ struct Configuration {
 
   std::optional<std::string> driver;  // the script of a FrameDriver
   bool silent = false;                // a long driven run spends most of its time on sound, and may do without
+  bool autopilot = false;
   std::optional<double> speedOverride;
   bool mouseTouch = false;  // the mouse stands in for a finger
 

@@ -26,7 +26,8 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
     : shell_(shell),
       session_(edition),
       cart_(cartId, edition.id),
-      game_(new Gen1Game(shell.configuration().developer && !shell.configuration().packaged)),
+      game_(new Gen1Game(shell.configuration().developer && !shell.configuration().packaged,
+                         shell.configuration().autopilot)),
       events_(game_->face(), shell.configuration().mouseTouch) {
   const Configuration& configuration = shell.configuration();
   SwitchDiagnostics::shared().probeAssets(GameVersion::active());
@@ -36,12 +37,13 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
   game_->load(session_.data());
   bootLog("game initialized");
   if (configuration.driver) driver_.emplace(*configuration.driver);
+  if (configuration.autopilot && game_->generation() == 1) autopilot_.emplace();
   // A driven run is made faster by whole updates. The game's own fast-forward would multiply with that.
-  if (const auto speed = driver_ ? 1 : configuration.speedOverride) game_->face().set("speedOverride"_n, *speed);
+  if (const auto speed = isDriven() ? 1 : configuration.speedOverride) game_->face().set("speedOverride"_n, *speed);
 }
 
 void GameMode::update(double seconds) {
-  if (driver_) return drive();
+  if (isDriven()) return drive();
   const auto builtIn = [game = game_->face()](const Values& given) { return game.call("update"_n, {given[1]}); };
   Runtime::call("core.update"_n, builtIn, {game_->face(), seconds});
 }
@@ -49,7 +51,8 @@ void GameMode::update(double seconds) {
 void GameMode::drive() {
   const int iterations = GameSpeed::clamp(shell_.configuration().speedOverride.value_or(0));
   for (int i = 0; i < iterations; i++) {
-    if (const auto status = driver_->resume(game_->face())) return shell_.end(*status);
+    if (autopilot_ && !autopilot_->update(game_->input())) return shell_.end(0);
+    if (const auto status = driver_ ? driver_->resume(game_->face()) : std::nullopt) return shell_.end(*status);
     game_->face().call("update"_n, {FixedStep::STEP});
     SoundOutput::mix(static_cast<int>(std::lround(SoundData::RATE * FixedStep::STEP)));
   }
@@ -62,7 +65,7 @@ void GameMode::draw() {
   if (path.absent()) return;
   game.set("capturePath"_n, {});
   // It may lie anywhere on the machine, so a mod in ordinary play gets no file by it.
-  if (driver_ && path.kind() == Kind::text) FrameDriver::capture(path.text());
+  if (isDriven() && path.kind() == Kind::text) FrameDriver::capture(path.text());
 }
 
 }  // namespace kirvane

@@ -5,13 +5,14 @@
 #include "app/GameEvents.h"
 #include "app/Mode.h"
 #include "app/Sessions.h"
+#include "app/aids/Autopilot.h"
 #include "carts/CartSession.h"
 
 namespace kirvane {
 
 class Shell;
 
-// One game from its boot to its end, played by a person or by a frame driver.
+// One game from its boot to its end, played by a person, a frame driver or the autopilot.
 class GameMode : public Mode {
  public:
   GameMode(Shell& shell, const EditionRecord& edition, const std::string& cartId);
@@ -26,6 +27,7 @@ class GameMode : public Mode {
   struct EndSession {
     void operator()(GameOwner* game) const;
   };
+  bool isDriven() const { return driver_ || autopilot_; }
   void drive();
 
   Shell& shell_;
@@ -34,6 +36,7 @@ class GameMode : public Mode {
   std::unique_ptr<GameOwner, EndSession> game_;
   GameEvents events_;
   std::optional<FrameDriver> driver_;
+  std::optional<Autopilot> autopilot_;
 };
 
 }  // namespace kirvane

@@ -31,14 +31,15 @@ bool Runtime::wants(const Name& event) {
   return eventBus && eventBus->wants(event);
 }
 void Runtime::emit(const Name& event, const Value& payload) {
-  if (eventBus) eventBus->emit(event, payload);
+  if (const auto bus = eventBus) bus->emit(event, payload);
 }
 
 bool Runtime::wantsHook(const Name& hook) {
   return hookBus && hookBus->wants(hook);
 }
 Values Runtime::call(const Name& hook, const Function::Native& builtIn, const Values& arguments) {
-  return hookBus ? hookBus->call(hook, builtIn, arguments) : builtIn(arguments);
+  const auto bus = hookBus;  // a reload of the mods may come from within
+  return bus ? bus->call(hook, builtIn, arguments) : builtIn(arguments);
 }
 
 void Runtime::reportError(const Value& owner, const std::string& message) {

@@ -24,6 +24,17 @@ void Gen1Game::onResume() {
   if (Platform::isNX()) ChipAudio::stopMusic();  // it can outlive a suspend as a second stream
 }
 
+void Gen1Game::joystickremoved(const Value& joystick) {
+  recoverInput("joystickremoved", joystick);
+  touchControls_.joystickremoved();
+}
+
+void Gen1Game::softReset() {
+  input().reset();
+  touchControls_.reset();
+  returnToTitle();
+}
+
 void Gen1Game::recoverInput(const std::string& event, const Value& joystick) {
   if (byMod("recoverInput"_n, event, joystick)) return;
   controls_.attend(true);

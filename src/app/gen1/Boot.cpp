@@ -4,6 +4,7 @@
 #include "audio/Sound.h"
 #include "base/Logger.h"
 #include "carts/CartSession.h"
+#include "core/Assets.h"
 #include "core/Data.h"
 #include "core/Strings.h"
 #include "display/GameViewport.h"
@@ -24,7 +25,16 @@
 
 namespace kirvane {
 
-Gen1Game::Gen1Game(bool developer) : GameOwner(type()), developer_(developer) {
+// Takes off what mods have put in the place of an object's methods.
+static void restoreMethods(Table face) {
+  const auto above = [](const Table& table) { return table.meta().table("__index"_n); };
+  for (Table methods = above(face); !methods.absent(); methods = above(methods))
+    for (const auto& [name, ours] : methods.entries())
+      if (face.get(name).kind() == Kind::function) face.set(name, {});
+}
+
+Gen1Game::Gen1Game(bool developer, bool withoutOpening)
+    : GameOwner(type()), developer_(developer), withoutOpening_(withoutOpening) {
   input_ = &ownInput_;
   renderer_ = &ownRenderer_;
   stack_ = &ownStack_;
@@ -34,7 +44,10 @@ Gen1Game::Gen1Game(bool developer) : GameOwner(type()), developer_(developer) {
 Gen1Game::~Gen1Game() = default;
 
 void Gen1Game::load(const Table& data) {
-  loadTables(data);
+  face().set("data"_n, data);
+  DatasetLoader::load(data);
+  SaveSync::prepare();
+  layModsOver(data);
   startServices();
   beginWithBlankSave(true);
   fixedStep_.init([this](double seconds) { step(seconds); });
@@ -43,7 +56,7 @@ void Gen1Game::load(const Table& data) {
   Music::follow(this);
   DiscordPresence::shared().init(*this);
   Runtime::emit("game.ready"_n, Table::make({{"game"_n, face()}}));
-  pushFirstScreen();
+  withoutOpening_ ? enterWorld({}) : pushFirstScreen();
 
   const Size units = Window::size(), pixels = Window::pixelSize();
   Logger::info("game loaded");
@@ -51,11 +64,8 @@ void Gen1Game::load(const Table& data) {
                pixels.height, renderer().fitScale());
 }
 
-void Gen1Game::loadTables(const Table& data) {
-  face().set("data"_n, data);
-  DatasetLoader::load(data);
+void Gen1Game::layModsOver(const Table& data) {
   registerBaseScripts();
-  SaveSync::prepare();
   loadMods();  // all below reads the dataset as they have left it
   Pipelines::install(data);
   TypeChart::load(data);
@@ -74,13 +84,46 @@ void Gen1Game::startServices() {
   input().init();
   input().serve(face());
   face().set("input"_n, input().face());
+  touchControls_.init(*this);
+  touchControls_.setHotkeyHandler(
+      Function([this](const Values& given) { return face().call("touchSkinHotkey"_n, given); }));
   renderer().init(this);
   face().set("renderer"_n, renderer().face());
+  readLooksAndWords();
+  face().set("stack"_n, stack().face());
+  PaletteFX::beginSession(stack());
+}
+
+void Gen1Game::readLooksAndWords() {
   Font::load(data());
   Theme::load(data());
   Strings::load(data());
-  face().set("stack"_n, stack().face());
-  PaletteFX::beginSession(stack());
+}
+
+bool Gen1Game::hotReload() {
+  if (!playing_ || stack().count() != 1 || !world_.isFree() || world_.inScene() || world_.player().moving())
+    return false;
+  const Save live(save());
+  world_.captureSave(live);
+  stack().clear();
+  Music::stop();
+  mods_->releaseModInput();
+  forgetMods();
+  Runtime::reset();
+  Assets::installLoader();
+  for (const Table& held :
+       {face(), input().face(), touchControls_.face(), renderer().face(), stack().face(), world_.face()})
+    restoreMethods(held);
+
+  DatasetLoader::reloadGenerated(data());
+  layModsOver(data());
+  readLooksAndWords();
+  adoptSave(live, true);
+  Runtime::emit("game.ready"_n, Table::make({{"game"_n, face()}}));
+  // As a continue: what the new content no longer knows is set aside.
+  restoreSave({live}, false);
+  Logger::info("reloaded the dataset and the mods");
+  return true;
 }
 
 Table Gen1Game::bootConfig() const {
@@ -95,22 +138,27 @@ void Gen1Game::restartWithMods() {
   HostShell::restart();
 }
 
+void Gen1Game::forgetMods() {
+  Music::reload();  // a song that failed as one mod had it may be sound in the next session
+  Sound::invalidate();
+  Pipelines::install({});
+  TypeChart::load({});
+  Strings::load({});
+  MapScripts::clear();
+  mods_.reset();
+}
+
 void Gen1Game::reset() {
+  despiteFailure("letting go of the pad", [this] { touchControls_.end(); });
   // One by one: a screen whose exit fails has left the stack all the same.
   for (int left = stack().count(); left > 0; left--) despiteFailure("leaving a screen", [this] { stack().pop(); });
   despiteFailure("releasing the canvases", [this] { renderer().releaseCanvases(); });
   input().reset();
   Music::follow(nullptr);
-  Music::reload();  // a song that failed as one mod had it may be sound in the next session
-  Sound::invalidate();
-  Pipelines::install({});
-  TypeChart::load({});
   GameViewport::reset();
-  Strings::load({});
-  MapScripts::clear();
   playing_ = false;
   SaveSync::end();
-  mods_.reset();
+  forgetMods();
   for (const auto& [field, value] : face().entries()) face().set(field, {});
 }
 

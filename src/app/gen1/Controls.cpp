@@ -6,6 +6,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "input/Input.h"
+#include "input/touch/TouchControls.h"
 
 namespace kirvane {
 
@@ -29,6 +30,11 @@ bool Controls::captured(const Name& operation, const Value& what) const {
   return ask(game_.stack().top(), operation, {what}).has_value();
 }
 
+void Controls::noteUseOf(const Value& joystick) {
+  const Joystick* device = JoystickHandle::in(joystick);
+  if (!device || !GamepadMap::isAccelerometer(*device)) pad_.noteGamepad();
+}
+
 void Controls::keypressed(const std::string& key) {
   if (!captured("onKeyPressed"_n, key) && !hotkeys_.take(key)) game_.input().keypressed(key);
 }
@@ -43,6 +49,7 @@ void Controls::wheelmoved(double, double dy) {
 }
 
 void Controls::gamepadpressed(const Value& joystick, const std::string& button) {
+  pad_.noteGamepad();
   const Joystick* device = JoystickHandle::in(joystick);
   const bool selectHeld = game_.input().isDown(Button::select) || (device && device->isDown("back"));
   if (const int direction = speedDirection(button); direction && !selectHeld) return hotkeys_.cycleSpeed(direction);
@@ -59,10 +66,12 @@ void Controls::gamepadreleased(const Value&, const std::string& button) {
 }
 
 void Controls::gamepadaxis(const Value&, const std::string& axis, double value) {
+  if (std::abs(value) > Input::STICK_ON) pad_.noteGamepad();
   game_.input().gamepadaxis(axis, value);
 }
 
 void Controls::joystickpressed(const Value& joystick, int button) {
+  noteUseOf(joystick);
   if (countsByNumber(joystick) && !captured("onJoystickPressed"_n, button)) game_.input().rawPressed(button);
 }
 
@@ -73,16 +82,21 @@ void Controls::joystickreleased(const Value& joystick, int button) {
 }
 
 void Controls::joystickaxis(const Value& joystick, int axis, double value) {
-  if (countsByNumber(joystick)) game_.input().rawAxis(axis, value);
+  // By number, a gamepad's triggers rest at one end.
+  if (!countsByNumber(joystick)) return;
+  if (std::abs(value) > Input::STICK_ON) pad_.noteGamepad();
+  game_.input().rawAxis(axis, value);
 }
 
 void Controls::joystickhat(const Value& joystick, int hat, const std::string& direction) {
+  if (direction != "c") noteUseOf(joystick);
   if (countsByNumber(joystick)) game_.input().rawHat(hat, direction);
 }
 
 void Controls::attend(bool attended) {
   game_.input().reset();
   if (attended) game_.input().reconcile();
+  pad_.reset();
   pointers_.cancelPointers();
 }
 

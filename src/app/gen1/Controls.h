@@ -8,16 +8,19 @@ namespace kirvane {
 class Game;
 class Hotkeys;
 class Pointers;
+class TouchControls;
 
 // Where keys and controllers go: to a screen that captures them, else to the hotkeys, else to the eight buttons. A
 // release always reaches the buttons, and whenever one may have been lost they are set anew. `joystick` is a
 // JoystickHandle's face, or absent when a script stands in for the device.
 class Controls {
  public:
-  Controls(Game& game, Hotkeys& hotkeys, Pointers& pointers) : game_(game), hotkeys_(hotkeys), pointers_(pointers) {}
+  Controls(Game& game, Hotkeys& hotkeys, Pointers& pointers, TouchControls& pad)
+      : game_(game), hotkeys_(hotkeys), pointers_(pointers), pad_(pad) {}
 
   void keypressed(const std::string& key);
   void keyreleased(const std::string& key);
+  void textinput(const std::string& text) { captured("onTextInput"_n, text); }
   void wheelmoved(double, double dy);
 
   void gamepadpressed(const Value& joystick, const std::string& button);
@@ -32,10 +35,12 @@ class Controls {
 
  private:
   bool captured(const Name& operation, const Value& what) const;
+  void noteUseOf(const Value& joystick);
 
   Game& game_;
   Hotkeys& hotkeys_;
   Pointers& pointers_;
+  TouchControls& pad_;  // steps aside while a controller is in use
 };
 
 }  // namespace kirvane

@@ -9,6 +9,7 @@
 #include "core/StateStack.h"
 #include "display/Renderer.h"
 #include "input/Input.h"
+#include "input/touch/TouchControls.h"
 #include "save/ProgressFile.h"
 #include "world/OverworldController.h"
 
@@ -18,10 +19,10 @@ class Loader;
 
 // A game of the first generation: it owns every service of one session, and makes them in the order in which they
 // need each other. Its face has the fields of core/Game.h, and fixedStep, sessionStartedAt, speedOverride, audioAccum,
-// saveReport, mods, modStatus, modPointers and capturePath.
+// touchControls, saveReport, mods, modStatus, modPointers and capturePath.
 class Gen1Game : public GameOwner {
  public:
-  explicit Gen1Game(bool developer = false);
+  explicit Gen1Game(bool developer = false, bool withoutOpening = false);
   ~Gen1Game() override;
 
   // Boot.cpp
@@ -30,6 +31,9 @@ class Gen1Game : public GameOwner {
   int generation() const override { return 1; }
   Table bootConfig() const;
   void restartWithMods() override;
+  bool isDeveloper() const { return developer_; }
+  // Reads the dataset and the mods anew, around the same save. False, and nothing done, unless the player stands idle.
+  bool hotReload();
 
   // Opening.cpp
   void startNewGame(const Table& options) override;  // {intro = false} goes without the speech
@@ -44,7 +48,7 @@ class Gen1Game : public GameOwner {
   int logicSpeed() const;
   int speedOfCategory() const;
 
-  void draw() { drawFrame(*this, hotkeys_.notice()); }
+  void draw();
 
   // Attention.cpp
   void focus(bool focused);
@@ -52,7 +56,8 @@ class Gen1Game : public GameOwner {
   void onResume();
   void recoverInput(const std::string& event, const Value& joystick);
   void joystickadded(const Value& joystick) { recoverInput("joystickadded", joystick); }
-  void joystickremoved(const Value& joystick) { recoverInput("joystickremoved", joystick); }
+  void joystickremoved(const Value& joystick);
+  void softReset();
 
   // Saves.cpp
   void adoptSave(Table save, bool seedBuckets = false) const;
@@ -71,7 +76,9 @@ class Gen1Game : public GameOwner {
 
  private:
   static const ObjectClass& type();  // Face.cpp
-  void loadTables(const Table& data);
+  void layModsOver(const Table& data);
+  void readLooksAndWords();
+  void forgetMods();
   void startServices();
   void loadMods();
   Table activeMods() const;
@@ -82,17 +89,18 @@ class Gen1Game : public GameOwner {
   void advanceMusic(double realSeconds);
 
   Input ownInput_;
+  TouchControls touchControls_;
   Renderer ownRenderer_;
   StateStack ownStack_;
   FixedStep fixedStep_;
   OverworldController world_{*this};
   Hotkeys hotkeys_{*this};
-  Pointers pointers_{*this};
-  Controls controls_{*this, hotkeys_, pointers_};
+  Pointers pointers_{*this, touchControls_};
+  Controls controls_{*this, hotkeys_, pointers_, touchControls_};
   bool playing_ = false;  // otherwise the save is a blank one, or one that was given up
   SaveSync saveSync_{*this, playing_};
   Table speech_;
-  bool developer_;
+  bool developer_, withoutOpening_;
   std::unique_ptr<Loader> mods_;
 };
 

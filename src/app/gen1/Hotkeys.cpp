@@ -2,12 +2,14 @@
 
 #include <map>
 
+#include "app/aids/DevConsole.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen1/StackQueries.h"
 #include "core/GameSpeed.h"
 #include "core/Strings.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
+#include "input/skins/SkinBinds.h"
 #include "mods/manager/ManagerState.h"
 #include "render/color/PaletteFX.h"
 #include "ui/Screens.h"
@@ -21,10 +23,21 @@ bool Hotkeys::take(const std::string& key) {
       {"1", [](Hotkeys& keys) { keys.cycleSpeed(1); }},    {"2", [](Hotkeys& keys) { keys.cycleColors(); }},
       {"3", [](Hotkeys& keys) { keys.cycleTilt(); }},      {"4", [](Hotkeys& keys) { keys.cycleZoom(); }},
       {"f10", [](Hotkeys& keys) { keys.toggleManager(); }}};
+  if (game_.isDeveloper() && takeForDeveloper(key)) return true;
   const auto found = KEYS.find(key);
   // Ours come first, so that no mod can shadow one.
   if (found == KEYS.end()) return takeForPipeline(key);
   found->second(*this);
+  return true;
+}
+
+bool Hotkeys::takeForDeveloper(const std::string& key) {
+  if (key == DevConsole::KEY)
+    game_.stack().push(Held<DevConsole>::make(game_).face());
+  else if (key == "f5")
+    notice_.show(Strings::get(game_.hotReload() ? "Reloaded." : "Can't reload now."));
+  else
+    return false;
   return true;
 }
 
@@ -59,6 +72,31 @@ void Hotkeys::cycleSpeed(int direction) {
   if (overworldBusy()) return;
   const Value option = GameSpeed::optionKey(speedCategoryInStack(game_.stack().face()));
   keep(option, GameSpeed::cycle(game_.options().get(option), direction));
+}
+
+void Hotkeys::touchSkinHotkey(const std::string& action, bool pressed) {
+  if (action == skinAction::HOLD_FAST_FORWARD) return holdFastForward(pressed);
+  if (!pressed) return;
+  if (action == skinAction::TOGGLE_FAST_FORWARD) cycleSpeed(1);
+  if (action == skinAction::SOFT_RESET) game_.softReset();
+  if (action == skinAction::MENU) openSkinMenu();
+}
+
+void Hotkeys::holdFastForward(bool held) {
+  constexpr int SKIN_FAST_FORWARD = 4;
+  constexpr Name OVERRIDE{"speedOverride"}, SAVED{"skinSpeedSaved"};
+  Table game = game_.face();
+  const Value before = game.get(OVERRIDE);
+  game.set(OVERRIDE, held ? SKIN_FAST_FORWARD : game.get(SAVED));
+  game.set(SAVED, held ? before : Value());
+}
+
+void Hotkeys::openSkinMenu() {
+  const Table top = game_.stack().top();
+  if (top.absent() || flag(top, "isTouchSkinMenu"_n)) return;
+  Table menu = Screens::build(game_, "OptionsMenu");
+  menu.set("isTouchSkinMenu"_n, true);
+  game_.stack().push(menu);
 }
 
 void Hotkeys::cycleColors() {

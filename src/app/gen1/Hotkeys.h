@@ -17,12 +17,16 @@ class Hotkeys {
   bool take(const std::string& key);  // true for each of them, also when it is refused just now
   void zoomStep(int delta);
   void cycleSpeed(int direction);  // of where the player is: map, battle or menu
+  void touchSkinHotkey(const std::string& action, bool pressed);
 
   Notice& notice() { return notice_; }
 
  private:
+  bool takeForDeveloper(const std::string& key);
   void quickSave();
   void toggleManager();
+  void holdFastForward(bool held);
+  void openSkinMenu();
   void cycleColors();
   void cycleTilt();
   void cycleZoom();

@@ -35,6 +35,7 @@ void Gen1Game::applyOptions(const Table& options) {
   FrameCap::applyOptions(options);
   Performance::enforce(Performance::applyOptions(options));
   input().applyBindings(options.table("bindings"_n));
+  touchControls_.applyOptions(options);
 }
 
 }  // namespace kirvane

@@ -4,6 +4,7 @@
 #include "core/Game.h"
 #include "display/GameViewport.h"
 #include "hooks/Runtime.h"
+#include "input/touch/TouchControls.h"
 
 namespace kirvane {
 
@@ -40,7 +41,7 @@ bool Pointers::pointerEvent(const std::string& phase, const Value& source, const
 
 void Pointers::touchpressed(const Value& id, double x, double y, const Value& dx, const Value& dy,
                             const Value& pressure) {
-  if (!Runtime::wantsHook(HOOK)) return;
+  if (pad_.touchpressed(id, x, y) || !Runtime::wantsHook(HOOK)) return;
   const Value source = id.text() == MOUSE ? MOUSE : "touch";
   remember(id, Table::make({{"source"_n, source}, {"x"_n, x}, {"y"_n, y}, {"pressure"_n, pressure}}));
   pointerEvent("pressed", source, id, x, y, dx.number(), dy.number(), pressure, {});
@@ -48,6 +49,7 @@ void Pointers::touchpressed(const Value& id, double x, double y, const Value& dx
 
 void Pointers::touchmoved(const Value& id, double x, double y, const Value& dx, const Value& dy,
                           const Value& pressure) {
+  pad_.touchmoved(id, x, y);
   Table record = recordOf(id);
   if (record.absent()) return;
   const double right = dx.number(x - record.get("x"_n).number()), down = dy.number(y - record.get("y"_n).number());
@@ -58,6 +60,7 @@ void Pointers::touchmoved(const Value& id, double x, double y, const Value& dx, 
 
 void Pointers::touchreleased(const Value& id, double x, double y, const Value& dx, const Value& dy,
                              const Value& pressure) {
+  pad_.touchreleased(id, x, y);
   const Table record = recordOf(id);
   if (record.absent()) return;
   forget(id);

@@ -4,13 +4,14 @@
 namespace kirvane {
 
 class Game;
+class TouchControls;
 
 // Tells mods of fingers and the mouse, through "input.pointer". Each press that they have heard of is followed by a
 // "released" or a "cancelled"; until then its record is in the game's `modPointers`. What a device doesn't know of a
-// movement or a pressure is absent.
+// movement or a pressure is absent. They never hear of a finger that has landed on the pad.
 class Pointers {
  public:
-  explicit Pointers(Game& game) : game_(game) {}
+  Pointers(Game& game, TouchControls& pad) : game_(game), pad_(pad) {}
 
   void touchpressed(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
   void touchmoved(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
@@ -31,6 +32,7 @@ class Pointers {
   void forget(const Value& id);
 
   Game& game_;
+  TouchControls& pad_;
 };
 
 }  // namespace kirvane

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/aids/DevConsole.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen1/StackQueries.h"
 #include "audio/Music.h"
@@ -32,6 +33,12 @@ void Gen1Game::update(double realSeconds) {
   collectGarbage(1);
 }
 
+void Gen1Game::draw() {
+  drawFrame(*this, hotkeys_.notice());
+  DevConsole::drawIfOpen(*this);
+  touchControls_.draw();
+}
+
 void Gen1Game::advanceMusic(double realSeconds) {
   double waiting = std::min(face().get("audioAccum"_n).number() + realSeconds, LONGEST_MUSIC_BACKLOG);
   for (; waiting >= FixedStep::STEP; waiting -= FixedStep::STEP) Music::update(data());
@@ -43,11 +50,7 @@ void Gen1Game::step(double seconds) {
   if (Runtime::wantsHook("input.step"_n))
     Runtime::call("input.step"_n, [](const Values&) { return Values{}; }, {face(), seconds});
   input().step();
-  if (input().softResetStep()) {
-    input().reset();
-    returnToTitle();
-    return;
-  }
+  if (input().softResetStep()) return softReset();
   stack().update(seconds);
   Table live = save();
   live.set("playTime"_n, live.get("playTime"_n).number() + seconds);

@@ -4,6 +4,7 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "base/Fields.h"
 #include "base/Record.h"
 #include "core/Game.h"
 #include "core/GameSpeed.h"
@@ -15,6 +16,8 @@
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
 #include "display/Tilt.h"
+#include "input/touch/Haptics.h"
+#include "input/touch/TouchControls.h"
 #include "kirvane/rules/Ruleset.h"
 #include "render/color/Palette.h"
 #include "render/color/PaletteFX.h"
@@ -252,6 +255,30 @@ Setting ruleset(const Table& data) {
           }};
 }
 
+void applyToPad(Game& game, const Value&) {
+  if (TouchControls* pad = TouchControls::of(game)) pad->applyOptions(game.options());
+}
+
+// The block keeps its skin and its layouts.
+Setting touchPad() {
+  const auto enabled = [](const Value& stored) { return TouchControlsConfig::normalizeConfig(stored).enabled; };
+  return {TouchControlsConfig::KEY, "TOUCH PAD",
+          [=](const Value& stored) { return Strings::get(enabled(stored) ? "ON" : "OFF"); },
+          [=](const Value& stored, int) {
+            return with(Table(stored).absent() ? Table::make() : Table(stored), {{"enabled"_n, !enabled(stored)}});
+          },
+          applyToPad};
+}
+
+Setting vibration() {
+  return {"haptics"_n, "VIBRATION", [](const Value& stored) { return Strings::get(Haptics::hapticLabel(stored)); },
+          Haptics::cycleHaptics,
+          [](Game& game, const Value& level) {
+            applyToPad(game, level);
+            Haptics::buzz(level);
+          }};
+}
+
 bool hasVoiceClips(const Game& game) {
   return GameVersion::isCorsel() && game.data().table("audio"_n).get("bramCries"_n).truthy();
 }
@@ -295,6 +322,10 @@ Table buildOptionRows(const Game& game) {
   add(chosen("dateFormat"_n, "DATE FORMAT",
              {{"device", "DEVICE"}, {"dmy", "DD-MM-YYYY"}, {"mdy", "MM-DD-YYYY"}, {"ymd", "YYYY-MM-DD"}}));
   add(chosen("timeFormat"_n, "TIME FORMAT", {{"device", "DEVICE"}, {"24h", "24 HOUR"}, {"12h", "12 HOUR"}}));
+  if (TouchControls::wantedByDevice()) {
+    add(touchPad());
+    add(vibration());
+  }
   return rows;
 }
 
