@@ -7,6 +7,9 @@
 
 namespace kirvane {
 
+struct IndexEntry;
+struct ReleaseRecord;
+
 struct LauncherModRow {
   enum class Status { ok, warn, conflict, otherGame, safeMode, needsImport };
 
@@ -85,6 +88,10 @@ class LauncherMods {
   static std::vector<StrayRow> adoptStrays();  // copies them; they stay where they are
   // It is switched off on the disk first, and stays so when anything fails.
   static Result<void> uninstall(const std::string& id, ModSwap swap = ModSwap::ofThisMachine());
+
+  // LauncherModsRelease.cpp. Each blocks for the download, and goes on as `installDownloadedZip`.
+  static Result<std::string> installFromRelease(const std::string& modId, const ReleaseRecord& release);
+  static Result<std::string> installFromIndex(const IndexEntry& entry);
 
   // LauncherModsProfiles.cpp. Each but the first writes the options.
   struct Profiles {

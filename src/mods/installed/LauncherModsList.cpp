@@ -13,6 +13,7 @@
 #include "mods/manifest/Discovery.h"
 #include "mods/manifest/Manifest.h"
 #include "mods/manifest/Switches.h"
+#include "mods/releases/ModIndex.h"
 #include "save/ModSwitches.h"
 
 namespace kirvane {
@@ -172,7 +173,11 @@ std::string LauncherMods::resolveDependencyRepo(const std::string& id, const Mod
     const std::string source = Manifest::parseGithub(parent->raw.table("dependency_sources"_n).get(id)).valueOr("");
     if (!source.empty()) return source;
   }
-  return installed ? installed->github : "";
+  if (installed && !installed->github.empty()) return installed->github;
+  for (const IndexEntry& listed : ModIndex::cachedMods())
+    if (listed.id == id)
+      if (const std::string repo = Manifest::parseGithub(listed.github).valueOr(""); !repo.empty()) return repo;
+  return "";
 }
 
 Table LauncherMods::translationStrings() {
