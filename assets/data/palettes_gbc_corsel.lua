@@ -1,4 +1,5 @@
--- What the third edition adds to the ADVANCED mode's world colours: its seaside house, and its own order of sprites.
+-- What the third edition adds to the ADVANCED mode's world colours: its seaside house, and a brighter mascot.
+-- Its sprites are numbered as the other editions' are, so it has no `spriteAssignment` of its own.
 return {
   world = {
     tileGroups = {
@@ -22,17 +23,6 @@ return {
         {{255, 239, 198}, {148, 189, 255}, {99, 148, 230}, {58, 58, 58}},
         {{255, 255, 255}, {255, 255, 255}, {255, 255, 255}, {0, 0, 0}},
       },
-    },
-    spriteAssignment = {
-      [0] = 0, 1, 3, "random", 0, "random", "random", "random", 0, "random",
-      "random", "random", "random", "random", "random", 1, 1, "random", "random", "random",
-      "random", 2, 1, 3, "random", "random", "random", "random", "random", 0,
-      3, 3, "random", "random", "random", "random", "random", "random", "random", "random",
-      0, 2, "random", "random", "random", "random", "random", "random", "random", "random",
-      "random", "random", "random", "random", "random", 0, 1, 3, 0, 0,
-      4, 1, 3, 2, 2, "random", "random", "random", "random", "random",
-      0, 0, 3, 3, 0, 3, 0, 3, 3, "random",
-      "random", 3,
     },
     spritePalettes = {
       [4] = {{222, 255, 222}, {255, 255, 0}, {230, 115, 0}, {0, 0, 0}},

@@ -38,6 +38,7 @@ Table defaultField() {
       {"playerSprites"_n, Table::make({{"walk"_n, "SPRITE_OXA"},
                                        {"bike"_n, "SPRITE_OXA_BIKE"},
                                        {"surf"_n, "SPRITE_WATER_MONSTER"},
+                                       {"surfMascot"_n, "SPRITE_SURFING_BRAMBLIT"},
                                        {"fly"_n, "SPRITE_BIRD"}})},
       {"playerPics"_n, Table::make({{"back"_n, "assets/generated/battle/oxab.png"},
                                     {"demoBack"_n, "assets/generated/battle/oldmanb.png"},

@@ -2,8 +2,11 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "input/Input.h"
+#include "kirvane/BramblitFollower.h"
+#include "save/Save.h"
 #include "world/Connections.h"
 #include "world/OverworldController.h"
 #include "world/Stride.h"
@@ -17,6 +20,15 @@ constexpr int TOUCH_TURN_FACTOR = 2;  // a finger stays on glass longer than on 
 Button buttonOf(Direction direction) {
   constexpr Button PRESSED[] = {Button::down, Button::up, Button::left, Button::right};
   return PRESSED[static_cast<int>(direction)];
+}
+
+// The mascot has a board of its own where the cartridge draws one, if it is the first who knows how to surf.
+Name surfSheet(const Game& game) {
+  const Value board = FieldDefaults::fieldValue(game.data(), "playerSprites"_n, "surfMascot"_n);
+  if (Data(game.data()).sprites().get(board).absent()) return "surf"_n;
+  for (const Monster& member : Save(game.save()).party())
+    if (member.knows("SURF")) return member.species() == BramblitFollower::SPECIES ? "surfMascot"_n : "surf"_n;
+  return "surf"_n;
 }
 
 }  // namespace
@@ -60,10 +72,8 @@ void Walking::dress() {
   const Table data = world_.game().data();
   player.set("onBike"_n, riding);
   player.set("stepFrames"_n, FieldDefaults::world(data, riding && !surfing ? "bikeStepFrames"_n : "stepFrames"_n));
-  player.set("spriteId"_n, FieldDefaults::fieldValue(data, "playerSprites"_n,
-                                                     surfing  ? "surf"_n
-                                                     : riding ? "bike"_n
-                                                              : "walk"_n));
+  const Name sheet = surfing ? surfSheet(world_.game()) : riding ? "bike"_n : "walk"_n;
+  player.set("spriteId"_n, FieldDefaults::fieldValue(data, "playerSprites"_n, sheet));
 }
 
 // As on the cartridge, a press in the middle of a step counts at its end if the button is still held.

@@ -52,6 +52,21 @@ TEST_F(FieldMove, RowsOfThePartyMenuFollowTheMovesAndARefusalLeavesThemOpen) {
   EXPECT_EQ(shown("menu.submenu"), "true");
 }
 
+TEST_F(FieldMove, TheMascotSurfsOnItsOwnBoardWhereThereIsOne) {
+  const auto surfer = [&] {
+    enter("TOWN", {5, 4}, Direction::right);
+    lua("ow:trySurf(6, 4)");
+    read();
+    return shown("ow.player.spriteId");
+  };
+  lua("game.save.party[1].species = 'BRAMBLIT'");
+  EXPECT_EQ(surfer(), "SPRITE_WATER_MONSTER");
+  lua("game.data.sprites = game.data.sprites or {} game.data.sprites.SPRITE_SURFING_BRAMBLIT = {}");
+  EXPECT_EQ(surfer(), "SPRITE_SURFING_BRAMBLIT");
+  lua("game.save.party[1].species = 'FINNOCK'");
+  EXPECT_EQ(surfer(), "SPRITE_WATER_MONSTER");
+}
+
 TEST_F(FieldMove, SurfTellsWhyNotAndCarriesThePlayerOutAndBack) {
   addObject("TOWN", "x = 6, y = 5");
   enter("TOWN", {5, 5}, Direction::right);

@@ -299,7 +299,9 @@ TEST_F(PracticeTown, HasColoursForEveryMapSpriteAndSpeciesInEachEdition) {
   }
   EXPECT_EQ(PaletteFX::worldGroupAt("BEACH_HOUSE", "", 60), 5);
   EXPECT_EQ(PaletteFX::worldGroupAt("BEACH_HOUSE", "", 96), 7);
-  EXPECT_EQ(PaletteFX::spriteObp(record("source = '[60]'"), "")->colors[1], (Rgb{255, 255, 0}));
+  for (const Table& mascot :
+       {data.table("sprites"_n).table("SPRITE_BRAMBLIT"_n), record("source = 'SurfingBramblitSprite'")})
+    EXPECT_EQ(PaletteFX::spriteObp(mascot, "")->colors[1], (Rgb{255, 255, 0}));
 }
 
 TEST_F(WorldPictureTest, ThePoisonsFlashWaitsUnderATextAndEndsWithItsMap) {

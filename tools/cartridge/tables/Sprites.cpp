@@ -1,6 +1,7 @@
 // The sheets of people and things on maps, and the party icons that have tiles of their own.
 #include "Build.h"
 #include "PictureFormats.h"
+#include "core/GameVersion.h"
 
 namespace kirvane::cartridge {
 namespace {
@@ -19,6 +20,13 @@ Table writeSheet(Build& build, const std::string& table, const std::string& base
   }
   return Table::make(
       {{"imageBase"_n, base}, {"imageWidth"_n, CELL_PIXELS}, {"imageHeight"_n, sheet ? sheet->height : CELL_PIXELS}});
+}
+
+// One that the table of sprites leaves out: the manifest names its label.
+void writeOwnSheet(Build& build, const Name& key, const char* table, const std::string& base) {
+  Table entry = writeSheet(build, table, base);
+  entry.set("label"_n, table);
+  build.cartridge.section("sprites").set(key, entry);
 }
 
 // Icons are symmetrical, so only the left half of each frame is stored.
@@ -46,9 +54,9 @@ void writeSprites(Build& build) {
     int standingRows = std::min(entry.get("imageHeight"_n).integer(), STANDING_FRAMES * CELL_PIXELS);
     bank.farPointer(table).byte(standingRows * BYTES_OF_A_ROW).bankOf(table);
   }
-  Table bike = writeSheet(build, tables::BIKE_SPRITE, "oxa_bike");
-  bike.set("label"_n, tables::BIKE_SPRITE);
-  build.cartridge.section("sprites").set("bike"_n, bike);
+  writeOwnSheet(build, "bike"_n, tables::BIKE_SPRITE, "oxa_bike");
+  if (build.sources.edition().id == "corsel")
+    writeOwnSheet(build, "surfBramblit"_n, tables::SURFING_SPRITE, "surfing_bramblit");
 
   writeIcon(build, "icons/bug", {tables::BUG_ICON_1, tables::BUG_ICON_2});
   writeIcon(build, "icons/plant", {tables::PLANT_ICON_1, tables::PLANT_ICON_2});
