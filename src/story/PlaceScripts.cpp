@@ -61,6 +61,10 @@ PlaceScripts& PlaceScripts::onInteract(std::function<bool(Scene&, Cell)> scene) 
   return set("onInteract"_n, Scene::cellHook(std::move(scene)));
 }
 
+PlaceScripts& PlaceScripts::onCheckpoint(Scene::Body setBlocks) {
+  return set("onCheckpoint"_n, Scene::hook([setBlocks](Scene& playing, const Value&) { setBlocks(playing); }));
+}
+
 PlaceScripts& PlaceScripts::onVictory(Scene::Body scene) {
   return set("onVictory"_n, Scene::hook([scene](Scene& playing, const Value&) { scene(playing); }));
 }

@@ -27,6 +27,8 @@ class PlaceScripts {
   PlaceScripts& onEnter(std::function<void(Scene&, const std::string& fromMapId)> scene);
   PlaceScripts& onStep(std::function<bool(Scene&, Cell)> scene);      // true takes the step
   PlaceScripts& onInteract(std::function<bool(Scene&, Cell)> scene);  // of the faced cell; true takes the press
+  // A checkpoint runs no entry hook. This writes the blocks that it would have written, and nothing into the save.
+  PlaceScripts& onCheckpoint(Scene::Body setBlocks);
   PlaceScripts& onVictory(Scene::Body scene);
   PlaceScripts& onBoulderMoved(std::function<void(Scene&, Entity boulder)> scene);
   PlaceScripts& set(const Name& key, const Value& value);  // plain data, such as a gym's `leader`

@@ -42,6 +42,7 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
   leaveMap(overSeam);
   fillMap(next, overSeam);
   Fixtures::stampClosedDoors(*this);
+  if (arrival.via == "checkpoint") callHook("onCheckpoint"_n, {});
   player().place(cell);
   player().face(facing);
   if (!overSeam) people_.makeRoomForPlayer();

@@ -132,6 +132,29 @@ TEST_F(LeagueTest, ALossEndsInTheLobbyWhichForgetsTheRun) {
   EXPECT_TRUE(isOpen({6, 12}));
 }
 
+TEST_F(LeagueTest, ACheckpointFindsEveryDoorOfTheGameAsItsFlagSaysAndChangesNoFlag) {
+  struct Door {
+    const char *map, *flag;
+    Cell cell;
+    bool opens = true;
+  };
+  const Table byCheckpoint = Table::make({{"via"_n, "checkpoint"}, {"checkpoint"_n, true}});
+  for (const auto& [map, name, cell, opens] : {Door{"ISMELDES_ROOM", "EVENT_ISMELDE_BEATEN", {4, 0}},
+                                               {"DRAYVENS_ROOM", "EVENT_DRAYVENS_DOOR_LOCKED", {5, 12}, false},
+                                               {"VICTORY_ROAD_2F", "EVENT_VICTORY_ROAD_2F_SWITCH_1", {6, 8}},
+                                               {"EMBERHOLM_MANSION_B1F", "EVENT_MANSION_SWITCH_ON", {8, 6}},
+                                               {"EMBERHOLM_GYM", "EVENT_QUIZ_GATE_0_OPEN", {18, 7}},
+                                               {"DUNHAVEN_GYM", "EVENT_DUNHAVEN_SECOND_LOCK_OPEN", {4, 4}}}) {
+    for (const bool set : {true, false}) {
+      save().set("flags"_n, Table::make({{"EVENT_VICTORY_ROAD_1F_SWITCH"_n, true}}));
+      if (set) setFlags({name});
+      enter(map, {4, 11}, Direction::up, byCheckpoint);
+      EXPECT_EQ(isOpen(cell) && isOpen(cell.toward(Direction::down)), set == opens) << map;
+      EXPECT_EQ(save().table("flags"_n).entries().size(), 1u + set) << map;
+    }
+  }
+}
+
 TEST_F(LeagueTest, TheLobbyKnowsAnOldRunByAnyOfItsFlagsAndKeepsTheChampion) {
   setFlags({"EVENT_DRAYVENS_DOOR_LOCKED", "EVENT_CHAMPION_TULM_BEATEN", "EVENT_VICTORY_ROAD_1F_SWITCH"});
   lua("game.save.defeatedTrainers = {DRAYVENS_ROOM_obj_1 = true}");

@@ -62,7 +62,7 @@ void addDunhavenCity() {
       .onStep(sailorStopsPlayer);
   if (GameVersion::isCorsel())
     city.talk("TEXT_DUNHAVEN_OFFICER", [](Scene& scene) { scene.runAsTalk(officersRows(scene)); });
-  PlaceScripts("DUNHAVEN_GYM").onEnter(setGymDoor);
+  PlaceScripts("DUNHAVEN_GYM").onEnter(setGymDoor).onCheckpoint(setGymDoor);
 }
 
 }  // namespace kirvane

@@ -36,9 +36,13 @@ bool modsAllowTheStay(const Scene& scene) {
   return Runtime::call(HOOK, [](const Values&) { return Values{false}; }, {scene.game().face(), payload})[0].isTrue();
 }
 
+void moorShip(Scene& scene) {
+  Departure::setMoored(scene.world().map(), !scene.flag(SHIP_HAS_SAILED));
+}
+
 void enterDock(Scene& scene) {
   const bool sailed = scene.flag(SHIP_HAS_SAILED);
-  Departure::setMoored(scene.world().map(), !sailed);
+  moorShip(scene);
   if (sailed && !modsAllowTheStay(scene)) {
     scene.say("_DockShipHasSailedText");
     scene.warp("DUNHAVEN_CITY", {18, 29}, Direction::up);
@@ -53,7 +57,7 @@ void enterDock(Scene& scene) {
 }  // namespace
 
 void addDunhavenDock() {
-  PlaceScripts("DUNHAVEN_DOCK").onEnter(enterDock);
+  PlaceScripts("DUNHAVEN_DOCK").onEnter(enterDock).onCheckpoint(moorShip);
 }
 
 }  // namespace kirvane

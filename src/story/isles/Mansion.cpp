@@ -67,9 +67,9 @@ bool pressSwitch(Scene& scene, const MansionFloor& floor, Cell faced) {
 
 void addMansion() {
   for (const MansionFloor& floor : MANSION_FLOORS) {
-    PlaceScripts(floor.map)
-        .onEnter([&floor](Scene& scene) { setShutters(scene, floor); })
-        .onInteract([&floor](Scene& scene, Cell faced) { return pressSwitch(scene, floor, faced); });
+    const Scene::Body shutters = [&floor](Scene& scene) { setShutters(scene, floor); };
+    PlaceScripts(floor.map).onEnter(shutters).onCheckpoint(shutters).onInteract(
+        [&floor](Scene& scene, Cell faced) { return pressSwitch(scene, floor, faced); });
   }
   PlaceScripts("EMBERHOLM_MANSION_3F")
       .onStep(fallsThrough({{{16, 14}, "EMBERHOLM_MANSION_1F", {16, 14}},

@@ -80,7 +80,7 @@ void quizGuard(Scene& scene, const Quiz& quiz) {
 
 void addQuizGym() {
   PlaceScripts gym("EMBERHOLM_GYM");
-  gym.onEnter(setQuizGates).onVictory(openGatesOfTheBeaten).onInteract(askQuiz);
+  gym.onEnter(setQuizGates).onCheckpoint(setQuizGates).onVictory(openGatesOfTheBeaten).onInteract(askQuiz);
   for (const Quiz& quiz : QUIZZES)
     gym.talk("TEXT_EMBERHOLM_GYM_TRAINER_" + std::to_string(quiz.number + 1),
              [&quiz](Scene& scene) { quizGuard(scene, quiz); });

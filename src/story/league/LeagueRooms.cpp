@@ -43,8 +43,12 @@ void faceMember(Scene& scene, const Entity& member) {
   if (scene.world().trainerDefeated(member) || scene.engage(member)) sayAfterBattleLine(scene, member);
 }
 
-void sealRoom(Scene& scene, const LeagueRoom& room) {
+void setWayOn(Scene& scene, const LeagueRoom& room) {
   scene.world().replaceBlock(2, 0, scene.flag(room.beaten) ? room.open : room.closed);
+}
+
+void sealRoom(Scene& scene, const LeagueRoom& room) {
+  setWayOn(scene, room);
   if (scene.flag(room.walkedIn) || scene.player().cell().y < THRESHOLD_ROW) return;
   scene.setFlag(room.walkedIn);
   scene.walk(scene.player(), Direction::up, WALK_IN_CELLS);
@@ -125,11 +129,16 @@ void addLeagueRooms() {
           if (&room == LEAGUE_ROOMS) scene.setFlag(LEAGUE_STARTED);
           sealRoom(scene, room);
         })
+        .onCheckpoint([&room](Scene& scene) { setWayOn(scene, room); })
         .onVictory([&room](Scene& scene) { sealRoom(scene, room); })
         .onStep([&room](Scene& scene, Cell cell) { return refuseRetreat(scene, room, cell); })
         .talk(room.member, [](Scene& scene) { faceMember(scene, scene.npc()); });
   }
-  PlaceScripts(FOURTH_ROOM).onEnter(enterFourthRoom).onStep(stepInFourthRoom).set("walkInRoute"_n, walkInRoute());
+  PlaceScripts(FOURTH_ROOM)
+      .onEnter(enterFourthRoom)
+      .onCheckpoint(setFourthDoor)
+      .onStep(stepInFourthRoom)
+      .set("walkInRoute"_n, walkInRoute());
 }
 
 }  // namespace kirvane

@@ -27,11 +27,15 @@ const Barrier BARRIERS[] = {
 
 void setBarriers(Scene& scene) {
   const std::string floor = scene.world().map().id();
-  if (floor == SECOND_FLOOR) scene.clearFlag(FIRST_SWITCH);
   for (const Barrier& barrier : BARRIERS) {
     if (barrier.floor != floor) continue;
     scene.world().replaceBlock(barrier.bx, barrier.by, scene.flag(barrier.flag) ? barrier.open : barrier.closed);
   }
+}
+
+void enterCaveFloor(Scene& scene) {
+  if (scene.world().map().id() == SECOND_FLOOR) scene.clearFlag(FIRST_SWITCH);
+  setBarriers(scene);
 }
 
 void boulderRests(Scene& scene, Entity boulder) {
@@ -97,7 +101,7 @@ void addVictoryRoad() {
       .talk("TEXT_BADGE_ROAD_GUARD_5", badgeGuard("TIDEBADGE", "EVENT_TIDEBADGE_SHOWN"))
       .onEnter(resetUpperFloors);
   for (const char* floor : {FIRST_FLOOR, SECOND_FLOOR, THIRD_FLOOR})
-    PlaceScripts(floor).onEnter(setBarriers).onBoulderMoved(boulderRests);
+    PlaceScripts(floor).onEnter(enterCaveFloor).onCheckpoint(setBarriers).onBoulderMoved(boulderRests);
   PlaceScripts(SECOND_FLOOR)
       .talk("TEXT_VICTORY_ROAD_PYREGRET",
             staticEncounter("PYREGRET", 50, "EVENT_PYREGRET_BEATEN", "_VictoryRoadPyregretText"));

@@ -50,8 +50,12 @@ void addCoins(Save save, int count) {
   save.coins(std::min(MOST_COINS, save.coins() + count));
 }
 
-void enterGameHall(Scene& scene) {
+void setHallStairs(Scene& scene) {
   if (const HallPoster poster(scene); !poster.absent()) poster.showStairs(scene);
+}
+
+void enterGameHall(Scene& scene) {
+  setHallStairs(scene);
   const int seats = Data(scene.data()).field().table("slotMachines"_n).table(Value(GAME_HALL)).length();
   if (seats > 0) scene.world().face().set("luckySlot"_n, gameRandom().between(1, seats));
   if (scene.save().defeatedTrainers().get(Value(GAME_HALL + std::string("_obj_11"))).truthy())
@@ -121,6 +125,7 @@ void addGameHall() {
                  SECOND_TWENTY = "EVENT_SECOND_TWENTY_COINS_GIVEN";
   PlaceScripts(GAME_HALL)
       .onEnter(enterGameHall)
+      .onCheckpoint(setHallStairs)
       .talk("TEXT_GAME_HALL_POSTER", lookBehindPoster)
       .talk("TEXT_GAME_HALL_POSTER_GUARD", posterGuard)
       .talk("TEXT_GAME_HALL_COIN_SELLER", coinSeller)
