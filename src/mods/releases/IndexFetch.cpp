@@ -46,14 +46,17 @@ std::optional<ModIndex::CacheEntry> ModIndex::readCache(const std::string& feed)
 bool ModIndex::writeCache(const std::string& feed, const CommunityIndex& index) {
   if (feed.empty()) return false;
   const auto listing = [](const IndexEntry& entry) { return entry.record(); };
+  const Table entry = Table::make({{"checkedAt"_n, wallClockSeconds()},
+                                   {"version"_n, CACHE_VERSION},
+                                   {"generatedAt"_n, orAbsent(index.generatedAt)},
+                                   {"categories"_n, listFrom(index.categories)},
+                                   {"baseGames"_n, listFrom(index.baseGames)},
+                                   {"mods"_n, listFrom(index.mods, listing)},
+                                   {"carts"_n, listFrom(index.carts, listing)}});
+  // A feed of bare or deeply nested listings grows manyfold when it is written, and every start would read all that.
+  if (const auto text = GuardedFile::encode(entry); !text || text->size() > 2 * LARGEST_LIST) return false;
   Options options = OptionsFile().load();
-  options.ensure(CACHE).set(feed, Table::make({{"checkedAt"_n, wallClockSeconds()},
-                                               {"version"_n, CACHE_VERSION},
-                                               {"generatedAt"_n, orAbsent(index.generatedAt)},
-                                               {"categories"_n, listFrom(index.categories)},
-                                               {"baseGames"_n, listFrom(index.baseGames)},
-                                               {"mods"_n, listFrom(index.mods, listing)},
-                                               {"carts"_n, listFrom(index.carts, listing)}}));
+  options.ensure(CACHE).set(feed, entry);
   return static_cast<bool>(OptionsFile().save(options));
 }
 

@@ -106,6 +106,14 @@ TEST_F(CommunityIndexes, DropsBadListingsAndKeepsTheRestWholeInTheOptions) {
   }
 }
 
+TEST_F(CommunityIndexes, AFeedThatWouldSwellTheOptionsIsNotKept) {
+  const std::vector nests(1500, std::string(55, '[') + std::string(55, ']'));
+  const std::string feed = feedOf(R"({"id": "m", "dependencies": [)" + joinedBy(",", nests, std::identity()) + "]}");
+  ASSERT_LT(feed.size(), LARGEST_LIST / 20);
+  EXPECT_FALSE(ModIndex::writeCache(SECURE_FEED, *ModIndex::parse(feed, SECURE_FEED)));
+  EXPECT_FALSE(ModIndex::readCache(SECURE_FEED));
+}
+
 TEST_F(CommunityIndexes, SaysWhatToInstallOrWhyNot) {
   const std::string LATEST = R"("version": "1", "latest": {"version": "2", "zip": {"url": "https://h.test/2.zip"}}, )";
   const std::pair<std::string, const char*> CASES[] = {
