@@ -75,6 +75,7 @@ TEST(AidsProcess, AReloadBringsTheModsNewWordsAndNothingOfTheOld) {
       drive.press("b")
       drive.key("f5")
       drive.expect(drive.where() .. game.overworld.player.facing, "OXAS_ATTIC 4 6right")
+      drive.expect(drive.screen(), "Overworld")
       drive.expect(game.save, save)
       drive.expect(game.data.items.POTION.price, price)
       game.stepped = 0

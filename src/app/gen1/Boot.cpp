@@ -103,8 +103,8 @@ void Gen1Game::readLooksAndWords() {
 bool Gen1Game::hotReload() {
   if (!playing_ || stack().count() != 1 || !world_.isFree() || world_.inScene() || world_.player().moving())
     return false;
-  const Save live(save());
-  world_.captureSave(live);
+  const Save live = capturedSave();
+  playing_ = false;
   stack().clear();
   Music::stop();
   mods_->releaseModInput();

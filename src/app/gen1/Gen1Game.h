@@ -82,6 +82,7 @@ class Gen1Game : public GameOwner {
   void startServices();
   void loadMods();
   Table activeMods() const;
+  Save capturedSave() const;  // the live one, with where the player is and which mods run
   void beginWithBlankSave(bool atBoot);
   void pushFirstScreen();
   std::string bootScreen(const Name& role, const char* otherwise) const;

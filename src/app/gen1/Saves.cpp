@@ -52,17 +52,21 @@ void Gen1Game::enterWorld(const Table& arrival) {
   stack().push(world_.face(), {spot.map, spot.x, spot.y, directionName(player.facing()), arrival});
 }
 
+Save Gen1Game::capturedSave() const {
+  Save live(save());
+  world_.captureSave(live);
+  live.set("meta"_n, SaveMeta::build(activeMods(), live.stamp(), face().get("sessionStartedAt"_n)));
+  return live;
+}
+
 bool Gen1Game::writeSave() {
   if (const auto answer = byMod<bool>("writeSave"_n)) return *answer;
   if (!playing_) return false;
   if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
   saveSync_.beforeWrite();
-  Save live(save());
-  world_.captureSave(live);
-  const SaveMeta meta = SaveMeta::build(activeMods(), live.stamp(), face().get("sessionStartedAt"_n));
-  live.set("meta"_n, meta);
+  const Save live = capturedSave();
   if (Runtime::wants("save.writing"_n))
-    Runtime::emit("save.writing"_n, Table::make({{"save"_n, live}, {"meta"_n, meta}}));
+    Runtime::emit("save.writing"_n, Table::make({{"save"_n, live}, {"meta"_n, live.stamp()}}));
   if (!ProgressFile().save(live)) return false;
   saveSync_.afterWrite();
   return true;
