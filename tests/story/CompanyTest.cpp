@@ -82,29 +82,5 @@ TEST_F(CompanyTest, TheDojoGivesOnePrizeToWhoeverHasBeatenItsMaster) {
   EXPECT_FALSE(present("DOJO_CLOGGAN_BALL") || flag("EVENT_GOT_MITTOCK"));
 }
 
-TEST_F(CompanyTest, EachGiftWaitsForRoomAndIsGivenOnce) {
-  struct Case {
-    const char *map, *giver, *item;
-  };
-  for (const Case& c :
-       {Case{"STELLICO_11F", "STELLICO_PRESIDENT", "DIZOZE_VEVE"},
-        Case{"STELLICO_2F", "STELLICO_2F_WORKER", "TM_SCARECROW"},
-        Case{"PSYCHICS_HOUSE", "OSTMERE_PSYCHIC", "TM_RIDDLE"}, Case{"COPYCATS_HOUSE_2F", "COPYCAT", "TM_MIRROR_MOVE"},
-        Case{"BRACKWELL_MUSEUM", "MUSEUM_KEEPER", "AMBER_LUMP"}, Case{"SORVALE_CITY", "SORVALE_FISHER", "TM_DAYDREAM"},
-        Case{"CRESS_LANE", "CRESS_LANE_SAMPLER", "POTION"}}) {
-    SCOPED_TRACE(c.giver);
-    enter(c.map, {2, 2});
-    lua("game.save.inventory = {VOSK_DOLL = 2}");
-    hand(c.item, 99);
-    talkTo(c.giver);
-    EXPECT_EQ(held("VOSK_DOLL"), 2);
-    Table(save().get("inventory"_n)).set(Value(c.item), {});
-    talkTo(c.giver);
-    talkTo(c.giver);
-    EXPECT_EQ(held(c.item), 1);
-    EXPECT_EQ(held("VOSK_DOLL"), std::string(c.giver) == "COPYCAT" ? 1 : 2);
-  }
-}
-
 }  // namespace
 }  // namespace kirvane

@@ -192,11 +192,9 @@ TEST_F(IslesTest, AFossilComesToLifeAfterAWalkAndWaitsForRoom) {
   EXPECT_THAT(talk(), StartsWith("It won't wake"));
 
   enter("EMBERHOLM_ISLAND", {5, 13});
-  lua("room = {game.save.party, game.save.boxes} game.save.party, game.save.boxes = {}, {}"
-      "local function fill(list, count) for i = 1, count do list[i] = room[1][1] end return list end "
-      "fill(game.save.party, 6) for box = 1, 12 do game.save.boxes[box] = fill({}, 20) end");
+  fillPartyAndBoxes();
   EXPECT_THAT(talk(), HasSubstr("every BOX"));
-  lua("game.save.party, game.save.boxes = unpack(room)");
+  lua("game.save.party = {game.save.party[1]}");
   EXPECT_THAT(talk(), HasSubstr("FRONDLE is up"));
   EXPECT_EQ(lua("local m = game.save.party[2] return m.species .. m.level").text(), "FRONDLE30");
   EXPECT_THAT(talk("n"), HasSubstr("PLUMERON"));

@@ -56,6 +56,11 @@ void StoryTest::emptyBag() {
     if (item.text().starts_with("BALLAST_")) Bag(save(), data()).remove(item.text());
 }
 
+void StoryTest::fillPartyAndBoxes() {
+  const Monster filler = Kirvane::make(data(), "NIBBIN", 3);
+  for (Save own(save()); own.party().add(filler) || own.boxes().deposit(filler);) continue;
+}
+
 void StoryTest::addMonster(const std::string& species, int level) {
   const Monster monster = Kirvane::make(data(), species, level);
   stampOT(save(), monster);

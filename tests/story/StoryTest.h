@@ -19,6 +19,7 @@ class StoryTest : public testing::Test, public TestWorld {
   void hand(const std::string& item, int count = 1);
   void fillBag();  // so that no other kind fits
   void emptyBag();
+  void fillPartyAndBoxes();
   void addMonster(const std::string& species, int level);
   bool present(const std::string& name) const;  // on the loaded map
 

@@ -77,8 +77,7 @@ TEST_F(ThirdEdition, EachStarterIsGivenOnceToSomeoneWhoDeservesItAndHasRoom) {
     talkTo(c.giver, "n");
     EXPECT_EQ(saved.party().length(), 1);
 
-    const Monster filler = Kirvane::make(data(), "NIBBIN", 3);
-    while (saved.party().add(filler) || saved.boxes().deposit(filler)) continue;
+    fillPartyAndBoxes();
     talkTo(c.giver);
     lua("game.save.party = {game.save.party[1]}");
     talkTo(c.giver, "yn");

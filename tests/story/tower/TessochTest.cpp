@@ -138,6 +138,11 @@ TEST_F(BigCity, APrizeIsPaidForOnlyOnceItHasFoundRoom) {
   own().coins(180);
   EXPECT_THAT(buy(1, "y"), HasSubstr("BOX"));
   EXPECT_EQ(own().coins(), 0);
+
+  fillPartyAndBoxes();
+  own().coins(180);
+  EXPECT_THAT(buy(1, "y"), HasSubstr("no room"));
+  EXPECT_EQ(own().coins(), 180);
 }
 
 TEST_F(BigCity, EachEditionHasItsOwnPrizes) {
