@@ -1,6 +1,7 @@
 // What one game can own without a link, worked out from each cartridge. Gifts and prizes would come on top.
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <set>
 
 #include "base/Lists.h"
@@ -58,6 +59,49 @@ TEST(Collecting, EveryEditionHasFiftySpeciesToOwnAndSomethingForEachTrader) {
     const std::vector<Table> trades = recordsOf(Data(data).field().table("trades"_n));
     EXPECT_EQ(trades.size(), 10u);
     for (const Table& trade : trades) EXPECT_THAT(owned, testing::Contains(trade.get("give"_n).text()));
+  }
+  GameVersion::set("oxa");
+}
+
+// By this level, and without a machine.
+bool learnsToBeat(const Table& data, const std::string& species, int level, const char* type) {
+  const Table record = Data(data).species().table(Value(species));
+  std::vector<Value> moves;
+  for (const Value& move : ListOf<Value>(record.get("level1Moves"_n))) moves.push_back(move);
+  for (const Table& lesson : recordsOf(record.table("learnset"_n)))
+    if (lesson.get("level"_n).integer() <= level) moves.push_back(lesson.get("move"_n));
+  for (const Table& row : recordsOf(data.table("type_chart"_n).table("matchups"_n))) {
+    if (!row.get("defender"_n).is(type) || row.get("multiplier"_n).integer() <= 10) continue;
+    for (const Value& id : moves) {
+      const Table move = data.table("moves"_n).table(id);
+      if (move.get("type"_n).is(row.get("attacker"_n)) && move.get("power"_n).integer() > 1) return true;
+    }
+  }
+  return false;
+}
+
+TEST(Collecting, BeforeEachGymLivesSomethingThatBeatsIt) {
+  struct Gym {
+    const char* type;
+    int level;
+    std::vector<const char*> onTheWay;
+  };
+  const Gym GYMS[] = {{"ROCK", 9, {"FERN_ROAD", "THRUMWOOD"}},
+                      {"WATER", 16, {"BROOK_ROAD", "BRIDGE_ROAD"}},
+                      {"ELECTRIC", 20, {"OSTMERE_SOUTH_ROAD"}},
+                      {"GRASS", 24, {"OSTMERE_EAST_ROAD", "OSTMERE_WEST_ROAD"}},
+                      {"POISON", 28, {"MARSH_ROAD"}},
+                      {"PSYCHIC_TYPE", 30, {"PARK_EAST"}},
+                      {"FIRE", 34, {"SHOAL_WAY", "CINDER_STRAIT"}},
+                      {"GROUND", 36, {"WISKET_SOUND"}}};
+  for (const char* edition : {"oxa", "tulm", "corsel"}) {
+    const Table data = practice::dataset(edition);
+    for (const Gym& gym : GYMS) {
+      Ids wild;
+      for (const char* map : gym.onTheWay) gather(wild, data.table("encounters"_n).table(Value(map)), "species");
+      const auto beatsIt = [&](const std::string& species) { return learnsToBeat(data, species, gym.level, gym.type); };
+      EXPECT_TRUE(std::ranges::any_of(wild, beatsIt)) << gym.type << " in " << edition;
+    }
   }
   GameVersion::set("oxa");
 }
