@@ -119,7 +119,7 @@ TEST_F(Trainers, UseItemsAndSwitchByTheirClass) {
       {"COOLTRAINER_F", "b.mon.hp = 32", 255, ""},
       {"OMBRINE", "b.mon.hp = 1", 19, "switch to 2"},
       {"OMBRINE", "b.mon.hp = 1", 20, "SUPER_POTION"},
-      {"OMBRINE", "b.mon.hp, battle.enemyParty[2].hp, battle.enemyParty[3].hp = 1, 0, 0", 19, ""},
+      {"OMBRINE", "for _, mon in ipairs(battle.enemyParty) do mon.hp = 0 end b.mon.hp = 1", 19, ""},
       {"GARDENER", "battle.aiUses, battle.trainer = 1, {aiClass = 'OPP_MORDECK'}", 0, "GUARD_SPEC"},
   };
   for (const auto& each : cases) {

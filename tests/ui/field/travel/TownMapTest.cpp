@@ -56,6 +56,7 @@ TEST_F(Travel, TheMapKnowsWhereASpeciesLives) {
 }
 
 TEST_F(Travel, Looks) {
+  game.lua("game.data.encounters = {CRESS_LANE = {grass = {slots = {{species = 'PECKIT'}}}}}");
   std::vector<PixelData> pictures;
   for (const auto& [options, presses] :
        {std::pair{"", "uu"}, {"fly = true", "u"}, {"nestSpecies = 'PECKIT'", ""}, {"nestSpecies = 'NOBODY'", ""}}) {
