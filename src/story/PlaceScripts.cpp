@@ -31,14 +31,19 @@ bool inCoords(std::initializer_list<Cell> cells, Cell cell) {
 }
 
 PlaceScripts& PlaceScripts::set(const Name& key, const Value& value) {
+  // The store would let the later one win without a word.
+  if (!MapScripts::get({}, mapId_).get(key).absent()) throw Error(mapId_ + " is given " + key.text() + " twice");
   MapScripts::attachBase(mapId_, Table::make({{key, value}}));
   return *this;
 }
 
 PlaceScripts& PlaceScripts::talk(const std::string& textConstant, const Value& script) {
-  Table talks = Table::make();
-  talks.set(Value(textConstant), script);
-  return set("talk"_n, talks);
+  if (!MapScripts::baseTalk(mapId_, textConstant).absent())
+    throw Error(mapId_ + " is given " + textConstant + " twice");
+  Table contribution = Table::make();
+  contribution.ensure("talk"_n).set(Value(textConstant), script);
+  MapScripts::attachBase(mapId_, contribution);
+  return *this;
 }
 
 PlaceScripts& PlaceScripts::talk(const std::string& textConstant, Scene::Body scene) {

@@ -70,9 +70,6 @@ void addFenmark() {
       .talk("TEXT_FENMARK_PUFFLOE_SIGN", cataloguePreview("PUFFLOE", "_FenmarkPuffloeSignText"))
       .talk("TEXT_FENMARK_FOSSIL_SIGN", fossilExhibit());
   PlaceScripts("FENMARK_ROD_HOUSE")
-      .talk("TEXT_FENMARK_ANGLER", rodGiver({"_FenmarkAnglerText", "_RodReceivedText", "_FenmarkAnglerLaterText",
-                                             "GOOD_ROD", "EVENT_GOT_GOOD_ROD", "_FenmarkAnglerRefusedText"}));
-  PlaceScripts("FENMARK_ROD_HOUSE")
       .talk("TEXT_FENMARK_ANGLER", rodGiver({"_FenmarkAnglerText", "_GiftReceivedText", "_FenmarkAnglerLaterText",
                                              "GOOD_ROD", "EVENT_GOT_GOOD_ROD", "_FenmarkAnglerRefusedText"}));
   PlaceScripts("WARDENS_HOUSE")

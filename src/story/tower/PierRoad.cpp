@@ -9,10 +9,6 @@ void addPierRoad() {
   addSleeper({"PIER_ROAD", "_PierRoadSleeperText", "_PierRoadSleeperWakesText", "_PierRoadSleeperLeavesText"});
   PlaceScripts("PIER_ROAD_ROD_HOUSE")
       .talk("TEXT_PIER_ROAD_ANGLERS_BROTHER",
-            rodGiver({"_PierRoadAnglersBrotherText", "_RodReceivedText", "_BestRodLaterText", "SUPER_ROD",
-                      "EVENT_GOT_SUPER_ROD", "_BestRodRefusedText", "_BestRodFollowUpText"}));
-  PlaceScripts("PIER_ROAD_ROD_HOUSE")
-      .talk("TEXT_PIER_ROAD_ANGLERS_BROTHER",
             rodGiver({"_PierRoadAnglersBrotherText", "_GiftReceivedText", "_PierRoadRodLaterText", "SUPER_ROD",
                       "EVENT_GOT_SUPER_ROD", "_PierRoadRodRefusedText", "_PierRoadRodFollowUpText"}));
   PlaceScripts("PIER_GATE_2F")

@@ -5,9 +5,6 @@ local drive = require("lib.drive")
 local road = require("lib.road")
 local ways = require("lib.ways")
 
--- Whoever comes in here is taken to the credits.
-local ENDS_THE_GAME = { CHAMPIONS_ROOM = true, HALL_OF_FAME = true }
-
 local function copyOf(value)
   if type(value) ~= "table" then return value end
   local copy = {}
@@ -30,22 +27,29 @@ return function(game)
 
   local function hearOut(what)
     local answers = { agrees, agrees, agrees, agrees }
-    local said = road.settle(answers)
+    local said = road.settle(answers, function()
+      if drive.screen() == "NamingScreen" then drive.press("start") end
+      if drive.screen() == "NamingScreen" or drive.screen() == "PartyMenu" and agrees then drive.press("a") end
+      if #(game.stack:top().labels or {}) > 2 then drive.press("b") end -- no question, but a menu to browse
+      return drive.isFree()
+    end)
     hadAChoice = hadAChoice or #answers < 4
     assert(not said:find("_%u%w+Text") and not said:find("[{}]"), what .. " says: " .. said)
     for _, npc in ipairs(world.npcs) do assert(not npc.frozen, what .. " leaves " .. npc.id .. " standing") end
     return said
   end
 
+  local function isGround(x, y) return world.map:isWalkableCell(x, y) or world.map:isWaterCell(x, y) end
+
   local function isOpen(x, y)
     local npc = world:npcAtCell(x, y)
-    return (world.map:isWalkableCell(x, y) or world.map:isWaterCell(x, y)) and not (npc and not npc.passable)
+    return isGround(x, y) and not (npc and not npc.passable)
   end
 
   local function canWalkOn()
     local x, y = world.player.cellX, world.player.cellY
     for _, step in pairs(ways.STEPS) do
-      if isOpen(x, y) and isOpen(x + step[1], y + step[2]) then return true end
+      if isGround(x, y) and isOpen(x + step[1], y + step[2]) then return true end
     end
   end
 
@@ -54,7 +58,9 @@ return function(game)
     for key in pairs(game.save) do game.save[key] = key == "options" and game.save.options or nil end
     for key, value in pairs(kept) do game.save[key] = game.save[key] or copyOf(value) end
     local door = game.data.maps[id].warps[1] or { x = 0, y = 0 }
-    world:setMap(id, door.x, door.y, "up", { checkpoint = ENDS_THE_GAME[id] })
+    -- Nobody gets to talk to an unbeaten champion: coming in begins his scene, and that ends in the credits.
+    if id == "CHAMPIONS_ROOM" then game.save.flags.EVENT_CHAMPION_BEATEN_THIS_RUN = true end
+    world:setMap(id, door.x, door.y, "up")
     if not drive.isFree() then hearOut("the way into " .. id) end
     return world.map.id == id
   end
