@@ -10,6 +10,7 @@
 #include "host/sound/Sound.h"
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
+#include "save/SaveState.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/presence/DiscordPresence.h"
 
@@ -24,6 +25,7 @@ MountedSession::~MountedSession() {
   unmountVersion(edition_);
   DatasetLoader::unloadGenerated(data_);
   Runtime::reset();
+  SaveState::shared().endGame();
   Assets::installLoader();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <utility>
 
 #include "base/FileStore.h"
 #include "base/Value.h"
@@ -13,10 +14,14 @@ struct SaveState {
   // As at the start of a run.
   void reset() { *this = SaveState{injected}; }
   FileStore& files() const;
+  void endGame() {
+    for (const auto& [scope, slot] : std::exchange(slotForNextBoot, {})) slotInUse[scope] = slot;
+  }
 
   FileStore* injected = nullptr;  // stands in for the persistence root
   // By scope, once it has been looked into; nothing while its flat file is in use.
   std::map<std::string, std::optional<std::string>> slotInUse;
+  std::map<std::string, std::string> slotForNextBoot;
   std::string cart, cartHash;  // empty without one
   bool sealBroken = false;
   Table freshPlaythrough;  // the save of the latest new game

@@ -81,7 +81,9 @@ Result<void> Slots::select(const std::string& slot) {
 
 void Slots::selectForNextBoot(const std::string& slot) {
   const auto inUse = active();
-  if (select(slot)) state_.slotInUse[scope_.key()] = inUse;
+  if (!select(slot)) return;
+  state_.slotInUse[scope_.key()] = inUse;
+  state_.slotForNextBoot[scope_.key()] = slot;
 }
 
 Result<void> Slots::remove(const std::string& slot) {

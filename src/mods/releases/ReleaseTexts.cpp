@@ -90,7 +90,7 @@ std::string withinBudget(std::string text, size_t budget) {
 
 std::string ModUpdate::formatCount(Count count) {
   std::string digits = formatText("%.0f", isCount(count) ? std::floor(*count) : 0.0);
-  for (size_t at = digits.size(); at > 3;) digits.insert(at -= 3, ",");
+  for (size_t at = digits.size(); at > 3;) digits.insert(at -= 3, 1, ',');
   return digits;
 }
 

@@ -236,7 +236,9 @@ TEST_F(ModManager, TheRunningGameKeepsItsSlotWhenAProfileNamesAnother) {
   restart();
   press("rA");
   EXPECT_EQ(Slots().active(), played);
-  SaveState::shared() = {&files};
+  SaveState::shared().endGame();
+  EXPECT_EQ(Slots().active(), other);
+  SaveState::shared().reset();
   EXPECT_EQ(Slots().active(), other);
 }
 
