@@ -17,7 +17,7 @@ void walkAmongTenPeople(benchmark::State& state) {
   Gen1Game game;
   game.load(Table::make());
   game.startNewGame(Table::make({{"intro"_n, false}}));
-  game.world().face().call("setMap"_n, {"SORVALE_CITY", 16, 15});
+  game.world().face().call("setMap"_n, {"SORVALE_CITY", 8, 10});  // a row without a way out
   game.face().set("speedOverride"_n, SPEED);
   const Table input = game.input().face();
   for (auto _ : state) {

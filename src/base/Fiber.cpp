@@ -74,10 +74,15 @@ struct Fiber::State {
 
 namespace {
 
+// Many runs end at once, as do those that look at each cell the player steps on. A new stack costs far more than they
+// do.
+thread_local boost::context::stack_context spareStack;
+
 struct StackSource {
   StackRange* range;
   boost::context::stack_context allocate() {
-    auto stack = boost::context::protected_fixedsize_stack(STACK_SIZE).allocate();
+    auto stack = std::exchange(spareStack, {});
+    if (!stack.sp) stack = boost::context::protected_fixedsize_stack(STACK_SIZE).allocate();
     *range = {static_cast<char*>(stack.sp) - stack.size, stack.size};
     return stack;
   }
@@ -86,7 +91,10 @@ struct StackSource {
     // A run's first frames never return, so their guard marks would be found by whoever gets these addresses next.
     __asan_unpoison_memory_region(static_cast<char*>(stack.sp) - stack.size, stack.size);
 #endif
-    boost::context::protected_fixedsize_stack(STACK_SIZE).deallocate(stack);
+    if (spareStack.sp)
+      boost::context::protected_fixedsize_stack(STACK_SIZE).deallocate(stack);
+    else
+      spareStack = stack;
   }
 };
 
