@@ -181,6 +181,30 @@ TEST(PracticeWorld, HasAWayToADoorFromEverywhere) {
   }
 }
 
+TEST(PracticeWorld, HangsTogether) {
+  std::multimap<std::string, std::string> leadsTo;
+  for (const auto& [place, moves] : reachable()) {
+    for (const Place& next : moves)
+      if (next.map != place.map) leadsTo.emplace(place.map, next.map);
+  }
+  for (const auto& [id, map] : art().maps) {
+    for (const Warp& warp : map.warps)
+      if (warp.destMap != "LAST_MAP") leadsTo.emplace(id, warp.destMap);
+  }
+  std::set<std::string> found{"OXAS_ATTIC", "WISKET_TOWN"}, drawn;
+  for (std::vector<std::string> open(found.begin(), found.end()); !open.empty();) {
+    auto [first, last] = leadsTo.equal_range(open.back());
+    open.pop_back();
+    for (; first != last; ++first) {
+      if (found.insert(first->second).second) open.push_back(first->second);
+    }
+  }
+  for (const auto& [id, map] : art().maps) drawn.insert(id);
+  std::vector<std::string> odd;
+  std::ranges::set_symmetric_difference(found, drawn, std::back_inserter(odd));
+  EXPECT_EQ(odd, std::vector<std::string>{}) << "nothing leads there, or it is not drawn";
+}
+
 // On foot and within one map.
 bool leadsAround(const Place& from, Cell to, const std::vector<Cell>& barred) {
   std::set<Place> seen{from};

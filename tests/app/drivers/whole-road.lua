@@ -1,15 +1,46 @@
 -- arguments: --silent
--- From a new game to the credits, by the buttons alone. STARTER chooses the partner, and UNTIL the last leg.
+-- From a new game to the credits by the buttons alone, a leg in each sitting. STARTER chooses the partner.
+-- With HARD_WAY=1 it first loses to each rival, boss and member of the league, looks after every leg at what a new game
+-- finds, and in the end goes to the side places and through the league again.
 local drive = require("lib.drive")
+local menus = require("lib.menus")
 local road = require("lib.road")
 
-local LEGS = { "home", "cape" }
+local LEGS = { "home", "cape", "tower", "park", "company", "cycling", "islands", "league" }
+local isHard = os.getenv("HARD_WAY")
+if isHard then
+  table.insert(LEGS, "sights")
+  table.insert(LEGS, "league")
+end
 
-return drive.script(function(game)
-  road.begin(game)
-  local starter = game.save.version ~= "corsel" and (os.getenv("STARTER") or "KINDLET") or nil
-  for _, leg in ipairs(LEGS) do
-    require("legs." .. leg)(game, starter)
-    if leg == os.getenv("UNTIL") then return end
+-- Scripts write doors, barriers and the ship into the maps, and those outlive a game.
+local function blocksOfANewGame(game)
+  local blocks = {}
+  for id, def in pairs(game.data.maps) do
+    drive.newGame()
+    local door = def.warps[1] or { x = 0, y = 0 }
+    game.overworld:setMap(id, door.x, door.y, "down")
+    blocks[id] = table.concat(def.blocks, " ")
   end
-end)
+  drive.softReset()
+  return blocks
+end
+
+local function play(leg, game)
+  road.begin(game)
+  local atFirst = isHard and blocksOfANewGame(game)
+  if isHard then road.loseOnceTo("TULM", "MORDECK", "ISMELDE", "BRUGOR", "OMBRINE", "DRAYVEN") end
+  if leg ~= LEGS[1] then
+    menus.continue(game)
+    road.settle()
+  end
+  require("legs." .. leg)(game, game.save.version ~= "corsel" and (os.getenv("STARTER") or "KINDLET") or nil)
+  road.rest()
+  for id, blocks in pairs(isHard and blocksOfANewGame(game) or {}) do
+    assert(blocks == atFirst[id], "a new game finds " .. id .. " as the last one left it")
+  end
+end
+
+local sittings = {}
+for at, leg in ipairs(LEGS) do sittings[at] = function(game) play(leg, game) end end
+return drive.script(unpack(sittings))

@@ -39,6 +39,8 @@ local function fightTheFive(game)
 end
 
 return function(game)
+  road.trigger("WEST_ROAD", 29, 5, "EVENT_WEST_ROAD_LATE_DUEL_WON")
+  road.heal()
   road.persist(climb)
   road.arrive("VALDRA_PLATEAU")
   road.shop()

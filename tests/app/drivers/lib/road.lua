@@ -14,7 +14,7 @@ local tactics = require("lib.tactics")
 local ways = require("lib.ways")
 
 local road = { losses = 0, heard = {} }
-local game, avoided = nil, {}
+local game, avoided, feared, thrown = nil, {}, {}, {}
 
 local MOST_PLANS, MOST_TRIES, MOST_PRESSES = 150, 12, 30000
 
@@ -92,7 +92,23 @@ local function positionOf(mon)
   end
 end
 
+-- The first fight with each party of these trainers is thrown. A class may be named by its beginning.
+function road.loseOnceTo(...) feared = { ... } end
+
+local function throwIfFeared(battle)
+  local party = ("%s %s"):format(battle.oppClass, battle.partyIndex)
+  for _, class in ipairs(feared) do
+    if party:find("^OPP_" .. class) and (thrown[party] or battle) == battle then
+      thrown[party], thrown.money = battle, game.save.money
+      for _, mon in ipairs(game.save.party) do mon.hp = mon == battle.player.mon and 1 or 0 end
+      for _, move in ipairs(battle.player.curMoves) do move.pp = 0 end -- the struggle's recoil does the rest
+      return true
+    end
+  end
+end
+
 local function takeTurn(battle, turn)
+  if throwIfFeared(battle) then return battles.command(game, "FIGHT") end
   local own, foe = battle.player.mon, battle.enemy.mon
   if battle.safari or battle.ghost then return battles.command(game, "RUN") end
   local row, damage = tactics.bestMove(game, own, foe, battle.player.curMoves, battle.player.disabledSlot)
@@ -175,6 +191,7 @@ function road.settle(answers, stop)
   local turns = {}
   answers, road.heard = answers or {}, {}
   for _ = 1, MOST_PRESSES do
+    if thrown.money and drive.isFree() then game.save.money, thrown.money = thrown.money, nil end
     if stop and stop() or not stop and drive.isFree() then return road.heard.text or "" end
     react(game.stack:top(), answers, turns)
   end
