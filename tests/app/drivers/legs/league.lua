@@ -22,14 +22,16 @@ local function fightTheFive(game)
   local function catchBreath()
     assert(road.losses == losses, "the run is lost")
     road.patchUpAll()
-    local left = 0
-    for _, move in ipairs(game.save.party[1].moves) do left = left + move.pp end
-    if left < 20 and road.has("MAX_ELIXER") then road.use("MAX_ELIXER", 1) end
+    local isSpent = false
+    for _, move in ipairs(game.save.party[1].moves) do isSpent = isSpent or move.pp < 4 and game.data.moves[move.id].pp > 8 end
+    local pep = road.has("ELIXER") and "ELIXER" or road.has("MAX_ELIXER") and "MAX_ELIXER"
+    if isSpent and pep then road.use(pep, 1) end
   end
   for _, member in ipairs({ "ISMELDES_ROOM_ISMELDE", "BRUGORS_ROOM_BRUGOR", "OMBRINES_ROOM_OMBRINE" }) do
     road.talk(member)
     catchBreath()
   end
+  road.go("DRAYVENS_ROOM") -- only then is its door as this run finds it
   road.goTo("DRAYVENS_ROOM", 6, 3)
   road.step("up")
   catchBreath()
@@ -51,4 +53,8 @@ return function(game)
   road.settle()
   drive.expect(drive.where(), "WISKET_TOWN 5 6", "the champion's place")
   assert(road.flag("EVENT_CHAMPION_TULM_BEATEN"), "the champion is not known as one")
+  for _, place in ipairs({ "CORRIE", "HIDEOUT", "TOWER", "STELLICO" }) do
+    drive.expect(road.flag("EVENT_" .. place .. "_DUO_BEATEN") or false, game.save.version == "corsel", "the duo at " .. place)
+  end
+  drive.expect(game.overworld.follower ~= nil, game.save.version == "corsel", "that someone follows")
 end

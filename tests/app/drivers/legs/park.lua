@@ -5,6 +5,7 @@ return function()
   road.clear("MARSH_ROAD")
   road.arrive("FENMARK_CITY")
   road.shop()
+  for _, move in ipairs({ "SURF", "STRENGTH" }) do road.recruit(move, "MARSH_ROAD") end
   road.go("PARK_GATE")
   road.goTo("PARK_GATE", 3, 3)
   road.travel(function(ground) return ground.id == "PARK_CENTER" end, "the park", { true })

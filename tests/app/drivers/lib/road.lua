@@ -16,10 +16,11 @@ local ways = require("lib.ways")
 local road = { losses = 0, heard = {} }
 local game, avoided, feared, thrown = nil, {}, {}, {}
 
-local MOST_PLANS, MOST_TRIES, MOST_PRESSES = 150, 12, 30000
+local MOST_PLANS, MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 150, 12, 30000, 600
 
 function road.begin(running)
   game = running
+  jit.off() -- compiling the search for ways costs more than it saves
   drive.shrinkWindow()
   game.save.options.textSpeed, game.save.options.animations = 1, false
   game:writeOptions()
@@ -120,7 +121,8 @@ local function takeTurn(battle, turn)
       own.moves[row].id, damage, foe.species, foe.level, foe.hp, threat))
   end
   local isWild = battle.kind == "wild"
-  if potion and own.hp <= threat * 1.3 and math.min(amount, own.stats.hp - own.hp) > threat * 1.5 and damage < foe.hp * 1.2 then
+  local isLow = own.hp <= threat * 1.3 and damage < foe.hp * 1.2 or own.hp < own.stats.hp / 3 and amount and amount >= 200
+  if potion and isLow and math.min(amount, own.stats.hp - own.hp) > threat * 1.5 then
     return useInBattle(potion, positionOf(own))
   elseif isWild and not battle.noCatch and tactics.ball(game) and turn < 8 and tactics.wants(game, foe)
     and (damage * 1.5 > foe.hp or foe.hp < foe.stats.hp / 2) then
@@ -206,7 +208,7 @@ function road.use(item, position)
   return road.settle(game.data.items[item].machine and { true, position } or { position })
 end
 
-function road.toss(item)
+local function toss(item)
   menus.start()
   menus.choose(game, "ITEM")
   menus.pickItem(game, item)
@@ -214,6 +216,19 @@ function road.toss(item)
   drive.press("down")
   drive.press("a")
   road.settle({ true })
+end
+
+-- The cheapest things go, until a gift and a find would fit.
+local function makeRoom()
+  while #bag() > 18 do
+    local cheapest, least = nil, math.huge
+    for _, item in ipairs(bag()) do
+      local def = game.data.items[item]
+      local worth = (item:find("ELIXER") and 5000 or def.price) * road.has(item)
+      if not def.keyItem and not item:find("^HM_") and worth < least then cheapest, least = item, worth end
+    end
+    toss(cheapest)
+  end
 end
 
 local function knower(move)
@@ -406,6 +421,7 @@ function road.pressA(...)
 end
 
 function road.talk(name, ...)
+  makeRoom()
   road.approach(locate(name))
   return road.pressA(...)
 end
@@ -468,6 +484,19 @@ function road.clear(id)
   end
 end
 
+-- Up and down this map's grass, until someone in the party can learn the move.
+function road.recruit(move, id)
+  for _ = 1, MOST_STROLLS do
+    for _, mon in ipairs(game.save.party) do
+      if tactics.canLearn(game, mon, move) then return end
+    end
+    local from, grass = drive.where(), game.data.tilesets[game.data.maps[id].tileset].grassTile
+    road.travel(function(ground, x, y)
+      return ground.id == id and ground:tile(x, y) == grass and ("%s %d %d"):format(id, x, y) ~= from
+    end, "the grass")
+  end
+end
+
 -- For a way that a lost fight undoes: it is begun anew, after a visit to the shop.
 function road.persist(play)
   for _ = 1, MOST_TRIES do
@@ -493,10 +522,17 @@ local function deal(entry, item, count)
   drive.waitForScreen("ShopMenu", "b")
 end
 
+local POTIONS, CURES = { "FULL_RESTORE", "HYPER_POTION", "SUPER_POTION", "POTION" }, { "FULL_HEAL", "ANTIDOTE" }
+
+-- Of each kind of supplies, the best of which it has a few, and whatever is better.
 local function isWorthKeeping(item)
-  local def = game.data.items[item]
-  return def.keyItem or def.price == 0 or item:find("POTION") or item:find("_BALL") or item:find("DOLL")
-    or ({ ANTIDOTE = 1, FULL_HEAL = 1, FULL_RESTORE = 1, REVIVE = 1, FRESH_WATER = 1, SODA_POP = 1, LEMONADE = 1 })[item]
+  for _, kind in ipairs({ POTIONS, CURES, tactics.BALLS, { "REVIVE" }, { "FRESH_WATER" } }) do
+    for _, supply in ipairs(kind) do
+      if supply == item then return true end
+      if (road.has(supply) or 0) > 1 then break end
+    end
+  end
+  return game.data.items[item].keyItem or game.data.items[item].price == 0
 end
 
 -- At the nearest shop, or at this clerk: sells what it will never use, and fills up on the best that it can pay for.
@@ -513,11 +549,11 @@ function road.shop(clerk)
       if stock[item] then return table.insert(wishes, { item, count }) end
     end
   end
-  wishFor(5, "FULL_RESTORE", "HYPER_POTION", "SUPER_POTION", "POTION")
+  wishFor(5, unpack(POTIONS))
   if #game.save.party < 6 then wishFor(5, unpack(tactics.BALLS)) end
-  wishFor(2, "FULL_HEAL", "ANTIDOTE")
+  wishFor(2, unpack(CURES))
   wishFor(3, "REVIVE")
-  wishFor(15, "FULL_RESTORE", "HYPER_POTION", "SUPER_POTION", "POTION")
+  wishFor(15, unpack(POTIONS))
   road.approach(id, object)
   drive.waitForScreen("ShopMenu", "a")
   for _, item in ipairs(bag()) do
@@ -527,7 +563,7 @@ function road.shop(clerk)
     local item, count = unpack(wish)
     local spare = game.save.money - (game.save.party[1].level > 15 and 1000 or 100) -- for tickets and drinks
     count = math.min(count - (road.has(item) or 0), math.floor(spare / game.data.items[item].price))
-    if count > 0 and (road.has(item) or #bag() < 17) then deal("BUY", item, count) end
+    if count > 0 and (road.has(item) or #bag() < 18) then deal("BUY", item, count) end
   end
   road.settle()
 end

@@ -1,7 +1,7 @@
 -- What a sensible player would choose: which move, which monster, which potion. It only looks, and presses nothing.
 local tactics = {}
 
-local FIELD_MOVES = { CUT = true, FLY = true, SURF = true, STRENGTH = true, FLASH = true }
+local FIELD_MOVES = { CUT = true, SURF = true, STRENGTH = true }
 local NEEDED_ON_THE_ROAD = { "CUT", "SURF", "STRENGTH" }
 local SPECIAL = { FIRE = true, WATER = true, GRASS = true, ELECTRIC = true, PSYCHIC_TYPE = true, ICE = true, DRAGON = true }
 -- What an effect does to the worth of a move's power.
