@@ -44,6 +44,7 @@ return function(game, starter)
   road.heal()
   road.clear("CORRIE_CAVE")
   road.clear("CORRIE_DEEPS")
+  road.heal()
   road.beat("CORRIE_SHELL_FOSSIL", "EVENT_SHELL_FOSSIL_TAKEN", true)
   road.goTo("CORRIE_DEEPS", 3, 12)
 end

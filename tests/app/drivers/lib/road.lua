@@ -197,6 +197,7 @@ function road.settle(answers, stop)
     if stop and stop() or not stop and drive.isFree() then return road.heard.text or "" end
     react(game.stack:top(), answers, turns)
   end
+  drive.capture("stuck")
   error(("the player does not come free, on %s at %s, after: %s"):format(drive.screen(), drive.where(), (road.heard.text or ""):sub(-300)))
 end
 
