@@ -17,24 +17,16 @@ local function climb()
   road.go("VALDRA_PLATEAU")
 end
 
-local function fightTheFive(game)
+local function fightTheFive()
   local losses = road.losses
-  local function catchBreath()
-    assert(road.losses == losses, "the run is lost")
-    road.patchUpAll()
-    local isSpent = false
-    for _, move in ipairs(game.save.party[1].moves) do isSpent = isSpent or move.pp < 4 and game.data.moves[move.id].pp > 8 end
-    local pep = road.has("ELIXER") and "ELIXER" or road.has("MAX_ELIXER") and "MAX_ELIXER"
-    if isSpent and pep then road.use(pep, 1) end
-  end
   for _, member in ipairs({ "ISMELDES_ROOM_ISMELDE", "BRUGORS_ROOM_BRUGOR", "OMBRINES_ROOM_OMBRINE" }) do
     road.talk(member)
-    catchBreath()
+    road.patchUpAll()
   end
   road.go("DRAYVENS_ROOM") -- only then is its door as this run finds it
   road.goTo("DRAYVENS_ROOM", 6, 3)
   road.step("up")
-  catchBreath()
+  road.patchUpAll()
   road.travel(function(ground) return ground.id == "CHAMPIONS_ROOM" end, "the champion", nil,
     function() return road.losses > losses or drive.screen() == "HallOfFame" end)
   assert(road.losses == losses, "the run is lost")
@@ -46,7 +38,7 @@ return function(game)
   road.persist(climb)
   road.arrive("VALDRA_PLATEAU")
   road.shop()
-  road.persist(function() fightTheFive(game) end)
+  road.persist(fightTheFive)
   drive.waitForScreen("Credits", "a")
   drive.waitForScreen(game.data.field.boot.screens.splash, "a")
   menus.continue(game)

@@ -14,7 +14,7 @@ local tactics = require("lib.tactics")
 local ways = require("lib.ways")
 
 local road = { losses = 0, heard = {} }
-local game, avoided, feared, thrown = nil, {}, {}, {}
+local game, avoided, feared, thrown, lossesAllowed = nil, {}, {}, {}, math.huge
 
 local MOST_PLANS, MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 150, 12, 30000, 600
 
@@ -272,6 +272,8 @@ function road.patchUp(share, position)
   while mon.hp > 0 and mon.hp < mon.stats.hp * share and tactics.potionFor(game, mon) do
     road.use(tactics.potionFor(game, mon), position)
   end
+  local pep = road.has("MAX_ELIXER") and "MAX_ELIXER" or road.has("ELIXER") and "ELIXER"
+  if pep and position == 1 and mon.hp > 0 and tactics.ppLeft(game, mon) < share - 0.1 then road.use(pep, position) end
 end
 
 function road.patchUpAll()
@@ -327,6 +329,7 @@ end
 function road.travel(isGoal, what, answers, stop)
   local refused, setbacks = setmetatable({}, { __index = avoided }), {}
   for _ = 1, MOST_PLANS do
+    assert(road.losses <= lossesAllowed, "a fight is lost")
     local steps, found = ways.find(game, isGoal, usableMoves(), refused)
     if steps and #steps == 0 then return found end
     if not steps then
@@ -491,18 +494,22 @@ function road.recruit(move, id)
     for _, mon in ipairs(game.save.party) do
       if tactics.canLearn(game, mon, move) then return end
     end
+    if not tactics.ball(game) then road.shop() end
     local from, grass = drive.where(), game.data.tilesets[game.data.maps[id].tileset].grassTile
     road.travel(function(ground, x, y)
       return ground.id == id and ground:tile(x, y) == grass and ("%s %d %d"):format(id, x, y) ~= from
     end, "the grass")
   end
+  error(("nothing that can learn %s is caught on %s"):format(move, id))
 end
 
 -- For a way that a lost fight undoes: it is begun anew, after a visit to the shop.
 function road.persist(play)
   for _ = 1, MOST_TRIES do
     local losses = road.losses
+    lossesAllowed = losses
     local finished, why = pcall(play)
+    lossesAllowed = math.huge
     if finished then return end
     if losses == road.losses then error(why, 0) end
     road.settle()
@@ -527,7 +534,7 @@ local POTIONS, CURES = { "FULL_RESTORE", "HYPER_POTION", "SUPER_POTION", "POTION
 
 -- Of each kind of supplies, the best of which it has a few, and whatever is better.
 local function isWorthKeeping(item)
-  for _, kind in ipairs({ POTIONS, CURES, tactics.BALLS, { "REVIVE" }, { "FRESH_WATER" } }) do
+  for _, kind in ipairs({ POTIONS, CURES, tactics.BALLS, { "REVIVE" }, { "MAX_ELIXER" }, { "FRESH_WATER" } }) do
     for _, supply in ipairs(kind) do
       if supply == item then return true end
       if (road.has(supply) or 0) > 1 then break end
@@ -553,6 +560,7 @@ function road.shop(clerk)
   wishFor(5, unpack(POTIONS))
   if #game.save.party < 6 then wishFor(5, unpack(tactics.BALLS)) end
   wishFor(2, unpack(CURES))
+  wishFor(4, "MAX_ELIXER")
   wishFor(3, "REVIVE")
   wishFor(15, unpack(POTIONS))
   road.approach(id, object)

@@ -53,6 +53,16 @@ function tactics.bestMove(game, mon, target, moves, disabledRow)
   return best, mostDamage
 end
 
+-- The share that is left of its attacks.
+function tactics.ppLeft(game, mon)
+  local left, full = 0, 0
+  for _, slot in ipairs(mon.moves) do
+    local move = game.data.moves[slot.id]
+    if move.power > 0 then left, full = left + slot.pp, full + move.pp end
+  end
+  return left / full
+end
+
 -- How much of the target it would take before it falls.
 function tactics.prospects(game, mon, target)
   local _, dealt = tactics.bestMove(game, mon, target)
