@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "base/OrAbsent.h"
 #include "base/text/Ascii.h"
 #include "base/text/Format.h"
 #include "base/text/Json.h"
+#include "base/text/PercentEncoded.h"
 #include "base/text/Utf8.h"
 #include "host/net/Addresses.h"
 #include "host/net/Fetch.h"
-#include "sync/SyncValues.h"
 
 namespace kirvane {
 
@@ -17,14 +18,6 @@ namespace {
 constexpr size_t LINK_CODE_DIGITS = 8, SHARE_CODE_LENGTH = 6;
 constexpr int FIRST_REFUSAL = 400;
 constexpr const char* JSON_MEDIA = "application/json";
-
-std::string percentEncoded(std::string_view text) {
-  std::string encoded;
-  for (const char c : text)
-    encoded += isNamePart(c) || c == '-' || c == '.' || c == '~' ? std::string(1, c)
-                                                                 : formatText("%%%02X", static_cast<unsigned char>(c));
-  return encoded;
-}
 
 // JSON carries only UTF-8. In saved-state text other bytes stand inside quotes, where the escape means the same.
 std::string withByteEscapes(std::string_view text) {

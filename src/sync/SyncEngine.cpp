@@ -42,6 +42,8 @@ SyncEngine::SyncEngine(SyncStorage storage, SyncClient client, std::function<int
 void SyncEngine::update(double seconds) try {
   if (seconds > 0) clock_ += seconds;
   if (pending_) settleRequest();
+  if (pending_) return;
+  if (applyingMods()) return stepModApply();
   if (!busy()) startDuePass();
   runQueue();
 } catch (const std::exception& failure) {
@@ -90,6 +92,7 @@ void SyncEngine::protectPlaythrough(const std::string& version, const std::strin
 
 void SyncEngine::cancel() {
   dropWork();
+  modApply_.reset();
   uploadAt_.reset();
   if (phase_ != Phase::conflict) show(Phase::idle, defaultStatus());
 }

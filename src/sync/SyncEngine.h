@@ -3,6 +3,7 @@
 
 #include "host/Clock.h"
 #include "sync/SyncClient.h"
+#include "sync/SyncMods.h"
 #include "sync/SyncStorage.h"
 
 namespace kirvane {
@@ -30,7 +31,7 @@ class SyncEngine {
   static constexpr double UPLOAD_DEBOUNCE = 5, AUTO_INTERVAL = 300, RESUME_MIN_GAP = 60;
   static constexpr int MAX_STEPS_PER_UPDATE = 8;
 
-  enum class Phase { idle, checking, uploading, downloading, conflict, error };
+  enum class Phase { idle, checking, uploading, downloading, conflict, error, applying };
   enum class Choice { local, remote, both };
   struct Codes {
     std::string code1, code2;
@@ -51,7 +52,7 @@ class SyncEngine {
   const std::vector<SyncDevice>& devices() const { return devices_; }
   bool linked() const { return state_.linked(auth_); }
   bool runsByItself() const { return state_.enabled && linked(); }
-  bool busy() const { return pending_ || !queue_.empty(); }
+  bool busy() const { return exchanging() || applyingMods(); }
   std::string defaultStatus() const { return linked() ? "Ready" : "Not set up"; }
 
   // SyncEngine.cpp
@@ -73,6 +74,20 @@ class SyncEngine {
   Result<void> syncNow();
   Result<void> resolveConflict(std::string key, Choice choice);
 
+  // SyncSharing.cpp. A list that is fetched becomes the plan, and nothing changes until that is applied.
+  using ModProgress = std::function<void(int done, int total, const std::string& label, bool finished)>;
+  Result<void> uploadMods(bool includeOptions);  // as the account's own list
+  Result<void> fetchModPlan();
+  Result<void> shareMods(bool includeOptions);
+  Result<void> fetchShare(const std::string& code);  // needs no account
+  const std::optional<std::string>& shareCode() const { return shareCode_; }
+  const std::optional<SyncModPlan>& modPlan() const { return modPlan_; }
+  std::vector<std::string> modOptionsAsk() const;  // the mods whose options await the player's answer
+  bool answerModOptions(bool importThem);
+  // One step in each update from now on. That of an install waits for its download.
+  Result<void> applyModPlan(ModProgress progress = {});
+  bool applyingMods() const { return modApply_ != nullptr; }
+
  private:
   using OnAnswer = std::function<void(const Table& data)>;
   using OnRefusal = std::function<bool(const SyncReply& reply)>;  // true when it has dealt with it
@@ -87,9 +102,16 @@ class SyncEngine {
     std::optional<SyncSaveEntry> local;  // what the slot held when this was planned
     bool keepsLocal = false;             // it lands beside that save, which then goes up
   };
+  struct ModApplication {
+    std::vector<SyncModStep> steps;
+    ModProgress progress;
+    int done = 0;
+    std::vector<std::string> failures;
+  };
 
   static inline const Failure BUSY{"sync is busy"}, NOT_LINKED{"this device is not linked"};
 
+  bool exchanging() const { return pending_ || !queue_.empty(); }
   void show(Phase phase, std::string status);
   void begin(std::string status);
   Result<void> request(const SyncClient::Started& started, OnAnswer onAnswer, OnRefusal onRefusal = {});
@@ -113,6 +135,10 @@ class SyncEngine {
   void passOver(const std::string& why);
   void finishWhenDone();
 
+  Result<void> readyForAccountRequest() const;
+  void takeModPlan(const Table& answer);
+  void stepModApply();
+
   SyncStorage storage_;
   SyncSaveStore saves_;
   SyncClient client_;
@@ -134,6 +160,10 @@ class SyncEngine {
   std::deque<std::function<void()>> queue_;
   std::optional<std::string> passedOver_;  // why the first save that this pass had to leave out was
   std::string protectedKey_;
+
+  std::optional<std::string> shareCode_;
+  std::optional<SyncModPlan> modPlan_;
+  std::shared_ptr<ModApplication> modApply_;
 };
 
 }  // namespace kirvane

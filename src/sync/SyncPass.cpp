@@ -1,9 +1,9 @@
 // A pass: what goes up, what comes down, and what the player has to decide.
 #include <algorithm>
 
+#include "base/FiniteNumber.h"
 #include "base/Lists.h"
 #include "sync/SyncEngine.h"
-#include "sync/SyncValues.h"
 
 namespace kirvane {
 
@@ -162,7 +162,7 @@ void SyncEngine::passOver(const std::string& why) {
 }
 
 void SyncEngine::finishWhenDone() {
-  if (busy()) return;
+  if (exchanging()) return;
   if (!conflicts_.empty())
     return show(Phase::conflict, std::ranges::any_of(conflicts_, &SyncConflict::overlap)
                                      ? "These saves were played at the same time."

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
+#include "base/FiniteNumber.h"
+#include "base/OrAbsent.h"
 #include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
 #include "save/Playthrough.h"
 #include "save/Slots.h"
 #include "sync/SyncState.h"
-#include "sync/SyncValues.h"
 
 namespace kirvane {
 

@@ -1,8 +1,9 @@
 #include "sync/SyncState.h"
 
+#include "base/FiniteNumber.h"
 #include "base/Lists.h"
+#include "base/OrAbsent.h"
 #include "sync/SyncStorage.h"
-#include "sync/SyncValues.h"
 
 namespace kirvane {
 

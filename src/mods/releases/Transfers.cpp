@@ -1,7 +1,5 @@
 #include "mods/releases/Transfers.h"
 
-#include <cmath>
-
 #include "base/text/Ascii.h"
 #include "base/text/Json.h"
 
@@ -44,11 +42,6 @@ Result<Table> decodeList(std::string_view body, const char* whenNoTable) {
   if (!decoded) return decoded.failure();
   if (decoded->kind() != Kind::table) return Failure{whenNoTable};
   return Table(*decoded);
-}
-
-std::optional<double> finiteNumber(const Value& value) {
-  const auto number = value.numeric();
-  return number && std::isfinite(*number) ? number : std::nullopt;
 }
 
 std::string_view leadingRuns(std::string_view text, char separator) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Value.h"
+#include "base/FiniteNumber.h"
 #include "host/net/Fetch.h"
 
 // What the readers of release lists and of indexes have in common.
@@ -43,7 +43,6 @@ Result<std::string> getBlocking(const std::string& url, const HttpOptions& optio
 Result<std::string> bodyOf(const FetchJob& ended, const char* whenItSaysNothing);
 Result<Table> decodeList(std::string_view body, const char* whenNoTable);
 
-std::optional<double> finiteNumber(const Value& value);               // or a text that spells one
 std::string_view leadingRuns(std::string_view text, char separator);  // three of digits, or else nothing
 
 }  // namespace kirvane

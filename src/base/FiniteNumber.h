@@ -1,12 +1,11 @@
 #pragma once
 #include <cmath>
 
-#include "base/OrAbsent.h"
+#include "base/Value.h"
 
 namespace kirvane {
 
-// Between the plain structs of this room and the records of files and messages.
-
+// A number of a file or a message, or a text that spells one. Nothing for what is no number, or is infinite.
 inline std::optional<double> finiteNumber(const Value& value) {
   const auto number = value.numeric();
   return number && std::isfinite(*number) ? number : std::nullopt;
