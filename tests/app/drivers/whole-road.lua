@@ -2,11 +2,13 @@
 -- From a new game to the credits by the buttons alone, a leg in each sitting. STARTER chooses the partner.
 -- With HARD_WAY=1 it first loses to each rival, boss and member of the league, looks after every leg at what a new game
 -- finds, and in the end goes to the side places and through the league again.
+-- With EVERYBODY=1 it talks to everyone on every map, from a save of the start, the middle and the end.
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 local road = require("lib.road")
 
 local LEGS = { "home", "cape", "tower", "park", "company", "cycling", "islands", "league" }
+local TALKS_AFTER = { home = true, park = true, league = true }
 local isHard = os.getenv("HARD_WAY")
 if isHard then
   table.insert(LEGS, "sights")
@@ -36,6 +38,7 @@ local function play(leg, game)
   end
   require("legs." .. leg)(game, game.save.version ~= "corsel" and (os.getenv("STARTER") or "KINDLET") or nil)
   road.rest()
+  if os.getenv("EVERYBODY") and TALKS_AFTER[leg] then require("lib.everybody")(game) end
   for id, blocks in pairs(isHard and blocksOfANewGame(game) or {}) do
     assert(blocks == atFirst[id], "a new game finds " .. id .. " as the last one left it")
   end
