@@ -5,13 +5,13 @@
 #include "base/Value.h"
 #include "core/Version.h"
 #include "display/DisplayOptions.h"
+#include "host/system/Platform.h"
 
 namespace kirvane {
 
 namespace {
 
 constexpr const char* IDENTITY = "kirvane-native";
-constexpr const char* HANDHELD_SWITCHES[] = {"HANDHELD", "PORTMASTER", "OSTREVAN_HANDHELD", "TRIMUI", "MUOS", "KNULLI"};
 constexpr Size DESKTOP_WINDOW{1024, 768}, CONSOLE_WINDOW{1280, 720}, PHONE_WINDOW{1080, 1920};
 
 std::optional<std::string> filled(const char* variable) {
@@ -29,7 +29,7 @@ WindowOptions windowFor(std::string_view system) {
           .smallest = {FaithfulRes::MIN_W, FaithfulRes::MIN_H},
           .fullscreen = phone,
           .dense = phone,
-          .verticalSync = std::ranges::none_of(HANDHELD_SWITCHES, environmentSwitch)};
+          .verticalSync = !Platform::isHandheld()};
 }
 
 std::optional<double> speedAskedFor(const Arguments& arguments) {

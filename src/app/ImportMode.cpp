@@ -1,23 +1,21 @@
 #include "app/ImportMode.h"
 
 #include "app/Shell.h"
-#include "base/Value.h"
 #include "display/GameViewport.h"
 
 namespace kirvane {
 
-ImportMode::ImportMode(Shell& shell, const std::string& path) : shell_(shell), importer_(shell.games().order()) {
-  importer_.startPath(path);
+ImportMode::ImportMode(Shell& shell, std::deque<std::string> paths, Ended onEnded)
+    : paths_(std::move(paths)), onEnded_(std::move(onEnded)), importer_(shell.games().order()) {
+  importer_.startPath(paths_.front());
 }
 
 void ImportMode::update(double) {
   importer_.update();
-  if (importer_.working()) return;
-  const RomImporter::Card& card = importer_.card();
-  const bool failed = card.workState == RomImporter::WorkState::error;
-  if (shell_.configuration().importOnly) return shell_.end(failed ? 1 : 0);
-  if (failed) throw Error(card.status + ": " + card.detail);
-  shell_.bootGame(*card.edition);
+  if (importer_.working() || paths_.empty()) return;
+  paths_.pop_front();
+  onEnded_(importer_.card(), paths_.empty());
+  if (!paths_.empty()) importer_.startPath(paths_.front());
 }
 
 void ImportMode::draw() {

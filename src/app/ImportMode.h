@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "app/Mode.h"
 #include "app/Placard.h"
 #include "import/RomImporter.h"
@@ -7,17 +9,19 @@ namespace kirvane {
 
 class Shell;
 
-// Imports one file and shows how far it is. Then the edition boots, or a run that only imports ends.
+// Imports files in turn before the first screen, and shows how far it is.
 class ImportMode : public Mode {
  public:
-  ImportMode(Shell& shell, const std::string& path);
+  using Ended = std::function<void(const RomImporter::Card& card, bool wasLast)>;  // of each file
+  ImportMode(Shell& shell, std::deque<std::string> paths, Ended onEnded);
 
   const char* kind() const override { return "launcher"; }
-  void update(double) override;  // raises Error when the import fails, unless it is all that this run was for
+  void update(double) override;
   void draw() override;
 
  private:
-  Shell& shell_;
+  std::deque<std::string> paths_;  // the first is being imported
+  Ended onEnded_;
   RomImporter importer_;
   Placard placard_;
 };

@@ -9,11 +9,14 @@ class Shell;
 // coarseness of sleep; after a stall it starts anew, and doesn't race to catch up.
 class FramePace {
  public:
-  explicit FramePace(double now) : nextFrame_(now) {}
-  double nextFrame(double now, bool visible);  // at the player's frame cap, or far slower while nothing is seen
+  explicit FramePace(double now) : nextFrame_(now), wokenAt_(now) {}
+  // At the player's frame cap; slower for a mode that may idle and is left alone, and slowest while nothing is seen.
+  double nextFrame(double now, bool visible, bool mayIdle = false);
+  void notice(const Event& event, double now);  // what the player does wakes it
 
  private:
-  double nextFrame_;
+  double nextFrame_, wokenAt_;
+  bool focused_ = true;
 };
 
 // Events, update, picture and a rest, frame after frame, until a quit goes through. Gives that one.

@@ -5,17 +5,25 @@
 #include "app/ControllerLog.h"
 #include "app/GameMode.h"
 #include "app/HostDisplay.h"
+#include "app/LauncherMode.h"
 #include "audio/ChipAudio.h"
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "base/Logger.h"
+#include "base/text/Ascii.h"
+#include "core/Strings.h"
+#include "core/Version.h"
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
 #include "host/Files.h"
 #include "host/graphics/DrawnByMod.h"
 #include "host/sound/Sound.h"
 #include "host/system/HostShell.h"
+#include "host/system/NativeHost.h"
+#include "host/system/Platform.h"
+#include "import/RomImporter.h"
 #include "input/EventCalls.h"
+#include "mods/installed/LauncherMods.h"
 #include "mods/vannor/HostCallbacks.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
@@ -44,6 +52,8 @@ void Shell::enter(std::unique_ptr<Mode> mode) {
 }
 
 void Shell::bootGame(const EditionRecord& edition, const std::string& cartId) {
+  if (!canPlay(edition)) throw Error(formatText("This build cannot play %s yet.", edition.displayName));
+  parked_.reset();
   // Mods run while the game is made and can call the shell. The mode that is being left must not hear of that.
   auto left = std::exchange(mode_, nullptr);
   try {
@@ -52,6 +62,36 @@ void Shell::bootGame(const EditionRecord& edition, const std::string& cartId) {
     mode_ = std::move(left);
     throw;
   }
+}
+
+void Shell::openLauncher(const std::string& pendingTab) {
+  if (mode_ && mode_->isGame() && nativeHost().endQuenvikOnlineRuntime) nativeHost().endQuenvikOnlineRuntime();
+  mode_.reset();
+  Strings::load(Table::make({{"strings"_n, LauncherMods::translationStrings()}}));
+  Window::setTitle(Version::title());
+  enter(std::make_unique<LauncherMode>(*this, pendingTab));
+}
+
+void Shell::openTool(std::unique_ptr<Mode> tool) {
+  mode_->park();
+  parked_ = std::exchange(mode_, std::move(tool));
+}
+
+void Shell::closeTool() {
+  if (!parked_) return;
+  mode_ = std::move(parked_);
+  mode_->resume();
+}
+
+void Shell::launchIntent(std::string_view id) {
+  const EditionRecord* edition = GameVersion::info(lowerCase(trimmed(id)));
+  // A tool may hold work that isn't saved.
+  if (parked_ || !games_.offers(edition) || !canPlay(*edition) || !RomImporter::isReady(*edition)) return;
+  if (mode_ && mode_->isGame()) {
+    if (edition == &GameVersion::active()) return;
+    openLauncher();
+  }
+  bootGame(*edition);
 }
 
 void Shell::end(int status) {
@@ -75,6 +115,8 @@ void Shell::update(double seconds) {
   }
   HostDisplay::update(seconds);
   SwitchDiagnostics::shared().maybeFlush(false, monotonicSeconds());
+  if (const auto asked = nativeHost().takeLaunchIntent ? nativeHost().takeLaunchIntent() : std::nullopt)
+    launchIntent(*asked);
   advance(seconds);
 }
 
@@ -93,11 +135,13 @@ void Shell::draw() {
 }
 
 bool Shell::closesToLauncher() const {
-  const bool builtIn = mode_ && mode_->isGame() && !configuration_.scripted() && !launchedIntoGame;
+  const bool builtIn =
+      mode_ && mode_->isGame() && !configuration_.scripted() && (!launchedIntoGame || Platform::detect().mobile);
   return Runtime::call("core.quit_to_launcher"_n, [=](const Values&) { return Values{builtIn}; }, {})[0].truthy();
 }
 
 bool Shell::mayQuit(const event::Quit& quit) {
+  if (!quitting_ && mode_ && mode_->holdsQuitBack()) return false;
   // Once the process is on its way out mods are not asked again, or one could catch the restart for ever.
   if (std::exchange(quitting_, true) || quit.restart) return true;
   quitWaits_ = true;
@@ -109,6 +153,11 @@ bool Shell::mayQuit(const event::Quit& quit) {
 bool Shell::holdsQuitBack() {
   if (const auto answer = byMod<bool>("quit"_n)) return *answer;
   if (!std::exchange(quitWaits_, false) || !closesToLauncher()) return false;
+  if (Platform::detect().mobile) {
+    openLauncher();
+    quitting_ = false;
+    return true;
+  }
   if (auto marked = Files::game().write(RELAUNCH_MARKER, "1"); !marked)
     Logger::warn("could not write %s: %s", RELAUNCH_MARKER, marked.message());
   HostShell::restart();

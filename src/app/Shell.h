@@ -4,8 +4,8 @@
 #include "app/Configuration.h"
 #include "app/EmergencyQuit.h"
 #include "app/Mode.h"
-#include "app/ProductGames.h"
 #include "base/Object.h"
+#include "launcher/ProductGames.h"
 
 namespace kirvane {
 
@@ -25,6 +25,14 @@ class Shell : public Object {
   void enter(std::unique_ptr<Mode> mode);
   // Every way into a game. The edition is imported, and no other game runs. Raises what the boot raises.
   void bootGame(const EditionRecord& edition, const std::string& cartId = "");
+  static bool canPlay(const EditionRecord& edition) { return edition.generation == 1; }
+  // Ends the game, if one runs. It opens on this edition's tab, or else on the one played last.
+  void openLauncher(const std::string& pendingTab = "");
+  // The launcher is parked while a tool has the window, and comes back as it was.
+  void openTool(std::unique_ptr<Mode> tool);
+  void closeTool();
+  void launchIntent(std::string_view edition);  // a shortcut of the system; what can't be played is ignored
+  Mode* mode() const { return mode_.get(); }
   void end(int status);  // of the process, and nobody is asked
 
   void handle(const Event& event);
@@ -43,7 +51,7 @@ class Shell : public Object {
   Configuration configuration_;
   ProductGames games_;
   EmergencyQuit emergencyQuit_;
-  std::shared_ptr<Mode> mode_;
+  std::shared_ptr<Mode> mode_, parked_;
   bool quitting_ = false;
   bool quitWaits_ = false;  // only then may a mod's call of `quit` do anything
 };

@@ -11,12 +11,6 @@ namespace kirvane {
 
 namespace {
 
-const EditionRecord* firstImported(const ProductGames& games) {
-  for (const EditionRecord* edition : games.order())
-    if (RomImporter::isReady(*edition)) return edition;
-  return nullptr;
-}
-
 // Also when its cache is damaged, or of an older format.
 bool wasImportedFromADump(const EditionRecord& edition) {
   const std::string marker = CacheContract::readMarker(edition).valueOr("");
@@ -26,15 +20,27 @@ bool wasImportedFromADump(const EditionRecord& edition) {
 }
 
 // A practice cartridge never takes the place of something that the player has imported.
+std::optional<std::string> practiceCartridge(const Configuration& configuration, const EditionRecord& edition) {
+  if (!configuration.practiceCartridges || wasImportedFromADump(edition)) return std::nullopt;
+  return *configuration.practiceCartridges + "/practice-" + edition.id + ".gb";
+}
+
+bool importFailed(const RomImporter::Card& card) {
+  return card.workState == RomImporter::WorkState::error;
+}
+
+// Then the edition boots, or a run that only imports ends.
 void importFor(Shell& shell, const EditionRecord& edition) {
   const Configuration& configuration = shell.configuration();
-  std::optional<std::string> rom = configuration.importRom;
-  if (!rom && configuration.practiceCartridges && !wasImportedFromADump(edition))
-    rom = *configuration.practiceCartridges + "/practice-" + edition.id + ".gb";
+  const auto rom = configuration.importRom ? configuration.importRom : practiceCartridge(configuration, edition);
   if (!rom)
     throw Error(formatText("There is nothing to import %s from. Name its cartridge dump in OSTREVAN_IMPORT_ROM.",
                            edition.displayName));
-  shell.enter(std::make_unique<ImportMode>(shell, *rom));
+  shell.enter(std::make_unique<ImportMode>(shell, std::deque{*rom}, [&shell](const RomImporter::Card& card, bool) {
+    if (shell.configuration().importOnly) return shell.end(importFailed(card) ? 1 : 0);
+    if (importFailed(card)) throw Error(card.status + ": " + card.detail);
+    shell.bootGame(*card.edition);
+  }));
 }
 
 void startScripted(Shell& shell) {
@@ -58,14 +64,26 @@ void startInteractive(Shell& shell) {
   LaunchOptions asked = LaunchOptions::resolve(arguments);
   if (takeRelaunchMarker() || LaunchOptions::forceLauncher(arguments) || !shell.games().offers(asked.edition))
     asked = {};
-  // With no launcher to choose in, or to come back to, the first imported edition is the player's choice.
-  shell.launchedIntoGame = true;
-  const EditionRecord* edition = asked.edition ? asked.edition : firstImported(shell.games());
-  if (!edition || !RomImporter::isReady(*edition))
-    return importFor(shell, *(edition ? edition : shell.games().order()[0]));
+  const EditionRecord* edition = asked.edition;
+  if (!edition || !Shell::canPlay(*edition) || !RomImporter::isReady(*edition))
+    return shell.openLauncher(edition ? edition->id : "");
   if (asked.slot && !LaunchOptions::selectSlot(*edition, *asked.slot))
     Logger::warn("there is no slot %s; the one played last is used", *asked.slot);
+  shell.launchedIntoGame = true;
   shell.bootGame(*edition);
+}
+
+// A newcomer finds every edition ready to play.
+void startAfterPracticeImports(Shell& shell) {
+  std::deque<std::string> paths;
+  for (const EditionRecord* edition : shell.games().order())
+    if (const auto path = practiceCartridge(shell.configuration(), *edition); path && !RomImporter::isReady(*edition))
+      paths.push_back(*path);
+  if (paths.empty()) return startInteractive(shell);
+  shell.enter(std::make_unique<ImportMode>(shell, paths, [&shell](const RomImporter::Card& card, bool wasLast) {
+    if (importFailed(card)) Logger::warn("a practice cartridge could not be imported: %s", card.detail);
+    if (wasLast) startInteractive(shell);
+  }));
 }
 
 }  // namespace
@@ -74,7 +92,7 @@ void chooseFirstScreen(Shell& shell) {
   if (shell.configuration().scripted())
     startScripted(shell);
   else
-    startInteractive(shell);
+    startAfterPracticeImports(shell);
 }
 
 }  // namespace kirvane

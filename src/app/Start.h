@@ -4,8 +4,8 @@ namespace kirvane {
 
 class Shell;
 
-// Gives a new shell its first mode: the edition that was asked for, or else the first that is imported, or else an
-// import. Raises Error when there is nothing to play and nothing to import.
+// Gives a new shell its first mode: the edition that was asked for, or else the launcher. A scripted run gets its
+// edition or an import of it, and raises Error when there is nothing to import.
 void chooseFirstScreen(Shell& shell);
 
 }  // namespace kirvane

@@ -12,7 +12,7 @@ using testing::HasSubstr;
 using testing::Not;
 
 constexpr const char *BOOTED = "QuestBoot: game initialized", *CACHE_MARKER = "oxa/rom-cache.complete",
-                     *RELAUNCH_MARKER = "relaunch_to_launcher.txt";
+                     *RELAUNCH_MARKER = "relaunch_to_launcher.txt", *LAUNCHER = "launcher open on ";
 
 void expectEnd(const ProcessEnd& end, int status, const std::string& said = "") {
   EXPECT_EQ(end.status, status) << end.output;
@@ -23,22 +23,23 @@ Home::Variables importing(const std::string& file) {
   return {{"OSTREVAN_IMPORT_ROM", file}, {"OSTREVAN_IMPORT_ONLY", "1"}, {"OSTREVAN_FORCE_IMPORT", "1"}};
 }
 
-TEST(Process, StartsWithoutOptionsAndEndsWhenItsWindowIsClosed) {
+TEST(Process, StartsTheLauncherOrTheGameAskedForAndEndsWhenItsWindowIsClosed) {
   Home home;
-  expectEnd(home.closeAfter(BOOTED), 0, "game loaded");
+  expectEnd(home.closeAfter(LAUNCHER), 0, "launcher open on oxa");
+  expectEnd(home.closeAfter(BOOTED, {}, {"--game=oxa"}), 0, "game loaded");
   EXPECT_FALSE(home.saves.info(RELAUNCH_MARKER));
   EXPECT_FALSE(home.saves.info("saves")) << "closing never saves";
   EXPECT_FALSE(home.saves.info("save.lua"));
 }
 
-TEST(Process, ImportsThePracticeCartridgeOnlyWhenNothingIsImported) {
-  Home home(Home::Imported::nothing);
-  home.folder.put("practice-oxa.gb", practice::cartridge());
-  expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGES", "."}}), 0, BOOTED);
-  EXPECT_TRUE(home.saves.info(CACHE_MARKER));
-
+TEST(Process, ImportsThePracticeCartridgesThatAreNotReadyBeforeTheLauncher) {
+  Home home;
   home.folder.put("practice-oxa.gb", "would be refused");
-  expectEnd(home.closeAfter(BOOTED, {{"KIRVANE_PRACTICE_CARTRIDGES", "."}}), 0, BOOTED);
+  home.folder.put("practice-corsel.gb", practice::cartridge("corsel"));
+  const ProcessEnd end = home.closeAfter(LAUNCHER, {{"KIRVANE_PRACTICE_CARTRIDGES", "."}});
+  expectEnd(end, 0, LAUNCHER);
+  EXPECT_THAT(end.output, Not(HasSubstr("Expected a 1 MiB")));
+  EXPECT_TRUE(home.saves.info("corsel/rom-cache.complete")) << "one that is missing doesn't stop the others";
 }
 
 TEST(Process, ImportsThePracticeCartridgeOfTheEditionThatIsAskedFor) {
@@ -61,14 +62,14 @@ TEST(Process, ImportsAgainAfterAStartThatFoundTheCacheDamaged) {
 TEST(Process, FailsWhenThereIsNothingToImport) {
   Home home(Home::Imported::nothing);
   expectEnd(home.drive(""), 1, "nothing to import");
-  expectEnd(home.run(), 1, "nothing to import");
+  expectEnd(home.closeAfter(LAUNCHER, {}, {"--game=tulm"}), 0, "launcher open on tulm");
 }
 
 TEST(Process, PassesOverTheLaunchOptionsOnceAfterARelaunch) {
   Home home;
   ASSERT_TRUE(home.saves.write(RELAUNCH_MARKER, "1"));
-  expectEnd(home.closeAfter(BOOTED, {}, {"--game=tulm"}), 0, BOOTED);
-  expectEnd(home.run({}, {"--game=tulm"}), 1, "nothing to import");
+  expectEnd(home.closeAfter(LAUNCHER, {}, {"--game=oxa"}), 0, LAUNCHER);
+  expectEnd(home.closeAfter(BOOTED, {}, {"--game=oxa"}), 0, BOOTED);
 }
 
 TEST(Process, OnlyImportsAndLeavesAnEarlierImportToARefusedFile) {

@@ -3,9 +3,9 @@
 
 #include "app/EmergencyQuit.h"
 #include "app/LaunchOptions.h"
-#include "app/ProductGames.h"
 #include "app/RunLoop.h"
 #include "display/DisplayOptions.h"
+#include "launcher/ProductGames.h"
 #include "save/Slots.h"
 #include "support/TempFolder.h"
 

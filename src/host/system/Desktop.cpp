@@ -1,7 +1,6 @@
 #include "host/system/Desktop.h"
 
-#include <SDL_clipboard.h>
-#include <SDL_misc.h>
+#include <SDL.h>
 
 #include <memory>
 
@@ -27,6 +26,15 @@ std::optional<std::string> clipboardText() {
   if (!Window::isOpen()) return std::nullopt;
   const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
   return text && *text ? std::optional<std::string>(text.get()) : std::nullopt;
+}
+
+void setTextInput(bool on) {
+  if (Window::isOpen()) (on ? SDL_StartTextInput : SDL_StopTextInput)();
+}
+
+void movePointer(Point to) {
+  if (Window::isOpen() && !Window::headless())
+    SDL_WarpMouseInWindow(SDL_GL_GetCurrentWindow(), static_cast<int>(to.x), static_cast<int>(to.y));
 }
 
 }  // namespace kirvane

@@ -2,6 +2,8 @@
 #include <optional>
 #include <string>
 
+#include "host/Geometry.h"
+
 namespace kirvane {
 
 // What the game hands to the player's desktop, or takes from it. Main thread only.
@@ -9,5 +11,7 @@ namespace kirvane {
 bool openAddress(const std::string& url);        // in the browser; false when there is nothing to open it with
 bool setClipboardText(const std::string& text);  // only while the window is open
 std::optional<std::string> clipboardText();      // nothing when it holds no text
+void setTextInput(bool on);                      // on a phone it raises the keyboard, and only then is there typed text
+void movePointer(Point to);                      // in the window
 
 }  // namespace kirvane

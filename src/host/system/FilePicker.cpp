@@ -37,33 +37,43 @@ std::string powerShellText(std::string text) {
 }
 
 std::optional<std::string> pickOnMac(const std::string& prompt, const PickerKind& kind) {
-  return HostShell::askDialog({"osascript", "-e",
-                               "POSIX path of (choose file with prompt " + appleScriptText(prompt) + " of type {" +
-                                   extensionList(kind, ", ", appleScriptText) + "})"});
+  const std::string types = kind.exts.empty() ? "" : " of type {" + extensionList(kind, ", ", appleScriptText) + "}";
+  return HostShell::askDialog(
+      {"osascript", "-e", "POSIX path of (choose file with prompt " + appleScriptText(prompt) + types + ")"});
 }
 
 // The answer is a copy under a plain name, since the console would garble any other.
 std::optional<std::string> pickOnWindows(const std::string& prompt, const PickerKind& kind) {
   const std::string patterns = patternsOf(kind, ";");
-  const std::string filter = kind.label + " (" + patterns + ")|" + patterns + "|All files (*.*)|*.*";
+  const std::string filter =
+      (patterns.empty() ? "" : kind.label + " (" + patterns + ")|" + patterns + "|") + "All files (*.*)|*.*";
+  const std::string name = kind.copyName.empty()
+                               ? R"([IO.Path]::GetFileName($dialog.FileName) -creplace '[^\x20-\x7E]', '_')"
+                               : powerShellText(kind.copyName);
+  const std::string copy = patterns.empty() ? "$copy = $dialog.FileName; "
+                                            : "$name = " + name +
+                                                  "; $copy = Join-Path $env:TEMP $name; Copy-Item -LiteralPath "
+                                                  "$dialog.FileName -Destination $copy -Force; ";
   const std::string script =
       "Add-Type -AssemblyName System.Windows.Forms; $dialog = New-Object System.Windows.Forms.OpenFileDialog; "
       "$dialog.Title = " +
       powerShellText(prompt) + "; $dialog.Filter = " + powerShellText(filter) +
-      "; if ($dialog.ShowDialog() -eq 'OK') { "
-      R"($name = [IO.Path]::GetFileName($dialog.FileName) -creplace '[^\x20-\x7E]', '_'; )"
-      "$copy = Join-Path $env:TEMP $name; Copy-Item -LiteralPath $dialog.FileName -Destination $copy -Force; "
+      "; if ($dialog.ShowDialog() -eq 'OK') { " + copy +
       "[Console]::OutputEncoding = [Text.Encoding]::UTF8; [Console]::Write($copy) }";
   return HostShell::askDialog({"powershell", "-NoProfile", "-STA", "-Command", script});
 }
 
 std::optional<std::string> pickOnLinux(const std::string& prompt, const PickerKind& kind) {
   const std::string patterns = patternsOf(kind, " ");
-  if (auto path = HostShell::askDialog(
-          {"zenity", "--file-selection", "--title=" + prompt, "--file-filter=" + kind.label + " | " + patterns}))
-    return path;
-  return HostShell::askDialog({"kdialog", "--title=" + prompt, "--getopenfilename", environment("HOME").value_or("."),
-                               patterns + "|" + kind.label});
+  std::vector<std::string> zenity{"zenity", "--file-selection", "--title=" + prompt};
+  std::vector<std::string> kdialog{"kdialog", "--title=" + prompt, "--getopenfilename",
+                                   environment("HOME").value_or(".")};
+  if (!patterns.empty()) {
+    zenity.push_back("--file-filter=" + kind.label + " | " + patterns);
+    kdialog.push_back(patterns + "|" + kind.label);
+  }
+  if (auto path = HostShell::askDialog(zenity)) return path;
+  return HostShell::askDialog(kdialog);
 }
 
 }  // namespace

@@ -9,8 +9,9 @@ namespace kirvane {
 
 struct PickerKind {
   std::string label;              // of the dialog's filter
-  std::vector<std::string> exts;  // in lower case, without the dot
+  std::vector<std::string> exts;  // in lower case, without the dot; none for any file, which is never copied
   std::string tempName;           // for a caller that keeps a copy
+  std::string copyName;           // of the copy that Windows answers with; empty for the file's own
 };
 
 // Asks the player for one file, in the desktop's own dialog. Main thread only.

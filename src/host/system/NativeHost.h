@@ -28,7 +28,15 @@ struct NativeHost {
       httpGetFile;
 
   std::function<bool()> restartApp;  // Android: true when the relaunch is arranged; it then ends the process
-  std::function<bool(Text kind)> pickFile;
+  // Both answer whether their picker has opened. On phones what was picked arrives as a file in the save folder.
+  std::function<bool(Text kind, Text destination)> pickFile;
+  std::function<bool(Text suggestedName, Text saveFolder)> createFile;
+  std::function<std::string()> pickFileKinds;
+  std::function<std::optional<std::string>()> getPickedFile, getPickError;        // the store app; each tells only once
+  std::function<bool(const std::vector<std::string>& editions)> updateShortcuts;  // Android
+  std::function<std::optional<std::string>()> takeLaunchIntent;                   // the edition that a shortcut names
+  std::function<bool(Text edition)> beginQuenvikOnline;  // Android: its outcome arrives as a file in the save folder
+  std::function<void()> endQuenvikOnlineRuntime;
   std::function<void(double seconds)> vibrate;
   std::function<void()> syncHealthSteps;  // phones: the count arrives later, as a file in the save folder
 

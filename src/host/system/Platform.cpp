@@ -21,4 +21,9 @@ PlatformCaps Platform::detect() {
   return caps;
 }
 
+bool Platform::isHandheld() {
+  constexpr const char* SWITCHES[] = {"HANDHELD", "PORTMASTER", "OSTREVAN_HANDHELD", "TRIMUI", "MUOS", "KNULLI"};
+  return std::ranges::any_of(SWITCHES, environmentSwitch);
+}
+
 }  // namespace kirvane

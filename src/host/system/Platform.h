@@ -27,6 +27,7 @@ class Platform {
   static bool canSpawnProcess() { return detect().canSpawnProcess; }
   static bool networkValidated() { return detect().networkValidated; }
   static bool canFetchRemote() { return detect().canFetchRemote; }
+  static bool isHandheld();  // a Linux device with buttons and no keyboard; its start script says so
 
   static Table face();  // the same questions, for the mods that we ship
 };

@@ -18,13 +18,14 @@ Rect facingDown(const Rect& rect, Way way) {
 
 double effort(const FocusRing::Target& start, const FocusRing::Target& goal, Way way) {
   constexpr double TOUCHING = 2, LEAVING_THE_REGION = 1e5, LEAVING_THE_LINE = 300;
-  const Rect from = facingDown(start.rect, way), to = facingDown(goal.rect, way);
-  const double ahead = to.y - from.bottom();
   const bool leaves = goal.region != start.region, across = way == Way::left || way == Way::right;
+  const Rect from = facingDown(leaves ? start.fromOutside : start.rect, way),
+             to = facingDown(leaves ? goal.fromOutside : goal.rect, way);
+  const double ahead = to.y - from.bottom();
   if (ahead < -TOUCHING || (leaves && !goal.visible)) return UNREACHABLE;
   const double aside = std::max(to.x - from.right(), from.x - to.right());
   const double offLine = aside < 0 ? 0 : across ? LEAVING_THE_LINE + 4 * aside : aside / 8;
-  return ahead + offLine + std::abs(to.x - from.x) / 100 + (leaves ? LEAVING_THE_REGION : 0);
+  return ahead + offLine + std::abs(to.x - from.x) / 100 + (leaves && start.region != 0 ? LEAVING_THE_REGION : 0);
 }
 
 }  // namespace
@@ -34,11 +35,13 @@ void FocusRing::beginFrame() {
   activateId_ = std::exchange(toActivate_, "");
 }
 
-bool FocusRing::add(std::string_view key, const Rect& rect, int region, bool visible) {
+bool FocusRing::add(std::string_view key, const Rect& rect, int region, const Rect& view) {
   if (count_ == targets_.size()) targets_.emplace_back();
   Target& target = targets_[count_++];
   target.key = key;
-  target.rect = rect, target.region = region, target.visible = visible;
+  target.rect = rect, target.region = region, target.visible = !intersection(rect, view).empty();
+  target.fromOutside = {rect.x, std::max(view.y, std::min(rect.y, view.bottom() - rect.height)), rect.width,
+                        rect.height};
   return key == focusId_;
 }
 

@@ -17,10 +17,11 @@ class FocusRing {
     Rect rect;
     int region = 0;  // the scrolling region that it lies in
     bool visible = true;
+    Rect fromOutside;  // as far into that region's view as it can be scrolled
   };
 
   void beginFrame();
-  bool add(std::string_view key, const Rect& rect, int region, bool visible);  // true when the ring is on it
+  bool add(std::string_view key, const Rect& rect, int region, const Rect& view);  // true when the ring is on it
   // When its control is gone, the ring returns to where it was before, or else goes to the first one.
   void endFrame();
 

@@ -47,7 +47,7 @@ void Kit::unseen(const std::function<void()>& draw) {
 Kit::Touch Kit::control(const Rect& rect, std::string_view key, const Rect& own) {
   if (shielded()) return {};
   if (audit) audit(key, own, intersection(own, Theme::clip()));
-  const bool focused = ring.add(key, own, region_, Theme::shows(own));
+  const bool focused = ring.add(key, own, region_, Theme::clip());
   return {hover(rect), focused && ring.shown, press(rect), ring.activated(key)};
 }
 

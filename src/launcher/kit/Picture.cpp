@@ -30,7 +30,29 @@ PixelData scaledDown(const PixelData& source, Size size) {
   return scaled;
 }
 
+// As the head of a PNG or JPEG file tells it; none for any other.
+Size announcedSize(std::string_view bytes) {
+  const auto byte = [&](size_t at) { return at < bytes.size() ? static_cast<unsigned char>(bytes[at]) : 0; };
+  const auto word = [&](size_t at) { return byte(at) << 8 | byte(at + 1); };
+  if (bytes.starts_with("\x89PNG")) return word(16) || word(20) ? Size{} : Size{word(18), word(22)};
+  if (word(0) != 0xFFD8) return {};
+  for (size_t at = 2; byte(at) == 0xFF; at += 2 + word(at + 2))
+    if (byte(at + 1) >= 0xC0 && byte(at + 1) <= 0xC2) return {word(at + 7), word(at + 5)};
+  return {};
+}
+
 }  // namespace
+
+Picture Picture::decodeForeign(std::string_view bytes) {
+  constexpr int LARGEST_SIDE = 4096, KEPT_SIDE = 768;
+  const Size size = announcedSize(bytes);
+  const int side = std::max(size.width, size.height);
+  auto pixels = side > 0 && side <= LARGEST_SIDE ? PixelData::decode(bytes) : Failure{};
+  if (!pixels) return {};
+  if (side <= KEPT_SIDE) return Picture(std::move(*pixels));
+  return Picture(
+      scaledDown(*pixels, {std::max(1, size.width * KEPT_SIDE / side), std::max(1, size.height * KEPT_SIDE / side)}));
+}
 
 Picture Picture::load(const std::string& path) {
   return Picture(PixelData::decode(Files::game().read(path).valueOr("")).valueOr({}));

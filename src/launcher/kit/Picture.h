@@ -8,7 +8,8 @@ class Picture {
  public:
   Picture() = default;  // none: it draws nothing
   explicit Picture(PixelData pixels) : pixels_(std::move(pixels)) {}
-  static Picture load(const std::string& path);  // of the game's files; none when it can't be read
+  static Picture load(const std::string& path);          // of the game's files; none when it can't be read
+  static Picture decodeForeign(std::string_view bytes);  // none when it is damaged, or says that it is huge
 
   explicit operator bool() const { return pixels_.width() > 0; }
   double aspect() const { return *this ? 1.0 * pixels_.width() / pixels_.height() : 1; }

@@ -29,14 +29,7 @@ namespace kirvane {
 
 namespace {
 
-// One key of the options. The row's id is that key.
-struct Setting {
-  Name key;
-  const char* label;
-  std::function<std::string(const Value& stored)> shown;
-  std::function<Value(const Value& stored, int direction)> next;
-  std::function<void(Game& game, const Value& stored)> apply = {};
-};
+using Setting = OptionSetting;
 
 Game& gameOf(const Value& face) {
   Game* game = objectOf<Game>(face);
@@ -52,10 +45,9 @@ Table row(const char* id, const char* label, const std::function<std::string(con
   return made;
 }
 
-Table stepping(Table made, const std::function<void(Game&, int direction)>& step) {
+Table stepping(Table made, const std::function<bool(Game&, int direction)>& step) {
   made.set("step"_n, Function([step](const Values& given) -> Values {
-             step(gameOf(given[0]), given[1].number() < 0 ? -1 : 1);
-             return {true};
+             return {step(gameOf(given[0]), given[1].number() < 0 ? -1 : 1)};
            }));
   return made;
 }
@@ -78,11 +70,11 @@ Table modsRow() {
 }
 
 Table rowOf(const Setting& setting) {
-  const auto shown = [setting](const Table& options) { return setting.shown(options.get(setting.key)); };
+  const auto shown = [setting](const Table& options) { return setting.shownIn(options); };
   return stepping(row(setting.key.text(), setting.label, shown), [setting](Game& game, int direction) {
-    const Value next = setting.next(game.options().get(setting.key), direction);
-    game.options().set(setting.key, next);
-    if (setting.apply) setting.apply(game, next);
+    const bool moved = setting.stepIn(game.options(), direction);
+    if (moved && setting.apply) setting.apply(game, game.options().get(setting.key));
+    return moved;
   });
 }
 
@@ -186,6 +178,7 @@ Table zoomRow() {
   return stepping(row("zoom", "ZOOM", shown), [](Game& game, int direction) {
     const auto fitScale = game.hasRenderer() ? std::optional(game.renderer().fitScale()) : std::nullopt;
     Zoom::nudgeOptions(game.options(), direction, fitScale);
+    return true;
   });
 }
 
@@ -196,40 +189,29 @@ Setting battleAnimations() {
 }
 
 // Only the wide layout has a HUD that can go to the window's edges.
+void settleHud(BattleLooks looks) {
+  if (!looks.wide()) looks.useStandardHud();
+}
+
 Setting battleLayout() {
   Setting layout = chosen("battleLayout"_n, "BATTLE LAYOUT", {{"og", "OG"}, {"wide", "WIDE"}});
-  layout.apply = [](Game& game, const Value&) {
-    if (BattleLooks looks(game.options()); !looks.wide()) looks.useStandardHud();
-  };
+  layout.settle = settleHud;
   return layout;
 }
 
-// A setting that, for as long as the others leave it no choice, shows this word and does not move.
-Table lockable(const Setting& setting, bool (*locked)(BattleLooks), const char* word,
-               void (*whenStepped)(BattleLooks) = nullptr) {
-  Table made = rowOf(setting);
-  made.set("value"_n, Function([=, free = Function(made.get("value"_n))](const Values& given) {
-             return locked(BattleLooks(gameOf(given[0]).options())) ? Values{Strings::get(word)} : free(given);
-           }));
-  made.set("step"_n, Function([=, free = Function(made.get("step"_n))](const Values& given) {
-             const BattleLooks looks(gameOf(given[0]).options());
-             if (!locked(looks)) return free(given);
-             if (whenStepped) whenStepped(looks);
-             return Values{false};
-           }));
-  return made;
+Setting battleHud() {
+  Setting hud = chosen("battleHud"_n, "BATTLE HUD", {{"standard", "STANDARD"}, {"extended", "EXTENDED"}});
+  hud.lockedAs = [](BattleLooks looks) { return looks.wide() ? nullptr : "STANDARD"; };
+  hud.settle = settleHud;
+  return hud;
 }
 
-Table battleHudRow() {
-  return lockable(
-      chosen("battleHud"_n, "BATTLE HUD", {{"standard", "STANDARD"}, {"extended", "EXTENDED"}}),
-      [](BattleLooks looks) { return !looks.wide(); }, "STANDARD", [](BattleLooks looks) { looks.useStandardHud(); });
-}
-
-Table battleBgRow() {
-  return lockable(
-      chosen("battleBg"_n, "BATTLE BG", {{"white", "WHITE"}, {"black", "BLACK"}, {"world", "WORLD"}}),
-      [](BattleLooks looks) { return looks.wide() && looks.fills() && looks.extended(); }, "AUTO (FILL HUD)");
+Setting battleBg() {
+  Setting bg = chosen("battleBg"_n, "BATTLE BG", {{"white", "WHITE"}, {"black", "BLACK"}, {"world", "WORLD"}});
+  bg.lockedAs = [](BattleLooks looks) {
+    return looks.wide() && looks.fills() && looks.extended() ? "AUTO (FILL HUD)" : nullptr;
+  };
+  return bg;
 }
 
 // What is stored but not offered counts as the first that is.
@@ -285,38 +267,65 @@ bool hasVoiceClips(const Game& game) {
 
 }  // namespace
 
+std::string OptionSetting::shownIn(const Table& options) const {
+  const char* word = lockedAs ? lockedAs(BattleLooks(options)) : nullptr;
+  return word ? Strings::get(word) : shown(options.get(key));
+}
+
+bool OptionSetting::stepIn(Table options, int direction) const {
+  const bool moves = !lockedAs || !lockedAs(BattleLooks(options));
+  if (moves) options.set(key, next(options.get(key), direction));
+  if (settle) settle(BattleLooks(options));
+  return moves;
+}
+
+const OptionSetting& OptionSetting::of(std::string_view key) {
+  static const Setting SETTINGS[] = {
+      battleAnimations(),
+      chosen("battleStyle"_n, "BATTLE STYLE", {{"shift", "SHIFT"}, {"set", "SET"}}),
+      battleLayout(),
+      chosen("battleFit"_n, "BATTLE SIZE", {{"fixed", "FIXED"}, {"fill", "FILL"}}),
+      battleHud(),
+      battleBg(),
+      chosen("uiLayout"_n, "UI LAYOUT", {{"centered", "CENTERED"}, {"dynamic", "DYNAMIC"}}),
+      volume("musicVol"_n, "MUSIC VOL", Music::setVolumeLevel),
+      volume("sfxVol"_n, "SFX VOL", Sound::setVolumeLevel),
+      musicFilter(),
+      performance(),
+      tilt(),
+      voidFill(),
+      cycled<VideoMode>("videoMode"_n, "VIDEO MODE", VideoMode::modeLabel, VideoMode::apply),
+      cycled<FaithfulRes>("faithfulRes"_n, "FAITHFUL RATIO", FaithfulRes::label,
+                          [](const Value& stored) { FaithfulRes::apply(stored); }),
+      cycled<ScreenPosition>("screenPos"_n, "SCREEN POS", translatedLabel<ScreenPosition>, ScreenPosition::setMode),
+      cycled<FrameCap>("fpsCap"_n, "MAX FPS", FrameCap::label, [](const Value& stored) { FrameCap::apply(stored); }),
+      speed("speedOverworld"_n, "OVERWORLD SPEED"),
+      speed("speedBattle"_n, "BATTLE SPEED"),
+      speed("speedMenu"_n, "MENU SPEED")};
+  for (const Setting& setting : SETTINGS)
+    if (setting.key.text() == key) return setting;
+  throw Error(formatText("there is no setting %s", key));
+}
+
 Table buildOptionRows(const Game& game) {
   Table rows = Table::make();
   const auto add = [&](const Setting& setting) { rows.append(rowOf(setting)); };
+  const auto addAll = [&](std::initializer_list<const char*> keys) {
+    for (const char* key : keys) add(Setting::of(key));
+  };
   add(textSpeed());
-  add(battleAnimations());
-  add(chosen("battleStyle"_n, "BATTLE STYLE", {{"shift", "SHIFT"}, {"set", "SET"}}));
-  add(battleLayout());
-  add(chosen("battleFit"_n, "BATTLE SIZE", {{"fixed", "FIXED"}, {"fill", "FILL"}}));
-  rows.append(battleHudRow());
-  rows.append(battleBgRow());
-  add(chosen("uiLayout"_n, "UI LAYOUT", {{"centered", "CENTERED"}, {"dynamic", "DYNAMIC"}}));
+  addAll({"animations", "battleStyle", "battleLayout", "battleFit", "battleHud", "battleBg", "uiLayout"});
   add(ruleset(game.data()));
-  add(volume("musicVol"_n, "MUSIC VOL", Music::setVolumeLevel));
-  add(volume("sfxVol"_n, "SFX VOL", Sound::setVolumeLevel));
+  addAll({"musicVol", "sfxVol"});
   if (hasVoiceClips(game)) add(volume("bramVol"_n, "BRAMBLIT VOL", Sound::setBramVolumeLevel));
-  add(musicFilter());
-  add(performance());
+  addAll({"musicFilter", "performance"});
   rows.append(opening(row("colors", "COLORS", colorsLabel), "PaletteScreen"));
-  add(tilt());
+  addAll({"tilt"});
   for (const Table& pipeline : ListOf<Table>(Pipelines::rows(game))) rows.append(pipeline);
   add(cycled<Letterbox>("uiLetterbox"_n, "UI LETTERBOX", translatedLabel<Letterbox>,
                         [](const Value& stored) { Letterbox::setMode(stored); }));
   rows.append(zoomRow());
-  add(voidFill());
-  add(cycled<VideoMode>("videoMode"_n, "VIDEO MODE", VideoMode::modeLabel, VideoMode::apply));
-  add(cycled<FaithfulRes>("faithfulRes"_n, "FAITHFUL RATIO", FaithfulRes::label,
-                          [](const Value& stored) { FaithfulRes::apply(stored); }));
-  add(cycled<ScreenPosition>("screenPos"_n, "SCREEN POS", translatedLabel<ScreenPosition>, ScreenPosition::setMode));
-  add(cycled<FrameCap>("fpsCap"_n, "MAX FPS", FrameCap::label, [](const Value& stored) { FrameCap::apply(stored); }));
-  add(speed("speedOverworld"_n, "OVERWORLD SPEED"));
-  add(speed("speedBattle"_n, "BATTLE SPEED"));
-  add(speed("speedMenu"_n, "MENU SPEED"));
+  addAll({"voidFill", "videoMode", "faithfulRes", "screenPos", "fpsCap", "speedOverworld", "speedBattle", "speedMenu"});
   rows.append(modsRow());
   rows.append(opening(row("controls", "CONTROLS", {}), "BindingsMenu"));
   add(chosen("dateFormat"_n, "DATE FORMAT",

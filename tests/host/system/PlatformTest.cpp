@@ -27,7 +27,7 @@ TEST(Platform, FollowsFromTheSystemAndItsBridges) {
     SCOPED_TRACE(row.system);
     const TempHost host({.system = row.system});
     if (row.bridges) {
-      nativeHost().pickFile = [](auto&) { return false; };
+      nativeHost().pickFile = [](auto&, auto&) { return false; };
       nativeHost().httpDownload = [](auto&...) { return false; };
     }
     const Table caps(Function(Platform::face().get("detect"_n))({})[0]);

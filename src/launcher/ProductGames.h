@@ -12,10 +12,12 @@ class ProductGames {
   ProductGames();
 
   const std::vector<const EditionRecord*>& order() const { return order_; }  // never empty
+  bool oxaOnly() const { return oxaOnly_; }
   bool offers(const EditionRecord* edition) const;
   const EditionRecord& productVersion(std::string_view id) const;  // the first stands in for one that is not offered
 
  private:
+  bool oxaOnly_;
   std::vector<const EditionRecord*> order_;
 };
 

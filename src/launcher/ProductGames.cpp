@@ -1,4 +1,4 @@
-#include "app/ProductGames.h"
+#include "launcher/ProductGames.h"
 
 #include <algorithm>
 
@@ -17,9 +17,8 @@ bool names(std::string list, const std::string& id) {
 
 }  // namespace
 
-ProductGames::ProductGames() {
-  const std::string allowed =
-      environmentSwitch("QUENVIK_VARDEL_OXA_ONLY") ? "oxa" : environment("QUENVIK_VARDEL_ALLOWED_GAMES").value_or("");
+ProductGames::ProductGames() : oxaOnly_(environmentSwitch("QUENVIK_VARDEL_OXA_ONLY")) {
+  const std::string allowed = oxaOnly_ ? "oxa" : environment("QUENVIK_VARDEL_ALLOWED_GAMES").value_or("");
   for (const EditionRecord& edition : GameVersion::all()) {
     const bool mayBeNamed = edition.id == "oxa" || edition.id == "orvo";
     if (allowed.empty() || (mayBeNamed && names(allowed, edition.id))) order_.push_back(&edition);

@@ -1,0 +1,40 @@
+#pragma once
+#include <map>
+
+#include "launcher/Requests.h"
+
+namespace kirvane::launcher {
+
+// No control acts while it is drawn. It queues its action under its key, and the next update runs the batch. A control
+// inside a row has the row's key, "-" and a word.
+class ActionQueue {
+ public:
+  static constexpr double ACT_DEDUP = 0.35, CONFIRM_WINDOW = 4;
+  explicit ActionQueue(const double& clock) : now_(clock) {}
+
+  void queueAction(const std::string& key, Action fn, bool keepArm = false);  // not twice within ACT_DEDUP
+  // A row's action yields to that of a control inside it. One that raises doesn't stop the others.
+  void runActions();
+
+  // Nothing here can be undone, so what deletes takes two presses. Every action without `keepArm` takes the first back.
+  struct Target {
+    std::string kind, id, scope;
+    bool operator==(const Target&) const = default;
+  };
+  bool pressDelete(const Target& target, const Action& commit);  // true when this was the second
+  bool deleteArmed(const Target& target) const { return armed_ == target && now_ - armedAt_ <= CONFIRM_WINDOW; }
+
+ private:
+  struct LauncherAction {
+    std::string key;
+    Action fn;
+    bool keepArm;
+  };
+  const double& now_;
+  std::vector<LauncherAction> queue_;
+  std::map<std::string, double> actAt_;
+  std::optional<Target> armed_;
+  double armedAt_ = 0;
+};
+
+}  // namespace kirvane::launcher

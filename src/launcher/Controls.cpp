@@ -1,0 +1,205 @@
+#include "launcher/Controls.h"
+
+#include "core/Strings.h"
+#include "display/SafeArea.h"
+#include "host/system/Desktop.h"
+#include "input/GamepadMap.h"
+#include "launcher/Launcher.h"
+#include "launcher/view/View.h"
+
+namespace kirvane::launcher {
+
+namespace {
+
+constexpr double PAD_DEAD = 0.28, PAD_SPEED = 560, PAD_DPAD_SPEED = 420;
+
+double pastDeadZone(double axis) {
+  return std::abs(axis) > PAD_DEAD ? axis : 0;
+}
+
+}  // namespace
+
+void Controls::handle(const Event& event) {
+  constexpr double MOUSE_YIELD = 3, WARP_ECHO = 0.25;
+  if (const auto* key = std::get_if<event::KeyPressed>(&event)) {
+    heldKeys_.insert(key->key);
+    keypressed(*key);
+  } else if (const auto* released = std::get_if<event::KeyReleased>(&event)) {
+    heldKeys_.erase(released->key);
+  } else if (const auto* typed = std::get_if<event::TextInput>(&event)) {
+    if (!launcher_.view().kit.keyboard.textinput(typed->text)) launcher_.text.type(typed->text);
+  } else if (const auto* button = std::get_if<event::GamepadPressed>(&event)) {
+    gamepadpressed(button->button);
+  } else if (const auto* lifted = std::get_if<event::GamepadReleased>(&event)) {
+    padDir_.erase(lifted->button);
+  } else if (const auto* stick = std::get_if<event::GamepadAxis>(&event)) {
+    gamepadaxis(stick->axis, stick->value);
+  } else if (std::holds_alternative<event::MousePressed>(event)) {
+    padCursorActive_ = false;
+  } else if (const auto* moved = std::get_if<event::MouseMoved>(&event)) {
+    // Our own moves of the pointer come back as events, a little later.
+    if (launcher_.traits.isNX || launcher_.pulse - steeredAt_ < WARP_ECHO) return;
+    const auto last = std::exchange(lastMouse_, Point{moved->x, moved->y});
+    if (last && std::max(std::abs(moved->x - last->x), std::abs(moved->y - last->y)) > MOUSE_YIELD)
+      padCursorActive_ = false;
+  } else if (std::holds_alternative<event::JoystickRemoved>(event) ||
+             std::holds_alternative<event::FocusChanged>(event)) {
+    const bool shown = padCursorActive_;
+    park();
+    padCursorActive_ = shown;
+  } else {
+    handleRaw(event);
+  }
+}
+
+void Controls::handleRaw(const Event& event) {
+  const auto named = [](const auto& raw) {
+    return GamepadMap::countsByNumber(raw.joystick) ? GamepadMap().mapRawToGamepadButton(raw.button) : std::nullopt;
+  };
+  if (const auto* pressed = std::get_if<event::JoystickPressed>(&event)) {
+    if (const auto button = named(*pressed)) gamepadpressed(*button);
+  } else if (const auto* axis = std::get_if<event::JoystickAxis>(&event)) {
+    if (GamepadMap::countsByNumber(axis->joystick) && axis->axis <= 2)
+      gamepadaxis(axis->axis == 1 ? "leftx" : "lefty", axis->value);
+  } else if (const auto* hat = std::get_if<event::JoystickHat>(&event)) {
+    if (GamepadMap::countsByNumber(hat->joystick)) joystickhat(hat->hat, hat->direction);
+  }
+}
+
+void Controls::keypressed(const event::KeyPressed& pressed) {
+  View& view = launcher_.view();
+  const std::string& key = pressed.key;
+  const bool confirms = key == "return" || key == "kpenter" || key == "space";
+  if (pressed.repeated && (confirms || key == "escape")) return;
+  const bool withCommandKey = std::ranges::any_of(std::array{"lctrl", "rctrl", "lgui", "rgui"},
+                                                  [&](auto* held) { return heldKeys_.contains(held); });
+  if (view.kit.keyboard.keypressed(key) || launcher_.roms.working()) return;
+  if (!launcher_.busy && launcher_.text.keypressed(key, withCommandKey)) return;
+  if (const auto way = kit::wayOf(key)) {
+    ringArmed_ = true;
+    view.kit.ring.navigate(*way);
+  } else if (confirms && ringArmed_) {
+    view.kit.ring.activateFocused();
+  } else if (confirms) {
+    startShown();
+  } else if (key == "escape" && !launcher_.busy) {
+    closeTopModal(launcher_);
+  }
+}
+
+void Controls::startShown() {
+  if (!launcher_.shownEdition() || launcher_.busy || modalUp(launcher_)) return;
+  const std::string edition = launcher_.tab();
+  launcher_.roms.ready(edition) ? launcher_.play(edition) : launcher_.roms.choose(edition);
+}
+
+void Controls::gamepadpressed(const std::string& button) {
+  View& view = launcher_.view();
+  const std::string action = GamepadMap().mapLauncherButton(button);
+  if (view.kit.keyboard.gamepadpressed(action)) return;
+  if (action == "y" || button == "y") return switchNavigation();
+  if (action == "select") return view.openKeyboardForShownField();
+  if (button == "leftshoulder" || button == "rightshoulder") return cycleTab(button == "leftshoulder" ? -1 : 1);
+  if (button == "start") return startShown();
+  if (action == "b") launcher_.text.closePrompt();
+  const auto way = kit::wayOf(button);
+  if (!padCursorActive_ && !launcher_.traits.isNX) {
+    view.kit.ring.shown = true;
+    if (action == "a") view.kit.ring.activateFocused();
+    if (way) view.kit.ring.navigate(*way);
+    return;
+  }
+  activatePadCursor();
+  if (action == "a") view.pointer.clickAt(*padCursor_);
+  if (way) padDir_.insert(button);
+}
+
+void Controls::switchNavigation() {
+  if (padCursorActive_)
+    padCursorActive_ = false;
+  else
+    activatePadCursor();
+  padDir_.clear();
+  launcher_.view().kit.ring.shown = !padCursorActive_;
+  toast = Strings::get(padCursorActive_ ? "Cursor Navigation [Y]" : "Controller Menu Navigation [Y]");
+  toastAt = launcher_.pulse;
+}
+
+void Controls::gamepadaxis(const std::string& axis, double value) {
+  if (axis == "leftx") leftX_ = value;
+  if (axis == "righty") rightY_ = value;
+  if (axis != "lefty") return;
+  leftY_ = value;
+  padStickCentered_ |= pastDeadZone(value) == 0;
+}
+
+void Controls::joystickhat(int hat, const std::string& direction) {
+  constexpr std::pair<char, const char*> WAYS[] = {{'u', "dpup"}, {'d', "dpdown"}, {'l', "dpleft"}, {'r', "dpright"}};
+  std::vector<std::string>& held = rawHatDirs_[hat];
+  const std::vector<std::string> before = std::exchange(held, {});
+  for (const std::string& button : before) padDir_.erase(button);
+  for (const auto& [letter, button] : WAYS) {
+    if (direction.find(letter) == std::string::npos) continue;
+    held.push_back(button);
+    if (!std::ranges::count(before, button) && launcher_.view().kit.keyboard.gamepadpressed(button)) continue;
+    padDir_.insert(button);
+    activatePadCursor();
+  }
+}
+
+void Controls::cycleTab(int delta) {
+  if (launcher_.roms.working() || launcher_.busy || modalUp(launcher_)) return;
+  const std::vector<std::string> tabs = launcher_.tabs();
+  const auto count = std::ssize(tabs), shown = (std::ranges::find(tabs, launcher_.tab()) - tabs.begin()) % count;
+  launcher_.switchTab(tabs[(shown + delta + count) % count]);
+}
+
+void Controls::activatePadCursor() {
+  const Rect safe = SafeArea::windowRect();
+  if (!padCursor_) padCursor_ = {safe.x + 0.5 * safe.width, safe.y + 0.45 * safe.height};
+  padCursorActive_ = true;
+  launcher_.view().kit.ring.shown = launcher_.view().kit.keyboard.active();
+}
+
+void Controls::updatePadCursor(double seconds) {
+  constexpr double CONSOLE_STEP = 1.0 / 30, STICK_NOTCHES = 8;
+  if (launcher_.view().kit.keyboard.active()) return;
+  if (launcher_.traits.isNX) seconds = std::min(seconds, CONSOLE_STEP);
+  const Point stick{pastDeadZone(leftX_), pastDeadZone(leftY_)};
+  const Point direction{stick.x + padDir_.count("dpright") - padDir_.count("dpleft"),
+                        stick.y + padDir_.count("dpdown") - padDir_.count("dpup")};
+  if (direction != Point{}) steer(direction, seconds * (stick != Point{} ? PAD_SPEED : PAD_DPAD_SPEED));
+  if (pastDeadZone(rightY_) == 0) return;
+  activatePadCursor();
+  launcher_.view().pointer.wheelmoved(-rightY_ * STICK_NOTCHES * seconds);
+}
+
+void Controls::steer(Point direction, double distance) {
+  constexpr double UNITS_PER_NOTCH = 48;
+  activatePadCursor();
+  const Rect safe = SafeArea::windowRect();
+  const double reach = distance / std::max(1.0, std::hypot(direction.x, direction.y));
+  const Point wanted{padCursor_->x + direction.x * reach, padCursor_->y + direction.y * reach};
+  padCursor_ = {std::clamp(wanted.x, safe.x, safe.right()), std::clamp(wanted.y, safe.y, safe.bottom())};
+  // A stick that has never been seen at rest may just be badly centred.
+  if (padStickCentered_ || pastDeadZone(leftY_) == 0)
+    launcher_.view().pointer.wheelmoved((padCursor_->y - wanted.y) / UNITS_PER_NOTCH);
+  if (launcher_.traits.isNX) return;  // there, moving the real pointer is slow
+  movePointer(*padCursor_);
+  lastMouse_ = padCursor_;
+  steeredAt_ = launcher_.pulse;
+}
+
+void Controls::park() {
+  padCursorActive_ = false;
+  leftX_ = leftY_ = rightY_ = 0;
+  padDir_.clear();
+  heldKeys_.clear();
+  rawHatDirs_.clear();
+}
+
+void Controls::resume() {
+  if ((launcher_.traits.os == "Linux" || launcher_.traits.isNX) && !Joystick::connected().empty()) activatePadCursor();
+}
+
+}  // namespace kirvane::launcher

@@ -1,0 +1,47 @@
+#pragma once
+#include <map>
+#include <set>
+
+#include "host/Event.h"
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+// What keys and pads do in the launcher. A pad either moves the focus ring or steers a pointer of its own; Y switches.
+class Controls {
+ public:
+  explicit Controls(Launcher& launcher) : launcher_(launcher) {}
+
+  void handle(const Event& event);
+  void updatePadCursor(double seconds);
+  void park();    // somebody else gets the window, and the releases of what is held
+  void resume();  // where there may be no mouse, a pad's pointer shows at once
+
+  std::optional<Point> padCursor() const { return padCursorActive_ ? padCursor_ : std::nullopt; }
+  std::string toast;  // which of the two ways has just been chosen
+  double toastAt = 0;
+
+ private:
+  void keypressed(const event::KeyPressed& pressed);
+  void gamepadpressed(const std::string& button);
+  void gamepadaxis(const std::string& axis, double value);
+  void joystickhat(int hat, const std::string& direction);
+  void handleRaw(const Event& event);
+  void switchNavigation();
+  void activatePadCursor();
+  void steer(Point direction, double distance);
+  void cycleTab(int delta);
+  void startShown();
+
+  Launcher& launcher_;
+  std::optional<Point> padCursor_;  // once it has been placed
+  bool padCursorActive_ = false, padStickCentered_ = false, ringArmed_ = false;
+  double leftX_ = 0, leftY_ = 0, rightY_ = 0;
+  double steeredAt_ = -1;
+  std::optional<Point> lastMouse_;
+  std::set<std::string> padDir_, heldKeys_;
+  std::map<int, std::vector<std::string>> rawHatDirs_;
+};
+
+}  // namespace kirvane::launcher

@@ -1,0 +1,142 @@
+#include "launcher/Launcher.h"
+
+#include "host/Environment.h"
+#include "launcher/CaptureRun.h"
+#include "launcher/view/View.h"
+#include "services/diagnostics/IssueReport.h"
+
+namespace kirvane::launcher {
+
+namespace {
+
+constexpr Name LAST_VERSION{"lastVersion"};
+
+}  // namespace
+
+Launcher::Launcher(LauncherHost given)
+    : host(std::move(given)), view_(std::make_unique<View>(*this)), capture_(std::make_unique<CaptureRun>(*this)) {
+  const Options options = OptionsFile().load();
+  if (!games.oxaOnly()) carts.restoreActiveCarts(options);
+  switchTab(openingTab(options));
+  if (traits.mobile && !roms.consumeExplicitPickedRom() && !roms.allReady()) roms.consumePendingRom();
+  if (traits.isNX) roms.setNxInboxNotice(currentGame().id);
+  controls.resume();
+  prepareShown();
+}
+
+Launcher::~Launcher() = default;
+
+std::string Launcher::openingTab(const Options& options) const {
+  if (games.oxaOnly()) return "oxa";
+  if (!host.pendingTab.empty()) return host.pendingTab;
+  if (const auto asked = environment("OSTREVAN_LAUNCHER_TAB"); asked && !asked->empty()) return *asked;
+  const std::string last = options.get(LAST_VERSION).text();
+  return roms.ready(last) ? last : "oxa";
+}
+
+std::vector<std::string> Launcher::tabs() const {
+  std::vector<std::string> ids;
+  for (const EditionRecord* edition : games.order()) ids.push_back(edition->id);
+  ids.insert(ids.end(), {"mods", "bug"});
+  return ids;
+}
+
+void Launcher::switchTab(std::string id) {
+  const bool offered = std::ranges::count(tabs(), id) > 0;
+  tab_ = !offered && (games.oxaOnly() || GameVersion::info(id)) ? games.order()[0]->id : std::move(id);
+  if (text.focused() && text.focused()->onPage) text.blur();
+  if (shownEdition()) mods.setModScope(tab_);
+}
+
+const EditionRecord& Launcher::currentGame() const {
+  return games.productVersion(shownEdition() ? tab_ : mods.scope());
+}
+
+void Launcher::handle(const Event& event) {
+  if (handedOff_ || launchFade_) return;
+  view_->pointer.handle(event, pulse);
+  if (const auto* dropped = std::get_if<event::FileDropped>(&event)) return filedropped(dropped->path);
+  if (const auto* focus = std::get_if<event::FocusChanged>(&event); focus && focus->focused) {
+    if (sync.engine()) sync.engine()->noteResumed();
+    picks.consume();
+  }
+  controls.handle(event);
+}
+
+void Launcher::filedropped(const std::string& path) {
+  if (roms.working() || busy) return;
+  if (hasExtension(path, {"zip"})) return picks.deliver({Picks::Kind::mod}, PickedFile::at(path));
+  roms.startDropped(path);
+}
+
+void Launcher::update(double seconds) {
+  if (handedOff_ || online.update()) return;
+  pulse += seconds;
+  if (launchFade_) {
+    if ((launchFade_->elapsed += seconds) >= LAUNCH_FADE) play(std::exchange(launchFade_, std::nullopt)->edition);
+    return;
+  }
+  controls.updatePadCursor(seconds);
+  actions.runActions();
+  if (handedOff_ || parked_) return;
+  sync.update(seconds);
+  roms.update();
+  capture_->update(seconds);
+  picks.update(seconds);
+  prepareShown();
+}
+
+// Reads what the next draw shows, since no draw reads a file.
+void Launcher::prepareShown() {
+  settings.safeModeEnabled();
+  if (const EditionRecord* edition = shownEdition()) {
+    slots.ensureSlots(carts.slotScope(edition->id));
+    carts.ensurePlan(edition->id);
+  }
+  if (tab_ == "mods") mods.ensureMods();
+  if (text.focused() && text.focused()->onPage && modalUp(*this)) text.blur();
+  view_->prepare();
+}
+
+void Launcher::draw() {
+  capture_->around([&] { view_->draw(); });
+}
+
+void Launcher::play(const std::string& id, bool fade) {
+  const EditionRecord* edition = GameVersion::info(id);
+  if (roms.working() || !roms.ready(id) || !canPlay(*edition) || handedOff_) return;
+  if (fade) return static_cast<void>(launchFade_ = launchFade_.value_or(LaunchFade{id}));
+  Options options = OptionsFile().load();
+  options.set(LAST_VERSION, id);
+  carts.storeActiveCarts(options);
+  static_cast<void>(OptionsFile().save(options));  // a failure loses no more than the memory of this choice
+  handOff();
+  if (host.onComplete) host.onComplete(*edition, carts.activeId(id));
+}
+
+void Launcher::handOff() {
+  handedOff_ = true;
+  prepareOverlayHandoff();
+}
+
+void Launcher::prepareOverlayHandoff() {
+  parked_ = true;
+  text.blur();
+  controls.park();
+  view_->detach();
+}
+
+void Launcher::resumeAfterOverlay() {
+  parked_ = false;
+  controls.resume();
+  slots.forgetAll();
+  prepareShown();
+}
+
+void Launcher::reportIssue() {
+  const IssueReport::Attempt attempt = IssueReport::open();
+  const bool opened = attempt.outcome == IssueReport::Outcome::opened;
+  issueNotice = {opened, opened || !attempt.message.empty() ? attempt.message : "Could not open the issue report."};
+}
+
+}  // namespace kirvane::launcher

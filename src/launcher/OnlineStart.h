@@ -1,0 +1,32 @@
+#pragma once
+#include <string>
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+// ONLINE: the login happens outside the game, which never holds a credential here. On Windows a program beside ours
+// takes over; on Android the shell around us does, and tells how it went through files in the save folder.
+class OnlineStart {
+ public:
+  explicit OnlineStart(Launcher& launcher) : launcher_(launcher) {}
+  static bool capable(const std::string& edition) { return edition == "oxa" || edition == "orvo"; }
+
+  bool playOnline(const std::string& edition);  // true when a login or a restart has begun
+  bool update();                                // true when the launcher is to do nothing else in this frame
+
+  std::string notice;
+
+ private:
+  bool refuse(std::string why);
+  bool admits(const std::string& edition, const char* whenInvalid);
+  bool scheduleFreshAndroidOnline(const std::string& edition);
+  bool consumeFreshOnlineRequest();
+  bool consumeOnlineError();
+  bool consumeOnlineReady();
+
+  Launcher& launcher_;
+  bool failed_ = false;  // until the next login, no ready marker is believed
+};
+
+}  // namespace kirvane::launcher

@@ -1,0 +1,225 @@
+#include "launcher/Picks.h"
+
+#include "base/text/Ascii.h"
+#include "core/Strings.h"
+#include "host/Files.h"
+#include "host/system/FilePicker.h"
+#include "host/system/NativeHost.h"
+#include "launcher/Launcher.h"
+
+namespace kirvane::launcher {
+
+namespace {
+
+constexpr const char *PENDING_EXPORT = "pending_export.sav", *EXPORT_DONE = "export_done.flag";
+constexpr const char *PICK_ERROR_FLAG = "pick_error.flag", *PICK_ERROR_TEXT = "pick_error.txt";
+constexpr const char* PICK_COMPLETE = "pick_complete.flag";
+
+struct PickRoute {
+  const char* bridgeKind;
+  const char* stagedName;  // of a phone's copy
+  const char* prompt;
+  PickerKind dialog;
+  const char* usbAdvice;
+};
+
+// In the order of Picks::Kind.
+const PickRoute& routeOf(Picks::Kind kind) {
+  static const PickRoute ROUTES[] = {
+      {"rom", Picks::ROM},
+      {"mod",
+       "picked_mod.zip",
+       Strings::source("Choose a mod .zip"),
+       {.label = "Mod archive", .exts = {"zip"}, .copyName = "ostrevan_mod_pick.zip"},
+       " Copy a mod .zip via USB."},
+      {"required_import", "picked_required_import.bin", Strings::source("Choose required mod file"), {}, ""}};
+  return ROUTES[static_cast<size_t>(kind)];
+}
+
+std::optional<std::string> takeMarker(const char* name) {
+  if (!Files::game().info(name)) return std::nullopt;
+  const std::string content = Files::game().read(name).valueOr("");
+  discardFile(name);
+  return content;
+}
+
+}  // namespace
+
+PickedFile::Held PickedFile::at(std::string path, std::function<void(bool)> retire) {
+  auto file = std::make_shared<PickedFile>();
+  file->path = std::move(path);
+  file->retire = std::move(retire);
+  return file;
+}
+
+Picks::Picks(Launcher& launcher) : launcher_(launcher) {
+  if (launcher.traits.mobile) pickTimer_ = 0;  // the system may have restarted us while its picker was open
+}
+
+bool Picks::answersByQuery() const {
+  return launcher_.traits.nativePicker && nativeHost().getPickedFile;
+}
+
+bool Picks::pickerHasKind(const std::string& kind) {
+  std::string kinds = nativeHost().pickFileKinds ? nativeHost().pickFileKinds() : "";
+  std::ranges::replace_if(kinds, isSpace, ',');
+  return ("," + kinds + ",").find("," + kind + ",") != std::string::npos;
+}
+
+bool Picks::open(Request request) {
+  const bool plainPicker = request.kind == Kind::rom && !answersByQuery();
+  const char* kind = plainPicker ? "" : routeOf(request.asRom ? Kind::rom : request.kind).bridgeKind;
+  const bool opened = nativeHost().pickFile && nativeHost().pickFile(kind, request.destination);
+  pending_ = opened ? std::optional(std::move(request)) : std::nullopt;
+  if (opened && launcher_.traits.mobile) pickTimer_ = 0;
+  return opened;
+}
+
+PickedFile::Held Picks::staged(const std::string& name, bool isOurCopy) {
+  // Left in place it would win every later look, and the picker would never open again.
+  const PickedFile::Held file = PickedFile::at(name, [this, name, isOurCopy](bool taken) {
+    if (taken || isOurCopy)
+      discardFile(name);
+    else
+      pickSkip_.insert(name);
+  });
+  inUse_ = file;
+  return file;
+}
+
+void Picks::choose(Request request) {
+  const PickRoute& route = routeOf(request.kind);
+  const bool byStaging = launcher_.traits.mobile && !answersByQuery();
+  if (byStaging && !route.dialog.exts.empty()) {
+    if (Files::game().info(route.stagedName)) return deliver(request, staged(route.stagedName, true));
+    for (const std::string& name : listFiles("", route.dialog.exts))
+      if (!pickSkip_.contains(name) && name != PENDING_EXPORT) return deliver(request, staged(name, false));
+  }
+  if (byStaging || answersByQuery()) {
+    if (!open(request)) fail(request, std::string(NOT_OPENED) + (byStaging ? route.usbAdvice : ""));
+  } else if (const auto path = FilePicker::open(Strings::get(route.prompt), route.dialog)) {
+    deliver(request, PickedFile::at(*path));
+  }
+}
+
+void Picks::deliver(const Request& request, const PickedFile::Held& file) {
+  switch (request.kind) {
+    case Kind::rom:
+      return launcher_.roms.startPath(file->path);
+    case Kind::mod:
+      return launcher_.mods.installMod(*file);
+    case Kind::requiredImport:
+      return launcher_.imports.importRequiredSource(request.modId, request.importId, file);
+  }
+}
+
+void Picks::fail(const Request& request, const std::string& text) {
+  if (request.kind == Kind::rom) return launcher_.roms.setError(text);
+  // The dialog that asked covers the panel's own line.
+  if (request.kind == Kind::requiredImport && !launcher_.imports.shownMod.empty())
+    return launcher_.imports.reject(request.modId, request.importId, text);
+  launcher_.mods.notice = {false, text};
+}
+
+bool Picks::saveAs(const std::string& name, std::string_view bytes, Action onSaved) {
+  Files& files = Files::game();
+  if (!nativeHost().createFile || !files.write(PENDING_EXPORT, bytes)) return false;
+  if (!nativeHost().createFile(name, files.saveFolder())) return discardFile(PENDING_EXPORT), false;
+  onSaved_ = std::move(onSaved);
+  pickTimer_ = 0;
+  return true;
+}
+
+void Picks::update(double seconds) {
+  constexpr double POLL_SECONDS = 0.5;
+  if (launcher_.roms.working()) return;
+  if (answersByQuery()) dispatchQuery();
+  if (pickTimer_ && (*pickTimer_ += seconds) >= POLL_SECONDS) poll();
+}
+
+void Picks::dispatchQuery() {
+  if (const auto path = nativeHost().getPickedFile()) {
+    const Request request = takeRequest();
+    const bool always = request.kind == Kind::rom || request.kind == Kind::requiredImport;
+    const auto removeCopy = [path, always, isCopy = launcher_.traits.baseRomDiscovery](bool taken) {
+      if (isCopy && (taken || always)) std::remove(path->c_str());
+    };
+    deliver(request, PickedFile::at(*path, removeCopy));
+  } else if (const auto error = nativeHost().getPickError ? nativeHost().getPickError() : std::nullopt) {
+    fail(takeRequest(), *error);
+  }
+}
+
+void Picks::poll() {
+  pickTimer_ = 0;
+  if (const auto text = takeMarker(PICK_ERROR_TEXT)) {
+    launcher_.mods.notice = {false, *text};
+    launcher_.roms.setHint("File import failed:", *text);
+    pending_.reset();
+    pickTimer_.reset();
+    return;
+  }
+  // Android writes its marker only once the copy is whole.
+  const bool stillCopying = launcher_.traits.android() && Files::game().info(ROM) && !Files::game().info(ROM_READY) &&
+                            pending_ && !pending_->asRom && awaits(Kind::rom);
+  if (!stillCopying && consume() && !pending_ && !onSaved_) pickTimer_.reset();
+}
+
+bool Picks::consume() {
+  if (!launcher_.traits.mobile || launcher_.roms.working() || !inUse_.expired()) return false;
+  if (takeMarker(EXPORT_DONE)) {
+    discardFile(PENDING_EXPORT);
+    if (const Action tell = std::exchange(onSaved_, {})) tell();
+    return true;
+  }
+  if (consumePickError() || consumeRequiredImport()) return true;
+  if (launcher_.roms.consumeExplicitPickedRom()) return pending_.reset(), true;
+  // Only the picker's own copy counts here, or a stray archive would be installed each time the focus comes back.
+  if (const char* archive = routeOf(Kind::mod).stagedName; Files::game().info(archive)) {
+    pending_.reset();
+    deliver({Kind::mod}, staged(archive, true));
+    return true;
+  }
+  const bool picked = Files::game().info(ROM).has_value();
+  if (launcher_.roms.allReady() || !launcher_.roms.consumePendingRom()) return false;
+  if (picked) pending_.reset();
+  return true;
+}
+
+bool Picks::consumePickError() {
+  const auto destination = takeMarker(PICK_ERROR_FLAG);
+  if (!destination) return false;
+  const auto names = [&](const char* part) { return destination->find(part) != std::string::npos; };
+  Request request = takeRequest();
+  if (names("picked_required_import") || names("picked_stadium") || names("/baseroms/") || names("\\baseroms\\"))
+    request.kind = Kind::requiredImport;
+  else if (request.kind != Kind::requiredImport)
+    request.kind = names("picked_mod") ? Kind::mod : Kind::rom;
+  fail(request,
+       "Could not read the picked file. Reopen the picker and choose it with the Files (Documents) app, or copy it "
+       "into: " +
+           Files::game().saveFolder());
+  return true;
+}
+
+bool Picks::consumeRequiredImport() {
+  if (const auto marker = takeMarker(PICK_COMPLETE)) {
+    const Request request = takeRequest();
+    launcher_.imports.finishDirectRequiredImport(*marker, request.modId, request.importId);
+    return true;
+  }
+  const bool asked = awaits(Kind::requiredImport);
+  for (const char* name : {routeOf(Kind::requiredImport).stagedName, "picked_stadium.z64", ROM}) {
+    if (!Files::game().info(name) || (name == ROM && !(asked && pending_->asRom))) continue;
+    const PickedFile::Held file = staged(name, true);
+    if (name == ROM) discardFile(ROM_READY);
+    if (asked)
+      deliver(takeRequest(), file);
+    else
+      launcher_.mods.notice = {false, "A picked dependency file had no pending mod request and was discarded."};
+    return true;
+  }
+  return false;
+}
+
+}  // namespace kirvane::launcher

@@ -1,0 +1,70 @@
+#pragma once
+#include <memory>
+#include <set>
+
+#include "launcher/Requests.h"
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+// A file that the player has given. When the last who holds it lets go, a copy that was made for us is cleared away: so
+// it is still there while a question about it is open.
+struct PickedFile {
+  using Held = std::shared_ptr<PickedFile>;
+  static Held at(std::string path, std::function<void(bool taken)> retire = {});
+  ~PickedFile() {
+    if (retire) retire(taken);
+  }
+
+  std::string path;  // of the machine, or among the game's files
+  std::function<void(bool taken)> retire;
+  bool taken = false;  // set by whoever has installed or imported it
+};
+
+// The pickers of the shell around the game. The store app's answers a query; a phone's leaves its copy in the save
+// folder, and may never give the focus back, so that folder is looked into twice a second.
+class Picks {
+ public:
+  static constexpr const char *ROM = "picked_rom.gb", *ROM_READY = "picked_rom.ready";
+  static constexpr const char* NOT_OPENED = "Could not open the file picker.";
+  enum class Kind { rom, mod, requiredImport };
+  struct Request {
+    Kind kind = Kind::rom;
+    std::string modId, importId;  // of a required import
+    std::string destination;      // where a phone may stream that to
+    bool asRom = false;           // an older Android shell has no picker of its own for it
+  };
+  explicit Picks(Launcher& launcher);
+
+  bool answersByQuery() const;
+  static bool pickerHasKind(const std::string& kind);
+  bool open(Request request);  // false when no picker has opened
+  // Obtains a file of this kind in the way of this system, other than the console's, and delivers it.
+  void choose(Request request);
+  void deliver(const Request& request, const PickedFile::Held& file);
+  // Offers the bytes in a phone's picker for saving. False when that doesn't open.
+  bool saveAs(const std::string& name, std::string_view bytes, Action onSaved);
+
+  void update(double seconds);
+  bool consume();  // on phones: takes up the first thing that has arrived; true when there was one
+
+ private:
+  PickedFile::Held staged(const std::string& name, bool isOurCopy);
+  Request takeRequest() { return std::exchange(pending_, std::nullopt).value_or(Request{}); }
+  bool awaits(Kind kind) const { return pending_ && pending_->kind == kind; }
+  void fail(const Request& request, const std::string& text);
+  void dispatchQuery();
+  void poll();
+  bool consumePickError();
+  bool consumeRequiredImport();
+
+  Launcher& launcher_;
+  std::optional<Request> pending_;
+  std::optional<double> pickTimer_;  // while the save folder is being watched
+  std::set<std::string> pickSkip_;   // the player's own files that have failed
+  std::weak_ptr<PickedFile> inUse_;
+  Action onSaved_;
+};
+
+}  // namespace kirvane::launcher

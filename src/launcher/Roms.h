@@ -1,0 +1,71 @@
+#pragma once
+#include <map>
+
+#include "import/RomImporter.h"
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+// Which editions can be played, and every way by which a dump gets to the importer.
+class Roms {
+ public:
+  static inline const std::vector<std::string> EXTENSIONS{"gb", "gbc"};
+  struct Hint {  // on the card of an edition that isn't ready
+    std::string version, status, detail;
+  };
+  Roms(Launcher& launcher, bool forceImport);
+
+  bool ready(const std::string& edition) const { return ready_.contains(edition); }
+  bool allReady() const;
+  bool returning(const std::string& edition) const { return returning_.contains(edition); }  // its cache is outdated
+  bool working() const { return importer_.working(); }
+  const RomImporter::Card& card() const { return importer_.card(); }
+  const Hint& hint() const { return hint_; }
+  const std::string* baseRom(const std::string& edition) const;  // the path of a dump that was discovered
+  bool scanning() const { return baseRomScan_.has_value(); }
+
+  void update();
+  void choose(const std::string& edition);  // it only steers the notices: a dump's hash decides what it becomes
+  void reimport(const std::string& edition);
+  void romAction(const std::string& edition) { ready(edition) ? reimport(edition) : choose(edition); }
+  void startPath(const std::string& path);
+  void startDropped(const std::string& path);
+  void setError(const std::string& message, const EditionRecord* edition = nullptr);
+  void setHint(std::string status, std::string detail);  // on the card that was last asked to choose
+
+  // On phones. Each is true when it has found something to import, or to complain about.
+  bool consumeExplicitPickedRom();
+  bool consumePendingRom(const EditionRecord* wanted = nullptr);
+
+  void setNxInboxNotice(const std::string& edition);
+
+ private:
+  struct Dump {
+    std::string path, bytes;
+    const EditionRecord* edition = nullptr;  // none for junk
+    bool readable = false;
+  };
+  static Dump examine(const std::string& path);
+  void startData(const Dump& dump);
+  void started();
+  void completed(const EditionRecord& edition);
+  bool importPending(const EditionRecord* wanted);
+  bool consumePickedRomError();
+  void chooseOnDesktop(const EditionRecord& edition);
+  void rescanAction(const EditionRecord& edition);
+  void queueBaseRomScan();
+  void stepBaseRomScan();
+  bool baseRomScanSatisfied() const;
+  void syncAndroidShortcuts(const EditionRecord* active) const;
+
+  Launcher& launcher_;
+  RomImporter importer_;
+  std::set<std::string> ready_, returning_;
+  Hint hint_;
+  std::string importedPath_;  // among the game's files
+  std::map<std::string, std::string> baseRoms_;
+  std::optional<std::vector<std::string>> baseRomScan_;  // what is still to be looked at
+};
+
+}  // namespace kirvane::launcher

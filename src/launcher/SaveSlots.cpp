@@ -1,0 +1,74 @@
+#include "launcher/SaveSlots.h"
+
+#include "core/Strings.h"
+#include "launcher/Launcher.h"
+
+namespace kirvane::launcher {
+
+const SlotListing* SaveSlots::List::find(const std::string& id) const {
+  const auto found = std::ranges::find(slots, id, &SlotListing::id);
+  return found == slots.end() ? nullptr : &*found;
+}
+
+std::optional<std::string> SaveSlots::cartOfScope(const std::string& scope) {
+  constexpr std::string_view PREFIX = "cart_";
+  if (!scope.starts_with(PREFIX) || scope == PREFIX) return std::nullopt;
+  return scope.substr(PREFIX.size());
+}
+
+Slots SaveSlots::registry(const std::string& scope) {
+  const auto cart = cartOfScope(scope);
+  return Slots(cart ? SaveScope::cart(*cart) : SaveScope::edition(scope));
+}
+
+const SaveSlots::List& SaveSlots::ensureSlots(const std::string& scope) {
+  if (!of(scope).loaded) refreshSlots(scope);
+  return of(scope);
+}
+
+void SaveSlots::refreshSlots(const std::string& scope) {
+  const Slots slots = registry(scope);
+  List& list = of(scope);
+  list.slots = slots.list();
+  list.active = slots.active().value_or("");
+  list.loaded = true;
+}
+
+void SaveSlots::forgetAll() {
+  for (auto& [scope, list] : lists_) list.loaded = false;
+}
+
+void SaveSlots::selectSlot(const std::string& scope, const std::string& id) {
+  if (registry(scope).select(id))
+    of(scope).active = id;
+  else
+    refreshSlots(scope);
+}
+
+void SaveSlots::newSlot(const std::string& scope) {
+  const auto created = registry(scope).create();
+  if (created) selectSlot(scope, *created);
+  refreshSlots(scope);
+  launcher_.pages["slots-" + scope] = INT_MAX;  // the last one, where it is listed
+}
+
+void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
+  const SlotListing* slot = of(scope).find(id);
+  launcher_.text.ask({.key = "rename",
+                      .title = Strings::get("Name save slot"),
+                      .text = slot ? slot->label.value_or("") : "",
+                      .footnote = Strings::source("Enter to save - Esc to cancel - empty clears"),
+                      .commit = [this, scope, id](const std::string& label) {
+                        static_cast<void>(registry(scope).rename(id, label));  // the list shows what has become of it
+                        refreshSlots(scope);
+                        return Result<void>();
+                      }});
+}
+
+void SaveSlots::deleteSlot(const std::string& scope, const std::string& id) {
+  if (launcher_.roms.working()) return;
+  of(scope).notice = Notice::of(registry(scope).remove(id), "Deleted " + id + ".");
+  refreshSlots(scope);
+}
+
+}  // namespace kirvane::launcher

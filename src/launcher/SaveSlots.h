@@ -1,0 +1,40 @@
+#pragma once
+#include <map>
+
+#include "launcher/Requests.h"
+#include "save/Slots.h"
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+// The save slots as the launcher lists them. A scope is an edition's id, or "cart_" and a cart's.
+class SaveSlots {
+ public:
+  struct List {
+    std::vector<SlotListing> slots;
+    std::string active;
+    Notice notice;
+    bool loaded = false;
+    const SlotListing* find(const std::string& id) const;
+  };
+  explicit SaveSlots(Launcher& launcher) : launcher_(launcher) {}
+  static std::optional<std::string> cartOfScope(const std::string& scope);
+  static Slots registry(const std::string& scope);
+
+  List& of(const std::string& scope) { return lists_[scope]; }  // as it was last read
+  const List& ensureSlots(const std::string& scope);
+  void refreshSlots(const std::string& scope);
+  void forgetAll();  // somebody else has written saves
+
+  void selectSlot(const std::string& scope, const std::string& id);
+  void newSlot(const std::string& scope);
+  void beginRename(const std::string& scope, const std::string& id);
+  void deleteSlot(const std::string& scope, const std::string& id);
+
+ private:
+  Launcher& launcher_;
+  std::map<std::string, List> lists_;
+};
+
+}  // namespace kirvane::launcher

@@ -1,0 +1,42 @@
+#pragma once
+#include "launcher/TextEntry.h"
+#include "sync/SyncEngine.h"
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+// The launcher's side of save sync: a pass when it opens, and the dialog, which a conflict raises by itself, once.
+class SyncDialog {
+ public:
+  enum class Page { home, link };
+  explicit SyncDialog(Launcher& launcher);
+
+  SyncEngine* engine() const { return engine_; }  // none in a build without a sync service
+  bool supported() const { return supported_; }
+  bool inConflict() const;
+  void update(double seconds);
+
+  void open();
+  void close();
+  bool isOpen() const { return open_; }
+  Page page() const { return page_; }
+  void show(Page page);
+  TextField codeField(int which);  // 1 or 2
+
+  void create();
+  void link();
+  void unlink();
+
+ private:
+  std::string deviceLabel() const;
+
+  Launcher& launcher_;
+  bool supported_;
+  SyncEngine* engine_;
+  bool open_ = false, conflictShown_ = false, wasBusy_ = false;
+  Page page_ = Page::home;
+  std::string code1_, code2_;
+};
+
+}  // namespace kirvane::launcher

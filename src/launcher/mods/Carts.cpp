@@ -1,0 +1,229 @@
+#include "launcher/mods/Carts.h"
+
+#include "base/text/Ascii.h"
+#include "core/Strings.h"
+#include "host/system/FilePicker.h"
+#include "launcher/EditionLook.h"
+#include "launcher/Launcher.h"
+#include "save/PersistenceRoot.h"
+
+namespace kirvane::launcher {
+
+namespace {
+
+constexpr Name ACTIVE_CART{"activeCart"};
+
+const CartRecord* cartById(const std::vector<InstalledCart>& carts, const std::string& id) {
+  const auto found = std::ranges::find_if(carts, [&](const InstalledCart& one) { return one.cart.id == id; });
+  return found == carts.end() ? nullptr : &found->cart;
+}
+
+}  // namespace
+
+const std::vector<InstalledCart>& Carts::ensureCarts(const std::string& edition) {
+  if (!carts_.contains(edition)) refreshCarts(edition);
+  return carts_[edition];
+}
+
+void Carts::refreshCarts(const std::string& edition) {
+  carts_[edition] = CartStore().listFor(edition);
+  revision_++;
+  forgetPlan();
+  launcher_.mods.forget();
+}
+
+std::string Carts::activeId(const std::string& edition) const {
+  const auto found = activeCart_.find(edition);
+  return found == activeCart_.end() ? "" : found->second;
+}
+
+const CartRecord* Carts::activeCartRow(const std::string& edition) const {
+  return activeCart_.contains(edition) ? cartById(carts_.at(edition), activeId(edition)) : nullptr;
+}
+
+std::string Carts::slotScope(const std::string& edition) const {
+  return activeCart_.contains(edition) ? SaveScope::cart(activeId(edition)).key() : edition;
+}
+
+void Carts::selectCart(const std::string& edition, const std::string& id) {
+  listedEdition = notice = "";
+  if (id.empty())
+    activeCart_.erase(edition);
+  else if (cartById(ensureCarts(edition), id))
+    activeCart_[edition] = id;
+  forgetPlan();
+  launcher_.mods.forget();
+  launcher_.slots.forgetAll();
+  launcher_.pages.erase("slots-" + slotScope(edition));
+}
+
+void Carts::restoreActiveCarts(const Options& options) {
+  for (const EditionRecord& edition : GameVersion::all())
+    if (const std::string id = options.table(ACTIVE_CART).get(edition.id).text(); !id.empty())
+      selectCart(edition.id, id);
+}
+
+void Carts::storeActiveCarts(Options options) const {
+  options.set(ACTIVE_CART, {});
+  for (const auto& [edition, id] : activeCart_) options.ensure(ACTIVE_CART).set(edition, id);
+}
+
+const SlotListing* Carts::sealSlot(const std::string& edition) {
+  const SaveSlots::List& list = launcher_.slots.of(slotScope(edition));
+  return list.find(list.active);
+}
+
+CartReport Carts::planFor(const std::string& id, bool broken) {
+  const auto installed = CartStore().get(id);
+  CartReport report = planCart(installed ? &installed->cart : nullptr, LauncherMods::installedVersions(), broken);
+  report.id = id;
+  if (report.title.empty()) report.title = id;
+  return report;
+}
+
+const CartReport* Carts::ensurePlan(const std::string& edition) {
+  if (!activeCart_.contains(edition)) return nullptr;
+  launcher_.slots.ensureSlots(slotScope(edition));
+  const bool broken = sealSlot(edition) && sealSlot(edition)->sealBroken;
+  if (!cartPlan(edition) || plan_->broken != broken) {
+    plan_ = planFor(activeId(edition), broken);
+    plan_->broken = broken;
+  }
+  return &*plan_;
+}
+
+const CartReport* Carts::cartPlan(const std::string& edition) const {
+  return plan_ && plan_->id == activeId(edition) ? &*plan_ : nullptr;
+}
+
+ActionQueue::Target Carts::sealTarget(const std::string& edition) {
+  return {"seal", sealSlot(edition) ? sealSlot(edition)->id : "", slotScope(edition)};
+}
+
+void Carts::breakCartSeal(const std::string& edition) {
+  if (!activeCart_.contains(edition)) return;
+  const std::string scope = slotScope(edition);
+  if (!sealSlot(edition)) launcher_.slots.newSlot(scope);
+  SaveSlots::List& list = launcher_.slots.of(scope);
+  list.notice = unsavedNotice(SaveSlots::registry(scope).markSealBroken(list.active));
+  launcher_.slots.refreshSlots(scope);
+  launcher_.mods.forget();
+}
+
+void Carts::openList(const std::string& edition, std::string withNotice) {
+  refreshCarts(edition);  // files may have been dropped into the folder
+  listedEdition = edition;
+  notice = std::move(withNotice);
+}
+
+void Carts::importCartFile(const std::string& edition) {
+  if (!FilePicker::available()) {
+    static_cast<void>(Files::game().createFolder(CartManifest::DIR));
+    notice = Strings::get("Drop .dvlcart files in %s, then reopen this list.",
+                          Files::game().saveFolder() + "/" + CartManifest::DIR);
+    return;
+  }
+  const auto path = FilePicker::open(Strings::get("Choose a cart"), {"Cart", {CartManifest::FORMAT}});
+  if (!path) return;
+  const auto bytes = FilePicker::read(*path);
+  if (!bytes) return openList(edition, Strings::get("Could not read %s", FilePicker::basename(*path)));
+  const auto installed = CartStore().install(*bytes);
+  if (!installed) return openList(edition, Strings::get("That cart could not be imported: %s", installed.message()));
+  const bool offered = launcher_.games.offers(GameVersion::info(installed->cart.base));
+  openList(offered ? installed->cart.base : edition,
+           Strings::get("Imported %s. It is in this list now.", installed->cart.title));
+}
+
+void Carts::exportCart(const std::string& id) {
+  if (launcher_.roms.working()) return;
+  const auto text = CartStore().export_(id);
+  if (!text) return static_cast<void>(notice = text.message());
+  const std::string folder = "exports/carts", name = id + CartManifest::EXT, saveFolder = Files::game().saveFolder();
+  Result<void> written = persistenceFs().createFolder(folder);
+  if (written) written = persistenceFs().write(folder + "/" + name, *text);
+  const std::string path = portableBaseDir().value_or(saveFolder) + "/" + folder + "/" + name;
+  if (!written)
+    notice = Strings::get("Could not write the export: %s", written.message());
+  else if (launcher_.traits.isNX)
+    notice = Strings::get("Exported to %s\nDBI MTP → 1: SD Card/%sexports/carts/", path, mtpHintPath(saveFolder));
+  else if (!launcher_.traits.mobile)
+    notice = Strings::get("Exported to %s", path);
+  else if (launcher_.picks.saveAs(name, *text, [this] { notice = Strings::get("Cart exported."); }))
+    notice = Strings::get("Pick where to save %s...", name);
+  else
+    notice = Strings::get("Exported inside the app folder: %s", path);
+}
+
+std::string Carts::idFromTitle(const std::string& title) {
+  std::string id;
+  for (const char c : lowerCase(title))
+    if (isLetter(c) || isDigit(c))
+      id += c;
+    else if (!id.ends_with('_'))
+      id += '_';
+  id = id.substr(0, CartManifest::MAX_ID);
+  if (id.ends_with('_')) id.pop_back();
+  return id.starts_with('_') ? id.substr(1) : id;
+}
+
+Result<CartRecord> Carts::capture(const std::string& id, const std::string& title) {
+  const kit::Rgb color = form_.edition == "belmire" ? kit::PAL::green : cartColor(form_.edition);
+  const Table identity = Table::make({{"id"_n, id},
+                                      {"title"_n, title},
+                                      {"version"_n, NEW_VERSION},
+                                      {"author"_n, form_.author},
+                                      {"base"_n, form_.edition},
+                                      {"shell"_n, formatText("#%02x%02x%02x", color.red, color.green, color.blue)},
+                                      {"seal"_n, PinnedMods::SEALED}});
+  const auto captured = CartStore::capture(identity, form_.mods, form_.modOptions);
+  if (!captured) return captured.failure();
+  form_.unresolved = captured->unresolved;
+  form_.publishable = static_cast<bool>(CartManifest::publishable(captured->cart));
+  return captured->cart;
+}
+
+void Carts::beginCartSave(const std::string& edition) {
+  const std::string device = SyncState::sanitize(OptionsFile().load().get(SyncState::KEY)).deviceLabel;
+  form_ = {.edition = edition,
+           .author = trimmed(device).empty() ? "Unknown" : device,
+           .modOptions = LauncherMods::modOptions()};
+  for (const LauncherModRow& row : LauncherMods::list(edition))
+    if (row.targetsHere != false)
+      form_.mods.push_back(
+          {row.manifest.id, row.manifest.name, row.manifest.version, row.enabled, row.manifest.github});
+  form_.error = capture("preview", "Preview").message();
+  launcher_.text.focus({.key = "cartsave-field",
+                        .title = Strings::get("Cart title"),
+                        .text = &form_.text,
+                        .cap = CartManifest::MAX_TITLE,
+                        .onChange = [this] { form_.error.clear(); },
+                        .onEnter = [this] { commitCartSave(); },
+                        .onEscape = [this] { cancelCartSave(); }});
+}
+
+void Carts::cancelCartSave() {
+  form_ = {};
+  launcher_.text.blur();
+}
+
+Result<void> Carts::saveForm() {
+  const std::string title(trimmed(form_.text)), id = idFromTitle(title);
+  if (title.empty()) return Failure{Strings::get("Type a title for this cart.")};
+  if (id.empty()) return Failure{Strings::get("That title has no letters or numbers to build an id from.")};
+  if (const auto taken = CartStore().get(id))
+    return Failure{Strings::get("%s already uses the id %s. Pick a different title.", taken->cart.title, id)};
+  const auto cart = capture(id, title);
+  if (!cart) return cart.failure();
+  if (const auto installed = CartStore().install(CartManifest::encode(*cart)); !installed) return installed.failure();
+  openList(form_.edition, Strings::get("Saved %s. It is in this list now.", title));
+  return {};
+}
+
+void Carts::commitCartSave() {
+  if (form_.edition.empty()) return;
+  const Result<void> saved = saveForm();
+  form_.error = saved.message();
+  if (saved) cancelCartSave();
+}
+
+}  // namespace kirvane::launcher

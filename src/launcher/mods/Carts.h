@@ -1,0 +1,70 @@
+#pragma once
+#include "carts/CartStore.h"
+#include "launcher/ActionQueue.h"
+#include "launcher/TextEntry.h"
+#include "mods/loader/CartPlan.h"
+#include "save/Slots.h"
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+// Each edition may have one active cart, which brings its own mods and slots. Also the list of carts, and the form that
+// makes one of the player's mods.
+class Carts {
+ public:
+  explicit Carts(Launcher& launcher) : launcher_(launcher) {}
+
+  const std::vector<InstalledCart>& ensureCarts(const std::string& edition);
+  void refreshCarts(const std::string& edition);
+  int revision() const { return revision_; }               // moves on when one may have been replaced
+  std::string activeId(const std::string& edition) const;  // empty for the base game
+  const CartRecord* activeCartRow(const std::string& edition) const;
+  std::string slotScope(const std::string& edition) const;
+  void selectCart(const std::string& edition, const std::string& id);
+  void restoreActiveCarts(const Options& options);
+  void storeActiveCarts(Options options) const;
+
+  // What the active cart comes to, in the slot that would be played. None without one.
+  const CartReport* ensurePlan(const std::string& edition);
+  const CartReport* cartPlan(const std::string& edition) const;  // as it was last worked out
+  static CartReport planFor(const std::string& id, bool broken);
+  void forgetPlan() { plan_.reset(); }
+  const SlotListing* sealSlot(const std::string& edition);
+  ActionQueue::Target sealTarget(const std::string& edition);
+  void breakCartSeal(const std::string& edition);
+
+  void openList(const std::string& edition, std::string withNotice = "");
+  std::string listedEdition;  // while the list is open
+  std::string notice;
+  void importCartFile(const std::string& edition);
+  void exportCart(const std::string& id);
+
+  struct SaveForm {
+    std::string edition;  // while it is open
+    std::string text, author, error;
+    std::vector<CartStore::Available> mods;
+    Table modOptions;
+    std::vector<CartStore::UnresolvedPin> unresolved;
+    bool publishable = false;
+  };
+  static constexpr const char* NEW_VERSION = "1.0.0";
+  static std::string idFromTitle(const std::string& title);
+  const SaveForm& form() const { return form_; }
+  void beginCartSave(const std::string& edition);
+  void commitCartSave();
+  void cancelCartSave();
+
+ private:
+  Result<CartRecord> capture(const std::string& id, const std::string& title);
+  Result<void> saveForm();
+
+  Launcher& launcher_;
+  std::map<std::string, std::vector<InstalledCart>> carts_;
+  std::map<std::string, std::string> activeCart_;
+  std::optional<CartReport> plan_;
+  int revision_ = 0;
+  SaveForm form_;
+};
+
+}  // namespace kirvane::launcher

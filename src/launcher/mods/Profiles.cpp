@@ -1,0 +1,72 @@
+#include "base/text/Ascii.h"
+#include "core/Strings.h"
+#include "launcher/Launcher.h"
+
+namespace kirvane::launcher {
+
+namespace {
+
+bool profileExists(const std::string& name) {
+  return std::ranges::count(LauncherMods::getProfiles().list, name, [](const ModProfile& one) { return one.name(); }) >
+         0;
+}
+
+Result<void> withoutValue(const Result<ModProfile>& made) {
+  return made ? Result<void>() : made.failure();
+}
+
+}  // namespace
+
+void InstalledMods::switchProfile(const std::string& name) {
+  if (!refusedBySafeMode()) changed(LauncherMods::applyProfile(name));
+}
+
+void InstalledMods::nextProfile() {
+  const auto [list, active] = LauncherMods::getProfiles();
+  const size_t next =
+      std::ranges::find(list, active, [](const ModProfile& one) { return one.name(); }) - list.begin() + 1;
+  if (!list.empty()) switchProfile(list[next < list.size() ? next : 0].name());
+}
+
+void InstalledMods::beginSaveProfile() {
+  size_t number = profiles_.list.size() + 1;
+  while (profileExists(formatText("PROFILE %d", number))) number++;
+  const auto commit = [this](const std::string& name) -> Result<void> {
+    if (trimmed(name).empty()) return Failure{};
+    forget();
+    return withoutValue(LauncherMods::saveProfile(name));
+  };
+  launcher_.text.ask({.key = "profsave",
+                      .title = Strings::get("Save mod profile"),
+                      .hint = Strings::get("Enter a name for this mod profile:"),
+                      .text = formatText("PROFILE %d", number),
+                      .commit = commit});
+}
+
+void InstalledMods::beginRenameProfile(const std::string& oldName) {
+  const auto commit = [this, oldName](const std::string& name) -> Result<void> {
+    if (trimmed(name).empty()) return Failure{};
+    if (name == oldName) return {};
+    if (profileExists(name)) return Failure{Strings::get("Another profile has that name.")};
+    forget();
+    return LauncherMods::renameProfile(oldName, name);
+  };
+  actionsOfProfile.clear();
+  launcher_.text.ask({.key = "profren",
+                      .title = Strings::get("Rename profile"),
+                      .hint = Strings::get("Enter a new name for this profile:"),
+                      .text = oldName,
+                      .commit = commit});
+}
+
+void InstalledMods::duplicateProfile(const std::string& name) {
+  actionsOfProfile.clear();
+  changed(withoutValue(LauncherMods::duplicateProfile(name)));
+}
+
+void InstalledMods::deleteProfile(const std::string& name) {
+  actionsOfProfile.clear();
+  changed(LauncherMods::deleteProfile(name));
+}
+
+}  // namespace kirvane::launcher

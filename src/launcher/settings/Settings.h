@@ -1,0 +1,59 @@
+#pragma once
+#include "launcher/Requests.h"
+#include "save/Options.h"
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+// One line of the settings: a caption when it has nothing to do, or else a stepper, a button or a text. Each change is
+// given the options as the file has them at that moment.
+struct SettingsRow {
+  std::string label;
+  std::function<std::string(const Options&)> value;
+  std::function<Result<void>(int direction)> step;
+  std::function<Result<void>()> action;
+  std::string actionLabel;
+  bool danger = false;
+  std::function<Result<void>(const std::string&)> setText;
+  size_t maxLen = 0;
+
+  bool isCaption() const { return !step && !action && !setText; }
+};
+
+// Loads, edits and writes, so that nothing is undone that sync has written meanwhile. `edit` says whether to write.
+Result<void> changeOptions(const std::function<bool(Options)>& edit);
+std::vector<SettingsRow> optionRows(int generation);  // as that generation's own screens store them
+std::vector<SettingsRow> modOptionRows();             // a caption and the rows of each mod that has a schema
+
+// The gear's dialog, and safe mode. Both show what is stored, and say so when a write fails.
+class Settings {
+ public:
+  explicit Settings(Launcher& launcher) : launcher_(launcher) {}
+
+  void open();
+  void close() { rows_.clear(); }
+  bool isOpen() const { return !rows_.empty(); }
+  const std::vector<SettingsRow>& rows() const { return rows_; }
+  std::string valueOf(const SettingsRow& row) const { return row.value ? row.value(shown_) : ""; }
+  void step(size_t row, int direction);
+  void run(size_t row);
+  void edit(size_t row);
+  Notice notice;
+
+  bool safeModeEnabled();
+  void toggleSafeMode();
+
+ private:
+  void addToolRows();
+  void settle(const Result<void>& written);
+
+  Launcher& launcher_;
+  std::vector<SettingsRow> rows_;
+  Options shown_;
+  std::optional<bool> safeMode_;
+};
+
+Notice unsavedNotice(const Result<void>& written);  // nothing to tell when it was written
+
+}  // namespace kirvane::launcher

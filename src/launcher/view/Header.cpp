@@ -1,0 +1,150 @@
+#include "core/Version.h"
+#include "launcher/EditionLook.h"
+#include "launcher/view/Panels.h"
+
+namespace kirvane::launcher {
+
+namespace {
+
+void drawSyncGlyph(const Rect& button, Rgb ink) {
+  const Rect box = kit::inset(button, 0.27 * button.width);
+  const double head = 0.3 * box.width, width = std::max(1.0, 0.11 * box.width);
+  for (const int way : {1, -1}) {
+    const double y = box.y + box.height * (way > 0 ? 0.08 : 0.5);
+    const double tail = way > 0 ? box.x : box.right(), tip = tail + way * box.width, neck = tip - way * head;
+    Theme::line({{tail, y}, {neck, y}}, ink, width);
+    Theme::polygon({{neck, y - 0.75 * head}, {tip, y}, {neck, y + 0.75 * head}}, ink);
+  }
+}
+
+void buildWordmarkRow(View& view, const Rect& row) {
+  const kit::Metrics& m = view.m;
+  const double cluster = 2 * m.chip + m.px(6), top = row.y + (row.height - m.chip) / 2;
+  // As much is kept free on the left as on the right, unless that would leave too little for the wordmark.
+  const double between = row.width - 2 * (cluster + m.gap), wanted = m.logoH * view.logo.aspect();
+  if (between >= 0.6 * wanted || view.app.traits.isNX)
+    view.logo.draw(kit::centredIn(row, std::min(between, m.px(320)), m.logoH));
+  else
+    view.logo.draw({row.x, top, std::min(row.width - cluster - m.gap, m.chip * view.logo.aspect()), m.chip});
+  if (view.app.traits.isNX) {
+    const std::string version = std::string("v") + Version::ENGINE;
+    const Rect badge{row.x, top, std::max(m.chip, view.kit.buttonWidth(version)), m.chip};
+    view.kit.card(badge, Card::badge);
+    view.kit.textIn(Font::strong, version, badge, PAL::yellow, Align::centre);
+  }
+  // The gear comes first: the ring starts on the first control, and that must not be the one that exits.
+  view.btn({row.right() - cluster, top, m.chip, m.chip}, {"gear", "", [&app = view.app] { app.settings.open(); }},
+           {.face = kit::Face::invert, .image = &view.gearIcon});
+  view.btn({row.right() - m.chip, top, m.chip, m.chip}, {"quit", "", [] { pushEvent(event::Quit{}); }},
+           {.face = kit::Face::invert,
+            .drawFn = [](const Rect& box, Rgb ink) { kit::drawCross(kit::inset(box, 0.35 * box.width), ink); }});
+}
+
+void buildGameDropdown(View& view, const Rect& rect) {
+  Launcher& app = view.app;
+  const EditionRecord& edition = app.currentGame();
+  const bool active = app.tab() == edition.id;
+  const auto caret = [&m = view.m](const Rect& box, Rgb ink) {
+    const Point at{box.right() - m.px(17), box.y + box.height / 2};
+    Theme::polygon({{at.x - 6 * m.s, at.y - 3 * m.s}, {at.x + 6 * m.s, at.y - 3 * m.s}, {at.x, at.y + 4.5 * m.s}}, ink,
+                   0.9);
+  };
+  const auto action = [&app, active, id = edition.id] {
+    active ? static_cast<void>(app.gamePopup = true) : app.switchTab(id);
+  };
+  view.btn(rect, {"tab-game", "", action},
+           {.face = kit::Face::tab,
+            .active = active,
+            .color = cartColor(edition.id),
+            .letter = editionMark(edition),
+            .drawFn = caret});
+}
+
+void buildTabRow(View& view, Column& column) {
+  Launcher& app = view.app;
+  const kit::Metrics& m = view.m;
+  Rect at = column.take(m.chip);
+  at.width = 0;
+  const auto place = [&](double width) {
+    if (at.width > 0) at.x += at.width + m.px(6);
+    if (at.width > 0 && at.x + width > column.x + column.w) at = column.take(m.chip);
+    at.width = width;
+    return at;
+  };
+  const auto tab = [&](const std::string& id, kit::ButtonLook look) {
+    look.face = kit::Face::tab;
+    look.active = app.tab() == id;
+    view.btn(place(m.chip), {"tab-" + id, "", [&app, id] { app.switchTab(id); }}, look);
+  };
+  const auto markAsBeta = [&] {
+    view.betaTag({at.x + m.px(3), at.bottom() - m.px(15), at.width - 2 * m.px(3), m.px(12)});
+  };
+  buildGameDropdown(view, place(m.chip + m.px(24)));
+  tab("mods", {.image = &view.modsIcon});
+  view.btn(place(m.chip), {"tab-sync", "", [&app] { app.sync.open(); }},
+           {.face = kit::Face::tab, .active = app.sync.isOpen(), .drawFn = drawSyncGlyph});
+  markAsBeta();
+  if (app.sync.engine() && app.sync.engine()->busy())
+    view.kit.spinner({at.right() - m.px(8), at.y + m.px(8)}, m.px(4), PAL::blue);
+  tab("bug", {.image = &view.bugIcon});
+}
+
+}  // namespace
+
+void buildHeader(View& view, Column& column) {
+  const kit::Metrics& m = view.m;
+  Theme::versionRail({m.x, column.take(m.railH).y, m.w, m.railH});
+  buildWordmarkRow(view, column.take(m.logoH + m.px(4)));
+  buildTabRow(view, column);
+  column.space(m.px(4));
+  column.rule();
+}
+
+void buildFooter(View& view, Column& column) {
+  const kit::Metrics& m = view.m;
+  column.gap = m.px(6);
+  column.rule();
+  const Rect row = column.take(m.tapMin);
+  column.space(m.px(8));
+  const auto showNotes = [&app = view.app] {
+    app.longText = {"patch-notes-modal", Strings::get("Patch notes"), Strings::get("(No patch notes.)")};
+  };
+  const Button notes{"patch-notes", Strings::get("Patch notes"), showNotes, Kind::ghost};
+  const double markWidth = std::min(m.px(130), m.px(22) * view.footerMark.aspect()), gap = m.px(16);
+  const double notesWidth = std::min(view.kit.buttonWidth(notes.label, Font::micro), row.width - markWidth - gap);
+  const Rect group = kit::centredIn(row, markWidth + gap + notesWidth, row.height);
+  view.footerMark.draw({group.x, group.y + (group.height - m.px(22)) / 2, markWidth, m.px(22)}, {1, 1, 1, 0.85f});
+  view.btn({group.right() - notesWidth, group.y, notesWidth, group.height}, notes, {.font = Font::micro});
+}
+
+void buildGameModal(View& view) {
+  Launcher& app = view.app;
+  const kit::Metrics& m = view.m;
+  const auto& editions = app.games.order();
+  const int count = std::ssize(editions), columns = (count + 1) * (m.btnH + m.px(8)) + m.px(120) > m.h ? 2 : 1;
+  const auto body = [&](Column& column) {
+    Rect line;
+    for (int index = 0; index < count; index++) {
+      if (index % columns == 0) line = column.take(m.btnH);
+      const EditionRecord& edition = *editions[index];
+      const auto choose = [&app, id = edition.id] {
+        app.gamePopup = false;
+        app.switchTab(id);
+      };
+      view.btn(kit::shareOf(line, index % columns, columns, m.px(8)),
+               {"gamepop-" + edition.id, Strings::get(edition.label), choose},
+               {.font = Font::button,
+                .face = kit::Face::tab,
+                .active = app.tab() == edition.id,
+                .color = cartColor(edition.id),
+                .letter = editionMark(edition)});
+    }
+  };
+  const auto foot = [&](Column& column) {
+    view.stack(column, {view.closeButton("gamepop-close", [&app] { app.gamePopup = false; })});
+  };
+  kit::dialog(view.kit,
+              {"gamepop", columns == 1 ? 360.0 : 440.0, kit::titled(Strings::get("Choose game")), body, foot});
+}
+
+}  // namespace kirvane::launcher

@@ -1,0 +1,93 @@
+#include "launcher/view/Panels.h"
+
+namespace kirvane::launcher {
+
+void buildModHeaderActionsModal(View& view) {
+  InstalledMods& mods = view.app.mods;
+  const bool bulk = mods.bulkAllowed();
+  Buttons buttons{{"", "Mod profiles...", [&mods] { mods.profilesPopup = true; }, Kind::ghost},
+                  {"", "Enable all mods", [&mods] { mods.setAllMods(true); }, Kind::good, bulk},
+                  {"", "Disable all mods", [&mods] { mods.setAllMods(false); }, Kind::warn, bulk}};
+  for (int position = 1; Button & button : buttons) {
+    button.key = formatText("modheadact-%d", position++);
+    button.label = Strings::get(button.label);
+    button.action = [&mods, action = button.action] {
+      mods.headerActionsPopup = false;
+      action();
+    };
+  }
+  view.sheet("modheadact", Strings::get("More Mod Actions"), buttons, [&mods] { mods.headerActionsPopup = false; });
+}
+
+void buildProfilesModal(View& view) {
+  InstalledMods& mods = view.app.mods;
+  const auto body = [&](Column& column) {
+    view.stack(column, {{"prof-new-top", Strings::get("+ Create New Profile"), [&mods] { mods.beginSaveProfile(); },
+                         Kind::accent}});
+    if (!mods.notice.ok) view.notice(column, mods.notice);
+    for (int position = 1; const ModProfile& profile : mods.profiles().list) {
+      const bool active = profile.name() == mods.profiles().active;
+      Buttons buttons{{formatText("prof-ed-%d", position), Strings::get("Edit"),
+                       [&mods, name = profile.name()] { mods.actionsOfProfile = name; }}};
+      if (!active)
+        buttons.insert(buttons.begin(), {formatText("prof-sw-%d", position), Strings::get("Switch"),
+                                         [&mods, name = profile.name()] { mods.switchProfile(name); }, Kind::good,
+                                         !view.app.settings.safeModeEnabled()});
+      const auto name = [&](Column& text) {
+        view.tagged(text.take(view.kit.textHeight(Font::button)), {profile.name(), active ? PAL::heading : PAL::muted},
+                    active ? std::vector<Caption>{{Strings::get("Active"), PAL::green}} : std::vector<Caption>{});
+      };
+      column.card([&](Column& card) { view.withButtons(card, name, buttons, 80); }, active ? Card::selected : Card::row,
+                  10);
+      position++;
+    }
+  };
+  const auto foot = [&](Column& column) {
+    view.stack(column, {view.closeButton("prof-close", [&mods] { mods.profilesPopup = false; })});
+  };
+  kit::dialog(view.kit, {"profiles", 460, kit::titled(Strings::get("Mod Profiles")), body, foot, 480});
+}
+
+void buildSingleProfileActionsModal(View& view) {
+  InstalledMods& mods = view.app.mods;
+  const std::string name = mods.actionsOfProfile;
+  Buttons buttons{
+      {"profact-1", Strings::get("Duplicate profile"), [&mods, name] { mods.duplicateProfile(name); }, Kind::accent},
+      {"profact-2", Strings::get("Rename profile"), [&mods, name] { mods.beginRenameProfile(name); }}};
+  if (mods.profiles().list.size() > 1)
+    buttons.push_back(view.deleteButton("profact-3", {"profile", name}, [&mods, name] { mods.deleteProfile(name); }));
+  view.sheet("profact", name, buttons, [&mods] { mods.actionsOfProfile.clear(); });
+}
+
+void buildModActionsModal(View& view) {
+  Launcher& app = view.app;
+  InstalledMods& mods = app.mods;
+  const ModRow& row = *mods.row(mods.actionsOfMod);
+  const std::string id = row.manifest.id;
+  Buttons buttons;
+  const auto checkDependencies = [&mods, id] {
+    mods.actionsOfMod.clear();
+    if (const ModRow* listed = mods.row(id)) mods.checkDependencies(listed->manifest, false);
+  };
+  if (!row.manifest.dependencySpecs.empty())
+    buttons.push_back({"modact-deps", Strings::get("Check dependencies"), checkDependencies, Kind::accent});
+  if (const int missing = row.imports.missingRequired; !row.imports.rows.empty())
+    buttons.push_back({"modact-imports",
+                       missing ? Strings::get("Imported files (%d required)", missing) : Strings::get("Imported files"),
+                       [&app] { app.imports.shownMod = std::exchange(app.mods.actionsOfMod, ""); },
+                       missing ? Kind::warn : Kind::accent});
+  if (!row.cartMissing)
+    buttons.push_back(view.deleteButton("modact-del", {"mod", id}, [&mods, id] { mods.deleteMod(id); }));
+  const auto body = [&](Column& column) {
+    view.segLine(column.take(view.kit.textHeight(Font::small)), Font::small, {modStatusLine(row)});
+    if (row.status != LauncherModRow::Status::ok || row.cartMissing)
+      column.text(Font::small, row.statusDetail, PAL::detail);
+    view.stack(column, buttons);
+  };
+  const auto foot = [&](Column& column) {
+    view.stack(column, {view.closeButton("modact-close", [&mods] { mods.actionsOfMod.clear(); })});
+  };
+  kit::dialog(view.kit, {"modact", 420, kit::titled(row.manifest.name), body, foot});
+}
+
+}  // namespace kirvane::launcher

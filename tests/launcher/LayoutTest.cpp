@@ -1,0 +1,127 @@
+// Every tab and modal at every size. With KIRVANE_SHOW_PICTURES=folder, their pictures go there to be looked at.
+#include "host/Environment.h"
+#include "launcher/AtTheLauncher.h"
+#include "support/Lua.h"
+#include "support/TestWindow.h"
+#include "support/peers/SyncPeer.h"
+
+namespace kirvane {
+namespace {
+
+using launcher::Launcher;
+
+struct Display {
+  Size size;
+  double density = 1;
+};
+const Display DISPLAYS[] = {{{360, 740}, 3}, {{480, 360}}, {{640, 480}}, {{1024, 768}}, {{1280, 720}}, {{2560, 1440}}};
+
+class Layouts : public AtTheLauncher, public testing::WithParamInterface<Display> {
+ protected:
+  void fill() {
+    const std::string digest(32, 'a');
+    for (const char* name : {"ROWAN", "IVY", "MAXIMIL", "JUNE", "ASTER", "KIT", "NOOR", "TEO", "WREN"})
+      putSave("oxa", name);
+    must(Slots(SaveScope::edition("oxa")).rename("slot2", "WWWWWWWWWWWWWWWWWWWWWWWW"));
+    for (const char* id : {"berries", "compass", "drums", "embers", "ferry", "glow"})
+      putMod(id, R"("description": "Adds a little something to every town and road.", "category": "content")");
+    putMod(
+        "a-mod-whose-name-goes-on-for-far-longer-than-any-row",
+        R"("experimental": true, "github": "someone/long", "options_schema": "options.lua", "dependencies": ["lanterns@>=2.0.0", {"id": "maps", "github": "someone/maps"}], "conflicts": ["drums"],
+           "required_imports": [{"id": "tunes", "name": "Tune bank", "description": "The sound bank of your own cartridge.", "file": "tunes.bin", "md5": ")" +
+            digest + R"("}])");
+    files.saves.put("mods/a-mod-whose-name-goes-on-for-far-longer-than-any-row/options.lua",
+                    "return {{key = 'motto', type = 'text', label = 'MOTTO', default = 'HELLO'}}");
+    must(LauncherMods::setEnabled(LONG_ID, true, "oxa"));
+    const auto cart = CartStore::capture(literal("{id = 'night', title = 'Night Walk', version = '1.2.0', author = "
+                                                 "'Ivy', base = 'oxa', shell = '#4450a0', finish = 'sparkle'}"),
+                                         {{"berries", "Berries", "1.0.0"}, {"gone", "Gone", "2.0.0"}}, {});
+    ASSERT_TRUE(cart && CartStore().install(CartManifest::encode(cart->cart))) << cart.message();
+  }
+
+  void look(const std::string& name) {
+    SCOPED_TRACE(name);
+    frame(0.4);
+    const auto [size, density] = GetParam();
+    const auto folder = environment("KIRVANE_SHOW_PICTURES");
+    painting = folder.has_value();
+    frame();
+    if (std::exchange(painting, false))
+      writePicture(Graphics::readWindow(), formatText("%s/%d/%s.png", *folder, size.width, name));
+    const auto reached = routes();
+    for (const auto& [id, control] : controls) {
+      EXPECT_TRUE(reached.contains(id)) << "the ring never gets to " << id;
+      EXPECT_TRUE(control.rect.x >= 0 && control.rect.right() <= size.width + 0.01 && control.rect.width >= 20) << id;
+      EXPECT_GE(control.rect.height, density > 1 ? 44 : 26) << id;
+      for (const auto& [other, beside] : controls)
+        EXPECT_TRUE(other == id || kit::inset(intersection(control.showing, beside.showing), 0.1).empty())
+            << id << " overlaps " << other;
+    }
+    EXPECT_FALSE(controls.empty());
+  }
+  // Opens a modal, looks at it, and closes it again.
+  void visit(const std::string& name, const std::function<void()>& raise) {
+    raise();
+    look(name);
+    for (int modals = 0; modals < 3 && modalUp(app()); modals++) key("escape");
+    app().mods.resolver.reset();
+  }
+
+  static constexpr const char* LONG_ID = "a-mod-whose-name-goes-on-for-far-longer-than-any-row";
+};
+
+TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
+  SyncPeer service;
+  Addresses::use({.syncOrigin = service.url(), .githubWeb = "code.example"});
+  import("orvo");
+  open(GetParam().size, GetParam().density);
+  for (const char* tab : {"oxa", "tulm", "orvo", "mods", "bug"}) {
+    app().switchTab(tab);
+    look(std::string("empty-") + tab);
+  }
+  fill();
+  open(GetParam().size, GetParam().density);
+  Launcher& launcher = app();
+  look("oxa");
+  visit("games", [&] { launcher.gamePopup = true; });
+  visit("manage", [&] { launcher.gameManage = launcher.shownEdition(); });
+  visit("settings", [&] { launcher.settings.open(); });
+  visit("rename", [&] { launcher.slots.beginRename("oxa", "slot2"); });
+  visit("keyboard", [&] { launcher.slots.beginRename("oxa", "slot1"), pad("back"); });
+  visit("confirm", [&] {
+    launcher.confirmation = {"Install mod", std::vector<std::string>(30, "! It needs another mod."), "Install"};
+  });
+  visit("notes", [&] { launcher.longText = {"notes", "v1.2.0 notes", std::string(3000, 'm')}; });
+  visit("sync", [&] { launcher.sync.open(); });
+  visit("sync-link", [&] { launcher.sync.open(), launcher.sync.show(launcher::SyncDialog::Page::link); });
+  visit("sync-linked", [&] {
+    launcher.sync.open(), launcher.sync.create();
+    EXPECT_TRUE(until([&] { return !launcher.sync.engine()->busy(); }));
+  });
+  visit("carts", [&] { launcher.carts.openList("oxa", "Saved Night Walk. It is in this list now."); });
+  launcher.switchTab("mods");
+  look("mods");
+  visit("mod-more", [&] { launcher.mods.headerActionsPopup = true; });
+  visit("mod-scope", [&] { launcher.mods.scopePopup = true; });
+  visit("mod-actions", [&] { launcher.mods.actionsOfMod = LONG_ID; });
+  visit("mod-imports", [&] { launcher.imports.shownMod = LONG_ID; });
+  visit("mod-resolver", [&] { launcher.mods.checkDependencies(launcher.mods.row(LONG_ID)->manifest, false); });
+  visit("profiles", [&] { launcher.mods.duplicateProfile("PROFILE 1"), launcher.mods.profilesPopup = true; });
+  visit("profile", [&] { launcher.mods.actionsOfProfile = "PROFILE 1"; });
+  visit("cart-save", [&] { launcher.carts.beginCartSave("oxa"); });
+  launcher.carts.selectCart("oxa", "night");
+  look("cart-mods");
+  launcher.switchTab("oxa");
+  look("cart");
+  launcher.carts.selectCart("oxa", "");
+  Strings::load(literal(
+      R"lua({strings = {["SAVE SLOT"] = "セーブ記録", Rename = "名前を変更する", Delete = "削除", ["+ New save slot"] = "新しい冒険をはじめる",
+                                       ["Custom Carts"] = "カスタムカートリッジ", ["(PRESS THE CART TO PLAY)"] = "カートを押して遊ぶ", LOADED = "使用中"}})lua"));
+  look("translated");
+}
+
+INSTANTIATE_TEST_SUITE_P(, Layouts, testing::ValuesIn(DISPLAYS),
+                         [](const auto& row) { return std::to_string(row.param.size.width); });
+
+}  // namespace
+}  // namespace kirvane
