@@ -13,6 +13,7 @@
 #include "save/SaveState.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/presence/DiscordPresence.h"
+#include "sync/SyncEngine.h"
 
 namespace kirvane {
 
@@ -38,6 +39,7 @@ void endGameSession(GameOwner& game) {
 
 void endProcess() {
   despiteFailure("stopping the music's worker", ChipAudio::shutdown);
+  despiteFailure("ending save sync", SyncEngine::forgetShared);
   despiteFailure("stopping the transfers", Fetch::shutdown);
   despiteFailure("stopping the report's upload", [] { ClientDiagnostics::shared().shutdown(); });
 }

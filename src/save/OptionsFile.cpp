@@ -26,6 +26,18 @@ Table foldModOptions(Table stored, const Table& given) {
   return stored;
 }
 
+// An earlier build kept the credential of sync here. No reader gets it, and only sync takes it out, once it has stored
+// it.
+Table withOldCredential(const Table& options, const Table& stored) {
+  constexpr Name SAVE_SYNC{"saveSync"};
+  const Table old = stored.table(SAVE_SYNC);
+  if (old.get("deviceToken"_n).absent()) return options;
+  Table whole = Merge::shallowCopy(options), block = Merge::shallowCopy(options.table(SAVE_SYNC));
+  for (const Name& key : {"account"_n, "deviceToken"_n}) block.set(key, old.get(key));
+  whole.set(SAVE_SYNC, block);
+  return whole;
+}
+
 }  // namespace
 
 Options OptionsFile::withCart(Options options) const {
@@ -64,7 +76,7 @@ Result<Options> OptionsFile::save(const Table& given) const {
   if (const Table mods = stored.table(MOD_OPTIONS); !mods.absent())
     options.set(MOD_OPTIONS, foldModOptions(mods, given.table(MOD_OPTIONS)));
   splitOffCart(options, Options::merged(stored));
-  if (const auto written = write(options); !written) return written.failure();
+  if (const auto written = write(withOldCredential(options, stored)); !written) return written.failure();
   return withCart(options);
 }
 

@@ -129,11 +129,10 @@ void SyncEngine::fail(const std::string& message) {
   dropWork();
 }
 
-// A state that is lost costs a question to the player, never progress. An old token that could not be moved yet would
-// go with this write, so that comes first.
+// A state that is lost costs a question to the player, never progress.
 void SyncEngine::persist() {
   if (!authStored_) authStored_ = static_cast<bool>(storage_.saveAuth(auth_));
-  if (authStored_) static_cast<void>(storage_.save(state_));
+  static_cast<void>(storage_.save(state_));
 }
 
 }  // namespace kirvane

@@ -84,7 +84,8 @@ class SyncEngine {
   const std::optional<SyncModPlan>& modPlan() const { return modPlan_; }
   std::vector<std::string> modOptionsAsk() const;  // the mods whose options await the player's answer
   bool answerModOptions(bool importThem);
-  // One step in each update from now on. That of an install waits for its download.
+  // One step in each update from now on. That of an install waits for its download. `progress` is kept until the
+  // end or a `cancel`, also when another mode takes the window.
   Result<void> applyModPlan(ModProgress progress = {});
   bool applyingMods() const { return modApply_ != nullptr; }
 
@@ -100,7 +101,7 @@ class SyncEngine {
     std::string key;
     std::optional<double> knownRev;
     std::optional<SyncSaveEntry> local;  // what the slot held when this was planned
-    bool keepsLocal = false;             // it lands beside that save, which then goes up
+    std::optional<Choice> chosen;        // with `both` it lands beside that save, which then goes up
   };
   struct ModApplication {
     std::vector<SyncModStep> steps;

@@ -113,16 +113,19 @@ void SyncEngine::store(const Download& download, const Table& answer) {
   const std::string blob = answer.get("blob"_n).text();
   if (blob.empty()) return passOver("the server sent no save data");
   // While it was on its way the player may have begun to play this save, or saved it. The next pass looks again.
-  const bool overtaken =
-      download.key == protectedKey_ || !sameSave(saves_.find(version, playthroughId), download.local);
-  if (overtaken && !download.keepsLocal) return;
+  const auto held = saves_.find(version, playthroughId);
+  const bool keepsLocal = download.chosen == Choice::both;
+  if (!keepsLocal && (download.key == protectedKey_ || !sameSave(held, download.local))) {
+    if (download.chosen && held) addConflict(*held, answer);  // a choice that could not be carried out is still open
+    return;
+  }
 
   using Mode = SyncSaveStore::Mode;
-  const auto slot = saves_.write(version, playthroughId, blob, download.keepsLocal ? Mode::asNew : Mode::replace);
+  const auto slot = saves_.write(version, playthroughId, blob, keepsLocal ? Mode::asNew : Mode::replace);
   if (!slot) return passOver(slot.message());
   if (protectedKey_.empty()) saves_.selectIfFirst(version, *slot);  // a game that runs would save over it
   const auto rev = revOf(answer) ? revOf(answer) : download.knownRev;
-  if (download.keepsLocal)
+  if (keepsLocal)
     insistOn(*download.local, rev);
   else
     state_.setRev(download.key, rev, SyncMeta::ofRow(answer).savedAt);
@@ -144,7 +147,7 @@ Result<void> SyncEngine::resolveConflict(std::string key, Choice choice) {
   if (choice == Choice::local)
     insistOn(conflict.entry, conflict.remoteRev);
   else
-    queueDownload({key, conflict.remoteRev, conflict.entry, choice == Choice::both});
+    queueDownload({key, conflict.remoteRev, conflict.entry, choice});
   show(Phase::uploading, "Applying your choice...");
   return {};
 }
@@ -163,10 +166,12 @@ void SyncEngine::passOver(const std::string& why) {
 
 void SyncEngine::finishWhenDone() {
   if (exchanging()) return;
-  if (!conflicts_.empty())
+  if (!conflicts_.empty()) {
+    persist();
     return show(Phase::conflict, std::ranges::any_of(conflicts_, &SyncConflict::overlap)
                                      ? "These saves were played at the same time."
                                      : "This save also changed on another device.");
+  }
   if (passedOver_) return fail(*passedOver_);
   error_.reset();
   state_.lastSyncAt = now_();

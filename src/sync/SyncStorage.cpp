@@ -1,5 +1,6 @@
 #include "sync/SyncStorage.h"
 
+#include "base/Logger.h"
 #include "base/text/SaveSerializer.h"
 #include "host/Files.h"
 #include "host/net/Addresses.h"
@@ -23,10 +24,12 @@ bool SyncStorage::putInKeyring(const SyncAuth& auth) const {
 }
 
 Result<void> SyncStorage::saveAuth(const SyncAuth& auth) const {
-  if (putInKeyring(auth)) return {};
-  const auto fault =
-      GuardedFile(*authFiles_, AUTH_FILENAME).write(SaveSerializer::encode(auth.record()), GuardedFile::Backup::newest);
-  if (fault) return Failure{"could not save sync auth: " + fault->message};
+  if (!putInKeyring(auth)) {
+    const GuardedFile file(*authFiles_, AUTH_FILENAME);
+    if (const auto fault = file.write(SaveSerializer::encode(auth.record()), GuardedFile::Backup::newest))
+      return Failure{"could not save sync auth: " + fault->message};
+  }
+  dropLegacyAuth();
   return {};
 }
 
@@ -51,19 +54,31 @@ std::optional<SyncAuth> SyncStorage::legacyAuth() const {
   return std::nullopt;
 }
 
+void SyncStorage::dropLegacyAuth() const {
+  if (!legacyAuth()) return;
+  const GuardedFile file = OptionsFile(saves_).file();
+  Table stored = file.read().table;
+  stored.set(SyncState::KEY, SyncState::sanitize(stored.get(SyncState::KEY)).record());
+  // The next start tries again.
+  if (const auto fault = file.write(SaveSerializer::encode(stored), GuardedFile::Backup::newest))
+    Logger::error("options save %s", fault->told());
+}
+
 SyncStorage::Bundle SyncStorage::loadBundle() const {
   const auto legacy = legacyAuth();
   Bundle bundle{.auth = loadAuth()};
   if (legacy && !legacy->deviceToken.empty() && bundle.auth.deviceToken.empty()) {
     bundle.auth = *legacy;
     if (const auto stored = saveAuth(bundle.auth); !stored) bundle.authNotStored = stored.message();
+  } else if (legacy) {
+    dropLegacyAuth();
   }
   const Table block = OptionsFile(saves_).load().table(SyncState::KEY);
   bundle.state = SyncState::sanitize(block);
   const bool takesAccount = bundle.state.account.empty() && !bundle.auth.account.empty();
   if (takesAccount) bundle.state.account = bundle.auth.account;
   // A write that fails is in the log, and the next start tries again.
-  if (!bundle.authNotStored && (legacy || (takesAccount && !block.absent()))) static_cast<void>(save(bundle.state));
+  if (takesAccount && !block.absent() && !bundle.authNotStored) static_cast<void>(save(bundle.state));
   return bundle;
 }
 

@@ -26,12 +26,13 @@ class SyncStorage {
   Result<void> save(const SyncState& state) const;
 
   SyncAuth loadAuth() const;
-  Result<void> saveAuth(const SyncAuth& auth) const;  // an empty one clears it
+  Result<void> saveAuth(const SyncAuth& auth) const;  // an empty one clears it; an old one then leaves the options
 
   SaveState& saves() const { return saves_; }
 
  private:
   std::optional<SyncAuth> legacyAuth() const;
+  void dropLegacyAuth() const;
   bool putInKeyring(const SyncAuth& auth) const;
 
   SaveState& saves_;

@@ -1,11 +1,14 @@
 // The real program and the world outside it, all on this machine.
 #include <gmock/gmock.h>
 
+#include <future>
+
 #include "app/Home.h"
 #include "base/text/SaveSerializer.h"
 #include "support/SampleReport.h"
 #include "support/Settle.h"
 #include "support/peers/KeyringPeer.h"
+#include "support/peers/PresencePeer.h"
 #include "support/peers/SyncPeer.h"
 
 namespace kirvane {
@@ -156,6 +159,29 @@ TEST(Outside, AReportOfAnEarlierRunArrivesOnce) {
             {"OSTREVAN_TRUST_CERT", endpoint.certificateFile()}});
   ASSERT_EQ(endpoint.requests().size(), 1u);
   EXPECT_EQ(endpoint.requests()[0].body, SAMPLE_REPORT);
+}
+
+TEST(Outside, AFriendsRequestToJoinReachesAnInstalledMod) {
+  Home home;
+  must(home.saves.createFolder("mods/m"));
+  must(
+      home.saves.write("mods/m/manifest.json", R"({"id": "m", "name": "M", "entry": "main.lua", "version": "1.0.0"})"));
+  must(home.saves.write("mods/m/main.lua", R"(local mod = ...
+    mod.events:on('discord.join_requested', function(event) mod.log:info('joins ' .. event.kind .. ' ' .. event.code) end))"));
+  PresencePeer peer;
+  auto run = std::async(std::launch::async, [&] {
+    return home.closeAfter("joins t ROOM", {{"OSTREVAN_DISCORD_APP_ID", "4711"}, {"XDG_RUNTIME_DIR", peer.folder()}},
+                           {"--game=oxa"});
+  });
+  ASSERT_TRUE(eventually([&] { return !peer.frames().empty(); }));
+  peer.welcome();
+  peer.askToJoin("join:t:ROOM");
+  const ProcessEnd end = run.get();
+  EXPECT_EQ(end.status, 0);
+  EXPECT_THAT(end.output, HasSubstr("joins t ROOM"));
+  ASSERT_GE(peer.activities().size(), 2u);
+  EXPECT_THAT(peer.activities().front(), HasSubstr("|At the title screen"));
+  EXPECT_EQ(peer.activities().back(), "cleared");
 }
 
 TEST(Outside, TheDiagnosticsLogTellsOfAResumeAndTheTlsLibraryIsLoaded) {

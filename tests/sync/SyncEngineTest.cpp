@@ -163,6 +163,21 @@ TEST_F(Sync, AsksAgainWhenTheCopyThatWasToBeKeptNeverArrived) {
   EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("desk"));
 }
 
+TEST_F(Sync, KeepsAConflictOpenWhenTheSaveThatWasToGoIsBeingPlayed) {
+  bothPlay();
+  laptop.restart();
+  EXPECT_EQ(laptop.engine->state().pendingConflicts.size(), 1u);
+  laptop.sync();
+  laptop.engine->protectPlaythrough("oxa", "p");
+  EXPECT_EQ(laptop.choose(Choice::remote), "This save also changed on another device.");
+  EXPECT_THAT(laptop.notes(), ElementsAre("laptop"));
+  laptop.engine->protectPlaythrough("", "");
+  EXPECT_EQ(laptop.choose(Choice::remote), "Ready");
+  EXPECT_THAT(laptop.notes(), ElementsAre("desk"));
+  laptop.restart();
+  EXPECT_TRUE(laptop.engine->state().pendingConflicts.empty());
+}
+
 TEST_F(Sync, TakesAnUploadThatCollidesForAConflictAndGoesOn) {
   desk.save("desk", 200);
   desk.sync();

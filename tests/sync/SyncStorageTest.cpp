@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "host/Process.h"
+#include "save/OptionsFile.h"
 #include "support/Lua.h"
 #include "support/TempFolder.h"
 #include "sync/FullStore.h"
@@ -63,7 +64,13 @@ TEST_F(Storage, LeavesAnOldTokenWhereItIsUntilItCanBeStored) {
   const auto bundle = storage.loadBundle();
   EXPECT_EQ(bundle.auth.deviceToken, "old-token");
   EXPECT_THAT(bundle.authNotStored.value_or(""), HasSubstr("the disk is full"));
-  EXPECT_THAT(everyOptionsFile(), HasSubstr("old-token"));
+
+  const OptionsFile file(saves);
+  EXPECT_THAT(spelled(*file.saveLive(file.load())), Not(HasSubstr("old-token")));
+  ASSERT_TRUE(file.save(Options::defaults()));
+  credentials->fullAt.reset();
+  EXPECT_EQ(storage.loadBundle().auth, (SyncAuth{"me", "old-token"}));
+  EXPECT_THAT(everyOptionsFile(), Not(HasSubstr("old-token")));
 }
 
 TEST_F(Storage, RecoversTheCredentialFromACopyAndTheAccountFromTheCredential) {

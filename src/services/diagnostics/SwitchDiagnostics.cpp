@@ -52,7 +52,7 @@ std::optional<std::string> valueIn(std::string_view info, const std::string& key
     if (!rest.starts_with(':')) continue;
     rest = trimmed(rest.substr(1));
     const size_t end = rest.find('"', 1);
-    if (rest.starts_with('"') && end != rest.npos && end > 1) return std::string(rest.substr(1, end - 1));
+    if (rest.starts_with('"') && end != rest.npos && end > 1) return redactString(std::string(rest.substr(1, end - 1)));
   }
   return std::nullopt;
 }
@@ -67,11 +67,11 @@ SwitchDiagnostics& SwitchDiagnostics::shared() {
 const std::string& SwitchDiagnostics::identityOverlay() {
   if (!identityLine_.empty()) return identityLine_;
   const std::string info = files_.read("build-info.json").valueOr(""), system = operatingSystem();
-  return identityLine_ =
-             formatText("gitCommit=%s vannorNxTag=%s buildVersion=%s os=%s",
-                        valueIn(info, "gitCommit").value_or(environment("OSTREVAN_GIT_COMMIT").value_or("unknown")),
-                        valueIn(info, "vannorNxTag").value_or("native"), valueIn(info, "version").value_or("dev"),
-                        system.empty() ? "unknown" : system);
+  return identityLine_ = formatText(
+             "gitCommit=%s vannorNxTag=%s buildVersion=%s os=%s",
+             valueIn(info, "gitCommit").value_or(redactString(environment("OSTREVAN_GIT_COMMIT").value_or("unknown"))),
+             valueIn(info, "vannorNxTag").value_or("native"), valueIn(info, "version").value_or("dev"),
+             system.empty() ? "unknown" : system);
 }
 
 bool SwitchDiagnostics::isEnabled() {
