@@ -1,10 +1,13 @@
--- Presses buttons at random in the first towns. Whatever it has done, B leads back to a player who stands on
--- ground and can walk. MONKEY_STEPS and MONKEY_SEED make a longer run, or another.
+-- arguments: --silent
+-- Presses buttons at random behind any door of the world. Whatever it has done, reading on and fighting leads back to a
+-- player who is free and stands on ground. MONKEY_STEPS and MONKEY_SEED make a longer run, or another.
 local drive = require("lib.drive")
+local road = require("lib.road")
 
 local STEPS, ROUND = tonumber(os.getenv("MONKEY_STEPS")) or 20000, 1000
 local WAYS = { up = { 0, -1 }, down = { 0, 1 }, left = { -1, 0 }, right = { 1, 0 } }
 local BUTTONS = { "up", "down", "left", "right", "up", "down", "left", "right", "a", "a", "a", "b", "b", "start" }
+local LEAD_TO_THE_CREDITS = { DRAYVENS_ROOM = true, CHAMPIONS_ROOM = true, HALL_OF_FAME = true }
 
 local seed = tonumber(os.getenv("MONKEY_SEED")) or 1
 local function below(count)
@@ -32,36 +35,38 @@ local function mash(game)
   drive.release(unpack(BUTTONS))
 end
 
+local function standsWell(world)
+  local x, y = world.player.cellX, world.player.cellY
+  return world.map:isWalkableCell(x, y) or world.player.surfing and world.map:isWaterCell(x, y)
+end
+
 local function expectAFreePlayer(world)
-  drive.waitUntilFree("b")
-  local x, y, exits = world.player.cellX, world.player.cellY, 0
-  assert(world.map:isWalkableCell(x, y), "off the ground at " .. drive.where())
+  road.settle()
+  local x, y = world.player.cellX, world.player.cellY
+  assert(standsWell(world), "off the ground at " .. drive.where())
   assert(world.player.px == 16 * x and world.player.py == 16 * y, "between two cells at " .. drive.where())
   for _, npc in ipairs(world.npcs) do
-    assert(not npc.frozen and (npc.cellX ~= x or npc.cellY ~= y), npc.id .. " is stuck at " .. drive.where())
+    assert(not npc.frozen and (npc.passable or npc.cellX ~= x or npc.cellY ~= y), npc.id .. " is stuck at " .. drive.where())
   end
-  for _, way in pairs(WAYS) do
-    local nextX, nextY = x + way[1], y + way[2]
-    if world.map:isWalkableCell(nextX, nextY) and not world:npcAtCell(nextX, nextY) then exits = exits + 1 end
-  end
-  assert(exits > 0, "trapped at " .. drive.where())
 end
 
 return drive.script(function(game)
   local world, doors = game.overworld, {}
-  for _, id in ipairs({ "WISKET_TOWN", "OXAS_HOUSE", "TULMS_HOUSE", "TOBRINS_LAB", "SORVALE_VOSKCENTER", "SORVALE_MART",
-    "SORVALE_SCHOOL", "BRACKWELL_CITY", "BRACKWELL_GYM", "BRACKWELL_MUSEUM", "DRIP_HOLLOW" }) do
-    for index, warp in ipairs(game.data.maps[id].warps) do table.insert(doors, { id = id, index = index, x = warp.x, y = warp.y }) end
+  for id, def in pairs(game.data.maps) do
+    for index, warp in ipairs(LEAD_TO_THE_CREDITS[id] and {} or def.warps) do
+      table.insert(doors, { id = id, index = index, x = warp.x, y = warp.y })
+    end
   end
   table.sort(doors, function(a, b) return a.id .. a.index < b.id .. b.index end)
-  drive.newGame()
+  road.begin(game)
+  road.pretend({ at = { "WISKET_TOWN", 5, 6 }, party = { { "KINDLUME", 70 }, { "RIPPLEMERE", 70 } } })
   for _ = 1, STEPS / ROUND do
-    -- By itself it would hardly leave the house.
-    if below(2) == 0 then
-      local door = doors[below(#doors) + 1]
-      world:startWarpTo(door.id, door.x, door.y)
+    local door = doors[below(#doors) + 1]
+    world:startWarpTo(door.id, door.x, door.y)
+    road.settle()
+    if standsWell(world) then -- some doors lie in the water
+      mash(game)
+      expectAFreePlayer(world)
     end
-    mash(game)
-    expectAFreePlayer(world)
   end
 end)

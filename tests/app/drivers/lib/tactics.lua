@@ -23,6 +23,12 @@ end
 function tactics.knows(mon, move) return has(mon.moves, move) end
 function tactics.canLearn(game, mon, move) return has(game.data.kirvane[mon.species].tmhm, move) end
 
+function tactics.knowsAFieldMove(mon)
+  for _, slot in ipairs(mon.moves) do
+    if FIELD_MOVES[slot.id] then return true end
+  end
+end
+
 local function strength(game, mon, id)
   local move = game.data.moves[id]
   local own = has(game.data.kirvane[mon.species].types, move.type) and 1.5 or 1
@@ -124,7 +130,7 @@ end
 -- Whatever is new, but the party's last seats are kept for those who open the road and for the strong.
 function tactics.wants(game, wild)
   local party, missing = game.save.party, 0
-  if game.save.voskdex.owned[wild.species] or #party == 6 then return false end
+  if game.save.voskdex.owned[wild.species] or #party == 6 or game.save.daycare then return false end
   for _, move in ipairs(NEEDED_ON_THE_ROAD) do
     local covered = false
     for _, mon in ipairs(party) do covered = covered or tactics.canLearn(game, mon, move) end
