@@ -1,8 +1,11 @@
 #include "app/LauncherMode.h"
 
 #include "app/Shell.h"
+#include "app/ToolMode.h"
 #include "base/Logger.h"
 #include "launcher/Launcher.h"
+#include "launcher/tools/SkinStudio.h"
+#include "launcher/tools/TouchControlsEditor.h"
 
 namespace kirvane {
 
@@ -10,6 +13,18 @@ LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) {
   launcher::LauncherHost host{
       .canPlay = Shell::canPlay, .forceImport = shell.configuration().forceImport, .pendingTab = pendingTab};
   host.onComplete = [&shell](const EditionRecord& edition, const std::string& cart) { shell.bootGame(edition, cart); };
+  const launcher::Action close = [&shell] { shell.closeTool(); };
+  host.onEditTouchControls = [&shell, close](const EditionRecord& edition) {
+    shell.openTool(std::make_unique<ToolMode>(
+        "touch_editor", std::make_unique<launcher::TouchControlsEditor>(edition.generation, close)));
+  };
+  host.onOpenSkinStudio = [this, &shell, close](const EditionRecord& edition, const std::string& skin) {
+    launcher::Action play;
+    if (Shell::canPlay(edition) && launcher_->roms.ready(edition.id))
+      play = [&shell, &edition] { shell.bootGame(edition); };
+    shell.openTool(
+        std::make_unique<ToolMode>("skin_studio", std::make_unique<launcher::SkinStudio>(skin, close, play)));
+  };
   launcher_ = std::make_unique<launcher::Launcher>(std::move(host));
   Logger::info("launcher open on %s", launcher_->tab());
 }

@@ -37,7 +37,8 @@ std::string Launcher::openingTab(const Options& options) const {
 std::vector<std::string> Launcher::tabs() const {
   std::vector<std::string> ids;
   for (const EditionRecord* edition : games.order()) ids.push_back(edition->id);
-  ids.insert(ids.end(), {"mods", "bug"});
+  ids.insert(ids.end(), {"mods", "skins", "bug"});
+  if (games.oxaOnly()) std::erase(ids, "skins");
   return ids;
 }
 
@@ -65,6 +66,8 @@ void Launcher::handle(const Event& event) {
 
 void Launcher::filedropped(const std::string& path) {
   if (roms.working() || busy) return;
+  if (hasExtension(path, {"deltaskin"}) || (tab_ == "skins" && hasExtension(path, {"zip", "cfg"})))
+    return picks.deliver({Picks::Kind::skin}, PickedFile::at(path));
   if (hasExtension(path, {"zip"})) return picks.deliver({Picks::Kind::mod}, PickedFile::at(path));
   roms.startDropped(path);
 }
@@ -83,6 +86,7 @@ void Launcher::update(double seconds) {
   roms.update();
   capture_->update(seconds);
   picks.update(seconds);
+  skins.pumpSkinFetch();
   prepareShown();
 }
 
@@ -94,6 +98,7 @@ void Launcher::prepareShown() {
     carts.ensurePlan(edition->id);
   }
   if (tab_ == "mods") mods.ensureMods();
+  if (tab_ == "skins") skins.shelf.reload();
   if (text.focused() && text.focused()->onPage && modalUp(*this)) text.blur();
   view_->prepare();
 }

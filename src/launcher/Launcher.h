@@ -14,6 +14,7 @@
 #include "launcher/mods/InstalledMods.h"
 #include "launcher/mods/ModImports.h"
 #include "launcher/settings/Settings.h"
+#include "launcher/skins/Skins.h"
 
 namespace kirvane::launcher {
 
@@ -76,6 +77,7 @@ class Launcher {
   Carts carts{*this};
   InstalledMods mods{*this};
   ModImports imports{*this};
+  Skins skins{*this};
   SyncDialog sync{*this};
   Controls controls{*this};
 

@@ -32,6 +32,11 @@ const PickRoute& routeOf(Picks::Kind kind) {
        Strings::source("Choose a mod .zip"),
        {.label = "Mod archive", .exts = {"zip"}, .copyName = "ostrevan_mod_pick.zip"},
        " Copy a mod .zip via USB."},
+      {"mod",
+       "picked_mod.zip",
+       Strings::source("Choose a skin .zip or .deltaskin"),
+       {.label = "Skin archive", .exts = {"zip", "deltaskin"}},
+       " Copy a skin .zip via USB."},
       {"required_import", "picked_required_import.bin", Strings::source("Choose required mod file"), {}, ""}};
   return ROUTES[static_cast<size_t>(kind)];
 }
@@ -108,6 +113,8 @@ void Picks::deliver(const Request& request, const PickedFile::Held& file) {
       return launcher_.roms.startPath(file->path);
     case Kind::mod:
       return launcher_.mods.installMod(*file);
+    case Kind::skin:
+      return launcher_.skins.installSkinZip(*file);
     case Kind::requiredImport:
       return launcher_.imports.importRequiredSource(request.modId, request.importId, file);
   }
@@ -115,6 +122,7 @@ void Picks::deliver(const Request& request, const PickedFile::Held& file) {
 
 void Picks::fail(const Request& request, const std::string& text) {
   if (request.kind == Kind::rom) return launcher_.roms.setError(text);
+  if (request.kind == Kind::skin) return static_cast<void>(launcher_.skins.shelf.fail(text));
   // The dialog that asked covers the panel's own line.
   if (request.kind == Kind::requiredImport && !launcher_.imports.shownMod.empty())
     return launcher_.imports.reject(request.modId, request.importId, text);
@@ -176,8 +184,7 @@ bool Picks::consume() {
   if (launcher_.roms.consumeExplicitPickedRom()) return pending_.reset(), true;
   // Only the picker's own copy counts here, or a stray archive would be installed each time the focus comes back.
   if (const char* archive = routeOf(Kind::mod).stagedName; Files::game().info(archive)) {
-    pending_.reset();
-    deliver({Kind::mod}, staged(archive, true));
+    deliver({takeRequest().kind == Kind::skin ? Kind::skin : Kind::mod}, staged(archive, true));
     return true;
   }
   const bool picked = Files::game().info(ROM).has_value();
@@ -193,7 +200,7 @@ bool Picks::consumePickError() {
   Request request = takeRequest();
   if (names("picked_required_import") || names("picked_stadium") || names("/baseroms/") || names("\\baseroms\\"))
     request.kind = Kind::requiredImport;
-  else if (request.kind != Kind::requiredImport)
+  else if (request.kind != Kind::requiredImport && request.kind != Kind::skin)
     request.kind = names("picked_mod") ? Kind::mod : Kind::rom;
   fail(request,
        "Could not read the picked file. Reopen the picker and choose it with the Files (Documents) app, or copy it "

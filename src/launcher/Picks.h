@@ -28,7 +28,7 @@ class Picks {
  public:
   static constexpr const char *ROM = "picked_rom.gb", *ROM_READY = "picked_rom.ready";
   static constexpr const char* NOT_OPENED = "Could not open the file picker.";
-  enum class Kind { rom, mod, requiredImport };
+  enum class Kind { rom, mod, skin, requiredImport };
   struct Request {
     Kind kind = Kind::rom;
     std::string modId, importId;  // of a required import

@@ -75,7 +75,7 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
   Addresses::use({.syncOrigin = service.url(), .githubWeb = "code.example"});
   import("orvo");
   open(GetParam().size, GetParam().density);
-  for (const char* tab : {"oxa", "tulm", "orvo", "mods", "bug"}) {
+  for (const char* tab : {"oxa", "tulm", "orvo", "mods", "skins", "bug"}) {
     app().switchTab(tab);
     look(std::string("empty-") + tab);
   }

@@ -17,6 +17,16 @@ void drawSyncGlyph(const Rect& button, Rgb ink) {
   }
 }
 
+// A handheld on its side, above the tab's tag.
+void drawSkinGlyph(const Rect& button, Rgb ink) {
+  const double unit = button.width / 42;
+  const Rect shell{button.x + 7 * unit, button.y + 8 * unit, 28 * unit, 16 * unit};
+  Theme::strokeRounded(shell, ink, 1, std::max(1.0, 1.5 * unit), 4 * unit);
+  Theme::fill(kit::centredIn(shell, 10 * unit, 8 * unit), ink);
+  for (const double side : {-9, 9})
+    Theme::disc({kit::middleOf(shell).x + side * unit, kit::middleOf(shell).y}, 1.8 * unit, ink);
+}
+
 void buildWordmarkRow(View& view, const Rect& row) {
   const kit::Metrics& m = view.m;
   const double cluster = 2 * m.chip + m.px(6), top = row.y + (row.height - m.chip) / 2;
@@ -81,6 +91,8 @@ void buildTabRow(View& view, Column& column) {
   };
   buildGameDropdown(view, place(m.chip + m.px(24)));
   tab("mods", {.image = &view.modsIcon});
+  tab("skins", {.drawFn = drawSkinGlyph});
+  markAsBeta();
   view.btn(place(m.chip), {"tab-sync", "", [&app] { app.sync.open(); }},
            {.face = kit::Face::tab, .active = app.sync.isOpen(), .drawFn = drawSyncGlyph});
   markAsBeta();

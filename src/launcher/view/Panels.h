@@ -11,6 +11,7 @@ void buildGameModal(View& view);
 // A panel stacks itself into its column; `room` is how much of it shows without scrolling.
 void buildGamePanel(View& view, Column& column, double room);
 void buildModsPanel(View& view, Column& column, double room);
+void buildSkinsPanel(View& view, Column& column, double room);
 void buildBugPanel(View& view, Column& column, double room);
 
 // SlotCard.cpp

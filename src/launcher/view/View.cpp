@@ -74,7 +74,10 @@ double View::drawPanel(double top, double height) {
   Column column(kit, m.contentX, top, m.contentW);
   column.gap = m.gap;
   const std::string& tab = app.tab();
-  (tab == "mods" ? buildModsPanel : tab == "bug" ? buildBugPanel : buildGamePanel)(*this, column, height);
+  (tab == "mods"    ? buildModsPanel
+   : tab == "skins" ? buildSkinsPanel
+   : tab == "bug"   ? buildBugPanel
+                    : buildGamePanel)(*this, column, height);
   return column.height();
 }
 

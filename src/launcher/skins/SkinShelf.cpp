@@ -1,0 +1,104 @@
+#include "launcher/skins/SkinShelf.h"
+
+#include "base/Fields.h"
+#include "base/OrAbsent.h"
+#include "core/Strings.h"
+#include "host/Files.h"
+#include "host/system/Desktop.h"
+#include "input/skins/SkinLibrary.h"
+#include "input/skins/SkinZip.h"
+#include "input/touch/PadLayout.h"
+#include "launcher/HostTraits.h"
+#include "save/OptionsFile.h"
+
+namespace kirvane::launcher {
+
+std::pair<std::string, std::string> SkinShelf::wrapSkinPayload(const std::string& name, std::string data) {
+  if (!hasExtension(name, {"cfg"})) return {name, std::move(data)};
+  if (!data.starts_with("PK")) data = SkinZip::encode({{"overlay.cfg", data}});
+  return {name.substr(0, name.rfind('.')) + ".zip", std::move(data)};
+}
+
+std::string SkinShelf::missingNote(const SkinArchives::Written& written) {
+  return written.missing.empty() ? "" : formatText(" (%d image(s) missing)", written.missing.size());
+}
+
+bool SkinShelf::fail(std::string text) {
+  notice = {false, std::move(text)};
+  return false;
+}
+
+void SkinShelf::reload() {
+  const auto config = TouchControlsConfig::normalizeConfig(OptionsFile().load().get(TouchControlsConfig::KEY));
+  active_ = config.enabled ? config.skin : "";
+  rows_.reset();
+}
+
+// Made only when they are asked for: the panel shows none, and each holds its pictures.
+const std::vector<SkinRow>& SkinShelf::rows() {
+  if (rows_) return *rows_;
+  rows_.emplace();
+  for (const SkinListEntry& entry : SkinLibrary::list()) {
+    auto skin = SkinLibrary::load(entry.root, entry.id);
+    rows_->push_back(
+        {entry.id, entry.source, skin ? std::make_shared<SkinRecord>(std::move(*skin)) : nullptr, skin.message()});
+  }
+  return *rows_;
+}
+
+bool SkinShelf::useSkin(const std::string& id) {
+  Options options = OptionsFile().load();
+  with(options.ensure(TouchControlsConfig::KEY), {{"enabled"_n, true}, {"skin"_n, orAbsent(id)}});
+  const auto saved = OptionsFile().save(options);
+  if (saved) active_ = id;
+  notice = saved ? Notice{true, "Now using " + (id.empty() ? "the built-in pad" : id)}
+                 : Notice{false, Strings::get("Could not save the options: %s", saved.message())};
+  return notice.ok;
+}
+
+void SkinShelf::disableSkins() {
+  if (useSkin("")) notice.text = "Skins are off. Mobile will use the built-in pad when needed.";
+}
+
+bool SkinShelf::installFile(const std::string& path, const std::optional<std::string>& name) {
+  auto data = Files::game().read(path, LARGEST_ARCHIVE);
+  if (!data) data = readMachineFile(path, LARGEST_ARCHIVE);
+  if (data) return installSkinData(name.value_or(path), std::move(*data));
+  return fail("Could not read the skin archive: " + data.message());
+}
+
+bool SkinShelf::installSkinData(const std::string& name, std::string data) {
+  if (data.empty()) return fail(Strings::get("The skin file was empty."));
+  const auto [archiveName, archive] = wrapSkinPayload(name, std::move(data));
+  const auto installed = SkinArchives::installArchive(archiveName, archive);
+  reload();
+  if (!installed) return fail("Import failed: " + installed.message());
+  notice = {true, "Imported " + installed->id + (installed->warnings.empty() ? "" : ": " + installed->warnings[0])};
+  return true;
+}
+
+void SkinShelf::remove(const std::string& id) {
+  const auto removed = SkinArchives::remove(id);
+  if (removed && id == active_ && !SkinLibrary::find(id)) useSkin("");
+  reload();
+  notice = Notice::of(removed, Strings::get("Deleted %s", id));
+}
+
+bool SkinShelf::exportSkin(const std::string& id, SkinFormat format) {
+  const auto entry = SkinLibrary::find(id);
+  if (!entry) return fail(Strings::get("That skin is gone."));
+  const auto skin = SkinLibrary::load(entry->root, id);
+  if (!skin) return fail(Strings::get("Could not read %s", id));
+  const auto written = SkinArchives::exportAs(format, *skin);
+  if (!written) return fail("Export failed: " + written.message());
+  exported_ = true;
+  notice = {true, Strings::get("Exported to %s", Files::game().saveFolder() + "/" + written->path) +
+                      missingNote(*written) + (written->warnings.empty() ? "" : " " + written->warnings[0])};
+  return true;
+}
+
+void SkinShelf::revealExport() const {
+  openAddress(fileUrl(Files::game().saveFolder()));
+}
+
+}  // namespace kirvane::launcher

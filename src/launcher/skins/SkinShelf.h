@@ -1,0 +1,46 @@
+#pragma once
+#include "input/skins/SkinArchives.h"
+#include "launcher/Requests.h"
+
+namespace kirvane::launcher {
+
+struct SkinRow {
+  std::string id;
+  SkinSource source = SkinSource::user;
+  std::shared_ptr<const SkinRecord> skin;  // none when it doesn't load
+  std::string error;
+};
+
+// The installed skins, as the launcher's panel and the studio both handle them. Each operation ends in `notice`.
+class SkinShelf {
+ public:
+  static constexpr size_t LARGEST_ARCHIVE = 256 * 1024 * 1024;
+
+  // A bare overlay file becomes an archive, as only those are installed.
+  static std::pair<std::string, std::string> wrapSkinPayload(const std::string& name, std::string data);
+  static std::string missingNote(const SkinArchives::Written& written);
+
+  void reload();  // a folder may have been copied in behind our back
+  const std::vector<SkinRow>& rows();
+  const std::string& activeSkin() const { return active_; }  // empty for the built-in pad, and while the pad is off
+
+  bool useSkin(const std::string& id);  // empty for the built-in pad
+  void disableSkins();
+  // Of the machine, or among the game's files; under its own name unless it is given another.
+  bool installFile(const std::string& path, const std::optional<std::string>& name = std::nullopt);
+  bool installSkinData(const std::string& name, std::string data);
+  void remove(const std::string& id);
+  bool exportSkin(const std::string& id, SkinFormat format);
+  bool hasExported() const { return exported_; }
+  void revealExport() const;
+
+  bool fail(std::string text);  // always false
+  Notice notice;
+
+ private:
+  std::optional<std::vector<SkinRow>> rows_;
+  std::string active_;
+  bool exported_ = false;
+};
+
+}  // namespace kirvane::launcher
