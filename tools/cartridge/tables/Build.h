@@ -68,6 +68,8 @@ void writeField(Build& build);
 // Data texts for the package, which are no part of the cartridge.
 std::string advancedPack(const Build& build);
 std::string thirdEditionPack(const Build& build);
+// By their paths. Raises where the lists of ids.txt lack what the maps hold, or outgrow a battery save.
+std::map<std::string, std::string> batteryTables(const Build& build, const std::vector<Section>& lists);
 // For each tile of a tileset its row of data/colors.txt.
 std::vector<Line> tileColorRows(const Sources& sources, const Tileset& tileset);
 

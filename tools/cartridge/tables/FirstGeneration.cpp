@@ -17,6 +17,7 @@ std::map<std::string, std::string> writeFirstGeneration(const Sources& sources, 
   work.requireEveryPictureUsed();
   std::map<std::string, std::string> shipped{
       {"data/lines_" + sources.edition().id + ".lua", SaveSerializer::encode(work.lines)}};
+  shipped.merge(batteryTables(work, sources.read("ids.txt")));
   // Tiles and sprites have the same numbers in all editions, so the first one's packs serve them all.
   if (sources.edition().id != GameVersion::all().front().id) return shipped;
   shipped["data/palettes_gbc.lua"] = advancedPack(work);
