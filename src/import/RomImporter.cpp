@@ -7,6 +7,7 @@
 #include "import/CacheContract.h"
 #include "import/ExtractJob.h"
 #include "import/OldCaches.h"
+#include "save/battery/SaveConvert.h"
 
 namespace kirvane {
 
@@ -106,6 +107,7 @@ void RomImporter::finish() {
 
 void RomImporter::completeImport() {
   const EditionRecord& edition = *card_.edition;
+  battery::SaveConvert::dropData(edition.id);
   if (auto published = CacheContract::publish(edition, romSha1_); !published)
     return setError("could not finish the private cache: " + published.message());
   card_ = {WorkState::complete, &edition, "Ready", "Starting " + edition.displayName + "...", 1};

@@ -5,7 +5,8 @@
 namespace kirvane {
 
 // Brings a save that an older build wrote up to today's format. Only first-generation games have anything to repair.
-void runCoreMigrations(Save save, SaveState& state = SaveState::shared());
+// An empty edition is the active one.
+void runCoreMigrations(Save save, SaveState& state = SaveState::shared(), const std::string& edition = "");
 
 // Runs what each active mod has registered for the versions since the one that wrote the save. `chains` holds, by mod
 // id, lists of {since, apply}. A step that fails ends its mod's run, and the save notes that the next begins there.

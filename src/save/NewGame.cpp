@@ -86,8 +86,9 @@ void askForPostGameRescue(Save save) {
 }
 
 bool needsPostGameRescue(const Save& save) {
-  return save.player().spot().map == HALL_OF_FAME && !save.get(HOME_AFTER_CREDITS).truthy() &&
-         save.hallOfFame().length() > 0;
+  // A cartridge saves there too, and its teams stay in the image.
+  const bool hasWon = save.hallOfFame().length() > 0 || !save.get("rawImport"_n).absent();
+  return save.player().spot().map == HALL_OF_FAME && !save.get(HOME_AFTER_CREDITS).truthy() && hasWon;
 }
 
 }  // namespace kirvane

@@ -44,7 +44,7 @@ std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& editio
   file->heal(content, "save.lua");
   Save save(content.table);
   ProgressText(save, state_).wasReadFrom(content.text);
-  runCoreMigrations(save, state_);
+  runCoreMigrations(save, state_, edition);
   save.set("options"_n, OptionsFile(state_).load());
   Logger::info("loaded save");
   return Loaded{save, content.recovered};

@@ -177,6 +177,12 @@ class Validation {
     return within("x"_n, "width"_n) && within("y"_n, "height"_n);
   }
 
+  // One that came from a cartridge names no cell.
+  bool isKnownOutdoor(const Table& outdoor) const {
+    const bool namesCell = !outdoor.get("x"_n).absent() || !outdoor.get("y"_n).absent();
+    return namesCell ? liesOn(outdoor, outdoor.get(ID)) : known(data_.maps(), outdoor.get(ID));
+  }
+
   // Reports it when the record is there and its place is not.
   bool isAdrift(const char* field, const Name& key, const Value& to) const {
     const Table place = save_.table(Value(field));
@@ -191,10 +197,8 @@ class Validation {
     if (isAdrift("lastHeal", "map"_n, home.map)) save_.set("lastHeal"_n, home.record());
     const Spot safe = save_.lastHeal().absent() ? startSpot(boot) : Spot::of(save_.lastHeal());
     if (isAdrift("player", "map"_n, safe.map)) save_.player().spot(safe);
-    if (isAdrift("lastOutdoor", ID, {})) save_.set("lastOutdoor"_n, {});
-    const Table outdoor = save_.lastHeal().table("outdoor"_n);
-    const bool namesCell = !outdoor.get("x"_n).absent() || !outdoor.get("y"_n).absent();
-    if (!outdoor.absent() && !(namesCell ? liesOn(outdoor, outdoor.get(ID)) : known(data_.maps(), outdoor.get(ID))))
+    if (!isKnownOutdoor(save_.lastOutdoor()) && isAdrift("lastOutdoor", ID, {})) save_.set("lastOutdoor"_n, {});
+    if (const Table outdoor = save_.lastHeal().table("outdoor"_n); !outdoor.absent() && !isKnownOutdoor(outdoor))
       save_.lastHeal().set("outdoor"_n, {});
   }
 

@@ -2,6 +2,7 @@
 
 #include "audio/Sound.h"
 #include "base/Lists.h"
+#include "base/Merge.h"
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "display/transitions/Transition.h"
@@ -102,7 +103,12 @@ Table Warps::healPoint() const {
 void Warps::toHealPoint(const Function& onDone) {
   if (world_.byMod("warpToHealPoint"_n, onDone)) return;
   const Table point = healPoint(), outdoor = point.table("outdoor"_n);
-  if (!outdoor.absent()) rememberOutdoor(outdoor.get("id"_n).text(), Cell::of(outdoor));
+  if (!outdoor.get("x"_n).absent()) {
+    rememberOutdoor(outdoor.get("id"_n).text(), Cell::of(outdoor));
+  } else if (!outdoor.absent()) {  // from a cartridge, which keeps no cell
+    world_.game().save().set("lastOutdoor"_n, Merge::shallowCopy(outdoor));
+    world_.face().set("lastOutdoor"_n, Save(world_.game().save()).lastOutdoor());
+  }
   start(point.get("map"_n).text(), Cell::of(point), Direction::down, onDone, false);
 }
 

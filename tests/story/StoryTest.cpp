@@ -7,7 +7,7 @@
 #include "inventory/Bag.h"
 #include "kirvane/Kirvane.h"
 #include "render/font/Font.h"
-#include "save/Save.h"
+#include "save/battery/SaveConvert.h"
 #include "story/BaseScripts.h"
 #include "support/Practice.h"
 #include "ui/Screens.h"
@@ -25,10 +25,24 @@ StoryTest::StoryTest(const std::string& edition) : TestWorld(practice::dataset(e
 }
 
 StoryTest::~StoryTest() {
+  expectTogglesFitABatterySave();
   EXPECT_THAT(log.lines(), testing::Each(testing::Not(testing::ContainsRegex("\\[(warn|error)"))));
   Screens::invalidate();
   Font::unload();
   GameVersion::set("oxa");
+}
+
+void StoryTest::expectTogglesFitABatterySave() const {
+  const auto set = battery::SaveConvert::loadData(GameVersion::active().id);
+  ASSERT_TRUE(set) << set.message();
+  for (const auto& [map, toggles] : Save(save()).objectToggles().entries()) {
+    for (const Table& object : recordsOf((*set)->mapDef(map.text()).table("objects"_n))) {
+      const std::string name = object.get("name"_n).text();
+      if (Table(toggles).get(name).absent()) continue;
+      EXPECT_GT(std::ranges::count((*set)->toggles, name, &battery::ToggleRow::object), 0)
+          << name << " needs a row under [toggles] in ids.txt";
+    }
+  }
 }
 
 bool StoryTest::flag(const std::string& name) const {

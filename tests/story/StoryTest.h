@@ -7,7 +7,7 @@
 namespace kirvane {
 
 // The engine's own scripts on the practice cartridge's maps. A test fails when anything is logged as a warning,
-// and when a scene walks someone into a wall.
+// when a scene walks someone into a wall, and when it shows or hides someone whom battery saves have no bit for.
 class StoryTest : public testing::Test, public TestWorld {
  public:
   explicit StoryTest(const std::string& edition = "oxa");
@@ -38,6 +38,7 @@ class StoryTest : public testing::Test, public TestWorld {
  private:
   void endBattle();
   void expectNobodyWalksIntoWalls() const;
+  void expectTogglesFitABatterySave() const;
 };
 
 }  // namespace kirvane

@@ -44,7 +44,10 @@ std::string Trainers::lineOf(const Entity& npc, const Name& occasion) const {
 bool Trainers::trainerDefeated(const Entity& npc) const {
   if (const auto answer = world_.byMod<bool>("trainerDefeated"_n, npc)) return *answer;
   const Save save(world_.game().save());
-  return save.defeatedTrainers().get(npc.get("id"_n)).truthy() || Flags::get(save, headerOf(npc).get("event"_n).text());
+  // A save that came from a cartridge has only the flags.
+  return save.defeatedTrainers().get(npc.get("id"_n)).truthy() ||
+         Flags::get(save, headerOf(npc).get("event"_n).text()) ||
+         Flags::get(save, victoryOver(npc).flag().value_or(""));
 }
 
 // Nobody sees through what they could not walk through.

@@ -1,0 +1,134 @@
+#include "save/battery/SaveConvert.h"
+
+#include <algorithm>
+
+#include "base/Fields.h"
+#include "base/Lists.h"
+#include "base/Merge.h"
+#include "base/text/Format.h"
+#include "core/GameVersion.h"
+#include "kirvane/Stats.h"
+#include "save/battery/Layout.h"
+
+namespace kirvane::battery {
+
+namespace {
+
+std::map<std::string, std::shared_ptr<const CrosswalkSet>>& keptSets() {
+  static thread_local std::map<std::string, std::shared_ptr<const CrosswalkSet>> sets;
+  return sets;
+}
+
+Result<void> requireFirstGeneration(const std::string& edition, const char* refusal) {
+  const EditionRecord* known = GameVersion::info(edition);
+  return known && known->generation == 2 ? Failure{known->displayName + refusal} : Result<void>();
+}
+
+void dropEmptyStacks(Table counts, const Table& order) {
+  for (const auto& [id, count] : counts.entries()) {
+    if (count.integer() > 0) continue;
+    counts.set(id, {});
+    while (removeFrom(order, id)) continue;
+  }
+}
+
+void mendStats(Monster monster, const Species& species) {
+  const auto isZero = [&](Stat stat) { return monster.stats()[stat] == 0; };
+  if (std::ranges::any_of(Stats::ORDER, isZero)) {
+    const int level = std::clamp(monster.level(), 1, Monster::HIGHEST_LEVEL);
+    monster.stats(Stats::calc(species, level, monster.dvs(), monster.statExp()));
+  }
+  monster.hp(std::min(monster.hp(), monster.maxHp()));
+}
+
+// One file in 256 passes the checksum, whatever it holds. What a continue bounds by itself is left to it.
+void mend(const Save& save, const CrosswalkSet& set) {
+  Player player = save.player();
+  const Spot spot = player.spot();
+  const Table map = set.mapDef(spot.map);
+  if (spot.x / 2 >= map.get("width"_n).integer() || spot.y / 2 >= map.get("height"_n).integer())
+    for (const Name& key : {"map"_n, "x"_n, "y"_n}) player.set(key, {});
+  dropEmptyStacks(save.inventory(), save.table("bagOrder"_n));
+  dropEmptyStacks(save.pcItems(), save.table("pcOrder"_n));
+  for (const Monster& member : save.party()) mendStats(member, set.speciesDef(member.species()));
+}
+
+// They are stored with the save, and never take the place of the player's.
+Table importOptions() {
+  return Table::make({{"textSpeed"_n, 3},
+                      {"animations"_n, true},
+                      {"battleStyle"_n, "shift"},
+                      {"battleLayout"_n, "og"},
+                      {"ruleset"_n, "gen1_faithful"},
+                      {"musicVol"_n, 7},
+                      {"sfxVol"_n, 7},
+                      {"bramVol"_n, 7},
+                      {"musicFilter"_n, 0},
+                      {"speed"_n, 1},
+                      {"colors"_n, "gbc"},
+                      {"tilt"_n, 0},
+                      {"videoMode"_n, "windowed"},
+                      {"mods"_n, Table::make()}});
+}
+
+void mergeDefaults(Save save, const std::string& edition) {
+  with(save, {{"defeatedTrainers"_n, Table::make()},
+              {"repelSteps"_n, 0},
+              {"modData"_n, Table::make()},
+              {"options"_n, importOptions()}});
+  if (!edition.empty()) save.stamp().set("version"_n, edition);
+
+  const Player player = save.player();
+  if (save.lastOutdoor().absent()) save.set("lastOutdoor"_n, Table::make({{"id"_n, player.get("map"_n)}}));
+  // After a blackout the door must still lead to where it does now.
+  save.set("lastHeal"_n, Table::make({{"map"_n, player.get("map"_n)},
+                                      {"x"_n, player.get("x"_n)},
+                                      {"y"_n, player.get("y"_n)},
+                                      {"outdoor"_n, Merge::shallowCopy(save.lastOutdoor())}}));
+}
+
+}  // namespace
+
+Result<Save> SaveConvert::importSav(const std::string& bytes, const std::string& edition) {
+  const auto supported =
+      requireFirstGeneration(edition, " uses a Gen 2 cart save; importing one is not supported yet.");
+  if (!supported) return supported.failure();
+  if (bytes.size() != SAVE_SIZE) return Failure{formatText("save must be %d bytes, got %d", SAVE_SIZE, bytes.size())};
+  const auto set = loadData(edition);
+  if (!set) return set.failure();
+  try {
+    const auto [save, warnings] = GenSave::decode(bytes, **set);
+    if (std::ranges::count(warnings, GenSave::CHECKSUM_WARNING) > 0) return Failure{BAD_CHECKSUM};
+    mend(save, **set);
+    mergeDefaults(save, edition);
+    return save;
+  } catch (const std::exception& error) {
+    return Failure{std::string("decode failed: ") + error.what()};
+  }
+}
+
+Result<GenSave::Encoded> SaveConvert::exportSav(const Save& save, const std::string& edition) {
+  const auto supported =
+      requireFirstGeneration(edition, " uses a Gen 2 cart save; exporting one is not supported yet.");
+  if (!supported) return supported.failure();
+  const auto set = loadData(edition);
+  if (!set) return set.failure();
+  try {
+    return GenSave::encode(save, **set);
+  } catch (const std::exception& error) {
+    return Failure{std::string("encode failed: ") + error.what()};
+  }
+}
+
+Result<std::shared_ptr<const CrosswalkSet>> SaveConvert::loadData(const std::string& edition) {
+  if (const auto kept = keptSets().find(edition); kept != keptSets().end()) return kept->second;
+  auto loaded = CrosswalkSet::load(edition);
+  if (!loaded) return loaded.failure();
+  return keptSets()[edition] = std::make_shared<const CrosswalkSet>(std::move(*loaded));
+}
+
+void SaveConvert::dropData(const std::string& edition) {
+  keptSets().erase(edition);
+}
+
+}  // namespace kirvane::battery
