@@ -9,10 +9,19 @@ local road = require("lib.road")
 
 local LEGS = { "home", "cape", "tower", "park", "company", "cycling", "islands", "league" }
 local TALKS_AFTER = { home = true, park = true, league = true }
+local FEARED = {
+  home = { "OPP_TULM1" },
+  cape = { "OPP_TULM1", "OPP_TULM2" },
+  tower = { "OPP_TULM2", "OPP_MORDECK" },
+  company = { "OPP_TULM2", "OPP_MORDECK" },
+  islands = { "OPP_MORDECK" },
+  league = { "OPP_TULM2", "OPP_ISMELDE", "OPP_BRUGOR", "OPP_OMBRINE", "OPP_DRAYVEN", "OPP_TULM3" },
+  rematch = { "OPP_TULM3" },
+}
 local isHard = os.getenv("HARD_WAY")
 if isHard then
   table.insert(LEGS, "sights")
-  table.insert(LEGS, "league")
+  table.insert(LEGS, "rematch")
 end
 
 -- Scripts write doors, barriers and the ship into the maps, and those outlive a game.
@@ -31,13 +40,18 @@ end
 local function play(leg, game)
   road.begin(game)
   local atFirst = isHard and blocksOfANewGame(game)
-  if isHard then road.loseOnceTo("TULM", "MORDECK", "ISMELDE", "BRUGOR", "OMBRINE", "DRAYVEN") end
+  local feared = isHard and FEARED[leg] or {}
+  road.loseOnceTo(feared)
   if leg ~= LEGS[1] then
     menus.continue(game)
     road.settle()
   end
-  require("legs." .. leg)(game, game.save.version ~= "corsel" and (os.getenv("STARTER") or "KINDLET") or nil)
+  require("legs." .. (leg == "rematch" and "league" or leg))(game, game.save.version ~= "corsel" and (os.getenv("STARTER") or "KINDLET") or nil)
   road.rest()
+  for _, class in ipairs(feared) do assert(road.lostTo[class], "no fight was lost to " .. class) end
+  if game.save.party[1].hp > 0 and not game.save.onBike then
+    drive.expect(game.overworld.follower ~= nil, game.save.version == "corsel", "that someone follows")
+  end
   if os.getenv("EVERYBODY") and TALKS_AFTER[leg] then require("lib.everybody")(game) end
   for id, blocks in pairs(isHard and blocksOfANewGame(game) or {}) do
     assert(blocks == atFirst[id], "a new game finds " .. id .. " as the last one left it")

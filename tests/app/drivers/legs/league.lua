@@ -48,5 +48,4 @@ return function(game)
   for _, place in ipairs({ "CORRIE", "HIDEOUT", "TOWER", "STELLICO" }) do
     drive.expect(road.flag("EVENT_" .. place .. "_DUO_BEATEN") or false, game.save.version == "corsel", "the duo at " .. place)
   end
-  drive.expect(game.overworld.follower ~= nil, game.save.version == "corsel", "that someone follows")
 end

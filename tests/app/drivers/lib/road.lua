@@ -13,7 +13,7 @@ local menus = require("lib.menus")
 local tactics = require("lib.tactics")
 local ways = require("lib.ways")
 
-local road = { losses = 0, heard = {} }
+local road = { losses = 0, lostTo = {}, heard = {} }
 local game, avoided, feared, thrown, lossesAllowed = nil, {}, {}, {}, math.huge
 
 local MOST_PLANS, MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 150, 12, 30000, 600
@@ -93,13 +93,13 @@ local function positionOf(mon)
   end
 end
 
--- The first fight with each party of these trainers is thrown. A class may be named by its beginning.
-function road.loseOnceTo(...) feared = { ... } end
+-- The first fight with each party of these trainers is thrown.
+function road.loseOnceTo(classes) feared = classes end
 
 local function throwIfFeared(battle)
   local party = ("%s %s"):format(battle.oppClass, battle.partyIndex)
   for _, class in ipairs(feared) do
-    if party:find("^OPP_" .. class) and (thrown[party] or battle) == battle then
+    if battle.oppClass == class and (thrown[party] or battle) == battle then
       thrown[party], thrown.money = battle, game.save.money
       for _, mon in ipairs(game.save.party) do mon.hp = mon == battle.player.mon and 1 or 0 end
       for _, move in ipairs(battle.player.curMoves) do move.pp = 0 end -- the struggle's recoil does the rest
@@ -182,7 +182,7 @@ local function react(top, answers, turns)
     drive.press("b")
   end
   if battle and battle.result == "lose" and turns.lost ~= battle then
-    turns.lost, road.losses = battle, road.losses + 1
+    turns.lost, road.losses, road.lostTo[battle.oppClass or "wild"] = battle, road.losses + 1, true
     print(("lost to %s %d in %s with %s"):format(battle.enemy.mon.species, battle.enemy.mon.level, game.overworld.map.id, road.team()))
   end
 end
