@@ -1,7 +1,9 @@
 #include "mods/legacy/HostShims.h"
 
+#include "base/ListFrom.h"
 #include "host/Environment.h"
 #include "host/net/Addresses.h"
+#include "host/system/NativeHost.h"
 #include "host/system/Platform.h"
 #include "host/system/Power.h"
 #include "input/EventCalls.h"
@@ -60,9 +62,7 @@ Values infoOfPath(const LegacyMod& mod, const Values& given) {
 }
 
 Values namesInFolder(const LegacyMod& mod, const Values& given) {
-  Table names = Table::make();
-  for (const std::string& name : mod->files.list(given[0])) names.append(name);
-  return {names};
+  return {listFrom(mod->files.list(given[0]))};
 }
 
 template <FileInfo::Type TYPE>
@@ -130,6 +130,14 @@ constexpr StandIn FILESYSTEM_STAND_INS[] = {
     {"setSource", answers<false>},
 };
 
+// (seconds)
+Values vibrateDevice(const LegacyMod&, const Values& given) {
+  constexpr double USUAL_SECONDS = 0.5;
+  if (!nativeHost().vibrate) return {false};
+  nativeHost().vibrate(std::max(0.0, given[0].finite(USUAL_SECONDS)));
+  return {true};
+}
+
 constexpr StandIn SYSTEM_STAND_INS[] = {
     {"getOperatingSystem", [](const LegacyMod&, const Values&) { return Values{Platform::detect().os}; }},
     {"getPowerInfo",
@@ -141,7 +149,7 @@ constexpr StandIn SYSTEM_STAND_INS[] = {
     {"getClipboard", answersEmptyText, "clipboard access stays sandboxed; the call returns an empty string"},
     {"setClipboard", answers<false>, "clipboard access stays sandboxed; the call does nothing"},
     {"openUrl", answers<false>, "launching a URL stays sandboxed; the call does nothing"},
-    {"vibrate", answers<false>},  // no host of ours has a motor
+    {"vibrate", vibrateDevice},
 };
 
 Values pushInput(const LegacyMod& mod, const Values& given) {

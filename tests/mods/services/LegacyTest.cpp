@@ -1,6 +1,7 @@
 #include "ModSession.h"
 #include "base/Record.h"
 #include "support/Logged.h"
+#include "support/TestHost.h"
 
 namespace kirvane {
 namespace {
@@ -120,6 +121,14 @@ TEST_F(LegacyTest, ChunksAreCompiledIntoTheModsOwnNames) {
       {"return loadfile('made.lua')", "nil | @made.lua: mods must ship Lua source, not bytecode"},
       {"dofile('/etc/passwd')", AT_CALLER + "could not open /etc/passwd"},
   });
+}
+
+TEST_F(LegacyTest, VibratesWhereTheHostCan) {
+  EXPECT_EQ(session.run("return vannor.system.vibrate(2)"), "false");
+  std::vector<double> buzzes;
+  const TempHost phone({.vibrate = [&](double seconds) { buzzes.push_back(seconds); }});
+  EXPECT_EQ(session.run("return vannor.system.vibrate(2), vannor.system.vibrate()"), "true | true");
+  EXPECT_EQ(buzzes, (std::vector{2.0, 0.5}));
 }
 
 TEST_F(LegacyTest, WhatWouldReachTheMachineDoesNothingAndIsReportedOnce) {
