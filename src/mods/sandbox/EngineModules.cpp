@@ -3,6 +3,7 @@
 #include <map>
 
 #include "audio/ChipAsm.h"
+#include "base/ListFrom.h"
 #include "base/Logger.h"
 #include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
@@ -28,8 +29,6 @@ Function logsWith(void (*write)(std::string_view)) {
 }
 
 Table loggerModule() {
-  Table history = Table::make();
-  for (const std::string& line : Logger::history()) history.append(line);
   return Table::make({{"info"_n, logsWith(Logger::info<>)},
                       {"debug"_n, logsWith(Logger::debug<>)},
                       {"warn"_n, logsWith(Logger::warn<>)},
@@ -37,7 +36,7 @@ Table loggerModule() {
                       {"logFileName"_n, plainFunction(Logger::logFileName)},
                       {"previousLogFileName"_n, plainFunction(Logger::previousLogFileName)},
                       {"readLogFile"_n, plainFunction(+[] { return orAbsent(Logger::readLogFile()); })},
-                      {"history"_n, history}});
+                      {"history"_n, listFrom(Logger::history())}});
 }
 
 std::map<std::string, EngineModules::Maker>& moduleMakers() {

@@ -3,12 +3,13 @@
 #include <algorithm>
 #include <set>
 
+#include "base/ListFrom.h"
 #include "base/Lists.h"
 #include "base/Merge.h"
 #include "base/OrAbsent.h"
-#include "base/text/Ascii.h"
 #include "base/text/Format.h"
 #include "core/Version.h"
+#include "mods/manifest/Manifest.h"
 #include "mods/services/Lend.h"
 
 namespace kirvane {
@@ -18,14 +19,10 @@ namespace {
 constexpr const char *NOT_IN_PLAYTHROUGH = "not_in_playthrough", *ENCODE_FAILED = "encode_failed",
                      *TYPE_CONFLICT = "type_conflict", *KEY_NOT_FOUND = "not_found";
 
-bool validSegment(std::string_view text) {
-  return !text.empty() && std::ranges::all_of(text, [](char c) { return isNamePart(c) || c == '-'; });
-}
-
 bool validKey(std::string_view key) {
   for (size_t slash; (slash = key.find('/')) != key.npos; key.remove_prefix(slash + 1))
-    if (!validSegment(key.substr(0, slash))) return false;
-  return validSegment(key);
+    if (!Manifest::isId(key.substr(0, slash))) return false;
+  return Manifest::isId(key);
 }
 
 Values unanswered(const Refusal& refusal) {
@@ -66,7 +63,7 @@ void collectKeys(const std::string& path, const std::string& key, std::set<std::
 }  // namespace
 
 Storage::Storage(std::string modId) : modId_(std::move(modId)) {
-  if (!validSegment(modId_)) throw Error("Storage.new needs a safe mod id");
+  if (!Manifest::isId(modId_)) throw Error("Storage.new needs a safe mod id");
 }
 
 Table Storage::face() {
@@ -83,10 +80,10 @@ Table Storage::face() {
 
 std::variant<std::string, Refusal> Storage::folderFor(const Table& game) const {
   const Save save(game.get("save"_n));
-  if (!validSegment(save.version()))
+  if (!Manifest::isId(save.version()))
     return Refusal{NOT_IN_PLAYTHROUGH, "Storage is available only inside an identified playthrough."};
   const std::string playthrough = Playthrough(save).ensureId().value_or("");
-  if (!validSegment(playthrough))
+  if (!Manifest::isId(playthrough))
     return Refusal{NOT_IN_PLAYTHROUGH, "Storage could not identify the active playthrough."};
   return "mod_storage/" + save.version() + "/" + playthrough + "/" + modId_;
 }
@@ -110,7 +107,7 @@ Values Storage::selected(const Table& game) {
   if (std::ranges::none_of(recordsOf(game.table("stack"_n).table("states"_n)), isTitle))
     return unanswered({"not_at_title", "Selected playthrough storage is available only from the title session."});
   const Save save(game.get("save"_n));
-  if (!validSegment(save.version()))
+  if (!Manifest::isId(save.version()))
     return unanswered({NOT_IN_PLAYTHROUGH, "The title session has no selected game version."});
   const Playthrough playthrough(save);
   const auto id = playthrough.selectedId();
@@ -182,9 +179,7 @@ Values Storage::list(const Table& game, const Value& prefix) {
     if (!all && storageFiles().info(path + StoredValue::ending(holds))) return {Table::list({prefix})};
   std::set<std::string> keys;
   collectKeys(path, prefix.text(), keys);
-  Table sorted = Table::make();
-  for (const std::string& key : keys) sorted.append(key);
-  return {sorted};
+  return {listFrom(keys)};
 }
 
 Values Storage::remove(const Table& game, const Value& key) {

@@ -1,5 +1,6 @@
 #include "mods/vannor/Drawables.h"
 
+#include "base/ListFrom.h"
 #include "base/Lists.h"
 #include "base/PlainFunction.h"
 #include "display/CanvasHandle.h"
@@ -81,9 +82,7 @@ Value newFont(const Value& source, double size, const Value& hinting) {
 }
 
 Table wrappedLines(const TrueTypeFont& font, const std::string& text, double width) {
-  Table lines = Table::make();
-  for (const std::string& line : font.wrap(text, width)) lines.append(line);
-  return lines;
+  return listFrom(font.wrap(text, width));
 }
 
 }  // namespace
