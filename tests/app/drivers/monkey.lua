@@ -1,6 +1,6 @@
 -- arguments: --silent
 -- Presses buttons at random behind any door of the world. Whatever it has done, reading on and fighting leads back to a
--- player who is free and stands on ground. MONKEY_STEPS and MONKEY_SEED make a longer run, or another.
+-- player who stands on ground and can walk. MONKEY_STEPS and MONKEY_SEED make a longer run, or another.
 local drive = require("lib.drive")
 local road = require("lib.road")
 
@@ -35,9 +35,18 @@ local function mash(game)
   drive.release(unpack(BUTTONS))
 end
 
-local function standsWell(world)
-  local x, y = world.player.cellX, world.player.cellY
+local function carries(world, x, y)
   return world.map:isWalkableCell(x, y) or world.player.surfing and world.map:isWaterCell(x, y)
+end
+
+local function standsWell(world) return carries(world, world.player.cellX, world.player.cellY) end
+
+local function hasAWayOn(world)
+  for _, way in pairs(WAYS) do
+    local x, y = world.player.cellX + way[1], world.player.cellY + way[2]
+    local npc = world:npcAtCell(x, y)
+    if carries(world, x, y) and (not npc or npc.passable) then return true end
+  end
 end
 
 local function expectAFreePlayer(world)
@@ -48,6 +57,7 @@ local function expectAFreePlayer(world)
   for _, npc in ipairs(world.npcs) do
     assert(not npc.frozen and (npc.passable or npc.cellX ~= x or npc.cellY ~= y), npc.id .. " is stuck at " .. drive.where())
   end
+  assert(hasAWayOn(world), "trapped at " .. drive.where())
 end
 
 return drive.script(function(game)
