@@ -7,6 +7,7 @@
 #include "base/Merge.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
+#include "script/AwaitedAnswer.h"
 #include "script/Commands.h"
 #include "script/ScriptRows.h"
 
@@ -167,17 +168,12 @@ Values ScriptRunner::await(const std::function<void(const Function&)>& begin) {
 
 Values ScriptRunner::awaitIf(const std::function<bool(const Function&)>& begins) {
   needOwnRun();
-  auto answer = std::make_shared<std::optional<Values>>();
-  const Function done([kept = face(), this, run = runs_, waiting = std::weak_ptr(answer)](const Values& given) {
-    const auto place = waiting.lock();
-    if (!place || *place || run != runs_) return Values{};
-    *place = given;
-    resume(given);
-    return Values{};
+  const AwaitedAnswer awaited([kept = face(), this, run = runs_](const Values& given) {
+    if (run == runs_) resume(given);
   });
-  if (!begins(done)) return {};
+  if (!begins(awaited.callback())) return {};
   const Values resumedWith = yield();
-  return answer->value_or(resumedWith);
+  return awaited.answer().value_or(resumedWith);
 }
 
 void ScriptRunner::waitFrames(double frames) {

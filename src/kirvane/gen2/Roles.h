@@ -24,6 +24,9 @@ inline constexpr const char *EXPERIENCE_SHARER = "EXP_SHARE", *EXPERIENCE_RAISER
 // Moves.
 inline constexpr const char* COPY_FOR_GOOD = "TRACING";  // becomes the foe's last move
 
+// Maps.
+inline constexpr const char* DISGUISED_TREE_ROUTE = "PARK_WAY";
+
 // Engine flags, which the save keeps by number.
 inline constexpr int REACHED_BIG_CITY = 21;
 

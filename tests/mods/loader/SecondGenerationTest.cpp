@@ -3,6 +3,7 @@
 #include "mods/loader/Modded.h"
 #include "save/gen2/Decorations.h"
 #include "support/Practice.h"
+#include "support/ScriptWorld.h"
 #include "systems/gen2/Nuttels.h"
 #include "systems/gen2/phone/Phone.h"
 
@@ -47,6 +48,35 @@ TEST_F(SecondGenerationModded, AModChangesTheRulesAndTheNextBootWithoutItIsThePl
   boot({}, practice::dataset("orvo"));
   EXPECT_EQ(order(), "");
   EXPECT_EQ(whatThePlayerMeets(data), plain);
+}
+
+TEST_F(SecondGenerationModded, AModsVerbWaitsInsideItsLinkWhileAMapIsLoadedAndCanBeDroppedThere) {
+  install("chat", R"("games": ["orvo"])", R"(
+    mod.commands:register("chat:say", function(ctx, words)
+      ctx.vm:showRaw(words)
+      ctx.vm:waitFrames(3)
+      tell("said")
+    end)
+    mod.hooks:wrap("script.command", function(next, ctx, op)
+      tell(ctx.kind .. ":" .. op)
+      return next()
+    end))");
+  boot({}, practice::dataset("orvo"));
+  ASSERT_THAT(feed(), testing::IsEmpty());
+  ScriptWorld world(data);
+  world.answer("{ showText = {} }");
+  world.late = true;
+  const Table script = literal("{ { 'chat:say', 'Hello' }, { op = 'end' } }");
+  world.vm->start(script);
+  EXPECT_TRUE(world.vm->runCallback(literal("{ { op = 'endcallback' } }")));
+  EXPECT_EQ(world.finish(), 4);
+  EXPECT_EQ(world.asked(), "showText(Hello,false)");
+  EXPECT_EQ(told(), "script:modcommand callback:endcallback said script:end");
+
+  world.vm->start(script);
+  world.vm->close();
+  EXPECT_EQ(told(), "script:modcommand");
+  EXPECT_THAT(feed(), testing::IsEmpty());
 }
 
 }  // namespace

@@ -1,0 +1,61 @@
+// The machine on the imported practice cartridges.
+#include <random>
+
+#include "core/gen2/Data.h"
+#include "kirvane/gen2/EventFlags.h"
+#include "kirvane/gen2/Mon.h"
+#include "mods/content/RegistrySpec.h"
+#include "save/gen2/NewGame.h"
+#include "support/Logged.h"
+#include "support/Lua.h"
+#include "support/Practice.h"
+#include "support/ScriptWorld.h"
+#include "support/TempTime.h"
+
+namespace kirvane::gen2 {
+namespace {
+
+class PracticeScripts : public testing::TestWithParam<std::string> {
+ protected:
+  TempTime monday;
+  Table data = practice::dataset(GetParam());
+};
+
+TEST_P(PracticeScripts, EachEndsWhateverThePlayerAnswersAndWhenever) {
+  const LogWatch log;
+  std::mt19937 luck(19);
+  for (int round = 0; round < 4; round++) {
+    ScriptWorld world(data, newGame());
+    world.serveAll();
+    world.late = round % 2;
+    world.player = [&](int count) { return static_cast<int>(luck() % count); };
+    world.vm->dice = Dice(world.player);
+    world.save.party().append(Mon::make(data, "PECKIT", 9));
+    int played = 0;
+    for (const std::string& key : textKeys(world.vm->state().scripts())) {
+      if (key.find(':') == key.npos) continue;
+      SCOPED_TRACE(key);
+      for (int flag = 8; flag < 24; flag++) EventFlags(world.save).set(flag, world.player(2));
+      world.play(key);
+      played++;
+    }
+    EXPECT_GT(played, 50);
+    EXPECT_THAT(world.pages(), testing::Not(testing::Contains("...")));
+    EXPECT_TRUE(world.vm->state().badBytes().empty());
+
+    int callbacks = 0;
+    for (const auto& [id, map] : Data(data).maps().entries())
+      for (const Table& callback : ListOf<Table>(Table(map).get("callbacks"_n))) {
+        EXPECT_TRUE(world.vm->runCallback(callback.get("scriptKey"_n))) << spelled(callback);
+        callbacks++;
+      }
+    EXPECT_GT(callbacks, 0);
+  }
+  EXPECT_THAT(log.lines(), testing::IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Dialects, PracticeScripts, testing::Values("orvo", "belmire"),
+                         [](const auto& each) { return each.param; });
+
+}  // namespace
+}  // namespace kirvane::gen2
