@@ -66,7 +66,9 @@ void Loader::showFields() {
     records.append(Table::make({{"manifest"_n, mod->manifest.record()},
                                 {"path"_n, mod->manifest.path},
                                 {"enabled"_n, mod->enabled},
-                                {"state"_n, stateName(mod->state)}}));
+                                {"state"_n, stateName(mod->state)},
+                                {"skipReason"_n, orAbsent(mod->skipReason)},
+                                {"forcedGen2"_n, mod->forcedGen2 ? Value(true) : Value()}}));
   }
   with(shown, {{"loaded"_n, records},
                {"order"_n, order_},

@@ -108,6 +108,10 @@ TEST_F(Modded, AModForOtherGamesIsSkippedUnlessThePlayerInsists) {
   boot();
   EXPECT_EQ(order(), "first second");
   EXPECT_EQ(record("second").skipReason, "forced onto this Gen 1 game; not verified by its author");
+  EXPECT_TRUE(game->lua(R"(
+    local first, second = game.mods.loaded[1], game.mods.loaded[2]
+    return not first.forcedGen2 and second.forcedGen2 and second.skipReason:find('^forced') ~= nil)")
+                  .isTrue());
 
   GameVersion::set("tulm");
   boot();
