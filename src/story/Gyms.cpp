@@ -71,13 +71,16 @@ Table firstGuide() {
 }
 
 void addGuide(const Gym& gym) {
-  if (gym.town == "Brackwell") return void(PlaceScripts(gym.map()).talk("TEXT_BRACKWELL_GYM_GUIDE", firstGuide()));
-  // Tessoch's has strayed to the slot machines.
-  const bool strays = gym.town == "Tessoch";
-  const std::string lines = strays ? "_" + std::string("GameHallGuide") : "_" + gym.town + "GymGuide";
-  PlaceScripts(strays ? "TESSOCH_GAME_HALL" : gym.map())
-      .talk("TEXT_" + (strays ? upperCase("game_hall") : gym.map()) + "_GUIDE",
-            badgeBranch(gym.beatenFlag(), lines + "AdviceText", lines + "WonText"));
+  const std::string beaten = gym.beatenFlag(), lines = "_" + gym.town + "GymGuide";
+  if (gym.town == "Brackwell") {
+    PlaceScripts(gym.map()).talk("TEXT_BRACKWELL_GYM_GUIDE", firstGuide());
+  } else if (gym.town == "Tessoch") {  // he has strayed to the slot machines
+    PlaceScripts("TESSOCH_GAME_HALL")
+        .talk("TEXT_GAME_HALL_GUIDE", badgeBranch(beaten, "_GameHallGuideAdviceText", "_GameHallGuideWonText"));
+  } else {
+    PlaceScripts(gym.map()).talk("TEXT_" + gym.map() + "_GUIDE",
+                                 badgeBranch(beaten, lines + "AdviceText", lines + "WonText"));
+  }
 }
 
 }  // namespace
