@@ -1,6 +1,7 @@
 #include "app/Booted.h"
 #include "core/Data.h"
 #include "core/GameVersion.h"
+#include "host/Files.h"
 #include "script/MapScripts.h"
 
 namespace kirvane {
@@ -19,6 +20,7 @@ TEST_F(Editions, OneProcessBootsEachWithItsOwnLabAndTitle) {
     SCOPED_TRACE(c.id);
     boot({}, c.id);
     EXPECT_EQ(lua("return game.stack:top().screenId").text(), c.splash);
+    EXPECT_EQ(Files::game().info("assets/generated/title/nine.png").has_value(), GameVersion::isCorsel());
     const Table data(lua("return game.data"));
     const Table talks = MapScripts::get(data, "TOBRINS_LAB").table("talk"_n);
     EXPECT_EQ(talks.get("TEXT_LAB_ONLY_BALL"_n).truthy(), c.hasOneBall);

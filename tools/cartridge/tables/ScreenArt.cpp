@@ -16,7 +16,6 @@ struct Sheet {
 
 constexpr Sheet SHEETS[] = {
     {tables::FONT, "fonts/font", 128, 64, Storage::oneBit},
-    {tables::TEXT_BOX_TILES, "fonts/font_extra", 128, 16},
     {tables::FLOWER_TILE_1, "tilesets/flower1", 8, 8},
     {tables::FLOWER_TILE_2, "tilesets/flower2", 8, 8},
     {tables::FLOWER_TILE_3, "tilesets/flower3", 8, 8},
@@ -33,7 +32,6 @@ constexpr Sheet SHEETS[] = {
     {tables::TITLE_EDITION, "title/oxa_version", 80, 8, Storage::oneBit},
     {tables::TITLE_PLAYER, "title/player", 40, 56},
     {tables::COPYRIGHT_LINE, "title/copyright", 152, 8},
-    {tables::MAKER_NAME, "title/harbek_inc", 72, 8},
     {tables::FALLING_STAR, "intro/falling_star", 8, 8},
     {tables::INTRO_FRONT_1, "intro/oxa_brannik_1", 48, 48, Storage::twoBitByColumns},
     {tables::INTRO_FRONT_2, "intro/oxa_brannik_2", 48, 48, Storage::twoBitByColumns},
@@ -73,6 +71,18 @@ void writeSheet(Build& build, const Sheet& sheet) {
   build.putTiles(sheet.table, twoBitTiles(*picture, order));
 }
 
+// An import knows the last digit of the third edition's years by its place between these two tables.
+void writeMakerNameAndTextBox(Build& build) {
+  Bytes name = tilesOrBlank(build, "title/harbek_inc", 72, 8);
+  if (build.isThirdEdition()) {
+    const Bytes digit = tilesOrBlank(build, "title/last_digit", 8, 8);
+    name.insert(name.end(), digit.begin(), digit.end());
+  }
+  const Bytes box = tilesOrBlank(build, "fonts/font_extra", 128, 16);
+  Bank& bank = build.pictureBank(name.size() + box.size());
+  bank.table(tables::MAKER_NAME).bytes(name).table(tables::TEXT_BOX_TILES).bytes(box);
+}
+
 void writeMakerIntro(Build& build) {
   Bytes tiles = tilesOrBlank(build, "intro/harbek_presents", 104, 8);
   Bytes logo = tilesOrBlank(build, "intro/harbek_logo", 16, 24);
@@ -105,6 +115,7 @@ void writeTradePlates(Build& build) {
 
 void writeScreenArt(Build& build) {
   for (const Sheet& sheet : SHEETS) writeSheet(build, sheet);
+  writeMakerNameAndTextBox(build);
   // The third edition's is a map over the tiles of its title.
   if (!build.isThirdEdition()) writeSheet(build, {tables::TITLE_LOGO, "title/kirvane_logo", 128, 56});
   for (auto [table, picture] : COMPRESSED) build.putCompressed(table, picture);
