@@ -54,7 +54,8 @@ void drawHighScore(const Scene& scene) {
   Font::draw(Strings::get("BEACH HOUSE"), 8, 10);
   Font::draw(Strings::get("SURFING Hi-Score"), 8, 24);
   Font::draw(TextBox::substitute(scene.game(), "{PLAYER}"), 8, 40);
-  Font::draw(Strings::get("%d pts", scene.save().get("surfingHighScore"_n).integer()), 96, 40);
+  const std::string points = Strings::get("%d pts", scene.save().get("surfingHighScore"_n).integer());
+  Font::draw(points, std::min(96.0, SCORE_PAGE.width - 8 - Font::width(points)), 40);
 }
 
 void beachPrinter(Scene& scene) {

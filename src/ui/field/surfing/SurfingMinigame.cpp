@@ -66,6 +66,19 @@ void SurfingMinigame::stepRide() {
   Sound::play(game().data(), "Get_Item1");
 }
 
+void SurfingMinigame::drawSky() const {
+  constexpr Point SUN{128, 34};
+  constexpr int SUN_RADIUS = 10, SKY_WIDTH = 200;
+  for (int row = -SUN_RADIUS; row < SUN_RADIUS; row++) {
+    const double half = std::round(std::sqrt(SUN_RADIUS * SUN_RADIUS - (row + 0.5) * (row + 0.5)));
+    Graphics::fill({SUN.x - half, SUN.y + row, 2 * half, 1}, drawColor(PaletteFX::GRAYS[2]));
+  }
+  const Sheet clouds("assets/generated/intro/clouds.png", {32, 8});
+  const int drifted = static_cast<int>(ride_.x() / 6);
+  for (int cloud = 0; cloud < 3; cloud++)
+    clouds.drawCell(cloud % 2, {160.0 - (drifted + cloud * 71) % SKY_WIDTH, 48.0 + cloud * 9});
+}
+
 void SurfingMinigame::drawSea() const {
   const Image water = surfPicture("surf_1a").image();
   const int left = static_cast<int>(ride_.x() - RIDER_X) + 160;
@@ -73,7 +86,7 @@ void SurfingMinigame::drawSea() const {
     const double top = std::round(SEA_LEVEL - SurfRide::surface(ride_.x() - RIDER_X + x));
     Graphics::setColor(WHITE);
     if (water) Graphics::draw(water, {double((left + x) % water.width()), 0, 1, 144 - top}, {double(x), top});
-    Graphics::fill({double(x), top, 1, 2}, drawColor(PaletteFX::GRAYS[2]));
+    Graphics::fill({double(x), top, 1, 1}, BLACK);
   }
   Graphics::setColor(WHITE);
 }
@@ -104,6 +117,7 @@ void SurfingMinigame::draw() {
     surfPicture("title_bg").draw({0, 0});
     return riderFrame(stepsInPhase_).draw({64, 84});
   }
+  drawSky();
   drawSea();
   drawRider();
   Graphics::setColor(BLACK);
@@ -114,7 +128,11 @@ void SurfingMinigame::draw() {
 }
 
 std::optional<PaletteZones> SurfingMinigame::sgbPalettes(Game& game) {
-  return PaletteFX::wholeNamed(game.data(), "BLUEMON");
+  auto zones = PaletteFX::wholeNamed(game.data(), "BLUEMON");
+  // The light shade is the water's; the dark one is left for the rider, the sand and the sun.
+  const auto fur = PaletteFX::monPal(game.data(), BramblitFollower::SPECIES);
+  if (zones && fur) (*zones->front().colors)[2] = (*fur)[1];
+  return zones;
 }
 
 }  // namespace kirvane

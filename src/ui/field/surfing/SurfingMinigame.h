@@ -22,6 +22,7 @@ class SurfingMinigame : public Page {
  private:
   enum class Phase { title, ride, result };
   void stepRide();
+  void drawSky() const;
   void drawSea() const;
   void drawRider() const;
   void drawResult() const;
