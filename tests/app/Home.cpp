@@ -25,7 +25,8 @@ ProcessEnd ended(const std::vector<std::string>& command) {
 
 }  // namespace
 
-Home::Home(Imported imported, const std::string& edition) : saves(folder.pathOf(IDENTITY)) {
+Home::Home(Imported imported, const std::string& edition)
+    : saves(folder.pathOf(IDENTITY)), program(parentOf(parentOf(executablePath())) + "/kirvane-native") {
   if (imported != Imported::practice) return;
   std::filesystem::create_directories(saves.folder());
   std::filesystem::copy(practice::cacheFolder() + "/" + edition, saves.folder() + "/" + edition,
@@ -41,7 +42,7 @@ std::vector<std::string> Home::command(Variables variables, const std::vector<st
   std::vector<std::string> words{"timeout", "--foreground", "--signal=KILL", SECONDS_AT_MOST, "env",
                                  "-i",      "-C",           folder.folder()};
   for (const auto& [name, value] : variables) words.push_back(name + "=" + value);
-  words.push_back(parentOf(parentOf(executablePath())) + "/kirvane-native");
+  words.push_back(program);
   words.insert(words.end(), arguments.begin(), arguments.end());
   return words;
 }

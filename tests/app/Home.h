@@ -26,6 +26,7 @@ class Home {
 
   TempFolder folder;  // the working folder of its runs
   DiskFiles saves;
+  std::string program;  // the build's own; its package lies beside it
 
  private:
   std::vector<std::string> command(Variables variables, const std::vector<std::string>& arguments) const;

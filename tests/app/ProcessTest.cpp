@@ -1,7 +1,10 @@
 // The real program, from its command line to its exit status.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "app/Home.h"
+#include "core/GameVersion.h"
 #include "host/graphics/PixelData.h"
 #include "support/Practice.h"
 
@@ -48,6 +51,19 @@ TEST(Process, ImportsThePracticeCartridgeOfTheEditionThatIsAskedFor) {
   expectEnd(home.drive("print(game.stack:top().screenId)", {{"KIRVANE_PRACTICE_CARTRIDGES", "."}}, {"--game=corsel"}),
             0, "CorselIntro");
   EXPECT_TRUE(home.saves.info(CACHE_MARKER));
+}
+
+TEST(Process, NeverImportsAPracticeCartridgeOverWhatIsLeftOfThePlayersOwn) {
+  Home home(Home::Imported::nothing);
+  home.folder.put("practice-oxa.gb", practice::cartridge());
+  const std::string own(40, 'a'), marker = "an older format " + own;
+  // Only a package's list of cartridges can name the player's.
+  home.folder.put(std::string("assets/") + GameVersion::REVISIONS_FILE, own + " oxa");
+  std::filesystem::copy(std::exchange(home.program, home.folder.pathOf("game")), home.folder.pathOf("game"));
+  ASSERT_TRUE(home.saves.createFolder("oxa"));
+  ASSERT_TRUE(home.saves.write(CACHE_MARKER, marker));
+  expectEnd(home.drive("", {{"KIRVANE_PRACTICE_CARTRIDGES", "."}}), 1, "nothing to import");
+  EXPECT_EQ(home.saves.read(CACHE_MARKER).valueOr(""), marker);
 }
 
 TEST(Process, ImportsAgainAfterAStartThatFoundTheCacheDamaged) {

@@ -57,6 +57,10 @@ TEST_F(SorvaleTest, TheSisterGivesHerMapOnceAndThenGetsUp) {
   enter("TULMS_HOUSE", {5, 4});
   EXPECT_THAT(talkTo("TULMS_HOUSE_SISTER_SITTING"), HasSubstr("slippers"));
   setFlags({"EVENT_HAS_VOSKDEX"});
+  fillBag();
+  talkTo("TULMS_HOUSE_SISTER_SITTING");
+  EXPECT_TRUE(present("TULMS_HOUSE_TOWN_MAP") && held("TOWN_MAP") == 0);
+  emptyBag();
   EXPECT_THAT(talkTo("TULMS_HOUSE_SISTER_SITTING"), HasSubstr("the TOWN MAP"));
   EXPECT_THAT(talkTo("TULMS_HOUSE_SISTER_SITTING"), HasSubstr("blot"));
   enter("WISKET_TOWN", {20, 12});

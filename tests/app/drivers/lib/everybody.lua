@@ -1,6 +1,6 @@
 -- Presses A at everyone and everything on every map, from each free side, and always from the game as it is now. Where
 -- there is a question it answers YES once and NO once, and a battle is won once and lost once, without being fought.
--- Each talk must end, show lines and no labels, and leave the player able to walk on. It cheats: see road.detour.
+-- Each must answer, show lines and no labels, end, and leave the player able to walk on. It cheats: see road.detour.
 local drive = require("lib.drive")
 local road = require("lib.road")
 local ways = require("lib.ways")
@@ -83,6 +83,11 @@ return function(game)
     return (world.map:signAtCell(aheadX, aheadY) or {}).text
   end
 
+  -- Binoculars show nothing from the side, a find may be gone, and the beaten champion has said it all.
+  local function mayBeSilent(name, way)
+    return not name or name:find("^TEXT_") and way ~= "up" or name:find("^the hidden") or name == "CHAMPIONS_ROOM_TULM"
+  end
+
   local function try(id, x, y, way)
     local step = ways.STEPS[way]
     local name = nameAhead(x, y, step)
@@ -93,6 +98,7 @@ return function(game)
       stand(x, y, way)
       local wasFree = canWalkOn()
       if name then drive.press("a") elseif not world:interact() then return end
+      assert(not drive.isFree() or mayBeSilent(name, way), what .. " gives no answer")
       hearOut(what)
       assert(canWalkOn() or not wasFree, what .. " shuts the player in at " .. drive.where())
       local again = hadAChoice
