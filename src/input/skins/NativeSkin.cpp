@@ -138,7 +138,10 @@ Result<SkinRecord> NativeSkin::parseNative(std::string_view text) {
   for (int position = 1; !pages.get(position).absent(); position++) {
     if (pages.table(position).absent()) return Failure{formatText("page %d is not a table", position)};
     if (skin.pages.size() == SkinRecord::MOST_PAGES) return Failure{"skin.lua has too many pages"};
-    skin.pages.push_back(readPage(pages.table(position), position));
+    // A page of the other formats may end with a whole pad area beyond their limit, and is saved with it.
+    if (skin.pages.emplace_back(readPage(pages.table(position), position)).controls.size() >
+        2 * SkinRecord::MOST_CONTROLS)
+      return Failure{formatText("page %d has too many controls", position)};
   }
   if (skin.pages.empty()) return Failure{"skin.lua has no pages"};
   return skin;

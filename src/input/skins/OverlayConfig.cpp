@@ -11,6 +11,9 @@ namespace kirvane {
 
 namespace {
 
+// A name is repeated in each warning about its page, and a side of a pad area in each of the area's sectors.
+constexpr size_t LONGEST_CONFIG = 4 * 1024 * 1024, LONGEST_VALUE = 1024;
+
 // The keys of a file that begin alike: those of one overlay, or of one desc.
 struct ConfigKeys {
   const std::map<std::string, std::string>& all;
@@ -118,12 +121,13 @@ std::map<std::string, std::string> OverlayConfig::parseConfig(std::string_view t
     if (key.empty() || !std::ranges::all_of(key, isNamePart)) continue;
     std::string_view value = trimmed(line.substr(equals + 1));
     if (value.size() >= 2 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
-    values[std::string(key)] = value;
+    values[std::string(key)] = value.substr(0, LONGEST_VALUE);
   }
   return values;
 }
 
 Result<SkinRecord> OverlayConfig::parse(std::string_view text) {
+  if (text.size() > LONGEST_CONFIG) return Failure{"the overlay file is too large"};
   const auto values = parseConfig(text);
   const ConfigKeys keys{values};
   const size_t overlays = keys.count("overlays");

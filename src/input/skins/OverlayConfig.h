@@ -10,7 +10,7 @@ namespace kirvane {
 class OverlayConfig {
  public:
   static std::map<std::string, std::string> parseConfig(std::string_view text);
-  // Pages and warnings. What can't be read takes its default; only a file without overlays fails.
+  // Pages and warnings. What can't be read takes its default; only a file without overlays fails, or a huge one.
   static Result<SkinRecord> parse(std::string_view text);
   // The format has no words for a skin's name, for anchors, or for a game beside the page.
   static std::string toRetroArchConfig(const SkinRecord& skin);

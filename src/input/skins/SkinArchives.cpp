@@ -71,10 +71,11 @@ struct SkinBundle {
   void collect(const std::vector<std::string>& paths) {
     for (const std::string& path : paths) {
       const auto name = SkinFiles::inside(path);
-      auto data = rasters.contains(path) ? rasters.at(path)
-                  : name                 ? SkinFiles::readFile(skin.root + "/" + *name)
-                                         : std::nullopt;
-      name&& data ? add(*name, std::move(*data)) : missing.push_back(path);
+      auto data = rasters.contains(path) ? rasters.at(path) : SkinFiles::readOwn(skin.root, path);
+      if (name && data)
+        add(*name, std::move(*data));
+      else
+        missing.push_back(path);
     }
   }
 

@@ -11,6 +11,7 @@ namespace kirvane {
 namespace {
 
 constexpr double SECTOR_SPAN = std::numbers::pi / 4;
+constexpr size_t MOST_BINDS = 32;  // of one control: each is pressed, and a key may save the game
 
 const std::map<std::string, const char*> HOTKEYS{{"overlay_next", skinAction::NEXT_PAGE},
                                                  {"overlay_previous", skinAction::PREVIOUS_PAGE},
@@ -63,6 +64,7 @@ void setBind(SkinControl& control, const std::string& spec) {
   control.hotkeys.clear();
   control.keys.clear();
   for (const std::string& piece : trimmedPieces(lowerCase(spec), "|")) {
+    if (control.buttons.size() + control.hotkeys.size() + control.keys.size() == MOST_BINDS) break;
     if (const auto key = keyNamedBy(piece))
       control.keys.push_back(*key);
     else if (const auto button = buttonNamed(piece))

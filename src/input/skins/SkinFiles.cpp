@@ -1,6 +1,7 @@
 #include "input/skins/SkinFiles.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 
 #include "base/text/Ascii.h"
@@ -15,8 +16,22 @@ constexpr int64_t LARGEST_SKIN_FILE = 64 * 1024 * 1024;
 
 std::map<std::string, std::weak_ptr<const Image>> sharedPictures;
 
+// An archive that was unpacked by hand may have brought links. Those of a mounted one stay within it.
+std::optional<std::string> ownPath(const std::string& root, const std::string& path) {
+  const auto name = SkinFiles::inside(path);
+  if (!name) return std::nullopt;
+  const std::string whole = root + "/" + *name, source = Files::game().whereIs(whole);
+  if (source.empty()) return std::nullopt;
+  std::error_code failed;
+  if (!std::filesystem::is_directory(source, failed)) return whole;
+  const auto real = [&](const std::string& at) {
+    return std::filesystem::canonical(source + "/" + at, failed).string();
+  };
+  return real(whole).starts_with(real(root) + "/") ? std::optional(whole) : std::nullopt;
+}
+
 std::optional<std::string> wholePath(const std::string& root, const std::string& path) {
-  if (const auto own = SkinFiles::inside(path)) return root + "/" + *own;
+  if (SkinFiles::inside(path)) return ownPath(root, path);
   const auto shipped =
       path.starts_with('/') || path.starts_with('\\') ? SkinFiles::inside(path.substr(1)) : std::nullopt;
   if (!shipped || !shipped->starts_with("assets/")) return std::nullopt;
@@ -41,6 +56,17 @@ std::optional<std::string> SkinFiles::readFile(const std::string& path) {
   if (!info || info->size > LARGEST_SKIN_FILE) return std::nullopt;
   auto bytes = Files::game().read(path);
   return bytes ? std::optional(std::move(*bytes)) : std::nullopt;
+}
+
+std::optional<std::string> SkinFiles::readOwn(const std::string& root, const std::string& path) {
+  const auto whole = ownPath(root, path);
+  return whole ? readFile(*whole) : std::nullopt;
+}
+
+int64_t SkinFiles::sizeOf(const std::string& root, const std::string& path) {
+  const auto whole = wholePath(root, path);
+  const auto info = whole ? Files::game().info(*whole) : std::nullopt;
+  return info && info->size <= LARGEST_SKIN_FILE ? info->size : 0;
 }
 
 std::optional<PixelData> SkinFiles::pixels(const std::string& root, const std::string& path) {

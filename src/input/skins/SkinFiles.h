@@ -11,6 +11,9 @@ class SkinFiles {
   // The plain spelling of a path that stays in the skin's folder.
   static std::optional<std::string> inside(std::string path);
   static std::optional<std::string> readFile(const std::string& path);  // of the game's files; none when too large
+  // A file that a skin names in its own folder; none when a link there leads elsewhere.
+  static std::optional<std::string> readOwn(const std::string& root, const std::string& path);
+  static int64_t sizeOf(const std::string& root, const std::string& path);  // 0 for one that it can't reach
   static std::optional<PixelData> pixels(const std::string& root, const std::string& path);
 
   // Skins share a picture, and it goes with the last of them. None when it doesn't decode, or without a window.

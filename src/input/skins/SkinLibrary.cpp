@@ -18,8 +18,8 @@ namespace kirvane {
 namespace {
 
 const std::string MOUNT_ROOT = "skins/_mounted/";
-constexpr int64_t MOST_SKIN_PIXELS =
-    128 * 1024 * 1024;  // of all its pictures; a small archive may hold many large ones
+// Of all its pictures, as a small archive may hold many large ones. Those that don't decode are read and exported too.
+constexpr int64_t MOST_SKIN_PIXELS = 128 * 1024 * 1024, MOST_SKIN_BYTES = 256 * 1024 * 1024;
 
 struct MountedArchive {
   std::string file;  // of the machine
@@ -66,7 +66,7 @@ Result<SkinRecord> parseConfigFile(const SkinConfig& config) {
 
 // Bytes that don't decode are no picture, or a package with nothing to show would pass for one with artwork.
 void takeRaster(SkinPage& page, const std::string& root) {
-  const std::string document = SkinFiles::readFile(root + "/" + page.pdfPath).value_or("");
+  const std::string document = SkinFiles::readOwn(root, page.pdfPath).value_or("");
   const auto raster = PdfImage::extract(document);
   const auto pixels = raster ? PixelData::decode(raster->data) : raster.failure();
   if (!pixels) return;
@@ -94,12 +94,16 @@ Result<void> convertPixelCoords(SkinPage& page) {
 }
 
 Result<void> attachPictures(SkinRecord& skin) {
+  const Failure tooLarge{"the pictures of " + skin.id + " are too large"};
+  const auto paths = assetPaths(skin);
+  int64_t bytes = 0, pixels = 0;
+  for (const std::string& path : paths) bytes += SkinFiles::sizeOf(skin.root, path);
+  if (bytes > MOST_SKIN_BYTES) return tooLarge;
   std::map<std::string, SkinPicture> pictures;
-  int64_t pixels = 0;
-  for (const std::string& path : assetPaths(skin)) {
+  for (const std::string& path : paths) {
     const SkinPicture picture = pictures[path] = SkinFiles::resolveImage(skin.root, path);
     if (picture) pixels += int64_t{picture->width()} * picture->height();
-    if (pixels > MOST_SKIN_PIXELS) return Failure{"the pictures of " + skin.id + " are too large"};
+    if (pixels > MOST_SKIN_PIXELS) return tooLarge;
   }
   for (SkinPage& page : skin.pages) {
     page.image = pictures[page.imagePath];

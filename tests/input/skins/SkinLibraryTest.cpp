@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "base/Random.h"
 #include "host/Process.h"
 #include "input/skins/SampleSkins.h"
@@ -142,9 +144,17 @@ TEST_F(Skins, ThatAreReplacedShowTheirNewPictures) {
 TEST_F(Skins, ReachNoForeignFileAndPassNoneOn) {
   files.saves.put("secret.png", plainPng(2, 2));
   files.saves.put("assets/planted.png", plainPng(2, 2));
-  const std::vector<std::string> paths{
-      "/secret.png",           "../../secret.png",    "/" + files.saves.pathOf("secret.png"),
-      "/assets/../secret.png", "/assets/planted.png", "/assets/touch/a.png"};
+  files.saves.put("skins/nosy/skin.lua", "");
+  std::filesystem::create_symlink("../../secret.png", files.saves.pathOf("skins/nosy/link.png"));
+  std::filesystem::create_directory_symlink("../..", files.saves.pathOf("skins/nosy/up"));
+  const std::vector<std::string> paths{"link.png",
+                                       "up/secret.png",
+                                       "/secret.png",
+                                       "../../secret.png",
+                                       "/" + files.saves.pathOf("secret.png"),
+                                       "/assets/../secret.png",
+                                       "/assets/planted.png",
+                                       "/assets/touch/a.png"};
   const auto control = [](const std::string& path) { return "{image = '" + path + "'}"; };
   files.saves.put("skins/nosy/skin.lua", "return {pages = {{controls = {" + joinedBy(",", paths, control) + "}}}}");
   auto skin = SkinLibrary::select("nosy");
@@ -156,6 +166,25 @@ TEST_F(Skins, ReachNoForeignFileAndPassNoneOn) {
   EXPECT_THAT(files.saves.list("skins/copy"), ElementsAre("skin.lua"));
   for (const char* id : {"", ".", "..", "../x", "_export"})
     EXPECT_EQ(SkinArchives::saveTo(*skin, id).message(), "no skin id");
+}
+
+TEST_F(Skins, ThatWouldSwellAreRefusedOrCutDown) {
+  const auto times = [](int count, const std::string& text) { return joinedBy("", std::vector(count, text)); };
+  const auto native = [](const std::string& controls) { return "return {pages = {{controls = {" + controls + "}}}}"; };
+  std::string spellings;
+  for (int depth = 0; depth < 40; depth++) spellings += "{image = '" + times(depth, "./") + "big'},";
+  files.saves.put("skins/heavy/skin.lua", native(spellings));
+  files.saves.put("skins/heavy/big", std::string(8 << 20, 0));
+  EXPECT_EQ(SkinLibrary::select("heavy").message(), "the pictures of heavy are too large");
+  files.saves.put("skins/crowded/skin.lua", native(times(2000, "{},")));
+  EXPECT_EQ(SkinLibrary::select("crowded").message(), "page 1 has too many controls");
+  files.saves.put("skins/long/skin.cfg", "overlays = 1" + std::string(5 << 20, '\n'));
+  EXPECT_EQ(SkinLibrary::select("long").message(), "the overlay file is too large");
+
+  files.saves.put("skins/wordy/skin.cfg", "overlays = 1\noverlay0_descs = 500\noverlay0_name = " + times(9000, "name"));
+  EXPECT_LT(SkinLibrary::select("wordy")->warnings.back().size(), 2000u);
+  files.saves.put("skins/busy/skin.lua", native("{bind = '" + times(9000, "key:f1|") + "'}"));
+  EXPECT_LT(SkinLibrary::select("busy")->pages[0].controls[0].keys.size(), 100u);
 }
 
 TEST_F(Skins, ThatShipAreCopiedBeforeTheyChangeAndNeverDeleted) {
