@@ -16,7 +16,9 @@ struct Sheet {
 } sheet;
 
 void addArc(Point middle, double radius, double from, double to) {
-  const int chords = static_cast<int>(std::ceil(std::sqrt(radius * sheet.density) * std::abs(to - from))) + 1;
+  constexpr double LARGEST_SMOOTH_RADIUS = 8192;  // in pixels; a skin's control may have any size
+  const double pixels = std::min(radius * sheet.density, LARGEST_SMOOTH_RADIUS);
+  const int chords = static_cast<int>(std::ceil(std::sqrt(pixels) * std::abs(to - from))) + 1;
   for (int step = 0; step <= chords; step++) {
     const double angle = from + (to - from) * step / chords;
     sheet.path.push_back({middle.x + radius * std::cos(angle), middle.y + radius * std::sin(angle)});

@@ -11,7 +11,7 @@ namespace kirvane::launcher {
 
 namespace {
 
-const std::string SHIPPED_KEYS = "/assets/touch/", DROPPED_PICTURES = "img/";
+const std::string SHIPPED_KEYS = "assets/touch", DROPPED_PICTURES = "img/", COPIED_KEYS = "img/shipped-key-";
 constexpr double NEW_CONTROL_SIDE = 0.2;  // of the page's shorter side
 
 }  // namespace
@@ -89,27 +89,30 @@ void SkinDraft::grow(double across, double down) {
 }
 
 void SkinDraft::addControl() {
-  const double aspect = page().aspect > 0 ? page().aspect : 1;
+  const double aspect = page().aspect > 0 ? std::clamp(page().aspect, 0.25, 4.0) : 1;
   const double width = NEW_CONTROL_SIDE / std::max(1.0, aspect), height = NEW_CONTROL_SIDE * std::min(1.0, aspect);
   // Beside those that were added before it and not yet moved.
   Point middle{0.5, 0.75};
   const auto liesThere = [&](const SkinControl& other) { return Point{other.x, other.y} == middle; };
   while (std::ranges::any_of(page().controls, liesThere)) middle.x -= width / 4;
   SkinControl added = newControl("nul", middle, width, height, SkinControl::Shape::radial);
-  added.imagePath = SHIPPED_KEYS;
+  added.imagePath = COPIED_KEYS;
   added.alphaMod = 0.6;
   select(&changedPage().controls.emplace_back(added));
   bind("a");
 }
 
-// A control that wears one of our keys changes it with what it presses.
+// A control that wears one of our keys changes it with what it presses. The skin gets a copy, to have it in its
+// exports.
 void SkinDraft::bind(const std::string& spec) {
   if (!control_ || areaSelected()) return;
   SkinControl& bound = changedPage().controls[*control_];
   setBind(bound, spec);
-  if (!bound.imagePath.starts_with(SHIPPED_KEYS)) return;
-  bound.imagePath = SHIPPED_KEYS + (buttonNamed(spec) ? spec : "blank") + ".png";
-  bound.image = SkinFiles::resolveImage(skin_->root, bound.imagePath);
+  if (!bound.imagePath.starts_with(COPIED_KEYS)) return;
+  const std::string key = (buttonNamed(spec) ? spec : "blank") + ".png";
+  bound.imagePath = COPIED_KEYS + key;
+  bound.image = SkinFiles::resolveImage(SHIPPED_KEYS, key);
+  dropped_[bound.imagePath] = SkinFiles::readOwn(SHIPPED_KEYS, key).value_or("");
 }
 
 void SkinDraft::removeControl() {
@@ -125,7 +128,7 @@ Result<void> SkinDraft::takePicture(const std::string& name, std::string bytes) 
   if (!picture) return Failure{Strings::get("%s is no PNG or JPEG picture that can be shown.", name)};
   // Another page may wear an earlier picture of this name.
   std::string path = DROPPED_PICTURES + SkinArchives::plainName(name);
-  for (const auto worn = assetPaths(*skin_); std::ranges::count(worn, path) > 0;)
+  for (const auto worn = assetPaths(*skin_); std::ranges::count(worn, path) > 0 || path.starts_with(COPIED_KEYS);)
     path.insert(DROPPED_PICTURES.size(), "_");
   dropped_[path] = std::move(bytes);
   SkinPage& changed = changedPage();
@@ -162,7 +165,6 @@ Result<SkinArchives::Written> SkinDraft::save() {
   }
   auto written = SkinArchives::saveTo(*skin_, skin_->id);
   if (!written) return written;
-  std::erase_if(written->missing, [](const std::string& path) { return path.starts_with(SHIPPED_KEYS); });
   dropped_.clear();
   unsaved_ = false;
   return written;

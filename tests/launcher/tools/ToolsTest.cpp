@@ -113,6 +113,25 @@ TEST_F(Tools, TheStudioMakesASkinOfADroppedPicture) {
   ASSERT_EQ(page.controls.size(), 1u);
   EXPECT_EQ(std::tuple(page.controls[0].spec, page.controls[0].rangeX), std::tuple("start", 0.11));
   EXPECT_TRUE(page.controls[0].image);
+  EXPECT_THAT(SkinArchives::exportAs(SkinFormat::retroarch, *SkinLibrary::select("new_skin"))->missing, ElementsAre());
+}
+
+TEST_F(Tools, TheStudioStandsASkinOfAbsurdMeasures) {
+  files.saves.put("skins/odd/skin.lua", R"(return {name = "\255\0\n", pages = {
+    {rect = {x = -1e15, y = -1e15, w = 1e15, h = 1e15}, viewport = {w = 1e15, h = 1e15},
+     controls = {{bind = "key:\255", x = 1, y = 1, w = 1e15, h = 1e15, shape = "radial"}}},
+    {aspect = -1, rect = {w = -1, h = 0}, controls = {{}}}}})");
+  files.saves.put("skins/flat/info.json", R"({"gameTypeIdentifier": "public.tevashi.game.gb", "representations":
+    {"iphone": {"portrait": {"mappingSize": {"width": 1e15, "height": 1e-9}}}}})");
+  openStudio({1000, 800});
+  for (const std::string id : {"odd", "flat"}) {
+    for (const std::string& key : {"edit-" + id, std::string("control-add"), std::string("control-add")}) click(key);
+    slide({300, 300}, {320, 320});
+    if (id == "odd") click("page-next");
+    click("bench-save");
+    click("bench-back");
+    EXPECT_TRUE(SkinLibrary::select(id));
+  }
 }
 
 TEST_F(Tools, TheStudioAsksBeforeItDropsChangesOrDeletes) {
