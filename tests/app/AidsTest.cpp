@@ -3,6 +3,7 @@
 
 #include "app/Booted.h"
 #include "app/Home.h"
+#include "support/TestWindow.h"
 
 namespace kirvane {
 namespace {
@@ -37,6 +38,18 @@ TEST_F(Aids, TheConsoleRunsLinesUntilItIsClosed) {
   EXPECT_EQ(type("os.execute"), "nil");
   key("`");
   EXPECT_TRUE(lua("return game.stack:top() == game.overworld").truthy());
+}
+
+TEST_F(Aids, TheConsolesLineShowsOverASkin) {
+  TestWindow::resize({200, 400});
+  playAs({.developer = true});
+  ASSERT_TRUE(lua("return game.touchControls:selectSkin('tidepool')").truthy());
+  const auto picture = [this] { return TestWindow::frame({200, 400}, [this] { shell->draw(); }).encodePng(); };
+  key("`");
+  const std::string blank = picture();
+  ASSERT_TRUE(picture() == blank);
+  shell->handle(event::TextInput{"game"});
+  EXPECT_FALSE(picture() == blank);
 }
 
 TEST_F(Aids, APackagedBuildIgnoresBothKeys) {

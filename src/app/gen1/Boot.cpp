@@ -33,6 +33,10 @@ static void restoreMethods(Table face) {
       if (face.get(name).kind() == Kind::function) face.set(name, {});
 }
 
+static Function skinHotkeysOf(Game& game) {
+  return Function([&game](const Values& given) { return game.face().call("touchSkinHotkey"_n, given); });
+}
+
 Gen1Game::Gen1Game(bool developer, bool withoutOpening)
     : GameOwner(type()), developer_(developer), withoutOpening_(withoutOpening) {
   input_ = &ownInput_;
@@ -85,8 +89,7 @@ void Gen1Game::startServices() {
   input().serve(face());
   face().set("input"_n, input().face());
   touchControls_.init(*this);
-  touchControls_.setHotkeyHandler(
-      Function([this](const Values& given) { return face().call("touchSkinHotkey"_n, given); }));
+  touchControls_.setHotkeyHandler(skinHotkeysOf(*this));
   renderer().init(this);
   face().set("renderer"_n, renderer().face());
   readLooksAndWords();
@@ -114,6 +117,7 @@ bool Gen1Game::hotReload() {
   for (const Table& held :
        {face(), input().face(), touchControls_.face(), renderer().face(), stack().face(), world_.face()})
     restoreMethods(held);
+  touchControls_.setHotkeyHandler(skinHotkeysOf(*this));
 
   DatasetLoader::reloadGenerated(data());
   layModsOver(data());

@@ -35,8 +35,8 @@ void Gen1Game::update(double realSeconds) {
 
 void Gen1Game::draw() {
   drawFrame(*this, hotkeys_.notice());
-  DevConsole::drawIfOpen(*this);
   touchControls_.draw();
+  DevConsole::drawIfOpen(*this);  // a skin would hide it
 }
 
 void Gen1Game::advanceMusic(double realSeconds) {

@@ -47,6 +47,19 @@ TEST_F(Fingers, OnASkinsHotkeysAreLetGoWithTheFocus) {
   EXPECT_EQ(lua("return game.stack:top().screenId").text(), "TitleState");
 }
 
+TEST_F(Fingers, ReachNoHandlerOfAModFromBeforeAReload) {
+  TestWindow::resize({800, 400});
+  files.saves.put("skins/keys/skin.lua", "return {pages = {{controls = {{bind = 'menu_toggle'}}}}}");
+  boot({.developer = true});
+  lua("game:startNewGame({intro = false})");
+  frames(1);
+  lua("game.save.options.touchControls.skin = 'keys' game:writeOptions()");
+  lua("game.touchControls:setHotkeyHandler(function() end)");
+  key("f5");
+  land(1, 400, 200);
+  EXPECT_TRUE(lua("return game.stack:top().isTouchSkinMenu").truthy());
+}
+
 TEST_F(Fingers, HaveTheirRowsAmongTheOptions) {
   play();
   lua("game.save.options.touchControls.scale = 1.5 game.save.options.haptics = 'medium' game:touchSkinHotkey('menu', "
