@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Logger.h"
+#include "base/Merge.h"
 #include "core/Data.h"
 #include "inventory/Bag.h"
 #include "kirvane/Kirvane.h"
@@ -196,10 +197,17 @@ class Validation {
     const Spot home = boot.table("lastHeal"_n).absent() ? startSpot(boot) : defaultHeal(boot);
     if (isAdrift("lastHeal", "map"_n, home.map)) save_.set("lastHeal"_n, home.record());
     const Spot safe = save_.lastHeal().absent() ? startSpot(boot) : Spot::of(save_.lastHeal());
-    if (isAdrift("player", "map"_n, safe.map)) save_.player().spot(safe);
+    const bool moved = isAdrift("player", "map"_n, safe.map);
+    if (moved) save_.player().spot(safe);
     if (!isKnownOutdoor(save_.lastOutdoor()) && isAdrift("lastOutdoor", ID, {})) save_.set("lastOutdoor"_n, {});
     if (const Table outdoor = save_.lastHeal().table("outdoor"_n); !outdoor.absent() && !isKnownOutdoor(outdoor))
       save_.lastHeal().set("outdoor"_n, {});
+    if (!moved) return;
+    // The door of the house that the player wakes in must lead out of that house.
+    if (const Table outdoor = save_.lastHeal().table("outdoor"_n); !outdoor.absent())
+      save_.set("lastOutdoor"_n, Merge::shallowCopy(outdoor));
+    else if (safe == startSpot(boot))
+      save_.lastOutdoor(defaultHeal(boot));
   }
 
   void checkCatalogue() const {

@@ -88,17 +88,22 @@ TEST_F(Validation, RepairsAKnownMonster) {
 }
 
 TEST_F(Validation, MovesPlacesOffUnknownMapsAndCellsAndForgetsUnknownSpecies) {
+  const std::string AT_HOME =
+      "player = {map = 'OXAS_ATTIC', x = 3, y = 6}, lastOutdoor = {id = 'WISKET_TOWN', x = 5, y = 6}";
+  const std::string HEALED = "lastHeal = {map = 'OXAS_ATTIC', x = 1, y = 1, outdoor = {id = 'WISKET_TOWN'}}";
   for (const auto& [stored, repaired, rows] : std::vector<std::tuple<std::string, std::string, int>>{
            {"player = {map = 'X', facing = 'up'}, lastHeal = {map = 'WISKET_TOWN', x = 1, y = 2, outdoor = {id = 'X'}}",
             "player = {map = 'WISKET_TOWN', x = 1, y = 2, facing = 'up'}, lastHeal = {map = 'WISKET_TOWN', x = 1, y = "
             "2}",
             1},
            {"player = {map = 'X'}, lastHeal = {map = 'X'}, lastOutdoor = {id = 'X'}",
-            "player = {map = 'OXAS_ATTIC', x = 3, y = 6}, lastHeal = {map = 'OXAS_ATTIC', x = 3, y = 6}", 3},
+            AT_HOME + ", lastHeal = {map = 'OXAS_ATTIC', x = 3, y = 6}", 3},
+           {HEALED + ", player = {map = 'X'}, lastOutdoor = {id = 'OXAS_ATTIC'}",
+            HEALED + ", player = {map = 'OXAS_ATTIC', x = 1, y = 1}, lastOutdoor = {id = 'WISKET_TOWN'}", 1},
            {"player = {map = 'WISKET_TOWN', x = 19, y = 17}", "player = {map = 'WISKET_TOWN', x = 19, y = 17}", 0},
-           {"player = {map = 'WISKET_TOWN', x = 20, y = 0}", "player = {map = 'OXAS_ATTIC', x = 3, y = 6}", 1},
-           {"player = {map = 'WISKET_TOWN', x = 0, y = -1}", "player = {map = 'OXAS_ATTIC', x = 3, y = 6}", 1},
-           {"player = {map = 'WISKET_TOWN', x = 'far', y = 1}", "player = {map = 'OXAS_ATTIC', x = 3, y = 6}", 1},
+           {"player = {map = 'WISKET_TOWN', x = 20, y = 0}", AT_HOME, 1},
+           {"player = {map = 'WISKET_TOWN', x = 0, y = -1}", AT_HOME, 1},
+           {"player = {map = 'WISKET_TOWN', x = 'far', y = 1}", AT_HOME, 1},
            {"lastHeal = {map = 'WISKET_TOWN', x = 1, y = 18}, lastOutdoor = {id = 'WISKET_TOWN', x = 1e300, y = 1}",
             "lastHeal = {map = 'OXAS_ATTIC', x = 3, y = 6}", 2},
            {"lastHeal = {map = 'OXAS_ATTIC', x = 1, y = 1, outdoor = {id = 'WISKET_TOWN', x = 1, y = 18}}",

@@ -174,6 +174,7 @@ TEST_F(BatteryFiles, AnOldSaveIsBroughtUpToDateWhicheverEditionIsActive) {
 TEST_F(BatteryFiles, WhatPassesTheChecksumIsMendedBeforeItIsPlayed) {
   const Save sound = *SaveConvert::importSav(image.bytes, "oxa");
   image.put(0x260E, {200});
+  image.put(0x2611, {1});
   image.put(0x25CB, {0});
   image.put(0x2F2C + 8 + 38, {0, 0});
   image.put(0x2F2C + 8 + 44 + 1, {3, 0});
@@ -182,7 +183,9 @@ TEST_F(BatteryFiles, WhatPassesTheChecksumIsMendedBeforeItIsPlayed) {
   EXPECT_EQ(stored.player().spot().map, "");
   EXPECT_TRUE(stored.inventory().empty() && stored.table("bagOrder"_n).empty());
   EXPECT_EQ(spelled(stored.party()), spelled(sound.party()));
-  EXPECT_EQ(continued().first.player().spot(), startSpot(Data(practice::dataset()).boot()));
+  const Save save = continued().first;
+  EXPECT_EQ(save.player().spot(), startSpot(Data(practice::dataset()).boot()));
+  EXPECT_EQ(save.lastOutdoor().get("id"_n).text(), "WISKET_TOWN");  // or the house has no way out
 }
 
 TEST_F(BatteryFiles, OneSavedInTheHallOfFameGoesOnAtHome) {
