@@ -161,10 +161,15 @@ TEST_F(FieldMove, JourneysEndInATownAndHoldThePlayerAllTheWay) {
   struct Case {
     const char *before, *call, *flag, *landing;
   };
-  const Case cases[] = {{"field.landings = {ROUTE = {x = 1, y = 2}}", "flyTo('ROUTE')", "flyAnim", "ROUTE 1,2 down"},
-                        {"game.save.lastHeal = {map = 'HOUSE', x = 1, y = 1, outdoor = {id = 'TOWN', x = 4, y = 2}}",
-                         "beginTeleportOut()", "teleportOut", "TOWN 4,3 down"},
-                        {"field.landings.TOWN = {x = 8, y = 6}", "beginTeleportOut()", "teleportOut", "TOWN 8,6 down"}};
+  const Case cases[] = {
+      {"field.landings = {ROUTE = {x = 1, y = 2}}", "flyTo('ROUTE')", "flyAnim", "ROUTE 1,2 down"},
+      {"game.save.lastHeal = {map = 'HOUSE', x = 1, y = 1, outdoor = {id = 'TOWN', x = 4, y = 2}}",
+       "beginTeleportOut()", "teleportOut", "TOWN 4,3 down"},
+      {"game.save.lastHeal.outdoor = {id = 'TOWN'}", "beginTeleportOut()", "teleportOut", "TOWN 4,2 down"},
+      {"game.save.lastHeal = {map = 'ATTIC', x = 1, y = 1, outdoor = {id = 'HOUSE'}}", "beginTeleportOut()",
+       "teleportOut", "HOUSE 5,0 down"},
+      {"game.save.lastHeal.outdoor.id = 'TOWN' field.landings.TOWN = {x = 8, y = 6}", "beginTeleportOut()",
+       "teleportOut", "TOWN 8,6 down"}};
   for (const Case& each : cases) {
     enter("TOWN", {6, 4}, Direction::left);
     lua(std::string(each.before) + " game.save.onBike = true ow:" + each.call);

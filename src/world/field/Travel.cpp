@@ -1,8 +1,12 @@
 #include "world/field/Travel.h"
 
+#include <algorithm>
+
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "base/Lists.h"
 #include "base/Logger.h"
+#include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Timing.h"
 #include "world/OverworldController.h"
@@ -21,7 +25,16 @@ Spot Travel::healingTown() const {
   const Table point = world_.warps().healPoint(), door = point.table("outdoor"_n);
   if (door.absent()) return Spot::of(point);
   const std::string town = door.get("id"_n).text();
-  return landingIn(town).value_or(Spot{town, Cell::of(door).x, Cell::of(door).y + 1});
+  if (const auto landing = landingIn(town)) return *landing;
+  if (!door.get("x"_n).absent()) return {town, Cell::of(door).x, Cell::of(door).y + 1};
+  // A save from a cartridge names no cell: in the doorway that leads to the heal point, or else in the first.
+  const Spot healedAt = Spot::of(point);
+  const auto warps = recordsOf(Data(world_.game().data()).maps().table(town).table("warps"_n));
+  if (warps.empty()) return healedAt;
+  const auto own =
+      std::ranges::find(warps, healedAt.map, [](const Table& warp) { return warp.get("destMap"_n).text(); });
+  const Cell doorway = Cell::of(own == warps.end() ? warps.front() : *own);
+  return {town, doorway.x, doorway.y};
 }
 
 void Travel::flyTo(const std::string& mapId) {
