@@ -1,0 +1,16 @@
+-- From an import that stands in the rival's house: far away, back to the heal point, and out of the door.
+local drive = require("lib.drive")
+local menus = require("lib.menus")
+
+return drive.script(function(game)
+  menus.continue(game)
+  drive.waitUntilFree()
+  game.overworld:rememberOutdoor("SORVALE_CITY", 1, 1)
+  game.overworld:warpToHealPoint()
+  drive.waitUntilFree()
+  drive.expect(drive.where(), "TULMS_HOUSE 5 4", "the heal point")
+  drive.expect(game.save.lastOutdoor.x, nil, "the door's cell")
+  drive.walk("down", "down")
+  drive.waitUntilFree()
+  drive.expect(game.overworld.map.id, "WISKET_TOWN", "what lies outside")
+end)
