@@ -5,6 +5,7 @@
 
 #include "base/text/Format.h"
 #include "base/text/SaveSerializer.h"
+#include "battle/Victories.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "import/RomImporter.h"
@@ -253,6 +254,9 @@ TEST(BatteryTables, FitEveryPracticeCartridge) {
       encodeName(ImageView(field), name, true, *set);
       EXPECT_EQ(decodeName(ImageView(field), *set), name);
     }
+    for (const auto& [key, victory] : Victories::table().entries())
+      for (const Value& flag : VictoryRecord(victory).deactivate())
+        EXPECT_TRUE(set->events.index(flag.text())) << flag.text();
     EXPECT_EQ(set->events.index("EVENT_ESCORTED_TO_LAB"), 0);
     EXPECT_EQ(set->events.index("EVENT_TOWER_DUO_BEATEN").has_value(), edition == "corsel");
     EXPECT_FALSE(set->events.index("EVENT_GOT_OLD_ROD"));
