@@ -7,6 +7,7 @@
 #include "base/text/Format.h"
 #include "base/text/SaveSerializer.h"
 #include "core/Data.h"
+#include "core/Flags.h"
 #include "inventory/Bag.h"
 #include "save/ProgressFile.h"
 #include "save/battery/NamedFlags.h"
@@ -135,6 +136,16 @@ TEST(Battery, AnOldExportReadsAsItDid) {
   for (const auto& [map, toggles] : expected.table("objectToggles"_n).entries())
     for (const auto& [name, shown] : Table(toggles).entries())
       EXPECT_TRUE(save.objectToggles().table(map).get(name).is(shown)) << name.text();
+}
+
+TEST(Battery, ATrainerWithoutAFlagOfHisOwnIsKnownByHisRewards) {
+  const TempGameFiles files;
+  TestWorld game(practice::dataset());
+  game.enter("OSTMERE_DOJO", {0, 0});
+  const Entity master = game.world.npcByIndex(1);
+  EXPECT_FALSE(game.world.trainerDefeated(master));
+  Flags::set(game.save(), "EVENT_DOJO_MASTER_BEATEN");
+  EXPECT_TRUE(game.world.trainerDefeated(master));
 }
 
 TEST(Battery, AfterABlackoutIndoorsTheDoorLeadsOutside) {
