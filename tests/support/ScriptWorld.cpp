@@ -6,6 +6,7 @@
 #include "kirvane/gen2/Mon.h"
 #include "script/gen2/SpecialHooks.h"
 #include "support/Lua.h"
+#include "systems/gen2/phone/PhoneContacts.h"
 
 namespace kirvane::gen2 {
 
@@ -14,7 +15,10 @@ namespace {
 // {a=X,[1]=2}
 std::string briefly(const Value& value) {
   if (value.kind() != Kind::table) return value.shown();
-  std::string text = spelled(value);
+  Table data = Table::make();
+  for (const auto& [key, field] : Table(value).entries())
+    if (field.kind() != Kind::function) data.set(key, field);
+  std::string text = spelled(data);
   std::erase_if(text, [](char c) { return c == ' ' || c == '"'; });
   for (size_t at; (at = text.find(",}")) != text.npos;) text.erase(at, 1);
   return text;
@@ -198,10 +202,16 @@ void ScriptWorld::offerServices() {
                               S::showDiploma,
                               S::showGlyphidPrinter,
                               S::showPhotoStudio,
-                              S::startTowerBattle})
+                              S::startTowerBattle,
+                              S::hasCustomTrainer,
+                              S::colorMode,
+                              S::wallOpened,
+                              S::openWall,
+                              S::showWall})
     offer(service);
   for (const Name& service : {S::scriptMenu, S::bankOfMomAmount, S::chooseMoveToDelete})
     offer(service, [this](const Values&) { return Values{choose(3)}; });
+  offer(S::phoneContact, [this](const Values& given) { return Values{PhoneContacts(data).row(given[0].integer())}; });
   offer(S::save, [this](const Values&) { return Values{save}; });
   offer(S::party, [this](const Values&) { return Values{save.party()}; });
   offer(S::data, [this](const Values&) { return Values{data}; });

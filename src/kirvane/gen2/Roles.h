@@ -11,6 +11,8 @@ inline constexpr const char* LETTER_SPECIES = "GLYPHID";
 inline constexpr const char* SHAPE_SHIFTER = "MIMZEL";
 inline constexpr const char* SHELL_SPECIES = "PEBBREL";                       // lent to the player, with a berry
 inline constexpr const char *PAIR_FEMALE = "DOELET", *PAIR_MALE = "BUCKLET";  // her egg may be either
+inline constexpr const char* MEASURED_FISH = "FINNOCK";
+inline constexpr const char *RAINBOW_BIRD = "PYRROW", *GIFT_DRAGON = "WYRMLET";
 inline constexpr const char* STORY_HATCHLING = "ZIPPET";
 inline constexpr std::array<const char*, 4> PUZZLE_SPECIES{"SCUTTLOR", "PLUMERON", "NUBBET", "PYRROW"};
 inline constexpr std::array<const char*, 3> ROAMERS{"STORMARE", "CINDRAKE", "NYMBREL"};
@@ -18,6 +20,7 @@ inline constexpr std::array<const char*, 3> ROAMERS{"STORMARE", "CINDRAKE", "NYM
 // Items.
 inline constexpr const char* EVOLUTION_STOPPER = "STILLSTONE";
 inline constexpr const char *PLAIN_BERRY = "BERRY", *BERRY_JUICE = "BERRY_JUICE";
+inline constexpr const char *CHAMBER_STONE = "WATER_STONE", *EGG_TICKET = "EGG_TICKET";
 inline constexpr const char* FRIENDSHIP_BALL = "FRIEND_BALL";
 inline constexpr const char *EXPERIENCE_SHARER = "EXP_SHARE", *EXPERIENCE_RAISER = "LUCKY_EGG";
 

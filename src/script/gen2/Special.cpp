@@ -1,5 +1,6 @@
 #include "script/gen2/Special.h"
 
+#include "base/SortedEntries.h"
 #include "core/Strings.h"
 
 namespace kirvane::gen2 {
@@ -11,6 +12,41 @@ Party Special::party() const {
 
 Values Special::await(const Service& service, const Values& arguments) const {
   return service ? vm.block([&](const Function& done) { service(arguments, done); }) : Values{};
+}
+
+std::optional<int> Special::numberOf(const std::string& species) const {
+  const Value number = species.empty() ? Value() : service(SpecialHooks::monIndex)(species);
+  return number.kind() == Kind::number ? std::optional(number.integer()) : std::nullopt;
+}
+
+std::string Special::idWithIndex(const Table& records, int index) {
+  for (const auto& [id, record] : sortedEntries(records))
+    if (Table(record).get("index"_n).is(index)) return id.text();
+  return "";
+}
+
+Value Special::screen(const char* id, Table options, const Name& callback) const {
+  return vm.block([&](const Function& done) {
+    options.set(callback, done);
+    if (!service(SpecialHooks::pushScreen)(id, options).truthy()) done({});
+  })[0];
+}
+
+Table Special::menuHeader(const Table& items, int right, int bottom, bool wraps) {
+  constexpr int CURSOR = 0x80, WRAPS = 0x20;
+  return Table::make({{"items"_n, items},
+                      {"left"_n, 0},
+                      {"top"_n, 0},
+                      {"right"_n, right},
+                      {"bottom"_n, bottom},
+                      {"dataFlags"_n, wraps ? CURSOR | WRAPS : CURSOR},
+                      {"cursor"_n, 1}});
+}
+
+void Special::soundAlone(const char* label, int otherwise) const {
+  vm.waitForSounds();
+  service(SpecialHooks::playSfxNamed)(label, otherwise);
+  vm.waitForSounds();
 }
 
 void Special::say(std::string_view source) const {

@@ -17,12 +17,22 @@ class Special {
   Table data() const { return Table(service(SpecialHooks::data)()); }
   Party party() const;  // an empty one without the service
 
+  Table world() const { return vm.state().specials().table(SpecialHooks::world); }
+  std::optional<int> numberOf(const std::string& species) const;  // as scripts know it
+  std::optional<int> numberOf(const Monster& mon) const { return numberOf(mon.species()); }
+  static std::string idWithIndex(const Table& records, int index);  // empty for none
+
   int asked() const { return vm.state().scriptVar(); }
   void answer(int value) const { vm.state().scriptVar(value); }
 
   // Gives the service these arguments and a `done`, and waits. Nothing comes back at once when there is no service.
   Values await(const Service& service, const Values& arguments = {}) const;
   Values await(const Name& name, const Values& arguments = {}) const { return await(service(name), arguments); }
+
+  // Opens a screen, and gives what it calls back with; nothing when it does not open.
+  Value screen(const char* id, Table options, const Name& callback = "onDone"_n) const;
+  static Table menuHeader(const Table& items, int right, int bottom, bool wraps);  // of a list at the top left
+  void soundAlone(const char* label, int otherwise) const;                         // waits for quiet before and after
 
   void say(std::string_view source) const;          // a text of ours, translated
   void showRawHeld(const std::string& text) const;  // it stays under the question that follows

@@ -23,13 +23,18 @@ struct SpecialHooks {
   static constexpr Name setEngineFlag{"setEngineFlag"};                        // name, value
   static constexpr Name setPemmickNuttelQuantity{"setPemmickNuttelQuantity"};  // 0 or 1
   static constexpr Name setTamselBreak{"setTamselBreak"};                      // days
-  static constexpr Name saveFileState{"saveFileState"};  // -> there is a file, it is this player's
-  static constexpr Name writeSave{"writeSave"};          // -> false when it was refused or has failed
-  static constexpr Name softReset{"softReset"};          // may close the machine
+  static constexpr Name phoneContact{"phoneContact"};                          // contact -> its row of PhoneContacts
+  static constexpr Name hasCustomTrainer{"hasCustomTrainer"};  // the save -> the trainer house has a guest
+  static constexpr Name colorMode{"colorMode"};                // -> "gbc", "dmg", "classic" or "custom"
+  static constexpr Name saveFileState{"saveFileState"};        // -> there is a file, it is this player's
+  static constexpr Name writeSave{"writeSave"};                // -> false when it was refused or has failed
+  static constexpr Name softReset{"softReset"};                // may close the machine
 
   // The map. None of these waits.
   static constexpr Name playerCell{"playerCell"};        // -> x, y
   static constexpr Name rareWildMon{"rareWildMon"};      // -> a rare species of this map's grass
+  static constexpr Name wallOpened{"wallOpened"};        // "PYRROW" or "FOSSIL" -> that chamber of the ruins is open
+  static constexpr Name openWall{"openWall"};            // the same
   static constexpr Name surfStartStep{"surfStartStep"};  // the party's first
   static constexpr Name fade{"fade"};                    // "outWhite", "outBlack", "inWhite" or "inBlack"
   static constexpr Name reloadSprites{"reloadSprites"};  // with the palettes
@@ -60,7 +65,8 @@ struct SpecialHooks {
   static constexpr Name gameCornerGame{"gameCornerGame"};    // "slots" or "cardflip", done
   static constexpr Name glyphidPuzzle{"glyphidPuzzle"};      // picture, done(solved)
   static constexpr Name magnetTrain{"magnetTrain"};          // towards the big city, done
-  static constexpr Name showDiploma{"showDiploma"};          // done
+  static constexpr Name showWall{"showWall"};        // wall, done: its words; done at once for one that there is not
+  static constexpr Name showDiploma{"showDiploma"};  // done
   static constexpr Name showGlyphidPrinter{"showGlyphidPrinter"};  // done
   static constexpr Name showPhotoStudio{"showPhotoStudio"};        // monster, done
   static constexpr Name startTowerBattle{"startTowerBattle"};      // opponent, done(outcome) -> it has begun

@@ -7,7 +7,11 @@ namespace kirvane::gen2 {
 
 Table Specials::all() {
   constexpr std::pair<const char*, void (*)(Specials&)> MODULES[] = {
-      {"unplugged", addUnpluggedSpecials},
+      {"scene", addSceneSpecials},   {"party", addPartySpecials},     {"contest", addContestSpecials},
+      {"fish", addFishSpecials},     {"care", addCareSpecials},       {"lucky number", addLuckyNumberSpecials},
+      {"home", addHomeSpecials},     {"pastime", addPastimeSpecials}, {"phone", addPhoneSpecials},
+      {"rating", addRatingSpecials}, {"tower", addTowerSpecials},     {"password", addPasswordSpecials},
+      {"seer", addSeerSpecials},     {"gift", addGiftSpecials},       {"unplugged", addUnpluggedSpecials},
   };
   Specials list;
   for (const auto& [source, add] : MODULES) {

@@ -22,6 +22,20 @@ class Specials {
   Table sources_ = Table::make();
 };
 
+void addSceneSpecials(Specials& list);
+void addPartySpecials(Specials& list);
+void addContestSpecials(Specials& list);
+void addFishSpecials(Specials& list);
+void addCareSpecials(Specials& list);
+void addLuckyNumberSpecials(Specials& list);
+void addHomeSpecials(Specials& list);
+void addPastimeSpecials(Specials& list);
+void addPhoneSpecials(Specials& list);
+void addRatingSpecials(Specials& list);
+void addTowerSpecials(Specials& list);
+void addPasswordSpecials(Specials& list);
+void addSeerSpecials(Specials& list);
+void addGiftSpecials(Specials& list);
 void addUnpluggedSpecials(Specials& list);
 
 }  // namespace kirvane::gen2
