@@ -10,8 +10,10 @@
 namespace kirvane {
 
 LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) {
-  launcher::LauncherHost host{
-      .canPlay = Shell::canPlay, .forceImport = shell.configuration().forceImport, .pendingTab = pendingTab};
+  launcher::LauncherHost host{.canPlay = Shell::canPlay,
+                              .forceImport = shell.configuration().forceImport,
+                              .packaged = shell.configuration().packaged,
+                              .pendingTab = pendingTab};
   host.onComplete = [&shell](const EditionRecord& edition, const std::string& cart) { shell.bootGame(edition, cart); };
   const launcher::Action close = [&shell] { shell.closeTool(); };
   host.onEditTouchControls = [&shell, close](const EditionRecord& edition) {

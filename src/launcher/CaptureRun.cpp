@@ -15,7 +15,7 @@ namespace kirvane::launcher {
 namespace {
 
 constexpr double RESIZE_AT = 0.6, SHOOT_AT = 1.2;
-constexpr int WARM_UP_FRAMES = 30;
+constexpr int WARM_UP_FRAMES = 30, TICKS_PER_BYTE = 3;
 
 void resizeAsIn(const char* variable) {
   Size size;
@@ -39,11 +39,19 @@ void CaptureRun::setScene() {
         {"Lantern Isle v1.0.0", "by the Kirvane team", "Mods are not reviewed - trust the author."},
         "Install"};
   if (environmentSwitch("OSTREVAN_LAUNCHER_SETTINGS")) launcher_.settings.open();
+  launcher_.find.setFindKind(environment("OSTREVAN_LAUNCHER_FIND_KIND") == "carts");
+  const std::string query = environment("OSTREVAN_LAUNCHER_QUERY").value_or("");
+  toType_ = environment("OSTREVAN_LAUNCHER_TYPE").value_or("");
+  if (query.empty() && toType_.empty()) return;
+  launcher_.text.focus(launcher_.find.searchField());
+  launcher_.text.type(query);
 }
 
 void CaptureRun::update(double seconds) {
   if (path_.empty()) return;
   if (ticks_++ == 0) setScene();
+  if (const size_t typed = ticks_ / TICKS_PER_BYTE; ticks_ % TICKS_PER_BYTE == 0 && typed <= toType_.size())
+    launcher_.text.type(toType_.substr(typed - 1, 1));
   if (timer_ <= RESIZE_AT && timer_ + seconds > RESIZE_AT) resizeAsIn("OSTREVAN_WIN2");
   timer_ += seconds;
 }

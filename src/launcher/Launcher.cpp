@@ -1,9 +1,12 @@
 #include "launcher/Launcher.h"
 
+#include "core/Strings.h"
 #include "host/Environment.h"
+#include "host/system/Platform.h"
 #include "launcher/CaptureRun.h"
 #include "launcher/view/View.h"
 #include "services/diagnostics/IssueReport.h"
+#include "services/update/PatchNotes.h"
 
 namespace kirvane::launcher {
 
@@ -20,6 +23,8 @@ Launcher::Launcher(LauncherHost given)
   switchTab(openingTab(options));
   if (traits.mobile && !roms.consumeExplicitPickedRom() && !roms.allReady()) roms.consumePendingRom();
   if (traits.isNX) roms.setNxInboxNotice(currentGame().id);
+  if (host.packaged && Platform::networkValidated()) check = Check::ofGame();
+  if (check) check->start();
   controls.resume();
   prepareShown();
 }
@@ -37,7 +42,7 @@ std::string Launcher::openingTab(const Options& options) const {
 std::vector<std::string> Launcher::tabs() const {
   std::vector<std::string> ids;
   for (const EditionRecord* edition : games.order()) ids.push_back(edition->id);
-  ids.insert(ids.end(), {"mods", "skins", "bug"});
+  ids.insert(ids.end(), {"mods", "find", "skins", "bug"});
   if (games.oxaOnly()) std::erase(ids, "skins");
   return ids;
 }
@@ -82,7 +87,13 @@ void Launcher::update(double seconds) {
   controls.updatePadCursor(seconds);
   actions.runActions();
   if (handedOff_ || parked_) return;
+  if (check) checkState = check->state();
+  find.update();
+  releases.update();
   sync.update(seconds);
+  installs.update();
+  fill.update();
+  if (resolverShows(*this)) installs.pumpDepPulls();
   roms.update();
   capture_->update(seconds);
   picks.update(seconds);
@@ -97,7 +108,8 @@ void Launcher::prepareShown() {
     slots.ensureSlots(carts.slotScope(edition->id));
     carts.ensurePlan(edition->id);
   }
-  if (tab_ == "mods") mods.ensureMods();
+  if (tab_ == "mods") mods.prepare();
+  if (tab_ == "find") find.prepare();
   if (tab_ == "skins") skins.shelf.reload();
   if (text.focused() && text.focused()->onPage && modalUp(*this)) text.blur();
   view_->prepare();
@@ -142,6 +154,13 @@ void Launcher::reportIssue() {
   const IssueReport::Attempt attempt = IssueReport::open();
   const bool opened = attempt.outcome == IssueReport::Outcome::opened;
   issueNotice = {opened, opened || !attempt.message.empty() ? attempt.message : "Could not open the issue report."};
+}
+
+void Launcher::showPatchNotes() {
+  const PatchNotes notes = PatchNotes::body(check.get());
+  const std::string body = ModUpdate::cleanBody(notes.text);
+  longText = {"patch-notes-modal", Strings::get("Patch notes") + (notes.version.empty() ? "" : "  v" + notes.version),
+              body.empty() ? Strings::get("(No patch notes.)") : body};
 }
 
 }  // namespace kirvane::launcher

@@ -10,11 +10,16 @@
 #include "launcher/SaveSlots.h"
 #include "launcher/SyncDialog.h"
 #include "launcher/TextEntry.h"
+#include "launcher/find/Catalogue.h"
+#include "launcher/mods/CartFill.h"
 #include "launcher/mods/Carts.h"
 #include "launcher/mods/InstalledMods.h"
+#include "launcher/mods/Installs.h"
 #include "launcher/mods/ModImports.h"
+#include "launcher/mods/ModReleases.h"
 #include "launcher/settings/Settings.h"
 #include "launcher/skins/Skins.h"
+#include "services/update/Check.h"
 
 namespace kirvane::launcher {
 
@@ -29,7 +34,7 @@ struct LauncherHost {
   std::function<void(const EditionRecord& edition, Id slot)> onEditSave;
   std::function<void(const EditionRecord& edition)> onEditTouchControls;
   std::function<void(const EditionRecord& edition, Id skin)> onOpenSkinStudio;
-  bool forceImport = false;
+  bool forceImport = false, packaged = false;
   std::string pendingTab;  // an edition that a shortcut has asked for
 };
 
@@ -59,6 +64,7 @@ class Launcher {
   double faded() const { return launchFade_ ? std::min(1.0, launchFade_->elapsed / LAUNCH_FADE) : 0; }
   void handOff();  // from here on it does nothing
   void reportIssue();
+  void showPatchNotes();
   View& view() { return *view_; }
 
   const LauncherHost host;
@@ -68,6 +74,8 @@ class Launcher {
   ActionQueue actions{pulse};
   TextEntry text{traits.mobile};
   std::map<std::string, int> pages;  // by list, from 1
+  std::optional<Busy> busy;
+  std::optional<LongText> longText;
 
   Roms roms{*this, host.forceImport};
   Picks picks{*this};
@@ -77,16 +85,21 @@ class Launcher {
   Carts carts{*this};
   InstalledMods mods{*this};
   ModImports imports{*this};
+  SortChoice sort;
+  ModReleases releases{*this};
+  Installs installs{*this};
+  CartFill fill{*this};
+  Catalogue find{*this};
   Skins skins{*this};
   SyncDialog sync{*this};
   Controls controls{*this};
 
-  std::optional<Confirmation> confirmation;
-  std::optional<LongText> longText;
-  std::optional<Busy> busy;
+  std::optional<Confirmation> confirmation;  // it may hold a picked file, and so goes before `picks`
   bool gamePopup = false;
   const EditionRecord* gameManage = nullptr;
   Notice issueNotice;
+  std::unique_ptr<Check> check;  // for a newer release; only a packaged game looks
+  Check::State checkState{Check::Status::idle};
 
  private:
   struct LaunchFade {

@@ -167,10 +167,7 @@ void Picks::poll() {
     pickTimer_.reset();
     return;
   }
-  // Android writes its marker only once the copy is whole.
-  const bool stillCopying = launcher_.traits.android() && Files::game().info(ROM) && !Files::game().info(ROM_READY) &&
-                            pending_ && !pending_->asRom && awaits(Kind::rom);
-  if (!stillCopying && consume() && !pending_ && !onSaved_) pickTimer_.reset();
+  if (consume() && !pending_ && !onSaved_) pickTimer_.reset();
 }
 
 bool Picks::consume() {
@@ -180,7 +177,11 @@ bool Picks::consume() {
     if (const Action tell = std::exchange(onSaved_, {})) tell();
     return true;
   }
-  if (consumePickError() || consumeRequiredImport()) return true;
+  if (consumePickError()) return true;
+  // Android writes its marker only once the copy is whole.
+  if (launcher_.traits.android() && awaits(Kind::rom) && Files::game().info(ROM) && !Files::game().info(ROM_READY))
+    return false;
+  if (consumeRequiredImport()) return true;
   if (launcher_.roms.consumeExplicitPickedRom()) return pending_.reset(), true;
   // Only the picker's own copy counts here, or a stray archive would be installed each time the focus comes back.
   if (const char* archive = routeOf(Kind::mod).stagedName; Files::game().info(archive)) {

@@ -13,6 +13,11 @@ SyncDialog::SyncDialog(Launcher& launcher)
   if (engine_ && engine_->runsByItself()) static_cast<void>(engine_->syncNow());  // its status tells how it goes
 }
 
+// The engine outlives the launcher, and would go on to change mods under a running game.
+SyncDialog::~SyncDialog() {
+  if (engine_ && engine_->applyingMods()) engine_->cancel();
+}
+
 bool SyncDialog::inConflict() const {
   return engine_ && engine_->phase() == SyncEngine::Phase::conflict && !engine_->conflicts().empty();
 }
@@ -35,7 +40,8 @@ void SyncDialog::open() {
 
 void SyncDialog::close() {
   open_ = false;
-  code1_ = code2_ = "";
+  withOptions = true;
+  code1_ = code2_ = share_ = "";
   show(Page::home);
 }
 
@@ -70,6 +76,28 @@ void SyncDialog::link() {
 void SyncDialog::unlink() {
   static_cast<void>(engine_->unlink());
   show(Page::home);
+}
+
+TextField SyncDialog::shareField() {
+  constexpr size_t MAX_SHARE_CODE = 6;
+  return {.key = "sync-share-code",
+          .title = Strings::get("Paste a 6-character mod code"),
+          .text = &share_,
+          .cap = MAX_SHARE_CODE,
+          .rule = TextField::Rule::shareCode};
+}
+
+void SyncDialog::getShare() {
+  launcher_.text.blur();
+  static_cast<void>(engine_->fetchShare(share_));
+}
+
+void SyncDialog::applyMods() {
+  static_cast<void>(engine_->applyModPlan([this](int done, int total, const std::string&, bool finished) {
+    progress = finished ? "" : Strings::get("%d of %d", done, total);
+    launcher_.mods.forget();
+    if (finished) launcher_.find.refreshFind(false);  // it may have added indexes
+  }));
 }
 
 }  // namespace kirvane::launcher

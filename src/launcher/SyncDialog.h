@@ -9,8 +9,9 @@ class Launcher;
 // The launcher's side of save sync: a pass when it opens, and the dialog, which a conflict raises by itself, once.
 class SyncDialog {
  public:
-  enum class Page { home, link };
+  enum class Page { home, link, mods };
   explicit SyncDialog(Launcher& launcher);
+  ~SyncDialog();
 
   SyncEngine* engine() const { return engine_; }  // none in a build without a sync service
   bool supported() const { return supported_; }
@@ -28,6 +29,12 @@ class SyncDialog {
   void link();
   void unlink();
 
+  TextField shareField();
+  bool withOptions = true;  // a list that is shared carries the mods' options
+  void getShare();
+  void applyMods();
+  std::string progress;  // while a list is being applied
+
  private:
   std::string deviceLabel() const;
 
@@ -36,7 +43,7 @@ class SyncDialog {
   SyncEngine* engine_;
   bool open_ = false, conflictShown_ = false, wasBusy_ = false;
   Page page_ = Page::home;
-  std::string code1_, code2_;
+  std::string code1_, code2_, share_;
 };
 
 }  // namespace kirvane::launcher

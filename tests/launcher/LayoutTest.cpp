@@ -39,6 +39,25 @@ class Layouts : public AtTheLauncher, public testing::WithParamInterface<Display
     ASSERT_TRUE(cart && CartStore().install(CartManifest::encode(cart->cart))) << cart.message();
   }
 
+  void publish(HttpPeer& peer) {
+    std::string mods, releases;
+    for (const char* id :
+         {"berries", "lanterns", "maps", "night-market", "rafts", "seasons", "tides", "weather", "whistles"}) {
+      const char* comma = mods.empty() ? "" : ",";
+      const std::string zip = peer.url("/a.zip");
+      mods += formatText(
+          R"(%s{"id": "%s", "title": "Better %s", "author": "Ivy", "version": "1.4.0", "categories": ["%s"], "repo": "https://code.example/a",
+          "downloadURL": "%s", "last_release": "2026-03-01", "downloads": {"total": %d, "recent": 40, "window_days": 7}})",
+          comma, id, id, id[0] < 'r' ? "content" : "quality of life", zip, mods.size() * 7);
+      releases += formatText(
+          R"(%s{"tag_name": "v1.%d.0", "body": "Adds %s.", "assets": [{"name": "a.zip", "browser_download_url": "%s"}]})",
+          comma, 'w' - id[0], id, zip);
+    }
+    peer.on("/index.json", {.body = R"({"schema_version": 1, "mods": [)" + mods + "]}"});
+    peer.on("/repos/someone/long/releases", {.body = "[" + releases + "]"});
+    ASSERT_TRUE(ModIndex::addSource(peer.url("/index.json")));
+  }
+
   void look(const std::string& name) {
     SCOPED_TRACE(name);
     frame(0.4);
@@ -72,15 +91,17 @@ class Layouts : public AtTheLauncher, public testing::WithParamInterface<Display
 
 TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
   SyncPeer service;
-  Addresses::use({.syncOrigin = service.url(), .githubWeb = "code.example"});
+  Addresses::use({.syncOrigin = service.url(), .githubApi = service.url(), .githubWeb = "code.example"});
   import("orvo");
   open(GetParam().size, GetParam().density);
-  for (const char* tab : {"oxa", "tulm", "orvo", "mods", "skins", "bug"}) {
+  for (const char* tab : {"oxa", "tulm", "orvo", "mods", "find", "skins", "bug"}) {
     app().switchTab(tab);
     look(std::string("empty-") + tab);
   }
   fill();
+  publish(service.http());
   open(GetParam().size, GetParam().density);
+  ASSERT_TRUE(until([&] { return !app().find.fetching(); }));
   Launcher& launcher = app();
   look("oxa");
   visit("games", [&] { launcher.gamePopup = true; });
@@ -98,6 +119,7 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
     launcher.sync.open(), launcher.sync.create();
     EXPECT_TRUE(until([&] { return !launcher.sync.engine()->busy(); }));
   });
+  visit("sync-mods", [&] { launcher.sync.open(), launcher.sync.show(launcher::SyncDialog::Page::mods); });
   visit("carts", [&] { launcher.carts.openList("oxa", "Saved Night Walk. It is in this list now."); });
   launcher.switchTab("mods");
   look("mods");
@@ -108,6 +130,18 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
   visit("mod-resolver", [&] { launcher.mods.checkDependencies(launcher.mods.row(LONG_ID)->manifest, false); });
   visit("profiles", [&] { launcher.mods.duplicateProfile("PROFILE 1"), launcher.mods.profilesPopup = true; });
   visit("profile", [&] { launcher.mods.actionsOfProfile = "PROFILE 1"; });
+  visit("sort", [&] { launcher.sort.popupForFind = true; });
+  visit("versions", [&] {
+    launcher.releases.modGithubAction(LONG_ID, launcher::ModReleases::Wish::versions);
+    EXPECT_TRUE(until([&] { return !launcher.busy; }));
+  });
+  launcher.switchTab("find");
+  look("find");
+  visit("find-filter", [&] { launcher.find.filterPopup = true; });
+  visit("find-indexes", [&] { launcher.find.indexManage = true; });
+  visit("find-entry", [&] { launcher.find.shownEntry = launcher.find.row(0); });
+  visit("find-install", [&] { launcher.find.confirmInstall(*launcher.find.row(0)); });
+  launcher.switchTab("mods");
   visit("cart-save", [&] { launcher.carts.beginCartSave("oxa"); });
   launcher.carts.selectCart("oxa", "night");
   look("cart-mods");

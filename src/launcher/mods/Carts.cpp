@@ -28,7 +28,6 @@ const std::vector<InstalledCart>& Carts::ensureCarts(const std::string& edition)
 void Carts::refreshCarts(const std::string& edition) {
   carts_[edition] = CartStore().listFor(edition);
   revision_++;
-  forgetPlan();
   launcher_.mods.forget();
 }
 
@@ -47,11 +46,12 @@ std::string Carts::slotScope(const std::string& edition) const {
 
 void Carts::selectCart(const std::string& edition, const std::string& id) {
   listedEdition = notice = "";
+  launcher_.fill.notice = {};
+  launcher_.fill.failures.clear();
   if (id.empty())
     activeCart_.erase(edition);
   else if (cartById(ensureCarts(edition), id))
     activeCart_[edition] = id;
-  forgetPlan();
   launcher_.mods.forget();
   launcher_.slots.forgetAll();
   launcher_.pages.erase("slots-" + slotScope(edition));
@@ -85,7 +85,8 @@ const CartReport* Carts::ensurePlan(const std::string& edition) {
   if (!activeCart_.contains(edition)) return nullptr;
   launcher_.slots.ensureSlots(slotScope(edition));
   const bool broken = sealSlot(edition) && sealSlot(edition)->sealBroken;
-  if (!cartPlan(edition) || plan_->broken != broken) {
+  if (!cartPlan(edition) || plan_->broken != broken || planAsOf_ != launcher_.mods.changes()) {
+    planAsOf_ = launcher_.mods.changes();
     plan_ = planFor(activeId(edition), broken);
     plan_->broken = broken;
   }

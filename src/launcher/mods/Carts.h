@@ -29,7 +29,6 @@ class Carts {
   const CartReport* ensurePlan(const std::string& edition);
   const CartReport* cartPlan(const std::string& edition) const;  // as it was last worked out
   static CartReport planFor(const std::string& id, bool broken);
-  void forgetPlan() { plan_.reset(); }
   const SlotListing* sealSlot(const std::string& edition);
   ActionQueue::Target sealTarget(const std::string& edition);
   void breakCartSeal(const std::string& edition);
@@ -63,7 +62,7 @@ class Carts {
   std::map<std::string, std::vector<InstalledCart>> carts_;
   std::map<std::string, std::string> activeCart_;
   std::optional<CartReport> plan_;
-  int revision_ = 0;
+  int revision_ = 0, planAsOf_ = 0;
   SaveForm form_;
 };
 

@@ -13,8 +13,18 @@ void InstalledMods::setModScope(const std::string& edition) {
 }
 
 const std::vector<ModRow>& InstalledMods::ensureMods() {
-  if (stale_) refreshMods();
+  if (listedAsOf_ != changes_) refreshMods();
   return rows_;
+}
+
+void InstalledMods::prepare() {
+  ensureMods();
+  const ModReleases& releases = launcher_.releases;
+  order_.keep({listedAsOf_, launcher_.sort.currentSort(false), releases.revision()}, releases.pending(),
+              launcher_.pulse, rows_.size(), [&](size_t index) {
+                const ModReleases::Info* info = releases.info(rows_[index].manifest.id);
+                return ListOrder::Item{rows_[index].manifest.name, info ? &info->stats : nullptr};
+              });
 }
 
 const ModRow* InstalledMods::row(const std::string& id) const {
@@ -37,10 +47,10 @@ void InstalledMods::refreshMods() {
   for (const LauncherModRow& one : listed)
     if (one.targetsHere != false) rows_.push_back({one});
   captureCount_ = scope_.empty() ? 0 : std::ssize(rows_);
-  launcher_.carts.forgetPlan();
   if (const CartReport* plan = launcher_.carts.ensurePlan(scope_)) rows_ = cartPinRows(*plan, listed);
   profiles_ = LauncherMods::getProfiles();
-  stale_ = false;
+  listedAsOf_ = changes_;
+  if (!row(launcher_.releases.versionsOfMod)) launcher_.releases.versionsOfMod.clear();
   if (!row(actionsOfMod)) actionsOfMod.clear();
   if (!row(launcher_.imports.shownMod)) launcher_.imports.shownMod.clear();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "launcher/Picks.h"
+#include "launcher/mods/ListOrder.h"
 #include "mods/installed/LauncherMods.h"
 #include "mods/loader/CartPlan.h"
 
@@ -17,9 +18,12 @@ class InstalledMods {
 
   const std::string& scope() const { return scope_; }  // an edition; empty for all games
   void setModScope(const std::string& edition);
-  void forget() { stale_ = true; }  // it is listed anew before it is next used
+  void forget() { changes_++; }  // it is listed anew before it is next used
+  int changes() const { return changes_; }
+  void prepare();  // for the panel, while it shows
   const std::vector<ModRow>& ensureMods();
   const std::vector<ModRow>& rows() const { return rows_; }  // as they were last listed
+  const ModRow& sortedRow(size_t index) const { return rows_[order_.indices()[index]]; }
   const ModRow* row(const std::string& id) const;
   const CartReport* modCartPlan() const;
   int captureCount() const { return captureCount_; }  // how many a new cart would pin
@@ -71,8 +75,9 @@ class InstalledMods {
   std::string scope_;
   std::vector<ModRow> rows_;
   LauncherMods::Profiles profiles_;
-  int captureCount_ = 0;
-  bool stale_ = true, straysChecked_ = false;
+  ListOrder order_;
+  int captureCount_ = 0, changes_ = 0, listedAsOf_ = -1;
+  bool straysChecked_ = false;
 };
 
 }  // namespace kirvane::launcher

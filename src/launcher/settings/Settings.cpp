@@ -87,6 +87,7 @@ void Settings::toggleSafeMode() {
     return true;
   }));
   safeMode_.reset();
+  launcher_.releases.cancelLookups();
   launcher_.mods.notice = {};
   launcher_.mods.forget();
 }

@@ -1,4 +1,5 @@
 #include "core/Version.h"
+#include "host/system/Desktop.h"
 #include "launcher/EditionLook.h"
 #include "launcher/view/Panels.h"
 
@@ -91,6 +92,7 @@ void buildTabRow(View& view, Column& column) {
   };
   buildGameDropdown(view, place(m.chip + m.px(24)));
   tab("mods", {.image = &view.modsIcon});
+  tab("find", {.image = &view.findIcon});
   tab("skins", {.drawFn = drawSkinGlyph});
   markAsBeta();
   view.btn(place(m.chip), {"tab-sync", "", [&app] { app.sync.open(); }},
@@ -99,6 +101,16 @@ void buildTabRow(View& view, Column& column) {
   if (app.sync.engine() && app.sync.engine()->busy())
     view.kit.spinner({at.right() - m.px(8), at.y + m.px(8)}, m.px(4), PAL::blue);
   tab("bug", {.image = &view.bugIcon});
+}
+
+Button updateControl(Launcher& app) {
+  Check& check = *app.check;
+  if (app.checkState.status == Check::Status::checking)
+    return {"updater", Strings::get("Checking..."), {}, Kind::ghost};
+  if (app.checkState.status != Check::Status::needsFull)
+    return {"updater", Strings::get("Check for updates"), [&check] { check.start(true); }, Kind::ghost};
+  const Check::Offer offer = check.fullUpdateAction().value_or(Check::Offer{"Open releases", check.releaseUrl()});
+  return {"updater", Strings::get(offer.label), [url = offer.url] { openAddress(url); }, Kind::warn};
 }
 
 }  // namespace
@@ -116,17 +128,29 @@ void buildFooter(View& view, Column& column) {
   const kit::Metrics& m = view.m;
   column.gap = m.px(6);
   column.rule();
-  const Rect row = column.take(m.tapMin);
-  column.space(m.px(8));
-  const auto showNotes = [&app = view.app] {
-    app.longText = {"patch-notes-modal", Strings::get("Patch notes"), Strings::get("(No patch notes.)")};
+  Buttons buttons{
+      {"patch-notes", Strings::get("Patch notes"), [&app = view.app] { app.showPatchNotes(); }, Kind::ghost}};
+  if (view.app.check) buttons.insert(buttons.begin(), updateControl(view.app));
+  const double gap = m.px(10), markWidth = std::min(m.px(130), m.px(22) * view.footerMark.aspect());
+  const auto widthOf = [&](const Button& button) {
+    return std::min(view.kit.buttonWidth(button.label, Font::micro), column.w - markWidth - gap);
   };
-  const Button notes{"patch-notes", Strings::get("Patch notes"), showNotes, Kind::ghost};
-  const double markWidth = std::min(m.px(130), m.px(22) * view.footerMark.aspect()), gap = m.px(16);
-  const double notesWidth = std::min(view.kit.buttonWidth(notes.label, Font::micro), row.width - markWidth - gap);
-  const Rect group = kit::centredIn(row, markWidth + gap + notesWidth, row.height);
-  view.footerMark.draw({group.x, group.y + (group.height - m.px(22)) / 2, markWidth, m.px(22)}, {1, 1, 1, 0.85f});
-  view.btn({group.right() - notesWidth, group.y, notesWidth, group.height}, notes, {.font = Font::micro});
+  // The mark and as many as fit beside it, as one centred group; the rest below.
+  for (size_t first = 0, end = 0; first < buttons.size(); first = end) {
+    double width = (first == 0 ? markWidth + gap : 0) + widthOf(buttons[end++]);
+    while (end < buttons.size() && width + gap + widthOf(buttons[end]) <= column.w)
+      width += gap + widthOf(buttons[end++]);
+    Rect at = kit::centredIn(column.take(m.tapMin), width, m.tapMin);
+    if (first == 0) {
+      view.footerMark.draw({at.x, at.y + (at.height - m.px(22)) / 2, markWidth, m.px(22)}, {1, 1, 1, 0.85f});
+      at.x += markWidth + gap;
+    }
+    for (size_t index = first; index < end; index++, at.x += at.width + gap) {
+      at.width = widthOf(buttons[index]);
+      view.btn(at, buttons[index], {.font = Font::micro, .glow = buttons[index].kind == Kind::warn});
+    }
+  }
+  column.space(m.px(8));
 }
 
 void buildGameModal(View& view) {

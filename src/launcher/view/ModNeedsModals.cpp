@@ -50,10 +50,16 @@ Buttons dependencyButtons(View& view, const Dependency& entry, int position) {
   const auto key = [&](const char* stem) { return formatText("dep-%s-%d", stem, position); };
   if (app.mods.resolver->disabled.contains(entry.id))
     return {{key("dischip"), Strings::get("Disabled"), {}, Kind::good, false}};
+  if (const std::string pulling = app.installs.pullStatus(entry.id); !pulling.empty())
+    return {{key("pulling"), pulling, {}, Kind::warn, false}};
   if (entry.status == Dependency::Status::conflict)
     return {{key("dis"), Strings::get("Disable mod"), [&app, id = entry.id] { app.mods.disableConflict(id); },
              Kind::warn, !app.settings.safeModeEnabled()}};
   Buttons buttons;
+  if (!entry.github.empty() && entry.status != Dependency::Status::satisfied)
+    buttons.push_back({key("pull"),
+                       Strings::get(entry.status == Dependency::Status::incompatible ? "Update" : "Pull from GitHub"),
+                       [&app, entry] { app.installs.startDepPull(entry); }, Kind::accent});
   if (!entry.safeUrl.empty())
     buttons.push_back({key("view"), Strings::get("View Source"), [page = entry.safeUrl] { openAddress(page); }});
   return buttons;
@@ -74,6 +80,7 @@ void buildDependencyRow(View& view, Column& column, const Dependency& entry, int
                PAL::heading);
     lines.text(Font::small, status.text, status.color, 2);
     lines.line(Font::micro, source, PAL::muted);
+    lines.text(Font::micro, view.app.installs.pullError(entry.id), PAL::red, 2);
   };
   column.card([&](Column& card) { view.withButtons(card, text, dependencyButtons(view, entry, position), 220); },
               Card::row, 10);
@@ -123,10 +130,18 @@ void buildDepResolverModal(View& view) {
     for (int position = 1; const Dependency& entry : shown.report.deps)
       buildDependencyRow(view, column, entry, position++);
   };
-  const auto foot = [&](Column& column) {
-    view.sideBySide(column,
-                    {{"depresolver-close", Strings::get("Done"), [&app] { app.mods.resolver.reset(); }, Kind::accent}});
+  std::vector<Dependency> pullable;
+  std::ranges::copy_if(shown.report.deps, std::back_inserter(pullable), [](const Dependency& entry) {
+    return !entry.github.empty() && entry.status != Dependency::Status::satisfied;
+  });
+  const auto pullAll = [&app, pullable] {
+    for (const Dependency& entry : pullable) app.installs.startDepPull(entry);
   };
+  Buttons buttons{{"depresolver-close", Strings::get("Done"), [&app] { app.mods.resolver.reset(); },
+                   pullable.empty() ? Kind::accent : Kind::plain}};
+  if (!pullable.empty())
+    buttons.insert(buttons.begin(), {"depresolver-pullall", Strings::get("Pull All Available"), pullAll, Kind::accent});
+  const auto foot = [&](Column& column) { view.sideBySide(column, buttons); };
   kit::dialog(view.kit, {"depresolver", 600, kit::titled(Strings::get("Dependency Resolver: %s", shown.target.name)),
                          body, foot});
 }

@@ -90,6 +90,8 @@ constexpr Modal MODALS[] = {
      [](Launcher& app) { app.confirmation.reset(); }},
     {[](Launcher& app) { return app.longText.has_value(); }, buildTextModal,
      [](Launcher& app) { app.longText.reset(); }},
+    {[](Launcher& app) { return !app.releases.versionsOfMod.empty(); }, buildVersionsModal,
+     [](Launcher& app) { app.releases.versionsOfMod.clear(); }},
     {[](Launcher& app) { return app.mods.resolver.has_value(); }, buildDepResolverModal, nullptr},
     {[](Launcher& app) { return !app.imports.shownMod.empty(); }, buildRequiredImportsModal,
      [](Launcher& app) { app.imports.shownMod.clear(); }},
@@ -99,14 +101,22 @@ constexpr Modal MODALS[] = {
      [](Launcher& app) { app.mods.profilesPopup = false; }},
     {[](Launcher& app) { return app.mods.headerActionsPopup; }, buildModHeaderActionsModal,
      [](Launcher& app) { app.mods.headerActionsPopup = false; }},
+    {[](Launcher& app) { return app.sort.popupForFind.has_value(); }, buildSortModal,
+     [](Launcher& app) { app.sort.popupForFind.reset(); }},
     {[](Launcher& app) { return app.gamePopup; }, buildGameModal, [](Launcher& app) { app.gamePopup = false; }},
     {[](Launcher& app) { return !app.carts.listedEdition.empty(); }, buildCartModal,
      [](Launcher& app) { app.carts.listedEdition.clear(); }},
     {[](Launcher& app) { return app.mods.scopePopup; }, buildModScopeModal,
      [](Launcher& app) { app.mods.scopePopup = false; }},
+    {[](Launcher& app) { return app.find.filterPopup; }, buildFilterModal,
+     [](Launcher& app) { app.find.filterPopup = false; }},
+    {[](Launcher& app) { return app.find.indexManage; }, buildIndexesModal,
+     [](Launcher& app) { app.find.indexManage = false; }},
     {[](Launcher& app) { return app.sync.isOpen(); }, buildSyncModal, [](Launcher& app) { app.sync.close(); }},
     {[](Launcher& app) { return !app.mods.actionsOfMod.empty(); }, buildModActionsModal,
      [](Launcher& app) { app.mods.actionsOfMod.clear(); }},
+    {[](Launcher& app) { return app.find.shownEntry != nullptr; }, buildFindEntryModal,
+     [](Launcher& app) { app.find.shownEntry = nullptr; }},
     {[](Launcher& app) { return app.gameManage != nullptr; }, buildGameManageModal,
      [](Launcher& app) { app.gameManage = nullptr; }},
 };
@@ -120,6 +130,11 @@ const Modal* topModal(Launcher& launcher) {
 
 bool modalUp(Launcher& launcher) {
   return topModal(launcher) != nullptr;
+}
+
+bool resolverShows(Launcher& launcher) {
+  const Modal* modal = topModal(launcher);
+  return modal && modal->build == buildDepResolverModal;
 }
 
 void closeTopModal(Launcher& launcher) {

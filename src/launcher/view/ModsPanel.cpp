@@ -22,15 +22,21 @@ void buildModsBar(View& view, Column& column) {
   const bool bulk = mods.bulkAllowed();
   const Button import{"mods-import", mods.importButtonLabel(), [&mods] { mods.chooseMod(); }, Kind::accent};
   const Button more{"mods-more-actions", Strings::get("More..."), [&mods] { mods.headerActionsPopup = true; }};
+  const Button sort{"mods-sort", Strings::get("Sort"), [&app = view.app] { app.sort.popupForFind = false; }};
+  const auto check = [&](const char* label) {
+    return Button{"mods-check-updates", Strings::get(label), [&app = view.app] { app.releases.syncModUpdateInfo(); }};
+  };
   Button shortImport = import;
   shortImport.label = Strings::get("Import");
   // The first that fits.
   const Buttons tiers[] = {
-      {{"mods-enable-all", Strings::get("Enable all"), [&mods] { mods.setAllMods(true); }, Kind::good, bulk},
+      {sort,
+       check("Check for updates"),
+       {"mods-enable-all", Strings::get("Enable all"), [&mods] { mods.setAllMods(true); }, Kind::good, bulk},
        {"mods-disable-all", Strings::get("Disable all"), [&mods] { mods.setAllMods(false); }, Kind::warn, bulk},
        import},
-      {more, import},
-      {more, shortImport}};
+      {more, sort, check("Updates"), import},
+      {more, sort, shortImport}};
   const std::string title = Strings::get("Mods");
   const double titleWidth = view.kit.textWidth(Font::title, title) + 1;
   const auto fits = [&](const Buttons& tier) { return titleWidth + view.m.gap + view.widthOf(tier) <= column.w; };
@@ -170,10 +176,21 @@ void buildModRow(View& view, const Rect& rect, const ModRow& row, bool wide) {
   if (!row.targets.empty()) tags.push_back({row.targets, row.targetsHere == false ? PAL::steel : PAL::blue});
   if (row.cartPin) tags.push_back({Strings::get("PINNED"), row.cartTogglable ? PAL::blue : PAL::yellow});
   view.tagged(text.take(kit.textHeight(Font::button)), {row.manifest.name, on ? PAL::heading : PAL::muted}, tags);
-  view.segLine(text.take(kit.textHeight(Font::small)), Font::micro, {modStatusLine(row)});
-  text.line(Font::small, row.manifest.description, on ? PAL::detail : PAL::muted);
+  view.segLine(text.take(kit.textHeight(Font::small)), Font::micro,
+               {modStatusLine(row), modUpdateLine(view.app, row.manifest)});
+  if (const ModReleases::Info* info = view.app.releases.info(row.manifest.id); info && info->stats.total) {
+    const std::string dates = ModUpdate::datesLine(info->stats.dates);
+    view.segLine(text.take(kit.textHeight(Font::small)), Font::small,
+                 {{ModUpdate::downloadsLine(info->stats.total), PAL::green},
+                  {dates.empty() ? "" : "  -  " + dates, PAL::detail}});
+  } else {
+    text.line(Font::small, row.manifest.description, on ? PAL::detail : PAL::muted);
+  }
   if (!buildSwitchLine(view, switches, row) && touch.acted())
-    view.queue(key, [&mods = view.app.mods, id = row.manifest.id] { mods.actionsOfMod = id; });
+    view.queue(key, [&mods = view.app.mods, id = row.manifest.id] {
+      mods.actionsOfMod = id;
+      if (!mods.notice.ok) mods.notice = {};  // its sheet tells of its own failures only
+    });
 }
 
 }  // namespace
@@ -189,6 +206,17 @@ Caption modStatusLine(const ModRow& row) {
                                                              : Caption{"Incompatible", PAL::yellow};
   return {"v" + (row.manifest.version.empty() ? "?" : row.manifest.version) + "   " + Strings::get(status.text),
           status.color};
+}
+
+Caption modUpdateLine(const Launcher& app, const ModManifest& mod) {
+  const std::string space = "   ";
+  const ModReleases::Info* info = app.releases.info(mod.id);
+  if (app.releases.pending(mod.id)) return {space + Strings::get("Checking..."), PAL::muted};
+  if (info && info->failed) return {space + Strings::get("check failed"), PAL::red};
+  const ModUpdate::Status status = app.releases.statusOf(mod);
+  if (status.verdict == status.available)
+    return {space + Strings::get("v%s available", status.best->version), PAL::yellow};
+  return {status.verdict == status.current ? space + Strings::get("up to date") : "", PAL::muted};
 }
 
 void buildModsPanel(View& view, Column& column, double) {
@@ -222,7 +250,7 @@ void buildModsPanel(View& view, Column& column, double) {
   };
   for (size_t index = indexAt(Theme::clip().y, -2); index < indexAt(std::max(list.y, Theme::clip().bottom()), 3);
        index++)
-    buildModRow(view, {list.x, list.y + index * stride, list.width, height}, rows[index], wide);
+    buildModRow(view, {list.x, list.y + index * stride, list.width, height}, mods.sortedRow(index), wide);
 }
 
 void buildModScopeModal(View& view) {
@@ -237,6 +265,16 @@ void buildModScopeModal(View& view) {
         {"scopepop-" + option.key, option.label, choose, option.edition == mods.scope() ? Kind::primary : Kind::ghost});
   }
   view.sheet("scopepop", Strings::get("Show for"), buttons, [&mods] { mods.scopePopup = false; });
+}
+
+void buildSortModal(View& view) {
+  SortChoice& sort = view.app.sort;
+  Buttons buttons;
+  for (const auto& [key, label] : SortChoice::sortDefs(*sort.popupForFind))
+    buttons.push_back({std::string("sortpop-") + key, Strings::get(label),
+                       [&sort, chosen = key] { sort.choose(chosen); },
+                       sort.currentSort(*sort.popupForFind) == key ? Kind::primary : Kind::ghost});
+  view.sheet("sortpop", Strings::get("Sort by"), buttons, [&sort] { sort.popupForFind.reset(); });
 }
 
 }  // namespace kirvane::launcher

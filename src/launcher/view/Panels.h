@@ -11,6 +11,7 @@ void buildGameModal(View& view);
 // A panel stacks itself into its column; `room` is how much of it shows without scrolling.
 void buildGamePanel(View& view, Column& column, double room);
 void buildModsPanel(View& view, Column& column, double room);
+void buildFindPanel(View& view, Column& column, double room);
 void buildSkinsPanel(View& view, Column& column, double room);
 void buildBugPanel(View& view, Column& column, double room);
 
@@ -30,9 +31,15 @@ void buildModHeaderActionsModal(View& view);
 void buildProfilesModal(View& view);
 void buildSingleProfileActionsModal(View& view);
 void buildModActionsModal(View& view);
+void buildVersionsModal(View& view);
+void buildSortModal(View& view);
+void buildFilterModal(View& view);
+void buildIndexesModal(View& view);
+void buildFindEntryModal(View& view);
 void buildRequiredImportsModal(View& view);
 void buildDepResolverModal(View& view);
 
-Caption modStatusLine(const ModRow& row);  // its version and how it stands
+Caption modStatusLine(const ModRow& row);                            // its version and how it stands
+Caption modUpdateLine(const Launcher& app, const ModManifest& mod);  // to follow that
 
 }  // namespace kirvane::launcher

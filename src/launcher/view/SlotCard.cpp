@@ -161,11 +161,18 @@ void buildCartCard(View& view, Column& column, const EditionRecord& edition) {
     app.actions.pressDelete(seal, [&] { app.carts.breakCartSeal(id); });
   };
   Buttons chips;
+  if (const size_t lacking = plan->missing.size() + plan->mismatched.size())
+    chips.push_back(
+        {"cart-fill-" + seal.scope,
+         lacking == 1 ? Strings::get("Install required mods") : Strings::get("Install %d required mods", lacking),
+         [&app, id = edition.id] { app.fill.pressInstallCartMods(id); }, Kind::primary});
   if (plan->enforced())
     chips.push_back({"seal-" + seal.scope, Strings::get(armed ? "Break it" : "Break the seal"), pressBreakSeal,
                      Kind::danger, true, true, Strings::get(armed ? "Break the seal" : "Break it")});
   column.card([&](Column& card) {
     buildSealState(card, *plan);
+    view.notice(card, app.fill.notice);
+    for (const std::string& failure : app.fill.failures) view.notice(card, {false, failure});
     view.flow(card, chips, Align::left);
     // Below the chips, so that the second press finds them where the first did.
     if (armed) buildSealWarning(card, *plan, app.carts.sealSlot(edition.id));

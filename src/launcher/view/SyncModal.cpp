@@ -89,6 +89,76 @@ SyncPage buildSyncLink(View& view, SyncEngine& engine) {
        {"sync-link-go", Strings::get("Link this device"), [&sync] { sync.link(); }, Kind::primary, !engine.busy()}}};
 }
 
+SyncPage buildSyncModOptions(SyncEngine& engine) {
+  const auto answer = [&](const char* key, const char* label, bool importThem) {
+    return Button{key, Strings::get(label), [&engine, importThem] { engine.answerModOptions(importThem); },
+                  importThem ? Kind::accent : Kind::plain};
+  };
+  const auto body = [&](Column& column) {
+    const std::vector<std::string> mods = engine.modOptionsAsk();
+    column.text(Font::small,
+                Strings::get("This mod list also carries the options its owner set for %d mods. Import their options, "
+                             "or keep the ones you have?",
+                             mods.size()),
+                PAL::detail);
+    column.text(Font::mono, joinedBy(", ", mods), PAL::muted, 3);
+  };
+  return {body,
+          {answer("sync-options-import", "Import their options", true),
+           answer("sync-options-skip", "Keep my options", false)}};
+}
+
+std::string modPlanLine(const SyncModPlan& plan) {
+  std::string line =
+      Strings::get("%d mods, %d indexes to add", plan.toInstall.size() + plan.toEnable.size(), plan.indexes.size());
+  if (!plan.missing.empty()) line += DOT + Strings::get("%d not in your indexes", plan.missing.size());
+  if (!plan.options.empty())
+    line += DOT + (plan.applyOptions == true ? Strings::get("options for %d mods", plan.options.size())
+                                             : Strings::get("their options skipped"));
+  return line;
+}
+
+void buildCodeCard(Column& column, const char* lead, std::initializer_list<std::string> codes,
+                   const std::string& advice = "") {
+  column.card(
+      [&](Column& card) {
+        card.gap = 0;
+        card.text(Font::small, Strings::get(lead), PAL::muted, 2, Align::centre);
+        for (const std::string& code : codes) card.text(Font::title, code, PAL::heading, 1, Align::centre);
+        card.text(Font::micro, advice, PAL::muted, 2, Align::centre);
+      },
+      Card::row);
+}
+
+SyncPage buildSyncMods(View& view, SyncEngine& engine) {
+  SyncDialog& sync = view.app.sync;
+  const auto body = [&](Column& column) {
+    const bool idle = !engine.busy();
+    if (const auto& code = engine.shareCode())
+      buildCodeCard(column, "Share this code:", {*code}, Strings::get("Enter this code in Save Sync > Get mod list"));
+    view.stack(column, {{"sync-share-options",
+                         Strings::get("Include my mod options") + DOT + Strings::get(sync.withOptions ? "ON" : "OFF"),
+                         [&sync] { sync.withOptions = !sync.withOptions; },
+                         sync.withOptions ? Kind::accent : Kind::ghost, idle},
+                        {"sync-share-mods", Strings::get("Share mod list"),
+                         [&] { static_cast<void>(engine.shareMods(sync.withOptions)); }, Kind::plain, idle}});
+    column.rule();
+    view.textField(column.take(view.m.btnH), sync.shareField());
+    view.stack(column,
+               {{"sync-get-mods", Strings::get("Get mod list"), [&sync] { sync.getShare(); }, Kind::plain, idle}});
+    if (const auto& plan = engine.modPlan()) {
+      column.text(Font::small, modPlanLine(*plan), PAL::detail);
+      if (engine.applyingMods())
+        kit::Loader::bar(view.kit, column.take(view.m.btnH), sync.progress);
+      else
+        view.stack(column, {{"sync-apply-mods", Strings::get("Apply these mods"), [&sync] { sync.applyMods(); },
+                             Kind::primary, idle}});
+    }
+    buildSyncStatus(view, column, engine);
+  };
+  return {body, {toSyncPage(view, "sync-mods-back", "Back", SyncDialog::Page::home)}};
+}
+
 void buildSyncDevices(View& view, Column& column, SyncEngine& engine) {
   constexpr size_t MOST_DEVICES = 6;
   if (!engine.linked() || engine.devices().empty()) return;
@@ -118,20 +188,14 @@ SyncPage buildSyncHome(View& view, SyncEngine& engine) {
                                        "can pick them up. It is brand new, so keep your own backups too."),
         PAL::detail);
     if (const auto& codes = engine.codes())
-      column.card(
-          [&](Column& card) {
-            card.gap = 0;
-            card.text(Font::small, Strings::get("Enter these on your other device:"), PAL::muted, 2, Align::centre);
-            for (const std::string& code : {codes->code1, codes->code2})
-              card.text(Font::title, code, PAL::heading, 1, Align::centre);
-          },
-          Card::row);
+      buildCodeCard(column, "Enter these on your other device:", {codes->code1, codes->code2});
     buildSyncStatus(view, column, engine);
     buildSyncDevices(view, column, engine);
     if (engine.linked())
       view.stack(column,
                  {{"sync-now", Strings::get("Sync now"), [&engine] { static_cast<void>(engine.syncNow()); },
                    Kind::primary, !engine.busy()},
+                  toSyncPage(view, "sync-mods", "Share or get a mod list", SyncDialog::Page::mods),
                   {"sync-unlink", Strings::get("Unlink this device"), [&sync] { sync.unlink(); }, Kind::danger}});
     else
       view.stack(column, {{"sync-create", Strings::get("Create sync account"), [&sync] { sync.create(); },
@@ -149,6 +213,8 @@ SyncPage syncPage(View& view) {
                               "Update to the latest app build, or use a desktop build."));
   if (!sync.engine()) return buildSyncUnavailable(view, Strings::source("Save sync is not available in this build."));
   if (sync.inConflict()) return buildSyncConflict(view, *sync.engine());
+  if (!sync.engine()->modOptionsAsk().empty()) return buildSyncModOptions(*sync.engine());
+  if (sync.page() == SyncDialog::Page::mods) return buildSyncMods(view, *sync.engine());
   return (sync.page() == SyncDialog::Page::link ? buildSyncLink : buildSyncHome)(view, *sync.engine());
 }
 

@@ -75,6 +75,7 @@ double View::drawPanel(double top, double height) {
   column.gap = m.gap;
   const std::string& tab = app.tab();
   (tab == "mods"    ? buildModsPanel
+   : tab == "find"  ? buildFindPanel
    : tab == "skins" ? buildSkinsPanel
    : tab == "bug"   ? buildBugPanel
                     : buildGamePanel)(*this, column, height);
@@ -128,7 +129,10 @@ void View::openKeyboard(const TextField& field) {
 }
 
 void View::openKeyboardForShownField() {
-  if (const auto& field = app.text.focused()) openKeyboard(*field);
+  if (const auto& field = app.text.focused())
+    openKeyboard(*field);
+  else if (app.tab() == "find" && !modalUp(app))
+    openKeyboard(app.find.searchField());
 }
 
 }  // namespace kirvane::launcher

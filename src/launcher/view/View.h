@@ -78,6 +78,7 @@ class View {
 };
 
 bool modalUp(Launcher& launcher);
+bool resolverShows(Launcher& launcher);
 void closeTopModal(Launcher& launcher);
 
 }  // namespace kirvane::launcher

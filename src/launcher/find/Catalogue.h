@@ -1,0 +1,77 @@
+#pragma once
+#include <list>
+
+#include "launcher/TextEntry.h"
+#include "launcher/find/Enrichment.h"
+#include "mods/releases/ModIndex.h"
+
+namespace kirvane::launcher {
+
+class Launcher;
+
+inline const std::string& titleOf(const IndexEntry& entry) {
+  return entry.title.empty() ? entry.id : entry.title;
+}
+
+// The find tab: the indexes that the player has added, as one listing of mods and one of carts. Where two list the same
+// id, the one that was added first stands.
+class Catalogue {
+ public:
+  explicit Catalogue(Launcher& launcher);
+
+  void update();
+  void prepare();  // for the tab, while it shows
+  void refreshFind(bool force);
+  bool fetching() const { return !fetches_.empty(); }
+  const std::vector<IndexSource>& sources() const { return sources_; }
+  void promptAddIndex();
+  void removeIndex(const std::string& feed);
+
+  bool findingCarts() const { return findingCarts_; }
+  void setFindKind(bool carts);
+  size_t countOf(bool carts) const { return half(carts).entries.size(); }
+  const std::vector<std::string>& filters() const { return half(findingCarts_).filters; }  // categories, or editions
+  const std::string& filter() const { return half(findingCarts_).filter; }
+  void setFilter(const std::string& filter);
+  TextField searchField();
+
+  size_t rowCount() const { return order_.indices().size(); }
+  const ListedEntry& row(size_t index) const { return rows_[order_.indices()[index]]; }
+  const IndexEntry* listedMod(const std::string& id) const;
+  const std::string* installedVersion(const IndexEntry& entry) const;
+
+  void showDetails(const ListedEntry& listed);
+  void confirmInstall(const IndexEntry& entry);
+
+  Enrichment enrichment;
+  Notice notice;
+  bool filterPopup = false, indexManage = false;
+  ListedEntry shownEntry;  // while its modal is open
+
+ private:
+  struct Half {
+    std::vector<ListedEntry> entries;
+    std::vector<std::string> filters;
+    std::string filter;
+    std::map<std::string, std::string> installed;  // versions, by id
+  };
+  const Half& half(bool carts) const { return carts ? carts_ : mods_; }
+  void merge();
+  void rowsChanged();
+  bool inScope(const IndexEntry& entry) const;
+  void install(const IndexEntry& entry);
+
+  Launcher& launcher_;
+  std::vector<IndexSource> sources_;
+  std::list<IndexFetch> fetches_;
+  bool forced_ = false, findingCarts_ = false, rowsStale_ = true;
+  Half mods_, carts_;
+  std::string query_, rowsScope_;
+  std::vector<ListedEntry> rows_;
+  int rowsRevision_ = 0, installedAsOf_ = -1;
+  ListOrder order_;
+  AwaitedJob description_;
+  LongText details_;
+};
+
+}  // namespace kirvane::launcher

@@ -1,0 +1,112 @@
+#include "launcher/mods/CartFill.h"
+
+#include "base/text/Semver.h"
+#include "core/Strings.h"
+#include "launcher/EditionLook.h"
+#include "launcher/Launcher.h"
+#include "mods/releases/ModIndex.h"
+
+namespace kirvane::launcher {
+
+namespace {
+
+const char* pinUnresolvable(const CartPin& pin) {
+  if (pin.source == CartPin::GAMEBANANA)
+    return Strings::source("is pinned to a GameBanana file, which the launcher cannot download");
+  if (pin.source == CartPin::LOCAL)
+    return Strings::source("is pinned to a copy on the machine that built the cart, so there is nothing to download");
+  if (pin.source != CartPin::GITHUB) return Strings::source("carries no source the launcher can install from");
+  if (pin.repo.empty()) return Strings::source("names no GitHub repository");
+  if (pin.version.empty()) return Strings::source("names no version to install");
+  return pin.sha256.size() != 64 ? Strings::source("records no sha256, so its archive could not be verified") : nullptr;
+}
+
+bool pinSameVersion(const std::string& a, const std::string& b) {
+  return a == b || Semver::compare(a, b) == 0;
+}
+
+}  // namespace
+
+std::vector<CartPin> CartFill::cartFillRows(const CartReport& plan) {
+  std::vector<CartPin> rows;
+  for (const auto* shortfalls : {&plan.missing, &plan.mismatched})
+    for (const CartReport::Shortfall& shortfall : *shortfalls)
+      if (const CartPin* pin = plan.pinOf(shortfall.id)) rows.push_back(*pin);
+  return rows;
+}
+
+void CartFill::offerCartPins(const CartRecord& cart) {
+  const size_t missing = cartFillRows(Carts::planFor(cart.id, false)).size();
+  if (missing == 0) return;
+  const auto installCartPins = [this, edition = cart.base, id = cart.id] {
+    launcher_.carts.selectCart(edition, id);
+    launcher_.switchTab(edition);  // its card tells how it went
+    pressInstallCartMods(edition);
+  };
+  launcher_.confirmation = {"Install this cart's mods",
+                            {formatText("%s pins %d mod(s) you do not have.", cart.title, missing),
+                             "Install them now? Each one is checked against the cart's own hash.",
+                             formatText("This selects %s as the cart for %s.", cart.title, gameLabel(cart.base))},
+                            "Install",
+                            installCartPins};
+}
+
+void CartFill::pressInstallCartMods(const std::string& edition) {
+  const CartReport* plan = launcher_.carts.ensurePlan(edition);
+  if (!plan || !pins_.empty() || launcher_.installs.inFlight()) return;
+  std::ranges::copy(cartFillRows(*plan), std::back_inserter(pins_));
+  count_ = pins_.size();
+  notice = {};
+  failures.clear();
+}
+
+void CartFill::update() {
+  while (!pins_.empty() && !lookup_ && !launcher_.installs.inFlight()) startPin();
+  if (const ReleaseFetch::Answer* answer = lookup_ ? lookup_->pump() : nullptr) {
+    const ReleaseFetch::Answer kept = *answer;
+    lookup_.reset();
+    launcher_.busy.reset();
+    takeReleases(kept);
+  }
+}
+
+void CartFill::startPin() {
+  const CartPin& pin = pins_.front();
+  if (const char* why = pinUnresolvable(pin)) return endPin({false, Strings::get(why)});
+  if (const IndexEntry* listed = launcher_.find.listedMod(pin.id);
+      listed && pinSameVersion(ModIndex::displayVersion(*listed), pin.version))
+    if (const auto release = ModIndex::releaseFor(*listed)) return install(*release);
+  lookup_.emplace(pin.repo, pin.id, true);
+  launcher_.busy = {Strings::get("Finding %s v%s", pin.id, pin.version)};
+}
+
+void CartFill::takeReleases(const ReleaseFetch::Answer& answer) {
+  const std::string version = pins_.front().version;
+  if (!answer) return endPin({false, Strings::get("could not be looked up: %s", answer.message())});
+  const auto pinned = std::ranges::find_if(
+      answer->list, [&](const ReleaseRecord& one) { return pinSameVersion(one.version, version); });
+  if (pinned == answer->list.end()) return endPin({false, Strings::get("has no release tagged v%s", version)});
+  if (!pinned->zip || pinned->zip->url.empty()) return endPin({false, Strings::get("v%s has no .zip asset", version)});
+  install(*pinned);
+}
+
+void CartFill::install(const ReleaseRecord& release) {
+  const CartPin& pin = pins_.front();
+  launcher_.installs.beginModInstall({.modId = pin.id,
+                                      .name = pin.id,
+                                      .release = release,
+                                      .sha256 = pin.sha256,
+                                      .report = [this](const Notice& outcome) { endPin(outcome); }});
+}
+
+void CartFill::endPin(const Notice& outcome) {
+  if (!outcome.ok) failures.push_back(pins_.front().id + " " + outcome.text);
+  pins_.pop_front();
+  if (!pins_.empty()) return;
+  const size_t installed = count_ - failures.size();
+  notice = failures.empty() ? Notice{true, Strings::get("Installed %d of the mods this cart pins.", installed)}
+                            : Notice{false, Strings::get("Installed %d of %d. %d could not be installed:", installed,
+                                                         count_, failures.size())};
+}
+
+}  // namespace kirvane::launcher

@@ -1,0 +1,220 @@
+// How files reach the launcher on each system, and the hand-over to the online login.
+#include <filesystem>
+
+#include "import/CacheContract.h"
+#include "launcher/AtTheLauncher.h"
+#include "mods/imports/StreamMD5.h"
+#include "support/Practice.h"
+
+namespace kirvane {
+namespace {
+
+using launcher::Picks;
+using testing::HasSubstr;
+
+class Arrivals : public AtTheLauncher {
+ protected:
+  void playPhone(const char* system = "Android") {
+    NativeHost phone{.system = system};
+    phone.pickFile = [this](auto& kind, auto& destination) { return picked = kind + ">" + destination, true; };
+    phone.pickFileKinds = [this] { return kinds; };
+    phone.updateShortcuts = [this](auto& ids) { return shortcuts = ids, true; };
+    phone.beginQuenvikOnline = [](auto&) { return true; };
+    phone.endQuenvikOnlineRuntime = [this] { runtimesEnded++; };
+    playAs(phone);
+  }
+  void putModThatNeeds(const std::string& digest) {
+    putMod("tunes",
+           R"("required_imports": [{"id": "bank", "name": "Bank", "file": "bank.bin", "md5": ")" + digest + R"("}])");
+  }
+  bool imported() {
+    return until([&] { return !app().roms.working(); });
+  }
+
+  std::string picked, kinds = "rom, mod required_import";
+  std::vector<std::string> shortcuts;
+  int runtimesEnded = 0;
+};
+
+TEST_F(Arrivals, ADroppedFileGoesWhereItBelongsAndJunkChangesNothing) {
+  open();
+  const std::string dump = practice::cartridge("tulm");
+  for (const auto& [bytes, complaint] :
+       {std::pair(dump.substr(0, 4000), "Expected a 1 MiB"), {std::string(1 << 20, 'x'), "Unsupported ROM"}}) {
+    drop("junk.gb", bytes);
+    EXPECT_THAT(app().roms.card().detail, HasSubstr(complaint));
+    EXPECT_TRUE(shows("play-oxa") && shows("rom-oxa"));
+  }
+  drop("lamp.ZIP", archive("lamp"));
+  EXPECT_TRUE(shows("mod-row-lamp"));
+  drop("junk.zip", "PK");
+  EXPECT_FALSE(app().mods.notice.ok);
+
+  press("tab-game");
+  machine.put("dump.gb", dump);
+  pushEvent(event::FileDropped{machine.pathOf("dump.gb")});
+  frame();
+  EXPECT_TRUE(controls.empty()) << "the loader shields the page";
+  ASSERT_TRUE(imported());
+  EXPECT_TRUE(shows("play-tulm"));
+
+  // A second import clears the first, so when it fails there is nothing left to play.
+  pushEvent(event::FileDropped{machine.pathOf("dump.gb")});
+  frame();
+  app().roms.setError("the disk is full");
+  frame();
+  EXPECT_FALSE(shows("play-tulm"));
+}
+
+TEST_F(Arrivals, AnOutdatedCacheAsksForItsDumpAgain) {
+  files.saves.put("tulm/rom-cache.complete", "an older format");
+  open();
+  EXPECT_TRUE(app().roms.returning("tulm"));
+  EXPECT_FALSE(app().roms.returning("corsel") || app().roms.returning("oxa"));
+}
+
+TEST_F(Arrivals, APhonesPickIsSeenPastAStrayDumpOnceItsCopyIsWhole) {
+  playPhone();
+  files.saves.put("old.gb", practice::cartridge("oxa"));
+  open();
+  app().switchTab("tulm");
+  frame(1);
+  press("rom-tulm");
+  EXPECT_EQ(picked, ">");
+  files.saves.put(Picks::ROM, "half of it");
+  frame(1);
+  send(event::FocusChanged{true});
+  EXPECT_TRUE(files.saves.info(Picks::ROM));
+  files.saves.put(Picks::ROM, practice::cartridge("tulm"));
+  files.saves.put(Picks::ROM_READY, "");
+  frame(1);
+  ASSERT_TRUE(imported());
+  EXPECT_EQ(shortcuts, (std::vector<std::string>{"tulm", "oxa"}));
+  EXPECT_EQ(launcher::listFiles("", {"gb", "ready"}), std::vector<std::string>{"old.gb"});
+}
+
+TEST_F(Arrivals, AModCopiedOntoAPhoneThatFailsIsKeptAndPassedOver) {
+  playPhone("iOS");
+  files.saves.put("extra.zip", "junk");
+  open();
+  for (const char* control : {"tab-mods", "mods-import"}) press(control);
+  EXPECT_TRUE(picked.empty() && !app().mods.notice.ok);
+  press("mods-import");
+  EXPECT_EQ(picked, "mod>");
+  files.saves.put("picked_mod.zip", archive("lamp"));
+  frame(1);
+  EXPECT_EQ(app().mods.notice.text, "Installed lamp");
+  EXPECT_EQ(launcher::listFiles("", {"zip"}), std::vector<std::string>{"extra.zip"});
+}
+
+TEST_F(Arrivals, AFileThatAPhoneCopiedIntoPlaceIsJudgedByItsMarker) {
+  const std::string digest = StreamMD5().update("music").final(), place = "mods/tunes/baseroms/bank.bin";
+  playPhone();
+  putModThatNeeds(digest);
+  open();
+  const std::pair<std::string, const char*> cases[] = {
+      {"v2\n" + place + "\n" + digest + "\n5\n", "malformed"},
+      {"v1\nmods/other/baseroms/bank.bin\n" + digest + "\n5\n", "pending import request"},
+      {"v1\n" + place + "\n" + digest + "\n6\n", "expected 6 bytes, found 5"},
+      {"v1\r\n" + place + "\r\n" + digest + "\r\n5", "Imported bank for Mod tunes."}};
+  for (const auto& [marker, told] : cases) {
+    app().imports.chooseRequiredImport("tunes", "bank");
+    EXPECT_EQ(picked, "required_import>" + place);
+    files.saves.put(place, "music");
+    files.saves.put("pick_complete.flag", marker);
+    frame(1);
+    EXPECT_THAT(app().mods.notice.text, HasSubstr(told));
+  }
+}
+
+TEST_F(Arrivals, ALargeFileWaitsForItsAnswerAndAWrongOneLeavesTheGoodOne) {
+  playPhone();
+  putModThatNeeds(StreamMD5().update("music").final());
+  files.saves.put("mods/tunes/baseroms/bank.bin", "music");
+  open();
+  app().imports.chooseRequiredImport("tunes", "bank");
+  const std::string staged = "picked_required_import.bin";
+  files.saves.put(staged, "");
+  std::filesystem::resize_file(files.saves.pathOf(staged), RequiredImports::LARGE_WARN_BYTES + 1);
+  frame(1);
+  send(event::FocusChanged{true});
+  ASSERT_TRUE(files.saves.info(staged));
+  press("confirm-yes");
+  EXPECT_THAT(app().imports.rejection.text, HasSubstr("MD5"));
+  EXPECT_FALSE(files.saves.info(staged));
+  EXPECT_EQ(files.saves.read("mods/tunes/baseroms/bank.bin").valueOr(""), "music");
+  EXPECT_FALSE(files.saves.info("mods/tunes/baseroms/bank.bin.incoming"));
+}
+
+TEST_F(Arrivals, TheConsoleScansItsInboxForTheShownEdition) {
+  playAs({.system = "NX"});
+  open();
+  app().switchTab("tulm");
+  frame();
+  const auto scan = [&] { return press("rom-tulm"), app().roms.hint().status; };
+  EXPECT_EQ(scan(), "Copy your .gb/.gbc into:");
+  files.saves.put("imports/._tulm.gb", practice::cartridge("tulm"));
+  files.saves.put("imports/cut.gb", "cut");
+  scan();
+  EXPECT_THAT(app().roms.card().detail, HasSubstr("Expected a 1 MiB"));
+  files.saves.put("imports/other.GBC", practice::cartridge("corsel"));
+  EXPECT_EQ(scan(), "No matching ROM found.");
+  files.saves.put("imports/tulm.gb", practice::cartridge("tulm"));
+  scan();
+  ASSERT_TRUE(imported());
+  EXPECT_TRUE(app().roms.ready("tulm") && !app().roms.ready("corsel") && files.saves.info("imports/tulm.gb"));
+}
+
+TEST_F(Arrivals, TheStoreAppDiscoversDumpsAndAsksItsPickerForWhatWasPicked) {
+  std::optional<std::string> answer;
+  NativeHost store{.system = "UWP"};
+  store.pickFile = [](auto&, auto&) { return true; };
+  store.getPickedFile = [&] { return std::exchange(answer, std::nullopt); };
+  playAs(store);
+  for (const char* name : {"baseroms/b.gb", "baseroms/a.gb"}) files.saves.put(name, practice::cartridge("tulm"));
+  open();
+  ASSERT_TRUE(until([&] { return !app().roms.scanning(); }));
+  EXPECT_EQ(*app().roms.baseRom("tulm"), "baseroms/a.gb");
+  for (const char* control : {"tab-mods", "mods-import"}) press(control);
+  machine.put("copy.zip", archive("lamp"));
+  answer = machine.pathOf("copy.zip");
+  frame();
+  EXPECT_TRUE(LauncherMods::isInstalled("lamp") && !machine.info("copy.zip"));
+}
+
+TEST_F(Arrivals, OnlineAnswersWithANoticeWhereThereIsNoLogin) {
+  for (const auto& [system, told] :
+       {std::pair("Linux", "not available on this platform"), {"Windows", "complete Quenvik Vardel package"}}) {
+    playAs({.system = system});
+    open();
+    press("play-online-oxa");
+    EXPECT_THAT(app().online.notice, HasSubstr(told));
+  }
+}
+
+TEST_F(Arrivals, TheLoginsMarkersAreClaimedAndAFailureClosesTheWay) {
+  constexpr const char *READY = "quenvik-online-ready.flag", *FAILED = "quenvik-online-error.flag";
+  playPhone("iOS");
+  open();
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {FAILED, "secure_transport_timeout", "connection timed out"},
+      {FAILED, "secure_transport_timeout\n", "connection is unavailable"}};
+  for (const auto& [marker, content, told] : cases) {
+    files.saves.put(marker, content);
+    frame();
+    EXPECT_THAT(app().online.notice, HasSubstr(told));
+    EXPECT_FALSE(files.saves.info(marker));
+  }
+  files.saves.put(READY, "oxa");
+  frame();
+  EXPECT_TRUE(!inGame() && files.saves.info(READY));
+  EXPECT_EQ(runtimesEnded, 2);
+}
+
+TEST(FileUrl, EncodesAllButThePlainestBytes) {
+  EXPECT_EQ(launcher::fileUrl("C:\\Users\\A B"), "file:///C:/Users/A%20B");
+  EXPECT_EQ(launcher::fileUrl("/home/\u00e9?"), "file:///home/%C3%A9%3F");
+}
+
+}  // namespace
+}  // namespace kirvane
