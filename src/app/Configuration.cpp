@@ -12,7 +12,7 @@ namespace kirvane {
 namespace {
 
 constexpr const char* IDENTITY = "kirvane-native";
-constexpr Size DESKTOP_WINDOW{1024, 768}, CONSOLE_WINDOW{1280, 720}, PHONE_WINDOW{1080, 1920};
+constexpr Size DESKTOP_WINDOW{1024, 768}, EDITOR_WINDOW{1280, 800}, CONSOLE_WINDOW{1280, 720}, PHONE_WINDOW{1080, 1920};
 
 std::optional<std::string> filled(const char* variable) {
   const auto value = environment(variable);
@@ -61,6 +61,11 @@ Configuration Configuration::read(const Arguments& arguments, bool packaged, std
                      .importOnly = environmentSwitch("OSTREVAN_IMPORT_ONLY"),
                      .forceImport = environmentSwitch("OSTREVAN_FORCE_IMPORT"),
                      .practiceCartridges = filled("KIRVANE_PRACTICE_CARTRIDGES")};
+  read.editor = std::ranges::count(arguments, "--editor") > 0 || (!packaged && environmentSwitch("OSTREVAN_EDITOR"));
+  for (size_t at = 0; at + 1 < arguments.size(); at++)
+    if (arguments[at] == "--save" && !arguments[at + 1].empty()) read.save = arguments[at + 1];
+  if (read.editor) read.window.title = "Quenvik Vardel - Save Editor";
+  if (read.editor && read.window.size == DESKTOP_WINDOW) read.window.size = EDITOR_WINDOW;
   if (packaged) return read;
   read.developer = environmentSwitch("OSTREVAN_DEV") || std::ranges::count(arguments, "--developer") > 0;
   read.identity = filled("OSTREVAN_IDENTITY").value_or(IDENTITY);

@@ -23,7 +23,9 @@ struct Configuration {
   Arguments arguments;
   bool packaged = false;  // what players install; it honours no developer's switch
   bool developer = false;
-  std::string identity;  // names the save folder
+  bool editor = false;              // the save editor is the whole program
+  std::optional<std::string> save;  // the file that it opens
+  std::string identity;             // names the save folder
   WindowOptions window;
 
   std::optional<std::string> driver;  // the script of a FrameDriver

@@ -1,5 +1,6 @@
 #include "app/LauncherMode.h"
 
+#include "app/EditorMode.h"
 #include "app/Shell.h"
 #include "app/ToolMode.h"
 #include "base/Logger.h"
@@ -16,6 +17,9 @@ LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) {
                               .pendingTab = pendingTab};
   host.onComplete = [&shell](const EditionRecord& edition, const std::string& cart) { shell.bootGame(edition, cart); };
   const launcher::Action close = [&shell] { shell.closeTool(); };
+  host.onEditSave = [this, &shell](const EditionRecord& edition, const std::string& slot) {
+    launcher_->slots.of(edition.id).notice = launcher::Notice::of(EditorMode::openEditor(shell, edition, slot));
+  };
   host.onEditTouchControls = [&shell, close](const EditionRecord& edition) {
     shell.openTool(std::make_unique<ToolMode>(
         "touch_editor", std::make_unique<launcher::TouchControlsEditor>(edition.generation, close)));

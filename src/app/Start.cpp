@@ -1,5 +1,6 @@
 #include "app/Start.h"
 
+#include "app/EditorMode.h"
 #include "app/ImportMode.h"
 #include "app/LaunchOptions.h"
 #include "app/Shell.h"
@@ -89,7 +90,10 @@ void startAfterPracticeImports(Shell& shell) {
 }  // namespace
 
 void chooseFirstScreen(Shell& shell) {
-  if (shell.configuration().scripted())
+  if (shell.configuration().editor)
+    EditorMode::openStandalone(shell, shell.games().productVersion(environment("OSTREVAN_VERSION").value_or("oxa")),
+                               shell.configuration().save);
+  else if (shell.configuration().scripted())
     startScripted(shell);
   else
     startAfterPracticeImports(shell);

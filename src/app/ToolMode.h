@@ -6,7 +6,7 @@
 
 namespace kirvane {
 
-// The touch-controls editor or the skin studio, while it has the launcher's window.
+// One of the tools, while it has the launcher's window.
 class ToolMode : public Mode {
  public:
   ToolMode(const char* kind, std::unique_ptr<launcher::OverlayTool> tool) : kind_(kind), tool_(std::move(tool)) {}

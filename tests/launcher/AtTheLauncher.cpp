@@ -4,6 +4,7 @@
 
 #include "app/LauncherMode.h"
 #include "app/Start.h"
+#include "app/ToolMode.h"
 #include "support/Lua.h"
 #include "support/Practice.h"
 #include "support/TestWindow.h"
@@ -36,11 +37,11 @@ void AtTheLauncher::playAs(NativeHost host) {
   otherHost.emplace(std::move(host));
 }
 
-void AtTheLauncher::open(Size size, double density) {
+void AtTheLauncher::open(Size size, double density, const Arguments& arguments) {
   Window::pretendDensity({density, density});
   TestWindow::resize(size);
   while (nextEvent()) continue;
-  chooseFirstScreen(shell.emplace(Configuration{}));
+  chooseFirstScreen(shell.emplace(arguments.empty() ? Configuration{} : Configuration::read(arguments)));
   frame();
 }
 
@@ -55,7 +56,8 @@ void AtTheLauncher::frame(double seconds) {
   }
   shell->update(seconds);
   controls.clear();
-  kit = dynamic_cast<LauncherMode*>(shell->mode()) ? &app().view().kit : nullptr;
+  auto* tool = dynamic_cast<ToolMode*>(shell->mode());
+  kit = tool ? &tool->tool().kit : dynamic_cast<LauncherMode*>(shell->mode()) ? &app().view().kit : nullptr;
   if (!kit) return;
   kit->audit = [this](std::string_view name, const Rect& rect, const Rect& showing) {
     EXPECT_TRUE(controls.emplace(name, Control{rect, showing}).second) << "two controls are called " << name;

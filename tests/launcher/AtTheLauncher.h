@@ -20,7 +20,7 @@ class AtTheLauncher : public testing::Test {
 
   void import(const std::string& edition);  // shows its practice cache, which can only be read
   void playAs(NativeHost host);             // another system, from the next `open` on
-  void open(Size size = {1024, 768}, double density = 1);
+  void open(Size size = {1024, 768}, double density = 1, const Arguments& arguments = {});
   launcher::Launcher& app();
   bool inGame() const { return shell->mode()->isGame(); }
 

@@ -152,6 +152,8 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
       R"lua({strings = {["SAVE SLOT"] = "セーブ記録", Rename = "名前を変更する", Delete = "削除", ["+ New save slot"] = "新しい冒険をはじめる",
                                        ["Custom Carts"] = "カスタムカートリッジ", ["(PRESS THE CART TO PLAY)"] = "カートを押して遊ぶ", LOADED = "使用中"}})lua"));
   look("translated");
+  press("slot-oxa-slot1-edit");
+  look("editor");
 }
 
 INSTANTIATE_TEST_SUITE_P(, Layouts, testing::ValuesIn(DISPLAYS),

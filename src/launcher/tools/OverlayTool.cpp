@@ -6,6 +6,7 @@ namespace kirvane::launcher {
 
 void OverlayTool::handle(const Event& event) {
   if (const auto action = cursor_.handle(event)) return act(*action);
+  if (const auto* typed = std::get_if<event::TextInput>(&event); typed && kit.keyboard.textinput(typed->text)) return;
   if (const auto* key = std::get_if<event::KeyPressed>(&event)) return keypressed(key->key);
   if (const auto* file = std::get_if<event::FileDropped>(&event)) return filedropped(file->path);
   if (!takesForDrag(event)) pointer_.handle(event, time_);
@@ -50,13 +51,13 @@ void OverlayTool::act(PadCursor::Action action) {
   using enum PadCursor::Action;
   const bool carried = grip_ && putDown(*grip_);
   if (action == tabPrev || action == tabNext) return later([=, this] { stepSection(action == tabNext ? 1 : -1); });
-  if (carried) return;
+  if (carried || (action == b && kit.keyboard.gamepadpressed("b"))) return;
   if (action == b) return later([this] { back(); });
   if (!takeUp({Hand::controller}, cursor_.pointer())) pointer_.clickAt(cursor_.pointer());
 }
 
 void OverlayTool::keypressed(const std::string& key) {
-  if (grip_) return;
+  if (grip_ || kit.keyboard.keypressed(key)) return;
   if (key == "escape") return later([this] { back(); });
   const auto way = kit::wayOf(key);
   if (!way && key != "return" && key != "kpenter" && key != "space") return;

@@ -1,0 +1,73 @@
+#include "base/text/SaveSerializer.h"
+#include "launcher/AtTheLauncher.h"
+#include "save/Save.h"
+#include "support/Lua.h"
+
+namespace kirvane {
+namespace {
+
+class Editing : public AtTheLauncher {
+ protected:
+  static Table saved(const char* edition) {
+    return *SaveSerializer::decode(*Slots(SaveScope::edition(edition)).source("slot1"));
+  }
+  void edit(const std::string& edition) {
+    app().switchTab(edition);
+    frame();
+    press("slot-" + edition + "-slot1-edit");
+    ASSERT_STREQ(shell->mode()->kind(), "editor") << app().slots.of(edition).notice.text;
+  }
+};
+
+TEST_F(Editing, ChangesNameBadgesAndMarksAndLeavesAllElseAndNoData) {
+  import("tulm");
+  putSave("tulm", "ROWAN");
+  open();
+  edit("tulm");
+  press("edit-name");
+  type("berry\u00e9!");
+  key("return");
+  for (const char* control : {"badge-TIDEBADGE", "caught-KINDLET", "edit-save", "edit-close"}) press(control);
+
+  const auto row = app().slots.of("tulm").slots.at(0).summary;
+  EXPECT_EQ(formatText("%s %d %d", *row->name, row->badges, row->dexCount), "ROWANbe 1 1");
+  const Save save(saved("tulm"));
+  EXPECT_TRUE(save.money() == 77 && save.seen().get("KINDLET"_n).isTrue());
+  EXPECT_GT(save.stamp().get("savedAt"_n).number(), 1000) << "or sync would miss it";
+  EXPECT_FALSE(Files::game().info("data/generated/maps.lua"));
+  app().play("oxa");
+  EXPECT_EQ(GameVersion::active().id, "oxa");
+}
+
+TEST_F(Editing, AsksBeforeACloseOrAQuitLosesChanges) {
+  import("orvo");
+  putSave("orvo", "IVY");
+  open();
+  edit("orvo");
+  press("caught-EMBLAMB");
+  EXPECT_FALSE(shell->mayQuit({}));
+  frame();
+  for (const char* control : {"ask-cancel", "edit-close", "ask-discard"}) press(control);
+  EXPECT_TRUE(saved("orvo").table("voskdex"_n).absent());
+  edit("orvo");
+  for (const char* control : {"caught-EMBLAMB", "edit-close", "ask-save"}) press(control);
+  EXPECT_EQ(spelled(saved("orvo").table("voskdex"_n).get("caught"_n)), spelled(literal("{EMBLAMB = true}")));
+}
+
+TEST_F(Editing, ThatCannotOpenLeavesTheLauncherWithANotice) {
+  putSave("oxa", "ROWAN");
+  open();
+  for (const char* copy : {"", ".bak", ".tmp"}) files.saves.put(std::string("saves/oxa/slot1.lua") + copy, "damaged");
+  press("slot-oxa-slot1-edit");
+  EXPECT_THAT(app().slots.of("oxa").notice.text, testing::StartsWith("Could not open the save editor ("));
+}
+
+TEST_F(Editing, IsTheWholeProgramOnAFileOfTheMachine) {
+  machine.put("mine.lua", SaveSerializer::encode(literal("{player = {name = 'KIT'}}")));
+  open({1024, 768}, 1, {"--editor", "--save", machine.pathOf("mine.lua")});
+  for (const char* control : {"badge-TIDEBADGE", "edit-save"}) press(control);
+  EXPECT_THAT(machine.read("mine.lua").valueOr(""), testing::HasSubstr("TIDEBADGE"));
+}
+
+}  // namespace
+}  // namespace kirvane
