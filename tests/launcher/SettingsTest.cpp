@@ -100,9 +100,11 @@ TEST_F(Switches, AnExperimentalModAsksFirstAndAConflictIsDisabledEverywhere) {
 
 TEST_F(Switches, NoTwoProfilesComeToShareAName) {
   putMod("lamp");
-  must(LauncherMods::renameProfile("PROFILE 1", "PROFILE 2"));
   open();
-  pressAll({"tab-mods", "mod-profile-gear", "prof-new-top", "profsave-ok", "prof-ed-2", "profact-2"});
+  pressAll({"tab-mods", "mod-profile-gear", "prof-ed-1", "profact-2"});
+  key("backspace");
+  type("2");
+  pressAll({"profren-ok", "prof-new-top", "profsave-ok", "prof-ed-2", "profact-2"});
   EXPECT_EQ(app().text.prompt()->text, "PROFILE 3");
   key("backspace");
   type("2");

@@ -30,7 +30,7 @@ void Catalogue::refreshFind(bool force) {
   // One that still runs is stopped, so a source that is gone can't come back with its rows.
   fetches_.clear();
   for (const IndexSource& source : sources_) fetches_.emplace_back(source, force);
-  forced_ = force && fetching();
+  if (std::exchange(forced_, force && fetching())) launcher_.busy.reset();
   if (forced_)
     launcher_.busy = {Strings::get("Fetching mod index"),
                       sources_.size() == 1 ? sourceName(sources_[0]) : Strings::get("%d indexes", sources_.size())};

@@ -6,6 +6,13 @@ namespace kirvane::launcher {
 
 namespace {
 
+// The first profile is listed before it has ever been stored.
+Options seededOptions() {
+  const Options options = OptionsFile().load();
+  LauncherMods::getProfiles(options);
+  return options;
+}
+
 bool profileExists(const std::string& name) {
   return std::ranges::count(LauncherMods::getProfiles().list, name, [](const ModProfile& one) { return one.name(); }) >
          0;
@@ -18,7 +25,7 @@ Result<void> withoutValue(const Result<ModProfile>& made) {
 }  // namespace
 
 void InstalledMods::switchProfile(const std::string& name) {
-  if (!refusedBySafeMode()) changed(LauncherMods::applyProfile(name));
+  if (!refusedBySafeMode()) changed(LauncherMods::applyProfile(name, seededOptions()));
 }
 
 void InstalledMods::nextProfile() {
@@ -34,7 +41,7 @@ void InstalledMods::beginSaveProfile() {
   const auto commit = [this](const std::string& name) -> Result<void> {
     if (trimmed(name).empty()) return Failure{};
     forget();
-    return withoutValue(LauncherMods::saveProfile(name));
+    return withoutValue(LauncherMods::saveProfile(name, seededOptions()));
   };
   launcher_.text.ask({.key = "profsave",
                       .title = Strings::get("Save mod profile"),
@@ -49,7 +56,7 @@ void InstalledMods::beginRenameProfile(const std::string& oldName) {
     if (name == oldName) return {};
     if (profileExists(name)) return Failure{Strings::get("Another profile has that name.")};
     forget();
-    return LauncherMods::renameProfile(oldName, name);
+    return LauncherMods::renameProfile(oldName, name, seededOptions());
   };
   actionsOfProfile.clear();
   launcher_.text.ask({.key = "profren",
@@ -61,12 +68,12 @@ void InstalledMods::beginRenameProfile(const std::string& oldName) {
 
 void InstalledMods::duplicateProfile(const std::string& name) {
   actionsOfProfile.clear();
-  changed(withoutValue(LauncherMods::duplicateProfile(name)));
+  changed(withoutValue(LauncherMods::duplicateProfile(name, seededOptions())));
 }
 
 void InstalledMods::deleteProfile(const std::string& name) {
   actionsOfProfile.clear();
-  changed(LauncherMods::deleteProfile(name));
+  changed(LauncherMods::deleteProfile(name, seededOptions()));
 }
 
 }  // namespace kirvane::launcher
