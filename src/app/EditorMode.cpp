@@ -2,6 +2,7 @@
 
 #include "app/Sessions.h"
 #include "app/Shell.h"
+#include "base/text/Format.h"
 #include "host/DiskFiles.h"
 #include "host/system/Platform.h"
 #include "import/DatasetLoader.h"

@@ -74,6 +74,7 @@ void Launcher::filedropped(const std::string& path) {
   if (hasExtension(path, {"deltaskin"}) || (tab_ == "skins" && hasExtension(path, {"zip", "cfg"})))
     return picks.deliver({Picks::Kind::skin}, PickedFile::at(path));
   if (hasExtension(path, {"zip"})) return picks.deliver({Picks::Kind::mod}, PickedFile::at(path));
+  if (hasExtension(path, {"sav"})) return battery.importSave(battery.savedropTarget(), PickedFile::at(path));
   roms.startDropped(path);
 }
 

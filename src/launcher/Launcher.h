@@ -1,6 +1,7 @@
 #pragma once
 #include "host/Event.h"
 #include "launcher/ActionQueue.h"
+#include "launcher/BatterySaves.h"
 #include "launcher/Controls.h"
 #include "launcher/HostTraits.h"
 #include "launcher/OnlineStart.h"
@@ -80,6 +81,7 @@ class Launcher {
   Roms roms{*this, host.forceImport};
   Picks picks{*this};
   SaveSlots slots{*this};
+  BatterySaves battery{*this};
   OnlineStart online{*this};
   Settings settings{*this};
   Carts carts{*this};

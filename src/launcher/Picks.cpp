@@ -37,7 +37,12 @@ const PickRoute& routeOf(Picks::Kind kind) {
        Strings::source("Choose a skin .zip or .deltaskin"),
        {.label = "Skin archive", .exts = {"zip", "deltaskin"}},
        " Copy a skin .zip via USB."},
-      {"required_import", "picked_required_import.bin", Strings::source("Choose required mod file"), {}, ""}};
+      {"required_import", "picked_required_import.bin", Strings::source("Choose required mod file"), {}, ""},
+      {"sav",
+       "picked_save.sav",
+       Strings::source("Choose a .sav save file"),
+       {.label = "Game Boy save", .exts = {"sav"}, .copyName = "ostrevan_sav_pick.sav"},
+       " Copy a .sav via USB."}};
   return ROUTES[static_cast<size_t>(kind)];
 }
 
@@ -115,12 +120,20 @@ void Picks::deliver(const Request& request, const PickedFile::Held& file) {
       return launcher_.mods.installMod(*file);
     case Kind::skin:
       return launcher_.skins.installSkinZip(*file);
+    case Kind::sav:
+      return launcher_.battery.importSave(editionOf(request), file);
     case Kind::requiredImport:
       return launcher_.imports.importRequiredSource(request.modId, request.importId, file);
   }
 }
 
+std::string Picks::editionOf(const Request& request) const {
+  return request.edition.empty() ? launcher_.battery.savedropTarget() : request.edition;
+}
+
 void Picks::fail(const Request& request, const std::string& text) {
+  if (request.kind == Kind::sav)
+    return static_cast<void>(launcher_.slots.of(editionOf(request)).notice = {false, text});
   if (request.kind == Kind::rom) return launcher_.roms.setError(text);
   if (request.kind == Kind::skin) return static_cast<void>(launcher_.skins.shelf.fail(text));
   // The dialog that asked covers the panel's own line.
@@ -188,6 +201,10 @@ bool Picks::consume() {
     deliver({takeRequest().kind == Kind::skin ? Kind::skin : Kind::mod}, staged(archive, true));
     return true;
   }
+  if (const char* save = routeOf(Kind::sav).stagedName; Files::game().info(save)) {
+    deliver({.kind = Kind::sav, .edition = takeRequest().edition}, staged(save, true));
+    return true;
+  }
   const bool picked = Files::game().info(ROM).has_value();
   if (launcher_.roms.allReady() || !launcher_.roms.consumePendingRom()) return false;
   if (picked) pending_.reset();
@@ -202,7 +219,7 @@ bool Picks::consumePickError() {
   if (names("picked_required_import") || names("picked_stadium") || names("/baseroms/") || names("\\baseroms\\"))
     request.kind = Kind::requiredImport;
   else if (request.kind != Kind::requiredImport && request.kind != Kind::skin)
-    request.kind = names("picked_mod") ? Kind::mod : Kind::rom;
+    request.kind = names("picked_mod") ? Kind::mod : names("picked_save") ? Kind::sav : Kind::rom;
   fail(request,
        "Could not read the picked file. Reopen the picker and choose it with the Files (Documents) app, or copy it "
        "into: " +

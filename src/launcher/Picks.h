@@ -28,12 +28,13 @@ class Picks {
  public:
   static constexpr const char *ROM = "picked_rom.gb", *ROM_READY = "picked_rom.ready";
   static constexpr const char* NOT_OPENED = "Could not open the file picker.";
-  enum class Kind { rom, mod, skin, requiredImport };
+  enum class Kind { rom, mod, skin, requiredImport, sav };
   struct Request {
     Kind kind = Kind::rom;
     std::string modId, importId;  // of a required import
     std::string destination;      // where a phone may stream that to
     bool asRom = false;           // an older Android shell has no picker of its own for it
+    std::string edition;          // that gets a battery save
   };
   explicit Picks(Launcher& launcher);
 
@@ -53,6 +54,7 @@ class Picks {
   PickedFile::Held staged(const std::string& name, bool isOurCopy);
   Request takeRequest() { return std::exchange(pending_, std::nullopt).value_or(Request{}); }
   bool awaits(Kind kind) const { return pending_ && pending_->kind == kind; }
+  std::string editionOf(const Request& request) const;
   void fail(const Request& request, const std::string& text);
   void dispatchQuery();
   void poll();

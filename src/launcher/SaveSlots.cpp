@@ -67,6 +67,7 @@ void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
 
 void SaveSlots::deleteSlot(const std::string& scope, const std::string& id) {
   if (launcher_.roms.working()) return;
+  of(scope).noticeFolder.clear();
   of(scope).notice = Notice::of(registry(scope).remove(id), "Deleted " + id + ".");
   refreshSlots(scope);
 }

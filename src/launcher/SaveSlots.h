@@ -15,6 +15,7 @@ class SaveSlots {
     std::vector<SlotListing> slots;
     std::string active;
     Notice notice;
+    std::string noticeFolder;  // of the export that it tells of
     bool loaded = false;
     const SlotListing* find(const std::string& id) const;
   };

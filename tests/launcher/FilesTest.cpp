@@ -1,9 +1,13 @@
 // How files reach the launcher on each system, and the hand-over to the online login.
 #include <filesystem>
 
+#include "core/Data.h"
 #include "import/CacheContract.h"
+#include "kirvane/Kirvane.h"
 #include "launcher/AtTheLauncher.h"
 #include "mods/imports/StreamMD5.h"
+#include "save/NewGame.h"
+#include "save/battery/SaveConvert.h"
 #include "support/Practice.h"
 
 namespace kirvane {
@@ -26,6 +30,15 @@ class Arrivals : public AtTheLauncher {
   void putModThatNeeds(const std::string& digest) {
     putMod("tunes",
            R"("required_imports": [{"id": "bank", "name": "Bank", "file": "bank.bin", "md5": ")" + digest + R"("}])");
+  }
+  static std::string batteryImage() {
+    const Table data = practice::dataset();
+    Save save = newGame(Data(data).boot());
+    save.player().name("ROWAN");
+    save.party().add(Kirvane::make(data, "KINDLET", 12));
+    const auto exported = battery::SaveConvert::exportSav(save, "oxa");
+    if (!exported) throw Error(exported.message());
+    return exported->image;
   }
   bool imported() {
     return until([&] { return !app().roms.working(); });
@@ -64,6 +77,33 @@ TEST_F(Arrivals, ADroppedFileGoesWhereItBelongsAndJunkChangesNothing) {
   app().roms.setError("the disk is full");
   frame();
   EXPECT_FALSE(shows("play-tulm"));
+}
+
+TEST_F(Arrivals, ABatterySaveBecomesASlotAndIsExportedAgain) {
+  const std::string image = batteryImage();
+  open();
+  drop("junk.sav", "junk");
+  EXPECT_FALSE(app().slots.of("oxa").notice.ok);
+  drop("long.SAV", image + "trailer");
+  EXPECT_TRUE(Slots().list().empty());
+  for (const char* control : {"confirm-yes", "slot-oxa-slot1-export"}) press(control);
+  EXPECT_TRUE(shows("sav-folder-oxa")) << app().slots.of("oxa").notice.text;
+  EXPECT_TRUE(files.saves.read("exports/oxa/dravelin-oxa-slot1.sav").valueOr("") == image);
+}
+
+TEST_F(Arrivals, TheConsoleImportsEachBatterySaveOnceAndRetiresNoneThatAwaitsItsAnswer) {
+  const std::string image = batteryImage(), inbox = "imports/saves/oxa/";
+  playAs({.system = "NX"});
+  for (const char* name : {"a.sav", "b.sav"}) files.saves.put(inbox + name, image);
+  files.saves.put(inbox + "c.sav", image + "trailer");
+  open();
+  press("sav-import-oxa");
+  EXPECT_EQ(app().slots.of("oxa").notice.text,
+            "Imported save into slot1. (Kirvane Oxa tab)\n(1 already imported, skipped)");
+  EXPECT_EQ(launcher::listFiles("imports/saves/oxa", {"sav"}), std::vector{inbox + "c.sav"});
+  press("confirm-yes");
+  EXPECT_EQ(Slots().list().size(), 2u);
+  EXPECT_TRUE(files.saves.info(inbox + "c.sav.imported"));
 }
 
 TEST_F(Arrivals, AnOutdatedCacheAsksForItsDumpAgain) {

@@ -1,3 +1,4 @@
+#include "host/system/Desktop.h"
 #include "launcher/view/Panels.h"
 
 namespace kirvane::launcher {
@@ -17,6 +18,9 @@ Buttons slotChips(View& view, const EditionRecord& edition, const std::string& s
   const std::string id = slot.id, key = "slot-" + scope + "-" + id;
   const bool editable = slot.summary && scope == edition.id && app.roms.ready(edition.id);
   Buttons chips;
+  if (slot.summary && scope == edition.id)
+    chips.push_back({key + "-export", Strings::get("Export"), [&app, scope, id] { app.battery.exportSave(scope, id); },
+                     Kind::accent});
   if (!app.traits.mobile)
     chips.push_back({key + "-rename", Strings::get("Rename"), [&app, scope, id] { app.slots.beginRename(scope, id); },
                      Kind::accent});
@@ -40,7 +44,7 @@ SlotRowShape slotRowShape(View& view, const Column& column, const EditionRecord&
   const double margin = m.px(10), inner = column.w - 2 * margin, rest = inner - view.widthOf(all) - m.gap;
   const double text = view.kit.textHeight(Font::button) + view.kit.textHeight(Font::micro);
   const double chips = Column(view.kit, 0, 0, inner).measure([&](Column& trial) { view.flow(trial, all); });
-  const bool beside = rest >= m.px(190);
+  const bool beside = rest >= m.px(150);
   return {margin,
           beside ? rest : inner,
           text,
@@ -117,29 +121,42 @@ void buildSealWarning(Column& card, const CartReport& plan, const SlotListing* s
 }  // namespace
 
 void buildSlotCard(View& view, Column& column, const EditionRecord& edition, double room) {
-  constexpr int MOST_ROWS = 12;
+  constexpr int LEAST_ROWS = 2, MOST_ROWS = 12;
   Launcher& app = view.app;
   const kit::Metrics& m = view.m;
   const std::string scope = app.carts.slotScope(edition.id);
   const SaveSlots::List& list = app.slots.of(scope);
   const int count = std::ssize(list.slots);
   const auto head = [&](Column& card) {
-    const Rect line = card.take(m.px(24));
-    view.kit.caption(line, Strings::get("SAVE SLOT"));
-    view.kit.textIn(Font::micro, count == 1 ? Strings::get("1 slot") : Strings::get("%d slots", count), line,
-                    PAL::muted, Align::right);
+    const Button import{"sav-import-" + scope, Strings::get(app.traits.isNX ? "Scan again" : "Import save"),
+                        [&app, scope] { app.battery.chooseSaveImport(scope); }, Kind::accent,
+                        scope == edition.id && app.roms.ready(scope)};
+    const auto caption = [&](Column& left) {
+      const Rect line = left.take(m.tapMin);
+      const std::string title = Strings::get("SAVE SLOT"),
+                        counted = count == 1 ? Strings::get("1 slot") : Strings::get("%d slots", count);
+      view.kit.caption(line, title);
+      if (view.kit.textWidth(Font::caption, title) + m.gap + view.kit.textWidth(Font::micro, counted) <= line.width)
+        view.kit.textIn(Font::micro, counted, line, PAL::muted, Align::right);
+    };
+    view.withButtons(card, caption, {import}, 80);
   };
   const auto foot = [&](Column& card) {
     view.notice(card, list.notice);
+    if (list.notice.ok && !list.noticeFolder.empty())
+      view.flow(card,
+                {{"sav-folder-" + scope, Strings::get("Open folder"),
+                  [url = fileUrl(list.noticeFolder)] { openAddress(url); }, Kind::ghost}},
+                Align::left);
     view.stack(card, {{"slot-new-" + scope, Strings::get("+ New save slot"),
                        [&app, scope] { app.slots.newSlot(scope); }, Kind::good}});
   };
   column.card([&](Column& card) {
     const SlotRowShape shape = slotRowShape(view, card, edition);
     const double forRows = room - card.measure(head) - card.measure(foot) - 2 * m.px(14) - 2 * card.gap;
-    int perPage = kit::Kit::rowsThatFit(forRows, shape.height, card.gap, 1, MOST_ROWS);
+    int perPage = kit::Kit::rowsThatFit(forRows, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
     if (perPage < count)
-      perPage = kit::Kit::rowsThatFit(forRows - m.tapMin - card.gap, shape.height, card.gap, 1, MOST_ROWS);
+      perPage = kit::Kit::rowsThatFit(forRows - m.tapMin - card.gap, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
     head(card);
     if (count == 0)
       view.kit.emptyBox(card.take(m.px(96)), Strings::get("No saves yet - start a new game or import one."));
