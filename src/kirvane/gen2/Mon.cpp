@@ -179,7 +179,8 @@ void Mon::syncIdentity(Monster monster, const Table& data) {
 
 void Mon::refreshStats(Monster monster, const Table& data) {
   const StatSet base = monster.speciesIn(data).baseStats();
-  if (base.absent()) return;
+  const bool transformed = !monster.table("volatile"_n).table("preTransform"_n).absent();  // its species is borrowed
+  if (base.absent() || transformed) return;
   syncIdentity(monster, data);
   monster.stats(stats(base, monster.dvs(), monster.level(), monster.statExp()));
   monster.hp(std::min(monster.hpOr(monster.maxHp()), monster.maxHp()));

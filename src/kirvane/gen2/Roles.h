@@ -23,6 +23,7 @@ inline constexpr const char *PLAIN_BERRY = "BERRY", *BERRY_JUICE = "BERRY_JUICE"
 inline constexpr const char *CHAMBER_STONE = "WATER_STONE", *EGG_TICKET = "EGG_TICKET";
 inline constexpr const char* FRIENDSHIP_BALL = "FRIEND_BALL";
 inline constexpr const char *EXPERIENCE_SHARER = "EXP_SHARE", *EXPERIENCE_RAISER = "LUCKY_EGG";
+inline constexpr const char *PRIZE_DOUBLER = "AMULET_COIN", *FRENZY_ITEM = "BERSERK_GENE";
 
 // Moves.
 inline constexpr const char* COPY_FOR_GOOD = "TRACING";  // becomes the foe's last move

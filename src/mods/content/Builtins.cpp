@@ -1,6 +1,10 @@
 #include "mods/content/Builtins.h"
 
 #include "base/Merge.h"
+#include "battle/gen2/Catching.h"
+#include "battle/gen2/ai/Ai.h"
+#include "battle/gen2/moves/MoveEffects.h"
+#include "battle/gen2/rules/Statuses.h"
 #include "battle/moves/AiClass.h"
 #include "battle/moves/MoveEffects.h"
 #include "core/Tokens.h"
@@ -71,16 +75,16 @@ struct Registrant {
 
 constexpr Registrant REGISTRANTS[] = {
     {"type_chart", typesAndMatchups, typesAndMatchups},
-    {"statuses", offeredBy<Status::builtIn>},
-    {"move_effects", offeredBy<MoveEffects::builtIn>},
-    {"balls", offeredBy<Catching::builtIn>},
+    {"statuses", offeredBy<Status::builtIn>, offeredBy<gen2::Statuses::builtIn>},
+    {"move_effects", offeredBy<MoveEffects::builtIn>, offeredBy<gen2::MoveEffects::builtIn>},
+    {"balls", offeredBy<Catching::builtIn>, offeredBy<gen2::Catching::builtIn>},
     {"transitions", offeredBy<TransitionStyles::builtIn>, offeredBy<TransitionStyles::builtIn>},
     {"growth_rates", offeredBy<Growth::curves>, [](const Table& data) { return seedsOf(gen2::Mon::curves(data)); }},
     {"evolution_methods", offeredBy<Evolution::methods>, offeredBy<gen2::Evolution::methods>},
     {"commands", scriptVerbs},
     {"tokens", offeredBy<Tokens::builtIn>, offeredBy<Tokens::builtIn>},
     {"rulesets", offeredBy<Ruleset::builtIn>, offeredBy<Ruleset::builtIn>},
-    {"ai_classes", offeredBy<AiClass::builtIn>},
+    {"ai_classes", offeredBy<AiClass::builtIn>, offeredBy<gen2::Ai::builtIn>},
     {"item_effects", nullptr, offeredBy<gen2::ItemEffects::records>},
     {"phone_contacts", nullptr, [](const Table& data) { return seedsOf(gen2::PhoneContacts::builtIn(data)); }},
     {"decorations", nullptr, offeredBy<gen2::Decorations::builtIn>},

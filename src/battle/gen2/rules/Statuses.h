@@ -1,0 +1,35 @@
+#pragma once
+#include "battle/gen2/Battle.h"
+#include "kirvane/rules/BuiltInRecords.h"
+
+namespace kirvane::gen2 {
+
+// Statuses and confusion: how they land, what they cost, and whether a monster gets to move. Each is a record of the
+// registry `statuses`, so a mod's works like ours.
+class Statuses : public BattleSubject {
+ public:
+  using BattleSubject::BattleSubject;
+  static constexpr int VOLATILE_PRIORITY = 20;  // a status above it is asked before flinching and confusion
+
+  static const BuiltInRecords& builtIn();
+  static Table statusRecordFor(const Table& data, std::string_view status);
+  static int statusPenaltyFor(const Table& data, const Monster& monster, std::string_view stat, int value);
+
+  bool safeguarded(const Monster& monster) const;
+  bool statusRefusedByType(const Monster& defender, const std::string& moveType, const std::string& status);
+  // True when it has landed. A refusal says its own line, and marks no move.
+  bool applyStatus(Monster monster, const std::string& status, const Monster& source);
+  bool applyConfusion(const Monster& monster, std::optional<int> turns, const Monster& source);
+  void fallAsleep(Monster monster, int turns, const std::string& tail);  // by its own doing, whatever ailed it
+  void tickStatus(const Monster& monster);
+
+  bool canAct(const Monster& monster, const std::string& move);  // if not, it has said why
+  int confusionSelfHit(const Monster& monster);
+
+ private:
+  bool wardedOff(const Monster& monster, const Monster& source);
+  bool getsToMove(const Monster& monster, const std::string& move);
+  bool losesToConfusion(const Monster& monster);
+};
+
+}  // namespace kirvane::gen2

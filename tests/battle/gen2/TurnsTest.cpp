@@ -1,0 +1,177 @@
+#include "Duel.h"
+#include "battle/gen2/Catching.h"
+#include "battle/gen2/ai/Ai.h"
+#include "battle/gen2/moves/MoveEffects.h"
+#include "battle/gen2/records/ModRecords.h"
+#include "battle/gen2/turn/Experience.h"
+#include "battle/gen2/turn/Faints.h"
+#include "battle/gen2/turn/Switching.h"
+
+namespace kirvane::gen2 {
+
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsSupersetOf, testing::Not;
+
+TEST_F(Duel, AWildBattleDrawsInItsOrderAndEndsInACatch) {
+  Battle& fight = begin(Table::list({monster("FERNYX", 9, {"BUMP"})}), monster("NIBBIN", 6, {"GROWL"}));
+  // Its move; our aim, critical hit and spread; whether it flees, its aim, and whether its move fails by itself.
+  rolls = {{{0, 1}, {0, 100}, {0, 15}, {15, 16}, {0, 256}, {0, 100}, {63, 256}, {14, 256}}};
+  EXPECT_THAT(attack("BUMP"), ElementsAre(HasSubstr("FERNYX\nused"), "damage", "A critical hit!",
+                                          HasSubstr("NIBBIN\nused"), "But it failed!"));
+  EXPECT_TRUE(Catching::attempt(CatchOptions(fight.rollingPayload({}))).caught);
+  EXPECT_TRUE(fight.fields().caughtHandled());
+}
+
+TEST_F(Duel, ALeaderUsesAnItemIsBeatenAndPays) {
+  Monster first = monster("NIBBIN", 5, {"BUMP"}), star = monster("EMBLAMB", 30, {"BUMP", "GROWL", "SWAY", "SURF"});
+  const auto lessons = star.speciesIn(data).levelMoves();
+  Table(lessons).append(literal("{level = 31, move = 'FLOP'}"));
+  star.experience(Mon::experienceForLevel(Mon::growthOf(data, star), 31) - 1);
+  const TrainerRecord leader = TrainerRecord::of(data, "KESTROW", "KESTROW1");
+  const int fondness = star.happiness();
+  Battle& fight = begin(Table::list({first, star}), {}, leader);
+  EXPECT_GT(star.happiness(), fondness);
+
+  EXPECT_THAT(turn(BattleAction::run()), ElementsAre("No! There's no running from a trainer battle!"));
+  EXPECT_THAT(turn(BattleAction::switchTo(2)), Contains("Go! EMBLAMB!"));
+  EXPECT_THAT(attack("SURF"), IsSupersetOf({"PECKIT fainted!", "EMBLAMB grew to level 31!", "choose-forget",
+                                            "LEADER KESTROW sent out GUSTREL!"}));
+  const MoveEntry lesson = MoveEntry::fresh(data.table("moves"_n), "FLOP");
+  EXPECT_TRUE(Experience(fight).resolveForget(2, 2, lesson, "FLOP"));
+  EXPECT_FALSE(Experience(fight).resolveForget(2, 3, lesson, "FLOP"));
+  fight.enemy().hp(1);
+  EXPECT_THAT(attack("SURF"), IsSupersetOf({"EMBLAMB learned FLOP!", "LEADER KESTROW used POTION!",
+                                            "LEADER KESTROW was defeated!", "TOVAL got ¥1000 for winning!"}));
+  EXPECT_EQ(save.player().money(), 1100);
+  EXPECT_EQ(TrainerRecord::of(data, "KESTROW", 1).items().length(), 1);
+  fight.clearAllVolatiles();
+  EXPECT_THAT(spelled(fight.party()), Not(HasSubstr("volatile")));
+}
+
+TEST_F(Duel, EffectsSayAndDoWhatTheyShould) {
+  struct Case {
+    Lines moves;       // one a turn, against a foe that only flops
+    std::string line;  // in the last turn
+  };
+  const Case cases[] = {
+      {{"DIG"}, "FERNYX dug a hole!"},
+      {{"ALL_OUT", "FLOP"}, "FERNYX must recharge!"},
+      {{"THRASH", "FLOP", "FLOP", "FLOP"}, "FERNYX is confused!"},
+      {{"BIDE", "FLOP", "FLOP", "FLOP"}, "FERNYX unleashed energy!"},
+      {{"LATE_POST", "FLOP", "FLOP", "FLOP"}, "NIBBIN took the FUTURE SIGHT attack!"},
+      {{"LAST_VERSE", "FLOP", "FLOP"}, "NIBBIN's PERISH count is 1!"},
+      {{"GARDEN_WALL", "FLOP", "FLOP", "FLOP", "FLOP"}, "Your KIRVANE's REFLECT faded!"},
+      {{"SANDSTORM", "FLOP", "FLOP", "FLOP", "FLOP"}, "The sandstorm subsided."},
+      {{"WRAP", "FLOP", "FLOP", "FLOP", "FLOP"}, "NIBBIN was released from PARCEL!"},
+      {{"SCARECROW", "REST", "FLOP", "FLOP", "FLOP"}, "FERNYX woke up!"},
+      {{"FLOP", "TONGUE_TIE"}, "NIBBIN's FLOP is DISABLED!"},
+      {{"PROTECT", "PROTECT"}, "But it failed!"},
+      {{"FLURRY"}, "Hit 4 times!"},
+      {{"MAGNITUDE"}, "Magnitude 7!"},
+      {{"BURR_SEED"}, "LEECH SEED saps NIBBIN!"},
+      {{"TOXIC"}, "NIBBIN is hurt by poison!"},
+      {{"FISSURE"}, "It doesn't affect NIBBIN..."},
+      {{"WAR_DANCE", "WAR_DANCE", "WAR_DANCE", "WAR_DANCE"}, "FERNYX's ATTACK won't rise anymore!"},
+      {{"ROAR"}, "NIBBIN fled in fear!"},
+  };
+  for (const auto& [moves, line] : cases) {
+    Monster own = monster("FERNYX", 10, {"FLOP"});
+    begin(Table::list({own}), monster("NIBBIN", 90, {"FLOP"}));
+    own.stats().set("speed"_n, 900);
+    if (moves[0] == "ROAR") own.level(90);
+    Lines last;
+    for (const std::string& move : moves) last = attack(move);
+    EXPECT_THAT(last, Contains(line)) << moves[0];
+  }
+}
+
+TEST_F(Duel, BothFaintsAtTheEndOfATurnAreSeenTo) {
+  Battle& fight = begin(Table::list({monster("FERNYX", 9, {"FLOP"}), monster("EMBLAMB", 9, {"FLOP"})}), {},
+                        trainerWith(Table::list({monster("NIBBIN", 9, {"FLOP"}), monster("PECKIT", 9, {"FLOP"})})));
+  for (const Camp camp : BOTH_CAMPS) Volatile::of(fight.active(camp)).perish() = 1;
+  EXPECT_THAT(attack("FLOP"), IsSupersetOf({"Foe sent out PECKIT!", "FERNYX fainted!", "choose-switch"}));
+
+  fight.fields().spikes(Camp::player) = true;
+  fight.party().at(2).hp(1);
+  ASSERT_TRUE(Switching(fight).switchTo(2));
+  EXPECT_TRUE(Faints(fight).resolveFaints());
+  EXPECT_EQ(fight.fields().outcome().value(), battleOutcome::LOSE);
+}
+
+TEST_F(Duel, ACopyIsPaidAsItselfAndFightsOn) {
+  Monster copier = monster("MIMZEL", 5, {"DRESS_UP"}), twin = monster("MIMZEL", 5, {"DRESS_UP"});
+  const Monster model = monster("FERNYX", 40, {"FLOP"});
+  Battle& fight = begin(Table::list({copier}), model);
+  attack("DRESS_UP");
+  Mon::refreshStats(copier, data);
+  Experience(fight).awardExperience(model);
+  EXPECT_EQ(std::pair(copier.species(), copier.stats().attack()), std::pair(model.species(), model.stats().attack()));
+  fight.clearAllVolatiles();
+
+  Experience(begin(Table::list({twin}), model)).awardExperience(model);
+  EXPECT_GT(twin.level(), 5);
+  EXPECT_EQ(spelled(copier.stats()), spelled(twin.stats()));
+  EXPECT_EQ(std::tuple(copier.species(), copier.name(), copier.level()),
+            std::tuple(twin.species(), twin.name(), twin.level()));
+}
+
+TEST_F(Duel, TheBatonHandsOnTheSameRecordAndTheStages) {
+  Battle& fight = begin(Table::list({monster("FERNYX", 9, {"FLOP"}), monster("EMBLAMB", 9, {"FLOP"})}),
+                        monster("NIBBIN", 2, {"FLOP"}));
+  attack("WAR_DANCE");
+  const Volatile carried = Volatile::of(fight.player());
+  attack("RELAY");
+  EXPECT_TRUE(Volatile::peek(fight.party().at(2)).is(carried));
+  EXPECT_FALSE(carried.lastMove().present());
+  EXPECT_EQ(fight.stagesOf(fight.player()).of(battleStats::ATTACK), 2);
+}
+
+TEST_F(Duel, AnotherTrainersMonsterObeysByTheBadges) {
+  Monster borrowed = monster("FERNYX", 31, {"FLOP"});
+  borrowed.otId(8);
+  begin(Table::list({borrowed}), monster("NIBBIN", 2, {"FLOP"}));
+  rolls = {{{0, 1}, {41, 256}, {10, 256}, {10, 256}, {20, 256}, {2, 7}, {0, 256}}};
+  EXPECT_THAT(attack("FLOP"), Contains("FERNYX began to nap!"));
+  borrowed.cure();
+  save.player().badges().set(4, true);
+  rolls = {{{0, 1}, {0, 256}}};
+  EXPECT_THAT(attack("FLOP"), Contains(HasSubstr("FERNYX\nused")));
+}
+
+TEST_F(Duel, TheLayersScoreAndTheLowestWins) {
+  const std::tuple<int, std::string, std::vector<double>> cases[] = {
+      {0x0400, "SPORE_PUFF", {20, 20, 20}},
+      {0x0001, "SPLATTER", {20, 25, 20}},
+      {0x0004 | 0x0008, "SPLATTER", {21, 21, 19}},
+      {0x0040 | 0x0200, "SPLATTER", {21, 20, 14}},
+  };
+  for (const auto& [flags, move, scores] : cases) {
+    const AiChoiceContext context(literal(R"({attacker = {level = 20, stats = {specialAttack = 50}},
+      moves = {{id = 'EMBER_PUFF', pp = 1}, {id = 'SPORE_PUFF', pp = 1}, {id = 'SPLATTER', pp = 1}, {id = 'SURF', pp = 0}},
+      defender = {hp = 10, status = 'burn', types = {'FIRE'}, stats = {specialDefense = 50}},
+      random = function(count) return math.floor(count / 2) end})"));
+    context.flags() = flags;
+    context.typeChart().put(data.get("type_chart"_n));
+    context.moveDef().put(Function([&](const Values& id) { return Values{data.table("moves"_n).get(id[0])}; }));
+    const Ai::Choice choice = Ai::choose(context);
+    EXPECT_EQ(std::pair(choice.move, choice.scores), std::pair(move, scores)) << flags;
+  }
+}
+
+TEST_F(Duel, WhatAModsRecordsGetWrongDoesNotStopTheBattle) {
+  for (const std::string body : {"error('no')", "return 0/0", "return {}", "a:useMove(b, c, 'FLOP')"}) {
+    const Table records = literal("{f = function(a, b, c) " + body + " end}");
+    const Value broken = records.get("f"_n);
+    data.set("gen2MoveEffects"_n, Table::make({{"EFFECT_SPLASH"_n, Table::make({{"run"_n, broken}})}}));
+    data.set("gen2Statuses"_n, Table::make({{"poison"_n, Table::make({{"residual"_n, broken}})}}));
+    data.set("gen2AiClasses"_n, Table::make({{"WHIM"_n, Table::make({{"score"_n, broken}})}}));
+    Monster foe = monster("NIBBIN", 9, {"FLOP"});
+    foe.status(ailment::POISON);
+    TrainerRecord trainer = trainerWith(Table::list({foe}));
+    trainer.set("attributes"_n, Table::list({0, 0, 0, 1, 0}));
+    Battle& fight = begin(Table::list({monster("FERNYX", 9, {"FLOP"})}), {}, trainer);
+    for (int turns = 0; turns < 12; turns++) attack("FLOP");
+    EXPECT_EQ(fight.fields().outcome().value(), battleOutcome::WIN) << body;
+  }
+}
+
+}  // namespace kirvane::gen2
