@@ -1,7 +1,5 @@
 #include "battle/BattleAPI.h"
 
-#include <cmath>
-
 #include "base/Fields.h"
 #include "battle/BattleSnapshot.h"
 #include "battle/BattleState.h"
@@ -15,23 +13,6 @@ namespace kirvane {
 namespace {
 
 constexpr const char* NOT_CONTROLLABLE = "battle kind is not controllable";
-
-struct Intent : Record {
-  using Record::Record;
-  double id() const { return whole("id"_n); }
-  Value revision() const { return get("revision"_n); }
-  std::string kind() const { return get("kind"_n).text(); }
-  std::string choice() const { return get("choice"_n).text(); }
-  std::string action() const { return get("action"_n).text(); }
-  int slot() const { return Value(whole("slot"_n)).integer(); }
-  int index() const { return Value(whole("index"_n)).integer(); }
-
- private:
-  double whole(const Name& key) const {  // 0 for anything else
-    const double number = get(key).finite();
-    return number == std::floor(number) ? number : 0;
-  }
-};
 
 Result<void> pickCommand(BattleState& battle, const std::string& choice) {
   if (battle.course().phase() != BattlePhase::MENU) return Failure{BattleMenus::NO_COMMAND_MENU};
@@ -50,7 +31,7 @@ Result<void> pickMove(BattleState& battle, int slot) {
   return battle.menus().chooseMove(slot);
 }
 
-Result<void> carryOut(BattleState& battle, const Intent& intent) {
+Result<void> chooseIn(BattleState& battle, const BattleIntent& intent) {
   const std::string kind = intent.kind();
   const bool inSafari = battle.battleKind() == BattleKind::SAFARI;
   if (kind == "safari")
@@ -63,7 +44,27 @@ Result<void> carryOut(BattleState& battle, const Intent& intent) {
   return Failure{"unknown battle intent"};
 }
 
+class SeenGen1Battle : public SeenBattle {
+ public:
+  explicit SeenGen1Battle(BattleState& battle) : battle_(battle), snapshot_(battle) {}
+  Table record() const override { return snapshot_.record(); }
+  std::string signature() const override { return snapshot_.signature(); }
+  bool isControllable() const override { return snapshot_.isControllable(); }
+  bool isOnTop() const override { return battle_.game().stack().top().is(battle_.face()); }
+  Result<void> carryOut(const BattleIntent& intent) override { return chooseIn(battle_, intent); }
+
+ private:
+  BattleState& battle_;
+  BattleSnapshot snapshot_;
+};
+
 }  // namespace
+
+std::unique_ptr<SeenBattle> BattleAPI::gen1Battle(Game& game) {
+  for (int index = game.stack().count(); index >= 1; index--)
+    if (auto* battle = objectOf<BattleState>(game.stack().at(index))) return std::make_unique<SeenGen1Battle>(*battle);
+  return nullptr;
+}
 
 const ObjectClass& BattleAPI::type() {
   const auto submit = [](Object& api, const Values& given) {
@@ -74,43 +75,40 @@ const ObjectClass& BattleAPI::type() {
   return shown;
 }
 
-BattleAPI::BattleAPI(Game& game) : Object(type()) {
+BattleAPI::BattleAPI(Game& game, SeenBattle::Finder find) : Object(type()), find_(find) {
   face().set("game"_n, game.face());
 }
 
-BattleState* BattleAPI::activeBattle() const {
-  const Game* game = objectOf<Game>(face().get("game"_n));
-  for (int index = game ? game->stack().count() : 0; index >= 1; index--)
-    if (auto* battle = objectOf<BattleState>(game->stack().at(index))) return battle;
-  return nullptr;
+std::unique_ptr<SeenBattle> BattleAPI::activeBattle() const {
+  Game* game = objectOf<Game>(face().get("game"_n));
+  return game ? find_(*game) : nullptr;
 }
 
-int BattleAPI::revisionOf(const BattleState* battle) {
-  const std::string now = battle ? BattleSnapshot(*battle).signature() : "none";
+int BattleAPI::revisionOf(const SeenBattle* battle) {
+  const std::string now = battle ? battle->signature() : "none";
   if (std::exchange(signature_, now) != now) revision_++;
   return revision_;
 }
 
 Table BattleAPI::snapshot() {
-  const BattleState* battle = activeBattle();
-  const int revision = revisionOf(battle);
-  return battle ? with(BattleSnapshot(*battle).record(), {{"revision"_n, revision}}) : Table();
+  const auto battle = activeBattle();
+  const int revision = revisionOf(battle.get());
+  return battle ? with(battle->record(), {{"revision"_n, revision}}) : Table();
 }
 
 Result<void> BattleAPI::submit(const Value& given) {
-  const Intent intent(given);
+  const BattleIntent intent(given);
   if (intent.absent()) return Failure{"intent must be a table"};
   const double id = intent.id();
   if (id < 1) return Failure{"intent id must be a positive integer"};
   if (id <= lastIntentId_) return Failure{"replayed intent"};
-  BattleState* battle = activeBattle();
+  const auto battle = activeBattle();
   if (!battle) return Failure{"no battle"};
-  if (!intent.revision().is(revisionOf(battle))) return Failure{"stale battle context"};
-  if (!BattleSnapshot(*battle).isControllable()) return Failure{NOT_CONTROLLABLE};
-  const Table top = battle->game().stack().top();
-  if (!top.is(battle->face())) return Failure{"battle menu is covered"};
+  if (!intent.revision().is(revisionOf(battle.get()))) return Failure{"stale battle context"};
+  if (!battle->isControllable()) return Failure{NOT_CONTROLLABLE};
+  if (!battle->isOnTop()) return Failure{"battle menu is covered"};
 
-  const Result<void> done = carryOut(*battle, intent);
+  const Result<void> done = battle->carryOut(intent);
   if (done) {
     lastIntentId_ = id;
     signature_.reset();

@@ -2,12 +2,9 @@
 #include <optional>
 
 #include "base/Object.h"
-#include "base/Result.h"
+#include "battle/SeenBattle.h"
 
 namespace kirvane {
-
-class BattleState;
-class Game;
 
 // The running battle for companion and accessibility mods, each of which gets one of these. `snapshot` is a copy of all
 // that the player sees and may choose; `submit` chooses for them, as long as that is still what they see.
@@ -16,17 +13,21 @@ class Game;
 //   battle:submit({id = 1, revision = view.revision, kind = "menu", choice = "fight"})
 class BattleAPI : public Object {
  public:
-  static Held<BattleAPI> make(Game& game) { return Held<BattleAPI>::make(game); }
-  explicit BattleAPI(Game& game);
+  static Held<BattleAPI> make(Game& game, SeenBattle::Finder find = gen1Battle) {
+    return Held<BattleAPI>::make(game, find);
+  }
+  BattleAPI(Game& game, SeenBattle::Finder find);
+  static std::unique_ptr<SeenBattle> gen1Battle(Game& game);
 
   Table snapshot();  // absent without a battle
   Result<void> submit(const Value& intent);
 
  private:
   static const ObjectClass& type();
-  BattleState* activeBattle() const;
-  int revisionOf(const BattleState* battle);
+  std::unique_ptr<SeenBattle> activeBattle() const;
+  int revisionOf(const SeenBattle* battle);
 
+  SeenBattle::Finder find_;
   int revision_ = 0;
   std::optional<std::string> signature_;
   double lastIntentId_ = 0;

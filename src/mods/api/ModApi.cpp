@@ -9,6 +9,7 @@
 #include "base/Record.h"
 #include "base/text/DateTime.h"
 #include "battle/BattleAPI.h"
+#include "battle/gen2/SeenByMods.h"
 #include "core/Game.h"
 #include "host/Window.h"
 #include "host/system/Power.h"
@@ -200,7 +201,8 @@ Value memberOnAccess(Call call) {
   if (!game) return {};
   if (name == "game") return game->face();
   Value view;
-  if (game->generation() == 1 && name == "battle") view = BattleAPI::make(*game).face();
+  if (name == "battle")
+    view = BattleAPI::make(*game, game->generation() == 1 ? BattleAPI::gen1Battle : gen2::battleSeenByMods).face();
   if (game->generation() == 1 && name == "world") view = WorldAPI::make(*game, call.id()).face();
   if (Table mod(call[0]); !view.absent() && !mod.absent()) mod.set(call[1], view);
   return view;
