@@ -47,8 +47,6 @@ TEST_P(PracticeRecords, NameOnlyWhatExists) {
     for (const auto& [id, record] : registry.each())
       for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
         const Registry& named = content[reference.registry];
-        // The second generation's battles bring their effects, and there are none yet.
-        if (generation == 2 && named.ids().empty()) continue;
         EXPECT_TRUE(named.has(reference.ref)) << reference.path << " names " << reference.ref;
       }
 }

@@ -74,7 +74,7 @@ Members gen2Species() {
   };
 }
 
-FieldType moveRecord() {
+FieldType moveRecord(const FieldType& effect) {
   return fields({
       {"id", str},
       {"name", str},
@@ -83,7 +83,7 @@ FieldType moveRecord() {
       {"power", byte},
       {"accuracy", integer(0, 100)},
       {"pp", integer(0, 64)},
-      {"effect", id("move_effects")},
+      {"effect", effect},
       {"anim", opt(any)},
       {"category", opt(oneOf({"physical", "special", "status"}))},
       {"priority", opt(integer(-7, 7))},
@@ -115,7 +115,9 @@ FieldType itemRecord() {
 void Catalogue::addMonsters() {
   add("kirvane", {.value = fields(speciesOfBoth() + gen1Species())},
       {.value = fields(speciesOfBoth() + gen2Species()), .reservedIds = {"growthRates", "tmhmMoves", "tutorMoves"}});
-  add("moves", {.value = moveRecord()}, {.value = moveRecord(), .reservedIds = {"generation", "source"}});
+  // Most effects of the second generation are rules of its battle and have no record to name.
+  add("moves", {.value = moveRecord(id("move_effects"))},
+      {.value = moveRecord(str), .reservedIds = {"generation", "source"}});
   add("items", {.value = itemRecord()}, {.value = itemRecord(), .reservedIds = {"generation", "source", "pockets"}});
 }
 

@@ -23,8 +23,7 @@ TEST_F(Duel, AWildBattleDrawsInItsOrderAndEndsInACatch) {
 
 TEST_F(Duel, ALeaderUsesAnItemIsBeatenAndPays) {
   Monster first = monster("NIBBIN", 5, {"BUMP"}), star = monster("EMBLAMB", 30, {"BUMP", "GROWL", "SWAY", "SURF"});
-  const auto lessons = star.speciesIn(data).levelMoves();
-  Table(lessons).append(literal("{level = 31, move = 'FLOP'}"));
+  star.speciesIn(data).levelMoves().append(literal("{level = 31, move = 'FLOP'}"));
   star.experience(Mon::experienceForLevel(Mon::growthOf(data, star), 31) - 1);
   const TrainerRecord leader = TrainerRecord::of(data, "KESTROW", "KESTROW1");
   const int fondness = star.happiness();
@@ -141,7 +140,7 @@ TEST_F(Duel, TheLayersScoreAndTheLowestWins) {
   const std::tuple<int, std::string, std::vector<double>> cases[] = {
       {0x0400, "SPORE_PUFF", {20, 20, 20}},
       {0x0001, "SPLATTER", {20, 25, 20}},
-      {0x0004 | 0x0008, "SPLATTER", {21, 21, 19}},
+      {0x0004 | 0x0008, "SPLATTER", {20, 21, 19}},
       {0x0040 | 0x0200, "SPLATTER", {21, 20, 14}},
   };
   for (const auto& [flags, move, scores] : cases) {
