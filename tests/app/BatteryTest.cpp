@@ -74,6 +74,9 @@ std::vector<std::string> census(Save save, const std::string& edition) {
   for (const Name& kind : {"flags"_n, "inventory"_n, "pcItems"_n, "hiddenTaken"_n, "visited"_n, "voskdex"_n})
     for (const auto& [key, value] : save.table(kind).entries()) lines.push_back(key.text() + " " + spelled(value));
 
+  // An image keeps neither, and both put the follower away.
+  save.player().set("surfing"_n, {});
+  save.set("onBike"_n, {});
   TestWorld game(data, save);
   for (const auto& [id, map] : sortedEntries(Data(data).maps())) {
     if (Table(map).table("objects"_n).empty()) continue;
