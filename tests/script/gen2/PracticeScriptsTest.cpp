@@ -2,6 +2,8 @@
 #include <random>
 
 #include "core/gen2/Data.h"
+#include "core/gen2/FlagNames.h"
+#include "host/Files.h"
 #include "kirvane/gen2/EventFlags.h"
 #include "kirvane/gen2/Mon.h"
 #include "mods/content/RegistrySpec.h"
@@ -52,6 +54,31 @@ TEST_P(PracticeScripts, EachEndsWhateverThePlayerAnswersAndWhenever) {
     EXPECT_GT(callbacks, 0);
   }
   EXPECT_THAT(log.lines(), testing::IsEmpty());
+}
+
+TEST_P(PracticeScripts, MotherAsksTheTimeUntilItIsRightAndKeepsMoneyOnceTheErrandIsRun) {
+  const auto flags = FlagNames::read(Files::game());
+  ASSERT_TRUE(flags) << flags.message();
+  const Table home = Data(data).maps().table("PLAYERS_HOUSE_1F"_n);
+  ScriptWorld world(data, newGame());
+  world.serveAll();
+  world.late = true;
+  world.layOut("yesorno", {{false}, {false}, {true}, {true}});
+  world.play(home.table("sceneScripts"_n).table(0).get("scriptKey"_n));
+  EXPECT_THAT(world.asked(), testing::ContainsRegex("setDayOfWeek.*setDayOfWeek.*Is that so\\?,true"));
+  EXPECT_TRUE(world.save.rtc().get("dst"_n).isTrue());
+
+  const Value mother = home.table("objects"_n).table(1).get("scriptKey"_n);
+  EventFlags(world.save).set(*flags->event("EVENT_GOT_STARTER"));
+  world.play(mother);
+  EXPECT_FALSE(world.save.mom().active());
+  EventFlags(world.save).set(*flags->event("EVENT_FERRAND_THANKED"));
+  world.layOut("yesorno", {{false}, {true}, {false}, {true}});
+  world.layOut("openMenu", {{2}});
+  world.layOut("bankOfMomAmount", {{120}});
+  world.play(mother);
+  world.play(mother);
+  EXPECT_EQ(world.save.mom().savedMoney(), 120);
 }
 
 INSTANTIATE_TEST_SUITE_P(Dialects, PracticeScripts, testing::Values("orvo", "belmire"),
