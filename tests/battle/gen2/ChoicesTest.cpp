@@ -1,0 +1,83 @@
+#include "Duel.h"
+#include "battle/gen2/ai/Ai.h"
+#include "battle/gen2/ai/EnemyChoice.h"
+#include "battle/gen2/records/ModRecords.h"
+#include "battle/gen2/rules/BattleStats.h"
+#include "battle/gen2/turn/Escape.h"
+#include "support/Rolls.h"
+
+namespace kirvane::gen2 {
+
+using testing::ElementsAre, testing::IsSupersetOf;
+
+TEST(Gen2Layers, ThoseThatDrawDoSoOnlyWhereItDecides) {
+  const std::tuple<const char*, std::string, std::string, std::vector<int>, int> cases[] = {
+      {"SETUP", "ATTACK_UP_2", "", {0}, -2},
+      {"SETUP", "SPEED_DOWN", "playerTurns = 1", {}, 2},
+      {"OPPORTUNIST", "HEAL", "enemyHp = 50, enemyMaxHp = 100", {0}, 1},
+      {"OPPORTUNIST", "HEAL", "enemyHp = 25, enemyMaxHp = 100", {}, 1},
+      {"CAUTIOUS", "CURSE", "", {}, 0},
+      {"CAUTIOUS", "CURSE", "enemyTurns = 1", {89}, 1},
+      {"SMART", "CONFUSE", "smart = {playerHp = 24, playerMaxHp = 100}", {9}, 1},
+      {"SMART", "CONFUSE", "smart = {playerHp = 50, playerMaxHp = 100}", {}, 0},
+      {"SMART", "HYPER_BEAM", "smart = {enemyHp = 9, enemyMaxHp = 9}", {35, 50}, 2},
+      {"SMART", "SNORE", "smart = {enemySleepTurns = 0}", {}, -3},
+      {"SMART", "RAIN_DANCE", "smart = {playerTypes = {'WATER', 'FIRE'}}", {}, 3},
+      {"SMART", "RAIN_DANCE", "smart = {playerTypes = {'FIRE', 'WATER'}, playerHp = 9, playerMaxHp = 9}", {}, -2},
+      {"SMART", "ACCURACY_DOWN", "smart = {playerHp = 3, playerMaxHp = 9, playerToxic = true}", {4, 50, 31}, 0},
+      {"SMART", "FURY_CUTTER", "smart = {enemyFuryCutterCount = 2}", {20}, -2},
+  };
+  for (const auto& [layer, effect, context, drawn, added] : cases) {
+    const Rolls rolls(drawn);
+    const AiLayerView view(literal("{context = {" + context + "}}"));
+    view.random().put(functionOf(rolls));
+    const Function score(Ai::builtIn().byId().table(Value(layer)).get("score"_n));
+    EXPECT_EQ(score({view, literal("{effect = 'EFFECT_" + effect + "'}"), 0})[0].integer(), added) << effect << context;
+  }
+}
+
+TEST_F(Duel, ATrainerWithdrawsOneThatIsAboutToPerishUnlessItIsHeld) {
+  TrainerRecord trainer = trainerWith(Table::list({monster("NIBBIN", 9, {"FLOP"}), monster("PECKIT", 9, {"FLOP"})}));
+  trainer.set("attributes"_n, Table::list({0, 0, 0, 0, 0, 1, 0}));
+  Battle& fight = begin(Table::list({monster("FERNYX", 9, {"FLOP"})}), {}, trainer);
+  Volatile::of(fight.enemy()).perish() = 1;
+  Volatile::of(fight.player()).trapsTarget() = true;
+  rolls = {{{96, 100}, {95, 100}}};
+  EXPECT_FALSE(EnemyChoice(fight).enemyTrySwitchOrItem());
+  Volatile::of(fight.player()).trapsTarget().clear();
+  EXPECT_FALSE(EnemyChoice(fight).enemyTrySwitchOrItem());
+  EXPECT_TRUE(EnemyChoice(fight).enemyTrySwitchOrItem());
+  EXPECT_THAT(told(fight.takeEvents()), ElementsAre("TRAINER withdrew NIBBIN!", "TRAINER sent out PECKIT!"));
+}
+
+TEST_F(Duel, EachTryToRunHasBetterOdds) {
+  Battle& fight = begin(Table::list({monster("FERNYX", 9, {})}), monster("NIBBIN", 9, {}));
+  fight.enemy().stats().set("speed"_n, 100);
+  rolls = {{{94, 256}, {123, 256}}};
+  EXPECT_FALSE(Escape(fight).tryRun(50));
+  EXPECT_TRUE(Escape(fight).tryRun(50));
+}
+
+TEST_F(Duel, TheSeventhBadgeRaisesSpecialDefenseByTheSpecialAttack) {
+  save.player().badges().set("RIMEBADGE"_n, true);
+  Battle& fight = begin(Table::list({monster("FERNYX", 9, {})}), monster("NIBBIN", 9, {}));
+  for (const auto& [attack, defense] : {std::pair{200, 80}, {206, 90}, {500, 80}, {888, 90}}) {
+    for (const Camp camp : BOTH_CAMPS)
+      fight.active(camp).set("stats"_n, Table::make({{"specialAttack"_n, attack}, {"specialDefense"_n, 80}}));
+    EXPECT_EQ(BattleStats(fight).battleStat(fight.player(), battleStats::SPECIAL_DEFENSE), defense) << attack;
+    EXPECT_EQ(BattleStats(fight).battleStat(fight.enemy(), battleStats::SPECIAL_DEFENSE), 80);
+  }
+}
+
+TEST_F(Duel, HeldCuresAreUsedUpAndStrugglingHurtsAGhost) {
+  Monster own = monster("FERNYX", 30, {}), ghost = monster("NIBBIN", 30, {"FLOP"});
+  ghost.speciesIn(data).set("types"_n, Table::list({"GHOST"}));
+  own.item("SOUR_BERRY");
+  own.status(ailment::TOXIC);
+  begin(Table::list({own}), ghost);
+  EXPECT_THAT(attack(""), IsSupersetOf({"FERNYX has no moves left!", "FERNYX is hit with recoil!",
+                                        "FERNYX's SOUR BERRY cured its status!"}));
+  EXPECT_EQ(own.item(), std::nullopt);
+}
+
+}  // namespace kirvane::gen2
