@@ -4,6 +4,7 @@ local drive = require("lib.drive")
 local menus = require("lib.menus")
 local road = require("lib.road")
 
+local STARTERS = { oxa = "KINDLET", tulm = "SPRIGGLE" }
 local STOPS = {}
 
 function STOPS.fossil(game)
@@ -41,6 +42,6 @@ return drive.script(function(game)
     road.settle()
   end
   local play = STOPS[sitting] or require("legs." .. sitting)
-  play(game, game.save.version ~= "corsel" and "KINDLET" or nil)
+  play(game, STARTERS[game.save.version])
   road.save()
 end)
