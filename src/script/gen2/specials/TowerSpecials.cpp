@@ -1,6 +1,7 @@
 // The third edition's tower, as its desk and its rooms ask for it.
 #include "base/ListFrom.h"
 #include "base/Lists.h"
+#include "base/Merge.h"
 #include "base/OrAbsent.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
@@ -177,9 +178,9 @@ class TowerOpponent : public Record {
                         {"name"_n, className.empty() ? name : className + " " + name},
                         {"trainerName"_n, name},
                         {"party"_n, BattleTower::battleParty(data, recordsOf(table("rows"_n)))},
-                        {"attributes"_n, ofClass.get("attributes"_n)},
+                        {"attributes"_n, Merge::deepCopy(ofClass.get("attributes"_n))},
                         {"baseMoney"_n, ofClass.get("baseMoney"_n)},
-                        {"items"_n, ofClass.get("items"_n)}});
+                        {"items"_n, Merge::deepCopy(ofClass.get("items"_n))}});  // a battle uses them up
   }
 };
 
