@@ -16,6 +16,7 @@
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
 #include "host/Files.h"
+#include "host/SystemEnd.h"
 #include "host/graphics/DrawnByMod.h"
 #include "host/sound/Sound.h"
 #include "host/system/HostShell.h"
@@ -141,10 +142,11 @@ bool Shell::closesToLauncher() const {
 }
 
 bool Shell::mayQuit(const event::Quit& quit) {
+  const bool bySystem = takeSystemEnd();
   if (!quitting_ && mode_ && mode_->holdsQuitBack()) return false;
   // Once the process is on its way out mods are not asked again, or one could catch the restart for ever.
   if (std::exchange(quitting_, true) || quit.restart) return true;
-  quitWaits_ = true;
+  quitWaits_ = !bySystem;  // who ends the process doesn't want the launcher in its place
   const bool heldBack = holdsQuitBack();
   quitWaits_ = false;
   return !heldBack;

@@ -2,17 +2,21 @@
 
 #include <deque>
 #include <filesystem>
+#include <utility>
 
 #include "base/Logger.h"
 #include "base/text/Ascii.h"
 #include "base/text/Utf8.h"
 #include "host/Devices.h"
+#include "host/SystemEnd.h"
 #include "host/Window.h"
 
 namespace kirvane {
 namespace {
 
 std::deque<Event> waiting;
+bool windowClosed = false;  // SDL tells of that just before the quit that it causes
+bool systemEnd = false;
 
 std::string keyName(SDL_Keycode key) {
   static constexpr std::pair<std::string_view, std::string_view> SHORTER[] = {
@@ -148,6 +152,7 @@ void take(const SDL_Event& got) {
     case SDL_CONTROLLERAXISMOTION:
       return takeControllerEvent(got);
     case SDL_WINDOWEVENT:
+      if (got.window.event == SDL_WINDOWEVENT_CLOSE) windowClosed = true;
       return takeWindowEvent(got.window);
     case SDL_DROPFILE:
       return takeDrop(got.drop.file);
@@ -158,6 +163,8 @@ void take(const SDL_Event& got) {
     case SDL_APP_DIDENTERFOREGROUND:
       return waiting.push_back(event::AudioReset{});
     case SDL_QUIT:
+      if (!std::exchange(windowClosed, false)) systemEnd = true;
+      [[fallthrough]];
     case SDL_APP_TERMINATING:
       return waiting.push_back(event::Quit{});
   }
@@ -192,6 +199,10 @@ std::optional<Event> nextEvent() {
   Event first = std::move(waiting.front());
   waiting.pop_front();
   return first;
+}
+
+bool takeSystemEnd() {
+  return std::exchange(systemEnd, false);
 }
 
 void pushEvent(Event event) {

@@ -1,9 +1,18 @@
 #include "launcher/SaveSlots.h"
 
+#include "base/text/Ascii.h"
 #include "core/Strings.h"
 #include "launcher/Launcher.h"
 
 namespace kirvane::launcher {
+
+// The registry doesn't tell when its options file can't be written, so a change is read back.
+static const Failure NOT_STORED{"the list of slots could not be written"};
+
+static void tellUnsaved(SaveSlots::List& list, const Result<void>& written) {
+  list.noticeFolder.clear();
+  list.notice = unsavedNotice(written);
+}
 
 const SlotListing* SaveSlots::List::find(const std::string& id) const {
   const auto found = std::ranges::find(slots, id, &SlotListing::id);
@@ -39,16 +48,20 @@ void SaveSlots::forgetAll() {
 }
 
 void SaveSlots::selectSlot(const std::string& scope, const std::string& id) {
-  if (registry(scope).select(id))
+  if (const auto selected = registry(scope).select(id)) {
     of(scope).active = id;
-  else
+  } else {
+    tellUnsaved(of(scope), selected);
     refreshSlots(scope);
+  }
 }
 
 void SaveSlots::newSlot(const std::string& scope) {
   const auto created = registry(scope).create();
-  if (created) selectSlot(scope, *created);
+  if (!created) return tellUnsaved(of(scope), created.failure());
   refreshSlots(scope);
+  if (!of(scope).find(*created)) return tellUnsaved(of(scope), NOT_STORED);
+  selectSlot(scope, *created);
   launcher_.pages["slots-" + scope] = INT_MAX;  // the last one, where it is listed
 }
 
@@ -59,8 +72,11 @@ void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
                       .text = slot ? slot->label.value_or("") : "",
                       .footnote = Strings::source("Enter to save - Esc to cancel - empty clears"),
                       .commit = [this, scope, id](const std::string& label) {
-                        static_cast<void>(registry(scope).rename(id, label));  // the list shows what has become of it
+                        Result<void> renamed = registry(scope).rename(id, label);
                         refreshSlots(scope);
+                        const SlotListing* stored = of(scope).find(id);
+                        if (renamed && stored && stored->label.value_or("") != trimmed(label)) renamed = NOT_STORED;
+                        if (!renamed) tellUnsaved(of(scope), renamed);
                         return Result<void>();
                       }});
 }

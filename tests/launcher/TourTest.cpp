@@ -140,6 +140,21 @@ TEST_F(AtTheLauncher, OnAPhoneAClosedGameAndAShortcutLeadThroughTheLauncherInThe
   }
 }
 
+TEST_F(AtTheLauncher, ASlotThatCannotBeStoredIsToldOf) {
+  putSave("oxa", "ROWAN");
+  open();
+  must(Files::game().createFolder("options.lua.tmp/in the way"));
+  auto& list = app().slots.of("oxa");
+  press("slot-new-oxa");
+  EXPECT_EQ(list.slots.size(), 1u);
+  EXPECT_EQ(list.active, "slot1");
+  EXPECT_THAT(std::exchange(list.notice, {}).text, testing::HasSubstr("could not be saved"));
+  press("slot-oxa-slot1-rename");
+  type("Summer");
+  key("return");
+  EXPECT_THAT(list.notice.text, testing::HasSubstr("could not be saved"));
+}
+
 TEST(FramePace, SlowsALauncherThatIsLeftAlone) {
   FrameCap::apply({});
   FramePace pace(0);
