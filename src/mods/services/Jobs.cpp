@@ -15,13 +15,21 @@
 
 namespace kirvane {
 
-namespace {
-
 struct JobOutcome {
   std::string_view status;
   PlainData result;
   std::string err;
 };
+
+// One of the places that the pending jobs of all mods share.
+struct JobSlot {
+  static inline int taken = 0;
+  JobSlot() { taken++; }
+  ~JobSlot() { taken--; }
+  JobSlot(const JobSlot&) = delete;
+};
+
+namespace {
 
 JobOutcome failedWith(std::string why) {
   return {"error", {}, std::move(why)};
@@ -45,14 +53,6 @@ JobOutcome carryOut(const JobOrder& order) try {
 } catch (const std::exception& failure) {
   return failedWith(failure.what());
 }
-
-// One of the places that the pending jobs of all mods share.
-struct JobSlot {
-  static inline int taken = 0;
-  JobSlot() { taken++; }
-  ~JobSlot() { taken--; }
-  JobSlot(const JobSlot&) = delete;
-};
 
 }  // namespace
 

@@ -22,7 +22,7 @@ struct OfficeFloor {
 
   std::vector<std::string> occupiers() const {
     std::vector<std::string> names;
-    if (number == TOP_FLOOR) names.push_back("STELLICO_MORDECK");
+    if (number == TOP_FLOOR) names.emplace_back("STELLICO_MORDECK");
     for (int at = 1; at <= villains; at++) names.push_back(formatText("%s_VILLAIN_%d", map(), at));
     return names;
   }

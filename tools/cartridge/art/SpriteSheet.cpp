@@ -24,7 +24,7 @@ std::optional<std::vector<SpriteSheet::Piece>> SpriteSheet::add(const Picture& p
       const Picture tile = picture.part(x, y, TILE_PIXELS, TILE_PIXELS);
       if (tile == BLANK_SPRITE) continue;
       if (!find(tile)) {
-        const auto free = std::ranges::find(tiles_, std::optional<Picture>());
+        const auto free = std::ranges::find_if(tiles_, [](const auto& place) { return !place; });
         if (free == tiles_.end()) return std::nullopt;
         *free = tile;
       }
