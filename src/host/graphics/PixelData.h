@@ -36,7 +36,7 @@ class PixelData {
 
   // The same picture always gives the same bytes.
   std::string encodePng() const;
-  static Result<PixelData> decode(std::string_view png);
+  static Result<PixelData> decode(std::string_view bytes);  // of a PNG or a JPEG
 
  private:
   bool inside(int x, int y) const { return x >= 0 && y >= 0 && x < width_ && y < height_; }
