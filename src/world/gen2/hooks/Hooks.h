@@ -1,0 +1,45 @@
+#pragma once
+#include "base/Method.h"
+#include "script/gen2/SpecialHooks.h"
+#include "script/gen2/VmHooks.h"
+
+namespace kirvane::gen2 {
+
+class World;
+
+// The two tables through which the script machine reaches the world. A file for each subject fills its share:
+//
+//   hooks.script(VmHooks::openMart, [&world](int type, int mart, const Function& done) {
+//     world.open("Gen2MartMenu", Table::make({{"martType"_n, type}, {"martId"_n, mart}}), {"onClose"_n}, done);
+//   });
+//
+// Arguments and answers pass as those of a `method` do.
+class Hooks {
+ public:
+  static Hooks of(World& world);
+
+  template <class Serve>
+  void script(const Name& name, Serve serve) {
+    forScripts.set(name, functionOf(std::function(std::move(serve))));
+  }
+  template <class Serve>
+  void special(const Name& name, Serve serve) {
+    forSpecials.set(name, functionOf(std::function(std::move(serve))));
+  }
+  // Under a name that the two tables have in common.
+  template <class Serve>
+  void both(const Name& name, Serve serve) {
+    script(name, std::move(serve));
+    forSpecials.set(name, forScripts.get(name));
+  }
+
+  Table forScripts = Table::make(), forSpecials = Table::make();
+
+ private:
+  template <class Answer, class... Given>
+  static Function functionOf(std::function<Answer(Given...)> serve) {
+    return Function([serve = std::move(serve)](const Values& given) { return callWith<Given...>(given, serve); });
+  }
+};
+
+}  // namespace kirvane::gen2
