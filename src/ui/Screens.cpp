@@ -5,6 +5,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "ui/BuiltInScreens.h"
+#include "ui/gen2/BuiltInScreens.h"
 
 namespace kirvane {
 
@@ -21,8 +22,8 @@ struct Registry {
   Table builtIn = Table::make(), resolved = Table::make();
 
   Registry() {
-    for (const BuiltInScreen& screen : builtInScreens())
-      builtIn.set(Value(screen.id), Screens::factoryOf(screen.construct));
+    for (const auto& screens : {builtInScreens(), gen2::builtInScreens()})
+      for (const BuiltInScreen& screen : screens) builtIn.set(Value(screen.id), Screens::factoryOf(screen.construct));
     Assets::registerCache({Screens::invalidate, Screens::invalidate});
   }
 };
@@ -31,6 +32,23 @@ Registry& registry() {
   static thread_local Registry only;
   return only;
 }
+
+constexpr const char* GEN2_NAMES[] = {"BankOfMom",        "BattleState",     "BattleTowerMenu",   "BattleTransition",
+                                      "BoxMenu",          "MarivelPassword", "CardFlip",          "CenterPcMenu",
+                                      "ContestMenu",      "CopyrightSplash", "Credits",           "BelmireIntro",
+                                      "BelmireSplash",    "DayCareMenu",     "DecorationMenu",    "Diploma",
+                                      "EggHatchAnim",     "ElevatorMenu",    "EvolutionAnim",     "HarbekPresents",
+                                      "GenderSelect",     "OrvoNuvrinIntro", "HallOfFame",        "HeldItemMenu",
+                                      "InitClock",        "ItemPcMenu",      "MagnetTrainRide",   "MailCompose",
+                                      "MailMenu",         "MailRead",        "MailboxMenu",       "MapRadio",
+                                      "MainMenu",         "MartMenu",        "MoveDeleter",       "MoveTutor",
+                                      "NamePick",         "NamingScreen",    "TobrinSpeech",      "OnlineBoxMenu",
+                                      "OnlineCenterHeal", "OnlineMartMenu",  "OnlinePlayersMenu", "OnlineStarterChoice",
+                                      "OptionsMenu",      "PackMenu",        "PartyMenu",         "PcMenu",
+                                      "PhotoStudio",      "VoskdexMenu",     "Dozirive",          "SaveMenu",
+                                      "ScriptMenu",       "SlotMachine",     "StartMenu",         "SummaryMenu",
+                                      "TitleState",       "TradeAnim",       "TradeMenu",         "TrainerCard",
+                                      "GlyphidPrinter",   "GlyphidPuzzle"};
 
 // Absent when no mod has one.
 Table modFactory(const Game& game, const Value& id) {
@@ -115,7 +133,9 @@ Table Screens::face() {
     const Values arguments(given.begin() + std::min<size_t>(2, given.size()), given.end());
     return Values{push(gameIn(given), given[1].shown(), arguments)};
   });
-  return Table::make({{"push"_n, pushForMods}});
+  Table gen2Ids = Table::make();
+  for (const char* name : GEN2_NAMES) gen2Ids.append(std::string("Gen2") + name);
+  return Table::make({{"push"_n, pushForMods}, {"GEN2_IDS"_n, gen2Ids}});
 }
 
 void Screens::invalidate() {

@@ -12,7 +12,8 @@ class Game;
 //
 //   Screens::push(game, "ShopMenu", {stock, onQuit});
 //
-// The screens of this room are rows of BuiltInScreens.cpp; a later room calls `provide` at its boot.
+// The screens of this room are rows of a BuiltInScreens.cpp, one for each generation; a later room calls `provide` at
+// its boot.
 class Screens {
  public:
   using Constructor = Table (*)(Game& game, const Values& arguments);  // gives the screen's face
@@ -30,7 +31,7 @@ class Screens {
   static Table builtIn(const std::string& id);
   static Table construct(const Table& factory, Game& game, Values arguments);
 
-  static Table face();  // `push(game, id, ...)`, for mods
+  static Table face();  // `push(game, id, ...)` and `GEN2_IDS`, for mods
 
   // Forgets what the ids led to. Assets::invalidate does it whenever the set of mods may have changed.
   static void invalidate();

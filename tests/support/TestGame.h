@@ -36,7 +36,7 @@ class TestGame : public Game {
   void use(Renderer& renderer);
 
   // What screens asked of the game is counted.
-  int generation() const override { return 1; }
+  int generation() const override { return ofGeneration; }
   void startNewGame(const Table&) override { newGames++; }
   void returnToTitle() override { returnsToTitle++; }
   bool writeSave() override { return savesWritten++, writesSucceed; }
@@ -45,6 +45,7 @@ class TestGame : public Game {
   void restartWithMods() override { restarts++; }
   int newGames = 0, returnsToTitle = 0, savesWritten = 0, optionsWritten = 0, optionsApplied = 0, restarts = 0;
   bool writesSucceed = true;
+  int ofGeneration = 1;
 
   Table globals = Table::make();
   Table modErrors = Table::make();  // what was reported to the mod manager

@@ -2,6 +2,7 @@
 
 #include "audio/Sound.h"
 #include "core/Assets.h"
+#include "core/GameVersion.h"
 #include "core/Strings.h"
 #include "display/GameViewport.h"
 #include "host/sound/Sound.h"
@@ -11,11 +12,14 @@
 
 namespace kirvane {
 
-WidgetTest::WidgetTest() : game(practice::dataset()) {
+WidgetTest::WidgetTest(const std::string& edition) : game(practice::dataset(edition)) {
   TestWindow::open();
   SoundOutput::openByHand();
-  game.use(renderer);
-  renderer.init(&game);
+  game.ofGeneration = GameVersion::active().generation;
+  if (game.generation() == 1) {
+    game.use(renderer);
+    renderer.init(&game);
+  }
   Font::load(game.data());
   Theme::load(game.data());
   game.globals.set("tell"_n, Function([this](const Values& given) {

@@ -11,7 +11,7 @@ namespace kirvane {
 // `tell(...)` to say what happened; every sound effect tells its name there too.
 class WidgetTest : public testing::Test {
  protected:
-  WidgetTest();
+  explicit WidgetTest(const std::string& edition = "oxa");
   ~WidgetTest() override;
 
   Table record(const std::string& fields) { return Table(game.lua("return {" + fields + "}")); }

@@ -1,0 +1,18 @@
+#pragma once
+#include "kirvane/gen2/Monster.h"
+
+namespace kirvane {
+class Game;
+}
+
+// What follows the pick of an item or a new move: chains of texts and screens over whatever is on the stack, which
+// leave it as they found it. They work on the game's own save, and spend an item only at their end.
+namespace kirvane::gen2 {
+
+void useFieldItem(Game& game, const std::string& itemId);  // a machine teaches; all else is `usePartyItem`
+void usePartyItem(Game& game, const std::string& itemId);
+
+// With the questions for a monster that knows four. `onDone(learned)` comes once, and may come at once.
+void learnMoveOn(Game& game, const Monster& monster, const std::string& moveId, const Value& onDone = {});
+
+}  // namespace kirvane::gen2
