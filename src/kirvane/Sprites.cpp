@@ -40,7 +40,7 @@ std::optional<std::string> ownPlayerPath(const Table& data, Side side, const Pla
 }  // namespace
 
 SpritePath Sprites::path(const Table& data, const std::string& species, Side side, const std::string& kind,
-                         const Table& mon) {
+                         const Table& mon, const std::optional<std::string>& form) {
   const Table record = Data(data).species().table(Value(species));
   if (record.absent()) return {};
   const Table context = Table::make({{"species"_n, species},
@@ -49,7 +49,8 @@ SpritePath Sprites::path(const Table& data, const std::string& species, Side sid
                                      {"mon"_n, mon},
                                      {"trueColor"_n, record.get("trueColor"_n).truthy()},
                                      {"data"_n, data}});
-  return askMods(SPECIES_HOOK, pathIn(record.get(side == Side::back ? "spriteBack"_n : "spriteFront"_n)), context);
+  const Value own = record.get(side == Side::back ? "spriteBack"_n : "spriteFront"_n);
+  return askMods(SPECIES_HOOK, form ? form : pathIn(own), context);
 }
 
 SpritePath Sprites::playerPath(const Table& data, Side side, const PlayerPicOptions& options) {

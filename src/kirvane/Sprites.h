@@ -25,9 +25,9 @@ struct PlayerPicOptions {
 // a look during play answers "kirvane.sprite", "player.sprite" or "kirvane.icon": every screen must ask here.
 struct Sprites {
   // `kind` tells mods who asks: "battle", "summary", "dex", "evolution", "hof", "trade", "title", "tobrin", "credits"
-  // or "overworld".
+  // or "overworld". `form` is a picture of that monster's own, which takes the place of its species'.
   static SpritePath path(const Table& data, const std::string& species, Side side, const std::string& kind = "battle",
-                         const Table& mon = {});
+                         const Table& mon = {}, const std::optional<std::string>& form = {});
 
   static SpritePath playerPath(const Table& data, Side side, const PlayerPicOptions& options = {});
   // For a path that the caller has found itself. The hook's context may lack any field, or be absent.

@@ -1,9 +1,11 @@
 #include "battle/picture/TextArea.h"
 
+#include "core/Game.h"
 #include "core/Strings.h"
 #include "kirvane/rules/MoveDef.h"
 #include "kirvane/rules/TypeChart.h"
 #include "render/font/Font.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {
@@ -29,14 +31,20 @@ void replaceGlyph(int code, Point at) {
 void TextArea::drawTextArea() const {
   if (!now_.bottomVisible) return;
   const Graphics::Scope scope;
+  drawDialogue();
+  if (now_.messageShows()) return;
   Graphics::setColor(BLACK);
-  Font::drawBox(0, 12, 20, 6);
+  if (now_.phase == BattlePhase::MOVE_SELECT) drawMoveMenu();
+  if (now_.phase == BattlePhase::MIMIC_SELECT) drawCopyMenu();
+}
+
+void TextArea::drawDialogue() const {
+  const BoxPen pen(now_.battle.game().save());
+  pen.box({0, 12, 20, 6});
   if (now_.messageShows()) return drawMessage(144);
-  if (now_.phase == BattlePhase::MOVE_SELECT) return drawMoveMenu();
-  if (now_.phase == BattlePhase::MIMIC_SELECT) return drawCopyMenu();
   if (now_.phase != BattlePhase::MENU) return;
   if (now_.battle.variant().isSafari()) return drawSafariCommands({8, 104});
-  Font::drawBox(8, 12, 12, 6);
+  pen.box({8, 12, 12, 6});
   drawCommands({72, 120}, "battle");
 }
 

@@ -27,6 +27,7 @@ class TextArea {
   std::vector<MoveSlot> listedMoves() const;
 
  private:
+  void drawDialogue() const;
   void drawMoveMenu() const;
   void drawCopyMenu() const;
   void drawMoveNames(Point cursorOfFirst, int cursor) const;

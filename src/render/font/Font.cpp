@@ -177,7 +177,10 @@ double Font::draw(std::string_view text, double x, double y) {
 void Font::drawBox(int tx, int ty, int tw, int th, std::optional<Rgb> fill) {
   Graphics::fill(Rect{double{TILE} * tx, double{TILE} * ty, double{TILE} * tw, double{TILE} * th},
                  fill ? drawColor(*fill) : WHITE);
+  drawBorder(tx, ty, tw, th);
+}
 
+void Font::drawBorder(int tx, int ty, int tw, int th) {
   const int right = tx + tw - 1, bottom = ty + th - 1;
   const auto put = [](int code, int column, int row) { drawCode(code, double{TILE} * column, double{TILE} * row); };
   put(BORDER.topLeft, tx, ty);

@@ -54,6 +54,7 @@ class Font {
   static double draw(std::string_view text, double x, double y);  // one line; gives its width
   // In tiles, border included. The inside is white unless it has another colour.
   static void drawBox(int tx, int ty, int tw, int th, std::optional<Rgb> fill = std::nullopt);
+  static void drawBorder(int tx, int ty, int tw, int th);  // of such a box
 };
 
 }  // namespace kirvane

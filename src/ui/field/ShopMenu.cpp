@@ -5,6 +5,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "ui/field/ShopList.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/TextBox.h"
 
@@ -62,7 +63,7 @@ void ShopMenu::refuse(ClerkLine reason) {
 }
 
 void ShopMenu::draw() {
-  drawMoneyBox(game().save().get("money"_n).number());
+  drawMoneyBox(BoxPen(game()), game().save().get("money"_n).number());
   drawFooterBox(labelText(get("footer"_n)));
   Menu::draw();
 }

@@ -3,8 +3,8 @@
 #include "base/Fields.h"
 #include "core/Strings.h"
 #include "core/Timing.h"
-#include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/UIVisibility.h"
@@ -64,13 +64,13 @@ void ChoiceBox::draw() {
   if (!UIVisibility::bottomVisible(face(), false)) return;
   const TileBox box = TileBox{}.changedBy(face());
   dock(box, get("anchor"_n).text());
-  box.draw();
+  const BoxPen pen(game());
+  pen.box(box);
   for (const int row : {YES, NO}) {
     const double y = box.y(2 * (row - 1)) + get("firstItem"_n).number(1) * TileBox::SIDE;
     Font::draw(Strings::get(labelText(Table(get("labels"_n)).get(row))), box.x(2), y);
     if (row == index()) Font::drawCode(Theme::cursor, box.x(1), y);
   }
-  Graphics::setColor(WHITE);
 }
 
 }  // namespace kirvane

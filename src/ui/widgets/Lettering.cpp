@@ -6,6 +6,7 @@
 #include "base/text/Format.h"
 #include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/TextBox.h"
 #include "ui/widgets/Theme.h"
 
@@ -83,9 +84,9 @@ void drawEndingAt(std::string_view text, double right, double y) {
   Font::draw(text, right - Font::width(text), y);
 }
 
-void drawMoneyBox(double amount) {
+void drawMoneyBox(const BoxPen& pen, double amount) {
   constexpr TileBox BOX{11, 0, 9, 3};
-  BOX.draw();
+  pen.box(BOX);
   drawEndingAt(moneyText(amount), BOX.x(BOX.tw - 1), BOX.y(1));
 }
 

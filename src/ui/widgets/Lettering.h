@@ -7,6 +7,8 @@
 
 namespace kirvane {
 
+class BoxPen;
+
 // What several pages and boxes draw alike.
 
 std::string labelText(const Value& label);  // a text or a number as it reads; anything else is empty
@@ -20,7 +22,7 @@ void drawWithMarks(std::string_view text, double x, double y);  // also those of
 
 void drawBlankPage();  // white over the whole screen; leaves black as the colour
 void drawEndingAt(std::string_view text, double right, double y);
-void drawMoneyBox(double amount);  // in the top right corner
+void drawMoneyBox(const BoxPen& pen, double amount);  // in the top right corner
 
 // What stays in view of a text once a box has scrolled through it: its last two lines, or its only one.
 std::vector<std::string> lastLines(std::string_view text);

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Fields.h"
-#include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 
@@ -104,19 +104,18 @@ double Menu::rowY(int row) const {
   return place.y(0) + (first + (row - 1) * step) * TileBox::SIDE;
 }
 
-void Menu::drawTitle(const std::string& title) const {
+void Menu::drawTitle(const BoxPen& pen, const std::string& title) const {
   const TileBox strip{box().tx + 3, box().ty, glyphsOf(title), 1};
-  Graphics::setColor(WHITE);
-  Graphics::fill(strip.pixels());
-  Graphics::setColor(BLACK);
+  pen.blank(strip);
   Font::draw(title, strip.x(0), strip.y(0));
 }
 
 void Menu::draw() {
   const TileBox place = box();
   dock(place, get("anchor"_n).text());
-  place.draw();
-  if (is("title"_n)) drawTitle(labelText(get("title"_n)));
+  const BoxPen pen(game());
+  pen.box(place);
+  if (is("title"_n)) drawTitle(pen, labelText(get("title"_n)));
 
   const int visible = visibleRows();
   for (int row = 1; row <= visible; row++) {
@@ -127,7 +126,6 @@ void Menu::draw() {
   Font::drawCode(Theme::cursor, place.x(1), rowY(index() - scroll()));
   if (scroll() + visible < items().length())
     Font::drawCode(Theme::moreArrow, place.x(place.tw - 2), place.y(place.th - 1));
-  Graphics::setColor(WHITE);
 }
 
 }  // namespace kirvane

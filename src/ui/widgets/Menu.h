@@ -8,6 +8,8 @@
 
 namespace kirvane {
 
+class BoxPen;
+
 // One row of a bordered menu. Its label is drawn as it stands: translate it first.
 class MenuItem : public Record {
  public:
@@ -48,7 +50,7 @@ class Menu : public Widget {
   double rowY(int row) const;  // of the visible rows, counted from 1
   void choose();
   void cancel();
-  void drawTitle(const std::string& title) const;
+  void drawTitle(const BoxPen& pen, const std::string& title) const;
 };
 
 }  // namespace kirvane

@@ -4,8 +4,8 @@
 
 #include "base/Fields.h"
 #include "base/text/Format.h"
-#include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Lettering.h"
 
 namespace kirvane {
@@ -46,9 +46,9 @@ void QuantityBox::draw() {
   const TileBox box = priced ? TileBox{7, 9, 13, 3} : TileBox{15, 9, 5, 3};
   std::string line = formatText("×%02d", quantity());
   if (priced) line += " " + moneyText(quantity() * get("unitPrice"_n).number());
-  box.draw();
+  const BoxPen pen(game());
+  pen.box(box);
   Font::draw(line, box.x(1), box.y(1));
-  Graphics::setColor(WHITE);
 }
 
 }  // namespace kirvane

@@ -6,8 +6,8 @@
 #include "core/StateStack.h"
 #include "core/Timing.h"
 #include "core/Tokens.h"
-#include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
@@ -247,11 +247,11 @@ void TextBox::draw() {
   if (!UIVisibility::bottomVisible(face(), true)) return;
   const TileBox box = TextBoxGeometry{}.box.changedBy(face(), BOX_KEYS);
   dock(box, "bottom");
-  box.draw();
+  const BoxPen pen(game());
+  pen.box(box);
   drawLines();
-  if (is("money"_n)) drawMoneyBox(call(get("money"_n))[0].number());
+  if (is("money"_n)) drawMoneyBox(pen, call(get("money"_n))[0].number());
   if (showsArrow()) Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(box.th - 1) - TileBox::SIDE / 2);
-  Graphics::setColor(WHITE);
 }
 
 }  // namespace kirvane
