@@ -5,6 +5,7 @@
 #include "host/graphics/Graphics.h"
 #include "render/font/Characters.h"
 #include "render/font/Font.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/ListMenu.h"
 #include "ui/widgets/Theme.h"
@@ -81,7 +82,7 @@ void ListMenu::drawPage() const {
     drawPageRow(item, y);
     drawCursor(scroll() + row, ROW_LEFT - TileBox::SIDE, y);
   }
-  if (is("dialogue"_n)) drawMoneyBox(call(get("money"_n))[0].number());
+  if (is("dialogue"_n)) drawMoneyBox(BoxPen(game()), call(get("money"_n))[0].number());
   drawFooter();
 }
 
