@@ -7,6 +7,7 @@
 #include "MapPictures.h"
 #include "PracticeCartridge.h"
 #include "core/GameVersion.h"
+#include "gen2/MapPictures.h"
 #include "host/DiskFiles.h"
 
 using namespace kirvane;
@@ -27,8 +28,8 @@ void write(const PracticeCartridge& built, const std::string& image, const std::
       built.sha1 + " " + built.edition + " " + GameVersion::PRACTICE_REVISION + "\n");
 }
 
-void draw(const Sources& sources, const std::string& folder, std::vector<std::string> ids) {
-  const MapPictures pictures(sources);
+template <class Pictures>
+void draw(Pictures pictures, const std::string& folder, const std::vector<std::string>& ids) {
   for (const std::string& id : ids.empty() ? pictures.ids() : ids)
     put(folder + "/" + id + ".png", (id == "species" ? pictures.ofSpecies() : pictures.of(id)).encodePng());
 }
@@ -44,10 +45,13 @@ int main(int count, char** arguments) {
     return 2;
   }
   try {
-    if (draws)
-      draw(Sources(arguments[2], arguments[3]), arguments[4], {arguments + 5, arguments + count});
+    const Sources sources(arguments[1 + draws], arguments[2 + draws]);
+    if (!draws)
+      write(PracticeCartridge::build(sources), arguments[3], arguments[4]);
+    else if (sources.edition().generation == 1)
+      draw(MapPictures(sources), arguments[4], {arguments + 5, arguments + count});
     else
-      write(PracticeCartridge::build(Sources(arguments[1], arguments[2])), arguments[3], arguments[4]);
+      draw(cartridge::gen2::MapPictures(sources), arguments[4], {arguments + 5, arguments + count});
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "cartridge: error: %s\n", error.what());

@@ -33,14 +33,6 @@ std::map<std::string, TileCutter> readCutters(const Sources& sources) {
   return cutters;
 }
 
-void addMapSources(MapSources& all, const Sources& sources, const std::string& folder) {
-  for (const std::string& path : sources.list(folder)) {
-    const std::vector<Section> source = sources.read(path);
-    const Line& id = sectionNamed(source, "map").line("id");
-    if (!all.emplace(id.word(1), source).second) id.fail("laid out twice");
-  }
-}
-
 }  // namespace
 
 Pictures readPictures(const Sources& sources) {
@@ -54,10 +46,7 @@ Pictures readPictures(const Sources& sources) {
 Art readArt(const Sources& sources) {
   Art art{readPictures(sources)};
   std::map<std::string, TileCutter> cutters = readCutters(sources);
-  MapSources maps;
-  addMapSources(maps, sources, "maps");
-  MapSources lenders = maps;
-  addMapSources(lenders, sources, "plans");
+  const MapSources maps = readMapSources(sources, "maps"), lenders = readMapSources(sources, "plans", maps);
   for (const auto& [id, written] : maps) {
     const std::vector<Section> source = withPlan(written, lenders);
     const Section& head = sectionNamed(source, "map");

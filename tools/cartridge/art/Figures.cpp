@@ -10,7 +10,7 @@
 namespace kirvane::cartridge {
 namespace {
 
-constexpr int BACK_SIDE = 32, DEEPEST_PART = 8, OVAL_CORNERS = 32;
+constexpr int DEEPEST_PART = 8, OVAL_CORNERS = 32;
 const std::vector<std::string> SHADE_NAMES{"white", "light", "dark", "black", "coat"};
 constexpr int COAT = 4;
 constexpr std::string_view STAMP_SHADES = ".:+#";
@@ -80,22 +80,22 @@ void addShape(Lump& lump, const Line& line, size_t kindAt, size_t first, const P
 
 class Composer {
  public:
-  Composer(const std::vector<Section>& sections, bool fromBehind) : sections_(sections), fromBehind_(fromBehind) {}
+  Composer(const std::vector<Section>& sections, int backSide = 0) : sections_(sections), backSide_(backSide) {}
 
   Picture compose(const Section& figure) {
     Pose pose;
-    if (fromBehind_) {
+    if (backSide_) {
       const Line& view = figure.line("behind");
-      const double scale = measure(view, 3) / 100;
+      const double scale = measure(view, 3) / 100 * (static_cast<double>(backSide_) / FIRST_BACK_SIDE);
       view_ = view.size() > 4 ? View(UNTURNED + view.choice(4, {"unturned", "profile"})) : TURNED;
-      pose = {{BACK_SIDE / 2 + measure(view, 1) * scale, BACK_SIDE / 2 - measure(view, 2) * scale},
+      pose = {{backSide_ / 2 + measure(view, 1) * scale, backSide_ / 2 - measure(view, 2) * scale},
               {-scale, 0},
               {0, scale}};
     }
     add(figure, pose);
     if (view_ == TURNED) std::ranges::reverse(layers_);
     const int tiles = figure.line("tiles").number(1, 5, 7);
-    Clay clay(fromBehind_ ? BACK_SIDE : tiles * TILE_PIXELS);
+    Clay clay(backSide_ ? backSide_ : tiles * TILE_PIXELS);
     for (const Layer& layer : layers_) paint(clay, layer);
     return clay.picture();
   }
@@ -183,21 +183,21 @@ class Composer {
   }
 
   const std::vector<Section>& sections_;
-  const bool fromBehind_;
+  const int backSide_;  // 0 for the front
   enum View { FRONT, TURNED, UNTURNED, PROFILE } view_ = FRONT;
   std::vector<Layer> layers_;
 };
 
 }  // namespace
 
-Pictures composeFigures(const std::vector<Section>& sections) {
+Pictures composeFigures(const std::vector<Section>& sections, int backSide) {
   Pictures pictures;
   for (const Section& section : sections) {
     if (section.heading.choice(0, {"figure", "part", "stamp"}) != 0) continue;
     const std::string name = lowerCase(section.heading.word(1));
-    if (!pictures.emplace("battle/front/" + name, Composer(sections, false).compose(section)).second)
+    if (!pictures.emplace("battle/front/" + name, Composer(sections).compose(section)).second)
       section.heading.fail("composed twice");
-    pictures["battle/back/" + name] = Composer(sections, true).compose(section);
+    pictures["battle/back/" + name] = Composer(sections, backSide).compose(section);
   }
   return pictures;
 }

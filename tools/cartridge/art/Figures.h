@@ -5,7 +5,9 @@
 
 namespace kirvane::cartridge {
 
-// "battle/front/NAME" and "battle/back/NAME" of each [figure NAME].
-Pictures composeFigures(const std::vector<Section>& sections);
+inline constexpr int FIRST_BACK_SIDE = 32;
+
+// "battle/front/NAME" and "battle/back/NAME" of each [figure NAME]. A larger back shows the same view.
+Pictures composeFigures(const std::vector<Section>& sections, int backSide = FIRST_BACK_SIDE);
 
 }  // namespace kirvane::cartridge

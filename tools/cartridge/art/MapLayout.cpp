@@ -136,6 +136,15 @@ Plan readPlan(const Section& section, const TileCutter& cutter) {
   return plan;
 }
 
+MapSources readMapSources(const Sources& sources, const std::string& folder, MapSources all) {
+  for (const std::string& path : sources.list(folder)) {
+    const std::vector<Section> source = sources.read(path);
+    const Line& id = sectionNamed(source, "map").line("id");
+    if (!all.emplace(id.word(1), source).second) id.fail("laid out twice");
+  }
+  return all;
+}
+
 std::vector<Section> withPlan(std::vector<Section> source, const MapSources& lenders, int depth) {
   if (const Line* like = sectionNamed(source, "map").find("like")) {
     const auto lender = lenders.find(like->word(1));

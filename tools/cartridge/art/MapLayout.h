@@ -84,6 +84,9 @@ struct MapLayout {
 
 using MapSources = std::map<std::string, std::vector<Section>>;  // by id
 
+// Those of a folder, beside some that are known.
+MapSources readMapSources(const Sources& sources, const std::string& folder, MapSources all = {});
+
 // Whole blocks of whole pieces.
 Plan readPlan(const Section& section, const TileCutter& cutter);
 

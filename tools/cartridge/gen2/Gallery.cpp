@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "art/Figures.h"
 #include "base/text/Format.h"
 #include "core/GameVersion.h"
 
@@ -14,6 +15,19 @@ constexpr int HEX_DIGITS[] = {075557, 026227, 071747, 071717, 055711, 074717, 07
 
 Picture blankTiles(int across, int down) {
   return {across * TILE_PIXELS, down * TILE_PIXELS, std::vector<uint8_t>(across * down * TILE_PIXELS * TILE_PIXELS)};
+}
+
+// Those of gen2/figures, and of the first generation's the ones that [shared figures] names. Both have its parts.
+Pictures modelFigures(const Sources& sources, const Section& shared) {
+  constexpr int MODELLED_BACK_SIDE = 48;
+  std::set<std::string> wanted;
+  for (const Line& line : shared.lines) wanted.insert(line.words.begin(), line.words.end());
+  std::vector<Section> sections = sources.readAll("gen2/figures");
+  for (Section& section : sources.readAll("figures")) {
+    if (section.name() != "figure" || wanted.erase(section.heading.word(1))) sections.push_back(std::move(section));
+  }
+  if (!wanted.empty()) shared.heading.fail("figures/ has no " + *wanted.begin());
+  return composeFigures(sections, MODELLED_BACK_SIDE);
 }
 
 }  // namespace
@@ -43,15 +57,17 @@ std::map<std::string, Section> borrowSections(const Sources& sources, const std:
 Gallery::Gallery(const Sources& sources) {
   std::vector<Section> own = sources.readAll("gen2/pictures");
   sections_ = borrowSections(sources, "pictures", sectionNamed(own, "shared").lines);
+  modelled_ = modelFigures(sources, sectionNamed(own, "shared figures"));
   for (Section& section : own) {
     const Line heading = section.heading;
-    if (heading.text != "shared" && !sections_.emplace(heading.word(0), std::move(section)).second)
+    if (heading.word(0) != "shared" && !sections_.emplace(heading.word(0), std::move(section)).second)
       heading.fail("drawn twice");
   }
 }
 
 Picture Gallery::drawn(const std::string& name) {
   if (!has(name)) throw Error("gen2/pictures: nobody has drawn " + name);
+  if (!sections_.contains(name)) return modelled_.at(name);
   used_.insert(name);
   return readPicture(sections_.at(name));
 }
@@ -61,6 +77,7 @@ Picture Gallery::sheet(const std::string& name, int across, int down) {
   const Picture picture = drawn(name);
   Picture laid = blankTiles(across, down);
   if (picture.width == laid.width && picture.height == laid.height) return picture;
+  if (!sections_.contains(name)) throw Error(formatText("%s must be %d x %d", name, laid.width, laid.height));
   if (picture.width != TILE_PIXELS || picture.shades.size() != laid.shades.size())
     sections_.at(name).heading.fail(formatText("%s must be %d x %d", name, laid.width, laid.height));
   for (int tile = 0; tile < across * down; tile++) {

@@ -9,12 +9,13 @@ namespace kirvane::cartridge::gen2 {
 std::map<std::string, Section> borrowSections(const Sources& sources, const std::string& folder,
                                               const std::vector<Line>& wanted);
 
-// The pictures of gen2/pictures, and those that its section [shared] takes from the first generation.
+// The pictures of gen2/pictures, and those that its section [shared] takes from the first generation. A species
+// that is not drawn there is modelled.
 class Gallery {
  public:
   explicit Gallery(const Sources& sources);
 
-  bool has(const std::string& name) const { return sections_.contains(name); }
+  bool has(const std::string& name) const { return sections_.contains(name) || modelled_.contains(name); }
   Picture drawn(const std::string& name);  // raises when it is not
   // Sizes count tiles. One that is not drawn yet is made of numbered tiles, since blanks would hide a wrong order. A
   // picture that is drawn as a column of as many tiles is laid into rows.
@@ -24,6 +25,7 @@ class Gallery {
 
  private:
   std::map<std::string, Section> sections_;
+  Pictures modelled_;
   std::set<std::string> used_;
 };
 

@@ -30,15 +30,16 @@ std::string roofPicture(const std::string& roof) {
   return "tilesets/roofs/" + lowerCase(roof);
 }
 
+Picture roofTile(const Picture& roof, int at) {
+  return roof.part(at % ROOF_SIDE * TILE_PIXELS, at / ROOF_SIDE * TILE_PIXELS, TILE_PIXELS, TILE_PIXELS);
+}
+
 // Buildings are drawn with the first roof, whose tiles each group replaces with its own.
 CuttingRules cuttingRules(Build& build) {
   CuttingRules rules{BANK_TILES, BLOCKS};
   for (const auto& collision : COLLISIONS) rules.kinds.push_back(lowerCase(collision.name));
   const Picture roof = build.gallery.sheet(roofPicture(build.names["roofs"].names()[0]), ROOF_SIDE, ROOF_SIDE);
-  for (int at = 0; at < ROOF_SIDE * ROOF_SIDE; at++) {
-    rules.givenTiles[FIRST_ROOF_TILE + at] =
-        roof.part(at % ROOF_SIDE * TILE_PIXELS, at / ROOF_SIDE * TILE_PIXELS, TILE_PIXELS, TILE_PIXELS);
-  }
+  for (int at = 0; at < ROOF_SIDE * ROOF_SIDE; at++) rules.givenTiles[FIRST_ROOF_TILE + at] = roofTile(roof, at);
   return rules;
 }
 
@@ -166,6 +167,16 @@ void Tilesets::writeRoofs() {
     byGroup.push_back(roofs.has(group.heading().word(1)) ? roofs.number(group.heading(), 1) : NO_ROOF);
   byGroup.resize(1 + GROUPS, NO_ROOF);
   bank.table("MapGroupRoofs").bytes(byGroup);
+}
+
+void Tilesets::layRoof(Tileset& tileset, const std::string& group) const {
+  if (!build_.names["roofs"].has(group)) return;
+  const Picture roof = build_.gallery.sheet(roofPicture(group), ROOF_SIDE, ROOF_SIDE);
+  const int columns = tileset.sheet.width / TILE_PIXELS;
+  for (int at = 0; at < ROOF_SIDE * ROOF_SIDE; at++) {
+    paste(tileset.sheet, roofTile(roof, at), (FIRST_ROOF_TILE + at) % columns * TILE_PIXELS,
+          (FIRST_ROOF_TILE + at) / columns * TILE_PIXELS);
+  }
 }
 
 void Tilesets::write() {

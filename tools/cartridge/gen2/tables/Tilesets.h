@@ -10,6 +10,8 @@ class Tilesets {
   explicit Tilesets(Build& build);
   TileCutter& cutter(const Line& user, size_t word) { return cutters_[build_.number("tilesets", user, word) - 1]; }
   const std::map<std::string, int>& namedBlocks() const { return namedBlocks_; }
+  // Puts the roof of a group of maps into the sheet, as the game will.
+  void layRoof(Tileset& tileset, const std::string& group) const;
   void write();
 
  private:

@@ -1,7 +1,8 @@
 // The maps of gen2/maps, each with its scripts, and the scripts of gen2/scripts that belong to no map.
-#include "art/MapLayout.h"
+#include <algorithm>
+
 #include "gen2/script/Assembler.h"
-#include "gen2/tables/Tilesets.h"
+#include "gen2/tables/DrawnMap.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {
@@ -16,35 +17,6 @@ constexpr int NO_FLAG = 0xFFFF, OWN_COLORS = 8, MAP_HEADER_BYTES = 9;
 constexpr auto HOME_SCRIPTS = "gen2/scripts/home.txt", SHARED_LINE = "ObjectEvent";
 constexpr const char* SIDES[] = {"north", "south", "west", "east"};
 enum ObjectType { TALKER, ITEM_BALL, TRAINER };
-
-struct DrawnMap {
-  Unit source;
-  int width = 0, height = 0;  // in blocks
-  Bytes blocks;
-  int border = 0;
-
-  const Section& head() const { return sectionNamed(source, "map"); }
-  const std::string& id() const { return head().line("id").word(1); }
-};
-using DrawnMaps = std::map<std::string, DrawnMap>;
-
-DrawnMap cutMap(Unit source, Tilesets& tilesets) {
-  DrawnMap map{std::move(source)};
-  for (const Section& section : map.source)
-    section.heading.choice(
-        0, {"map", "plan", "scenes", "callbacks", "warps", "triggers", "signs", "objects", "script", "trainer"});
-  const Section& head = map.head();
-  head.allowOnly({"id", "tileset", "environment", "landmark", "music", "light", "fish", "phone", "border", "north",
-                  "south", "west", "east"});
-  TileCutter& cutter = tilesets.cutter(head.line("tileset"), 1);
-  map.border = cutter.blockOf(cutter.piece(head.line("border").word(1)[0], head.line("border")).letter);
-  const Plan plan = readPlan(sectionNamed(map.source, "plan"), cutter);
-  map.width = plan.front().size() / 2;
-  map.height = plan.size() / 2;
-  for (int at = 0; at < map.width * map.height; at++)
-    map.blocks.push_back(cutter.blockAt(plan, at % map.width, at / map.width));
-  return map;
-}
 
 // What stands and happens on one map. It lies in the bank of the map's scripts.
 class EventWriter {
@@ -94,11 +66,14 @@ class EventWriter {
   void scene(const Line& line) { (line.size() > 1 ? bank_.pointer(script(line, 1)) : bank_.word(0)).word(0); }
   // KIND SCRIPT
   void callback(const Line& line) { bank_.byte(build_.number("callbacks", line, 0)).pointer(script(line, 1)); }
-  // X Y MAP WARP
-  void warp(const Line& line) {
-    cell(line)
-        .byte(line.number(3, 1, linesOf(mapNamed(line, 2).source, "warps").size()))
-        .bytes(build_.mapBytes(line, 2));
+  // X Y MAP [WARP]
+  void warp(const Line& line) { cell(line).byte(arrival(line)).bytes(build_.mapBytes(line, 2)); }
+  int arrival(const Line& warp) const {
+    const std::vector<Line>& there = linesOf(mapNamed(warp, 2).source, "warps");
+    if (warp.size() > 3) return warp.number(3, 1, there.size());
+    const auto back = std::ranges::find(there, map_.id(), [](const Line& line) { return line.word(2); });
+    if (back == there.end()) warp.fail("no warp of " + warp.word(2) + " leads back");
+    return back - there.begin() + 1;
   }
   // X Y SCENE SCRIPT
   void trigger(const Line& line) {
@@ -223,13 +198,7 @@ void writeGroups(const Build& build, const DrawnMaps& maps) {
 
 void writeWorld(Build& build) {
   Tilesets tilesets(build);
-  DrawnMaps maps;
-  for (const std::string& path : build.sources.list("gen2/maps")) {
-    DrawnMap map = cutMap(build.sources.read(path), tilesets);
-    const Line id = map.head().line("id");
-    build.names.map(id, 1);
-    if (!maps.emplace(id.word(1), std::move(map)).second) id.fail("laid out twice");
-  }
+  const DrawnMaps maps = cutMaps(build, tilesets);
   tilesets.write();
 
   std::map<std::string, Unit> others;
