@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "Imported.h"
+#include "base/text/Ascii.h"
 #include "gen2/Gallery.h"
 #include "host/graphics/PixelData.h"
 
@@ -32,7 +33,7 @@ TEST_P(PicturesComeBack, UnderTheirOwnNames) {
   for (const Section& section : sources.readAll("gen2/pictures")) {
     if (section.name() != "shared") names.insert(section.name());
     for (const Line& line : section.name() == "shared" ? section.lines : std::vector<Line>())
-      names.insert(line.word(0));
+      names.insert(section.heading.size() == 1 ? line.word(0) : "battle/back/" + lowerCase(line.word(0)));
   }
   // These come back only as a part of something, or in colour.
   const auto isPart =

@@ -193,11 +193,14 @@ class Composer {
 Pictures composeFigures(const std::vector<Section>& sections, int backSide) {
   Pictures pictures;
   for (const Section& section : sections) {
-    if (section.heading.choice(0, {"figure", "part", "stamp"}) != 0) continue;
+    enum Kind { FIGURE, PORTRAIT };
+    const int kind = section.heading.choice(0, {"figure", "portrait", "part", "stamp"});
+    if (kind > PORTRAIT) continue;
     const std::string name = lowerCase(section.heading.word(1));
-    if (!pictures.emplace("battle/front/" + name, Composer(sections).compose(section)).second)
+    const char* const folder = kind == FIGURE ? "battle/front/" : "battle/trainers/";
+    if (!pictures.emplace(folder + name, Composer(sections).compose(section)).second)
       section.heading.fail("composed twice");
-    pictures["battle/back/" + name] = Composer(sections, backSide).compose(section);
+    if (kind == FIGURE) pictures["battle/back/" + name] = Composer(sections, backSide).compose(section);
   }
   return pictures;
 }

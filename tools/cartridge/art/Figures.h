@@ -8,6 +8,7 @@ namespace kirvane::cartridge {
 inline constexpr int FIRST_BACK_SIDE = 32;
 
 // "battle/front/NAME" and "battle/back/NAME" of each [figure NAME]. A larger back shows the same view.
+// A [portrait NAME] gives "battle/trainers/NAME".
 Pictures composeFigures(const std::vector<Section>& sections, int backSide = FIRST_BACK_SIDE);
 
 }  // namespace kirvane::cartridge
