@@ -1,6 +1,6 @@
 #include "Frames.h"
+#include "app/game/Notice.h"
 #include "app/gen1/Frame.h"
-#include "app/gen1/Notice.h"
 #include "battle/BattleState.h"
 #include "battle/picture/AnimPlayer.h"
 #include "battle/picture/Presentation.h"

@@ -1,6 +1,6 @@
 #include "app/Sessions.h"
 
-#include "app/GameOwner.h"
+#include "app/game/GameOwner.h"
 #include "audio/ChipAudio.h"
 #include "audio/Music.h"
 #include "base/Logger.h"

@@ -1,6 +1,6 @@
 #include "app/gen1/Frame.h"
 
-#include "app/gen1/Notice.h"
+#include "app/game/Notice.h"
 #include "app/gen1/StackQueries.h"
 #include "base/Method.h"
 #include "battle/BattleState.h"

@@ -56,6 +56,11 @@ void Gen1Game::returnToTitle() {
   stack().push(makeTitleState());
 }
 
+void Gen1Game::softReset() {
+  letGoOfButtons();
+  returnToTitle();
+}
+
 void Gen1Game::returnToOpening() {
   playing_ = false;
   Music::stop();

@@ -1,7 +1,6 @@
 #include "app/gen1/Gen1Game.h"
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "core/Strings.h"
 #include "display/DisplayOptions.h"
 #include "display/Performance.h"
 #include "display/Pipelines.h"
@@ -12,11 +11,8 @@
 
 namespace kirvane {
 
-bool Gen1Game::writeOptions() {
-  if (const auto answer = byMod<bool>("writeOptions"_n)) return *answer;
-  if (OptionsFile().saveLive(Options(options()))) return true;
-  hotkeys_.notice().show(Strings::get("Options not saved!"));
-  return false;
+bool Gen1Game::storeOptions() {
+  return bool(OptionsFile().saveLive(Options(options())));
 }
 
 void Gen1Game::applyOptions(const Table& options) {

@@ -1,7 +1,6 @@
 #include "app/Sessions.h"
 #include "app/gen1/Gen1Game.h"
 #include "base/Logger.h"
-#include "hooks/Runtime.h"
 #include "host/Clock.h"
 #include "mods/loader/Loader.h"
 #include "save/Continue.h"
@@ -25,51 +24,30 @@ static void tell(Game& game, const LoadReport& report) {
   }
 }
 
-void Gen1Game::adoptSave(Table save, bool seedBuckets) const {
-  if (byMod("adoptSave"_n, save, seedBuckets)) return;
-  const Table buckets = save.ensure("modData"_n);
-  if (mods_) mods_->adoptBuckets(buckets, seedBuckets);
-}
-
-Table Gen1Game::activeMods() const {
-  return face().table("modStatus"_n).table("loaded"_n);
-}
-
 void Gen1Game::beginWithBlankSave(bool atBoot) {
-  face().set("sessionStartedAt"_n, wallClockSeconds());
   face().set("save"_n, newGame(bootConfig()));
-  adoptSave(save(), atBoot);
-  Runtime::emit("save.created"_n, Table::make({{"save"_n, save()}}));
+  announceCreated(atBoot);
   applyOptions();
 }
 
 void Gen1Game::enterWorld(const Table& arrival) {
   stack().clear();
   playing_ = true;
-  hotkeys_.notice().hide();
+  notice().hide();
   const Player player = Save(save()).player();
   const Spot spot = player.spot();
   stack().push(world_.face(), {spot.map, spot.x, spot.y, directionName(player.facing()), arrival});
 }
 
-Save Gen1Game::capturedSave() const {
+Table Gen1Game::capturedSave() const {
   Save live(save());
   world_.captureSave(live);
-  live.set("meta"_n, SaveMeta::build(activeMods(), live.stamp(), face().get("sessionStartedAt"_n)));
+  stampMeta(live);
   return live;
 }
 
-bool Gen1Game::writeSave() {
-  if (const auto answer = byMod<bool>("writeSave"_n)) return *answer;
-  if (!playing_) return false;
-  if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
-  saveSync_.beforeWrite();
-  const Save live = capturedSave();
-  if (Runtime::wants("save.writing"_n))
-    Runtime::emit("save.writing"_n, Table::make({{"save"_n, live}, {"meta"_n, live.stamp()}}));
-  if (!ProgressFile().save(live)) return false;
-  saveSync_.afterWrite();
-  return true;
+bool Gen1Game::store(const Table& save) {
+  return bool(ProgressFile().save(Save(save)));
 }
 
 void Gen1Game::continueGame() {
@@ -89,10 +67,7 @@ void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {
   enterWorld(Table::make({{"via"_n, "boot"}, {"freshBoot"_n, freshBoot}}));
   face().set("saveReport"_n, report);
   if (!report.nothingToShow()) tell(*this, report);
-  if (Runtime::wants("save.loaded"_n))
-    Runtime::emit(
-        "save.loaded"_n,
-        Table::make({{"save"_n, loaded.save}, {"meta"_n, loaded.save.stamp()}, {"modsDiff"_n, report.modsDiff()}}));
+  announceLoaded(report.modsDiff());
 }
 
 void Gen1Game::restoreCheckpointSave(const Table& loaded) {

@@ -3,10 +3,7 @@
 #include "app/aids/DevConsole.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen1/StackQueries.h"
-#include "audio/Music.h"
 #include "core/GameSpeed.h"
-#include "display/Pipelines.h"
-#include "display/Tilt.h"
 #include "hooks/Runtime.h"
 #include "services/presence/DiscordPresence.h"
 
@@ -14,7 +11,6 @@ namespace kirvane {
 
 namespace {
 constexpr double FRAME_ALLOWANCE = 1.5;  // frames' worth of steps that may wait at any speed
-constexpr double LONGEST_MUSIC_BACKLOG = 0.25;
 }  // namespace
 
 // Only the logic is multiplied. What is heard and what eases into place keeps to real time.
@@ -24,31 +20,19 @@ void Gen1Game::update(double realSeconds) {
   const int speed = logicSpeed();
   fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, speed * FixedStep::STEP * FRAME_ALLOWANCE));
   fixedStep_.update(realSeconds * speed);
-  advanceMusic(realSeconds);
-  Tilt::update(realSeconds);
-  Pipelines::update(realSeconds);
-  hotkeys_.notice().update(realSeconds);
+  advanceRealTime(realSeconds);
   DiscordPresence::shared().update();
-  saveSync_.update(realSeconds);
-  collectGarbage(1);
 }
 
 void Gen1Game::draw() {
-  drawFrame(*this, hotkeys_.notice());
+  drawFrame(*this, notice());
   touchControls_.draw();
   DevConsole::drawIfOpen(*this);  // a skin would hide it
 }
 
-void Gen1Game::advanceMusic(double realSeconds) {
-  double waiting = std::min(face().get("audioAccum"_n).number() + realSeconds, LONGEST_MUSIC_BACKLOG);
-  for (; waiting >= FixedStep::STEP; waiting -= FixedStep::STEP) Music::update(data());
-  face().set("audioAccum"_n, waiting);
-}
-
 void Gen1Game::step(double seconds) {
   if (byMod("step"_n, seconds)) return;
-  if (Runtime::wantsHook("input.step"_n))
-    Runtime::call("input.step"_n, [](const Values&) { return Values{}; }, {face(), seconds});
+  stepInputOfMods(seconds);
   input().step();
   if (input().softResetStep()) return softReset();
   stack().update(seconds);

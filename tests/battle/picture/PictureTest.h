@@ -1,6 +1,6 @@
 #pragma once
+#include "app/game/Notice.h"
 #include "app/gen1/Frame.h"
-#include "app/gen1/Notice.h"
 #include "battle/BattleTest.h"
 #include "battle/picture/Presentation.h"
 #include "battle/queue/BattleQueue.h"

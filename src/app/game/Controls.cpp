@@ -1,12 +1,8 @@
-#include "app/gen1/Controls.h"
+#include "app/game/Controls.h"
 
 #include "app/GameEvents.h"
-#include "app/gen1/Hotkeys.h"
-#include "app/gen1/Pointers.h"
-#include "core/Game.h"
-#include "core/StateStack.h"
-#include "input/Input.h"
-#include "input/touch/TouchControls.h"
+#include "app/game/GameOwner.h"
+#include "app/game/Hotkeys.h"
 
 namespace kirvane {
 
@@ -30,29 +26,34 @@ bool Controls::captured(const Name& operation, const Value& what) const {
   return ask(game_.stack().top(), operation, {what}).has_value();
 }
 
+bool Controls::keyCaptured(const Name& operation, const Value& what) const {
+  return game_.handsKeysTo(game_.stack().top()) && captured(operation, what);
+}
+
 void Controls::noteUseOf(const Value& joystick) {
   const Joystick* device = JoystickHandle::in(joystick);
   if (!device || !GamepadMap::isAccelerometer(*device)) pad_.noteGamepad();
 }
 
 void Controls::keypressed(const std::string& key) {
-  if (!captured("onKeyPressed"_n, key) && !hotkeys_.take(key)) game_.input().keypressed(key);
+  if (!keyCaptured("onKeyPressed"_n, key) && !game_.hotkeys().take(key)) game_.input().keypressed(key);
 }
 
 void Controls::keyreleased(const std::string& key) {
   game_.input().keyreleased(key);
-  captured("onKeyReleased"_n, key);
+  keyCaptured("onKeyReleased"_n, key);
 }
 
 void Controls::wheelmoved(double, double dy) {
-  if (dy != 0) hotkeys_.zoomStep(dy > 0 ? 1 : -1);
+  if (dy != 0) game_.hotkeys().turnWheel(dy > 0 ? 1 : -1);
 }
 
 void Controls::gamepadpressed(const Value& joystick, const std::string& button) {
   pad_.noteGamepad();
   const Joystick* device = JoystickHandle::in(joystick);
   const bool selectHeld = game_.input().isDown(Button::select) || (device && device->isDown("back"));
-  if (const int direction = speedDirection(button); direction && !selectHeld) return hotkeys_.cycleSpeed(direction);
+  if (const int direction = speedDirection(button); direction && !selectHeld)
+    return game_.hotkeys().cycleSpeed(direction);
   if (captured("onGamepadPressed"_n, button)) return;
   if (const auto digit = selectHeld ? GamepadMap().displayChordDigit(button) : std::nullopt)
     game_.face().call("keypressed"_n, {*digit});

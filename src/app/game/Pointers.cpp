@@ -1,4 +1,4 @@
-#include "app/gen1/Pointers.h"
+#include "app/game/Pointers.h"
 
 #include "base/Fields.h"
 #include "core/Game.h"

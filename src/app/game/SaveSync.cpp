@@ -1,4 +1,4 @@
-#include "app/gen1/SaveSync.h"
+#include "app/game/SaveSync.h"
 
 #include "base/Logger.h"
 #include "core/Game.h"

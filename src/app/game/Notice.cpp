@@ -1,4 +1,4 @@
-#include "app/gen1/Notice.h"
+#include "app/game/Notice.h"
 
 #include <sstream>
 #include <utility>

@@ -1,6 +1,6 @@
 // The player turns away from the game or back to it, or a controller comes or goes.
 #include "app/GameEvents.h"
-#include "app/gen1/Gen1Game.h"
+#include "app/game/GameOwner.h"
 #include "audio/ChipAudio.h"
 #include "host/system/Platform.h"
 #include "mods/loader/Loader.h"
@@ -8,34 +8,28 @@
 
 namespace kirvane {
 
-void Gen1Game::focus(bool focused) {
+void GameOwner::focus(bool focused) {
   controls_.attend(focused);
   if (focused) saveSync_.resumed();
 }
 
-void Gen1Game::visible(bool shown) {
+void GameOwner::visible(bool shown) {
   shown ? onResume() : controls_.attend(false);
 }
 
-void Gen1Game::onResume() {
+void GameOwner::onResume() {
   if (byMod("onResume"_n)) return;
   recoverInput("resume", {});
   saveSync_.resumed();
   if (Platform::isNX()) ChipAudio::stopMusic();  // it can outlive a suspend as a second stream
 }
 
-void Gen1Game::joystickremoved(const Value& joystick) {
+void GameOwner::joystickremoved(const Value& joystick) {
   recoverInput("joystickremoved", joystick);
   touchControls_.joystickremoved();
 }
 
-void Gen1Game::softReset() {
-  input().reset();
-  touchControls_.reset();
-  returnToTitle();
-}
-
-void Gen1Game::recoverInput(const std::string& event, const Value& joystick) {
+void GameOwner::recoverInput(const std::string& event, const Value& joystick) {
   if (byMod("recoverInput"_n, event, joystick)) return;
   controls_.attend(true);
   if (mods_) mods_->releaseModInput();

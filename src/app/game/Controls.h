@@ -5,8 +5,7 @@
 
 namespace kirvane {
 
-class Game;
-class Hotkeys;
+class GameOwner;
 class Pointers;
 class TouchControls;
 
@@ -15,12 +14,11 @@ class TouchControls;
 // JoystickHandle's face, or absent when a script stands in for the device.
 class Controls {
  public:
-  Controls(Game& game, Hotkeys& hotkeys, Pointers& pointers, TouchControls& pad)
-      : game_(game), hotkeys_(hotkeys), pointers_(pointers), pad_(pad) {}
+  Controls(GameOwner& game, Pointers& pointers, TouchControls& pad) : game_(game), pointers_(pointers), pad_(pad) {}
 
   void keypressed(const std::string& key);
   void keyreleased(const std::string& key);
-  void textinput(const std::string& text) { captured("onTextInput"_n, text); }
+  void textinput(const std::string& text) { keyCaptured("onTextInput"_n, text); }
   void wheelmoved(double, double dy);
 
   void gamepadpressed(const Value& joystick, const std::string& button);
@@ -35,10 +33,10 @@ class Controls {
 
  private:
   bool captured(const Name& operation, const Value& what) const;
+  bool keyCaptured(const Name& operation, const Value& what) const;
   void noteUseOf(const Value& joystick);
 
-  Game& game_;
-  Hotkeys& hotkeys_;
+  GameOwner& game_;
   Pointers& pointers_;
   TouchControls& pad_;  // steps aside while a controller is in use
 };

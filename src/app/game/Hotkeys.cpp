@@ -1,0 +1,81 @@
+#include "app/game/Hotkeys.h"
+
+#include <map>
+
+#include "app/game/GameOwner.h"
+#include "core/Strings.h"
+#include "display/Pipelines.h"
+#include "display/Tilt.h"
+#include "input/skins/SkinBinds.h"
+
+namespace kirvane {
+
+bool Hotkeys::take(const std::string& key) {
+  static const std::map<std::string, void (*)(Hotkeys&)> KEYS{{"f1", [](Hotkeys& keys) { keys.quickSave(); }},
+                                                              {"f2", [](Hotkeys& keys) { keys.quickLoad(); }},
+                                                              {"1", [](Hotkeys& keys) { keys.cycleSpeed(1); }},
+                                                              {"2", [](Hotkeys& keys) { keys.cycleColors(); }},
+                                                              {"3", [](Hotkeys& keys) { keys.cycleTilt(); }}};
+  if (takeOwn(key)) return true;
+  const auto found = KEYS.find(key);
+  // Ours come first, so that no mod can shadow one.
+  if (found == KEYS.end()) return takeForPipeline(key);
+  found->second(*this);
+  return true;
+}
+
+// A save from the middle of a scene has half of its flags, which can shut the story for good.
+void Hotkeys::quickSave() {
+  Notice& notice = owner_.notice();
+  if (!maySaveNow())
+    notice.show(Strings::get("Can't save now."));
+  else if (anotherGameIsSaved())
+    notice.show(Strings::get("Another game is\nsaved here. Use\nSAVE in the menu."));
+  else if (!owner_.writeSave())
+    notice.show(Strings::get("The save failed!"));
+  else
+    tellSaved();
+}
+
+void Hotkeys::touchSkinHotkey(const std::string& action, bool pressed) {
+  if (action == skinAction::HOLD_FAST_FORWARD) return holdFastForward(pressed);
+  if (!pressed) return;
+  if (action == skinAction::TOGGLE_FAST_FORWARD) cycleSpeed(1);
+  if (action == skinAction::SOFT_RESET) owner_.softReset();
+  if (action == skinAction::MENU) openSkinMenu();
+}
+
+void Hotkeys::holdFastForward(bool held) {
+  constexpr int SKIN_FAST_FORWARD = 4;
+  constexpr Name OVERRIDE{"speedOverride"}, SAVED{"skinSpeedSaved"};
+  Table game = owner_.face();
+  const Value before = game.get(OVERRIDE);
+  game.set(OVERRIDE, held ? SKIN_FAST_FORWARD : game.get(SAVED));
+  game.set(SAVED, held ? before : Value());
+}
+
+void Hotkeys::openSkinMenu() {
+  if (flag(owner_.stack().top(), "isTouchSkinMenu"_n)) return;
+  Table menu = buildOptionsMenu();
+  if (menu.absent()) return;
+  menu.set("isTouchSkinMenu"_n, true);
+  owner_.stack().push(menu);
+}
+
+bool Hotkeys::takeForPipeline(const std::string& key) {
+  const Gate gate = pipelineGate();
+  if (!Pipelines::hotkey(key, gate.top, gate.overworld)) return false;
+  Pipelines::syncOptions(owner_.options());
+  Tilt::setLevel(owner_.options().get("tilt"_n).integer());
+  owner_.writeOptions();
+  return true;
+}
+
+void Hotkeys::keep(const Value& option, const Value& value) {
+  Table options = owner_.options();
+  if (options.absent()) return;
+  options.set(option, value);
+  owner_.writeOptions();
+}
+
+}  // namespace kirvane

@@ -1,0 +1,47 @@
+#pragma once
+#include <string>
+
+#include "base/Value.h"
+
+namespace kirvane {
+
+class GameOwner;
+
+// The keys that are no buttons of the handheld: quick save and load, speed, colours, tilt, zoom, the display modes of
+// mods, and a skin's hotkeys. What they change goes into the options file at once. Each generation says when they
+// count.
+class Hotkeys {
+ public:
+  virtual ~Hotkeys() = default;
+  bool take(const std::string& key);  // true for each of them, also when it is refused just now
+  virtual void turnWheel(int delta) = 0;
+  virtual void cycleSpeed(int direction) = 0;
+  void touchSkinHotkey(const std::string& action, bool pressed);
+
+ protected:
+  explicit Hotkeys(GameOwner& owner) : owner_(owner) {}
+  void keep(const Value& option, const Value& value);
+
+  virtual bool takeOwn(const std::string& key) = 0;  // before those that both generations have
+  virtual bool maySaveNow() const = 0;
+  virtual bool anotherGameIsSaved() const = 0;
+  virtual void tellSaved() = 0;
+  virtual void quickLoad() = 0;
+  virtual void cycleColors() = 0;
+  virtual void cycleTilt() = 0;
+  virtual Table buildOptionsMenu() = 0;
+  struct Gate {
+    Table top, overworld;
+  };
+  virtual Gate pipelineGate() const = 0;
+
+ private:
+  void quickSave();
+  void holdFastForward(bool held);
+  void openSkinMenu();
+  bool takeForPipeline(const std::string& key);
+
+  GameOwner& owner_;
+};
+
+}  // namespace kirvane

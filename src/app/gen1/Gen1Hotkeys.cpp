@@ -1,0 +1,105 @@
+#include "app/gen1/Gen1Hotkeys.h"
+
+#include "app/aids/DevConsole.h"
+#include "app/gen1/Gen1Game.h"
+#include "app/gen1/StackQueries.h"
+#include "core/GameSpeed.h"
+#include "core/Strings.h"
+#include "display/Tilt.h"
+#include "mods/manager/ManagerState.h"
+#include "render/color/PaletteFX.h"
+#include "ui/Screens.h"
+
+namespace kirvane {
+
+Gen1Hotkeys::Gen1Hotkeys(Gen1Game& game) : Hotkeys(game), game_(game) {}
+
+bool Gen1Hotkeys::takeOwn(const std::string& key) {
+  if (key == "-" || key == "=")
+    zoomStep(key == "-" ? -1 : 1);
+  else if (key == "4")
+    cycleZoom();
+  else if (key == "f10")
+    toggleManager();
+  else
+    return game_.isDeveloper() && takeForDeveloper(key);
+  return true;
+}
+
+bool Gen1Hotkeys::takeForDeveloper(const std::string& key) {
+  if (key == DevConsole::KEY)
+    game_.stack().push(Held<DevConsole>::make(game_).face());
+  else if (key == "f5")
+    game_.notice().show(Strings::get(game_.hotReload() ? "Reloaded." : "Can't reload now."));
+  else
+    return false;
+  return true;
+}
+
+// Not every scene has a runner: a talk that is a function, or a blackout, goes on when its menu or text closes.
+bool Gen1Hotkeys::maySaveNow() const {
+  const Table stack = game_.stack().face();
+  return !game_.inOpening() && !game_.world().inScene() && !battleInStack(stack) && !textBoxInStack(stack);
+}
+
+bool Gen1Hotkeys::anotherGameIsSaved() const {
+  return ProgressFile().holdsAnotherGame(Save(game_.save()));
+}
+
+void Gen1Hotkeys::tellSaved() {
+  game_.notice().hide();
+}
+
+void Gen1Hotkeys::quickLoad() {
+  game_.continueGame();
+}
+
+void Gen1Hotkeys::toggleManager() {
+  if (game_.stack().top().get("screenId"_n).text() == ManagerState::ID)
+    game_.stack().pop();
+  else
+    Screens::push(game_, ManagerState::ID);
+}
+
+void Gen1Hotkeys::zoomStep(int delta) {
+  if (game_.byMod("zoomStep"_n, delta)) return;
+  if (roamsFreely()) keep("zoom", Zoom::step(delta, game_.renderer().fitScale()));
+}
+
+void Gen1Hotkeys::cycleSpeed(int direction) {
+  if (game_.byMod("_cycleSpeed"_n, direction)) return;
+  if (overworldBusy()) return;
+  const Value option = GameSpeed::optionKey(speedCategoryInStack(game_.stack().face()));
+  keep(option, GameSpeed::cycle(game_.options().get(option), direction));
+}
+
+Table Gen1Hotkeys::buildOptionsMenu() {
+  return game_.stack().top().absent() ? Table() : Screens::build(game_, "OptionsMenu");
+}
+
+void Gen1Hotkeys::cycleColors() {
+  if (!overworldBusy()) keep("colors", PaletteFX::cycleMode());
+}
+
+void Gen1Hotkeys::cycleTilt() {
+  if (roamsFreely()) keep("tilt", Tilt::cycle());
+}
+
+void Gen1Hotkeys::cycleZoom() {
+  if (roamsFreely()) keep("zoom", Zoom::cycle(game_.renderer().fitScale()));
+}
+
+Hotkeys::Gate Gen1Hotkeys::pipelineGate() const {
+  return {game_.stack().top(), game_.overworld().face()};
+}
+
+bool Gen1Hotkeys::overworldBusy() const {
+  const Table overworld = game_.overworld().face();
+  return flag(overworld, "transitioning"_n) || (game_.stack().top().is(overworld) && game_.world().isBusy());
+}
+
+bool Gen1Hotkeys::roamsFreely() const {
+  return Zoom::gateOK(game_.stack().top(), game_.overworld().face());
+}
+
+}  // namespace kirvane

@@ -1,0 +1,37 @@
+#pragma once
+#include "app/game/Hotkeys.h"
+
+namespace kirvane {
+
+class Gen1Game;
+
+// The first generation's hotkeys leave a scene alone. It has the mod manager on a key, and a developer's console.
+class Gen1Hotkeys : public Hotkeys {
+ public:
+  explicit Gen1Hotkeys(Gen1Game& game);
+
+  void zoomStep(int delta);
+  void turnWheel(int delta) override { zoomStep(delta); }
+  void cycleSpeed(int direction) override;  // of where the player is: map, battle or menu
+
+ private:
+  bool takeOwn(const std::string& key) override;
+  bool maySaveNow() const override;
+  bool anotherGameIsSaved() const override;
+  void tellSaved() override;
+  void quickLoad() override;
+  void cycleColors() override;
+  void cycleTilt() override;
+  Table buildOptionsMenu() override;
+  Gate pipelineGate() const override;
+
+  bool takeForDeveloper(const std::string& key);
+  void toggleManager();
+  void cycleZoom();
+  bool overworldBusy() const;
+  bool roamsFreely() const;
+
+  Gen1Game& game_;
+};
+
+}  // namespace kirvane
