@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Object.h"
 #include "core/gen2/Daytime.h"
+#include "map/gen2/FieldActions.h"
 #include "map/gen2/Map.h"
 #include "map/gen2/Npc.h"
 
@@ -44,11 +45,13 @@ class Overworld : public Object {
 
   virtual bool startScript(const Value& keyOrRows) = 0;  // false while one runs
   virtual void reloadMap(bool withSetup) = 0;
+  FieldActions* fieldActions() const { return fieldActions_; }
 
  protected:
   using Object::Object;
   Value get(const Name& field) const { return face().get(field); }
   void set(const Name& field, const Value& value) { face().set(field, value); }
+  FieldActions* fieldActions_ = nullptr;
 };
 
 }  // namespace kirvane::gen2
