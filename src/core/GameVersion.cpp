@@ -1,5 +1,6 @@
 #include "core/GameVersion.h"
 
+#include <atomic>
 #include <sstream>
 
 namespace kirvane {
@@ -31,8 +32,9 @@ std::vector<EditionRecord>& records() {
   return editions;
 }
 
-const EditionRecord*& current() {
-  static const EditionRecord* edition = &records()[0];
+// On the console, workers ask for it with every generated file that they read.
+std::atomic<const EditionRecord*>& current() {
+  static std::atomic<const EditionRecord*> edition = &records()[0];
   return edition;
 }
 

@@ -7,6 +7,8 @@
 #include "display/GameViewport.h"
 #include "display/PresentStage.h"
 #include "display/Veil.h"
+#include "display/headset/HeadsetCapture.h"
+#include "display/second/SecondScreen.h"
 #include "display/transitions/BattleWipe.h"
 #include "hooks/Runtime.h"
 #include "render/color/PaletteFX.h"
@@ -33,20 +35,6 @@ void drawWithin(const Rect& box, const Image& image, const Placement& at) {
   Graphics::draw(image, at);
 }
 
-void redraw(const std::vector<SpriteRedraw>& sprites, const Placed& canvas, const Rect& box) {
-  const Graphics::Scope scope;
-  Graphics::setScissor(box);
-  Graphics::setTransform(canvas.placement().within({}));
-  for (const SpriteRedraw& sprite : sprites) {
-    if (!sprite.image) continue;  // given back since it was marked
-    const Shader shader = !sprite.colors ? Shader() : sprite.keyed ? PaletteFX::keyedShader() : PaletteFX::shader();
-    if (shader) PaletteFX::sendColors(shader, *sprite.colors);
-    Graphics::setShader(shader);
-    Graphics::draw(sprite.image, sprite.quad.value_or(Rect::of(sprite.image.size())),
-                   {sprite.x, sprite.y, sprite.scaleX});
-  }
-}
-
 Value answerOf(const Table& screen, const Name& query) {
   return ask(screen, query).value_or(Values{})[0];
 }
@@ -68,9 +56,12 @@ FrameGeometry Composition::draw() {
   PresentStage stage(renderer_.present_, rects_);
   drawSurround();
   drawBorderArt();
+  if (headset().isActive() && headset().hasWorldRenderer())
+    if (const Value world = renderer_.headset_->renderWorld(zones_, worldZones_); !world.absent())
+      renderer_.setWorldOverride(world);
   const Placed picture = drawWorld();
   drawBattleBackdrop();
-  drawInterface();
+  headset().isActive() ? renderer_.headset_->captureInterface(rects_, zones_) : drawInterface();
   drawWipeAndVeil();
   stage.finish(picture);
   return {rects_};
@@ -84,7 +75,8 @@ bool Composition::composedByMod() const {
                                                                    {"worldOverride"_n, fields_.get("worldOverride"_n)},
                                                                    {"worldActive"_n, renderer_.worldActive()},
                                                                    {"zones"_n, zonesRecord(zones_)},
-                                                                   {"worldZones"_n, zonesRecord(worldZones_)}});
+                                                                   {"worldZones"_n, zonesRecord(worldZones_)},
+                                                                   {"secondScreen"_n, SecondScreen::face()}});
   return takenOver("render.compose"_n, {fields_, context});
 }
 
@@ -132,7 +124,7 @@ Canvas Composition::worldOverride() const {
 Placed Composition::drawWorld() const {
   const Canvas given = worldOverride();
   if (!given && !renderer_.worldActive()) return rects_.ui;
-  const Placed picture = given ? drawOverride(given) : drawWorldPass();
+  const Placed picture = given ? drawOverride(given) : headset().isActive() ? drawWorldForEachEye() : drawWorldPass();
   paint(rects_.view, veilColor(fields_.table("worldFadeColor"_n), fields_.get("worldFadeAlpha"_n).number()));
   return picture;
 }
@@ -145,6 +137,12 @@ Placed Composition::drawOverride(const Canvas& world) const {
   return {texels, 1, pixels, units, {1 / rects_.dpi.x, 1 / rects_.dpi.y}};
 }
 
+Placed Composition::drawWorldForEachEye() const {
+  renderer_.headset_->drawWorldForEachEye(rects_, worldZones_ ? worldZones_ : zones_);
+  const Rect pixels{rects_.origin.x, rects_.origin.y, 1.0 * rects_.pixels.width, 1.0 * rects_.pixels.height};
+  return {rects_.pixels, 1, pixels, rects_.view, {1 / rects_.dpi.x, 1 / rects_.dpi.y}};
+}
+
 Placed Composition::drawWorldPass() const {
   const WorldLayout& layout = *renderer_.world_;
   const Placed world = rects_.centred(layout.size, layout.scale);
@@ -153,7 +151,7 @@ Placed Composition::drawWorldPass() const {
     const Point zoneScale = worldZones_ ? world.unitsPerPixel : rects_.letterbox.unitsPerPixel;
     renderer_.blitCanvas({{world.rect.x, world.rect.y}, world.unitsPerPixel, zoneScale, rects_.view, rects_.dpi},
                          renderer_.worldCanvas(), zones);
-    redraw(PaletteFX::spriteRedraws(), world, rects_.view);
+    drawSpriteRedraws(PaletteFX::spriteRedraws(), world.placement(), rects_.view);
   }
   if (renderer_.uprightActive_) {
     Placement at = world.placement();
@@ -187,7 +185,7 @@ void Composition::drawInterface() const {
     const Rect from = anchor.drawnAt(rects_), to = anchor.shownAt(rects_);
     blit(anchor.canvas, {ui.rect.x + to.x - from.x, ui.rect.y + to.y - from.y}, rects_.clipToView(to));
   }
-  redraw(PaletteFX::uiSpriteRedraws(), ui, whole);
+  drawSpriteRedraws(PaletteFX::uiSpriteRedraws(), ui.placement(), whole);
 }
 
 void Composition::drawWipeAndVeil() const {

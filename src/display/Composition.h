@@ -15,6 +15,7 @@ class Composition {
   void drawBorderArt() const;
   Placed drawWorld() const;  // gives where the game's picture lies
   Placed drawOverride(const Canvas& world) const;
+  Placed drawWorldForEachEye() const;
   Placed drawWorldPass() const;
   void drawBattleBackdrop() const;
   void drawInterface() const;

@@ -43,10 +43,9 @@ void PresentStage::finish(const Placed& picture) {
 
   const Canvas processed = CanvasHandle::canvasOf(composed);
   const bool drawable = processed && processed != Graphics::target();
-  const Image shown = ShaderFX::shade(drawable ? processed : surface_.canvas(), picture, rects_.dpi);
   const Graphics::Scope scope;
   if (rects_.cut) Graphics::setScissor(rects_.view);
-  Graphics::draw(shown);
+  ShaderFX::render(drawable ? processed : surface_.canvas(), picture, rects_.dpi);
 }
 
 }  // namespace kirvane

@@ -9,6 +9,7 @@
 #include "display/Composition.h"
 #include "display/Veil.h"
 #include "display/Zoom.h"
+#include "display/headset/HeadsetCapture.h"
 #include "display/transitions/WipeOrder.h"
 #include "render/color/PaletteFX.h"
 
@@ -33,12 +34,15 @@ Renderer::Renderer(const Surface::Maker& make)
       worldSurface_(make, Filter::nearest),
       upright_(make, Filter::nearest),
       present_(Surface::inWindowUnits, Filter::linear),
-      ground_(make) {
+      ground_(make),
+      headset_(std::make_unique<HeadsetCapture>(*this)) {
   with(face(), {{"WIDTH"_n, WIDTH},
                 {"HEIGHT"_n, HEIGHT},
                 {"UPRIGHT_MARGIN"_n, UPRIGHT_MARGIN},
                 {"clipToView"_n, clipToViewForMods()}});
 }
+
+Renderer::~Renderer() = default;
 
 void Renderer::init(const Game* game) {
   releaseCanvases();
@@ -50,11 +54,25 @@ void Renderer::init(const Game* game) {
 void Renderer::releaseCanvases() {
   for (Surface* surface : {&ui_, &battleHUD_, &worldSurface_, &upright_, &present_}) surface->release();
   ground_.release();
+  headset_->release();
   anchors_.clear();
   refused_.reset();
   game_ = {};
+  vrChat = {};
+  with(face(), {{"vrBattle"_n, false}, {"vrBattleState"_n, {}}});
   closePasses();
   showSurfaces();
+}
+
+void Renderer::resetVRTransition() {
+  if (Graphics::ready()) Graphics::setTarget({});
+  const Table game = game_;
+  releaseCanvases();
+  game_ = game;
+  setUISize(WIDTH, HEIGHT);
+  with(face(), {{"worldFadeAlpha"_n, {}}, {"worldFadeColor"_n, {}}});
+  headset().setInWorldUI(false);
+  headset().cancelFrame();
 }
 
 void Renderer::showSurfaces() {
@@ -129,7 +147,8 @@ FrameFlags Renderer::flags() const {
           fields.get("extendedWorldBand"_n).truthy(),
           fields.get("uiWorldHold"_n).truthy(),
           fields.get("uiCentered"_n).truthy(),
-          fields.get("uiAnchorHold"_n).truthy()};
+          fields.get("uiAnchorHold"_n).truthy(),
+          fields.table("vrBattleState"_n)};
 }
 
 void Renderer::setFlags(const FrameFlags& flags) {
@@ -138,7 +157,9 @@ void Renderer::setFlags(const FrameFlags& flags) {
                 {"extendedWorldBand"_n, flags.extendedWorldBand},
                 {"uiWorldHold"_n, flags.uiWorldHold},
                 {"uiCentered"_n, flags.uiCentered},
-                {"uiAnchorHold"_n, flags.uiAnchorHold}});
+                {"uiAnchorHold"_n, flags.uiAnchorHold},
+                {"vrBattle"_n, !flags.vrBattleState.absent()},
+                {"vrBattleState"_n, flags.vrBattleState}});
 }
 
 void Renderer::beginFrame(bool transparent) {

@@ -12,6 +12,7 @@
 namespace kirvane {
 
 class Game;
+class HeadsetCapture;
 
 // What the game works out from its whole stack before each frame.
 struct FrameFlags {
@@ -21,6 +22,7 @@ struct FrameFlags {
   bool uiWorldHold = false;         // a world is the backdrop, also in a frame that doesn't draw it
   bool uiCentered = false;          // the interface neither docks to the edges nor follows the zoom
   bool uiAnchorHold = false;        // a screen composes its own picture, so nothing docks
+  Table vrBattleState;              // the battle that a headset shows in depths
 };
 
 // Holds the canvases that a first-generation frame is drawn into, and composes them into the window. Screens draw in
@@ -43,9 +45,12 @@ class Renderer : public Object {
   static constexpr int UPRIGHT_MARGIN = WorldLayout::UPRIGHT_MARGIN;
 
   explicit Renderer(const Surface::Maker& make = Surface::inPixels);
+  ~Renderer() override;
   // At each boot. The game's screens and dataset decide the colour round the picture; without a game it is black.
   void init(const Game* game = nullptr);
   void releaseCanvases();  // at the end of a session
+  // Starts again from a bare interface canvas, so that a headset's scene and the flat one never need memory together.
+  void resetVRTransition();
 
   // All of these measure the window anew.
   int fitScale() const;     // whole framebuffer pixels for each game pixel
@@ -90,8 +95,11 @@ class Renderer : public Object {
   const Canvas& worldCanvas() const { return worldSurface_.canvas(); }
   const Canvas& uprightCanvas() const { return upright_.canvas(); }
 
+  std::function<void(Size)> vrChat;  // draws the chat window onto a headset's panel of this size, while there is one
+
  private:
   friend class Composition;
+  friend class HeadsetCapture;
   static const ObjectClass& type();
   static Function clipToViewForMods();
   WorldLayout::Room worldRoom() const { return {DisplayMetrics::measure(), uiSize(), fitScale()}; }
@@ -105,6 +113,7 @@ class Renderer : public Object {
 
   Surface ui_, battleHUD_, worldSurface_, upright_, present_;
   TiltedGround ground_;
+  std::unique_ptr<HeadsetCapture> headset_;
   Size uiSize_ = CLASSIC_SCREEN;
   Table game_;
   std::optional<WorldLayout> world_;  // of this frame's world pass

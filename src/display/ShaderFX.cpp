@@ -1,4 +1,5 @@
 #include "display/ShaderFX.h"
+#include "host/graphics/Graphics.h"
 
 #include <algorithm>
 
@@ -36,10 +37,10 @@ Table ShaderFX::activeEntry(std::string_view slot) {
   return found == slots.end() ? Table() : found->entry;
 }
 
-Image ShaderFX::shade(Image frame, const Placed& picture, Point dpi) {
+void ShaderFX::render(Image frame, const Placed& picture, Point dpi) {
   for (const Slot& one : slots)
     if (one.chain) frame = one.chain->shade(frame, picture, dpi);
-  return frame;
+  Graphics::draw(frame);
 }
 
 }  // namespace kirvane

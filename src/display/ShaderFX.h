@@ -28,7 +28,8 @@ class ShaderFX {
 
   static void fill(std::string_view slot, std::unique_ptr<ShaderChain> chain, const Table& entry);
   static Table activeEntry(std::string_view slot);  // the preset that it was filled from
-  static Image shade(Image frame, const Placed& picture, Point dpi);
+  // Draws a finished frame at the origin of the target, with the game's picture in it shaded by the slots.
+  static void render(Image frame, const Placed& picture, Point dpi);
 };
 
 }  // namespace kirvane

@@ -41,6 +41,20 @@ void ZoneBlit::draw(const Image& canvas, const std::optional<PaletteZones>& zone
   }
 }
 
+void drawSpriteRedraws(const std::vector<SpriteRedraw>& sprites, const Placement& canvas, const Rect& box) {
+  const Graphics::Scope scope;
+  Graphics::setScissor(box);
+  Graphics::setTransform(canvas.within({}));
+  for (const SpriteRedraw& sprite : sprites) {
+    if (!sprite.image) continue;  // given back since it was marked
+    const Shader shader = !sprite.colors ? Shader() : sprite.keyed ? PaletteFX::keyedShader() : PaletteFX::shader();
+    if (shader) PaletteFX::sendColors(shader, *sprite.colors);
+    Graphics::setShader(shader);
+    Graphics::draw(sprite.image, sprite.quad.value_or(Rect::of(sprite.image.size())),
+                   {sprite.x, sprite.y, sprite.scaleX});
+  }
+}
+
 std::optional<PaletteZones> readZones(const Value& list) {
   const Table records(list);
   if (records.absent()) return std::nullopt;

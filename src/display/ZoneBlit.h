@@ -19,6 +19,10 @@ struct ZoneBlit {
   void draw(const Image& canvas, const std::optional<PaletteZones>& zones) const;
 };
 
+// Draws again, over a coloured canvas that lies at this place, what keeps colours of its own.
+struct SpriteRedraw;
+void drawSpriteRedraws(const std::vector<SpriteRedraw>& sprites, const Placement& canvas, const Rect& box);
+
 // Zones as mods write them: a list of {colors, x, y, w, h}, where colors is false for true colour. None for what is no
 // list.
 std::optional<PaletteZones> readZones(const Value& list);

@@ -55,6 +55,7 @@ struct Files::Tree {
   std::string saveFolder, package;
   std::vector<Mount> mounts;  // in both, the first one wins
   std::vector<Alias> aliases;
+  Preference preference;
 
   // Visits every place where a path may lie, the winning one first, until the visitor answers true.
   template <class Visit>
@@ -72,10 +73,12 @@ struct Files::Tree {
 
   std::optional<Found> find(const std::string& path) const {
     std::optional<Found> found;
-    search(path, [&](const Mount& mount, const std::string& inside) {
+    const auto look = [&](const Mount& mount, const std::string& inside) {
       if (const auto info = mount.source->info(inside)) found = Found{&mount, inside, *info};
       return found.has_value();
-    });
+    };
+    if (const auto preferred = preference ? preference(path) : std::nullopt) search(*preferred, look);
+    if (!found) search(path, look);
     return found;
   }
 
@@ -269,6 +272,13 @@ Result<void> Files::unmountWithin(const std::string& folder, const std::string& 
     if (std::erase(tree.aliases, Tree::Alias{withoutLastSlashes(folder), withoutLastSlashes(at)})) return {};
     return Failure{folder + " is not mounted"};
   });
+}
+
+void Files::prefer(Preference preference) {
+  must(change([&](Tree& tree) {
+    tree.preference = std::move(preference);
+    return Result<void>();
+  }));
 }
 
 }  // namespace kirvane

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <mutex>
 
 #include "host/DiskFiles.h"
@@ -44,6 +45,9 @@ class Files : public FileStore {
   // Shows a folder of the tree at another place as well, as "oxa/data" at "data"; it wins over what lies there.
   Result<void> mountWithin(const std::string& folder, const std::string& at);
   Result<void> unmountWithin(const std::string& folder, const std::string& at);
+  // A rule that names, for some paths, another one to be read in their place when it is there. Any thread may ask it.
+  using Preference = std::function<std::optional<std::string>(const std::string& path)>;
+  void prefer(Preference preference);
 
  private:
   struct Tree;

@@ -159,6 +159,7 @@ void Input::ownReset() {
   stickX_ = stickY_ = 0;
   stickDir_.reset();
   hatDirs_.clear();
+  headset_ = {};
   disarmCapture();
 }
 

@@ -60,6 +60,15 @@ class Input : public Object {
   bool captureArmed() const { return !captureEvents_.absent(); }
   Table takeCaptureEvents();  // absent unless armed
 
+  // A headset's controllers. A mask has a bit for each button, the lowest for the first of `Button`.
+  void applyVRState(unsigned mask);  // what is held now
+  void setVRMoveAxis(double x, double forwards) { headset_.moveAxis = {x, -forwards}; }
+  std::pair<double, double> vrMoveAxis() const { return headset_.moveAxis; }  // to the right and down
+  void setVRNavigationEnabled(bool enabled);  // off while its pointer or chat takes the directions
+  void consumeVRButton(Button button);        // the layer has used this press itself
+  void suppressVRState(unsigned mask);        // these count again once they have been let go
+  void resetForTransition();                  // a reset, through which no held control makes a press
+
   bool softResetHeld() const;
   bool softResetStep();  // once a step; true when the chord has been held long enough
 
@@ -78,6 +87,7 @@ class Input : public Object {
   void pressWhatIsHeld(const Joystick& joystick);
   std::optional<Button> stickDirection() const;
   void hold(Button button, bool held);
+  void unqueueUnlessHeld(Button button);
   auto& sourcesOf(Button button) { return sources_[static_cast<int>(button)]; }
 
   Table game_;
@@ -91,6 +101,11 @@ class Input : public Object {
   double stickX_ = 0, stickY_ = 0;
   std::optional<Button> stickDir_;
   std::map<int, std::vector<Button>> hatDirs_;
+  struct {
+    unsigned rawMask = 0, suppressed = 0;
+    bool navigates = true;
+    std::pair<double, double> moveAxis;
+  } headset_;
   Table captureEvents_;
   int softResetFrames_ = SOFT_RESET_FRAMES;
 };

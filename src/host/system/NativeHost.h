@@ -40,6 +40,18 @@ struct NativeHost {
   std::function<void(double seconds)> vibrate;
   std::function<void()> syncHealthSteps;  // phones: the count arrives later, as a file in the save folder
 
+  // Android's second display; pixels are red, green, blue and alpha, row by row. Older shells have only the first four.
+  std::function<bool()> secondaryReady;
+  std::function<void(bool on)> secondaryEnable;
+  std::function<void(const void* pixels, int width, int height)> pushSecondary;
+  std::function<std::optional<std::string>()> pollSecondaryTouch;
+  std::function<bool()> secondaryDetected;
+  std::function<bool(const void* pixels, int width, int height, unsigned background, bool cover)> presentSecondary;
+  std::function<void(int target)> secondaryTarget;  // 0 is its own choice, 1 the handheld's screen, 2 the other one
+
+  std::function<bool(int request)> setRequestedOrientation;  // of Android's activity; true when the call was made
+  std::function<int()> operationMode;                        // of the console: 0 in the hand, 1 docked
+
   std::function<bool()> hasConsole;              // Windows
   std::function<bool()> openHiddenConsole;       // Windows
   std::function<std::string()> systemDirectory;  // Windows; empty when it does not tell

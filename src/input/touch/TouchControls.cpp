@@ -4,6 +4,7 @@
 #include "base/Logger.h"
 #include "core/Game.h"
 #include "display/SafeArea.h"
+#include "display/headset/OpenXR.h"
 #include "host/Environment.h"
 #include "host/Joystick.h"
 #include "host/graphics/DrawnByMod.h"
@@ -20,12 +21,6 @@ constexpr Name PAD_ACTIVE{"active"}, PAD_ENABLED{"enabled"}, PAD_HAPTICS{"haptic
     PAD_HIDDEN{"controllerHidden"}, SKIN_ID{"skinId"}, SKIN_ERROR{"skinError"};
 constexpr double DIMMED_PREVIEW = 0.45;
 
-std::function<bool()> headsetQuery;
-
-bool headsetRequested() {
-  return headsetQuery && headsetQuery();
-}
-
 // The other fingers, and the rest of this one's presses, go on.
 void despiteReceiver(const std::string& what, const std::function<void()>& deliver) {
   try {
@@ -40,10 +35,6 @@ void despiteReceiver(const std::string& what, const std::function<void()>& deliv
 bool TouchControls::wantedByDevice() {
   const auto forced = environment("OSTREVAN_TOUCH");
   return forced == "1" || (forced != "0" && isPhoneSystem(Platform::detect().os));
-}
-
-void TouchControls::setHeadsetQuery(std::function<bool()> requested) {
-  headsetQuery = std::move(requested);
 }
 
 TouchControls* TouchControls::of(const Game& game) {
@@ -78,7 +69,7 @@ void TouchControls::begin(int generation) {
   end();
   generation_ = generation;
   layouts_ = {};
-  with(face(), {{PAD_ACTIVE, wantedByDevice() && !headsetRequested()},
+  with(face(), {{PAD_ACTIVE, wantedByDevice() && !headset().requested()},
                 {PAD_ENABLED, true},
                 {PAD_HAPTICS, Haptics::normalizeHaptics({})},
                 {PAD_PREVIEW, false},
@@ -140,7 +131,7 @@ void TouchControls::setEnabled(bool enabled) {
 bool TouchControls::visible() const {
   if (const auto answer = byMod<bool>("visible"_n)) return *answer;
   if (is(PAD_PREVIEW)) return hasArt();
-  if (headsetRequested() || !enabled() || !hasArt()) return false;
+  if (headset().requested() || !enabled() || !hasArt()) return false;
   return skin_.active() || (active() && !is(PAD_HIDDEN));
 }
 

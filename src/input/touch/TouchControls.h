@@ -16,8 +16,6 @@ class Game;
 class TouchControls : public Object {
  public:
   static bool wantedByDevice();
-  // Whoever presents to a headset tells here whether this run has asked for one; there is no pad then.
-  static void setHeadsetQuery(std::function<bool()> requested);
   static TouchControls* of(const Game& game);
 
   TouchControls();

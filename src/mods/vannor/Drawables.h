@@ -1,6 +1,6 @@
 #pragma once
+#include "base/HostHandle.h"
 #include "host/graphics/Graphics.h"
-#include "mods/vannor/HostHandle.h"
 
 // What mods make with `vannor.graphics`, and draw or draw with.
 

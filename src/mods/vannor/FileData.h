@@ -1,5 +1,5 @@
 #pragma once
-#include "mods/vannor/HostHandle.h"
+#include "base/HostHandle.h"
 
 namespace kirvane {
 

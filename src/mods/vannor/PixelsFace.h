@@ -1,6 +1,6 @@
 #pragma once
+#include "base/HostHandle.h"
 #include "host/graphics/PixelData.h"
-#include "mods/vannor/HostHandle.h"
 
 namespace kirvane {
 
