@@ -111,6 +111,7 @@ struct Breeding {
 
   static bool initBreeding(const Table& data, const Save& save, const EggOptions& options = {});  // true if they begin
   static Result<Monster> collectEgg(const Table& data, const Save& save, const EggOptions& options = {});
+  static void declineEgg(const Table& data, const Save& save, const EggOptions& options = {});  // the couple keep it
 
   // Once for each step of the player's, before Happiness::step. True when an egg is ready to hatch.
   static bool step(const Table& data, Save save, const Dice& dice = {});

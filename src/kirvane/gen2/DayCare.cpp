@@ -44,6 +44,13 @@ Monster grownUp(const Table& data, const Monster& guest, const Breeding::Growth&
   return monster;
 }
 
+void beginNextEgg(const Table& data, const Save& save, const EggOptions& options) {
+  DayCareRecord record = DayCareRecord::of(save);
+  record.egg({});
+  record.hasEgg(false);
+  Breeding::initBreeding(data, save, options);
+}
+
 }  // namespace
 
 DayCareRecord DayCareRecord::of(const Save& save) {
@@ -157,10 +164,12 @@ Result<Monster> Breeding::collectEgg(const Table& data, const Save& save, const 
   const Monster egg = record.egg();
   if (egg.absent()) return Failure{REFUSE_NO_MON};
   save.block("party"_n).append(egg);
-  record.egg({});
-  record.hasEgg(false);
-  initBreeding(data, save, options);
+  beginNextEgg(data, save, options);
   return egg;
+}
+
+void Breeding::declineEgg(const Table& data, const Save& save, const EggOptions& options) {
+  if (dayCare(save).hasEgg()) beginNextEgg(data, save, options);
 }
 
 bool Breeding::step(const Table& data, Save save, const Dice& dice) {

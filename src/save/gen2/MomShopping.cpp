@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/gen2/Data.h"
+#include "inventory/gen2/PcItems.h"
 #include "save/gen2/Decorations.h"
 
 namespace kirvane::gen2 {
@@ -30,8 +30,6 @@ const std::array<MomShopping::Row, 10> MomShopping::ITEMS_2{{
 
 namespace {
 
-constexpr int PC_ITEM_CAPACITY = 50, MAX_STACK = 99;
-
 std::optional<MomShopping::Purchase> pickPurchase(Save::Mother mother, int savings, const Dice& dice) {
   const size_t rung = mother.whichItem();
   if (rung < MomShopping::ITEMS_2.size() && savings >= MomShopping::ITEMS_2[rung].trigger)
@@ -43,20 +41,6 @@ std::optional<MomShopping::Purchase> pickPurchase(Save::Mother mother, int savin
   mother.triggerBalance(landed ? threshold + MomShopping::MOM_MONEY : threshold);
   if (!landed) return std::nullopt;
   return MomShopping::Purchase{MomShopping::ITEMS_1.at(dice.below(MomShopping::ITEMS_1.size())), false};
-}
-
-int64_t stacksFor(int64_t count) {
-  return (std::max<int64_t>(count, 0) + MAX_STACK - 1) / MAX_STACK;
-}
-
-bool deliverToPc(const Save& save, const Table& data, const Value& item) {
-  Table stored = save.block("pcItems"_n);
-  const int64_t held = stored.get(item).integer();
-  int64_t stacks = stacksFor(held + 1) - stacksFor(held);
-  for (const auto& [id, count] : stored.entries()) stacks += stacksFor(count.integer());
-  if (stacks > Data(data).field().get("pcItemCap"_n).integer(PC_ITEM_CAPACITY)) return false;
-  stored.set(item, held + 1);
-  return true;
 }
 
 }  // namespace
@@ -80,7 +64,7 @@ std::optional<MomShopping::Purchase> MomShopping::tryBuy(const Save& save, const
   const Row& row = purchase->row;
   if (!row.item)
     Decorations(data).give(EventFlags(save), row.doll);
-  else if (!deliverToPc(save, data, row.item))
+  else if (!PcItems(save, data).add(row.item))
     return std::nullopt;
   purchase->saved = std::max(savings, row.cost) - row.cost;
   mother.savedMoney(purchase->saved);

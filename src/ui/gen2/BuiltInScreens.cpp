@@ -1,10 +1,46 @@
 #include "ui/gen2/BuiltInScreens.h"
 
+#include "ui/gen2/mail/MailCompose.h"
+#include "ui/gen2/mail/MailMenu.h"
+#include "ui/gen2/mail/MailRead.h"
+#include "ui/gen2/mail/MailboxMenu.h"
+#include "ui/gen2/naming/NamingScreen.h"
+#include "ui/gen2/pack/PackMenu.h"
+#include "ui/gen2/party/HeldItemMenu.h"
+#include "ui/gen2/party/MoveDeleter.h"
+#include "ui/gen2/party/PartyMenu.h"
+#include "ui/gen2/party/SummaryMenu.h"
+#include "ui/gen2/pc/BoxMenu.h"
+#include "ui/gen2/pc/CenterPcMenu.h"
+#include "ui/gen2/pc/DecorationMenu.h"
+#include "ui/gen2/pc/ItemPcMenu.h"
+#include "ui/gen2/pc/PcMenu.h"
+#include "ui/gen2/services/BankOfMom.h"
+#include "ui/gen2/services/BattleTowerMenu.h"
+#include "ui/gen2/services/DayCareMenu.h"
+#include "ui/gen2/services/ElevatorMenu.h"
+#include "ui/gen2/services/MarivelPassword.h"
+#include "ui/gen2/services/MartMenu.h"
+#include "ui/gen2/services/ScriptMenu.h"
+#include "ui/gen2/services/TradeMenu.h"
+
 namespace kirvane::gen2 {
 
 std::span<const BuiltInScreen> builtInScreens() {
   static const std::vector<BuiltInScreen> SCREENS{
       // In the order of the alphabet: {"Gen2Diploma", made<Diploma, Table>},
+      {"Gen2BankOfMom", made<BankOfMom, Table>},       {"Gen2BattleTowerMenu", made<BattleTowerMenu, Table>},
+      {"Gen2BoxMenu", made<BoxMenu, Table>},           {"Gen2CenterPcMenu", made<CenterPcMenu, Table>},
+      {"Gen2DayCareMenu", made<DayCareMenu, Table>},   {"Gen2DecorationMenu", made<DecorationMenu, Table>},
+      {"Gen2ElevatorMenu", made<ElevatorMenu, Table>}, {"Gen2HeldItemMenu", made<HeldItemMenu, Table>},
+      {"Gen2ItemPcMenu", made<ItemPcMenu, Table>},     {"Gen2MailCompose", made<MailCompose, Table>},
+      {"Gen2MailMenu", made<MailMenu, Table>},         {"Gen2MailRead", made<MailRead, Table>},
+      {"Gen2MailboxMenu", made<MailboxMenu, Table>},   {"Gen2MarivelPassword", made<MarivelPassword, Table>},
+      {"Gen2MartMenu", made<MartMenu, Table>},         {"Gen2MoveDeleter", made<MoveDeleter, Table>},
+      {"Gen2NamingScreen", made<NamingScreen, Table>}, {"Gen2PackMenu", made<PackMenu, Table>},
+      {"Gen2PartyMenu", made<PartyMenu, Table>},       {"Gen2PcMenu", made<PcMenu, Table>},
+      {"Gen2ScriptMenu", made<ScriptMenu, Table>},     {"Gen2SummaryMenu", made<SummaryMenu, Table>},
+      {"Gen2TradeMenu", made<TradeMenu, Table>},
   };
   return SCREENS;
 }

@@ -1,7 +1,9 @@
 #include "ui/gen2/Panel.h"
 
+#include "audio/Sound.h"
 #include "core/StateStack.h"
 #include "render/color/GbcPalette.h"
+#include "ui/gen2/talk/Dialogue.h"
 
 namespace kirvane::gen2 {
 
@@ -23,6 +25,14 @@ Panel::Panel(Game& game, const Table& options, const ObjectClass& type) : Widget
 Save Panel::save() const {
   const Save given(get("save"_n));
   return given.absent() ? context().save() : given;
+}
+
+void Panel::play(const std::string& sound) const {
+  Sound::play(game().data(), sound);
+}
+
+void Panel::talk(std::function<void(Dialogue&)> body) const {
+  Dialogue::run(game(), face(), save(), std::move(body));
 }
 
 const ObjectClass& Page::type() {

@@ -5,6 +5,8 @@
 
 namespace kirvane::gen2 {
 
+class Dialogue;
+
 // What the second generation's screens derive from. Each is made of the game and one record of options, is a row of
 // BuiltInScreens.cpp, and draws in its own colours on 160 by 144 pixels. It calls its callbacks and stays on the stack:
 // whoever pushed it pops it.
@@ -19,6 +21,8 @@ class Panel : public Widget {
   Data data() const { return context().data(); }
   Save save() const;  // the option `save`, or else the game's
   Values tell(const Name& callback, const Values& arguments = {}) const { return call(get(callback), arguments); }
+  void play(const std::string& sound) const;
+  void talk(std::function<void(Dialogue&)> body) const;  // over this screen, which lasts for as long as that does
 };
 
 // A screen that covers all below it, and the window around it.

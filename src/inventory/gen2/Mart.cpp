@@ -1,0 +1,68 @@
+#include "inventory/gen2/Mart.h"
+
+#include "inventory/Bag.h"
+#include "inventory/gen2/Item.h"
+
+namespace kirvane::gen2 {
+
+namespace {
+
+// Among the flags that each new day clears.
+Value bargainFlag(const Mart::Offer& offer) {
+  return "bargain:" + offer.item;
+}
+
+}  // namespace
+
+Mart::Mart(Save save, Table data, int type, int id)
+    : save_(std::move(save)),
+      data_(std::move(data)),
+      type_(type >= STANDARD && type <= PHARMACY ? static_cast<Type>(type) : STANDARD),
+      id_(std::clamp(id, -1, 0xFFFF)) {}
+
+std::vector<Mart::Offer> Mart::shelf() const {
+  const Table marts = data_.table("gen2Marts"_n);
+  std::vector<Offer> offers;
+  for (const Value& row :
+       ListOf<Value>(type_ == BARGAIN ? marts.get("bargain"_n) : marts.table("lists"_n).get(id_ + 1))) {
+    const std::string id = Table(row).get("item"_n).text(row.text());
+    if (const Item item = Item::of(Data(data_), id); !item.absent())
+      offers.push_back({id, std::max(0, Table(row).get("price"_n).integer(item.price()))});
+  }
+  return offers;
+}
+
+bool Mart::soldOut(const Offer& offer) const {
+  return type_ == BARGAIN && save_.table("dailyFlags"_n).get(bargainFlag(offer)).truthy();
+}
+
+Mart::Purchase Mart::buy(const Offer& offer, int quantity) {
+  Save::Player player = save_.player();
+  const int64_t cost = int64_t{offer.price} * quantity;
+  if (soldOut(offer)) return Purchase::soldOut;
+  if (cost > player.money()) return Purchase::noMoney;
+  if (!Bag(save_, data_).add(offer.item, quantity)) return Purchase::noRoom;
+  player.money(player.money() - cost);
+  if (type_ == BARGAIN) save_.block("dailyFlags"_n).set(bargainFlag(offer), true);
+  return Purchase::bought;
+}
+
+int Mart::sellingPrice(const Table& data, const std::string& item, int quantity) {
+  return std::min<int64_t>(int64_t{Item::of(Data(data), item).price()} * quantity / 2, Save::MAX_MONEY);
+}
+
+bool Mart::buysFromPlayer(const Table& data, const std::string& item) {
+  const Item record = Item::of(Data(data), item);
+  return record.canToss() && record.price() > 0;
+}
+
+bool Mart::sell(const std::string& item, int quantity) {
+  Bag bag(save_, data_);
+  if (!buysFromPlayer(data_, item) || bag.count(item) < quantity) return false;
+  bag.remove(item, quantity);
+  Save::Player player = save_.player();
+  player.money(std::min<int64_t>(int64_t{player.money()} + sellingPrice(data_, item, quantity), Save::MAX_MONEY));
+  return true;
+}
+
+}  // namespace kirvane::gen2

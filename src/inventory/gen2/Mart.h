@@ -1,0 +1,33 @@
+#pragma once
+#include "kirvane/gen2/Save.h"
+
+namespace kirvane::gen2 {
+
+// What a shop offers, and what buying and selling do to the save.
+class Mart {
+ public:
+  enum Type { STANDARD, HERBS, BARGAIN, PHARMACY };  // as scripts number them
+  struct Offer {
+    std::string item;
+    int price;
+  };
+  enum class Purchase { bought, noMoney, noRoom, soldOut };
+
+  Mart(Save save, Table data, int type, int id);
+  Type type() const { return type_; }
+  std::vector<Offer> shelf() const;
+  bool soldOut(const Offer& offer) const;  // the bargain shop has one of each in a day
+  Purchase buy(const Offer& offer, int quantity);
+
+  static int sellingPrice(const Table& data, const std::string& item, int quantity);  // half of what they cost
+  static bool buysFromPlayer(const Table& data, const std::string& item);
+  bool sell(const std::string& item, int quantity);
+
+ private:
+  Save save_;
+  Table data_;
+  Type type_;
+  int id_;
+};
+
+}  // namespace kirvane::gen2

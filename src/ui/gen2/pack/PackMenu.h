@@ -1,0 +1,40 @@
+#pragma once
+#include "ui/gen2/Panel.h"
+#include "ui/gen2/pack/ItemList.h"
+
+namespace kirvane::gen2 {
+
+// The four pockets. SELECT moves an item within its pocket. Options: save, onChoose(item), onClose, and one of
+//
+//   (neither)   use, give, toss and register; what acts on the map goes to the world, and the rest to onChoose
+//   battle      whatever has a use there goes to onChoose, and nothing is spent
+//   pickOnly    any item goes to onChoose at once
+//
+// The game's `packCursor` keeps pocket and rows from one opening to the next.
+class PackMenu : public Page {
+ public:
+  static constexpr std::array<const char*, 4> POCKETS{"ITEM", "BALL", "KEY_ITEM", "TM_HM"};
+
+  PackMenu(Game& game, const Table& options);
+  void update(double) override;
+  void draw() override;
+
+ private:
+  enum class Action { use, give, toss, select, quit };
+
+  std::vector<std::string> items() const;  // of the open pocket
+  void turnTo(int pocket);
+  Table remembered() const;
+  void finishMoving(const std::vector<std::string>& items);
+  std::vector<Action> actionsFor(const std::string& item) const;
+  void offerActions(Dialogue& then, const std::string& item);
+  void use(Dialogue& then, const std::string& item);
+  void toss(Dialogue& then, const std::string& item);
+  void drawPocket() const;
+  ShadePalette palette(int number) const;
+
+  int pocket_ = 0, moving_ = 0;
+  ScrollList list_{ItemList::VISIBLE};
+};
+
+}  // namespace kirvane::gen2

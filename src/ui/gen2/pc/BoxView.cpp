@@ -1,0 +1,58 @@
+#include "ui/gen2/pc/BoxView.h"
+
+#include "base/text/Format.h"
+#include "core/gen2/Data.h"
+#include "kirvane/gen2/Mail.h"
+#include "kirvane/gen2/Roles.h"
+#include "ui/gen2/TileSheet.h"
+#include "ui/gen2/party/Marks.h"
+#include "ui/gen2/talk/Backdrop.h"
+#include "ui/widgets/Lettering.h"
+
+namespace kirvane::gen2 {
+
+namespace {
+
+constexpr int MAIL_MARK = 0x5C, ITEM_MARK = 0x5D, RIGHT_MARK = 0x5E, LEFT_MARK = 0x5F;
+
+void drawStorageMark(const Table& data, int mark, double tx, double ty) {
+  const Table art = data.table("gen2MenuGfx"_n).table("tavishsPc"_n);
+  const Chrome::Colors colors(Chrome::palette(art.get("orangePalette"_n)));
+  TileSheet(art.get("icons"_n), art.get("firstTile"_n).integer()).draw(mark, tx, ty);
+}
+
+}  // namespace
+
+void BoxView::drawMonster(const Table& data, const Monster& monster) {
+  Chrome::fill({1, 3, 62, 114}, Backdrop::PC, 3);
+  Chrome::fill({2, 4, 60, 112});
+  if (monster.absent()) return;
+  if (!pictured_.is(monster)) picture_ = MonPicture::of(data, pictured_ = monster, "summary");
+  picture_.draw(picture_.standingIn({4, 10}), monster.species() != roles::LETTER_SPECIES);
+  if (monster.isEgg()) return;
+  Chrome::print(formatText("No.%03d", monster.speciesIn(data).index().value_or(0)), 1, 9.5);
+  Marks::drawLevel(monster.level(), 1, 11);
+  Chrome::print(Marks::gender(monster), 6, 11);
+  if (monster.item()) drawStorageMark(data, Mail::monHoldsMail(monster) ? MAIL_MARK : ITEM_MARK, 1, 12.75);
+}
+
+void BoxView::draw(const Table& data, const Shown& shown, const ScrollList& list) {
+  std::vector<ListRow> rows;
+  for (const Monster& monster : shown.monsters) rows.push_back({Marks::name(monster)});
+  Backdrop::draw(Backdrop::PC);
+  drawMonster(data, shown.inView);
+
+  Chrome::box(7, 2, 13, 13);
+  list.draw(rows, {8, 4, 11, shown.focused});
+  Chrome::box(8, 0, 12, 3);
+  Chrome::printCentered(cutToColumns(shown.title, 8), 14, 1);
+  if (shown.leafs) {
+    drawStorageMark(data, LEFT_MARK, 9, 1);
+    drawStorageMark(data, RIGHT_MARK, 18, 1);
+  }
+  Chrome::box(0, 15, 20, 3);
+  Chrome::print(shown.prompt, 1, 16);
+  Chrome::printRight(formatText("%d/%d", shown.monsters.length(), shown.capacity), 19, 16);
+}
+
+}  // namespace kirvane::gen2

@@ -1,0 +1,24 @@
+#include "ui/gen2/talk/Backdrop.h"
+
+#include "render/PictureCache.h"
+
+namespace kirvane::gen2 {
+
+void Backdrop::draw(const ShadePalette& colors) {
+  static PictureCache pictures;
+  const Rect screen = Chrome::SCREEN.pixels();
+  const Image weave = pictures.get("weave", [&] {
+    PixelData pixels(screen.width, screen.height);
+    for (int y = 0; y < pixels.height(); y++)
+      for (int x = 0; x < pixels.width(); x++) {
+        const bool thread = ((x / 4 + y / 4) % 2 ? x : y) % 2;
+        const uint8_t grey = Chrome::DEFAULT_BOX_PALETTE[thread ? 2 : 1].red;
+        pixels.set(x, y, {grey, grey, grey});
+      }
+    return Image(pixels);
+  });
+  const Chrome::Colors colored(colors);
+  Graphics::draw(weave);
+}
+
+}  // namespace kirvane::gen2

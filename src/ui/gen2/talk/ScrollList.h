@@ -1,0 +1,41 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "ui/gen2/Chrome.h"
+
+namespace kirvane {
+class Input;
+}
+
+namespace kirvane::gen2 {
+
+struct ListRow {
+  std::string label;
+  std::string detail{};  // at the right end of the line below
+  std::string prefix{};  // left of the cursor
+};
+
+// A cursor over rows that scroll, with CANCEL behind the last. It is told their number anew in each step. From 1.
+class ScrollList {
+ public:
+  enum class Press { none, row, cancel };
+  struct Look {
+    int tx, ty, tw;  // of the cursor's column in the first row, and from there to the right end
+    bool focused = true;
+    int marked = 0;  // a row that is being moved
+    ShadePalette cursor = Chrome::DEFAULT_BOX_PALETTE;
+  };
+
+  explicit ScrollList(int visible) : visible_(visible) {}
+  Press steer(const Input& input, int count);
+  void moveTo(int row, int count);
+  void keepWithin(int count) { moveTo(index_, count); }
+  int index() const { return index_; }
+  void draw(const std::vector<ListRow>& rows, const Look& look) const;
+
+ private:
+  int visible_, index_ = 1, scroll_ = 0, heldFor_ = 0;
+};
+
+}  // namespace kirvane::gen2

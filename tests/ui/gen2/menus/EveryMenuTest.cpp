@@ -1,0 +1,110 @@
+#include <random>
+
+#include "base/Fields.h"
+#include "inventory/gen2/PcItems.h"
+#include "kirvane/gen2/Boxes.h"
+#include "kirvane/gen2/Breeding.h"
+#include "render/color/GbcPalette.h"
+#include "save/gen2/Decorations.h"
+#include "ui/gen2/menus/MenusTest.h"
+
+namespace kirvane::gen2 {
+namespace {
+
+// A player who has something of everything.
+class Gen2Menus : public MenusTest {
+ protected:
+  Gen2Menus() : MenusTest("belmire") {
+    save().party().append(monster("TARNOTTER", 100));
+    save().party().append(monster("ZIPPET"));
+    member(1).nickname("BRACKENTOP");
+    member(1).set("shiny"_n, true);
+    member(1).item("BERRY");
+    member(2).hp(9);
+    member(2).status("poison");
+    member(3).hp(0);
+    member(5).makeEgg(8);
+    member(5).hp(0);
+    giveLetter(4, "Dear MOM, it is raining. Love!", "TIDE_MAIL");
+    Mail::sendToPc(save(), 4);
+    giveLetter(4, "Greetings from  SALTREACH LAKE!", "POSTCARD");
+    for (const char* species : {"GLUBBO", "MOTHLIT", "EMBLAMB", "GLYPHID", "BRAMBLIT", "PEBBREL", "GUSTREL"})
+      Boxes::box(save()).append(monster(species));
+    Boxes::box(save()).at(1).item("BERRY");
+    for (const char* item : {"POTION", "SUPER_POTION", "ANTIDOTE", "REPEL", "KITE_MAIL", "RARE_CANDY", "VOSK_BALL"}) {
+      bag().add(item, 12);
+      PcItems(save(), game.data()).add(item, 3);
+    }
+    for (const auto& [id, item] : context.data().items().entries())
+      if (const int number = Table(item).get("tmNumber"_n).integer(); number % 25 == 1) bag().add(id.text());
+    bag().add("BICYCLE");
+    for (const int decoration : {3, 30, 35}) Decorations(game.data()).give(EventFlags(save()), decoration);
+  }
+
+  Table optionsOf(const std::string& fields) {
+    game.globals.set("party"_n, save().party());
+    return record(fields);
+  }
+
+  struct Shot {
+    const char *id, *options = "", *buttons = "";
+  };
+  PixelData pictures(std::initializer_list<Shot> shots) {
+    std::vector<PixelData> all;
+    for (const auto& [id, options, buttons] : shots) {
+      game.face().set("partyMenuCursor"_n, {});
+      game.face().set("packCursor"_n, {});
+      visit(id, optionsOf(options));
+      choose(buttons);
+      all.push_back(frame());
+      game.stack().clear();
+    }
+    return sheetOf(all);
+  }
+};
+
+TEST_F(Gen2Menus, BoxesTakeThePaperBelowThemAndThePlayersRamp) {
+  visit("Gen2MailRead", Table::make({{"entry"_n, Mail::entry("HONEY_MAIL")}}));
+  const Pixel paper = frame().at(20, 90);
+  TextBox::show(game, "I", {}, record("instant = true"));
+  EXPECT_NE(paper, (Pixel{255, 255, 255}));
+  EXPECT_EQ(frame().at(80, 120), paper);
+
+  GbcPalette::setCustomRamp(ShadePalette{{{250, 240, 200}, {200, 150, 100}, {150, 90, 50}, {60, 20, 10}}});
+  const PixelData shown = frame();
+  EXPECT_THAT(shown.pixels(), testing::Each(testing::AnyOf(Pixel{250, 240, 200}, Pixel{200, 150, 100},
+                                                           Pixel{150, 90, 50}, Pixel{60, 20, 10})));
+}
+
+TEST_F(Gen2Menus, RandomButtonsLoseNoMonsterAndNoLetterAndBLeadsOut) {
+  const Shot MENUS[] = {{"Gen2PartyMenu", "submenu = true"},
+                        {"Gen2PackMenu"},
+                        {"Gen2PcMenu"},
+                        {"Gen2BoxMenu", "mode = 'move'"},
+                        {"Gen2BoxMenu", "mode = 'deposit'"},
+                        {"Gen2ItemPcMenu", "home = true"},
+                        {"Gen2MailboxMenu"},
+                        {"Gen2MartMenu"},
+                        {"Gen2DayCareMenu", "side = 'man'"}};
+  const auto monsters = [&] { return Mon::saveMons(save()).size(); };
+  std::mt19937 luck(20);
+  for (const auto& [id, options, unused] : MENUS) {
+    for (int turn = 0; turn < 250; turn++) {
+      if (game.stack().count() == 0) visit(id, optionsOf(options));
+      const size_t before = monsters();
+      const std::string_view buttons = "AAAAddduulrBSs";
+      const bool released = choose(buttons.substr(luck() % buttons.size(), 1)).find("Bye") != std::string::npos;
+      ASSERT_EQ(monsters(), before - released) << id;
+      ASSERT_GT(save().party().healthyCount(), 0) << id;
+      for (int slot = 1; slot <= Party::MAX && topId() != "Gen2MailCompose"; slot++)
+        ASSERT_EQ(Mail::monHoldsMail(member(slot)), !Mail::get(save(), slot).absent()) << id;
+      if (turn % 25 == 0) frame();
+    }
+    for (int tries = 0; tries < 12 && game.stack().count() > 0; tries++)
+      choose(top().get("glyphs"_n).truthy() ? "SA" : "B");
+    ASSERT_EQ(game.stack().count(), 0) << id;
+  }
+}
+
+}  // namespace
+}  // namespace kirvane::gen2
