@@ -1,97 +1,194 @@
 // The second game's maps as a walker finds them in the imported cache.
 #include <gmock/gmock.h>
 
+#include <ranges>
+
 #include "Imported.h"
 #include "base/Lists.h"
-#include "core/gen2/WorldNumbers.h"
+#include "map/gen2/Permissions.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {
 
-using kirvane::gen2::COLLISIONS;
-using kirvane::gen2::numberNamed;
+using kirvane::gen2::collision;
+using kirvane::gen2::Permissions;
 using Spot = std::pair<int, int>;
 
-constexpr Spot AROUND[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}};
+constexpr Spot AROUND[] = {{0, 1}, {0, -1}, {-1, 0}, {1, 0}};  // as the directions are numbered
+constexpr const char* SIDES[] = {"south", "north", "west", "east"};
+enum Moves { CUTS = 1, SURFS = 2, STIRS = 4, CLIMBS = 8, ALL_MOVES = 15 };
 
 Spot spotOf(const Table& event) {
   return {event.get("x"_n).integer(), event.get("y"_n).integer()};
 }
 
+Spot beside(Spot at, int way) {
+  return {at.first + AROUND[way].first, at.second + AROUND[way].second};
+}
+
 class WalkedMap {
  public:
   WalkedMap(const Table& map, const Table& tilesets)
-      : map_(map), kinds_(tilesets.table(map.get("tileset"_n)).table("collision"_n)) {}
+      : map_(map), kinds_(tilesets.table(map.get("tileset"_n)).table("collision"_n)) {
+    for (const Table& object : recordsOf(map.table("objects"_n))) {
+      const int movement = object.get("movement"_n).integer();
+      const bool breaks = movement == numberNamed(kirvane::gen2::MOVEMENT_TYPES, "ROCK");
+      if (object.get("eventFlag"_n).absent() && !breaks) taken_.insert(spotOf(object));
+    }
+  }
 
-  int collision(Spot at) const {
+  int kind(Spot at) const {
     const auto [x, y] = at;
-    if (x < 0 || y < 0 || x >= across() || y >= down()) return numberNamed(COLLISIONS, "VOID");
+    if (x < 0 || y < 0 || x >= across() || y >= down()) return collision("VOID");
     const int block = map_.table("blocks"_n).get(1 + y / 2 * across() / 2 + x / 2).integer();
     return kinds_.table(1 + block).get(1 + y % 2 * 2 + x % 2).integer();
   }
-  bool isWarp(Spot at) const { return collision(at) >> 4 == numberNamed(COLLISIONS, "DOOR") >> 4; }
-  bool isLand(Spot at) const {
-    return collision(at) == 0 || collision(at) >> 4 == numberNamed(COLLISIONS, "GRASS") >> 4 || isWarp(at);
-  }
+  bool isLand(Spot at) const { return Permissions::isLand(kind(at)); }
   int across() const { return 2 * map_.get("width"_n).integer(); }
   int down() const { return 2 * map_.get("height"_n).integer(); }
 
-  // Without hopping, and around everybody who is always there.
-  std::set<Spot> reachedFrom(Spot start) const {
-    std::set<Spot> taken, reached{start};
-    for (const Table& object : recordsOf(map_.table("objects"_n))) {
-      if (object.get("eventFlag"_n).absent()) taken.insert(spotOf(object));
+  // Where a step ends, once ledges, ice and moving floors have had their say.
+  Spot step(Spot at, int way, int moves) const {
+    if (Permissions::ledge(kind(beside(at, way))) == Direction(way)) at = beside(at, way);
+    while (lets(beside(at, way), way, moves)) {
+      at = beside(at, way);
+      const auto carried = Permissions::push(kind(at)) ? Permissions::push(kind(at)) : Permissions::current(kind(at));
+      if (!carried && kind(at) != collision("ICE")) break;
+      if (carried) way = static_cast<int>(*carried);
     }
-    for (std::vector<Spot> open{start}; !open.empty();) {
-      const auto [x, y] = open.back();
+    return at;
+  }
+
+  // Around everybody who is always there.
+  std::set<Spot> reachedFrom(std::vector<Spot> open, int moves) const {
+    std::set<Spot> reached(open.begin(), open.end());
+    while (!open.empty()) {
+      const Spot from = open.back();
       open.pop_back();
-      for (auto [dx, dy] : AROUND) {
-        const Spot next{x + dx, y + dy};
-        if (isLand(next) && !taken.contains(next) && reached.insert(next).second) open.push_back(next);
+      for (int way = 0; way < 4; way++) {
+        if (const Spot next = step(from, way, moves); reached.insert(next).second) open.push_back(next);
       }
     }
     return reached;
   }
 
  private:
+  bool lets(Spot at, int way, int moves) const {
+    const int byte = kind(at);
+    const int needed = byte == collision("SAPLING")     ? CUTS
+                       : byte == collision("WHIRLPOOL") ? SURFS | STIRS
+                       : byte == collision("WATERFALL") ? SURFS | (Direction(way) == Direction::up ? CLIMBS : 0)
+                       : Permissions::surfable(byte)    ? SURFS
+                                                        : 0;
+    return !taken_.contains(at) && (needed ? (moves & needed) == needed : isLand(at));
+  }
+
   Table map_, kinds_;
+  std::set<Spot> taken_;
 };
 
-class Region : public EachEdition {};
+class Region : public EachEdition {
+ protected:
+  using Reached = std::map<std::string, std::set<Spot>>;
+
+  // Through warps and over seams.
+  void explore(Reached& reached, const std::string& id, Spot start, int moves) const {
+    if (reached[id].contains(start)) return;
+    const Table map = maps.table(Value(id));
+    const WalkedMap walked(map, tilesets);
+    const std::set<Spot> found = walked.reachedFrom({start}, moves);
+    reached[id].insert(found.begin(), found.end());
+    for (const Table& warp : recordsOf(map.table("warps"_n))) {
+      const Table arrival = arrivalOf(warp);
+      if (found.contains(spotOf(warp)) && !arrival.absent())
+        explore(reached, warp.get("destMap"_n).text(), spotOf(arrival), moves);
+    }
+    for (int way = 0; way < 4; way++) {
+      const Table seam = map.table("connections"_n).table(Value(SIDES[way]));
+      const int x = seam.get("xOffset"_n).integer(), y = seam.get("yOffset"_n).integer();
+      for (const Spot& at : seam.absent() ? std::set<Spot>() : found) {
+        if (walked.kind(beside(at, way)) != collision("VOID")) continue;
+        const bool vertical = way < 2,
+                   atTheEdge = (vertical ? at.second : at.first) == (way == 0   ? walked.down() - 1
+                                                                     : way == 3 ? walked.across() - 1
+                                                                                : 0);
+        if (atTheEdge)
+          explore(reached, seam.get("mapId"_n).text(), vertical ? Spot{at.first + x, y} : Spot{x, at.second + y},
+                  moves);
+      }
+    }
+  }
+
+  Reached reachedFrom(std::initializer_list<const char*> spawns, int moves) const {
+    const Table all = imported.module("landmarks").table("spawns"_n);
+    Reached reached;
+    for (const char* spawn : spawns)
+      explore(reached, all.table(Value(spawn)).get("map"_n).text(), spotOf(all.table(Value(spawn))), moves);
+    return reached;
+  }
+
+  // None for the way out of a lift.
+  Table arrivalOf(const Table& warp) const {
+    return maps.table(warp.get("destMap"_n)).table("warps"_n).table(warp.get("destWarp"_n));
+  }
+
+  const Table maps = imported.module("maps"), tilesets = imported.module("tilesets");
+};
 
 TEST_P(Region, LetsOneWalkToEveryWarpPersonAndSign) {
-  const Table maps = imported.module("maps"), tilesets = imported.module("tilesets");
+  const Reached fromTheRoad = reachedFrom({"SPAWN_HOME", "SPAWN_SALTREACH"}, ALL_MOVES);
   for (const auto& [id, value] : maps.entries()) {
     SCOPED_TRACE(id.text());
-    const Table map(value);
+    const Table map(value), warps = map.table("warps"_n);
     const WalkedMap walked(map, tilesets);
-    const Table warps = map.table("warps"_n);
+    // Into the others a script leads, or somebody who steps aside.
+    std::vector<Spot> doors;
+    for (const Table& warp : recordsOf(warps)) doors.push_back(spotOf(warp));
     const std::set<Spot> reached =
-        walked.reachedFrom(spotOf(warps.length() > 0 ? warps.table(1) : map.table("coordEvents"_n).table(1)));
+        fromTheRoad.contains(id.text()) ? fromTheRoad.at(id.text()) : walked.reachedFrom(doors, ALL_MOVES);
+    const auto isFaced = [&](Spot at) {
+      return std::ranges::any_of(std::views::iota(0, 4), [&](int way) {
+        const Spot next = beside(at, way);
+        return reached.contains(walked.kind(next) == collision("COUNTER") ? beside(next, way) : next);
+      });
+    };
     for (const Table& warp : recordsOf(warps)) {
-      EXPECT_TRUE(walked.isWarp(spotOf(warp)) && reached.contains(spotOf(warp)))
-          << testing::PrintToString(spotOf(warp));
-      const Table arrival = maps.table(warp.get("destMap"_n)).table("warps"_n).table(warp.get("destWarp"_n));
-      EXPECT_EQ(arrival.get("destMap"_n).text(), id.text());
+      const Table arrival = arrivalOf(warp);
+      const Table there = maps.table(warp.get("destMap"_n));
+      const bool isLanding = !arrival.absent() && WalkedMap(there, tilesets).kind(spotOf(arrival)) == collision("HOLE");
+      EXPECT_TRUE(isLanding || Permissions::isWarp(walked.kind(spotOf(warp)))) << testing::PrintToString(spotOf(warp));
+      const bool isGuarded = std::ranges::any_of(recordsOf(map.table("objects"_n)), [&](const Table& object) {
+        return spotOf(object) == beside(spotOf(warp), 0) && isFaced(spotOf(object));
+      });
+      EXPECT_TRUE(reached.contains(spotOf(warp)) || isGuarded) << testing::PrintToString(spotOf(warp));
+      if (!arrival.absent() && !arrivalOf(arrival).absent()) EXPECT_EQ(arrival.get("destMap"_n).text(), id.text());
     }
     for (const Name& list : {"objects"_n, "bgEvents"_n}) {
-      for (const Table& event : recordsOf(map.table(list))) {
-        const auto [x, y] = spotOf(event);
-        EXPECT_TRUE(std::ranges::any_of(
-            AROUND,
-            [&](Spot side) {
-              const Spot next{x + side.first, y + side.second};
-              const bool counter = walked.collision(next) == numberNamed(COLLISIONS, "COUNTER");
-              return reached.contains(counter ? Spot{next.first + side.first, next.second + side.second} : next);
-            }))
-            << x << " " << y;
-      }
+      for (const Table& event : recordsOf(map.table(list)))
+        EXPECT_TRUE(isFaced(spotOf(event))) << testing::PrintToString(spotOf(event));
     }
   }
 }
 
+TEST_P(Region, HasNoWayAroundWhatWantsAMove) {
+  const struct {
+    const char *wanted, *from;
+    int moves;
+    const char *last, *barred;
+  } CASES[] = {{"CUT", "SPAWN_HOME", ALL_MOVES - CUTS, "MILL_WAY", "WHISPER_CAVE"},
+               {"STRENGTH", "SPAWN_HOME", CUTS, "WHISPER_CAVE_B1F", "TUSKWELL_TOWN"},
+               {"FLY", "SPAWN_HOME", ALL_MOVES, "CROSS_WAY", "SALTREACH_LAKE"},
+               {"SURF", "SPAWN_SALTREACH", ALL_MOVES - SURFS, "TUSKWELL_GYM", "LEAGUE_ROAD"},
+               {"WHIRLPOOL", "SPAWN_SALTREACH", ALL_MOVES - STIRS, "OSMIRAS_CHAMBER", "LEAGUE_ROAD"},
+               {"WATERFALL", "SPAWN_SALTREACH", ALL_MOVES - CLIMBS, "OSMIRAS_CHAMBER", "LEAGUE_ROAD"},
+               {"a battle", "SPAWN_SALTREACH", ALL_MOVES, "LEAGUE_ROOM", "CHAMPIONS_ROOM"}};
+  for (const auto& one : CASES) {
+    const Reached reached = reachedFrom({one.from}, one.moves);
+    EXPECT_TRUE(reached.contains(one.last) && !reached.contains(one.barred)) << one.wanted;
+  }
+}
+
 TEST_P(Region, HasLandOnBothSidesOfEachSeam) {
-  const Table maps = imported.module("maps"), tilesets = imported.module("tilesets");
   for (const auto& [id, map] : maps.entries()) {
     const WalkedMap here(Table(map), tilesets);
     for (const auto& [name, value] : Table(map).table("connections"_n).entries()) {

@@ -1,6 +1,7 @@
 #include "gen2/MapPictures.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "art/Painting.h"
 #include "gen2/script/Assembler.h"
@@ -58,8 +59,11 @@ PixelData MapPictures::ofSpecies() {
       if (species) shown.emplace_back(folder + lowerCase(species->name()), &species->line("colors"));
     }
   }
-  for (const Section& one : build_.classes())
-    shown.emplace_back("battle/trainers/" + lowerCase(one.name()), &one.line("colors"));
+  for (const std::string& id : build_.names["classes"].names() | std::views::drop(1)) {
+    const Section* described = findSection(build_.classes(), id);
+    shown.emplace_back("battle/trainers/" + lowerCase(id),
+                       described ? &described->line("colors") : &sectionNamed(colors_, "pictures").line("PLAYER"));
+  }
   PixelData sheet(2 * COLUMNS * SIDE, (shown.size() / (2 * COLUMNS) + 1) * SIDE, {255, 255, 255});
   for (int at = 0; at < std::ssize(shown); at++) {
     const auto& [name, colors] = shown[at];
