@@ -119,7 +119,7 @@ class Region : public EachEdition {
     }
   }
 
-  Reached reachedFrom(std::initializer_list<const char*> spawns, int moves) const {
+  Reached reachedFrom(std::initializer_list<const char*> spawns, int moves) {
     const Table all = imported.module("landmarks").table("spawns"_n);
     Reached reached;
     for (const char* spawn : spawns)
@@ -161,7 +161,9 @@ TEST_P(Region, LetsOneWalkToEveryWarpPersonAndSign) {
         return spotOf(object) == beside(spotOf(warp), 0) && isFaced(spotOf(object));
       });
       EXPECT_TRUE(reached.contains(spotOf(warp)) || isGuarded) << testing::PrintToString(spotOf(warp));
-      if (!arrival.absent() && !arrivalOf(arrival).absent()) EXPECT_EQ(arrival.get("destMap"_n).text(), id.text());
+      if (!arrival.absent() && !arrivalOf(arrival).absent()) {
+        EXPECT_EQ(arrival.get("destMap"_n).text(), id.text());
+      }
     }
     for (const Name& list : {"objects"_n, "bgEvents"_n}) {
       for (const Table& event : recordsOf(map.table(list)))

@@ -96,6 +96,8 @@ class ScriptsComeBack : public EachEdition {
       const std::string& target = line.words.back();
       if (const Value next = row.get("script"_n); !next.absent())
         target.starts_with('.') ? follow(name, target, next) : follow(target, "", next);
+      if (line.word(0) == "writecmdqueue")
+        follow(target, "", row.table("queue"_n).table("rows"_n).table(1).get("scriptKey"_n));
       if (kirvane::gen2::Opcodes::isTerminator(line.word(0))) {
         EXPECT_EQ(rows.length(), number - 1);
         return;
