@@ -74,7 +74,8 @@ Table volumeContext() {
   context.set("song"_n, orAbsent(state.current.song));
   context.set("fading"_n, state.fade.has_value());
   context.set("optionScale"_n, state.volumeScale);
-  const Table overworld = state.game ? state.game->face().table("overworld"_n) : Table();
+  const Table game = state.game ? state.game->face() : Table();
+  const Table overworld = game.table(game.get("overworld"_n).absent() ? "world"_n : "overworld"_n);
   if (const Table player = overworld.table("player"_n); !player.absent()) {
     context.set("x"_n, player.get("cellX"_n));
     context.set("y"_n, player.get("cellY"_n));

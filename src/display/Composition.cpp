@@ -53,7 +53,7 @@ FrameGeometry Composition::draw() {
   Graphics::reset();
   GameViewport::setTarget();
   if (composedByMod()) return {rects_, true};
-  PresentStage stage(renderer_.present_, rects_);
+  PresentStage stage(renderer_.present_, rects_, 1);
   drawSurround();
   drawBorderArt();
   if (headset().isActive() && headset().hasWorldRenderer())

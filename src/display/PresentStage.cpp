@@ -17,9 +17,10 @@ bool takenOver(const Name& hook, const Values& arguments) {
       .isTrue();
 }
 
-PresentStage::PresentStage(Surface& surface, const FrameRects& rects)
+PresentStage::PresentStage(Surface& surface, const FrameRects& rects, int generation)
     : surface_(surface),
       rects_(rects),
+      generation_(generation),
       hasSubscriber_(Runtime::wantsHook("render.output"_n) && takenOver("render.output_enabled"_n, {})) {
   if (hasSubscriber_ || ShaderFX::active() || Pipelines::wantsPresent())
     Graphics::setTarget(surface_.fit(rects.window));
@@ -37,8 +38,8 @@ void PresentStage::finish(const Placed& picture) {
                                      {"dpiX"_n, rects_.dpi.x},
                                      {"dpiY"_n, rects_.dpi.y}});
   const Value composed = Pipelines::present(surface_.handle(), context);
-  if (hasSubscriber_ &&
-      takenOver("render.output"_n, {with(rects_.gameRecord(), {{"canvas"_n, composed}, {"generation"_n, 1}})}))
+  if (hasSubscriber_ && takenOver("render.output"_n,
+                                  {with(rects_.gameRecord(), {{"canvas"_n, composed}, {"generation"_n, generation_}})}))
     return;
 
   const Canvas processed = CanvasHandle::canvasOf(composed);

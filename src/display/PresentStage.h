@@ -9,13 +9,14 @@ namespace kirvane {
 class PresentStage {
  public:
   // Makes the canvas the target when this frame needs it, and gives it back when not.
-  PresentStage(Surface& surface, const FrameRects& rects);
+  PresentStage(Surface& surface, const FrameRects& rects, int generation);
   // Puts what was composed on screen. The picture is where the game lies in it.
   void finish(const Placed& picture);
 
  private:
   Surface& surface_;
   const FrameRects& rects_;
+  int generation_;
   bool hasSubscriber_;
 };
 

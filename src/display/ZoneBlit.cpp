@@ -55,7 +55,7 @@ void drawSpriteRedraws(const std::vector<SpriteRedraw>& sprites, const Placement
   }
 }
 
-std::optional<PaletteZones> readZones(const Value& list) {
+std::optional<PaletteZones> readZones(const Value& list, Size whenAbsent) {
   const Table records(list);
   if (records.absent()) return std::nullopt;
   PaletteZones zones;
@@ -63,7 +63,7 @@ std::optional<PaletteZones> readZones(const Value& list) {
     const Table zone = records.table(index);
     if (zone.absent()) continue;
     zones.push_back({readPalette(zone.get("colors"_n)), zone.get("x"_n).number(), zone.get("y"_n).number(),
-                     zone.get("w"_n).number(), zone.get("h"_n).number()});
+                     zone.get("w"_n).number(whenAbsent.width), zone.get("h"_n).number(whenAbsent.height)});
   }
   return zones;
 }

@@ -25,7 +25,7 @@ void drawSpriteRedraws(const std::vector<SpriteRedraw>& sprites, const Placement
 
 // Zones as mods write them: a list of {colors, x, y, w, h}, where colors is false for true colour. None for what is no
 // list.
-std::optional<PaletteZones> readZones(const Value& list);
+std::optional<PaletteZones> readZones(const Value& list, Size whenAbsent = {});
 Value zonesRecord(const std::optional<PaletteZones>& zones);
 
 }  // namespace kirvane

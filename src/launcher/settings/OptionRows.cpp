@@ -1,4 +1,3 @@
-#include "core/GameSpeed.h"
 #include "core/Strings.h"
 #include "display/DisplayOptions.h"
 #include "display/Ladder.h"
@@ -8,32 +7,11 @@
 #include "launcher/settings/Settings.h"
 #include "render/color/PaletteFX.h"
 #include "save/gen2/OptionsBlock.h"
-#include "ui/options/OptionCatalogue.h"
+#include "ui/gen2/system/OptionCatalogue.h"
 
 namespace kirvane::launcher {
 
 namespace {
-
-using Rungs = std::vector<std::pair<Value, std::string>>;  // stored, shown
-
-// A value that is on no rung counts as the first.
-OptionSetting ladder(Name key, const char* label, const Rungs& rungs, const Value& whenAbsent) {
-  const auto place = [=](const Value& stored) {
-    const auto found =
-        std::ranges::find_if(rungs, [&](auto& rung) { return rung.first.is(stored.absent() ? whenAbsent : stored); });
-    return found == rungs.end() ? 0 : static_cast<int>(found - rungs.begin());
-  };
-  return {key, label, [=](const Value& stored) { return Strings::get(rungs[place(stored)].second); },
-          [=](const Value& stored, int direction) {
-            return rungs[stepAround(place(stored), direction, std::ssize(rungs))].first;
-          }};
-}
-
-Rungs shownAsStored(std::initializer_list<Value> values) {
-  Rungs rungs;
-  for (const Value& value : values) rungs.emplace_back(value, value.shown());
-  return rungs;
-}
 
 // Adds rows that edit the top of the options, or the second generation's block.
 class RowList {
@@ -81,7 +59,7 @@ void clearPalette(Table block) {
 }
 
 void addCoreRows(RowList top) {
-  top.add(ladder("textSpeed"_n, "TEXT SPEED", {{1, "FAST"}, {3, "MEDIUM"}, {5, "SLOW"}}, 3));
+  top.add(OptionSetting::ladder("textSpeed"_n, "TEXT SPEED", {{1, "FAST"}, {3, "MEDIUM"}, {5, "SLOW"}}, 3));
   top.share({"animations", "battleStyle", "battleLayout", "battleFit", "battleHud", "battleBg", "uiLayout", "musicVol",
              "sfxVol", "musicFilter", "performance"});
   const auto mode = [](const Value& stored) { return stored.absent() ? Value("gbc") : stored; };
@@ -96,24 +74,15 @@ void addCoreRows(RowList top) {
 }
 
 void addGen2Rows(RowList block, RowList top) {
-  block.add(ladder("textSpeed"_n, "TEXT SPEED", shownAsStored({"FAST", "MID", "SLOW"}), "MID"));
-  block.add(ladder("battleScene"_n, "BATTLE SCENE", {{true, "ON"}, {false, "OFF"}}, true));
-  block.add(ladder("battleStyle"_n, "BATTLE STYLE", shownAsStored({"SHIFT", "SET"}), "SHIFT"));
-  block.add(ladder("sound"_n, "SOUND", shownAsStored({"MONO", "STEREO"}), "MONO"));
-  block.add(
-      ladder("print"_n, "PRINT", shownAsStored({"LIGHTEST", "LIGHTER", "NORMAL", "DARKER", "DARKEST"}), "NORMAL"));
-  block.add(ladder("menuAccount"_n, "MENU ACCOUNT", {{false, "OFF"}, {true, "ON"}}, true));
-  block.add(ladder("frame"_n, "FRAME", shownAsStored({1, 2, 3, 4, 5, 6, 7, 8}), 1));
-  block.share({"musicVol", "sfxVol", "musicFilter"});
-  OptionSetting color = ladder("color"_n, "COLOR", {{"gbc", "GEN 2"}, {"dmg", "DMG"}, {"classic", "CLASSIC"}}, "gbc");
-  color.shown = [listed = color.shown](const Value& stored) { return stored.is("custom") ? "GBC" : listed(stored); };
-  block.add(color, clearPalette);
-  block.add({"speed"_n, "GAME SPEED", GameSpeed::levelLabel, GameSpeed::cycle});
-  block.share({"tilt"});
+  const auto addAll = [&](std::initializer_list<const char*> keys) {
+    for (const char* key : keys) block.add(gen2::settingOf(key));
+  };
+  addAll({"textSpeed", "battleScene", "battleStyle", "sound", "print", "menuAccount", "frame", "musicVol", "sfxVol",
+          "musicFilter", "color", "speed", "tilt"});
   block.addZoom();
+  addAll({"voidFill"});
   top.share({"videoMode"});
-  block.share({"fpsCap"});
-  block.add(ladder("battleBg"_n, "BATTLE BG", {{"white", "WHITE"}, {"black", "BLACK"}}, "white"));
+  addAll({"fpsCap", "battleBg"});
 }
 
 void addTouchRows(RowList top) {

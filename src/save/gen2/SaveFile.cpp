@@ -84,6 +84,11 @@ bool SaveFile::exists(const std::string& edition) const {
   return file && file->exists();
 }
 
+bool SaveFile::holdsAnotherGame(const Save& save) {
+  const auto stored = load();
+  return stored ? stored->save.player().id() != save.player().id() : exists();
+}
+
 std::string SaveFile::filename(const std::string& edition) const {
   const auto file = fileOfEdition(edition, state_);
   return file ? file->name() : "";

@@ -23,25 +23,45 @@
 #include "ui/gen2/services/MartMenu.h"
 #include "ui/gen2/services/ScriptMenu.h"
 #include "ui/gen2/services/TradeMenu.h"
+#include "ui/gen2/system/MainMenu.h"
+#include "ui/gen2/system/OptionsMenu.h"
+#include "ui/gen2/system/SaveMenu.h"
+#include "ui/gen2/system/StartMenu.h"
 
 namespace kirvane::gen2 {
 
 std::span<const BuiltInScreen> builtInScreens() {
   static const std::vector<BuiltInScreen> SCREENS{
-      // In the order of the alphabet: {"Gen2Diploma", made<Diploma, Table>},
-      {"Gen2BankOfMom", made<BankOfMom, Table>},       {"Gen2BattleTowerMenu", made<BattleTowerMenu, Table>},
-      {"Gen2BoxMenu", made<BoxMenu, Table>},           {"Gen2CenterPcMenu", made<CenterPcMenu, Table>},
-      {"Gen2DayCareMenu", made<DayCareMenu, Table>},   {"Gen2DecorationMenu", made<DecorationMenu, Table>},
-      {"Gen2ElevatorMenu", made<ElevatorMenu, Table>}, {"Gen2HeldItemMenu", made<HeldItemMenu, Table>},
-      {"Gen2ItemPcMenu", made<ItemPcMenu, Table>},     {"Gen2MailCompose", made<MailCompose, Table>},
-      {"Gen2MailMenu", made<MailMenu, Table>},         {"Gen2MailRead", made<MailRead, Table>},
-      {"Gen2MailboxMenu", made<MailboxMenu, Table>},   {"Gen2MarivelPassword", made<MarivelPassword, Table>},
-      {"Gen2MartMenu", made<MartMenu, Table>},         {"Gen2MoveDeleter", made<MoveDeleter, Table>},
-      {"Gen2NamingScreen", made<NamingScreen, Table>}, {"Gen2PackMenu", made<PackMenu, Table>},
-      {"Gen2PartyMenu", made<PartyMenu, Table>},       {"Gen2PcMenu", made<PcMenu, Table>},
-      {"Gen2ScriptMenu", made<ScriptMenu, Table>},     {"Gen2SummaryMenu", made<SummaryMenu, Table>},
+      // clang-format off
+      {"Gen2BankOfMom", made<BankOfMom, Table>},
+      {"Gen2BattleTowerMenu", made<BattleTowerMenu, Table>},
+      {"Gen2BoxMenu", made<BoxMenu, Table>},
+      {"Gen2CenterPcMenu", made<CenterPcMenu, Table>},
+      {"Gen2DayCareMenu", made<DayCareMenu, Table>},
+      {"Gen2DecorationMenu", made<DecorationMenu, Table>},
+      {"Gen2ElevatorMenu", made<ElevatorMenu, Table>},
+      {"Gen2HeldItemMenu", made<HeldItemMenu, Table>},
+      {"Gen2ItemPcMenu", made<ItemPcMenu, Table>},
+      {"Gen2MailCompose", made<MailCompose, Table>},
+      {"Gen2MailMenu", made<MailMenu, Table>},
+      {"Gen2MailRead", made<MailRead, Table>},
+      {"Gen2MailboxMenu", made<MailboxMenu, Table>},
+      {"Gen2MainMenu", made<MainMenu, Table>},
+      {"Gen2MarivelPassword", made<MarivelPassword, Table>},
+      {"Gen2MartMenu", made<MartMenu, Table>},
+      {"Gen2MoveDeleter", made<MoveDeleter, Table>},
+      {"Gen2NamingScreen", made<NamingScreen, Table>},
+      {"Gen2OptionsMenu", made<OptionsMenu, Table>},
+      {"Gen2PackMenu", made<PackMenu, Table>},
+      {"Gen2PartyMenu", made<PartyMenu, Table>},
+      {"Gen2PcMenu", made<PcMenu, Table>},
+      {"Gen2SaveMenu", made<SaveMenu, Table>},
+      {"Gen2ScriptMenu", made<ScriptMenu, Table>},
+      {"Gen2StartMenu", made<StartMenu, Table>},
+      {"Gen2SummaryMenu", made<SummaryMenu, Table>},
       {"Gen2TradeMenu", made<TradeMenu, Table>},
   };
+  // clang-format on
   return SCREENS;
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "display/DisplayOptions.h"
+
 namespace kirvane::gen2 {
 
 Fit Fit::of(double width, double height) {
@@ -9,7 +11,9 @@ Fit Fit::of(double width, double height) {
 }
 
 Fit Fit::of(double width, double height, double scale) {
-  return {scale, std::floor((width - WIDTH * scale) / 2), std::floor((height - HEIGHT * scale) / 2)};
+  const int lift =
+      ScreenPosition::skinActive() ? 0 : ScreenPosition::lift(height, HEIGHT * scale, ScreenPosition::safeTop());
+  return {scale, std::floor((width - WIDTH * scale) / 2), std::floor((height - HEIGHT * scale) / 2) - lift};
 }
 
 Fit::Entered::Entered(const Fit& fit) {

@@ -3,7 +3,8 @@
 
 namespace kirvane::gen2 {
 
-// Where the console's picture lies in an area: as large as whole steps allow, in its middle.
+// Where the console's picture lies in an area: as large as whole steps allow, in its middle, or above that where
+// the player has asked for it.
 struct Fit {
   static constexpr int WIDTH = 160, HEIGHT = 144;
   double scale = 1, x = 0, y = 0;

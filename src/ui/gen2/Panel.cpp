@@ -2,6 +2,7 @@
 
 #include "audio/Sound.h"
 #include "core/StateStack.h"
+#include "display/DisplayOptions.h"
 #include "render/color/GbcPalette.h"
 #include "ui/gen2/talk/Dialogue.h"
 
@@ -53,7 +54,12 @@ Rgb Page::paper() const {
 }
 
 void Page::drawSurround(double width, double height, const Fit&) {
-  Graphics::fill({0, 0, width, height}, drawColor(paper()));
+  fillSurround(width, height, drawColor(paper()));
+}
+
+void Page::fillSurround(double width, double height, const Color& wanted) {
+  const auto lightest = [] { return drawColor(GbcPalette::resolve(GbcPalette::DMG_SHADES)[0]); };
+  Graphics::fill({0, 0, width, height}, Letterbox::fill(wanted, lightest));
 }
 
 void Page::drawWidescreen(double width, double height) {

@@ -52,16 +52,13 @@ Table stepping(Table made, const std::function<bool(Game&, int direction)>& step
   return made;
 }
 
-Table opening(Table made, const char* screenId) {
-  made.set("activate"_n, Function([screenId](const Values& given) -> Values {
-             Screens::push(gameOf(given[0]), screenId);
-             return {};
-           }));
+Table opening(Table made, void (*open)(Game&)) {
+  made.set("activate"_n, Function([open](const Values& given) { return open(gameOf(given[0])), Values{}; }));
   return made;
 }
 
 Table modsRow() {
-  Table made = opening(row("mods", "MODS", {}), "ManagerState");
+  Table made = opening(row("mods", "MODS", {}), [](Game& game) { Screens::push(game, "ManagerState"); });
   made.set("value"_n, Function([](const Values& given) -> Values {
              const Table status = gameOf(given[0]).face().table("modStatus"_n);
              return {Strings::get("%d INSTALLED", status.table("available"_n).length())};
@@ -189,7 +186,8 @@ Setting battleAnimations() {
 }
 
 // Only the wide layout has a HUD that can go to the window's edges.
-void settleHud(BattleLooks looks) {
+void settleHud(Table options) {
+  BattleLooks looks(options);
   if (!looks.wide()) looks.useStandardHud();
 }
 
@@ -267,6 +265,18 @@ bool hasVoiceClips(const Game& game) {
 
 }  // namespace
 
+OptionSetting OptionSetting::ladder(Name key, const char* label, const Rungs& rungs, const Value& whenAbsent) {
+  const auto place = [=](const Value& stored) {
+    const auto found =
+        std::ranges::find_if(rungs, [&](auto& rung) { return rung.first.is(stored.absent() ? whenAbsent : stored); });
+    return found == rungs.end() ? 0 : static_cast<int>(found - rungs.begin());
+  };
+  return {key, label, [=](const Value& stored) { return Strings::get(rungs[place(stored)].second); },
+          [=](const Value& stored, int direction) {
+            return rungs[stepAround(place(stored), direction, std::ssize(rungs))].first;
+          }};
+}
+
 std::string OptionSetting::shownIn(const Table& options) const {
   const char* word = lockedAs ? lockedAs(BattleLooks(options)) : nullptr;
   return word ? Strings::get(word) : shown(options.get(key));
@@ -275,7 +285,7 @@ std::string OptionSetting::shownIn(const Table& options) const {
 bool OptionSetting::stepIn(Table options, int direction) const {
   const bool moves = !lockedAs || !lockedAs(BattleLooks(options));
   if (moves) options.set(key, next(options.get(key), direction));
-  if (settle) settle(BattleLooks(options));
+  if (settle) settle(options);
   return moves;
 }
 
@@ -307,35 +317,56 @@ const OptionSetting& OptionSetting::of(std::string_view key) {
   throw Error(formatText("there is no setting %s", key));
 }
 
-Table buildOptionRows(const Game& game) {
-  Table rows = Table::make();
-  const auto add = [&](const Setting& setting) { rows.append(rowOf(setting)); };
-  const auto addAll = [&](std::initializer_list<const char*> keys) {
-    for (const char* key : keys) add(Setting::of(key));
-  };
-  add(textSpeed());
-  addAll({"animations", "battleStyle", "battleLayout", "battleFit", "battleHud", "battleBg", "uiLayout"});
-  add(ruleset(game.data()));
-  addAll({"musicVol", "sfxVol"});
-  if (hasVoiceClips(game)) add(volume("bramVol"_n, "BRAMBLIT VOL", Sound::setBramVolumeLevel));
-  addAll({"musicFilter", "performance"});
-  rows.append(opening(row("colors", "COLORS", colorsLabel), "PaletteScreen"));
+void OptionRowList::add(const OptionSetting& setting) {
+  rows.append(rowOf(setting));
+}
+
+void OptionRowList::addAll(std::initializer_list<const char*> keys) {
+  for (const char* key : keys) add(settings_(key));
+}
+
+void OptionRowList::addOpening(const char* id, const char* label, std::string (*shown)(const Table&),
+                               void (*open)(Game&)) {
+  rows.append(opening(row(id, label, shown), open));
+}
+
+void OptionRowList::addWorldView() {
   addAll({"tilt"});
-  for (const Table& pipeline : ListOf<Table>(Pipelines::rows(game))) rows.append(pipeline);
+  for (const Table& pipeline : ListOf<Table>(Pipelines::rows(game_))) rows.append(pipeline);
   add(cycled<Letterbox>("uiLetterbox"_n, "UI LETTERBOX", translatedLabel<Letterbox>,
                         [](const Value& stored) { Letterbox::setMode(stored); }));
   rows.append(zoomRow());
-  addAll({"voidFill", "videoMode", "faithfulRes", "screenPos", "fpsCap", "speedOverworld", "speedBattle", "speedMenu"});
+  addAll({"voidFill"});
+}
+
+void OptionRowList::addModsAndControls() {
   rows.append(modsRow());
-  rows.append(opening(row("controls", "CONTROLS", {}), "BindingsMenu"));
-  add(chosen("dateFormat"_n, "DATE FORMAT",
-             {{"device", "DEVICE"}, {"dmy", "DD-MM-YYYY"}, {"mdy", "MM-DD-YYYY"}, {"ymd", "YYYY-MM-DD"}}));
-  add(chosen("timeFormat"_n, "TIME FORMAT", {{"device", "DEVICE"}, {"24h", "24 HOUR"}, {"12h", "12 HOUR"}}));
-  if (TouchControls::wantedByDevice()) {
-    add(touchPad());
-    add(vibration());
-  }
-  return rows;
+  addOpening("controls", "CONTROLS", nullptr, [](Game& game) { Screens::push(game, "BindingsMenu"); });
+}
+
+void OptionRowList::addTouch() {
+  if (!TouchControls::wantedByDevice()) return;
+  add(touchPad());
+  add(vibration());
+}
+
+Table buildOptionRows(const Game& game) {
+  OptionRowList list(game, Setting::of);
+  list.add(textSpeed());
+  list.addAll({"animations", "battleStyle", "battleLayout", "battleFit", "battleHud", "battleBg", "uiLayout"});
+  list.add(ruleset(game.data()));
+  list.addAll({"musicVol", "sfxVol"});
+  if (hasVoiceClips(game)) list.add(volume("bramVol"_n, "BRAMBLIT VOL", Sound::setBramVolumeLevel));
+  list.addAll({"musicFilter", "performance"});
+  list.addOpening("colors", "COLORS", colorsLabel, [](Game& live) { Screens::push(live, "PaletteScreen"); });
+  list.addWorldView();
+  list.addAll({"videoMode", "faithfulRes", "screenPos", "fpsCap", "speedOverworld", "speedBattle", "speedMenu"});
+  list.addModsAndControls();
+  list.add(chosen("dateFormat"_n, "DATE FORMAT",
+                  {{"device", "DEVICE"}, {"dmy", "DD-MM-YYYY"}, {"mdy", "MM-DD-YYYY"}, {"ymd", "YYYY-MM-DD"}}));
+  list.add(chosen("timeFormat"_n, "TIME FORMAT", {{"device", "DEVICE"}, {"24h", "24 HOUR"}, {"12h", "12 HOUR"}}));
+  list.addTouch();
+  return list.rows;
 }
 
 }  // namespace kirvane

@@ -1,0 +1,75 @@
+#include "ui/gen2/system/OptionsMenu.h"
+
+#include "base/Fields.h"
+#include "ui/gen2/Chrome.h"
+#include "ui/gen2/system/OptionCatalogue.h"
+#include "ui/widgets/HookedList.h"
+#include "ui/widgets/Marquee.h"
+#include "ui/widgets/Scrolling.h"
+
+namespace kirvane::gen2 {
+
+static constexpr int OPTIONS_IN_VIEW = 8;
+
+const ObjectClass& OptionsMenu::type() {
+  static thread_local const ObjectClass shown({}, &Page::type());
+  return shown;
+}
+
+OptionsMenu::OptionsMenu(Game& game, const Table& options) : Page(game, options, type()) {
+  if (!is("options"_n)) set("options"_n, game.options());
+  const Table rows = hookedList("ui.options.rows"_n, "the vanilla rows", {game.face(), gen2::buildOptionRows(game)}, 1);
+  with(face(), {{"rows"_n, rows}, {"index"_n, 1}, {"scroll"_n, 0}});
+}
+
+int OptionsMenu::index() const {
+  return wrapped(rowNumber(get("index"_n), 1), rows().length());
+}
+
+int OptionsMenu::scroll() const {
+  return scrolledTo(index(), rowNumber(get("scroll"_n), 0), OPTIONS_IN_VIEW);
+}
+
+void OptionsMenu::update(double) {
+  set("index"_n, wrapped(index() + pressed(Button::down) - pressed(Button::up), rows().length()));
+  set("scroll"_n, scroll());
+  if (pressed(Button::b) || pressed(Button::start))
+    close();
+  else if (pressed(Button::left) || pressed(Button::right) || pressed(Button::a))
+    operate(rows().at(index()));
+}
+
+void OptionsMenu::operate(const OptionRow& row) {
+  if (pressed(Button::a) && row.activates())
+    row.activate(game());
+  else if (row.steps())
+    row.step(game(), pressed(Button::left) ? -1 : 1);
+  else if (pressed(Button::a) && row.get("cancel"_n).truthy())
+    close();
+}
+
+void OptionsMenu::close() {
+  beep();
+  tell("onDone"_n, {get("options"_n)});
+}
+
+void OptionsMenu::draw() {
+  constexpr int LABEL_ROOM = 16, VALUE_COLUMN = 7, VALUE_ROOM = 10, LAST_COLUMN = TileBox::COLUMNS - 2;
+  Chrome::box(Chrome::SCREEN);
+  for (int line = 0; line < OPTIONS_IN_VIEW; line++) {
+    const OptionRow row = rows().at(scroll() + line + 1);
+    if (row.absent()) break;
+    const bool chosen = scroll() + line + 1 == index();
+    const std::string label = row.label(), value = row.value(game()), key = label + '\0' + value;
+    const auto fitted = [&](const std::string& text, int room) {
+      return chosen ? Marquee::scroll(text, room, key) : Marquee::clip(text, room);
+    };
+    Chrome::print(fitted(label, LABEL_ROOM), 2, 2 * line + 1);
+    if (!value.empty()) Chrome::print(":" + fitted(value, VALUE_ROOM), VALUE_COLUMN, 2 * line + 2);
+    if (chosen) Chrome::cursor(1, 2 * line + 1);
+  }
+  if (scroll() > 0) Chrome::glyph(Chrome::UP_ARROW, LAST_COLUMN, 1);
+  if (scroll() + OPTIONS_IN_VIEW < rows().length()) Chrome::glyph(Chrome::DOWN_ARROW, LAST_COLUMN, TileBox::ROWS - 2);
+}
+
+}  // namespace kirvane::gen2
