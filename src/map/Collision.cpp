@@ -35,7 +35,7 @@ Collision::Verdict Collision::canMove(const Map& map, const Table& entities, con
   return askMods(judge(map, entities, mover, direction), map, mover, direction);
 }
 
-Collision::Verdict Collision::askMods(Verdict verdict, const Map& map, const Entity& mover, Direction direction) {
+Collision::Verdict Collision::askMods(Verdict verdict, const Table& map, const Entity& mover, Direction direction) {
   if (!Runtime::wantsHook("movement.collision"_n)) return verdict;
   const Cell from = mover.cell(), to = from.toward(direction);
   const Table context = Table::make({{"map"_n, map},

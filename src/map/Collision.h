@@ -21,7 +21,7 @@ class Collision {
   // Mods have the last word, through the hook "movement.collision".
   static Verdict canMove(const Map& map, const Table& entities, const Entity& mover, Direction direction);
   // Their word on a step that was judged in another way, such as one over the edge of the map.
-  static Verdict askMods(Verdict verdict, const Map& map, const Entity& mover, Direction direction);
+  static Verdict askMods(Verdict verdict, const Table& map, const Entity& mover, Direction direction);
 };
 
 }  // namespace kirvane

@@ -11,6 +11,7 @@
 #include "render/ImageHandle.h"
 #include "render/PictureCache.h"
 #include "render/Tile.h"
+#include "render/color/GbcPalette.h"
 
 namespace kirvane {
 namespace {
@@ -59,6 +60,7 @@ const ObjectClass& SpriteRenderer::type() {
       {"getFrameGeometry"_n, method(&SpriteRenderer::getFrameGeometry)},
       {"getPoseGeometry"_n, method(&SpriteRenderer::getPoseGeometry)},
       {"resolveImage"_n, method(&SpriteRenderer::resolvedHandle)},
+      {"setObjPalette"_n, method(&SpriteRenderer::setObjPaletteForMods)},
       {"drawTile"_n,
        [](Object& self, const Values& given) {
          static_cast<SpriteRenderer&>(self).drawTile(given[0].text(), pointAt(given, 1), given[3].truthy(),
@@ -157,7 +159,19 @@ const std::optional<ObjectPalette>& SpriteRenderer::ownPalette() const {
   return ownPalette_;
 }
 
+void SpriteRenderer::setObjPaletteForMods(const Value& colors, const Value& group) {
+  if (const auto read = readPalette(colors)) setObjPalette(*read, group.text("gen2"));
+}
+
+ObjectPalette SpriteRenderer::gen2Obp() const {
+  const ObjectPalette given = given_.value_or(ObjectPalette{GbcPalette::DMG_SHADES, "gen2"});
+  std::string group = given.group + "|" + std::string(GbcPalette::mode());
+  if (GbcPalette::customRamp()) group += std::to_string(GbcPalette::revision());
+  return {GbcPalette::resolve(given.colors), group};
+}
+
 SpriteRenderer::Look SpriteRenderer::lookOf(const std::string& path, const Image& plain) const {
+  if (given_) return {trueColor_ && GbcPalette::showsTrueColor() ? plain : obpImage(path, gen2Obp())};
   if (trueColor_ && PaletteFX::honorsTrueColor()) return {.image = plain, .trueColor = true};
   if (PaletteFX::usesGbcPack()) return {ownPalette() ? obpImage(path, *ownPalette()) : plain};
   if (PaletteFX::usesSpriteObp() && PaletteFX::spriteRedrawPassActive())
@@ -166,6 +180,7 @@ SpriteRenderer::Look SpriteRenderer::lookOf(const std::string& path, const Image
 }
 
 Image SpriteRenderer::resolveImage() const {
+  if (given_) return lookOf(path_, sheet_).image;
   if (trueColor_ && PaletteFX::honorsTrueColor()) return sheet_;
   if (PaletteFX::usesGbcPack() && ownPalette()) return obpImage(path_, *ownPalette());
   return obpImage(path_, PaletteFX::usesSpriteObp() ? PaletteFX::ogObj() : PaletteFX::dmgObj());

@@ -44,6 +44,10 @@ class SpriteRenderer : public Object {
   void drawTile(const std::string& path, Point at, bool flip = false, const std::optional<Rect>& quad = {}) const;
   Image resolveImage() const;  // the sheet as it is coloured now, for those who draw it themselves
 
+  // The second generation's world chooses the colours itself. Each set of them needs a group of its own.
+  void setObjPalette(const ShadePalette& colors, std::string group = "gen2") { given_ = {colors, std::move(group)}; }
+  ObjectPalette gen2Obp() const;  // those, as they draw now
+
   // Any grey picture in an object palette: its lightest shade see-through. Baked once for each path and group.
   static Image obpImage(const std::string& path, const ObjectPalette& palette);
   static void invalidate();
@@ -55,6 +59,7 @@ class SpriteRenderer : public Object {
   Look lookOf(const std::string& path, const Image& plain) const;
   void blit(const Look& look, const Rect& part, Point at, bool mirror) const;
   Value resolvedHandle();
+  void setObjPaletteForMods(const Value& colors, const Value& group);
   Table getFrameGeometry(const Value& frame) const;
   Table getPoseGeometry(const Values& arguments) const;
 
@@ -65,6 +70,7 @@ class SpriteRenderer : public Object {
   Size size_;
   Point anchor_;
   bool walker_ = false, trueColor_ = false;
+  std::optional<ObjectPalette> given_;
   // Finding it takes several look-ups in the palette tables, so it is kept until the colours change.
   mutable std::optional<ObjectPalette> ownPalette_;
   mutable std::optional<unsigned> ownPaletteAt_;

@@ -9,14 +9,19 @@ namespace kirvane {
 
 namespace {
 
-Table defOf(const Table& data, const std::string& id) {
-  return Data(data).maps().table(Value(id));
+Table defOf(const Table& maps, const std::string& id) {
+  return maps.table(Value(id));
 }
 
-std::optional<Connections::Neighbor> neighborAt(const Table& data, const Table& def, Direction side) {
+bool liesOn(const Table& def, Cell cell) {
+  const Cell size = Map::sizeOf(def);
+  return cell.x >= 0 && cell.y >= 0 && cell.x < size.x && cell.y < size.y;
+}
+
+std::optional<Connections::Neighbor> neighborAt(const Table& maps, const Table& def, Direction side) {
   const Table connection = Map::connection(def, side);
-  const std::string id = connection.get("map"_n).text();
-  const Table other = defOf(data, id);
+  const std::string id = connection.get("mapId"_n).text(connection.get("map"_n).text());
+  const Table other = defOf(maps, id);
   if (other.absent()) return std::nullopt;
   const int offset = Cell::from(connection.get("offset"_n), 0).x * Map::BLOCK_CELLS;
   switch (side) {
@@ -34,13 +39,17 @@ std::optional<Connections::Neighbor> neighborAt(const Table& data, const Table& 
 }  // namespace
 
 std::vector<Connections::Neighbor> Connections::around(const Table& data, const Map& map) {
-  std::vector<Neighbor> found{{map.id(), {}}};
+  return around(Data(data).maps(), map.id(), FieldDefaults::world(data, "neighborHops"_n).integer());
+}
+
+std::vector<Connections::Neighbor> Connections::around(const Table& maps, const std::string& id, int hops) {
+  std::vector<Neighbor> found{{id, {}}};
   size_t next = 0;
-  for (int hops = FieldDefaults::world(data, "neighborHops"_n).integer(); hops > 0 && next < found.size(); hops--) {
+  for (; hops > 0 && next < found.size(); hops--) {
     for (const size_t ringEnd = found.size(); next < ringEnd; next++) {
       const Neighbor from = found[next];
       for (Direction side : DIRECTIONS) {
-        const auto other = neighborAt(data, defOf(data, from.id), side);
+        const auto other = neighborAt(maps, defOf(maps, from.id), side);
         if (!other || std::ranges::count(found, other->id, &Neighbor::id)) continue;
         found.push_back({other->id, Cell::from(from.corner.x + other->corner.x, from.corner.y + other->corner.y)});
       }
@@ -51,12 +60,17 @@ std::vector<Connections::Neighbor> Connections::around(const Table& data, const 
 }
 
 std::optional<Connections::Landing> Connections::beyond(const Table& data, const Map& map, Cell cell) {
-  if (map.inBounds(cell)) return std::nullopt;
+  return beyond(Data(data).maps(), map.id(), cell);
+}
+
+std::optional<Connections::Landing> Connections::beyond(const Table& maps, const std::string& id, Cell cell) {
+  const Table def = defOf(maps, id);
+  if (liesOn(def, cell)) return std::nullopt;
   for (Direction side : DIRECTIONS) {
-    const auto other = neighborAt(data, map.def(), side);
+    const auto other = neighborAt(maps, def, side);
     if (!other) continue;
-    const Cell there{cell.x - other->corner.x, cell.y - other->corner.y}, size = Map::sizeOf(defOf(data, other->id));
-    if (there.x >= 0 && there.y >= 0 && there.x < size.x && there.y < size.y) return {{other->id, there}};
+    const Cell there{cell.x - other->corner.x, cell.y - other->corner.y};
+    if (liesOn(defOf(maps, other->id), there)) return {{other->id, there}};
   }
   return std::nullopt;
 }

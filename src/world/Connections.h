@@ -14,6 +14,7 @@ class Connections {
   };
   // The maps that are at most `constants.world.neighborHops` connections away, the nearest first.
   static std::vector<Neighbor> around(const Table& data, const Map& map);
+  static std::vector<Neighbor> around(const Table& maps, const std::string& id, int hops);  // `maps` has them by id
 
   struct Landing {
     std::string id;
@@ -21,6 +22,7 @@ class Connections {
   };
   // What a cell beyond the map's edge is on the map that lies there; none where no map does.
   static std::optional<Landing> beyond(const Table& data, const Map& map, Cell cell);
+  static std::optional<Landing> beyond(const Table& maps, const std::string& id, Cell cell);
 };
 
 }  // namespace kirvane

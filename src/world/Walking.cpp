@@ -8,6 +8,7 @@
 #include "kirvane/BramblitFollower.h"
 #include "save/Save.h"
 #include "world/Connections.h"
+#include "world/HeldDirection.h"
 #include "world/OverworldController.h"
 #include "world/Stride.h"
 
@@ -16,11 +17,6 @@ namespace kirvane {
 namespace {
 
 constexpr int TOUCH_TURN_FACTOR = 2;  // a finger stays on glass longer than on a key
-
-Button buttonOf(Direction direction) {
-  constexpr Button PRESSED[] = {Button::down, Button::up, Button::left, Button::right};
-  return PRESSED[static_cast<int>(direction)];
-}
 
 // The mascot has a board of its own where the cartridge draws one, if it is the first who knows how to surf.
 Name surfSheet(const Game& game) {
@@ -83,13 +79,6 @@ bool Walking::takePress(Button button, bool& early) {
   return kept || input.wasPressed(button);
 }
 
-std::optional<Direction> Walking::heldDirection() const {
-  const Input& input = world_.game().input();
-  for (Direction direction : DIRECTIONS)
-    if (input.isDown(buttonOf(direction)) || input.wasPressed(buttonOf(direction))) return direction;
-  return std::nullopt;
-}
-
 void Walking::takeButtons() {
   const bool start = takePress(Button::start, earlyStart_), a = takePress(Button::a, earlyA_);
   if (start || a) {
@@ -97,7 +86,7 @@ void Walking::takeButtons() {
     if (start) return world_.openStartMenu();
     if (world_.pressA()) return;
   }
-  const auto direction = heldDirection();
+  const auto direction = heldDirection(world_.game().input());
   if (!direction || world_.game().input().wasPressed(buttonOf(*direction))) heldOver_ = false;
   if (direction && !turns(*direction)) return walk(*direction);
   if (!direction) turnPause_ = 0;

@@ -19,7 +19,6 @@ class Walking {
   void dress();
   void takeButtons();
   bool takePress(Button button, bool& early);
-  std::optional<Direction> heldDirection() const;
   bool turns(Direction direction);
   void walk(Direction direction);
   Collision::Verdict judge(Direction direction) const;

@@ -14,11 +14,14 @@ class Data {
   Table items() const { return record_.table("items"_n); }
   Table constants() const { return record_.table("gen2Constants"_n); }
   Table maps() const { return record_.table("gen2Maps"_n); }
+  Table tilesets() const { return record_.table("gen2Tilesets"_n); }
   Table encounters() const { return record_.table("gen2Encounters"_n); }
   Table trainers() const { return record_.table("gen2Trainers"_n); }
   Table eventTables() const { return record_.table("gen2EventTables"_n); }
   Table field() const { return record_.table("gen2Field"_n); }
   Table landmarks() const { return record_.table("gen2Landmarks"_n); }
+  Table sprites() const { return record_.table("gen2Sprites"_n); }
+  Table scripts() const { return record_.table("gen2Scripts"_n); }
   Table scriptText() const { return record_.table("gen2Text"_n); }
 
   // What the registries of mods have merged; absent until mods have loaded.

@@ -74,6 +74,8 @@ class Save : public Record {
   Table rtc() const { return table("rtc"_n); }
   int stepCount() const { return get("stepCount"_n).integer(); }  // goes round at STEP_CYCLE
   void stepCount(int count) { set("stepCount"_n, count); }
+  int repelSteps() const { return get("repelSteps"_n).integer(); }  // that are left
+  void repelSteps(int left) { set("repelSteps"_n, left); }
 
   Table seen() const { return table("voskdex"_n).table("seen"_n); }  // both hold true under species ids
   Table caught() const { return table("voskdex"_n).table("caught"_n); }

@@ -31,6 +31,11 @@ class Map : public Record {
 
   int blockAt(int bx, int by) const;         // the border's outside the map
   bool setBlock(int bx, int by, int block);  // false outside the map
+  void setBlock(int index, int block);       // row by row, from 0
+  void setBlocks(const Table& all);
+
+ private:
+  int placeOf(int bx, int by) const;
 };
 
 }  // namespace kirvane::gen2

@@ -46,7 +46,7 @@ class ObjectDef : public MapEvent {
   int index() const { return get("index"_n).integer(); }
   Value sprite() const { return get("sprite"_n); }  // an id, or the number of a variable sprite
   int movement() const { return get("movement"_n).integer(movementType("FACE_DOWN")); }
-  Cell radius() const { return Cell::of(table("radius"_n)); }  // 0 sets no bound
+  Cell radius() const { return Cell::of(table("radius"_n)); }  // how far from its place it may stroll
   Table hours() const { return table("hours"_n); }
   int palette() const { return get("palette"_n).integer(); }
   int sight() const { return get("sight"_n).integer(); }
@@ -76,10 +76,6 @@ class MapDef : public Record {
   bool phoneService() const { return !get("phoneService"_n).isFalse(); }
   Value fishGroup() const { return get("fishGroup"_n); }
 
-  Table connection(Direction side) const {  // {mapId, offset}, or absent
-    constexpr Name SIDES[] = {"south"_n, "north"_n, "west"_n, "east"_n};
-    return table("connections"_n).table(SIDES[static_cast<int>(side)]);
-  }
   ListOf<WarpDef> warps() const { return ListOf<WarpDef>(get("warps"_n)); }
   ListOf<CoordEvent> coordEvents() const { return ListOf<CoordEvent>(get("coordEvents"_n)); }
   ListOf<BgEvent> bgEvents() const { return ListOf<BgEvent>(get("bgEvents"_n)); }

@@ -1,4 +1,5 @@
 #pragma once
+#include "host/Geometry.h"
 #include "map/Entity.h"
 #include "map/gen2/MapDef.h"
 
@@ -22,6 +23,16 @@ class Npc : public Entity {
   bool isSmashRock() const { return !def().absent() && movement() == movementType("ROCK"); }
   bool big() const { return get("bigSymmetric"_n).truthy(); }  // 2 by 2 cells, right of and below its own
   bool covers(Cell cell) const;
+  bool blocks(Cell cell) const { return (covers(cell) || target() == cell) && !passable(); }
+  // What a script has said of an object, for as long as its map stays loaded or in sight.
+  std::optional<bool> shown() const { return optionalFlag("shown"_n); }
+  void shown(std::optional<bool> on) { put("shown"_n, on); }
+  int timer() const { return get("timer"_n).integer(); }  // frames until it next moves of its own accord
+  void timer(int frames) { set("timer"_n, frames); }
+  int turnTimer() const { return get("turnTimer"_n).integer(); }  // frames that the player's turn still takes
+  void turnTimer(int frames) { set("turnTimer"_n, frames); }
+  void pace(int framesForACell) { set("stepFramesCur"_n, framesForACell); }  // of the step that has just begun
+  void bumping(bool on) { mark("bumping"_n, on); }
 
   bool frozen() const { return get("frozen"_n).truthy(); }  // it does nothing of its own accord
   void frozen(bool on) { mark("frozen"_n, on); }
@@ -32,6 +43,11 @@ class Npc : public Entity {
   // What its picture needs.
   Table spriteDef() const { return table("spriteDef"_n); }  // absent for one that is not drawn
   void dress(const Table& spriteDef);
+  Point offset() const { return {get("ox"_n).number(), get("oy"_n).number()}; }  // of a ghost: where its map lies
+  void offset(Point corner) {
+    set("ox"_n, corner.x);
+    set("oy"_n, corner.y);
+  }
   int paletteId() const;  // 0 to 7
   void paletteId(std::optional<int> id) { put("paletteId"_n, id); }
   bool hidden() const { return get("hidden"_n).truthy(); }
@@ -47,8 +63,6 @@ class Npc : public Entity {
   void shakeTimer(std::optional<int> frames) { put("shakeTimer"_n, frames); }
   bool sliding() const { return get("sliding"_n).truthy(); }  // its feet keep still
   void sliding(bool on) { mark("sliding"_n, on); }
-  bool fishing() const { return get("fishing"_n).truthy(); }  // the player holds out the rod
-  void fishing(bool on) { mark("fishing"_n, on); }
 };
 
 }  // namespace kirvane::gen2

@@ -36,10 +36,12 @@ BorderFill::BorderFill(const TileMap& map, const TileAtlas& atlas, std::string_v
 }
 
 void BorderFill::draw(Point camera, Size view) const {
-  const double width = view.width, height = view.height;
   if (black_) return Graphics::fill(Rect::of(view), BLACK);
-  const Image pattern = water_ ? water_->textureNow() : block_;
-  if (!pattern) return;
+  if (const Image pattern = water_ ? water_->textureNow() : block_) drawRepeated(pattern, camera, view);
+}
+
+void drawRepeated(const Image& pattern, Point camera, Size view) {
+  const double width = view.width, height = view.height;
   // Far from the origin the graphics card no longer tells one pixel of the pattern from the next.
   const auto phase = [](double at) { return std::fmod(std::floor(at), TileMap::BLOCK); };
   Graphics::draw(pattern, {phase(camera.x), phase(camera.y), width, height}, {});

@@ -19,4 +19,7 @@ class BorderFill {
   Image block_;
 };
 
+// A picture that repeats, no larger than a block, over the whole view and on the map's grid.
+void drawRepeated(const Image& pattern, Point camera, Size view);
+
 }  // namespace kirvane

@@ -45,6 +45,9 @@ void TileAtlas::bake(const GroupColors& colors) {
   image_ = atlases().get(path_ + colorKey_, [&] { return Image(pixels()); });
 }
 
+TileAtlas::TileAtlas(const Image& image, int tilesPerRow)
+    : image_(image), perRow_(tilesPerRow), slots_(tilesPerRow * (image.height() / TileMap::TILE)) {}
+
 std::optional<Rect> TileAtlas::quad(int tile) const {
   if (tile < 0 || tile >= slots_) return std::nullopt;
   return Rect{double{TILE} * (tile % perRow_), double{TILE} * (tile / perRow_), TILE, TILE};

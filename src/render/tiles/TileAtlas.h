@@ -12,6 +12,7 @@ class TileAtlas {
  public:
   // Without a dataset it stays grey. Raises Error when the picture is missing.
   TileAtlas(const TileMap& map, const Table& data);
+  TileAtlas(const Image& image, int tilesPerRow);  // over a picture whose owner colours it
   const Image& image() const { return image_; }
   bool baked() const { return colors_.has_value(); }
   const std::string& path() const { return path_; }

@@ -3,6 +3,7 @@
 
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/EventFlags.h"
+#include "kirvane/gen2/Mon.h"
 #include "map/gen2/Overworld.h"
 #include "ui/widgets/Sequence.h"
 
@@ -12,17 +13,20 @@ class Input;
 
 namespace kirvane::gen2 {
 
-class Effects;
+class Calls;
 class EngineFlags;
 class Entry;
+class MapEffects;
 class Movements;
 class Numbers;
 class People;
 class Presses;
 class Routines;
+class ScriptBoxes;
 class Scripts;
 class Sounds;
 class Steps;
+class StoneTable;
 class Trainers;
 class Variables;
 class Walking;
@@ -35,6 +39,14 @@ class World : public Overworld {
  public:
   explicit World(kirvane::Game& game);
   ~World() override;
+
+  // Where mods of the first generation come in. The two that answer take the place of what they stand for with a true.
+  struct Seams {
+    std::function<void(World&)> worldTick;  // after each step
+    std::function<bool(World&)> interact;
+    std::function<bool(World&, const Npc&)> talkTo;
+  };
+  static Seams& seams();
 
   // For the game.
   bool load();  // at the save's position, or where a new game begins; after a false the field `status` tells why
@@ -65,10 +77,12 @@ class World : public Overworld {
   Save save() const;
   Data data() const;
   EventFlags events() const { return EventFlags(save()); }
-  bool isBusy() const;  // a script, a scene, a warp or a battle has the player's buttons
+  Mon::CatchSite catchSite() const;  // here and now
+  bool isBusy() const;               // a script, a scene, a warp or a battle has the player's buttons
 
+  void contain(const char* what, const std::function<void()>& action);  // a failure is logged, and frees the player
   // A callback for screens. It does nothing once the world is released; what it raises is logged, and frees the player.
-  Function later(std::function<void(const Values&)> action) const;
+  Function later(std::function<void(const Values&)> action);
   // Texts and waits outside the script machine. The player stands still until the last scene has ended.
   void play(Sequence::Body scene);
   void wait(Sequence& then, int frames);
@@ -77,7 +91,9 @@ class World : public Overworld {
   void open(const std::string& id, Table options, std::initializer_list<Name> endings, const Function& done = {});
   Values visit(Sequence& then, const std::string& id, const Table& options, std::initializer_list<Name> endings);
 
-  Effects& effects() const;          // fades, shakes, bubbles and what else is only seen
+  ScriptBoxes& boxes() const;  // the texts and windows of scripts
+  Calls& calls() const;
+  MapEffects& effects() const;       // fades, shakes, bubbles and what else is only seen
   EngineFlags& engineFlags() const;  // by number or name, wherever each lives
   Entry& entry() const;              // loads maps
   Movements& movements() const;      // streams of movement bytes
@@ -88,6 +104,7 @@ class World : public Overworld {
   Scripts& scripts() const;    // the machine
   Sounds& sounds() const;
   Steps& steps() const;
+  StoneTable& stoneTable() const;
   Trainers& trainers() const;
   Variables& variables() const;
   Walking& walking() const;
@@ -96,6 +113,10 @@ class World : public Overworld {
  private:
   struct Parts;
   static const ObjectClass& type();
+  void showDataset();
+  void restore();
+  void stepBody();
+  void freePlayer();
 
   kirvane::Game& game_;
   std::unique_ptr<Parts> parts_;

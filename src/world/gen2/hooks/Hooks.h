@@ -42,4 +42,13 @@ class Hooks {
   }
 };
 
+// Each has a file of its name, and a line in Hooks.cpp.
+void addBoxHooks(World& world, Hooks& hooks);
+void addMapHooks(World& world, Hooks& hooks);
+void addObjectHooks(World& world, Hooks& hooks);
+void addPhoneHooks(World& world, Hooks& hooks);
+void addPossessionHooks(World& world, Hooks& hooks);
+void addSoundHooks(World& world, Hooks& hooks);
+void addStateHooks(World& world, Hooks& hooks);
+
 }  // namespace kirvane::gen2

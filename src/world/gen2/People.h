@@ -1,0 +1,38 @@
+#pragma once
+#include "world/gen2/World.h"
+
+namespace kirvane::gen2 {
+
+// Who is on the loaded map and on those around it, and what they do while no script moves them. Every object of those
+// maps is in the world's `npcPool`; the ones that are present are its `npcs` or its `ghosts`.
+class People {
+ public:
+  static constexpr int FIRST_VARIABLE_SPRITE = 240;
+  explicit People(World& world) : world_(world) {}
+
+  void onMapEntered(bool overSeam);  // over a seam everybody stays where they are
+  void rebuild();                    // who is present, by flags, hours and variable sprites
+  void rebuildLater() { stale_ = true; }
+  void dress();  // those who are present, anew
+  void scriptEnded();
+  void update();
+
+  Npc objectEntity(int objectId) const;  // also one that is hidden; absent for none
+  Npc pooledNpc(const std::string& mapId, const ObjectDef& object);
+  Npc blocker(Cell cell, const Npc& mover = {}) const;  // who stands there or walks in, on any map
+  void show(const Npc& npc, bool present);              // by its flag for good, or else for this visit
+  void setVariableSprite(int slot, const Value& sprite);
+  void hold(Npc npc);  // it does nothing of its own accord until the script has ended
+
+ private:
+  bool isPresent(const Npc& npc) const;
+  Table spriteOf(const Npc& npc) const;
+  void act(Npc npc, bool mayWalk);
+  void stroll(Npc npc, Direction direction);
+
+  World& world_;
+  std::vector<Npc> held_;
+  bool stale_ = false;
+};
+
+}  // namespace kirvane::gen2

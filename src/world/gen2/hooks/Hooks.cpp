@@ -1,0 +1,17 @@
+#include "world/gen2/hooks/Hooks.h"
+
+namespace kirvane::gen2 {
+
+Hooks Hooks::of(World& world) {
+  Hooks hooks;
+  addBoxHooks(world, hooks);
+  addMapHooks(world, hooks);
+  addObjectHooks(world, hooks);
+  addPhoneHooks(world, hooks);
+  addPossessionHooks(world, hooks);
+  addSoundHooks(world, hooks);
+  addStateHooks(world, hooks);
+  return hooks;
+}
+
+}  // namespace kirvane::gen2
