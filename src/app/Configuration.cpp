@@ -70,6 +70,7 @@ Configuration Configuration::read(const Arguments& arguments, bool packaged, std
   read.developer = environmentSwitch("OSTREVAN_DEV") || std::ranges::count(arguments, "--developer") > 0;
   read.identity = filled("OSTREVAN_IDENTITY").value_or(IDENTITY);
   read.driver = filled("OSTREVAN_DRIVER");
+  read.straightIntoWorld = environment("OSTREVAN_DRIVER") && !environmentSwitch("OSTREVAN_BOOT_CINEMA");
   read.silent = read.driver && std::ranges::count(arguments, "--silent") > 0;
   return read;
 }

@@ -29,6 +29,7 @@ struct Configuration {
   WindowOptions window;
 
   std::optional<std::string> driver;  // the script of a FrameDriver
+  bool straightIntoWorld = false;     // a driven game of the second generation has no opening, unless it asks
   bool silent = false;                // a long driven run spends most of its time on sound, and may do without
   bool autopilot = false;
   std::optional<double> speedOverride;

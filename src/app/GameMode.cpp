@@ -4,6 +4,7 @@
 
 #include "app/Shell.h"
 #include "app/gen1/Gen1Game.h"
+#include "app/gen2/Game2.h"
 #include "core/GameSpeed.h"
 #include "core/Version.h"
 #include "hooks/Runtime.h"
@@ -17,6 +18,12 @@ static void bootLog(const char* message) {
   std::fflush(stdout);
 }
 
+static GameOwner* makeGame(const EditionRecord& edition, const Configuration& configuration) {
+  const bool developer = configuration.developer && !configuration.packaged;
+  if (edition.generation == 2) return new gen2::Game2(developer, configuration.straightIntoWorld);
+  return new Gen1Game(developer, configuration.autopilot);
+}
+
 void GameMode::EndSession::operator()(GameOwner* game) const {
   endGameSession(*game);
   delete game;
@@ -26,14 +33,13 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
     : shell_(shell),
       session_(edition),
       cart_(cartId, edition.id),
-      game_(new Gen1Game(shell.configuration().developer && !shell.configuration().packaged,
-                         shell.configuration().autopilot)),
+      game_(makeGame(edition, shell.configuration())),
       events_(game_->face(), shell.configuration().mouseTouch) {
   const Configuration& configuration = shell.configuration();
   SwitchDiagnostics::shared().probeAssets(GameVersion::active());
   Window::setTitle(Version::title());
   if (configuration.driver) FrameDriver::fixLuckAndTime();
-  bootLog("Gen 1 core loaded; initializing Oxa");
+  bootLog(edition.generation == 2 ? "Gen 2 core loaded; initializing Orvo" : "Gen 1 core loaded; initializing Oxa");
   game_->load(session_.data());
   bootLog("game initialized");
   if (configuration.driver) driver_.emplace(*configuration.driver);

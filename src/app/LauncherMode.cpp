@@ -11,8 +11,7 @@
 namespace kirvane {
 
 LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) {
-  launcher::LauncherHost host{.canPlay = Shell::canPlay,
-                              .forceImport = shell.configuration().forceImport,
+  launcher::LauncherHost host{.forceImport = shell.configuration().forceImport,
                               .packaged = shell.configuration().packaged,
                               .pendingTab = pendingTab};
   host.onComplete = [&shell](const EditionRecord& edition, const std::string& cart) { shell.bootGame(edition, cart); };
@@ -26,8 +25,7 @@ LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) {
   };
   host.onOpenSkinStudio = [this, &shell, close](const EditionRecord& edition, const std::string& skin) {
     launcher::Action play;
-    if (Shell::canPlay(edition) && launcher_->roms.ready(edition.id))
-      play = [&shell, &edition] { shell.bootGame(edition); };
+    if (launcher_->roms.ready(edition.id)) play = [&shell, &edition] { shell.bootGame(edition); };
     shell.openTool(
         std::make_unique<ToolMode>("skin_studio", std::make_unique<launcher::SkinStudio>(skin, close, play)));
   };

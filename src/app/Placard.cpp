@@ -1,7 +1,6 @@
 #include "app/Placard.h"
 
-#include <algorithm>
-
+#include "display/DisplayMetrics.h"
 #include "host/Files.h"
 #include "host/Window.h"
 #include "host/graphics/Graphics.h"
@@ -26,7 +25,7 @@ Placard::Placard() {
 
 void Placard::draw(const Words& words) const {
   const Size window = Window::size();
-  const int scale = std::max(1, std::min(window.width / SMALLEST_PAGE.width, window.height / SMALLEST_PAGE.height));
+  const int scale = wholeTimes(SMALLEST_PAGE, window);
   const double width = window.width / scale - 2 * MARGIN, line = font_.height();
   const double footerTop = window.height / scale - MARGIN - line;
   const Graphics::Scope scope;
@@ -55,6 +54,17 @@ void Placard::draw(const Words& words) const {
   paragraph(words.smallPrint, FAINT);
   Graphics::setColor(ACCENT);
   Graphics::print(font_, words.footer, MARGIN, footerTop);
+}
+
+void Placard::drawCentred(const std::string& text, Size page, double partDown, const Color& color) const {
+  const int scale = wholeTimes(SMALLEST_PAGE, page), width = page.width / scale;
+  const Graphics::Scope scope;
+  Graphics::translate(0, std::floor(page.height * partDown));
+  Graphics::scale(scale, scale);
+  Graphics::setColor(color);
+  double top = 0;
+  for (const std::string& row : font_.wrap(text, width - 2 * MARGIN))
+    Graphics::print(font_, row, std::floor((width - font_.width(row)) / 2), std::exchange(top, top + font_.height()));
 }
 
 }  // namespace kirvane

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "host/Geometry.h"
-#include "host/graphics/TrueTypeFont.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 
@@ -21,6 +21,7 @@ class Placard {
 
   Placard();  // raises Error when the package has no font
   void draw(const Words& words) const;
+  void drawCentred(const std::string& text, Size page, double partDown, const Color& color) const;
 
  private:
   TrueTypeFont font_;

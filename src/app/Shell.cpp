@@ -53,7 +53,6 @@ void Shell::enter(std::unique_ptr<Mode> mode) {
 }
 
 void Shell::bootGame(const EditionRecord& edition, const std::string& cartId) {
-  if (!canPlay(edition)) throw Error(formatText("This build cannot play %s yet.", edition.displayName));
   parked_.reset();
   // Mods run while the game is made and can call the shell. The mode that is being left must not hear of that.
   auto left = std::exchange(mode_, nullptr);
@@ -87,7 +86,7 @@ void Shell::closeTool() {
 void Shell::launchIntent(std::string_view id) {
   const EditionRecord* edition = GameVersion::info(lowerCase(trimmed(id)));
   // A tool may hold work that isn't saved.
-  if (parked_ || !games_.offers(edition) || !canPlay(*edition) || !RomImporter::isReady(*edition)) return;
+  if (parked_ || !games_.offers(edition) || !RomImporter::isReady(*edition)) return;
   if (mode_ && mode_->isGame()) {
     if (edition == &GameVersion::active()) return;
     openLauncher();

@@ -25,7 +25,6 @@ class Shell : public Object {
   void enter(std::unique_ptr<Mode> mode);
   // Every way into a game. The edition is imported, and no other game runs. Raises what the boot raises.
   void bootGame(const EditionRecord& edition, const std::string& cartId = "");
-  static bool canPlay(const EditionRecord& edition) { return edition.generation == 1; }
   // Ends the game, if one runs. It opens on this edition's tab, or else on the one played last.
   void openLauncher(const std::string& pendingTab = "");
   // The launcher is parked while a tool has the window, and comes back as it was.

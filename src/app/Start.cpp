@@ -66,8 +66,7 @@ void startInteractive(Shell& shell) {
   if (takeRelaunchMarker() || LaunchOptions::forceLauncher(arguments) || !shell.games().offers(asked.edition))
     asked = {};
   const EditionRecord* edition = asked.edition;
-  if (!edition || !Shell::canPlay(*edition) || !RomImporter::isReady(*edition))
-    return shell.openLauncher(edition ? edition->id : "");
+  if (!edition || !RomImporter::isReady(*edition)) return shell.openLauncher(edition ? edition->id : "");
   if (asked.slot && !LaunchOptions::selectSlot(*edition, *asked.slot))
     Logger::warn("there is no slot %s; the one played last is used", *asked.slot);
   shell.launchedIntoGame = true;

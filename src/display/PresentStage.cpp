@@ -2,11 +2,9 @@
 
 #include "base/Fields.h"
 #include "display/CanvasHandle.h"
-#include "display/GameViewport.h"
 #include "display/Pipelines.h"
 #include "display/ShaderFX.h"
 #include "hooks/Runtime.h"
-#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 
@@ -30,7 +28,7 @@ PresentStage::PresentStage(Surface& surface, const FrameRects& rects, int genera
 
 void PresentStage::finish(const Placed& picture) {
   if (!surface_.canvas()) return;
-  GameViewport::setTarget();
+  Graphics::setTarget(target_);
   const Table context = Table::make({{"width"_n, rects_.window.width},
                                      {"height"_n, rects_.window.height},
                                      {"scale"_n, rects_.letterbox.scale},

@@ -1,6 +1,7 @@
 #pragma once
 #include "display/FrameRects.h"
 #include "display/Surface.h"
+#include "host/graphics/Graphics.h"
 
 namespace kirvane {
 
@@ -16,6 +17,7 @@ class PresentStage {
  private:
   Surface& surface_;
   const FrameRects& rects_;
+  Canvas target_ = Graphics::target();  // where the frame is due
   int generation_;
   bool hasSubscriber_;
 };

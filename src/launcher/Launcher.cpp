@@ -122,7 +122,7 @@ void Launcher::draw() {
 
 void Launcher::play(const std::string& id, bool fade) {
   const EditionRecord* edition = GameVersion::info(id);
-  if (roms.working() || !roms.ready(id) || !canPlay(*edition) || handedOff_) return;
+  if (roms.working() || !roms.ready(id) || handedOff_) return;
   if (fade) return static_cast<void>(launchFade_ = launchFade_.value_or(LaunchFade{id}));
   Options options = OptionsFile().load();
   options.set(LAST_VERSION, id);

@@ -31,7 +31,6 @@ class CaptureRun;
 struct LauncherHost {
   using Id = const std::string&;
   std::function<void(const EditionRecord& edition, Id cart)> onComplete;
-  std::function<bool(const EditionRecord& edition)> canPlay;  // without it, every one
   std::function<void(const EditionRecord& edition, Id slot)> onEditSave;
   std::function<void(const EditionRecord& edition)> onEditTouchControls;
   std::function<void(const EditionRecord& edition, Id skin)> onOpenSkinStudio;
@@ -60,7 +59,6 @@ class Launcher {
   const EditionRecord* shownEdition() const { return GameVersion::info(tab_); }
   const EditionRecord& currentGame() const;  // on another tab, the one that was shown last
 
-  bool canPlay(const EditionRecord& edition) const { return !host.canPlay || host.canPlay(edition); }
   void play(const std::string& edition, bool fade = false);
   double faded() const { return launchFade_ ? std::min(1.0, launchFade_->elapsed / LAUNCH_FADE) : 0; }
   void handOff();  // from here on it does nothing

@@ -62,13 +62,12 @@ TEST_F(AtTheLauncher, EnterPlaysTheShownEditionButNotBehindAPopup) {
   EXPECT_EQ(app().tab(), "tulm") << "it opens on the one played last";
 }
 
-TEST_F(AtTheLauncher, AnEditionThatThisBuildCannotPlayStaysInTheLauncher) {
+TEST_F(AtTheLauncher, AnEditionOfTheSecondGenerationIsPlayedLikeAnyOther) {
   import("orvo");
-  const TempVariable asked("OSTREVAN_GAME", "orvo");
+  const TempVariable asked("OSTREVAN_GAME", "orvo"), stay("OSTREVAN_FORCE_LAUNCHER", "1");
   open();
   EXPECT_EQ(app().tab(), "orvo");
-  key("return");
-  EXPECT_FALSE(inGame() || shows("play-orvo") || shows("play-online-orvo"));
+  EXPECT_TRUE(shows("play-orvo"));
 }
 
 TEST_F(AtTheLauncher, ADragSpinsTheCartridgeOrScrollsAndIsNoClick) {

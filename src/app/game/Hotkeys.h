@@ -17,6 +17,10 @@ class Hotkeys {
   virtual void turnWheel(int delta) = 0;
   virtual void cycleSpeed(int direction) = 0;
   void touchSkinHotkey(const std::string& action, bool pressed);
+  struct Gate {
+    Table top, overworld;
+  };
+  virtual Gate pipelineGate() const = 0;  // by which a mod's display mode may be switched
 
  protected:
   explicit Hotkeys(GameOwner& owner) : owner_(owner) {}
@@ -30,10 +34,6 @@ class Hotkeys {
   virtual void cycleColors() = 0;
   virtual void cycleTilt() = 0;
   virtual Table buildOptionsMenu() = 0;
-  struct Gate {
-    Table top, overworld;
-  };
-  virtual Gate pipelineGate() const = 0;
 
  private:
   void quickSave();

@@ -80,9 +80,8 @@ void buildTitleRow(View& view, const Rect& row) {
     Theme::fillRounded({x, y, side, side}, PAL::green, 1, m.px(6));
     kit::drawCheck(kit::inset({x, y, side, side}, 0.24 * side), PAL::inverse);
     const double hintX = x + side + m.px(10);
-    if (app.canPlay(*edition))
-      view.kit.textIn(Font::micro, Strings::get("(PRESS THE CART TO PLAY)"),
-                      {hintX, row.y, row.right() - hintX, row.height}, PAL::muted);
+    view.kit.textIn(Font::micro, Strings::get("(PRESS THE CART TO PLAY)"),
+                    {hintX, row.y, row.right() - hintX, row.height}, PAL::muted);
     return;
   }
   const Caption tag = !edition                        ? Caption{"COMING SOON", PAL::steel}
@@ -97,7 +96,7 @@ void buildPlayRow(View& view, Column& column, const EditionRecord& edition, doub
   Launcher& app = view.app;
   const kit::Metrics& m = view.m;
   const std::string id = edition.id;
-  const bool playable = app.canPlay(edition), online = playable && OnlineStart::capable(id);
+  const bool online = OnlineStart::capable(id);
   const double height = std::clamp(0.52 * room, m.px(112), m.px(260)), margin = m.px(12),
                air = std::floor(0.18 * height);
   const Rect stage = column.take(height + 2 * air), inner = kit::inset(stage, margin);
@@ -115,8 +114,7 @@ void buildPlayRow(View& view, Column& column, const EditionRecord& edition, doub
   for (int ring = 0; ring < GLOW_RINGS; ring++)
     Theme::disc(kit::middleOf(box), (stage.height / 2 - m.px(4)) * (1 - 0.035 * ring),
                 view.cartridges.cartSkin(edition).shell, 0.011);
-  view.cartridges.cartridgeButton(box, "play-" + id, edition,
-                                  playable ? Action([&app, id] { app.play(id, true); }) : nullptr);
+  view.cartridges.cartridgeButton(box, "play-" + id, edition, [&app, id] { app.play(id, true); });
   view.btn({inner.right() - side, inner.y, side, side},
            {"manage-" + id, "", [&app, &edition] { app.gameManage = &edition; }},
            {.face = kit::Face::invert, .image = &view.gearIcon});
@@ -126,16 +124,7 @@ void buildPlayRow(View& view, Column& column, const EditionRecord& edition, doub
 void buildReadyColumn(View& view, Column& column, const EditionRecord& edition, double room) {
   Launcher& app = view.app;
   buildPlayRow(view, column, edition, room);
-  if (!app.canPlay(edition))
-    column.card(
-        [&](Column& card) {
-          card.text(Font::small,
-                    Strings::get("%s is imported, but this build cannot play games of its generation yet.",
-                                 edition.displayName),
-                    PAL::yellow);
-        },
-        Card::warn);
-  else if (!app.online.notice.empty() && OnlineStart::capable(edition.id))
+  if (!app.online.notice.empty() && OnlineStart::capable(edition.id))
     view.notice(column, {false, app.online.notice});
   else if (OnlineStart::capable(edition.id))
     column.text(Font::micro, Strings::get("Enabled graphics mods stay active in both offline and online play."),

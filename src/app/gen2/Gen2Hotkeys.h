@@ -1,0 +1,30 @@
+#pragma once
+#include "app/game/Hotkeys.h"
+
+namespace kirvane::gen2 {
+
+class Game2;
+
+// The second generation's hotkeys change speed, colours and tilt at any moment, the opening included.
+class Gen2Hotkeys : public Hotkeys {
+ public:
+  explicit Gen2Hotkeys(Game2& game);
+
+  void turnWheel(int delta) override;  // the zoom that it gives is not stored
+  void cycleSpeed(int direction) override;
+  Gate pipelineGate() const override;
+
+ private:
+  bool takeOwn(const std::string& key) override;
+  bool maySaveNow() const override;
+  bool anotherGameIsSaved() const override;
+  void tellSaved() override;
+  void quickLoad() override;
+  void cycleColors() override;
+  void cycleTilt() override;
+  Table buildOptionsMenu() override;
+
+  Game2& game_;
+};
+
+}  // namespace kirvane::gen2

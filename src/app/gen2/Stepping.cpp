@@ -1,0 +1,85 @@
+#include <algorithm>
+
+#include "app/gen2/Game2.h"
+#include "display/headset/OpenXR.h"
+#include "save/gen2/SaveFile.h"
+#include "systems/gen2/AutoInput.h"
+#include "world/gen2/World.h"
+
+namespace kirvane::gen2 {
+
+namespace {
+constexpr double FASTEST = 200;
+constexpr double SPARE_SECONDS = 0.05;  // that may wait beyond one frame's steps
+constexpr Button RESET_CHORD[] = {Button::a, Button::b, Button::start, Button::select};
+}  // namespace
+
+double Game2::speedFactor() const {
+  auto chosen = face().get("speedOverride"_n).numeric();
+  if (!chosen) chosen = face().table("options"_n).get("speed"_n).numeric();
+  return chosen > 1 ? std::min(*chosen, FASTEST) : 1;
+}
+
+void Game2::update(double realSeconds) {
+  // Mods pass the time on. One that is negative or no number would stay in the clocks and stop them.
+  if (!(realSeconds > 0)) realSeconds = 0;
+  advanceRealTime(realSeconds);
+  if (!inPhase(BOOT) && !standingWorld()) return;
+  const double factor = speedFactor();
+  fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, factor * FixedStep::STEP + SPARE_SECONDS));
+  fixedStep_.update(realSeconds * factor);
+  dropped_.clear();
+}
+
+void Game2::tick(double seconds) {
+  stepInputOfMods(seconds);
+  context().autoInput().step();
+  input().step();
+  if (std::ranges::all_of(RESET_CHORD, [this](Button button) { return input().isDown(button); })) return softReset();
+  if (stack().top().look("update"_n).kind() == Kind::function) return stack().update(seconds);
+
+  World* world = standingWorld();
+  if (!world || !playing_) return;
+  tickPlayTime(context().save());
+  if (takeMenuButtons(*world)) return;
+  world->pollInput(input());
+  if (input().wasPressed(Button::a)) world->interact();
+  if (world == world_.get()) world->step();
+}
+
+// A press in the middle of a step counts at its end, when the button is still down.
+bool Game2::takeMenuButtons(const World& world) {
+  constexpr Name LATCH{"joyLatch"};
+  constexpr std::pair<Button, Name> START{Button::start, "start"_n}, SELECT{Button::select, "select"_n};
+  if (!world.acceptsMenuInput()) {
+    Table latch = face().ensure(LATCH);
+    for (const auto& [button, name] : {START, SELECT})
+      if (input().wasPressed(button)) latch.set(name, true);
+    return false;
+  }
+  const Table latch = face().table(LATCH);
+  face().set(LATCH, {});
+  const auto asked = [&](const std::pair<Button, Name>& key) {
+    return input().wasPressed(key.first) || (latch.get(key.second).truthy() && input().isDown(key.first));
+  };
+  if (asked(START)) return openStartMenu(), true;
+  if (asked(SELECT)) return useSelectItem(), true;
+  return false;
+}
+
+bool Game2::isFree() const {
+  const World* world = standingWorld();
+  return playing_ && world && stack().count() == 0 && world->acceptsMenuInput();
+}
+
+bool Game2::cameraInputAllowed() const {
+  const World* world = standingWorld();
+  return inPhase(PLAY) && world && !world->battleActive() && stack().count() == 0;
+}
+
+void Game2::draw() {
+  frame_.draw();
+  if (!headset().isActive()) touchControls_.draw();
+}
+
+}  // namespace kirvane::gen2
