@@ -12,7 +12,8 @@ class TrainerRecord : public Record {
   static TrainerRecord of(const Table& data, const std::string& classId, const Value& member,
                           const std::string& rivalName = "");
 
-  std::string trainerClass() const { return get("class"_n).text(); }
+  // By its id: the `class` of one from the tower is a number.
+  std::string trainerClass() const { return get("class"_n).text(get("classId"_n).text()); }
   Value classId() const;   // as mods are told of it
   Value memberId() const;  // likewise
   std::string nameOr(std::string_view otherwise) const { return get("name"_n).text(otherwise); }
