@@ -132,7 +132,7 @@ TEST_F(Gen2Vm, ClosedFromInsideAHookItLetsThatHookFinishAndRunsNoMore) {
   EXPECT_FALSE(vm.start(rows("")));
 }
 
-TEST_F(Gen2Vm, JumpsDeferredStartsAndAnswersAtOnceTakeNoStack) {
+TEST_F(Gen2Vm, DeferredStartsAndAnswersAtOnceTakeNoStack) {
   // Each runs far more often than a stack has room for.
   game.lua(R"(left = 20000
     vm.showTextFn = function(_, done) done() end
@@ -143,6 +143,25 @@ TEST_F(Gen2Vm, JumpsDeferredStartsAndAnswersAtOnceTakeNoStack) {
   EXPECT_EQ(game.lua("local was = left left = 2000 return was").integer(-1), 0);
   world.play("again");
   EXPECT_EQ(game.lua("return left").integer(-1), 0);
+}
+
+TEST_F(Gen2Vm, AMillionJumpsRunInConstantMemory) {
+  // A ring of a thousand lists, with the memory read once a round.
+  game.lua(R"(left = 1000
+    vm.readVarFn = function(id)
+      if id ~= 1 then return end
+      left = left - 1
+      if left == 990 or left == 0 then
+        collectgarbage()
+        early, late = late, collectgarbage('count')
+      end
+      return left
+    end
+    for at = 1, 999 do vm.scripts['ring' .. at] = { { op = 'sjump', script = 'ring' .. at + 1 } } end
+    vm.scripts.ring1000 = { { op = 'readvar', var = 1 }, { op = 'iftrue', script = 'ring1' } })");
+  world.play("ring1");
+  EXPECT_EQ(game.lua("return left").integer(-1), 0);
+  EXPECT_LT(game.lua("return late - early").number(), 16) << "kilobytes";
 }
 
 TEST_F(Gen2Vm, AScriptThatCallsItselfEnds) {
