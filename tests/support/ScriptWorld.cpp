@@ -2,10 +2,13 @@
 
 #include "base/Lists.h"
 #include "core/gen2/Data.h"
+#include "core/gen2/FlagNames.h"
+#include "host/Files.h"
 #include "inventory/Bag.h"
 #include "kirvane/gen2/Mon.h"
 #include "script/gen2/SpecialHooks.h"
 #include "support/Lua.h"
+#include "systems/gen2/BugContest.h"
 #include "systems/gen2/phone/PhoneContacts.h"
 
 namespace kirvane::gen2 {
@@ -113,9 +116,11 @@ void ScriptWorld::serveHooks() {
         H::onFlagsChanged, H::setScene,     H::openMart,      H::npcTrade,      H::cry,        H::playSound,
         H::playMusic,      H::specialSound, H::catchTutorial, H::warpTo,        H::reloadMap,  H::changeBlock,
         H::phoneCall,      H::hangUp,       H::hallOfFame,    H::credits,       H::healParty,  H::healAnim,
-        H::openPc,         H::warpToSpawn,  H::nameRival,     H::showMoney,     H::showCoins,  H::writeVar})
+        H::openPc,         H::warpToSpawn,  H::nameRival,     H::showMoney,     H::showCoins,  H::writeVar,
+        H::setMapScene,    H::giveVoskMail, H::earthquake,    H::faceObject,    H::addCell,    H::setSwarm,
+        H::writeCmdQueue})
     serve(hook);
-  for (const Name& hook : {H::yesorno, H::addPhoneNumber, H::hasCell, H::fruitTreePicked})
+  for (const Name& hook : {H::yesorno, H::addPhoneNumber, H::hasCell, H::fruitTreePicked, H::giveEgg, H::elevator})
     serve(hook, [this](const Values&) { return Values{choose(2) == 1}; });
   for (const Name& hook : {H::openMenu, H::getScene, H::getTimeOfDay, H::readVar, H::checkVoskMail})
     serve(hook, [this](const Values&) { return Values{choose(5)}; });
@@ -123,6 +128,7 @@ void ScriptWorld::serveHooks() {
   serve(H::getEngineFlag, [this](const Values& given) { return Values{save.engineFlag(given[0].integer())}; });
   serve(H::setEngineFlag, [this](const Values& given) {
     save.engineFlag(given[0].integer(), given[1].truthy());
+    if (given[0].is(BugContest::ENGINE_BUG_CONTEST_TIMER) && !given[1].truthy()) BugContest(save).stop();
     return Values{};
   });
 
@@ -169,7 +175,6 @@ void ScriptWorld::serveHooks() {
 void ScriptWorld::offerServices() {
   using S = SpecialHooks;
   for (const Name& service : {S::healParty,
-                              S::setEngineFlag,
                               S::setPemmickNuttelQuantity,
                               S::setTamselBreak,
                               S::saveFileState,
@@ -211,6 +216,10 @@ void ScriptWorld::offerServices() {
     offer(service);
   for (const Name& service : {S::scriptMenu, S::bankOfMomAmount, S::chooseMoveToDelete})
     offer(service, [this](const Values&) { return Values{choose(3)}; });
+  offer(S::setEngineFlag, [this](const Values& given) {
+    save.engineFlag(FlagNames::read(Files::game())->engineFlag(given[0].text()).value(), given[1].truthy());
+    return Values{};
+  });
   offer(S::phoneContact, [this](const Values& given) { return Values{PhoneContacts(data).row(given[0].integer())}; });
   offer(S::save, [this](const Values&) { return Values{save}; });
   offer(S::party, [this](const Values&) { return Values{save.party()}; });

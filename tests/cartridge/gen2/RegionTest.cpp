@@ -26,6 +26,11 @@ Spot beside(Spot at, int way) {
   return {at.first + AROUND[way].first, at.second + AROUND[way].second};
 }
 
+bool changesTiles(const Table& map) {
+  return std::ranges::any_of(recordsOf(map.table("callbacks"_n)),
+                             [](const Table& callback) { return callback.get("callback"_n).is("MAPCALLBACK_TILES"); });
+}
+
 class WalkedMap {
  public:
   WalkedMap(const Table& map, const Table& tilesets)
@@ -144,6 +149,7 @@ TEST_P(Region, LetsOneWalkToEveryWarpPersonAndSign) {
     // Into the others a script leads, or somebody who steps aside.
     std::vector<Spot> doors;
     for (const Table& warp : recordsOf(warps)) doors.push_back(spotOf(warp));
+    if (doors.empty()) doors.push_back(beside(spotOf(map.table("objects"_n).table(1)), 0));
     const std::set<Spot> reached =
         fromTheRoad.contains(id.text()) ? fromTheRoad.at(id.text()) : walked.reachedFrom(doors, ALL_MOVES);
     const auto isFaced = [&](Spot at) {
@@ -153,6 +159,8 @@ TEST_P(Region, LetsOneWalkToEveryWarpPersonAndSign) {
       });
     };
     for (const Table& warp : recordsOf(warps)) {
+      // A wall that a script opens.
+      if (walked.kind(spotOf(warp)) == collision("SOLID") && changesTiles(map) && isFaced(spotOf(warp))) continue;
       const Table arrival = arrivalOf(warp);
       const Table there = maps.table(warp.get("destMap"_n));
       const bool isLanding = !arrival.absent() && WalkedMap(there, tilesets).kind(spotOf(arrival)) == collision("HOLE");

@@ -4,6 +4,7 @@
 #include <regex>
 
 #include "Imported.h"
+#include "art/MapLayout.h"
 #include "base/Lists.h"
 #include "core/gen2/Opcodes.h"
 #include "gen2/Names.h"
@@ -31,10 +32,10 @@ std::string pageOf(const Line& line, size_t from) {
 class ScriptsComeBack : public EachEdition {
  protected:
   ScriptsComeBack() {
-    for (const char* folder : {"gen2/maps", "gen2/scripts"}) {
-      for (Section& section : sources.readAll(folder)) {
-        if (section.name() == "script" || section.name() == "trainer") scripts[section.heading.word(1)] = section;
-      }
+    std::vector<Section> sections = sources.readAll("gen2/scripts");
+    for (const auto& [id, source] : maps) sections.insert(sections.end(), source.begin(), source.end());
+    for (const Section& section : sections) {
+      if (section.name() == "script" || section.name() == "trainer") scripts[section.heading.word(1)] = section;
     }
   }
 
@@ -89,9 +90,12 @@ class ScriptsComeBack : public EachEdition {
       SCOPED_TRACE(line.file + ":" + std::to_string(line.place));
       const Table row = rows.table(number++);
       ASSERT_EQ(row.absent() ? "" : row.get("op"_n).text(), line.word(0));
-      const bool speaks = line.size() > 1 && line.word(1) == ">";
-      expectTexts(textsAt(lines, at, speaks ? std::optional(pageOf(line, 2)) : std::nullopt), row,
-                  {"text", "winText", "lossText"});
+      const size_t said = std::ranges::find(line.words, ">") - line.words.begin() + 1;
+      const auto written = textsAt(lines, at, said <= line.size() ? std::optional(pageOf(line, said)) : std::nullopt);
+      if (const Table letter = row.table("mail"_n); !letter.absent())
+        EXPECT_THAT(written, testing::ElementsAre(oneLine(letter.get("message"_n).text())));
+      else
+        expectTexts(written, row, {"text", "winText", "lossText"});
       expectNames(line, row);
       const std::string& target = line.words.back();
       if (const Value next = row.get("script"_n); !next.absent())
@@ -129,12 +133,13 @@ class ScriptsComeBack : public EachEdition {
   }
 
   const Names names{sources.read("gen2/ids.txt")};
+  const MapSources maps = readMapSources(sources, "gen2/maps");
   std::map<std::string, Section> scripts;
   std::set<std::string> followed;
 };
 
 TEST_P(ScriptsComeBack, CommandForCommandWithTheirTexts) {
-  for (const std::string& path : sources.list("gen2/maps")) followMap(sources.read(path));
+  for (const auto& [id, source] : maps) followMap(source);
   for (const auto& [name, entry] : imported.module("std_scripts").table("scripts"_n).entries())
     follow(name.text(), "", Table(entry).get("key"_n));
   const std::vector<Section> tables = sources.read("gen2/data/events.txt");
@@ -187,26 +192,50 @@ TEST_P(ScriptsComeBack, WithNoKeyThatLeadsNowhere) {
   EXPECT_GT(keys, 200);
 }
 
+// All that the side tables lead to, and the maps whose scripts no edition has its own lines in.
 TEST(Dialects, GiveTheSameRowsButForTheirKeys) {
-  const auto rowsOf = [](const char* edition) {
+  std::vector<std::string> common;
+  const Sources third("tools/cartridge", "belmire");
+  for (const auto& [id, source] : readMapSources(third, "gen2/maps")) {
+    const auto differs = [](const Section& section) {
+      return section.heading.marked || (section.name() != "plan" && std::ranges::any_of(section.lines, &Line::marked));
+    };
+    if (std::ranges::none_of(source, differs)) common.push_back(id);
+  }
+  const auto rowsOf = [&](const char* edition) {
     Imported imported(edition);
     const Table specials(imported.at("constants.specialOrder"));
+    std::map<std::string, Table> reached;
+    const std::function<void(const Table&)> walk = [&](const Table& record) {
+      for (const auto& [field, value] : record.entries()) {
+        const Table rows = isKey(value.text()) ? imported.module("scripts").table(value) : Table();
+        walk(!rows.absent() && reached.emplace(value.text(), rows).second ? rows : Table(value));
+      }
+    };
+    for (const std::string& id : common) walk(imported.module("maps").table(Value(id)));
+    for (const char* module : {"std_scripts", "events"}) walk(imported.module(module));
+
     const std::regex anyKey(R"("..:....")");
     std::multiset<std::string> scripts;
-    for (const auto& [key, rows] : imported.module("scripts").entries()) {
-      if (!isKey(key.text())) continue;
-      // The third edition has more specials, some of them in between, a second kind of swarm, and one marked line of
+    for (auto [key, rows] : reached) {
+      // The third edition has more specials, some of them in between, a second kind of swarm, and two marked lines of
       // the sources.
-      for (Table row : recordsOf(Table(rows))) {
+      for (Table row : recordsOf(rows)) {
         if (row.get("op"_n).text() == "farjumptext") row.set("op"_n, "jumptext");
+        // Where a letter or a table of boulders lies.
+        if (!row.get("mail"_n).absent()) row.set("args"_n, {});
+        if (Table queue = row.table("queue"_n); !queue.absent()) queue.set("address"_n, {});
         if (row.get("op"_n).text() == "swarm" && row.table("args"_n).length() == 3) row.table("args"_n).remove(1);
         if (row.get("op"_n).text() == "special") row.set("id"_n, specials.get(1 + row.get("id"_n).integer()));
       }
+      if (rows.table(1).get("id"_n).is("SampleTamselBreakCountdown")) rows.remove(1);
       scripts.insert(std::regex_replace(Json::encode(rows), anyKey, "KEY"));
     }
     return scripts;
   };
-  EXPECT_THAT(rowsOf("belmire"), testing::ContainerEq(rowsOf("orvo")));
+  const auto ofTheThird = rowsOf("belmire");
+  EXPECT_GT(ofTheThird.size(), 400u);
+  EXPECT_THAT(ofTheThird, testing::ContainerEq(rowsOf("orvo")));
 }
 
 INSTANTIATE_TEST_SUITE_P(, ScriptsComeBack, SECOND_GENERATION);

@@ -89,8 +89,8 @@ TEST(TablesComeBack, AsTheSourcesHaveThem) {
               R"({"attack":77,"defense":80,"hp":146,"specialAttack":86,"specialDefense":77,"speed":69})"}});
 }
 
-// The game has no use for these yet, so a copy of its sources gains them.
-TEST(TablesComeBack, AlsoTheOperandsThatNoScriptHasYet) {
+// The rarer operands, side by side in a copy of the sources.
+TEST(TablesComeBack, AlsoTheRarerOperands) {
   TempFolder copy;
   std::filesystem::copy("tools/cartridge", copy.folder(), std::filesystem::copy_options::recursive);
   copy.put("gen2/maps/ardmoor-mart.txt", *copy.read("gen2/maps/ardmoor-mart.txt") + R"(
@@ -100,7 +100,7 @@ TEST(TablesComeBack, AlsoTheOperandsThatNoScriptHasYet) {
 loadmenu 1 2 18 9 grid 2 2 7 "A" "B" "C" "D"
 givevosk GLUBBO 9 - "POT" "HOB"
 givevoskmail FERN_MAIL > Dear you, | it rains.
-elevator FLOOR_1F ARDMOOR_GYM 1  FLOOR_ROOF FERNWICK_TOWN 2
+elevator FLOOR_1F ARDMOOR_GYM 1  FLOOR_6F FERNWICK_TOWN 2
 writecmdqueue 2 SHOPPER .fell
 changeblock 4 2 FIRST_POSTER
 swarm SWARM_SECONDARY HERON_WAY
@@ -127,7 +127,7 @@ end
              {"2.otName", R"("HOB")"},
              {"3.mail", R"({"item":"FERN_MAIL","message":"Dear you,\nit rains."})"},
              {"4.floors.2.destMap", R"("FERNWICK_TOWN")"},
-             {"4.floors.2.floor", R"("FLOOR_ROOF")"},
+             {"4.floors.2.floor", R"("FLOOR_6F")"},
              {"5.queue.rows.1.object", "3"},
              {"6.args", "[4,2,31]"},
              {"7.args", "[1,1,5]"},

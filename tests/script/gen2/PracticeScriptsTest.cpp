@@ -37,11 +37,13 @@ TEST_P(PracticeScripts, EachEndsWhateverThePlayerAnswersAndWhenever) {
     for (const std::string& key : textKeys(world.vm->state().scripts())) {
       if (key.find(':') == key.npos) continue;
       SCOPED_TRACE(key);
-      for (int flag = 8; flag < 24; flag++) EventFlags(world.save).set(flag, world.player(2));
+      for (int byte = 1; byte < 80; byte++) world.save.block("events"_n).set(byte, world.player(256));
+      world.save.player().money(world.player(2) * 20'000);
+      world.save.player().coins(world.player(2) * 5'000);
       world.play(key);
       played++;
     }
-    EXPECT_GT(played, 50);
+    EXPECT_GT(played, 400);
     EXPECT_THAT(world.pages(), testing::Not(testing::Contains("...")));
     EXPECT_TRUE(world.vm->state().badBytes().empty());
 

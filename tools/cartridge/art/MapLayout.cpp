@@ -139,6 +139,9 @@ Plan readPlan(const Section& section, const TileCutter& cutter) {
 MapSources readMapSources(const Sources& sources, const std::string& folder, MapSources all) {
   for (const std::string& path : sources.list(folder)) {
     const std::vector<Section> source = sources.read(path);
+    // A heading that is marked for other editions leaves the whole map out.
+    if (!std::ranges::count(source, "map", &Section::name) && sources.content(path).find(" [map]") != path.npos)
+      continue;
     const Line& id = sectionNamed(source, "map").line("id");
     if (!all.emplace(id.word(1), source).second) id.fail("laid out twice");
   }

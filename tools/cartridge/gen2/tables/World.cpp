@@ -13,7 +13,7 @@ using kirvane::gen2::numberNamed;
 
 constexpr size_t ROOM_FOR_A_UNIT = 0x2000;
 constexpr int CELL_MARGIN = 4;  // objects count their cells from outside the map
-constexpr int NO_FLAG = 0xFFFF, OWN_COLORS = 8, MAP_HEADER_BYTES = 9;
+constexpr int NO_FLAG = 0xFFFF, THE_WAY_BACK = 0xFF, OWN_COLORS = 8, MAP_HEADER_BYTES = 9;
 constexpr auto HOME_SCRIPTS = "gen2/scripts/home.txt", SHARED_LINE = "ObjectEvent";
 constexpr const char* SIDES[] = {"north", "south", "west", "east"};
 enum ObjectType { TALKER, ITEM_BALL, TRAINER };
@@ -70,7 +70,7 @@ class EventWriter {
   void warp(const Line& line) { cell(line).byte(arrival(line)).bytes(build_.mapBytes(line, 2)); }
   int arrival(const Line& warp) const {
     const std::vector<Line>& there = linesOf(mapNamed(warp, 2).source, "warps");
-    if (warp.size() > 3) return warp.number(3, 1, there.size());
+    if (warp.size() > 3) return warp.word(3) == "BACK" ? THE_WAY_BACK : warp.number(3, 1, there.size());
     const auto back = std::ranges::find(there, map_.id(), [](const Line& line) { return line.word(2); });
     if (back == there.end()) warp.fail("no warp of " + warp.word(2) + " leads back");
     return back - there.begin() + 1;
