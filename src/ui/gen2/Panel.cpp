@@ -28,6 +28,10 @@ Save Panel::save() const {
   return given.absent() ? context().save() : given;
 }
 
+bool Panel::isOnTop() const {
+  return game().stack().top().is(face());
+}
+
 void Panel::play(const std::string& sound) const {
   Sound::play(game().data(), sound);
 }

@@ -21,6 +21,7 @@ class Panel : public Widget {
   Data data() const { return context().data(); }
   Save save() const;  // the option `save`, or else the game's
   Values tell(const Name& callback, const Values& arguments = {}) const { return call(get(callback), arguments); }
+  bool isOnTop() const;  // it has the buttons
   void play(const std::string& sound) const;
   void talk(std::function<void(Dialogue&)> body) const;  // over this screen, which lasts for as long as that does
 };

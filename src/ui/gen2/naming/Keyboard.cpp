@@ -6,6 +6,7 @@
 #include "kirvane/gen2/Mail.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/gen2/TileSheet.h"
+#include "ui/gen2/talk/Backdrop.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Scrolling.h"
 
@@ -16,7 +17,7 @@ namespace {
 constexpr Name GRID_HOOK = "ui.naming.grid"_n;
 constexpr int KEYS_PER_COMMAND = 3, COMMAND_COUNT = 3;
 constexpr TileBox HEADER_AREA{1, 1, 18, 4}, KEY_AREA{1, 6, 18, 9}, COMMAND_AREA{1, 16, 18, 1};
-constexpr double COMMAND_COLUMNS[] = {2.25, 10.25, 15.25};
+constexpr double COMMAND_COLUMNS[] = {2.375, 9.875, 15.375};
 
 Table ownKeys(bool lower) {
   static constexpr const char* ROWS[2][5] = {{"ABCDEFGHI", "JKLMNOPQR", "STUVWXYZ ", "123456789", "0-?!.,/♂♀"},
@@ -35,9 +36,9 @@ Table ownKeys(bool lower) {
 Point placeOfKey(const LetterPage& page, LetterPage::Spot spot) {
   if (spot.row == page.caseRow()) return {COMMAND_COLUMNS[spot.column - 1], double{COMMAND_AREA.ty}};
   const int line = spot.row - 1 - (spot.row > page.caseRow());
-  const int across = std::min(16, 128 / std::max(1, page.columns(spot.row) - 1));
+  const int across = std::min(15, 120 / std::max(1, page.columns(spot.row) - 1));
   const int down = std::min(14, 56 / std::max(1, page.rows() - 2));
-  return {(KEY_AREA.x(1) + 2 + across * (spot.column - 1)) / 8.0, (KEY_AREA.y(0) + 4 + down * line) / 8.0};
+  return {(KEY_AREA.x(1) + 3 + across * (spot.column - 1)) / 8.0, (KEY_AREA.y(0) + 4 + down * line) / 8.0};
 }
 
 }  // namespace
@@ -158,8 +159,7 @@ void Keyboard::draw() {
   }
   for (const TileBox& area : {HEADER_AREA, KEY_AREA, COMMAND_AREA}) {
     const Rect inside = area.pixels();
-    Chrome::fill({inside.x - 1, inside.y - 3, inside.width + 2, inside.height + 6}, palette, 3);
-    Chrome::fill({inside.x, inside.y - 2, inside.width, inside.height + 4});
+    Backdrop::drawWindow({inside.x, inside.y - 2, inside.width, inside.height + 4});
   }
   drawHeader();
   drawKeys();

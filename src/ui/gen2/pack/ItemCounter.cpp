@@ -1,6 +1,5 @@
 #include "ui/gen2/pack/ItemCounter.h"
 
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "ui/gen2/talk/Backdrop.h"
 #include "ui/widgets/Lettering.h"
@@ -36,14 +35,11 @@ void ItemCounter::draw() {
   for (const Entry& entry : entries()) rows.push_back(entry.row(data()));
 
   Backdrop::draw(shop ? Backdrop::SHOP : Backdrop::PC);
-  Chrome::box(1, 2, 18, 11);
-  Chrome::box(0, 0, shop ? 11 : 15, 3);
-  Chrome::print(labelText(get("title"_n)), 1, 1);
-  if (shop) {
-    Chrome::box(11, 0, 9, 3);
-    Chrome::printRight(moneyText(save().player().money()), 19, 1);
-  }
-  list_.draw(rows, {4, 4, 14, game().stack().top().is(face())});
+  Backdrop::drawWindow({3, 3, 154, 14});
+  Chrome::print(labelText(get("title"_n)), 1, 0.75);
+  if (shop) Chrome::printRight(moneyText(save().player().money()), 19.375, 0.75);
+  Backdrop::drawWindow({3, 21, 154, 72});
+  list_.draw(rows, {0.625, 3.625, 18.75, isOnTop(), 1.5});
   ItemList::describe(data(), entries().at(list_.index()).item());
 }
 

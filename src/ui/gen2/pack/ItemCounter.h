@@ -24,7 +24,7 @@ class ItemCounter : public Page {
 
  private:
   ListOf<Entry> entries() const { return ListOf<Entry>(get("items"_n)); }
-  ScrollList list_{4};
+  ScrollList list_{ItemList::VISIBLE};
 };
 
 }  // namespace kirvane::gen2

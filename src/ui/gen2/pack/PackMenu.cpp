@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/FlooredMod.h"
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
 #include "inventory/gen2/Item.h"
@@ -111,7 +110,7 @@ void PackMenu::offerActions(Dialogue& then, const std::string& item) {
   std::vector<std::string> labels;
   for (const Action action : actions) labels.push_back(Strings::get(ACTION_LABELS[static_cast<int>(action)]));
   const int rows = actions.size();
-  const auto row = then.choose("", labels, {0, Chrome::DIALOGUE.ty - 2 * rows - 2, 7});
+  const auto row = then.choose("", labels, {13, Chrome::DIALOGUE.ty - 2 * rows - 2, 7});
   const Action chosen = row ? actions[*row - 1] : Action::quit;
 
   if (chosen == Action::use) use(then, item);
@@ -182,7 +181,7 @@ void PackMenu::draw() {
 
   Chrome::clear();
   drawPocket();
-  list_.draw(rows, {7, 2, 13, game().stack().top().is(face()), moving_, palette(CURSOR_COLORS)});
+  list_.draw(rows, {7, 1.875, 13, isOnTop(), 2, true, moving_, palette(CURSOR_COLORS)});
   if (moving_) return Chrome::dialogue(Strings::get("Where should this\nbe moved to?"));
   ItemList::describe(data(), list_.index() <= std::ssize(held) ? held[list_.index() - 1] : "");
 }

@@ -7,6 +7,7 @@
 #include "kirvane/gen2/Mon.h"
 #include "render/HudTiles.h"
 #include "render/font/Font.h"
+#include "ui/gen2/hud/HpBar.h"
 
 namespace kirvane::gen2 {
 
@@ -31,15 +32,19 @@ std::string Marks::gender(const Monster& monster) {
   return monster.gender() == MALE ? "♂" : monster.gender() == FEMALE ? "♀" : "";
 }
 
-// Three digits take the place of the sign.
 void Marks::drawLevel(int level, double tx, double ty, const ShadePalette& palette) {
-  const bool withSign = level < Mon::MAX_LEVEL;
-  if (withSign) {
-    const bool before = Font::useBattleExtra(true);
-    Chrome::glyph(HudTiles::LEVEL, tx, ty, palette);
-    Font::useBattleExtra(before);
-  }
-  Chrome::print(std::to_string(level), tx + withSign, ty, palette);
+  const bool before = Font::useBattleExtra(true);
+  Chrome::glyph(HudTiles::LEVEL, tx, ty, palette);
+  Font::useBattleExtra(before);
+  Chrome::print(std::to_string(level), tx + 1, ty, palette);
+}
+
+void Marks::drawHealth(const Table& data, const Monster& monster, Point at) {
+  static constexpr Rect LETTERS[] = {{0, 0, 1, 5}, {1, 2, 2, 1}, {3, 0, 1, 5}, {5, 0, 1, 5},
+                                     {6, 0, 2, 1}, {6, 3, 2, 1}, {8, 1, 1, 2}};
+  for (const Rect& stroke : LETTERS)
+    Chrome::fill({at.x + stroke.x, at.y + 1 + stroke.y, stroke.width, stroke.height}, Chrome::DEFAULT_BOX_PALETTE, 3);
+  HpBar::draw(data.table("gen2Palettes"_n), monster.hp(), monster.maxHp(), at.x + 12, at.y + 2);
 }
 
 }  // namespace kirvane::gen2

@@ -10,6 +10,7 @@ struct Marks {
   static std::string status(const Table& data, const Monster& monster);  // three letters; empty when all is well
   static std::string gender(const Monster& monster);
   static void drawLevel(int level, double tx, double ty, const ShadePalette& palette = Chrome::DEFAULT_BOX_PALETTE);
+  static void drawHealth(const Table& data, const Monster& monster, Point at);  // a small "HP" and the bar; in pixels
 };
 
 }  // namespace kirvane::gen2

@@ -30,7 +30,7 @@ void MoveDeleter::draw() {
   const MoveList moves = monster().moves();
   Chrome::box(0, 0, 20, 12);
   Chrome::print(Marks::name(monster()), 1, 1);
-  Marks::drawLevel(monster().level(), 16, 1);
+  Marks::drawLevel(monster().level(), 15, 1);
   Chrome::fill({8, 17, 144, 1}, Chrome::DEFAULT_BOX_PALETTE, 2);
   for (int slot = 1; slot <= MoveList::MAX; slot++) {
     const double ty = 0.375 + 2.125 * slot;

@@ -38,11 +38,11 @@ void PartyMenu::drawMember(const Monster& member, int slot) const {
   Chrome::print(cutToColumns(Marks::name(member), 10), 3, ty);
   if (member.isEgg()) return;
 
-  Marks::drawLevel(member.level(), 7.5, ty + 1);
+  Marks::drawLevel(member.level(), 7.25, ty + 1);
   if (is("note"_n)) return Chrome::printRight(labelText(tell("note"_n, {member})[0]), 19.75, ty + 1);
-  Chrome::print(Marks::status(game().data(), member), 4, ty + 1);
-  Chrome::printRight(formatText("%d/%3d", member.hp(), member.maxHp()), TileBox::COLUMNS, ty);
-  HpBar::drawWithLabel(game().data().table("gen2Palettes"_n), member.hp(), member.maxHp(), 11, ty + 1);
+  Chrome::print(Marks::status(game().data(), member), 3.5, ty + 1);
+  Chrome::printRight(formatText("%d/%d", member.hp(), member.maxHp()), 19.875, ty);
+  Marks::drawHealth(game().data(), member, {97, entryY(slot) + 8.0});
 }
 
 void PartyMenu::drawSubmenu() const {
@@ -71,11 +71,9 @@ void PartyMenu::draw() {
   (submenu().absent() ? Chrome::cursor : Chrome::hollowCursor)(-0.125, rowOf(index()) + 0.5,
                                                                Chrome::DEFAULT_BOX_PALETTE);
 
+  if (!submenu().absent()) return drawSubmenu();
   Chrome::box(PROMPT_BOX);
-  if (submenu().absent())
-    Chrome::printWrapped(bottomMessage(), 1, PROMPT_BOX.ty + 1, 18, 1);
-  else
-    drawSubmenu();
+  Chrome::printWrapped(bottomMessage(), 1, PROMPT_BOX.ty + 1, 18, 1);
 }
 
 }  // namespace kirvane::gen2

@@ -76,13 +76,13 @@ ShadePalette SummaryMenu::colorsOf(int sheet) {
 void SummaryMenu::drawHeading() const {
   const Monster shown = monster();
   Chrome::print(formatText("No.%03d", shown.speciesIn(game().data()).index().value_or(0)), 8, 0.5);
-  Marks::drawLevel(shown.level(), 14.5, 0.5);
-  Chrome::print(Marks::gender(shown), 17.75, 0.5);
+  Marks::drawLevel(shown.level(), 14.375, 0.5);
+  Chrome::print(Marks::gender(shown), 18.625, 0.5);
   Chrome::print(Marks::name(shown), 8, 2.25);
   Chrome::print("/" + data().speciesName(shown.species()), 8.5, 3.5);
   if (shown.shiny()) {
     const Chrome::Colors gold(SHINY_COLORS);
-    tiles().draw(SHINY_TILE, 18.875, 0.5);
+    tiles().draw(SHINY_TILE, 8.5, 5.5);
   }
   for (int sheet = 1; sheet <= SHEETS; sheet++) {
     ShadePalette colors = colorsOf(sheet);
@@ -94,8 +94,8 @@ void SummaryMenu::drawHeading() const {
 
 void SummaryMenu::drawCondition() const {
   const Monster shown = monster();
-  HpBar::drawWithLabel(game().data().table("gen2Palettes"_n), shown.hp(), shown.maxHp(), 0, 9);
-  Chrome::printRight(formatText("%d/%3d", shown.hp(), shown.maxHp()), 8.5, 10);
+  Marks::drawHealth(game().data(), shown, {6, 71});
+  Chrome::printRight(formatText("%d/%d", shown.hp(), shown.maxHp()), 8.5, 10.125);
 
   const std::string status = Marks::status(game().data(), shown);
   Chrome::print(Strings::get("STATUS/"), 0.5, 11.75);
@@ -128,16 +128,17 @@ void SummaryMenu::drawExperience() const {
 
 void SummaryMenu::drawMoves() const {
   const Monster shown = monster();
-  Chrome::print(Strings::get("ITEM"), 0.5, 8.5);
-  Chrome::print(shown.item() ? data().itemName(*shown.item()) : "---", 6, 8.5);
-  Chrome::fill({4, 78, 152, 1}, colorsOf(sheet_), 2);
-  Chrome::print(Strings::get("MOVE"), 0.5, 10.125);
+  Chrome::print(Strings::get("ITEM"), 0.5, 8.625);
+  Chrome::printRight(shown.item() ? data().itemName(*shown.item()) : "---", 19.5, 8.625);
+  Chrome::fill({4, 80, 152, 1}, colorsOf(sheet_), 2);
+  Chrome::print(Strings::get("MOVES"), 0.5, 10.625);
+  Chrome::printRight(Strings::get("PP"), 19.5, 10.625);
   for (int slot = 1; slot <= MoveList::MAX; slot++) {
-    const double ty = 8.125 + 2 * slot - (slot - 1) / 16.0 * 2;
+    const double ty = 10.625 + 1.5 * slot;
     const bool known = slot <= shown.moves().length();
-    Chrome::print(known ? data().moveName(shown.moves().idAt(slot)) : "-", 6, ty);
+    Chrome::print(known ? data().moveName(shown.moves().idAt(slot)) : "-", 1.5, ty);
     const MoveEntry move = shown.moves().at(slot);
-    if (known) Chrome::printRight(Strings::get("PP %2d/%2d", move.pp(), move.maxPp()), 19.5, ty + 1);
+    if (known) Chrome::printRight(formatText("%d/%d", move.pp(), move.maxPp()), 19.5, ty);
   }
 }
 

@@ -2,7 +2,6 @@
 
 #include "audio/Sound.h"
 #include "base/FlooredMod.h"
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Mail.h"
@@ -97,7 +96,7 @@ void BoxMenu::draw() {
               .inView = lifted_ ? monstersOf(lifted_->box).at(lifted_->slot) : monsters.at(list_.index()),
               .prompt = lifted_ ? Strings::get("Which BOX?") : Strings::get("Choose a <KR><VN>."),
               .leafs = mode_ == Mode::move,
-              .focused = !lifted_ && game().stack().top().is(face())},
+              .focused = !lifted_ && isOnTop()},
              list_);
 }
 

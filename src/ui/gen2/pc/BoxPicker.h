@@ -12,7 +12,7 @@ class BoxPicker : public Page {
   void draw() override;
 
  private:
-  ScrollList list_{6};
+  ScrollList list_{7};
 };
 
 }  // namespace kirvane::gen2

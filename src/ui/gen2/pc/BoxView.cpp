@@ -24,16 +24,15 @@ void drawStorageMark(const Table& data, int mark, double tx, double ty) {
 }  // namespace
 
 void BoxView::drawMonster(const Table& data, const Monster& monster) {
-  Chrome::fill({1, 3, 62, 114}, Backdrop::PC, 3);
-  Chrome::fill({2, 4, 60, 112});
+  Backdrop::drawWindow({2, 3, 58, 118});
   if (monster.absent()) return;
   if (!pictured_.is(monster)) picture_ = MonPicture::of(data, pictured_ = monster, "summary");
-  picture_.draw(picture_.standingIn({4, 10}), monster.species() != roles::LETTER_SPECIES);
+  picture_.draw(picture_.standingIn({3, 10}), monster.species() != roles::LETTER_SPECIES);
   if (monster.isEgg()) return;
-  Chrome::print(formatText("No.%03d", monster.speciesIn(data).index().value_or(0)), 1, 9.5);
-  Marks::drawLevel(monster.level(), 1, 11);
-  Chrome::print(Marks::gender(monster), 6, 11);
-  if (monster.item()) drawStorageMark(data, Mail::monHoldsMail(monster) ? MAIL_MARK : ITEM_MARK, 1, 12.75);
+  Chrome::print(formatText("No.%03d", monster.speciesIn(data).index().value_or(0)), 0.875, 9.5);
+  Marks::drawLevel(monster.level(), 0.875, 11);
+  Chrome::print(Marks::gender(monster), 5.875, 11);
+  if (monster.item()) drawStorageMark(data, Mail::monHoldsMail(monster) ? MAIL_MARK : ITEM_MARK, 0.875, 12.75);
 }
 
 void BoxView::draw(const Table& data, const Shown& shown, const ScrollList& list) {
@@ -42,17 +41,17 @@ void BoxView::draw(const Table& data, const Shown& shown, const ScrollList& list
   Backdrop::draw(Backdrop::PC);
   drawMonster(data, shown.inView);
 
-  Chrome::box(7, 2, 13, 13);
-  list.draw(rows, {8, 4, 11, shown.focused});
-  Chrome::box(8, 0, 12, 3);
-  Chrome::printCentered(cutToColumns(shown.title, 8), 14, 1);
+  Backdrop::drawWindow({64, 3, 94, 14});
+  Chrome::printCentered(cutToColumns(shown.title, 8), 13.875, 0.75);
   if (shown.leafs) {
-    drawStorageMark(data, LEFT_MARK, 9, 1);
-    drawStorageMark(data, RIGHT_MARK, 18, 1);
+    drawStorageMark(data, LEFT_MARK, 8.25, 0.75);
+    drawStorageMark(data, RIGHT_MARK, 18.5, 0.75);
   }
-  Chrome::box(0, 15, 20, 3);
-  Chrome::print(shown.prompt, 1, 16);
-  Chrome::printRight(formatText("%d/%d", shown.monsters.length(), shown.capacity), 19, 16);
+  Backdrop::drawWindow({64, 21, 94, 100});
+  list.draw(rows, {8.25, 3.875, 11.25, shown.focused, 1.875});
+  Backdrop::drawWindow({2, 125, 156, 16});
+  Chrome::print(shown.prompt, 0.875, 16.125);
+  Chrome::printRight(formatText("%d/%d", shown.monsters.length(), shown.capacity), 19.25, 16.125);
 }
 
 }  // namespace kirvane::gen2

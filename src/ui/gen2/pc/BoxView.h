@@ -8,7 +8,7 @@ namespace kirvane::gen2 {
 // It knows no rules.
 class BoxView {
  public:
-  static constexpr int VISIBLE = 5;
+  static constexpr int VISIBLE = 6;
   struct Shown {
     std::string title;
     ListOf<Monster> monsters;

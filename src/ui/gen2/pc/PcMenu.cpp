@@ -1,11 +1,11 @@
 #include "ui/gen2/pc/PcMenu.h"
 
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Mail.h"
 #include "ui/BuiltInScreens.h"
 #include "ui/gen2/Chrome.h"
+#include "ui/gen2/MonPicture.h"
 #include "ui/gen2/pc/BoxPicker.h"
 #include "ui/gen2/talk/Backdrop.h"
 #include "ui/gen2/talk/Dialogue.h"
@@ -94,17 +94,18 @@ void PcMenu::close() {
 void PcMenu::draw() {
   const int count = entries().length(), scroll = scrolledTo(index(), 0, STORAGE_ROWS_IN_VIEW);
   Backdrop::draw(Backdrop::PC);
-  Chrome::box(0, 0, 20, 12);
+  Backdrop::drawWindow({4, 6, 152, 88});
   for (int row = 1; row <= std::min(count, STORAGE_ROWS_IN_VIEW); row++)
-    Chrome::print(cutToColumns(labelText(entries().at(scroll + row).get("label"_n)), 17), 2, 2 * row - 0.5);
-  Chrome::cursor(1, 2 * (index() - scroll) - 0.5);
-  if (scroll + STORAGE_ROWS_IN_VIEW < count) Chrome::glyph(Chrome::DOWN_ARROW, 18, 10);
+    Chrome::print(cutToColumns(labelText(entries().at(scroll + row).get("label"_n)), 17), 2, 2 * row - 0.25);
+  Chrome::cursor(1, 2 * (index() - scroll) - 0.25);
+  if (scroll + STORAGE_ROWS_IN_VIEW < count) Chrome::glyph(Chrome::DOWN_ARROW, 18, 10.75);
 
-  Chrome::box(1, 13, 18, 5);
-  Chrome::print(Boxes::name(save(), Boxes::current(save())), 2, 14.25);
-  Chrome::printRight(formatText("%d/%d", Boxes::count(save()), Boxes::MONS_PER_BOX), 18, 14.25);
-  Chrome::print(Strings::get("PARTY"), 2, 15.75);
-  Chrome::printRight(formatText("%d/%2d", save().party().length(), Party::MAX), 18, 15.75);
+  Backdrop::drawWindow({4, 100, 152, 38});
+  Chrome::print(Boxes::name(save(), Boxes::current(save())), 1, 13.125);
+  Chrome::printRight(formatText("%d/%d", Boxes::count(save()), Boxes::MONS_PER_BOX), 19, 13.125);
+  Chrome::print(Strings::get("PARTY"), 1, 15.5);
+  for (int slot = 1; slot <= std::min(save().party().length(), Party::MAX); slot++)
+    MonIcon::drawWithItem(game().data(), save().party().at(slot), {35.0 + 17 * slot, 118}, 0);
 }
 
 }  // namespace kirvane::gen2

@@ -16,7 +16,7 @@ class MarivelPassword : public Panel {
  private:
   bool offersPrizes() const { return get("mode"_n).is("prize"); }
   std::vector<ListRow> rows() const;
-  ScrollList list_{4};
+  ScrollList list_{5};
 };
 
 }  // namespace kirvane::gen2

@@ -21,4 +21,11 @@ void Backdrop::draw(const ShadePalette& colors) {
   Graphics::draw(weave);
 }
 
+void Backdrop::drawWindow(const Rect& inside) {
+  constexpr int INK = 3;
+  Chrome::fill({inside.x, inside.y - 1, inside.width, inside.height + 2}, Chrome::DEFAULT_BOX_PALETTE, INK);
+  Chrome::fill({inside.x - 1, inside.y, inside.width + 2, inside.height}, Chrome::DEFAULT_BOX_PALETTE, INK);
+  Chrome::fill(inside);
+}
+
 }  // namespace kirvane::gen2

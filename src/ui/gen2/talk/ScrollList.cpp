@@ -2,6 +2,7 @@
 
 #include "core/Strings.h"
 #include "input/Input.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Scrolling.h"
 
@@ -27,22 +28,27 @@ ScrollList::Press ScrollList::steer(const Input& input, int count) {
 }
 
 void ScrollList::draw(const std::vector<ListRow>& rows, const Look& look) const {
-  const int count = rows.size(), right = look.tx + look.tw;
+  const int count = rows.size();
+  const double arrows = look.tx + look.tw - 1;
   ScrollList shown = *this;  // rows may have gone since the last step
   shown.keepWithin(count);
   const int last = std::min(shown.scroll_ + visible_, count + 1);
-  for (int at = shown.scroll_ + 1, ty = look.ty; at <= last; at++, ty += 2) {
+  double ty = look.ty;
+  for (int at = shown.scroll_ + 1; at <= last; at++, ty += look.rowStep) {
     const ListRow row = at <= count ? rows[at - 1] : ListRow{Strings::get("CANCEL")};
-    Chrome::print(cutToColumns(row.label, look.tw - 1), look.tx + 1, ty);
-    Chrome::printRight(row.detail, right - 1, ty + 1);
-    Chrome::printRight(row.prefix, look.tx, ty);
+    const bool sharesLine = !look.twoLines && !row.detail.empty();
+    const double room = look.tw - 1 - (sharesLine ? Font::width(row.detail) / TileBox::SIDE : 0);
+    const std::string label = look.twoLines || row.prefix.empty() ? row.label : row.prefix + " " + row.label;
+    Chrome::print(cutToColumns(label, room), look.tx + 1, ty);
+    Chrome::printRight(row.detail, arrows + sharesLine, ty + look.twoLines);
+    if (look.twoLines) Chrome::printRight(row.prefix, look.tx + 0.125, ty);
     if (at == shown.index_ && look.focused)
       Chrome::cursor(look.tx, ty, look.cursor);
     else if (at == shown.index_ || at == look.marked)
       Chrome::hollowCursor(look.tx, ty, look.cursor);
   }
-  if (shown.scroll_ > 0) Chrome::glyph(Chrome::UP_ARROW, right - 1, look.ty - 1, look.cursor);
-  if (last <= count) Chrome::glyph(Chrome::DOWN_ARROW, right - 1, look.ty + 2 * visible_ - 1, look.cursor);
+  if (shown.scroll_ > 0) Chrome::glyph(Chrome::UP_ARROW, arrows, look.ty - 1, look.cursor);
+  if (last <= count) Chrome::glyph(Chrome::DOWN_ARROW, arrows, ty - look.rowStep + 1, look.cursor);
 }
 
 }  // namespace kirvane::gen2

@@ -12,8 +12,8 @@ namespace kirvane::gen2 {
 
 struct ListRow {
   std::string label;
-  std::string detail{};  // at the right end of the line below
-  std::string prefix{};  // left of the cursor
+  std::string detail{};  // at the right end
+  std::string prefix{};  // before the label
 };
 
 // A cursor over rows that scroll, with CANCEL behind the last. It is told their number anew in each step. From 1.
@@ -21,9 +21,11 @@ class ScrollList {
  public:
   enum class Press { none, row, cancel };
   struct Look {
-    int tx, ty, tw;  // of the cursor's column in the first row, and from there to the right end
+    double tx, ty, tw;  // of the cursor in the first row, and from there to the right end, where the arrows are
     bool focused = true;
-    int marked = 0;  // a row that is being moved
+    double rowStep = 2;
+    bool twoLines = false;  // a row's detail stands below its label, and its prefix left of the cursor
+    int marked = 0;         // a row that is being moved
     ShadePalette cursor = Chrome::DEFAULT_BOX_PALETTE;
   };
 

@@ -63,6 +63,50 @@ class Gen2Menus : public MenusTest {
   }
 };
 
+constexpr const char* LIFT = "currentMap = 'B', floors = {{destMap = 'A', floorId = 1}, {destMap = 'B', floorId = 2}}";
+constexpr const char* PRIZES =
+    "mode = 'prize', balance = 12, prizes = {{name = 'ULTRA BALL', cost = 2}, {name = 'FULL RESTORE', cost = 2}, "
+    "{name = 'NUGGET', cost = 3}, {name = 'IRON', cost = 5}}";
+
+TEST_F(Gen2Menus, LookAsTheyShould) {
+  EXPECT_TRUE(looksLike(pictures({{"Gen2PartyMenu"},
+                                  {"Gen2PartyMenu", "submenu = true", "dA"},
+                                  {"Gen2PartyMenu", "submenu = true, note = function() return 'ABLE' end", "AdAdd"},
+                                  {"Gen2MoveDeleter", "mon = party[4]", "d"}}),
+                        "gen2-party"));
+  EXPECT_TRUE(looksLike(pictures({{"Gen2SummaryMenu"},
+                                  {"Gen2SummaryMenu", "index = 4", "r"},
+                                  {"Gen2SummaryMenu", "index = 4", "l"},
+                                  {"Gen2SummaryMenu", "index = 5"}}),
+                        "gen2-summary"));
+  EXPECT_TRUE(looksLike(pictures({{"Gen2PackMenu", "", "d"},
+                                  {"Gen2PackMenu", "", "rA"},
+                                  {"Gen2PackMenu", "", "l"},
+                                  {"Gen2MartMenu", "martId = 1", "AdAu"}}),
+                        "gen2-pack"));
+  EXPECT_TRUE(looksLike(
+      pictures(
+          {{"Gen2PcMenu"}, {"Gen2PcMenu", "", "ddA"}, {"Gen2BoxMenu", "mode = 'move'"}, {"Gen2ItemPcMenu", "", "A"}}),
+      "gen2-storage"));
+  EXPECT_TRUE(looksLike(pictures({{"Gen2NamingScreen", "kind = 'player'", "AsrA"},
+                                  {"Gen2NamingScreen", "mon = party[2]", "S"},
+                                  {"Gen2MailCompose", "item = 'HONEY_MAIL'", "Add"},
+                                  {"Gen2MailMenu", "slot = 4", "A"}}),
+                        "gen2-writing"));
+  EXPECT_TRUE(looksLike(pictures({{"Gen2ElevatorMenu", LIFT},
+                                  {"Gen2BankOfMom", "savings = 2300, wallet = 150", "llu"},
+                                  {"Gen2MarivelPassword", PRIZES},
+                                  {"Gen2CenterPcMenu"}}),
+                        "gen2-services"));
+  std::vector<PixelData> letters;
+  for (const std::string_view item : Mail::ITEMS) {
+    open("Gen2MailRead",
+         Table::make({{"entry"_n, Mail::entry(std::string(item), "Dear MOM, it is raining. Love!", "ROBIN")}}));
+    letters.push_back(frame());
+  }
+  EXPECT_TRUE(looksLike(sheetOf(letters), "gen2-stationery"));
+}
+
 TEST_F(Gen2Menus, BoxesTakeThePaperBelowThemAndThePlayersRamp) {
   visit("Gen2MailRead", Table::make({{"entry"_n, Mail::entry("HONEY_MAIL")}}));
   const Pixel paper = frame().at(20, 90);
