@@ -8,6 +8,7 @@
 #include "ui/gen2/pack/PackMenu.h"
 #include "ui/gen2/party/HeldItemMenu.h"
 #include "ui/gen2/party/MoveDeleter.h"
+#include "ui/gen2/party/MoveTutor.h"
 #include "ui/gen2/party/PartyMenu.h"
 #include "ui/gen2/party/SummaryMenu.h"
 #include "ui/gen2/pc/BoxMenu.h"
@@ -50,6 +51,7 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"Gen2MarivelPassword", made<MarivelPassword, Table>},
       {"Gen2MartMenu", made<MartMenu, Table>},
       {"Gen2MoveDeleter", made<MoveDeleter, Table>},
+      {"Gen2MoveTutor", made<MoveTutor, Table>},
       {"Gen2NamingScreen", made<NamingScreen, Table>},
       {"Gen2OptionsMenu", made<OptionsMenu, Table>},
       {"Gen2PackMenu", made<PackMenu, Table>},

@@ -2,6 +2,7 @@
 
 #include "base/Fields.h"
 #include "core/Strings.h"
+#include "hooks/RecordCall.h"
 #include "kirvane/gen2/Mail.h"
 #include "map/gen2/Overworld.h"
 #include "ui/gen2/party/Marks.h"
@@ -152,7 +153,7 @@ void PartyMenu::perform(const MemberAction& action, const Monster& member) {
   const std::string id = action.id();
   const int slot = index();
   if (action.onSelect().truthy()) {
-    call(action.onSelect(), {member, game().face()});
+    callField(action, "onSelect"_n, {member, game().face()}, "party row", action.label());
   } else if (id == MemberAction::SEND_OUT) {
     tell("onChoose"_n, {slot, member});
   } else if (id == MemberAction::SWITCH) {

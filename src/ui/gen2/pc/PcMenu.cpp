@@ -1,6 +1,7 @@
 #include "ui/gen2/pc/PcMenu.h"
 
 #include "core/Strings.h"
+#include "hooks/RecordCall.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Mail.h"
 #include "ui/BuiltInScreens.h"
@@ -76,8 +77,8 @@ void PcMenu::choose() {
   if (byMod("choose"_n)) return;
   const Table entry = entries().at(index());
   const std::string id = entry.get("id"_n).text();
-  if (const Value own = entry.get("onSelect"_n); own.truthy())
-    call(own);
+  if (entry.get("onSelect"_n).truthy())
+    callField(entry, "onSelect"_n, {}, "storage row", labelText(entry.get("label"_n)));
   else if (id == "withdraw" || id == "deposit" || id == "move")
     talk([id](Dialogue& then) { openBoxes(then, id); });
   else if (id == "changeBox")

@@ -6,6 +6,7 @@ Hooks Hooks::of(World& world) {
   Hooks hooks;
   addBoxHooks(world, hooks);
   addMapHooks(world, hooks);
+  addMenuHooks(world, hooks);
   addObjectHooks(world, hooks);
   addPhoneHooks(world, hooks);
   addPossessionHooks(world, hooks);

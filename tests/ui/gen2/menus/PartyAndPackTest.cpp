@@ -88,6 +88,19 @@ TEST_F(Gen2Party, ALetterIsWrittenWhenGivenAndSentToThePcOrWiped) {
   EXPECT_TRUE(Mail::get(save(), 2).absent());
 }
 
+TEST_F(Gen2Party, TheTutorIsDoneOnlyWhenOneWhoCanHasLearnt) {
+  for (int slot = 1; slot <= 3; slot++) member(slot).set("moves"_n, Table::make());
+  member(3).speciesIn(game.data()).set("tutorMoves"_n, Table::list({"TRACING"}));
+  visit("Gen2MoveTutor", record("move = 'TRACING', moveName = 'TRACING'"));
+  EXPECT_THAT(choose("A B"), HasSubstr("can't"));
+  EXPECT_TRUE(answer.isFalse());
+  visit("Gen2MoveTutor", record("move = 'TRACING', moveName = 'TRACING'"));
+  choose("ddA");
+  EXPECT_TRUE(answer.isTrue());
+  EXPECT_TRUE(member(3).moves().has("TRACING"));
+  EXPECT_EQ(game.stack().count(), 0);
+}
+
 TEST_F(Gen2Pack, TossesGivesRegistersAndReorders) {
   for (const char* item : {"POTION", "ANTIDOTE"}) bag().add(item, 5);
   bag().add("BICYCLE");
