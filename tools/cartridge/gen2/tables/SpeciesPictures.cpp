@@ -145,7 +145,7 @@ void writeLetters(Build& build, const Section& species) {
 
 Picture frontOf(Build& build, const Section& species) {
   const std::string name = "battle/front/" + lowerCase(species.name());
-  const Picture front = build.gallery.has(name) ? build.gallery.drawn(name) : numberedTiles(5, 5);
+  const Picture front = build.gallery.drawn(name);
   if (front.width != front.height || front.width < 5 * TILE_PIXELS || front.width > 7 * TILE_PIXELS)
     species.heading.fail(name + " must be a square of 5 to 7 tiles");
   return front;

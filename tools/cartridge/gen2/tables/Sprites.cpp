@@ -13,8 +13,8 @@ std::string stemOf(const std::string& id) {
 }
 
 void writeSheetRow(Build& build, Bank& bank, const std::string& id, const Section& colors) {
-  const std::string name = "sprites/" + lowerCase(stemOf(id));
-  const Picture sheet = build.gallery.has(name) ? build.gallery.drawn(name) : numberedTiles(2, 2);
+  const std::string name = id.starts_with("SPRITE_SPARE_") ? "sprites/boulder" : "sprites/" + lowerCase(stemOf(id));
+  const Picture sheet = build.gallery.drawn(name);
   if (sheet.width != CELL_PIXELS) throw Error(name + " must be 16 pixels wide");
   const Bytes tiles = twoBitTiles(sheet);
   build.room(tiles.size()).label(id).bytes(tiles);
