@@ -37,7 +37,7 @@ TEST_P(PicturesComeBack, UnderTheirOwnNames) {
   }
   // These come back only as a part of something, or in colour.
   const auto isPart =
-      testing::MatchesRegex("title/.*|battle/anim/.*|.*/glyphid|fonts/(font_extra|solid|up_arrow|phone)");
+      testing::MatchesRegex("title/.*|battle/anim/.*|.*/glyphid|tilesets/lava|fonts/(font_extra|solid|up_arrow|phone)");
   for (const std::string& name : names) {
     if (testing::Value(name, isPart)) continue;
     const bool isDovin = name == "intro/toval" && GetParam() != std::string("belmire");

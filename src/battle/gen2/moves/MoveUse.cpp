@@ -92,6 +92,7 @@ bool MoveUse::pay() {
   }
   const bool storing = is("EFFECT_BIDE") && own_.bideTurns().present();
   if (secondHalf_ || rampaging || own_.rolloutLock().is(id_) || storing || isCalled()) return true;
+  if (id_ == knownMoves::STRUGGLE) return true;  // also for one that has it among its moves, or the battle has no end
 
   if (MoveEntry entry = Battle::findMove(attacker_, id_); !entry.absent()) {
     if (entry.pp() <= 0) {
