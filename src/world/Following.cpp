@@ -14,7 +14,7 @@ namespace kirvane {
 namespace {
 
 constexpr int OBJECT_INDEX = 255;  // beyond those of any map
-constexpr int HOP_CELLS = 2, BUBBLE_FRAMES = 50;
+constexpr int BUBBLE_FRAMES = 50;
 constexpr Cell AISLE_TOP{4, 3}, AISLE_BOTTOM{4, 7};
 
 struct Answer {
@@ -75,7 +75,6 @@ bool Following::belongsOutside() const {
 void Following::putAway() {
   if (const Entity walker = follower(); !walker.absent()) world_.removeNpc(walker);
   world_.face().set("follower"_n, {});
-  goal_.reset();
   onItsWay_ = false;
 }
 
@@ -84,7 +83,7 @@ void Following::onMapEntered() {
   putAway();
   if (!belongsOutside()) return;
   const Entity player = world_.player();
-  lead_ = player.destination();
+  trail_ = Trail::behind(player);
   Entity walker = NPC::make(world_.map().id(), Table::make({{"index"_n, OBJECT_INDEX},
                                                             {"name"_n, "BRAMBLIT_FOLLOWER"},
                                                             {"sprite"_n, BramblitFollower::SPRITE},
@@ -118,12 +117,10 @@ void Following::warp() {
 }
 
 void Following::crossSeam(Cell corner) {
-  const auto moved = [&](Cell cell) { return Cell{cell.x - corner.x, cell.y - corner.y}; };
   Entity walker = follower();
   if (walker.absent()) return;
-  lead_ = moved(lead_);
-  if (goal_) goal_ = moved(*goal_);
-  Stride::shift(walker, moved({}));
+  trail_.shift({-corner.x, -corner.y});
+  Stride::shift(walker, {-corner.x, -corner.y});
   world_.addNpc(walker);
 }
 
@@ -137,40 +134,25 @@ void Following::update(bool free) {
 void Following::watchPlayer() {
   const Entity player = world_.player();
   Entity walker = follower();
-  if (const Cell next = player.destination(); next != lead_) {
-    if (next.stepsTo(lead_) > HOP_CELLS) return onMapEntered();  // someone has put the player elsewhere
-    goal_ = std::exchange(lead_, next);
-  }
-  if (goal_ && (BramblitFollower::isFollowingDisabled(world_.face()) || world_.moves().hasMove(walker))) goal_.reset();
+  if (!trail_.watch(player)) return onMapEntered();
+  if (trail_.goal() && (BramblitFollower::isFollowingDisabled(world_.face()) || world_.moves().hasMove(walker)))
+    trail_.goal({});
   if (!walker.moving()) {
-    const bool arrived = std::exchange(onItsWay_, goal_.has_value());
-    if (goal_)
-      stepToward(walker, *goal_);
+    const bool arrived = std::exchange(onItsWay_, trail_.goal().has_value());
+    if (onItsWay_)
+      trail_.lead(walker, player, groundFor(walker));
     else if (arrived && walker.cell() != player.cell())
       walker.faceToward(player);
   }
   showUnlessUnder(walker, player);
 }
 
-// With more than a cell to go it hurries, so that a hop of its own ends with the player's next step.
-void Following::stepToward(Entity walker, Cell goal) {
-  const Entity player = world_.player();
-  const Cell here = walker.cell();
-  const int steps = here.stepsTo(goal);
-  const Direction way = here.directionTo(goal);
-  const bool hop = here.toward(way, HOP_CELLS) == goal && !world_.map().isWalkableCell(here.toward(way));
-  walker.set("stepFrames"_n, player.get("stepFramesCur"_n).integer(player.get("stepFrames"_n).integer()));
-  if (steps == 0)
-    walker.face(player.facing());
-  else if (steps == 1 || hop)
-    Stride::begin(walker, way, steps);
-  else if (const auto path = findPath(world_.map(), world_.npcs(), walker, goal))
-    Stride::begin(walker, path->front());
-  else
-    walker.place(goal);
-  if (steps > 1 && walker.moving())
-    walker.set("stepFramesCur"_n, std::max(1, walker.get("stepFrames"_n).integer() / 2));
-  if (walker.destination() == goal) goal_.reset();
+Trail::Ground Following::groundFor(const Entity& walker) const {
+  return {[this](Cell cell) { return world_.map().isWalkableCell(cell); },
+          [this, walker](Cell goal) {
+            const auto path = findPath(world_.map(), world_.npcs(), walker, goal);
+            return path ? std::optional(path->front()) : std::nullopt;
+          }};
 }
 
 bool Following::tobrinsLabMakeWay(const Function& onDone) {

@@ -2,6 +2,7 @@
 #include "kirvane/BramblitFollower.h"
 #include "map/Entity.h"
 #include "map/FollowerScenes.h"
+#include "world/Trail.h"
 
 namespace kirvane {
 
@@ -41,12 +42,11 @@ class Following final : public FollowerScenes {
   bool stepAside(const std::function<bool(Cell)>& inTheWay, const Function& onDone);
   bool beginsScene();
   void showFeeling(BramblitFollower::Feeling feeling);
-  void stepToward(Entity walker, Cell goal);
+  Trail::Ground groundFor(const Entity& walker) const;
 
   OverworldController& world_;
-  Cell lead_;                 // where the player was last seen standing or going
-  std::optional<Cell> goal_;  // the cell before that, until it is reached
-  bool onItsWay_ = false;     // when it stops it looks at the player, but only once: scenes turn it too
+  Trail trail_{Table::make()};
+  bool onItsWay_ = false;  // when it stops it looks at the player, but only once: scenes turn it too
 };
 
 }  // namespace kirvane
