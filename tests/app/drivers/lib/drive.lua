@@ -37,16 +37,20 @@ function drive.passTime(by)
   return time.now()
 end
 
+-- The first generation's is a screen, and the second's lies under an empty stack.
+function drive.world() return game.overworld or game.world end
+
 -- The top screen's id; "Overworld" for the map, "unnamed" for one that has none.
 function drive.screen()
   local top = game.stack:top()
-  return top and (top == game.overworld and "Overworld" or top.screenId or "unnamed")
+  if not top then return game.world and "Overworld" end
+  return top == game.overworld and "Overworld" or top.screenId or "unnamed"
 end
 
 -- "MAP_ID x y"
 function drive.where()
-  local world = game.overworld
-  return world.map and ("%s %d %d"):format(world.map.id, world.player.cellX, world.player.cellY)
+  local world = drive.world()
+  return world and world.map and ("%s %d %d"):format(world.map.id, world.player.cellX, world.player.cellY)
 end
 
 function drive.expect(got, wanted, what)
@@ -96,6 +100,7 @@ end
 
 function drive.isFree()
   local world = game.overworld
+  if not world then return game.world and not game.stack:top() and game.world:acceptsMenuInput() end
   return game.stack:top() == world and #world.scriptMoves + #world.pendingScripts == 0
     and not (world.transitioning or world.player.moving or world.emote or world.healAnim or world.engaging
       or world.cutAnim or world.dustAnim or world.fishPose or world.flyAnim or world.flyArrive or world.teleportOut
@@ -120,7 +125,9 @@ function drive.newGame()
 end
 
 function drive.goTo(map, x, y, facing)
-  game.overworld:startWarpTo(map, x, y, facing)
+  local world = drive.world()
+  local warp = world.startWarpTo or world.warpToMapId
+  warp(world, map, x, y, facing)
   drive.waitUntilFree()
 end
 
@@ -129,8 +136,8 @@ function drive.walk(...)
   for _, way in ipairs({ ... }) do
     drive.waitUntilFree()
     local from = drive.where()
-    drive.waitUntil(function() return game.overworld.player.moving or drive.where() ~= from end, "a step " .. way, way)
-    drive.waitUntil(function() return not game.overworld.player.moving end, "the end of a step")
+    drive.waitUntil(function() return drive.world().player.moving or drive.where() ~= from end, "a step " .. way, way)
+    drive.waitUntil(function() return not drive.world().player.moving end, "the end of a step")
   end
 end
 

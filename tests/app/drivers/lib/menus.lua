@@ -69,15 +69,20 @@ function menus.pickMember(position)
   return party
 end
 
--- Reads the text on top to its end, and gives its lines with blanks between.
-function menus.read(game)
-  local box, lines = game.stack:top(), {}
-  assert(box.isTextBox, "nothing is said, on " .. drive.screen())
-  for _, page in ipairs(box.pages) do
+function menus.textOf(box)
+  local lines = {}
+  for _, page in ipairs(box.pages or {}) do
     for _, line in ipairs(page) do lines[#lines + 1] = line end
   end
-  drive.waitUntil(function() return game.stack:top() ~= box end, "the end of a text", "b")
   return table.concat(lines, " ")
+end
+
+-- Reads the text on top to its end, and gives its lines with blanks between.
+function menus.read(game)
+  local box = game.stack:top()
+  assert(box.isTextBox, "nothing is said, on " .. drive.screen())
+  drive.waitUntil(function() return game.stack:top() ~= box end, "the end of a text", "b")
+  return menus.textOf(box)
 end
 
 -- From the map, up to the answered question. A picture of that is taken if it has a name.

@@ -11,12 +11,13 @@ local battles = require("lib.battles")
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 local tactics = require("lib.tactics")
+local walker = require("lib.walker")
 local ways = require("lib.ways")
 
-local road = { losses = 0, lostTo = {}, heard = {} }
-local game, avoided, feared, thrown, lossesAllowed = nil, {}, {}, {}, math.huge
+local road = { losses = 0, lostTo = {}, heard = {}, avoided = {} }
+local game, avoided, feared, thrown, lossesAllowed = nil, road.avoided, {}, {}, math.huge
 
-local MOST_PLANS, MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 150, 12, 30000, 600
+local MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 12, 30000, 600
 
 function road.begin(running)
   game = running
@@ -51,14 +52,6 @@ local function onStack(screenId)
   for _, screen in ipairs(game.stack.states) do
     if screen.screenId == screenId then return screen end
   end
-end
-
-local function textOf(box)
-  local lines = {}
-  for _, page in ipairs(box.pages or {}) do
-    for _, line in ipairs(page) do lines[#lines + 1] = line end
-  end
-  return table.concat(lines, " ")
 end
 
 local function answer(box, yes)
@@ -159,7 +152,7 @@ end
 local function react(top, answers, turns)
   expectNobodyInAWall()
   local battle, lesson = battles.current(game), onStack("MoveLearnMenu")
-  if top.isTextBox and road.heard.box ~= top then road.heard = { box = top, text = (road.heard.text or "") .. " " .. textOf(top) } end
+  if top.isTextBox and road.heard.box ~= top then road.heard = { box = top, text = (road.heard.text or "") .. " " .. menus.textOf(top) } end
   if lesson and (top == lesson or top.labels) then
     learn(lesson, top)
   elseif battle and top == battle and battle.phase == "menu" and not battle.demo then
@@ -282,11 +275,6 @@ end
 
 -- Walking ----------------------------------------------------------------------------------------------------------------
 
-function road.face(way)
-  drive.wait(2) -- out of a stride there is no turning on the spot
-  drive.waitUntil(function() return game.overworld.player.facing == way end, "a turn", way)
-end
-
 local function usableMoves()
   local can = {}
   for _, move in ipairs({ "CUT", "SURF" }) do
@@ -295,78 +283,15 @@ local function usableMoves()
   return can
 end
 
--- False when the way is shut. It may begin a scene, which is the caller's.
-local function stride(way)
-  local from, player = drive.where(), game.overworld.player
-  for _ = 1, 24 do
-    drive.press(way)
-    if drive.where() ~= from or not drive.isFree() then
-      drive.waitUntil(function() return not player.moving or game.stack:top() ~= game.overworld end, "the end of a step")
-      return true
-    end
-  end
-  return false
-end
-
 local function take(step, answers, stop)
   if step.needs then
     road.face(step.way)
     road.useMove(step.needs)
   end
-  if step.needs ~= "SURF" and not stride(step.way) then return end
+  if step.needs ~= "SURF" and not road.stride(step.way) then return end
   if not drive.isFree() then
     road.settle(answers, stop and function() return stop() or drive.isFree() end)
     if not (stop and stop()) then road.patchUp(0.4) end
-  end
-end
-
--- Cells "MAP x y" that no way may enter from now on; with `false`, again.
-function road.avoid(cells, keepOff)
-  for _, cell in ipairs(cells) do avoided[cell] = keepOff ~= false or nil end
-end
-
--- Gives what `isGoal` says of the cell where it ends. A cell that has turned the player back twice is walked around.
-function road.travel(isGoal, what, answers, stop)
-  local refused, setbacks = setmetatable({}, { __index = avoided }), {}
-  for _ = 1, MOST_PLANS do
-    assert(road.losses <= lossesAllowed, "a fight is lost")
-    local steps, found = ways.find(game, isGoal, usableMoves(), refused)
-    if steps and #steps == 0 then return found end
-    if not steps then
-      refused = setmetatable({}, { __index = avoided })
-      drive.wait(40) -- someone may be strolling in the way
-    end
-    for _, step in ipairs(steps or {}) do
-      local losses = road.losses
-      take(step, answers, stop)
-      if stop and stop() then return end
-      if drive.where() ~= ("%s %d %d"):format(step.map, step.x, step.y) then
-        local cell = losses == road.losses and step.entered
-        if cell then setbacks[cell] = (setbacks[cell] or 0) + 1 end
-        if cell and setbacks[cell] >= 2 then refused[cell] = true end
-        break
-      end
-    end
-  end
-  error(("there is no way from %s to %s, with %s"):format(drive.where(), what, road.team()))
-end
-
-function road.go(...)
-  for _, id in ipairs({ ... }) do
-    road.travel(function(ground) return ground.id == id end, id)
-  end
-end
-
--- What is asked on the way gets these answers.
-function road.goTo(id, x, y, ...)
-  road.travel(function(ground, atX, atY) return ground.id == id and atX == x and atY == y end, id .. " " .. x .. " " .. y, { ... })
-end
-
--- One cell each way, and whatever follows: into a hole, against a boulder, onto a guard's cell.
-function road.step(...)
-  for _, way in ipairs({ ... }) do
-    assert(stride(way), ("the way %s is shut at %s"):format(way, drive.where()))
-    road.settle()
   end
 end
 
@@ -400,29 +325,14 @@ local function cellOf(id, thing)
   return thing.x, thing.y
 end
 
--- Up to a person, a sign or a cell {x, y} of a map, and turns to it. `way` asks for one side.
-function road.approach(id, thing, way)
-  local what = thing.name or thing.text or thing.x .. " " .. thing.y
-  for _ = 1, MOST_PLANS do
-    local found = road.travel(function(ground, x, y)
-      local facing = ground.id == id and ways.facing(ground, x, y, cellOf(id, thing))
-      return (not way or facing == way) and facing
-    end, what)
-    local x, y, npc = cellOf(id, thing)
-    if not (npc and npc.moving) then road.face(found) end
-    local nowX, nowY = cellOf(id, thing)
-    if drive.isFree() and not (npc and npc.moving) and nowX == x and nowY == y then return end
-    drive.wait(8)
-    road.settle()
-  end
-  error(what .. " never stands still")
-end
-
--- Gives what was said.
-function road.pressA(...)
-  drive.press("a")
-  return road.settle({ ... })
-end
+walker.equip(road, {
+  find = function(isGoal, refused)
+    assert(road.losses <= lossesAllowed, "a fight is lost")
+    return ways.find(game, isGoal, usableMoves(), refused)
+  end,
+  take = take,
+  cellOf = cellOf,
+})
 
 function road.talk(name, ...)
   makeRoom()

@@ -1,18 +1,14 @@
 -- Finds the shortest way across the whole world, from what the dataset and the save tell. It knows walls, water, ledges,
 -- saplings, arrows, doors and who stands where, and nothing of scripts.
-local ways = {}
-
-ways.STEPS = { up = { 0, -1 }, down = { 0, 1 }, left = { -1, 0 }, right = { 1, 0 } }
-ways.ORDER = { "up", "down", "left", "right" }
-local SIDES = { up = "north", down = "south", left = "west", right = "east" }
+local search = require("lib.search")
+local ways = { STEPS = search.STEPS, ORDER = search.ORDER, facing = search.facing }
+local keyOf = search.keyOf
 
 local function setOf(list)
   local set = {}
   for _, value in ipairs(list or {}) do set[value] = true end
   return set
 end
-
-local function keyOf(x, y) return y * 1024 + x end
 
 -- One map, as it is just now.
 local Ground = {}
@@ -57,6 +53,8 @@ function Ground:tile(x, y)
   return self:has(x, y) and self.blocks[self:block(x, y) + 1][(y % 2 * 2 + 1) * 4 + x % 2 * 2 + 1]
 end
 
+function Ground:isCounter(x, y) return self.counter[self:tile(x, y)] end
+
 function Ground:hasTree(x, y)
   for _, tree in ipairs(self:has(x, y) and self.trees or {}) do
     if tree.block == self:block(x, y) and tree.x == x % 2 and tree.y == y % 2 then return true end
@@ -78,14 +76,6 @@ function Search:through(warp, from)
   return there and { ground = ground, x = there.x, y = there.y, street = street }
 end
 
-function Search:overTheEdge(ground, x, y, way)
-  local seam = ground.def.connections[SIDES[way]]
-  local other = seam and self:ground(seam.map)
-  if not other then return ground, x, y end
-  if way == "up" or way == "down" then return other, x - seam.offset * 2, way == "up" and other.height - 1 or 0 end
-  return other, way == "left" and other.width - 1 or 0, y - seam.offset * 2
-end
-
 local function ride(ground, x, y)
   local ridden = {}
   while ground.arrows[keyOf(x, y)] and not ridden[keyOf(x, y)] do
@@ -104,7 +94,7 @@ function Search:step(from, way)
   if not ground:has(x, y) then
     local mat = not ground.doors[ground:tile(from.x, from.y)] and ground.warps[keyOf(from.x, from.y)]
     if mat then return self:through(mat, from) end
-    ground, x, y = self:overTheEdge(ground, x, y, way)
+    ground, x, y = search.overTheEdge(self, ground, x, y, way)
   end
   if way == "down" and ground.ledge[ground:tile(x, y)] then y = y + 1 end
   local tile = ground:tile(x, y)
@@ -127,41 +117,10 @@ end
 -- answered there. `can` is the set of usable field moves, `refused` that of the cells "MAP x y" to keep off.
 function ways.find(game, isGoal, can, refused)
   local world = game.overworld
-  local search = setmetatable({ game = game, grounds = {}, can = can or {}, refused = refused or {} }, Search)
-  local start = { ground = search:ground(world.map.id), x = world.player.cellX, y = world.player.cellY,
+  local rules = setmetatable({ game = game, grounds = {}, can = can or {}, refused = refused or {} }, Search)
+  local start = { ground = rules:ground(world.map.id), x = world.player.cellX, y = world.player.cellY,
     street = (world.lastOutdoor or {}).id }
-  local queue, seen = { start }, { [start.ground] = { [keyOf(start.x, start.y)] = true } }
-  for _, at in ipairs(queue) do
-    local answer = isGoal(at.ground, at.x, at.y)
-    if answer then
-      local steps = {}
-      while at.from do
-        at.map = at.ground.id
-        table.insert(steps, 1, at)
-        at = at.from
-      end
-      return steps, answer
-    end
-    for _, way in ipairs(ways.ORDER) do
-      local to = search:step(at, way)
-      if to then
-        seen[to.ground] = seen[to.ground] or {}
-        if not seen[to.ground][keyOf(to.x, to.y)] then
-          seen[to.ground][keyOf(to.x, to.y)], to.way, to.from = true, way, at
-          queue[#queue + 1] = to
-        end
-      end
-    end
-  end
-end
-
--- The way to look from one cell to talk to another, across a counter if need be.
-function ways.facing(ground, x, y, toX, toY)
-  for _, way in ipairs(ways.ORDER) do
-    local dx, dy = unpack(ways.STEPS[way])
-    local reach = ground.counter[ground:tile(x + dx, y + dy)] and x + 2 * dx == toX and y + 2 * dy == toY and 2 or 1
-    if x + reach * dx == toX and y + reach * dy == toY then return way end
-  end
+  return search.shortest(rules, start, isGoal)
 end
 
 return ways
