@@ -30,10 +30,14 @@ void Calls::askForRandomCall() {
   if (const CallDescriptor call = phone().tryRandomCall(here()); !call.absent()) ring(call);
 }
 
+bool Calls::anyWaiting() const {
+  return specialCallDue_ || (!waiting_.empty() && world_.map().def().phoneService());
+}
+
 // The story's call stays in the save, and the player may have gone indoors since it was due.
 bool Calls::startWaiting() {
   if (std::exchange(specialCallDue_, false) && start(phone().checkSpecialCall(here()))) return true;
-  if (waiting_.empty() || !world_.map().def().phoneService()) return false;
+  if (!anyWaiting()) return false;
   const CallDescriptor call = waiting_.front();
   waiting_.pop_front();
   return start(call);

@@ -16,6 +16,7 @@ class Calls {
   void askForSpecialCall();                                            // before a step is counted
   void askForRandomCall();                                             // and after
   void ring(const CallDescriptor& call) { waiting_.push_back(call); }  // as soon as the player is free
+  bool anyWaiting() const;                                             // that could ring here
   bool startWaiting();
   void ringOnce();  // for a script that rings by itself
   void scriptEnded();

@@ -6,6 +6,7 @@
 #include "systems/gen2/wild/Roamers.h"
 #include "world/Connections.h"
 #include "world/gen2/Calls.h"
+#include "world/gen2/Follower.h"
 #include "world/gen2/Movements.h"
 #include "world/gen2/People.h"
 #include "world/gen2/Routines.h"
@@ -44,7 +45,9 @@ void Entry::setMap(const Place& place, EntryMethod method) {
   Routines& routines = world_.routines();
   routines.strengthActive = false;
   if (next.def().isOutdoor()) routines.flashUsed = false;
+  const Cell before = world_.player().cell();
   world_.walking().arrive(place, overSeam);
+  if (overSeam) world_.follower().rebase({place.cell.x - before.x, place.cell.y - before.y});
   world_.steps().forgetArrival();
   world_.stoneTable().clear();
   world_.people().onMapEntered(overSeam);
@@ -55,6 +58,7 @@ void Entry::setMap(const Place& place, EntryMethod method) {
     world_.scripts().runCallbacks(kind);
   world_.people().rebuild();
   world_.walking().suitState();
+  if (!overSeam) world_.follower().onMapEntered();
   world_.sounds().onMapEntered(method != EntryMethod::boot);
   if (world_.scripts().vm()) {
     sceneDue_ = true;

@@ -8,6 +8,7 @@
 #include "map/Collision.h"
 #include "world/Stride.h"
 #include "world/gen2/Entry.h"
+#include "world/gen2/Follower.h"
 #include "world/gen2/Numbers.h"
 #include "world/gen2/Scripts.h"
 #include "world/gen2/Steps.h"
@@ -87,7 +88,6 @@ bool People::isPresent(const Npc& npc) const {
 
 void People::rebuild() {
   stale_ = false;
-  const Npc player = world_.player();
   const auto gather = [&](const Map& map, Point offset, Table list) {
     for (const ObjectDef& object : map.def().objects()) {
       Npc npc = pooledNpc(map.id(), object);
@@ -96,18 +96,28 @@ void People::rebuild() {
       if (isPresent(npc)) list.append(npc);
     }
   };
-  Table npcs = Table::make(), ghosts = Table::make(), entities = Table::list({player});
+  Table npcs = Table::make(), ghosts = Table::make();
   gather(world_.map(), {}, npcs);
   for (const Neighbor& neighbor : ListOf<Neighbor>(world_.get("neighbors"_n)))
     gather(neighbor.map(), neighbor.offset(), ghosts);
+  if (const Npc follower = world_.follower().current(); !follower.absent()) npcs.append(follower);
+  Table entities = Table::list({world_.player()});
   for (const Npc& npc : ListOf<Npc>(npcs)) entities.append(npc);
   world_.set("npcs"_n, npcs);
   world_.set("ghosts"_n, ghosts);
   world_.set("entities"_n, entities);
 }
 
+void People::list(const Npc& npc, bool present) {
+  for (Table all : {Table(world_.npcs()), Table(world_.entities())}) {
+    if (!present) removeFrom(all, npc);
+    if (present && !all.absent() && !isListed(all, npc)) all.append(npc);
+  }
+}
+
 void People::dress() {
-  for (Npc npc : world_.npcs()) npc.dress(spriteOf(npc));
+  for (Npc npc : world_.npcs())
+    if (!npc.is(world_.follower().current())) npc.dress(spriteOf(npc));
 }
 
 Npc People::objectEntity(int objectId) const {
@@ -139,10 +149,7 @@ void People::show(const Npc& given, bool present) {
   npc.shown(flag && !present ? std::nullopt : std::optional(present));
   npc.dress(spriteOf(npc));
   npc.spriteYOffset(0);
-  for (Table list : {Table(world_.npcs()), Table(world_.entities())}) {
-    if (!present) removeFrom(list, npc);
-    if (present && !list.absent() && !isListed(list, npc)) list.append(npc);
-  }
+  list(npc, present);
   rebuildLater();
 }
 

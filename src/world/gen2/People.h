@@ -21,6 +21,7 @@ class People {
   Npc pooledNpc(const std::string& mapId, const ObjectDef& object);
   Npc blocker(Cell cell, const Npc& mover = {}) const;  // who stands there or walks in, on any map
   void show(const Npc& npc, bool present);              // by its flag for good, or else for this visit
+  void list(const Npc& npc, bool present);              // among `npcs` and `entities`, until the next rebuild
   void setVariableSprite(int slot, const Value& sprite);
   void hold(Npc npc);  // it does nothing of its own accord until the script has ended
 

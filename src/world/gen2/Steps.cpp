@@ -58,7 +58,8 @@ std::optional<std::vector<Monster>> Steps::poisonStep(const Party& party) {
 }
 
 bool Steps::anyWaiting() const {
-  return arrived_ || hatchDue_ || !fainted_.empty() || world_.entry().sceneDue() || world_.scripts().anyQueued();
+  return arrived_ || repelEnded_ || hatchDue_ || !fainted_.empty() || world_.calls().anyWaiting() ||
+         world_.entry().sceneDue() || world_.scripts().anyQueued();
 }
 
 // Poison comes first, as nobody may be left to fight whatever else this step leads to.

@@ -14,6 +14,7 @@
 #include "world/gen2/Calls.h"
 #include "world/gen2/EngineFlags.h"
 #include "world/gen2/Entry.h"
+#include "world/gen2/Follower.h"
 #include "world/gen2/MapEffects.h"
 #include "world/gen2/Movements.h"
 #include "world/gen2/Numbers.h"
@@ -44,6 +45,7 @@ struct World::Parts {
   MapEffects effects{world};
   EngineFlags engineFlags{world};
   Entry entry{world};
+  Follower follower{world};
   Movements movements{world};
   People people{world};
   Presses presses{world};
@@ -67,6 +69,7 @@ Calls& World::calls() const { return parts_->calls; }
 MapEffects& World::effects() const { return parts_->effects; }
 EngineFlags& World::engineFlags() const { return parts_->engineFlags; }
 Entry& World::entry() const { return parts_->entry; }
+Follower& World::follower() const { return parts_->follower; }
 Movements& World::movements() const { return parts_->movements; }
 const Numbers& World::numbers() const { return parts_->numbers; }
 People& World::people() const { return parts_->people; }
@@ -206,7 +209,9 @@ void World::stepBody() {
   parts_->timeEvents.update();
   if (!isBusy() && !player().moving()) steps().startWaiting();
   walking().update();
-  if (*parts_->alive) people().update();
+  if (!*parts_->alive) return;
+  follower().update();
+  people().update();
 }
 
 void World::contain(const char* what, const std::function<void()>& action) {

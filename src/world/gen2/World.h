@@ -16,6 +16,7 @@ namespace kirvane::gen2 {
 class Calls;
 class EngineFlags;
 class Entry;
+class Follower;
 class MapEffects;
 class Movements;
 class Numbers;
@@ -96,8 +97,9 @@ class World : public Overworld {
   MapEffects& effects() const;       // fades, shakes, bubbles and what else is only seen
   EngineFlags& engineFlags() const;  // by number or name, wherever each lives
   Entry& entry() const;              // loads maps
-  Movements& movements() const;      // streams of movement bytes
-  const Numbers& numbers() const;    // between the numbers of scripts and the ids of the dataset
+  Follower& follower() const;
+  Movements& movements() const;    // streams of movement bytes
+  const Numbers& numbers() const;  // between the numbers of scripts and the ids of the dataset
   People& people() const;
   Presses& presses() const;
   Routines& routines() const;  // what the cartridge's routines read and leave

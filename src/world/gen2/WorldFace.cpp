@@ -4,9 +4,10 @@
 
 #include "core/Game.h"
 #include "core/gen2/Clock.h"
+#include "world/gen2/EngineFlags.h"
 #include "world/gen2/Presses.h"
 #include "world/gen2/Scripts.h"
-#include "world/gen2/World.h"
+#include "world/gen2/Warps.h"
 
 namespace kirvane::gen2 {
 
@@ -15,6 +16,14 @@ namespace {
 template <class Run>
 ObjectClass::Method ofWorld(Run run) {
   return [run](Object& self, const Values& given) { return asValues(run(static_cast<World&>(self), given)); };
+}
+
+// With the fades of a door. False for a map that there is not, and while a scene has the player.
+bool warpToMapId(World& world, const Values& given) {
+  const Place place{given[0].text(), Cell::from(given[1], given[2]), directionNamed(given[3].text())};
+  if (world.isBusy() || Map::load(world.game().data(), place.map).absent()) return false;
+  world.play([&world, place](Sequence& then) { world.warps().travel(then, place, EntryMethod::warp); });
+  return true;
 }
 
 }  // namespace
@@ -29,6 +38,7 @@ const ObjectClass& World::type() {
       {"zoomCycle"_n, method(&World::zoomCycle)},
       {"hour"_n, ofWorld([](World& world, const Values&) { return Clock::hour(world.save()); })},
       {"interactBody"_n, ofWorld([](World& world, const Values&) { return world.presses().interactBody(); })},
+      {"warpToMapId"_n, ofWorld(warpToMapId)},
       {"npcAt"_n,
        ofWorld([](World& world, const Values& given) { return world.npcAt(Cell::from(given[0], given[1])); })}};
   return shown;
@@ -48,6 +58,7 @@ void World::showDataset() {
                 {"encounters"_n, data().encounters()},
                 {"text"_n, data().scriptText()},
                 {"events"_n, with(events, {{"serialize"_n, serialize}})},
+                {"flagNames"_n, engineFlags().names()},
                 {"runner"_n, Table::make({{"isRunning"_n, isRunning}})},
                 {"camera"_n, Table::make({{"x"_n, 0}, {"y"_n, 0}})},
                 {"playerState"_n, Save::PLAYER_NORMAL},

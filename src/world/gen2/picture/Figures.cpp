@@ -12,6 +12,7 @@
 #include "render/Tile.h"
 #include "render/color/GbcPalette.h"
 #include "script/gen2/Movement.h"
+#include "world/gen2/Follower.h"
 #include "world/gen2/MapEffects.h"
 #include "world/gen2/Routines.h"
 
@@ -233,6 +234,8 @@ Table Figures::groups() const {
                                        {"spriteYOffset"_n, npc.spriteYOffset() - npc.hopHeight().value_or(0)}});
     if (npc.is(world_.player()))
       groups.set("player"_n, with(source, {{"fishing"_n, world_.routines().fishing}, {"fishSheet"_n, fishingSheet()}}));
+    else if (npc.is(world_.follower().current()))
+      groups.ensure("follower"_n).append(with(source, {{"authorityVisualMoving"_n, npc.moving()}}));
     else if (npc.isStrengthBoulder() || npc.isSmashRock() || !npc.def().itemball().absent())
       groups.ensure("field"_n).append(source);
     else

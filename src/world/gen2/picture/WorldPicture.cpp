@@ -144,7 +144,7 @@ void WorldPicture::drawWorld(const std::vector<Area>& areas, Size room, const La
     Graphics::reset();
     Graphics::setTarget(canvas);
     const Area& here = areas.front();
-    border_.draw(here.ground, Context(world_.game()).options().get("voidFill"_n).text(), here.camera, view,
+    border_.draw(here.ground, Context(world_.game()).options().voidFill(), here.camera, view,
                  TileAnimation::animFrame());
     for (auto area = areas.rbegin(); area != areas.rend(); ++area)
       if (area->ground) area->ground->draw(area->camera, view);

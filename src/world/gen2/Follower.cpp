@@ -1,0 +1,93 @@
+#include "world/gen2/Follower.h"
+
+#include "base/Logger.h"
+#include "core/Assets.h"
+#include "core/Game.h"
+#include "world/Stride.h"
+#include "world/gen2/Entry.h"
+#include "world/gen2/Numbers.h"
+#include "world/gen2/People.h"
+
+namespace kirvane::gen2 {
+
+namespace {
+
+Function& spawnPredicate() {
+  static thread_local Function predicate;
+  return predicate;
+}
+
+}  // namespace
+
+void Follower::setShouldSpawn(const Function& predicate) {
+  [[maybe_unused]] static const bool registered =
+      (Assets::registerCache({.release = [] { spawnPredicate() = {}; }}), true);
+  spawnPredicate() = predicate;
+}
+
+Monster Follower::starterInParty(const Save& save) {
+  for (const Monster& monster : save.party())
+    if (!monster.isEgg() && !monster.isFainted()) return monster;
+  return {};
+}
+
+bool Follower::shouldSpawn() {
+  if (spawnPredicate().absent()) return false;
+  try {
+    return Function(spawnPredicate())({world_.game().face(), world_.face()})[0].truthy();
+  } catch (const std::exception& error) {
+    Logger::error("gen2 world: the follower's predicate failed, and is not asked again: %s", error.what());
+    spawnPredicate() = {};
+    return false;
+  }
+}
+
+void Follower::putAway() {
+  if (current().absent()) return;
+  world_.people().list(current(), false);
+  world_.set("follower"_n, {});
+}
+
+void Follower::onMapEntered() {
+  constexpr int BEYOND_ANY_MAPS = 255;
+  putAway();
+  if (!shouldSpawn()) return;
+  const Npc player = world_.player();
+  Npc walker = Npc::make(
+      world_.map().id(),
+      ObjectDef(Table::make(
+          {{"index"_n, BEYOND_ANY_MAPS}, {"sprite"_n, SPRITE}, {"x"_n, player.cell().x}, {"y"_n, player.cell().y}})));
+  walker.set("passable"_n, true);
+  walker.face(player.facing());
+  walker.dress(world_.numbers().sprite(SPRITE));
+  walker.hidden(true);
+  world_.set("follower"_n, walker);
+  world_.set("followerTrail"_n, Trail::behind(player));
+  world_.people().list(walker, true);
+}
+
+void Follower::setVisible(bool visible) {
+  visible_ = visible;
+  if (!current().absent() && !visible) current().hidden(true);
+}
+
+void Follower::rebase(Cell by) {
+  if (current().absent() || trail().absent()) return;
+  Stride::shift(current(), by);
+  trail().shift(by);
+}
+
+// On the player's own cell it would show around the edges.
+void Follower::update() {
+  if (spawnPredicate().absent() && current().absent()) return;
+  if (!shouldSpawn()) return putAway();
+  const Npc player = world_.player();
+  Npc walker = current();
+  if (walker.absent() || trail().absent() || !trail().watch(player)) return onMapEntered();
+  if (!walker.moving())
+    trail().lead(walker, player,
+                 {[&](Cell cell) { return Permissions::isLand(world_.entry().cellCollisionAcross(cell)); }});
+  walker.hidden(!visible_ || (!player.moving() && !walker.moving() && walker.cell() == player.cell()));
+}
+
+}  // namespace kirvane::gen2

@@ -1,0 +1,33 @@
+#pragma once
+#include "world/Trail.h"
+#include "world/gen2/World.h"
+
+namespace kirvane::gen2 {
+
+// Somebody who walks behind the player. No cartridge of this generation has one: it comes out only while a mod's
+// predicate says so. It is the world's `follower` and one of its `npcs`, but `passable`; its way is `followerTrail`.
+class Follower {
+ public:
+  static constexpr const char* SPRITE = "SPRITE_BRAMBLIT";
+  explicit Follower(World& world) : world_(world) {}
+
+  static void setShouldSpawn(const Function& predicate);  // of the game and the world, until the session ends
+  static Monster starterInParty(const Save& save);        // the first who is no egg and can fight
+
+  Npc current() const { return Npc(world_.get("follower"_n)); }
+  Npc at(Cell cell) const { return current().cell() == cell ? current() : Npc(); }
+  void setVisible(bool visible);
+  void onMapEntered();  // puts it under the player, or away
+  void rebase(Cell by);
+  void update();  // between the player's step and those of the people, so that both set out together
+
+ private:
+  Trail trail() const { return Trail(world_.get("followerTrail"_n)); }
+  bool shouldSpawn();
+  void putAway();
+
+  World& world_;
+  bool visible_ = true;
+};
+
+}  // namespace kirvane::gen2
