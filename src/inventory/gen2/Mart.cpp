@@ -5,15 +5,6 @@
 
 namespace kirvane::gen2 {
 
-namespace {
-
-// Among the flags that each new day clears.
-Value bargainFlag(const Mart::Offer& offer) {
-  return "bargain:" + offer.item;
-}
-
-}  // namespace
-
 Mart::Mart(Save save, Table data, int type, int id)
     : save_(std::move(save)),
       data_(std::move(data)),
@@ -33,7 +24,7 @@ std::vector<Mart::Offer> Mart::shelf() const {
 }
 
 bool Mart::soldOut(const Offer& offer) const {
-  return type_ == BARGAIN && save_.table("dailyFlags"_n).get(bargainFlag(offer)).truthy();
+  return sold_.contains(offer.item);
 }
 
 Mart::Purchase Mart::buy(const Offer& offer, int quantity) {
@@ -43,7 +34,10 @@ Mart::Purchase Mart::buy(const Offer& offer, int quantity) {
   if (cost > player.money()) return Purchase::noMoney;
   if (!Bag(save_, data_).add(offer.item, quantity)) return Purchase::noRoom;
   player.money(player.money() - cost);
-  if (type_ == BARGAIN) save_.block("dailyFlags"_n).set(bargainFlag(offer), true);
+  if (type_ == BARGAIN) {
+    sold_.insert(offer.item);
+    save_.engineFlag(ENGINE_MERCHANT_CLOSED, true);
+  }
   return Purchase::bought;
 }
 

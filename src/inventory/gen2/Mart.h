@@ -1,12 +1,15 @@
 #pragma once
+#include <set>
+
 #include "kirvane/gen2/Save.h"
 
 namespace kirvane::gen2 {
 
-// What a shop offers, and what buying and selling do to the save.
+// One visit to a shop: what it offers, and what buying and selling do to the save.
 class Mart {
  public:
   enum Type { STANDARD, HERBS, BARGAIN, PHARMACY };  // as scripts number them
+  static constexpr int ENGINE_MERCHANT_CLOSED = 85;  // after a bargain, for the rest of the day: his script asks
   struct Offer {
     std::string item;
     int price;
@@ -16,7 +19,7 @@ class Mart {
   Mart(Save save, Table data, int type, int id);
   Type type() const { return type_; }
   std::vector<Offer> shelf() const;
-  bool soldOut(const Offer& offer) const;  // the bargain shop has one of each in a day
+  bool soldOut(const Offer& offer) const;  // the bargain shop has one of each
   Purchase buy(const Offer& offer, int quantity);
 
   static int sellingPrice(const Table& data, const std::string& item, int quantity);  // half of what they cost
@@ -28,6 +31,7 @@ class Mart {
   Table data_;
   Type type_;
   int id_;
+  std::set<std::string> sold_;
 };
 
 }  // namespace kirvane::gen2

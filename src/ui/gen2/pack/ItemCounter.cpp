@@ -24,6 +24,7 @@ ListRow ItemCounter::Entry::row(const Data& data) const {
 
 void ItemCounter::update(double) {
   const ScrollList::Press press = list_.steer(game().input(), entries().length());
+  set("index"_n, list_.index());
   if (press == ScrollList::Press::none) return;
   beep();
   press == ScrollList::Press::row ? tell("onChoose"_n, {list_.index()}) : tell("onClose"_n);

@@ -6,7 +6,8 @@
 namespace kirvane::gen2 {
 
 // A page with one list of items: a shop's shelf, or what the PC keeps. It knows no rules, and shows the list as it is
-// in each frame. Options: title, `items` of Entry, `shop` to show the save's money, onChoose(row), onClose.
+// in each frame. Options: title, `items` of Entry, `shop` to show the save's money, onChoose(row), onClose. Its face
+// tells the cursor's `index`.
 class ItemCounter : public Page {
  public:
   class Entry : public Record {

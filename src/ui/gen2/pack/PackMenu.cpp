@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Fields.h"
 #include "base/FlooredMod.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
@@ -69,6 +70,7 @@ void PackMenu::update(double) {
   const ScrollList::Press press = list_.steer(game().input(), held.size());
   const bool onItem = list_.index() <= std::ssize(held);
   remembered().set(Value(POCKETS[pocket_]), list_.index());
+  with(face(), {{"pocket"_n, POCKETS[pocket_]}, {"item"_n, onItem ? held[list_.index() - 1] : Value()}});
   if (moving_) {
     if (pressedAOrB() || pressed(Button::select)) finishMoving(held);
   } else if (press == ScrollList::Press::cancel) {

@@ -10,7 +10,8 @@ namespace kirvane::gen2 {
 //   battle      whatever has a use there goes to onChoose, and nothing is spent
 //   pickOnly    any item goes to onChoose at once
 //
-// The game's `packCursor` keeps pocket and rows from one opening to the next.
+// Its face tells the open `pocket` and the `item` under the cursor. The game's `packCursor` keeps pocket and rows from
+// one opening to the next.
 class PackMenu : public Page {
  public:
   static constexpr std::array<const char*, 4> POCKETS{"ITEM", "BALL", "KEY_ITEM", "TM_HM"};

@@ -19,19 +19,20 @@ ScriptMenu::ScriptMenu(Game& game, const Table& options) : Panel(game, options) 
   const Table header = options.table("header"_n);
   const bool grid = options.get("style"_n).is("2d");
   const Table texts = header.table(grid ? "gridItems"_n : "items"_n);
+  set("items"_n, Table::make());
   int widest = 0;
   for (int at = 1; at <= std::min(texts.length(), MOST_CHOICES); at++) {
-    labels_.push_back(TextBox::substitute(game, labelText(texts.get(at))));
-    widest = std::max<int>(widest, Font::split(labels_.back()).size());
+    items().append(MenuItem::make(TextBox::substitute(game, labelText(texts.get(at)))));
+    widest = std::max<int>(widest, Font::split(items().at(at).label()).size());
   }
-  const int count = labels_.size();
+  const int count = items().length();
   if (grid) {
     columns_ = std::clamp(header.table("grid"_n).get("cols"_n).integer(1), 1, std::max(1, count));
     spacing_ = std::clamp(header.table("grid"_n).get("spacing"_n).integer(widest + 1), 1, TileBox::COLUMNS);
   }
   rows_ = (count + columns_ - 1) / columns_;
   flags_ = header.get("dataFlags"_n).integer();
-  choice_ = std::clamp(header.get("cursor"_n).integer(1), 1, std::max(1, count));
+  set("index"_n, header.get("cursor"_n).integer(1));
 
   // The box is the header's, but never so small that a row would lie outside it.
   const auto edge = [&](const Name& side, int size) { return std::clamp(header.get(side).integer(), 0, size - 1); };
@@ -46,21 +47,25 @@ ScriptMenu::ScriptMenu(Game& game, const Table& options) : Panel(game, options) 
   box_.ty = std::min(top, TileBox::ROWS - box_.th);
 }
 
+int ScriptMenu::index() const {
+  return std::clamp(get("index"_n).integer(1), 1, std::max(1, items().length()));
+}
+
 void ScriptMenu::move(int down, int right) {
   const auto step = [&](int from, int way, int count) {
     return flags_ & MENU_WRAPS ? wrapped(from + way, count) : std::clamp(from + way, 1, count);
   };
-  const int row = step((choice_ - 1) / columns_ + 1, down, rows_),
-            column = step((choice_ - 1) % columns_ + 1, right, columns_);
-  choice_ = std::min<int>((row - 1) * columns_ + column, labels_.size());
+  const int row = step((index() - 1) / columns_ + 1, down, rows_),
+            column = step((index() - 1) % columns_ + 1, right, columns_);
+  set("index"_n, std::min((row - 1) * columns_ + column, items().length()));
 }
 
 void ScriptMenu::update(double) {
-  if (labels_.empty()) return static_cast<void>(tell("onDone"_n, {0}));
+  if (rows_ == 0) return static_cast<void>(tell("onDone"_n, {0}));
   move(pressed(Button::down) - pressed(Button::up), pressed(Button::right) - pressed(Button::left));
   if (!pressed(Button::a) && (!pressed(Button::b) || flags_ & MENU_NO_CANCEL)) return;
   beep();
-  tell("onDone"_n, {pressed(Button::a) ? choice_ : 0});
+  tell("onDone"_n, {pressed(Button::a) ? index() : 0});
 }
 
 Point ScriptMenu::placeOf(int choice) const {
@@ -69,12 +74,12 @@ Point ScriptMenu::placeOf(int choice) const {
 }
 
 void ScriptMenu::draw() {
-  if (labels_.empty()) return;
+  if (rows_ == 0) return;
   Chrome::box(box_);
-  for (int choice = 0; const std::string& label : labels_) {
+  for (int choice = 0; const MenuItem& item : items()) {
     const Point place = placeOf(++choice);
-    Chrome::print(label, place.x + 1, place.y);
-    if (choice == choice_) Chrome::cursor(place.x, place.y);
+    Chrome::print(item.label(), place.x + 1, place.y);
+    if (choice == index()) Chrome::cursor(place.x, place.y);
   }
 }
 

@@ -1,10 +1,10 @@
+#include "core/gen2/FlagNames.h"
+#include "host/Files.h"
 #include "inventory/gen2/PcItems.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Breeding.h"
 #include "kirvane/gen2/NpcTrade.h"
 #include "save/gen2/Decorations.h"
-#include "systems/gen2/BattleTower.h"
-#include "systems/gen2/Daily.h"
 #include "ui/gen2/menus/MenusTest.h"
 
 namespace kirvane::gen2 {
@@ -126,19 +126,17 @@ TEST_F(Gen2Mart, SellsWhatCanBePaidAndCarriedAndBuysAtHalfThePrice) {
   EXPECT_EQ(endings, 1);
 }
 
-TEST_F(Gen2Mart, ABargainIsSoldOnceInADay) {
+TEST_F(Gen2Mart, ABargainIsSoldOnceAndClosesTheStallForTheDay) {
+  const Table offer = game.data().table("gen2Marts"_n).table("bargain"_n).table(1);
+  const int closed = *FlagNames::read(Files::game())->engineFlag("ENGINE_MERCHANT_CLOSED");
   save().player().money(50000);
-  const auto tryToBuy = [&](const char* buttons) {
-    visit("Gen2MartMenu", record("martType = 2"));
-    choose(buttons);
-    return bag().slots() > 0 ? bag().count(bag().order().at(1).text()) : 0;
-  };
-  EXPECT_EQ(tryToBuy("AAB"), 1);
-  EXPECT_EQ(save().player().money(),
-            50000 - game.data().table("gen2Marts"_n).table("bargain"_n).table(1).get("price"_n).integer());
-  EXPECT_EQ(tryToBuy("AB"), 1);
-  Daily::clearFlags(save());
-  EXPECT_EQ(tryToBuy("AAB"), 2);
+  visit("Gen2MartMenu", record("martType = 2"));
+  choose("AB");
+  EXPECT_FALSE(save().engineFlag(closed));
+  EXPECT_THAT(choose("AA A"), HasSubstr("One of each"));
+  EXPECT_EQ(bag().count(offer.get("item"_n).text()), 1);
+  EXPECT_EQ(save().player().money(), 50000 - offer.get("price"_n).integer());
+  EXPECT_TRUE(save().engineFlag(closed));
 }
 
 TEST_F(Gen2Services, AScriptsMenuAnswersAsItsHeaderSays) {
