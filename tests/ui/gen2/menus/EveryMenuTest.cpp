@@ -64,6 +64,9 @@ class Gen2Menus : public MenusTest {
 };
 
 constexpr const char* LIFT = "currentMap = 'B', floors = {{destMap = 'A', floorId = 1}, {destMap = 'B', floorId = 2}}";
+constexpr const char* GRID =
+    "style = '2d', header = {left = 0, top = 0, right = 11, bottom = 7, grid = {rows = 3, cols = 2, spacing = 5}, "
+    "gridItems = {'PSN', 'PAR', 'SLP', 'BRN', 'FRZ', 'QUIT'}}";
 constexpr const char* PRIZES =
     "mode = 'prize', balance = 12, prizes = {{name = 'ULTRA BALL', cost = 2}, {name = 'FULL RESTORE', cost = 2}, "
     "{name = 'NUGGET', cost = 3}, {name = 'IRON', cost = 5}}";
@@ -98,6 +101,12 @@ TEST_F(Gen2Menus, LookAsTheyShould) {
                                   {"Gen2MarivelPassword", PRIZES},
                                   {"Gen2CenterPcMenu"}}),
                         "gen2-services"));
+  EXPECT_TRUE(looksLike(
+      pictures({{"Gen2ScriptMenu", GRID, "dr"},
+                {"Gen2DecorationMenu", "", "dA"},
+                {"Gen2MarivelPassword", "mode = 'password', width = 10, words = {'FERNYX', 'EMBLAMB', 'TARNLET'}"},
+                {"Gen2BattleTowerMenu", "rows = {{group = 1, level = 10}, {group = 10, level = 100}}"}}),
+      "gen2-choices"));
   std::vector<PixelData> letters;
   for (const std::string_view item : Mail::ITEMS) {
     open("Gen2MailRead",
