@@ -121,6 +121,17 @@ Role TileCutter::roleAt(const Plan& plan, int x, int y) const {
   return tiles_.at(tileAt(plan, x * 2, y * 2 + 1)).role;
 }
 
+std::vector<uint8_t> TileCutter::tilesOf(char letter, const Line& user) const {
+  const Piece& whole = piece(letter, user);
+  const std::vector<uint8_t>& byCells = pieceTiles_.at(letter);
+  std::vector<uint8_t> tiles(byCells.size());
+  for (size_t at = 0; at < tiles.size(); at++) {
+    const auto [x, y] = placeOf(whole, at);
+    tiles[y * 2 * whole.columns() + x] = byCells[at];
+  }
+  return tiles;
+}
+
 uint8_t TileCutter::tileAt(const Plan& plan, int tileX, int tileY) const {
   char letter = plan[tileY / 2][tileX / 2];
   int cell = pieces_.at(letter).cellShownAt(plan, tileX, tileY);

@@ -20,6 +20,7 @@ class TileCutter {
 
   // An unknown letter is blamed on the line that uses it.
   const Piece& piece(char letter, const Line& user) const;
+  std::vector<uint8_t> tilesOf(char letter, const Line& user) const;  // row by row
   Role roleAt(const Plan& plan, int x, int y) const;
   // The number of the block at that place of the plan, counted in blocks.
   uint8_t blockAt(const Plan& plan, int x, int y);

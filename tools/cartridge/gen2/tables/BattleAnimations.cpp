@@ -1,13 +1,12 @@
 // The battle animations of gen2/data/animations.txt, which opens with its format.
 #include <algorithm>
 
-#include "gen2/script/Assembler.h"
+#include "gen2/tables/AnimationCast.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {
 
-constexpr int ANIMATION_ROWS = 278, FIRST_NAMED_ROW = 0xFF, LONGEST_WAIT = 0xCF, LONGEST_SHOWING = 63;
-constexpr int MIRRORED_FOR_THE_ENEMY = 1, FRAME_WAIT = 0xFD, BOTH_SPEAKERS = 3;
+constexpr int ANIMATION_ROWS = 278, FIRST_NAMED_ROW = 0xFF, LONGEST_WAIT = 0xCF, BOTH_SPEAKERS = 3;
 constexpr auto PLAIN_ANIMATION = "others";
 
 const std::vector<std::string> NAMED_ROWS{"ANIM_SWEET_SCENT_2",
@@ -76,53 +75,35 @@ constexpr AnimationCommand ANIMATION_COMMANDS[] = {{"obj", 0xD0, "obbb"},
                                                    {"ret", 0xFF}};
 constexpr int ONE_SHEET = 0xD1, PLAY_SOUND = 0xE0;
 
+// The commands of a line, which a semicolon parts.
+std::vector<Line> commandsIn(const Line& line) {
+  std::vector<Line> commands;
+  bool begins = true;
+  for (std::string word : line.words) {
+    if (std::exchange(begins, word.ends_with(';'))) commands.push_back({line.file, line.place, line.text});
+    commands.back().words.push_back(word.substr(0, word.find(';')));
+  }
+  return commands;
+}
+
 class BattleAnimationWriter {
  public:
   explicit BattleAnimationWriter(Build& build)
-      : build_(build), bank_(build.bank(banks::BATTLE_ANIMATIONS)), source_(build.read("data/animations.txt")) {}
+      : build_(build),
+        bank_(build.bank(banks::BATTLE_ANIMATIONS)),
+        source_(build.read("data/animations.txt")),
+        cast_(build) {}
 
   void write() {
-    for (const Section& section : source_) {
-      if (section.heading.choice(0, {"script", "objects", "framesets", "shapes", "sheets"}) == 0) writeScript(section);
-    }
+    for (const Section& script : source_) writeScript(script);
     writeIndex();
-    bank_.table("BattleAnimObjects");
-    eachRow("objects", OBJECTS, &BattleAnimationWriter::writeObject);
-    eachRow("framesets", FRAMESETS, &BattleAnimationWriter::writeFrames);
-    bank_.table("BattleAnimFrameData");
-    for (const std::string& id : build_.names[FRAMESETS.list].names()) bank_.pointer(id);
-    eachRow("shapes", SHAPES, &BattleAnimationWriter::writeSprites);
-    bank_.table("BattleAnimOAMData");
-    eachRow("shapes", SHAPES, &BattleAnimationWriter::writeShape);
-    bank_.table("AnimObjGFX");
-    eachRow("sheets", SHEETS, &BattleAnimationWriter::writeSheet);
+    cast_.write(bank_);
   }
 
  private:
-  // The source leaves out what all ids of a list begin with.
-  struct Kind {
-    const char* list;
-    std::string_view prefix;
-  };
-  static constexpr Kind OBJECTS{"animObjects", "BATTLE_ANIM_OBJ_"}, FRAMESETS{"animFramesets", "BATTLE_ANIM_FRAMESET_"},
-      SHAPES{"animShapes", "BATTLE_ANIM_OAMSET_"}, SHEETS{"animSheets", "BATTLE_ANIM_GFX_"},
-      MOTIONS{"animMotions", "BATTLE_ANIM_FUNC_"}, PALETTES{"animPalettes", "PAL_BATTLE_OB_"},
-      EFFECTS{"animEffects", "BATTLE_BG_EFFECT_"};
-
-  int number(Kind kind, const std::string& name, const Line& user) const {
-    return build_.names[kind.list].number(std::string(kind.prefix) + name, user);
-  }
-
-  void eachRow(const char* section, Kind kind,
-               void (BattleAnimationWriter::*writeOne)(const std::string&, const Line&)) {
-    for (const std::string& id : build_.names[kind.list].names())
-      (this->*writeOne)(id, sectionNamed(source_, section).line(id.substr(kind.prefix.size())));
-  }
-
   const Section* scriptNamed(const std::string& name) const {
-    const auto found = std::ranges::find_if(source_, [&](const Section& one) {
-      return one.name() == "script" && std::ranges::count(one.heading.words, name);
-    });
+    const auto found = std::ranges::find_if(
+        source_, [&](const Section& one) { return std::ranges::count(one.heading.words, name) > 0; });
     return found == source_.end() ? nullptr : &*found;
   }
 
@@ -133,7 +114,7 @@ class BattleAnimationWriter {
     if (name == "gfx") {
       if (line.size() < 2 || line.size() > 6) line.fail("one to five sheets are loaded at once");
       bank_.byte(ONE_SHEET + line.size() - 2);
-      for (const std::string& sheet : line.from(1)) bank_.byte(number(SHEETS, sheet, line));
+      for (const std::string& sheet : line.from(1)) bank_.byte(cast_.sheetNumber(sheet, line));
       return;
     }
     const auto command = std::ranges::find(ANIMATION_COMMANDS, name, &AnimationCommand::name);
@@ -143,9 +124,11 @@ class BattleAnimationWriter {
     for (char operand : command->operands) {
       const std::string& word = line.word(++at);
       if (operand != 't') {
-        bank_.byte(operand == 'b' ? line.number(at, -128) : number(operand == 'o' ? OBJECTS : EFFECTS, word, line));
+        bank_.byte(operand == 'b'   ? line.number(at, -128)
+                   : operand == 'o' ? cast_.objectNumber(word, line)
+                                    : build_.names["animEffects"].number("BATTLE_BG_EFFECT_" + word, line));
       } else if (script.find(word + ":") || scriptNamed(word)) {
-        bank_.pointer("Animation." + (word.starts_with('.') ? script.heading.word(1) : "") + word);
+        bank_.pointer("Animation." + (word.starts_with('.') ? script.name() : "") + word);
       } else {
         line.fail("there is no script or label " + word);
       }
@@ -153,15 +136,16 @@ class BattleAnimationWriter {
   }
 
   void writeScript(const Section& script) {
-    for (const std::string& name : script.heading.from(1)) bank_.label("Animation." + name);
+    for (const std::string& name : script.heading.words) bank_.label("Animation." + name);
+    Line last = script.heading;
     for (const Line& line : script.lines) {
-      const std::string& first = line.word(0);
-      first.ends_with(':')
-          ? void(bank_.label("Animation." + script.heading.word(1) + first.substr(0, first.size() - 1)))
-          : writeCommand(script, line);
+      if (const std::string& first = line.word(0); first.ends_with(':')) {
+        bank_.label("Animation." + script.name() + first.substr(0, first.size() - 1));
+        continue;
+      }
+      for (const Line& command : commandsIn(line)) writeCommand(script, last = command);
     }
-    if (script.lines.empty()) script.heading.fail("this script runs off its end");
-    script.lines.back().choice(0, {"ret", "jump"});
+    if (last.word(0) != "ret" && last.word(0) != "jump") last.fail("this script runs off its end");
   }
 
   void writeIndex() {
@@ -175,56 +159,10 @@ class BattleAnimationWriter {
     }
   }
 
-  // FRAMESET MOTION PALETTE SHEET, then the height that it is mirrored about while the enemy attacks, if it is.
-  void writeObject(const std::string&, const Line& row) {
-    bank_.row({row.size() > 5 ? MIRRORED_FOR_THE_ENEMY : 0, row.size() > 5 ? row.number(5) : 0,
-               number(FRAMESETS, row.word(1), row), number(MOTIONS, row.word(2), row),
-               number(PALETTES, row.word(3), row), number(SHEETS, row.word(4), row)});
-  }
-
-  // SHAPE:FRAMES for each, with x or y behind it to flip it and "-" for no shape; then how it ends.
-  void writeFrames(const std::string& id, const Line& row) {
-    bank_.label(id);
-    for (size_t at = 1; at + 1 < row.size(); at++) {
-      const std::string& word = row.word(at);
-      const size_t colon = word.find(':'), flips = std::min(word.find_first_of("xy", colon), word.size());
-      const int frames = row.numberIn(word.substr(colon + 1, flips - colon - 1), 0, LONGEST_SHOWING);
-      bank_.byte(word.starts_with('-') ? FRAME_WAIT : number(SHAPES, word.substr(0, colon), row));
-      bank_.byte(frames | flipsOf(word.substr(flips)) << 1);
-    }
-    bank_.byte(std::array{0xFC, 0xFE, 0xFF}[row.choice(row.size() - 1, {"delete", "restart", "end"})]);
-  }
-
-  static int flipsOf(const std::string& letters) {
-    return (letters.find('x') != letters.npos) << 5 | (letters.find('y') != letters.npos) << 6;
-  }
-
-  // FIRST_TILE, then X Y TILE for each sprite, with x or y behind the tile to flip it.
-  void writeSprites(const std::string& id, const Line& row) {
-    bank_.label(id);
-    for (size_t at = 2; at < row.size(); at += 3) {
-      const std::string& tile = row.word(at + 2);
-      bank_.row({row.number(at + 1, -128, 127), row.number(at, -128, 127),
-                 row.numberIn(tile.substr(0, tile.find_first_of("xy"))), flipsOf(tile)});
-    }
-  }
-  void writeShape(const std::string& id, const Line& row) {
-    bank_.byte(row.number(1)).byte((row.size() - 2) / 3).pointer(id);
-  }
-
-  // How many tiles it has. Those of none stand for what the battle puts there.
-  void writeSheet(const std::string& id, const Line& row) {
-    const int tiles = row.number(1);
-    if (tiles == 0) return void(bank_.row({0, 0, 0, 0}));
-    const Bytes packed = compressLz3(
-        twoBitTiles(build_.gallery.sheet("battle_anims/battle_anim_gfx_" + lowerCase(row.word(0)), 1, tiles)));
-    build_.room(packed.size()).label(id).bytes(packed);
-    bank_.byte(tiles).bankOf(id).farPointer(id);
-  }
-
   Build& build_;
   Bank& bank_;
   const std::vector<Section> source_;
+  const AnimationCast cast_;
 };
 
 }  // namespace

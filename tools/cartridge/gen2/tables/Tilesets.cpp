@@ -53,7 +53,7 @@ Tilesets::Tilesets(Build& build)
     : build_(build), source_(build.read("tilesets.txt")), entries_(build.names["tilesets"].match(source_)) {
   const CuttingRules rules = cuttingRules(build);
   for (const Section* entry : entries_) {
-    entry->allowOnly({"pieces", "borrow", "ground", "colors", "is", "block", "step"});
+    entry->allowOnly({"pieces", "borrow", "ground", "colors", "is", "block", "step", "map"});
     fixBlocks(*entry, cutters_.emplace_back(*entry, piecesOf(*entry), rules));
   }
 }
@@ -187,6 +187,7 @@ void Tilesets::write() {
     writeGraphics(tileset);
     writePaletteMap(tileset);
     if (entries_[at]->find("step")) writeAnimation(*entries_[at]);
+    for (const Line& map : entries_[at]->all("map")) build_.put(map.word(1), cutters_[at].tilesOf(map.word(2)[0], map));
   }
   Bank& bank = build_.bank(banks::WORLD).table("Tilesets");
   std::vector<const Section*> rows = entries_;
