@@ -4,6 +4,7 @@
 #include "audio/Sound.h"
 #include "base/Fields.h"
 #include "base/Logger.h"
+#include "battle/gen2/screen/Provided.h"
 #include "core/Assets.h"
 #include "display/DisplayOptions.h"
 #include "display/Performance.h"
@@ -39,6 +40,7 @@ void Game2::load(const Table& data) {
   context().autoInput();
   applyOptions();
 
+  provideBattleScreens();
   readTables(data);
   layModsOver(data);
   Pipelines::install(data);

@@ -9,21 +9,15 @@
 namespace kirvane {
 namespace {
 
-// In thirds: towards black above 0, towards white below.
 constexpr std::array FLASH_STEPS{1, 2, 3, 2, 1, 0, -1, -2, -3, -2, -1, 0};
 
-const char* styleFor(const BattleFacts& facts) {
-  static constexpr const char* BY_BITS[] = {"doublecircle", "spiralin", "circle",   "spiralout",
-                                            "hstripes",     "shrink",   "vstripes", "split"};
-  return BY_BITS[facts.trainer + 2 * facts.stronger + 4 * facts.dungeon];
-}
-
 Value styleByMods(const Game& game, const BattleFacts& facts) {
-  if (!Runtime::wantsHook("transition.style"_n)) return styleFor(facts);
+  if (!Runtime::wantsHook("transition.style"_n)) return facts.style();
   const auto builtIn = [](const Values& given) {
     const Table told(given[0]);
     return Values{
-        styleFor({told.get("trainer"_n).truthy(), told.get("stronger"_n).truthy(), told.get("dungeon"_n).truthy()})};
+        BattleFacts{told.get("trainer"_n).truthy(), told.get("stronger"_n).truthy(), told.get("dungeon"_n).truthy()}
+            .style()};
   };
   const Table record = Table::make({{"trainer"_n, facts.trainer},
                                     {"stronger"_n, facts.stronger},
@@ -34,6 +28,16 @@ Value styleByMods(const Game& game, const BattleFacts& facts) {
 
 }  // namespace
 
+const char* BattleFacts::style() const {
+  static constexpr const char* BY_BITS[] = {"doublecircle", "spiralin", "circle",   "spiralout",
+                                            "hstripes",     "shrink",   "vstripes", "split"};
+  return BY_BITS[trainer + 2 * stronger + 4 * dungeon];
+}
+
+int BattleTransition::flashThirds(int step) {
+  return FLASH_STEPS[static_cast<size_t>(step) / FLASH_HOLD % FLASH_STEPS.size()];
+}
+
 Held<BattleTransition> BattleTransition::make(const Game& game, const Function& onDone, const BattleFacts& facts) {
   return Held<BattleTransition>::make(game, onDone, facts);
 }
@@ -41,7 +45,7 @@ Held<BattleTransition> BattleTransition::make(const Game& game, const Function& 
 BattleTransition::BattleTransition(const Game& game, const Function& onDone, const BattleFacts& facts)
     : TransitionScreen(game, onDone) {
   Value style = styleByMods(game, facts);
-  if (TransitionStyles::find(data(), style).absent()) style = styleFor(facts);
+  if (TransitionStyles::find(data(), style).absent()) style = facts.style();
   const Table def = TransitionStyles::find(data(), style);
   set("style"_n, style);
   set("def"_n, def);
@@ -52,7 +56,7 @@ BattleTransition::BattleTransition(const Game& game, const Function& onDone, con
 
 void BattleTransition::update(double) {
   if (inPhase("flash")) {
-    if (stepReaches(FLASH_CYCLES * FLASH_STEPS.size() * FLASH_HOLD)) beginPhase("wipe");
+    if (stepReaches(FLASH_FRAMES)) beginPhase("wipe");
     return;
   }
   if (stepReaches(get("wipeLen"_n).number() + BLACK_HOLD)) leaveAndGoOn();
@@ -67,7 +71,7 @@ void BattleTransition::draw() {
 }
 
 void BattleTransition::drawFlash() const {
-  const int thirds = FLASH_STEPS[static_cast<size_t>(get("t"_n).integer()) / FLASH_HOLD % FLASH_STEPS.size()];
+  const int thirds = flashThirds(get("t"_n).integer());
   if (thirds != 0) veil(thirds < 0 ? 1 : 0, std::abs(thirds) / 3.0);
 }
 

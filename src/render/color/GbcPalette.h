@@ -42,6 +42,16 @@ class GbcPalette {
   static ShadeMap bgpShades(uint8_t byte = BGP_IDENTITY);
   static ShadePalette remap(const ShadePalette& palette, uint8_t byte);
   static uint8_t setBgp(uint8_t byte);  // gives the one before, which the caller puts back
+  // The same for a scope.
+  class Byte {
+   public:
+    explicit Byte(uint8_t byte) : before_(setBgp(byte)) {}
+    ~Byte() { setBgp(before_); }
+    Byte(const Byte&) = delete;
+
+   private:
+    uint8_t before_;
+  };
 
   // For fills beside the shader: what a shade, from 0 to 3, draws as now.
   static Rgb color(const ShadePalette& palette, int shade);

@@ -16,6 +16,11 @@
 #include "ui/gen2/pc/DecorationMenu.h"
 #include "ui/gen2/pc/ItemPcMenu.h"
 #include "ui/gen2/pc/PcMenu.h"
+#include "ui/gen2/scenes/ContestMenu.h"
+#include "ui/gen2/scenes/EggHatchAnim.h"
+#include "ui/gen2/scenes/EvolutionAnim.h"
+#include "ui/gen2/scenes/MagnetTrainRide.h"
+#include "ui/gen2/scenes/TradeScene.h"
 #include "ui/gen2/services/BankOfMom.h"
 #include "ui/gen2/services/BattleTowerMenu.h"
 #include "ui/gen2/services/DayCareMenu.h"
@@ -38,11 +43,15 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"Gen2BattleTowerMenu", made<BattleTowerMenu, Table>},
       {"Gen2BoxMenu", made<BoxMenu, Table>},
       {"Gen2CenterPcMenu", made<CenterPcMenu, Table>},
+      {"Gen2ContestMenu", made<ContestMenu, Table>},
       {"Gen2DayCareMenu", made<DayCareMenu, Table>},
       {"Gen2DecorationMenu", made<DecorationMenu, Table>},
+      {"Gen2EggHatchAnim", made<EggHatchAnim, Table>},
       {"Gen2ElevatorMenu", made<ElevatorMenu, Table>},
+      {"Gen2EvolutionAnim", made<EvolutionAnim, Table>},
       {"Gen2HeldItemMenu", made<HeldItemMenu, Table>},
       {"Gen2ItemPcMenu", made<ItemPcMenu, Table>},
+      {"Gen2MagnetTrainRide", made<MagnetTrainRide, Table>},
       {"Gen2MailCompose", made<MailCompose, Table>},
       {"Gen2MailMenu", made<MailMenu, Table>},
       {"Gen2MailRead", made<MailRead, Table>},
@@ -61,6 +70,7 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"Gen2ScriptMenu", made<ScriptMenu, Table>},
       {"Gen2StartMenu", made<StartMenu, Table>},
       {"Gen2SummaryMenu", made<SummaryMenu, Table>},
+      {"Gen2TradeAnim", made<TradeScene, Table>},
       {"Gen2TradeMenu", made<TradeMenu, Table>},
   };
   // clang-format on

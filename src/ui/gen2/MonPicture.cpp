@@ -24,17 +24,20 @@ bool framesBelongTo(const std::string& picture, const std::string& frames) {
   return Assets::resolve(picture) == picture || Assets::resolve(frames) != frames;
 }
 
-void drawIconParts(const Table& data, const Monster& monster, Point at, int frame, bool marked) {
+std::optional<std::string> iconPathOf(const Table& data, const Monster& monster) {
   const Table icons = data.table("gen2Icons"_n);
   const Value name = monster.isEgg() ? Value(EGG_ICON) : icons.table("species"_n).get(Value(monster.species()));
   const std::string own = icons.table("icons"_n).table(name).get("image"_n).text();
-  const auto path = Sprites::iconPath(data, monster, own.empty() ? std::nullopt : std::optional(own), name);
-  const Image sheet = Sheet(path.value_or("")).image();
+  return Sprites::iconPath(data, monster, own.empty() ? std::nullopt : std::optional(own), name);
+}
+
+void drawIconParts(const Table& data, const Monster& monster, Point at, int frame, bool marked) {
+  const Image sheet = Sheet(iconPathOf(data, monster).value_or("")).image();
   if (!sheet) return;
 
   const Chrome::Colors colors(Chrome::palette(data.table("gen2Palettes"_n).table("partyMenu"_n).get(1)));
   const double top = ICON_SIDE * (frame % std::max(1, sheet.height() / static_cast<int>(ICON_SIDE)));
-  const Table marks = icons.table("heldItem"_n);
+  const Table marks = data.table("gen2Icons"_n).table("heldItem"_n);
   const TileSheet markSheet(marks.get("image"_n));
   if (!marked || !markSheet) return Graphics::draw(sheet, {0, top, ICON_SIDE, ICON_SIDE}, {at.x, at.y});
 
@@ -60,11 +63,8 @@ MonPicture MonPicture::ofSpecies(const Table& data, const std::string& species, 
   const auto form = Glyphid::formSprite(all, letter, side == Side::back);
   const SpritePath source = Sprites::path(data, species, side, kind, monster, form);
 
-  MonPicture picture;
-  picture.colors_ = colorsOf(data, species, look.shiny);
+  MonPicture picture = ofFile(source, colorsOf(data, species, look.shiny));
   if (!source.path) return picture;
-  picture.still_ = Sheet(*source.path).image();
-  picture.trueColor_ = source.trueColor;
 
   const Table record = form ? Glyphid::forms(all).table(Value(*Glyphid::name(*letter))) : all.table(Value(species));
   const Table anim = record.table("anim"_n);
@@ -77,9 +77,21 @@ MonPicture MonPicture::ofSpecies(const Table& data, const std::string& species, 
 }
 
 MonPicture MonPicture::egg(const Table& data) {
+  return ofFile({data.table("gen2MenuGfx"_n).table("eggHatch"_n).get("egg"_n).text()}, colorsOf(data, EGG_COLORS));
+}
+
+MonPicture MonPicture::icon(const Table& data, const Monster& monster) {
+  MonPicture picture = ofFile({iconPathOf(data, monster)}, colorsOf(data, monster.species(), monster.shiny()));
+  picture.cut_ = Rect{0, 0, ICON_SIDE, ICON_SIDE}.size();
+  return picture;
+}
+
+MonPicture MonPicture::ofFile(const SpritePath& source, const ShadePalette& colors) {
   MonPicture picture;
-  picture.still_ = Sheet(data.table("gen2MenuGfx"_n).table("eggHatch"_n).get("egg"_n).text()).image();
-  picture.colors_ = colorsOf(data, EGG_COLORS);
+  picture.path_ = source.path.value_or("");
+  picture.still_ = Sheet(picture.path_).image();
+  picture.colors_ = colors;
+  picture.trueColor_ = source.trueColor;
   return picture;
 }
 

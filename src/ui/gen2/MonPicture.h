@@ -21,10 +21,13 @@ class MonPicture {
   static MonPicture ofSpecies(const Table& data, const std::string& species, const std::string& kind, Look look,
                               Side side = Side::front, const Table& monster = {});
   static MonPicture egg(const Table& data);
+  static MonPicture icon(const Table& data, const Monster& monster);               // the first frame of its MonIcon
+  static MonPicture ofFile(const SpritePath& source, const ShadePalette& colors);  // such as a trainer's
   static ShadePalette colorsOf(const Table& data, const std::string& species, bool shiny = false);
 
   explicit operator bool() const { return static_cast<bool>(still_); }
-  Size size() const { return still_ ? still_.size() : Size{}; }
+  Size size() const { return still_ ? cut_.value_or(still_.size()) : Size{}; }
+  const std::string& path() const { return path_; }
   const ShadePalette& colors() const { return colors_; }
 
   void animate(MonAnim::Scene scene = MonAnim::Scene::battle);  // nothing, where it has no animation
@@ -38,7 +41,9 @@ class MonPicture {
   void drawPart(const Rect& part, const Placement& at, const ShadePalette& colors) const;  // of the frame it shows now
 
  private:
+  std::string path_;
   Image still_, frames_;
+  std::optional<Size> cut_;
   Table anim_;
   std::optional<MonAnim> animation_;
   ShadePalette colors_{};

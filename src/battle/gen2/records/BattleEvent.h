@@ -23,6 +23,32 @@ class BattleEvent : public Record {
   int hp() const { return get("hp"_n).integer(); }
   int index() const { return get("index"_n).integer(); }
 
+  std::string status() const { return get("status"_n).text(); }  // empty for none
+  int level() const { return get("level"_n).integer(1); }
+  Monster mon() const { return Monster(get("mon"_n)); }
+  std::string move() const { return get("move"_n).text(); }
+
+  // What goes with a message.
+  std::string sfx() const { return get("sfx"_n).text(); }
+  bool waitSfx() const { return get("waitSfx"_n).truthy(); }
+  bool cured() const { return get("cured"_n).truthy(); }          // its side has woken, or thawed
+  bool uncovered() const { return get("uncovered"_n).truthy(); }  // its side's substitute is gone
+
+  // Of a change of HP. A blow has the animation of its move; any other may name one, by its id or by a move.
+  bool isBlow() const { return kind() == DAMAGE && get("anim"_n).absent(); }
+  std::string anim() const { return get("anim"_n).text(get("animMove"_n).text()); }
+  std::optional<Camp> animSide() const {
+    const auto word = optionalText("animSide"_n);
+    return word ? std::optional(word == wordOf(Camp::player) ? Camp::player : Camp::enemy) : std::nullopt;
+  }
+
+  int stages() const { return get("stages"_n).integer(); }
+  int experience() const { return get("experience"_n).integer(); }
+  bool replacement() const { return get("replacement"_n).truthy(); }
+  std::string species() const { return get("species"_n).text(); }  // that a transformation copies
+  std::string from() const { return get("from"_n).text(); }
+  bool cleared() const { return get("cleared"_n).truthy(); }
+
   // Written onto a move's event while the move runs.
   MarkSlot missed() const { return {*this, "missed"_n}; }
   CountSlot effectiveness() const { return {*this, "effectiveness"_n}; }

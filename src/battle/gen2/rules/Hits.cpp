@@ -151,7 +151,8 @@ int Hits::hitSubstitute(const Monster& defender, int damage) {
   battle.say("The SUBSTITUTE took damage for " + Battle::monName(defender) + "!");
   if (left.add(-taken) <= 0) {
     left.clear();
-    battle.sayOf(defender, "'s SUBSTITUTE broke!");
+    battle.tell(BattleEvent::MESSAGE, defender,
+                {{"text"_n, Battle::monName(defender) + "'s SUBSTITUTE broke!"}, {"uncovered"_n, true}});
   }
   return taken;
 }

@@ -17,11 +17,16 @@ constexpr int BURN_FRACTION = 8, POISON_FRACTION = 8, TOXIC_FRACTION = 16;
 constexpr int BURN_ATTACK_DIVISOR = 2, PARALYSIS_SPEED_DIVISOR = 4, PARALYSIS_SKIP_CHANCE = 4, THAW_CHANCE = 5;
 constexpr const char *HURT_BY_POISON = " is hurt by poison!", *BECAME_CONFUSED = " became confused!";
 
+bool shakesOff(Battle& battle, Monster monster, const std::string& line) {
+  monster.cure();
+  battle.tell(BattleEvent::MESSAGE, monster, {{"text"_n, line}, {"cured"_n, true}});
+  return true;
+}
+
 bool sleeperActs(Battle& battle, Monster monster, const std::string& name) {
-  const bool wakes = sleepTurnsOf(monster).add(-1) <= 0;
-  if (wakes) monster.cure();
-  battle.say(name + (wakes ? " woke up!" : " is fast asleep!"));
-  return wakes;
+  if (sleepTurnsOf(monster).add(-1) <= 0) return shakesOff(battle, monster, name + " woke up!");
+  battle.say(name + " is fast asleep!");
+  return false;
 }
 
 bool paralysedActs(Battle& battle, Monster, const std::string& name) {
@@ -31,10 +36,9 @@ bool paralysedActs(Battle& battle, Monster, const std::string& name) {
 }
 
 bool frozenActs(Battle& battle, Monster monster, const std::string& name) {
-  const bool thaws = battle.dice().below(THAW_CHANCE) == 0;
-  if (thaws) monster.cure();
-  battle.say(name + (thaws ? " thawed out!" : " is frozen solid!"));
-  return thaws;
+  if (battle.dice().below(THAW_CHANCE) == 0) return shakesOff(battle, monster, name + " thawed out!");
+  battle.say(name + " is frozen solid!");
+  return false;
 }
 
 Function beforeMoveOf(bool (*acts)(Battle&, Monster, const std::string&)) {

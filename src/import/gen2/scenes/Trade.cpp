@@ -1,4 +1,4 @@
-// The trade draws plain shapes for whatever of this a cartridge lacks.
+// The trade does without whatever of this a cartridge lacks.
 #include "import/gen2/Sheets.h"
 
 namespace kirvane::gen2::stages {

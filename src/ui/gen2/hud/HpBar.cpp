@@ -2,19 +2,20 @@
 
 #include <algorithm>
 
-#include "render/color/Shades.h"
-#include "render/font/Font.h"
+#include "ui/gen2/Chrome.h"
 
 namespace kirvane::gen2 {
 
 namespace {
 
-void drawChannel(int px, int py, int height, int filled, const Color& fill) {
+// As three shades of one palette, so that the bar follows the colour mode and a flash like all around it.
+void drawChannel(int px, int py, int height, int filled, Rgb fill) {
+  const ShadePalette colors{{{255, 255, 255}, fill, fill, {}}};
   const double x = px, y = py, rows = height;
+  Chrome::fill({x - 1, y - 1, HpBar::LENGTH_PX + 2, rows + 2}, colors, 3);
+  Chrome::fill({x, y, HpBar::LENGTH_PX, rows}, colors, 0);
+  if (filled > 0) Chrome::fill({x, y, static_cast<double>(filled), rows}, colors, 2);
   Graphics::setColor(BLACK);
-  Graphics::fill({x - 1, y - 1, HpBar::LENGTH_PX + 2, rows + 2});
-  Graphics::fill({x, y, HpBar::LENGTH_PX, rows}, WHITE);
-  if (filled > 0) Graphics::fill({x, y, static_cast<double>(filled), rows}, fill);
 }
 
 }  // namespace
@@ -39,15 +40,12 @@ std::optional<HpBar::Colors> HpBar::colors(const Table& palettes, std::string_vi
 void HpBar::draw(const Table& palettes, int hp, int maxHp, int px, int py) {
   if (!Graphics::ready()) return;
   const auto found = colors(palettes, paletteFor(hp, maxHp));
-  drawChannel(px, py, CHANNEL_PX, pixels(hp, maxHp), found ? drawColor(found->fill) : Color{0.1f, 0.1f, 0.1f});
+  drawChannel(px, py, CHANNEL_PX, pixels(hp, maxHp), found ? found->fill : Rgb{26, 26, 26});
 }
 
 int HpBar::drawWithLabel(const Table& palettes, int hp, int maxHp, int tx, int ty) {
   constexpr int LABEL_TILES = 2;
-  if (Graphics::ready()) {
-    Graphics::setColor(BLACK);
-    Font::draw("HP:", tx * TILE_WIDTH, ty * TILE_WIDTH);
-  }
+  if (Graphics::ready()) Chrome::print("HP:", tx, ty);
   draw(palettes, hp, maxHp, (tx + LABEL_TILES) * TILE_WIDTH, ty * TILE_WIDTH + 2);
   return tx + LABEL_TILES + LENGTH_TILES;
 }
@@ -57,7 +55,7 @@ void HpBar::drawExp(const Table& palettes, double fraction, int px, int py) {
   const Table pair = palettes.table("expBar"_n);
   const auto fill = readRgb(pair.get(pair.get(2).absent() ? 1 : 2));
   const int filled = fraction > 0 ? static_cast<int>(std::min(fraction, 1.0) * LENGTH_PX) : 0;
-  drawChannel(px, py, 1, filled, fill ? drawColor(*fill) : Color{0.3f, 0.55f, 0.95f});
+  drawChannel(px, py, 1, filled, fill.value_or(Rgb{77, 140, 242}));
 }
 
 double HpBar::expFraction(const Monster& monster, const GrowthCurve& growth) {

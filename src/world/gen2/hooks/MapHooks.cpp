@@ -126,6 +126,9 @@ void addMapHooks(World& world, Hooks& hooks) {
     world.entry().setScene(world.numbers().map(group, number), scene);
   });
 
+  hooks.special(SpecialHooks::magnetTrain, [&world](bool toMerrick, const Function& done) {
+    world.open("Gen2MagnetTrainRide", Table::make({{"toMerrick"_n, toMerrick}}), {"onDone"_n}, done);
+  });
   hooks.special(SpecialHooks::wallOpened,
                 [&world](const std::string& chamber) { return world.events().get(wallFlag(world, chamber)); });
   hooks.special(SpecialHooks::openWall,
