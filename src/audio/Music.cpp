@@ -170,9 +170,7 @@ void switchTo(const Request& request) {
 // The song that sounds is asked for again: a fade towards another is called off.
 void carryOn(const MusicCue& cue) {
   state.ofMap = state.ofMap || cue.reason == "map";
-  if (!state.fade || !state.fade->pending) return;
-  state.fade.reset();
-  applyVolume(state.sources);
+  if (state.fade && state.fade->pending) Music::cancelFade();
 }
 
 std::string effectiveMapSong(const AudioData& audio) {
@@ -223,6 +221,11 @@ void Music::stop() {
 void Music::fadeOut(int ticksPerLevel) {
   if (!state.sources.sounding) return stop();
   state.fade = Fade{std::max(ticksPerLevel, 1), VOLUME * state.volumeScale};
+}
+
+void Music::cancelFade() {
+  state.fade.reset();
+  applyVolume(state.sources);
 }
 
 void Music::reload() {

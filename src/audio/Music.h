@@ -35,6 +35,7 @@ class Music {
   static void play(const Table& data, const std::string& song, bool loop = true, const MusicCue& cue = {});
   static void stop();
   static void fadeOut(int ticksPerLevel = MAP_FADE);  // through seven levels, then stops
+  static void cancelFade();                           // the song goes on at its full volume
   static void reload();                               // stops, and gives songs that failed another try
 
   // Remembers the map's song (`song`, or else the dataset's) and plays it, or the theme of bicycle or surfing.

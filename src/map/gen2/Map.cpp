@@ -2,7 +2,6 @@
 
 #include "base/Merge.h"
 #include "core/gen2/Data.h"
-#include "render/tiles/TileMap.h"
 
 namespace kirvane::gen2 {
 
@@ -11,15 +10,17 @@ Map Map::load(const Table& data, const std::string& id) {
   const Table tileset = def.absent() ? Table() : Data(data).tilesets().table(def.tileset());
   if (tileset.absent()) return {};
   const int width = TileMap::sideOf(def.width()), height = TileMap::sideOf(def.height());
-  return Map(Table::make({{"id"_n, id},
-                          {"def"_n, def},
-                          {"tileset"_n, tileset},
-                          {"blocks"_n, def.blocks().absent() ? Table::make() : Merge::shallowCopy(def.blocks())},
-                          {"warps"_n, def.warps()},
-                          {"width"_n, width},
-                          {"height"_n, height},
-                          {"widthCells"_n, width * BLOCK_CELLS},
-                          {"heightCells"_n, height * BLOCK_CELLS}}));
+  Map map(Table::make({{"id"_n, id},
+                       {"def"_n, def},
+                       {"tileset"_n, tileset},
+                       {"blocks"_n, def.blocks().absent() ? Table::make() : Merge::shallowCopy(def.blocks())},
+                       {"warps"_n, def.warps()},
+                       {"width"_n, width},
+                       {"height"_n, height},
+                       {"widthCells"_n, width * BLOCK_CELLS},
+                       {"heightCells"_n, height * BLOCK_CELLS}}));
+  map.meta(Table::make({{"__index"_n, methods()}}));
+  return map;
 }
 
 bool Map::inBounds(Cell cell) const {

@@ -1,6 +1,7 @@
 #pragma once
 #include "map/gen2/MapDef.h"
 #include "map/gen2/Permissions.h"
+#include "render/tiles/TileMap.h"
 
 namespace kirvane::gen2 {
 
@@ -11,11 +12,13 @@ class Map : public Record {
 
   using Record::Record;
   static Map load(const Table& data, const std::string& id);  // absent when the dataset lacks it or its tileset
+  static Table methods();                                     // what every map inherits, for mods
 
   std::string id() const { return get("id"_n).text(); }
   MapDef def() const { return MapDef(get("def"_n)); }
   Table tileset() const { return table("tileset"_n); }
   Table blocks() const { return table("blocks"_n); }
+  TileMap tiles() const { return {.id = id(), .def = *this, .tileset = tileset()}; }  // it has a size and blocks too
   int widthCells() const { return get("widthCells"_n).integer(); }
   int heightCells() const { return get("heightCells"_n).integer(); }
   int revision() const { return get("revision"_n).integer(); }  // moves on with each change of a block

@@ -1,11 +1,30 @@
 #include "map/gen2/Npc.h"
 
+#include "base/Merge.h"
+#include "base/PlainFunction.h"
+#include "hooks/ReplacedMethod.h"
+
 namespace kirvane::gen2 {
 
 namespace {
 
+void turnUnlessFixed(Npc npc, const Entity& other) {
+  if (!npc.fixedFacing() && npc.spriteDef().get("frames"_n).integer() != 1) npc.faceToward(other);
+}
+
+const Table& builtInNpcMethods() {
+  static thread_local const Table methods = Table::make({
+      {"facePlayer"_n, plainFunction(turnUnlessFixed)},
+      {"facingCell"_n, plainFunction(+[](Npc npc) { return argumentsOf(npc.facingCell()); })},
+      {"covers"_n, plainFunction(+[](Npc npc, Value x, Value y) { return npc.covers(Cell::from(x, y)); })},
+      {"walkPhase"_n, plainFunction(+[](Npc npc) { return npc.walkPhase(); })},
+  });
+  return methods;
+}
+
 Npc standingOn(Cell cell, Direction facing) {
   Npc npc(Table::make({{"stepFrames"_n, Npc::STEP_FRAMES}}));
+  npc.meta(Table::make({{"__index"_n, Npc::methods()}}));
   npc.place(cell);
   npc.face(facing);
   return npc;
@@ -33,6 +52,11 @@ bool neverTurns(int movement) {
 
 }  // namespace
 
+Table Npc::methods() {
+  static thread_local const Table shown = Merge::shallowCopy(builtInNpcMethods());  // a copy, as mods may change it
+  return shown;
+}
+
 Npc Npc::make(const std::string& mapId, const ObjectDef& object) {
   Npc npc = standingOn(object.cell(), facingOf(object.movement()));
   npc.set("id"_n, NPC::idOf(mapId, object));
@@ -55,7 +79,7 @@ bool Npc::covers(Cell other) const {
 }
 
 void Npc::facePlayer(const Entity& player) {
-  if (!fixedFacing() && spriteDef().get("frames"_n).integer() != 1) faceToward(player);
+  if (!callReplaced(*this, "facePlayer"_n, builtInNpcMethods(), {player})) turnUnlessFixed(*this, player);
 }
 
 void Npc::dress(const Table& spriteDef) {

@@ -15,6 +15,7 @@ class Npc : public Entity {
   using Entity::Entity;
   static Npc make(const std::string& mapId, const ObjectDef& object);
   static Npc makePlayer(Cell cell, Direction facing);
+  static Table methods();  // what every one inherits, for mods
 
   ObjectDef def() const { return ObjectDef(get("def"_n)); }
   int objectId() const { return def().absent() ? PLAYER : def().index() + 1; }
@@ -48,7 +49,8 @@ class Npc : public Entity {
     set("ox"_n, corner.x);
     set("oy"_n, corner.y);
   }
-  int paletteId() const;  // 0 to 7
+  int walkPhase() const { return !sliding() && (midStride() || turnTimer() > 0); }  // 1 while a foot is forward
+  int paletteId() const;                                                            // 0 to 7
   void paletteId(std::optional<int> id) { put("paletteId"_n, id); }
   bool hidden() const { return get("hidden"_n).truthy(); }
   void hidden(bool on) { mark("hidden"_n, on); }

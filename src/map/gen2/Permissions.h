@@ -20,6 +20,7 @@ struct Permissions {
   static constexpr bool isGrass(int byte) { return byte == collision("GRASS") || byte == collision("LONG_GRASS"); }
   static constexpr bool surfable(int byte) { return byte >= collision("WATER") && byte <= collision("CURRENT_RIGHT"); }
   static constexpr bool isWarp(int byte) { return byte >= collision("STAIRS") && byte <= collision("WARP_PANEL"); }
+  static constexpr bool isEntrance(int byte) { return isWarp(byte) && !mat(byte); }  // it takes who steps on it
   static constexpr bool isLand(int byte) {
     return byte == collision("FLOOR") || (byte >= collision("GRASS") && byte <= collision("PUSH_RIGHT")) ||
            closedSide(byte) || isWarp(byte);

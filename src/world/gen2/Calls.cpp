@@ -12,8 +12,7 @@ Calls::Calls(World& world) : world_(world), contacts_(world.game().data()) {}
 PhoneContext Calls::here() const {
   const Map map = world_.map();
   PhoneContext context = PhoneContext::of(world_.save(), map.def());
-  const int ground = map.cellCollision(world_.player().cell());
-  context.standingOnEntrance = Permissions::isWarp(ground) && !Permissions::mat(ground);
+  context.standingOnEntrance = Permissions::isEntrance(map.cellCollision(world_.player().cell()));
   return context;
 }
 

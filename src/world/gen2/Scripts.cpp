@@ -34,12 +34,15 @@ void Scripts::close() {
   if (vm_) vm()->close();
 }
 
+// The machine keeps the key of its last run, also of one that a mod has started and that was over before our next step.
+bool Scripts::busy() const {
+  return vm_ && (running() || !state().ctxKey().absent());
+}
+
 bool Scripts::start(const Value& script) {
   if (!vm_ || running() || script.absent()) return false;
   bool started = true;  // one that raises has begun all the same
-  const bool before = std::exchange(ran_, true);
   world_.contain("script", [&] { started = vm()->start(script); });
-  if (!started) ran_ = before;
   return started;
 }
 
@@ -73,12 +76,10 @@ void Scripts::runCallbacks(const char* kind) {
 }
 
 void Scripts::update() {
-  if (running()) {
-    ran_ = true;  // a mod may have started it
-    world_.contain("script", [&] { vm()->update(); });
-  }
-  if (!ran_ || running()) return;
-  ran_ = false;
+  if (!busy()) return;
+  world_.contain("script", [&] { vm()->update(); });
+  if (running()) return;
+  state().ctxKey({});
   world_.boxes().clear();
   world_.movements().stopFollow();
   world_.calls().scriptEnded();

@@ -19,7 +19,7 @@ class Scripts {
   Vm* vm() const { return vm_ ? vm_->operator->() : nullptr; }
   VmState state() const { return vm_ ? vm()->state() : VmState(Table::make()); }
 
-  bool busy() const { return ran_ || running(); }  // from a script's start until it has been tidied up after
+  bool busy() const;  // from a script's start until it has been tidied up after
   bool running() const { return vm_ && vm()->running(); }
   bool start(const Value& script);  // a key or rows; false while another runs
   bool startStandard(const std::string& label);
@@ -36,7 +36,6 @@ class Scripts {
   World& world_;
   std::optional<Held<Vm>> vm_;
   std::deque<Value> queued_;
-  bool ran_ = false;
 };
 
 }  // namespace kirvane::gen2

@@ -70,7 +70,7 @@ bool Steps::startWaiting() {
   const bool arrived = std::exchange(arrived_, false);
   if (arrived) {
     const int ground = world_.map().cellCollision(world_.player().cell());
-    if (Permissions::isWarp(ground) && !Permissions::mat(ground) && world_.warps().takeUnderfoot()) return true;
+    if (Permissions::isEntrance(ground) && world_.warps().takeUnderfoot()) return true;
     if (startCoordEvent()) return true;
   }
   if (std::exchange(sightDue_, false) && world_.trainers().checkTrainerBattle()) return true;

@@ -70,9 +70,10 @@ TEST_F(Gen2Presses, AQuestionStandsOverItsTextAndTheBoxesGoWithTheScript) {
     {op = 'iffalse', script = {say 'Pity.'}}, row 'waitbutton', say 'Good.')";
   EXPECT_EQ(run(rows, "n"), "This one? / Pity.");
   EXPECT_EQ(run(rows, "y"), "This one? / Good.");
-  world->startScript(record(rows));
+  game.lua("world.vm:start{" + rows + "}");
   step(60);
   EXPECT_EQ(game.stack().count(), 3);
+  EXPECT_EQ(settle("n"), "Pity.");
 }
 
 TEST_F(Gen2Presses, AScriptThatRaisesBehindATextIsLoggedAndFreesThePlayer) {

@@ -104,7 +104,7 @@ TEST_F(Gen2Walking, ModsHaveTheLastWordOnThePlayerAndOnWanderers) {
   begin("YARD", {0, 0});
   wrap("movement.collision", R"(function(next, allowed, step)
     if step.mover ~= world.player then tell('wanderer') return false end
-    return step.reason == 'tile' or step.reason == 'bounds' end)");
+    return not step.map:isWalkableCell(step.toX, step.toY) and step.mover:facingCell() == step.toX end)");
   walk("ru");
   EXPECT_EQ(where(), "YARD 1 0");
   step(1500);

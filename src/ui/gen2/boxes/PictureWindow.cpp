@@ -9,7 +9,7 @@ PictureWindow::PictureWindow(Game& game, const std::string& species)
       picture_(MonPicture::ofSpecies(game.data(), species, "overworld", {})) {}
 
 void PictureWindow::draw() {
-  constexpr TileBox WINDOW{6, 3, 9, 9};
+  constexpr TileBox WINDOW{5, 3, 9, 9};
   Chrome::box(WINDOW);
   picture_.draw(picture_.standingIn({1.0 * WINDOW.x(1), 1.0 * WINDOW.y(1)}));
 }

@@ -33,7 +33,7 @@ void addSoundHooks(World& world, Hooks& hooks) {
   hooks.script(VmHooks::dontRestartMapMusic, [&world] { world.sounds().dontRestartMapMusic(); });
   hooks.special(SpecialHooks::restartMapMusic, [&world] { world.sounds().restartMapMusic(); });
   hooks.special(SpecialHooks::fadeOutMusic, [] { Music::fadeOut(2); });
-  hooks.special(SpecialHooks::stopMusic, [] { Music::stop(); });
+  hooks.special(SpecialHooks::stopMusic, [] { Music::cancelFade(); });
   hooks.special(SpecialHooks::currentMusic, [&world] { return world.sounds().currentMusic(); });
 }
 

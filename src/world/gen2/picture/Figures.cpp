@@ -90,7 +90,7 @@ SpriteRenderer* Figures::spriteOf(Npc npc) {
 Pose Figures::poseOf(const Npc& npc) const {
   constexpr Direction SPIN[] = {Direction::down, Direction::right, Direction::up, Direction::left};
   constexpr int SPIN_FRAMES = 4, BOUNCE_FRAMES = 16;
-  Pose pose{npc.facing(), !npc.sliding() && (npc.midStride() || npc.turnTimer() > 0), npc.stepFlip()};
+  Pose pose{npc.facing(), npc.walkPhase() == 1, npc.stepFlip()};
   if (const auto timer = npc.spinTimer()) pose = {SPIN[flooredMod(*timer / SPIN_FRAMES, 4)]};
   // A monster's two pictures are no two directions.
   if (npc.spriteDef().get("spriteType"_n).is("KIRVANE_SPRITE"))
@@ -230,7 +230,7 @@ Table Figures::groups() const {
                                        {"cellX"_n, npc.cell().x + offset.x / CELL_SIDE},
                                        {"cellY"_n, npc.cell().y + offset.y / CELL_SIDE},
                                        {"animClock"_n, npc.get("strideClock"_n)},
-                                       {"walkFrame"_n, poseOf(npc).walking ? 1 : 0},
+                                       {"walkFrame"_n, npc.walkPhase()},
                                        {"spriteYOffset"_n, npc.spriteYOffset() - npc.hopHeight().value_or(0)}});
     if (npc.is(world_.player()))
       groups.set("player"_n, with(source, {{"fishing"_n, world_.routines().fishing}, {"fishSheet"_n, fishingSheet()}}));

@@ -13,8 +13,7 @@ void Ground::prepare(const Map& map, const MapColors& colors, int64_t frame) {
     window_.reset();
     map_ = map;
     revision_ = map.revision();
-    // The map has a size and blocks of its own, as a definition has.
-    tiles_ = {.id = map.id(), .def = map, .tileset = map.tileset()};
+    tiles_ = map.tiles();
   }
   const int step = art_.stepAt(frame);
   if (colors_ && colors_->daytime() == colors.daytime() && step == step_) return;
