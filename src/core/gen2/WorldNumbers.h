@@ -65,6 +65,13 @@ inline constexpr NamedNumber SCRIPT_VARIABLES[] = {
     {"VAR_BOX_ROOM", 0x12}, {"VAR_CONTEST_MINUTES", 0x13}, {"VAR_SPECIALPHONECALL", 0x14}, {"VAR_CALLER", 0x15},
     {"VAR_FRUIT_HANDED_IN", 0x16}, {"VAR_TAMSEL_BREAK", 0x17}, {"VAR_BLUECARDBALANCE", 0x18},
     {"VAR_MARIVELSPASSWORD", 0x19}};
+
+// The badge, counted from 1, without which a move does nothing on the map. Those that are not named need none.
+inline constexpr NamedNumber FIELD_MOVE_BADGES[] = {
+    {"CUT", 1}, {"FLASH", 1}, {"STRENGTH", 1}, {"FLY", 2}, {"SURF", 2}, {"WHIRLPOOL", 2}, {"WATERFALL", 2}};
+
+// In every tileset: the block with a sapling and that with a whirlpool, each with the block that is left of it.
+inline constexpr std::pair<int, int> CLEARED_BLOCKS[] = {{1, 2}, {3, 4}};
 // clang-format on
 
 }  // namespace kirvane::gen2

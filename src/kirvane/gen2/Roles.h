@@ -13,6 +13,7 @@ inline constexpr const char* SHELL_SPECIES = "PEBBREL";                       //
 inline constexpr const char *PAIR_FEMALE = "DOELET", *PAIR_MALE = "BUCKLET";  // her egg may be either
 inline constexpr const char* MEASURED_FISH = "FINNOCK";
 inline constexpr const char *RAINBOW_BIRD = "PYRROW", *GIFT_DRAGON = "WYRMLET";
+inline constexpr const char* SURFBOARDER = "BRAMBLIT";  // is seen when it carries the player
 inline constexpr const char* STORY_HATCHLING = "ZIPPET";
 inline constexpr std::array<const char*, 4> PUZZLE_SPECIES{"SCUTTLOR", "PLUMERON", "NUBBET", "PYRROW"};
 inline constexpr std::array<const char*, 3> ROAMERS{"STORMARE", "CINDRAKE", "NYMBREL"};

@@ -6,6 +6,7 @@
 #include "core/RomText.h"
 #include "world/OverworldController.h"
 #include "world/field/FieldAnimation.h"
+#include "world/fights/WildHook.h"
 
 namespace kirvane {
 
@@ -20,7 +21,8 @@ Table Fishing::drawCatch(const std::string& rod) const {
   const Table catches = here.absent() ? luck.table("catches"_n) : here;
   if (catches.length() == 0 || !world_.fights().canFight()) return {};
   if (gameRandom().below(Encounters::ODDS) >= luck.get("rate"_n).integer(Encounters::ODDS)) return {};
-  return world_.encounters().askMods(catches.table(gameRandom().between(1, catches.length())), "fishing");
+  return askModsAboutWild(world_.game().data(), catches.table(gameRandom().between(1, catches.length())),
+                          world_.map().id(), "fishing");
 }
 
 void Fishing::cast(const std::string& rod) {

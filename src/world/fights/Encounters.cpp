@@ -7,11 +7,11 @@
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Flags.h"
-#include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 #include "world/field/Park.h"
+#include "world/fights/WildHook.h"
 
 namespace kirvane {
 
@@ -64,21 +64,7 @@ Table Encounters::rollEncounter(const Table& habitats, const std::string& terrai
   const int drawn = gameRandom().below(ODDS);
   int slot = 1;
   while (slot < std::min(buckets.length(), slots.length()) && drawn >= buckets.get(slot).integer()) slot++;
-  return askMods(slots.table(slot), terrain);
-}
-
-Table Encounters::askMods(const Table& wild, const std::string& terrain) const {
-  constexpr Name HOOK = "encounter.species"_n;
-  const auto copy = [&] { return wildOne(wild.get("species"_n), wild.get("level"_n)); };
-  if (!Runtime::wantsHook(HOOK)) return copy();
-  const Table where = Table::make({{"mapId"_n, world_.map().id()}, {"terrain"_n, terrain}});
-  const Table answer(Runtime::call(HOOK, Runtime::unchanged, {copy(), where})[0]);
-  const Value species = answer.get("species"_n);
-  const int level = answer.get("level"_n).integer();
-  if (!Data(world_.game().data()).species().table(species).absent() && level >= 1)
-    return wildOne(species, std::min(level, Monster::HIGHEST_LEVEL));
-  Logger::error("%s gave no known species with a level; keeping %s", HOOK.text(), wild.get("species"_n));
-  return copy();
+  return askModsAboutWild(world_.game().data(), slots.table(slot), world_.map().id(), terrain);
 }
 
 bool Encounters::isRepelled(const Table& wild) const {

@@ -15,7 +15,6 @@ class Encounters {
   bool check();  // after a step; true when one attacks
   // From a map's entry in the dataset's `encounters`, for "grass" or "water". Absent when none comes.
   Table rollEncounter(const Table& habitats, const std::string& terrain) const;
-  Table askMods(const Table& wild, const std::string& terrain) const;  // "encounter.species"
   bool attack(const Table& wild, bool hooked = false);
 
   // An object with `kirvane`. It is gone for good after any result but a loss.

@@ -6,6 +6,7 @@
 #include "world/gen2/Routines.h"
 #include "world/gen2/Scripts.h"
 #include "world/gen2/Trainers.h"
+#include "world/gen2/field/Field.h"
 
 namespace kirvane::gen2 {
 
@@ -51,6 +52,7 @@ bool Presses::talkTo(const Npc& npc) {
   if (const Table ball = def.itemball(); !ball.absent())
     return pickUp(ball.get("item"_n), ball.get("quantity"_n).integer(1),
                   scriptRow("disappear", {{"object"_n, npc.objectId()}}));
+  if (world_.field().offerFor(npc)) return true;
   if (def.script().absent()) return false;
   world_.people().hold(npc);
   return scripts.start(def.script());
@@ -108,7 +110,7 @@ bool Presses::useCell(Cell cell) {
   const int kind = world_.entry().cellCollisionAcross(cell);
   for (const auto& [furniture, script] : FURNITURE_SCRIPTS)
     if (kind == furniture) return world_.scripts().startStandard(script);
-  return false;
+  return world_.field().offerFor(kind);
 }
 
 }  // namespace kirvane::gen2

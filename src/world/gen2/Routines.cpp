@@ -3,6 +3,7 @@
 #include "core/Game.h"
 #include "kirvane/gen2/Mon.h"
 #include "systems/gen2/Daily.h"
+#include "ui/gen2/ItemUse.h"
 #include "ui/gen2/boxes/CallerBox.h"
 #include "world/gen2/Calls.h"
 #include "world/gen2/Entry.h"
@@ -12,6 +13,8 @@
 #include "world/gen2/Sounds.h"
 #include "world/gen2/Steps.h"
 #include "world/gen2/Trainers.h"
+#include "world/gen2/field/Field.h"
+#include "world/gen2/fights/Battles.h"
 
 namespace kirvane::gen2 {
 
@@ -21,6 +24,10 @@ StateStack* Routines::stack() const {
 
 void Routines::playSfxNamed(const char* label, int otherwise) {
   world_.sounds().playNamed(label, otherwise);
+}
+
+void Routines::useSelectItem() {
+  tellItemUse(world_.game(), world_.field().useSelectItem());
 }
 
 void Routines::hatchEggs() {
@@ -64,6 +71,20 @@ std::optional<int> Routines::facedMovementType() const {
   return faced.absent() ? std::nullopt : std::optional(faced.movement());
 }
 
+Monster Routines::partyMoveUser(const char* move) {
+  return FieldMoves::hasBadgeFor(save(), move) ? FieldMoves::partyMoveUser(save(), move) : Monster();
+}
+
+bool Routines::somethingToCut() {
+  return world_.map().cellCollision(world_.player().facingCell()) == collision("SAPLING");
+}
+
+bool Routines::tryStrengthOW() {
+  const Monster user = partyMoveUser("STRENGTH");
+  if (!user.absent()) curPartyMon = user;
+  return !user.absent() && !strengthActive;
+}
+
 void Routines::setNickname(const Monster& monster) {
   if (Vm* vm = world_.scripts().vm()) vm->setStringBuffer(monster.absent() ? "" : Mon::displayName(monster));
 }
@@ -78,6 +99,18 @@ void Routines::playWhirlpoolSound() {
 
 bool Routines::applyPalettes() {
   return world_.entry().applyPalettes();
+}
+
+bool Routines::tryHeadbutt(Spot tree) {
+  return world_.battles().meet(world_.encounters().inTree({tree.x, tree.y}));
+}
+
+bool Routines::sweetScentEncounter() {
+  return world_.battles().meet(world_.encounters().lured());
+}
+
+void Routines::rockMonEncounter() {
+  world_.encounters().rockMonEncounter();
 }
 
 void Routines::trainerApproach() {

@@ -16,6 +16,7 @@ class Routines final : public RoutineContext {
   Table landmarks() const override { return world_.data().landmarks(); }
   StateStack* stack() const override;
   void playSfxNamed(const char* label, int otherwise) override;
+  void useSelectItem() override;
   void hatchEggs() override;
   void poisonBGFlash() override;
 
@@ -32,11 +33,18 @@ class Routines final : public RoutineContext {
   std::optional<Direction> facing() const override { return world_.player().facing(); }
   std::optional<int> facedMovementType() const override;
 
+  Monster partyMoveUser(const char* move) override;
+  bool somethingToCut() override;
+  bool tryStrengthOW() override;
   void setNickname(const Monster& monster) override;
   bool waterfallContinues() override;
   void replaceBlock(int index, int block) override { world_.map().setBlock(index, block); }
   void playWhirlpoolSound() override;
   bool applyPalettes() override;
+
+  bool tryHeadbutt(Spot tree) override;
+  bool sweetScentEncounter() override;
+  void rockMonEncounter() override;
   void trainerApproach() override;
 
  private:

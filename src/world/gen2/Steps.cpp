@@ -13,6 +13,8 @@
 #include "world/gen2/StoneTable.h"
 #include "world/gen2/Trainers.h"
 #include "world/gen2/Warps.h"
+#include "world/gen2/fights/Battles.h"
+#include "world/gen2/fights/Encounters.h"
 
 namespace kirvane::gen2 {
 
@@ -59,13 +61,13 @@ std::optional<std::vector<Monster>> Steps::poisonStep(const Party& party) {
 
 bool Steps::anyWaiting() const {
   return arrived_ || repelEnded_ || hatchDue_ || !fainted_.empty() || world_.calls().anyWaiting() ||
-         world_.entry().sceneDue() || world_.scripts().anyQueued();
+         world_.entry().sceneDue() || world_.scripts().anyQueued() || world_.battles().anyWaiting();
 }
 
 // Poison comes first, as nobody may be left to fight whatever else this step leads to.
 bool Steps::startWaiting() {
-  if (tellOfPoison() || world_.warps().takeArmed() || world_.entry().startScene() || world_.scripts().startQueued() ||
-      world_.stoneTable().poll())
+  if (tellOfPoison() || world_.battles().startWaiting() || world_.warps().takeArmed() || world_.entry().startScene() ||
+      world_.scripts().startQueued() || world_.stoneTable().poll())
     return true;
   const bool arrived = std::exchange(arrived_, false);
   if (arrived) {
@@ -82,7 +84,7 @@ bool Steps::startWaiting() {
     hatchEggs();
     return true;
   }
-  return world_.calls().startWaiting();
+  return world_.calls().startWaiting() || (arrived && world_.encounters().onStep());
 }
 
 bool Steps::tellOfPoison() {

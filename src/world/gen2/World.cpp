@@ -32,6 +32,8 @@
 #include "world/gen2/Variables.h"
 #include "world/gen2/Walking.h"
 #include "world/gen2/Warps.h"
+#include "world/gen2/field/Field.h"
+#include "world/gen2/fights/Battles.h"
 #include "world/gen2/picture/WorldPicture.h"
 
 namespace kirvane::gen2 {
@@ -40,11 +42,14 @@ struct World::Parts {
   World& world;
   std::shared_ptr<bool> alive = std::make_shared<bool>(true);  // until the release
   Numbers numbers{world.game().data()};
+  Battles battles{world};
   ScriptBoxes boxes{world};
   Calls calls{world};
   MapEffects effects{world};
+  Encounters encounters{world};
   EngineFlags engineFlags{world};
   Entry entry{world};
+  Field field{world};
   Follower follower{world};
   Movements movements{world};
   People people{world};
@@ -64,11 +69,14 @@ struct World::Parts {
 };
 
 // clang-format off
+Battles& World::battles() const { return parts_->battles; }
 ScriptBoxes& World::boxes() const { return parts_->boxes; }
 Calls& World::calls() const { return parts_->calls; }
 MapEffects& World::effects() const { return parts_->effects; }
+Encounters& World::encounters() const { return parts_->encounters; }
 EngineFlags& World::engineFlags() const { return parts_->engineFlags; }
 Entry& World::entry() const { return parts_->entry; }
+Field& World::field() const { return parts_->field; }
 Follower& World::follower() const { return parts_->follower; }
 Movements& World::movements() const { return parts_->movements; }
 const Numbers& World::numbers() const { return parts_->numbers; }
@@ -91,6 +99,7 @@ World::Seams& World::seams() {
 }
 
 World::World(kirvane::Game& game) : Overworld(type()), game_(game), parts_(new Parts{*this}) {
+  fieldActions_ = &field();
   showDataset();
 }
 

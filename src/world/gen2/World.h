@@ -13,9 +13,12 @@ class Input;
 
 namespace kirvane::gen2 {
 
+class Battles;
 class Calls;
+class Encounters;
 class EngineFlags;
 class Entry;
+class Field;
 class Follower;
 class MapEffects;
 class Movements;
@@ -92,14 +95,17 @@ class World : public Overworld {
   void open(const std::string& id, Table options, std::initializer_list<Name> endings, const Function& done = {});
   Values visit(Sequence& then, const std::string& id, const Table& options, std::initializer_list<Name> endings);
 
+  Battles& battles() const;
   ScriptBoxes& boxes() const;  // the texts and windows of scripts
   Calls& calls() const;
-  MapEffects& effects() const;       // fades, shakes, bubbles and what else is only seen
+  MapEffects& effects() const;  // fades, shakes, bubbles and what else is only seen
+  Encounters& encounters() const;
   EngineFlags& engineFlags() const;  // by number or name, wherever each lives
   Entry& entry() const;              // loads maps
+  Field& field() const;              // moves and items that act on the map
+  Movements& movements() const;      // streams of movement bytes
+  const Numbers& numbers() const;    // between the numbers of scripts and the ids of the dataset
   Follower& follower() const;
-  Movements& movements() const;    // streams of movement bytes
-  const Numbers& numbers() const;  // between the numbers of scripts and the ids of the dataset
   People& people() const;
   Presses& presses() const;
   Routines& routines() const;  // what the cartridge's routines read and leave

@@ -9,7 +9,7 @@
 
 namespace kirvane::gen2 {
 
-static constexpr int OPTIONS_IN_VIEW = 8;
+static constexpr int OPTIONS_IN_VIEW = 5;
 
 const ObjectClass& OptionsMenu::type() {
   static thread_local const ObjectClass shown({}, &Page::type());
@@ -54,19 +54,20 @@ void OptionsMenu::close() {
 }
 
 void OptionsMenu::draw() {
-  constexpr int LABEL_ROOM = 16, VALUE_COLUMN = 7, VALUE_ROOM = 10, LAST_COLUMN = TileBox::COLUMNS - 2;
+  constexpr int LABEL_ROOM = 16, VALUE_ROOM = 14, LAST_COLUMN = TileBox::COLUMNS - 2;
   Chrome::box(Chrome::SCREEN);
   for (int line = 0; line < OPTIONS_IN_VIEW; line++) {
     const OptionRow row = rows().at(scroll() + line + 1);
     if (row.absent()) break;
+    const double top = 3 * line + 2;
     const bool chosen = scroll() + line + 1 == index();
     const std::string label = row.label(), value = row.value(game()), key = label + '\0' + value;
     const auto fitted = [&](const std::string& text, int room) {
       return chosen ? Marquee::scroll(text, room, key) : Marquee::clip(text, room);
     };
-    Chrome::print(fitted(label, LABEL_ROOM), 2, 2 * line + 1);
-    if (!value.empty()) Chrome::print(":" + fitted(value, VALUE_ROOM), VALUE_COLUMN, 2 * line + 2);
-    if (chosen) Chrome::cursor(1, 2 * line + 1);
+    Chrome::print(fitted(label, LABEL_ROOM), 2, top);
+    if (!value.empty()) Chrome::print(fitted(value, VALUE_ROOM), 4, top + 1.25);
+    if (chosen) Chrome::cursor(1, top);
   }
   if (scroll() > 0) Chrome::glyph(Chrome::UP_ARROW, LAST_COLUMN, 1);
   if (scroll() + OPTIONS_IN_VIEW < rows().length()) Chrome::glyph(Chrome::DOWN_ARROW, LAST_COLUMN, TileBox::ROWS - 2);

@@ -5,6 +5,7 @@ namespace kirvane::gen2 {
 Hooks Hooks::of(World& world) {
   Hooks hooks;
   addBoxHooks(world, hooks);
+  addFightHooks(world, hooks);
   addMapHooks(world, hooks);
   addMenuHooks(world, hooks);
   addObjectHooks(world, hooks);

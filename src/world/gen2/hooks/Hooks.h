@@ -44,6 +44,7 @@ class Hooks {
 
 // Each has a file of its name, and a line in Hooks.cpp.
 void addBoxHooks(World& world, Hooks& hooks);
+void addFightHooks(World& world, Hooks& hooks);
 void addMapHooks(World& world, Hooks& hooks);
 void addMenuHooks(World& world, Hooks& hooks);
 void addObjectHooks(World& world, Hooks& hooks);

@@ -15,6 +15,7 @@
 #include "world/gen2/Follower.h"
 #include "world/gen2/MapEffects.h"
 #include "world/gen2/Routines.h"
+#include "world/gen2/field/Field.h"
 
 namespace kirvane::gen2 {
 
@@ -55,6 +56,7 @@ void Figures::gather(const std::vector<Area>& areas, const MapColors& colors, Si
   figures_.clear();
   const auto add = [&](const Npc& npc, const Area& area) {
     const Point foot{std::floor(npc.px() - area.camera.x) + FOOT.x, std::floor(npc.py() - area.camera.y) + FOOT.y};
+    if (npc.is(world_.player())) player_.foot = foot;
     if (npc.hidden() || !Tilt::onGround(foot, view, 3 * CELL_SIDE)) return;
     if (const SpriteRenderer* sprite = spriteOf(npc)) figures_.push_back({npc, area, sprite, foot});
   };
@@ -122,6 +124,7 @@ void Figures::drawStanding(const std::optional<Size>& tiltedView) const {
     (this->*draw)(figure);
   };
   for (const Figure& figure : figures_) standing(figure, &Figures::drawBody);
+  standing(player_, &Figures::drawFieldShow);
   const MapEffects::Emote& emote = world_.effects().emote();
   for (const Figure& figure : figures_)
     if (emote.frames > 0 && figure.npc.is(emote.over)) standing(figure, &Figures::drawBubble);
@@ -188,6 +191,10 @@ void Figures::drawGrass(const Figure& figure) const {
   const int apart = npc.midStride();
   for (const double side : {-1.0, 1.0})
     Graphics::draw(rustle, {figure.foot.x + side * apart, figure.foot.y - 6 + apart, side});
+}
+
+void Figures::drawFieldShow(const Figure& player) const {
+  if (colors_) world_.field().show().draw(player.foot, *colors_);
 }
 
 void Figures::drawBubble(const Figure& figure) const {

@@ -38,6 +38,7 @@ class Figures {
   void drawBody(const Figure& figure) const;
   void drawAngler(const Figure& figure, Point at, Pose pose) const;
   void drawGrass(const Figure& figure) const;
+  void drawFieldShow(const Figure& player) const;
   void drawBubble(const Figure& figure) const;
   void drawHealMachine(const Figure& player) const;
   Table art() const;
@@ -48,6 +49,7 @@ class Figures {
   std::array<ObjectPalette, 8> palettes_{};
   int64_t frame_ = 0;
   std::vector<Figure> figures_;
+  Figure player_{};  // only its place, which it has also while it is hidden
   std::map<std::string, std::optional<Held<SpriteRenderer>>> sprites_;  // by who it is and what they wear
 };
 
