@@ -36,8 +36,9 @@ TEST_P(PicturesComeBack, UnderTheirOwnNames) {
       names.insert(section.heading.size() == 1 ? line.word(0) : "battle/back/" + lowerCase(line.word(0)));
   }
   // These come back only as a part of something, or in colour.
-  const auto isPart =
-      testing::MatchesRegex("title/.*|battle/anim/.*|.*/glyphid|tilesets/lava|fonts/(font_extra|solid|up_arrow|phone)");
+  const auto isPart = testing::MatchesRegex(
+      "title/.*|moves/.*|trade/arrow_.*|battle/anim/.*|.*/glyphid|tilesets/lava|fonts/"
+      "(font_extra|solid|up_arrow|phone)");
   for (const std::string& name : names) {
     if (testing::Value(name, isPart)) continue;
     const bool isDovin = name == "intro/toval" && GetParam() != std::string("belmire");
