@@ -195,7 +195,7 @@ void digDown(BgEffects& pool, BgEffect& it) {
 }
 
 void doubleTeam(BgEffects& pool, BgEffect& it) {
-  const auto pullApart = [&](int pixels) {
+  const auto doubleTeamOverrides = [&](int pixels) {
     for (int line = 0; line < pool.span(); line++) pool.row(pool.lyStart + line, line % 2 == 0 ? pixels : -pixels);
   };
   switch (it.jt) {
@@ -204,13 +204,13 @@ void doubleTeam(BgEffects& pool, BgEffect& it) {
       it.turn = 0;
       break;
     case 1:
-      return it.param >= 0x10 ? void(it.jt++) : pullApart(it.param++);
+      return it.param >= 0x10 ? void(it.jt++) : doubleTeamOverrides(it.param++);
     case 2:
-      pullApart(sine(it.turn, 2) + it.param);
+      doubleTeamOverrides(sine(it.turn, 2) + it.param);
       it.turn += 4;
       break;
     case 3:
-      return it.param == 0xFF ? void(it.jt++) : pullApart(it.param--);
+      return it.param == 0xFF ? void(it.jt++) : doubleTeamOverrides(it.param--);
     case 5:
       pool.resetLCDStatCustom(it);
   }

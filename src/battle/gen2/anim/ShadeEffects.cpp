@@ -87,6 +87,9 @@ void blind(BgEffects& pool, BgEffect& it) {
   }
 }
 
+constexpr auto& OB_GRAY_YELLOW = SHADES<0xE4, 0x90, AGAIN>;
+constexpr auto& OB_MID_GRAY_YELLOW = SHADES<0xE4, 0xD8, AGAIN>;
+constexpr auto& BG_INVERTED = SHADES<0x1B, 0x63, 0x87, AGAIN>;
 constexpr auto& DARK_THEN_LIGHT = SHADES<0xE4, 0xF8, 0xFC, 0xF8, 0xE4, 0x90, 0x40, 0x90, AGAIN>;
 constexpr auto& WHITE_FOR_A_WHILE = SHADES<0xE4, 0x90, 0x40, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x40, 0x90, 0xE4, DONE>;
 
@@ -99,9 +102,9 @@ std::span<const Row> ofShades() {
       {"WHITE_HUES", walkPalettes<SHADES<0xE4, 0xE0, 0xD0, DONE>, &BgState::bgp>},
       {"BLACK_HUES", walkPalettes<SHADES<0xE4, 0xF4, 0xF8, DONE>, &BgState::bgp>},
       {"ALTERNATE_HUES", walkPalettes<DARK_THEN_LIGHT, &BgState::bgp, &BgState::obp1>},
-      {"CYCLE_OBPALS_GRAY_AND_YELLOW", walkPalettes<SHADES<0xE4, 0x90, AGAIN>, &BgState::obp0>},
-      {"CYCLE_MID_OBPALS_GRAY_AND_YELLOW", walkPalettes<SHADES<0xE4, 0xD8, AGAIN>, &BgState::obp0>},
-      {"CYCLE_BGPALS_INVERTED", walkPalettes<SHADES<0x1B, 0x63, 0x87, AGAIN>, &BgState::bgp>},
+      {"CYCLE_OBPALS_GRAY_AND_YELLOW", walkPalettes<OB_GRAY_YELLOW, &BgState::obp0>},
+      {"CYCLE_MID_OBPALS_GRAY_AND_YELLOW", walkPalettes<OB_MID_GRAY_YELLOW, &BgState::obp0>},
+      {"CYCLE_BGPALS_INVERTED", walkPalettes<BG_INVERTED, &BgState::bgp>},
       {"RAPID_FLASH", rapidCyclePals<SHADES<0xE4, 0x6C, AGAIN>>},
       {"FADE_MON_TO_LIGHT", rapidCyclePals<SHADES<0xE4, 0x90, 0x40, DONE>>},
       {"FADE_MON_TO_BLACK", rapidCyclePals<SHADES<0xE4, 0xF8, 0xFC, DONE>>},
