@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "display/second/CompanionWire.h"
 #include "host/Environment.h"
 #include "host/Window.h"
 
@@ -13,6 +14,7 @@ using Arguments = std::vector<std::string>;  // without the program's own name
 // What the command line, the environment and the build say about this run. It is read once, before any mod can run.
 struct Configuration {
   static bool builtPackaged();
+  static std::string packageFolder();  // beside the executable
   static Configuration read(const Arguments& arguments, bool packaged = builtPackaged(),
                             std::string_view system = operatingSystem());
 
@@ -27,6 +29,8 @@ struct Configuration {
   std::optional<std::string> save;  // the file that it opens
   std::string identity;             // names the save folder
   WindowOptions window;
+  bool vr = false;                           // a headset is asked for
+  std::optional<CompanionConfig> companion;  // the whole process is another game's second screen
 
   std::optional<std::string> driver;  // the script of a FrameDriver
   bool straightIntoWorld = false;     // a driven game of the second generation has no opening, unless it asks

@@ -2,11 +2,13 @@
 
 #include <cstdio>
 
+#include "app/HeadsetFrames.h"
 #include "app/Shell.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen2/Game2.h"
 #include "core/GameSpeed.h"
 #include "core/Version.h"
+#include "display/headset/OpenXR.h"
 #include "hooks/Runtime.h"
 #include "host/sound/Sound.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
@@ -42,6 +44,7 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
   bootLog(edition.generation == 2 ? "Gen 2 core loaded; initializing Orvo" : "Gen 1 core loaded; initializing Oxa");
   game_->load(session_.data());
   bootLog("game initialized");
+  headset().init();
   if (configuration.driver) driver_.emplace(*configuration.driver);
   if (configuration.autopilot && game_->generation() == 1) autopilot_.emplace();
   // A driven run is made faster by whole updates. The game's own fast-forward would multiply with that.
@@ -49,6 +52,7 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
 }
 
 void GameMode::update(double seconds) {
+  if (!takeHeadsetInput(*game_, seconds)) return;
   if (isDriven()) return drive();
   const auto builtIn = [game = game_->face()](const Values& given) { return game.call("update"_n, {given[1]}); };
   Runtime::call("core.update"_n, builtIn, {game_->face(), seconds});
@@ -72,6 +76,14 @@ void GameMode::draw() {
   game.set("capturePath"_n, {});
   // It may lie anywhere on the machine, so a mod in ordinary play gets no file by it.
   if (isDriven() && path.kind() == Kind::text) FrameDriver::capture(path.text());
+}
+
+bool GameMode::beginHeadsetFrame() {
+  return headset().beginFrame() || !headset().isQuestBuild();
+}
+
+void GameMode::submitHeadsetFrame() {
+  submitGameFrame(*game_);
 }
 
 }  // namespace kirvane

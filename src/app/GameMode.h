@@ -22,6 +22,8 @@ class GameMode : public Mode {
   void update(double seconds) override;
   void draw() override;
   void handle(const Event& event) override { events_.deliver(event); }
+  bool beginHeadsetFrame() override;
+  void submitHeadsetFrame() override;
 
  private:
   struct EndSession {

@@ -1,16 +1,18 @@
 #include "app/LauncherMode.h"
 
 #include "app/EditorMode.h"
+#include "app/HeadsetFrames.h"
 #include "app/Shell.h"
 #include "app/ToolMode.h"
 #include "base/Logger.h"
+#include "display/headset/OpenXR.h"
 #include "launcher/Launcher.h"
 #include "launcher/tools/SkinStudio.h"
 #include "launcher/tools/TouchControlsEditor.h"
 
 namespace kirvane {
 
-LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) {
+LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) : shell_(shell) {
   launcher::LauncherHost host{.forceImport = shell.configuration().forceImport,
                               .packaged = shell.configuration().packaged,
                               .pendingTab = pendingTab};
@@ -36,7 +38,24 @@ LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) {
 LauncherMode::~LauncherMode() = default;
 
 void LauncherMode::update(double seconds) {
+  if (!headset().isQuestBuild()) return launcher_->update(seconds);
+  if (!headset().syncInput(nullptr, seconds, false, false)) return restWithoutHeadsetInput();
+  const HeadsetRay ray = headset().pointer();
+  const std::optional<Point> at = placeInWindow(ray);
+  launcher_->controls.followRay(at);
+  const bool pressed = at && ray.down;
+  if (!std::exchange(shell_.rayWasDown, pressed) && pressed && !ray.suppressClick)
+    launcher_->controls.clickWithRay(*at);
   launcher_->update(seconds);
+  if (at && shell_.mode() == this) launcher_->controls.followRay(at);  // a stick may have moved the pointer meanwhile
+}
+
+bool LauncherMode::beginHeadsetFrame() {
+  return !headset().isQuestBuild() || headset().beginFrame();
+}
+
+void LauncherMode::submitHeadsetFrame() {
+  submitLauncherFrame();
 }
 
 void LauncherMode::draw() {

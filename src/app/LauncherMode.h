@@ -22,11 +22,14 @@ class LauncherMode : public Mode {
   void update(double seconds) override;
   void draw() override;
   void handle(const Event& event) override;
+  bool beginHeadsetFrame() override;
+  void submitHeadsetFrame() override;
   void park() override;
   void resume() override;
   launcher::Launcher& launcher() { return *launcher_; }
 
  private:
+  Shell& shell_;
   std::unique_ptr<launcher::Launcher> launcher_;
 };
 

@@ -19,6 +19,10 @@ class Mode {
   virtual void update(double seconds) = 0;
   virtual void draw() = 0;
   virtual void handle(const Event&) {}
+
+  // Round `draw`. A frame that the headset cannot take is not drawn.
+  virtual bool beginHeadsetFrame() { return true; }
+  virtual void submitHeadsetFrame() {}
 };
 
 }  // namespace kirvane

@@ -8,6 +8,9 @@
 #include "base/Logger.h"
 #include "core/GameVersion.h"
 #include "core/ReleaseRuntime.h"
+#include "display/Console.h"
+#include "display/headset/OpenXR.h"
+#include "display/second/DesktopCompanion.h"
 #include "host/Environment.h"
 #include "host/Files.h"
 #include "host/ScratchFiles.h"
@@ -15,6 +18,7 @@
 #include "host/net/DrevTls.h"
 #include "host/sound/Sound.h"
 #include "host/system/HostShell.h"
+#include "host/system/Platform.h"
 #include "import/OldCaches.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
 
@@ -26,7 +30,8 @@ constexpr int FAILED = 1;
 
 void openHost(const Configuration& configuration) {
   Files& files = Files::game();
-  must(files.open(configuration.identity, parentOf(executablePath()) + "/assets"));
+  must(files.open(configuration.identity, Configuration::packageFolder()));
+  if (Platform::isNX()) NxAssetOverlay::install();
   sweepScratchFiles(files.saveFolder(), Sweep::tree);
   Logger::keepIn(&files);
   must(Window::open(configuration.window));
@@ -65,6 +70,9 @@ void report(const std::exception& failure, const Configuration& configuration) {
 event::Quit play(const Configuration& configuration) {
   try {
     openHost(configuration);
+    headset().configure(configuration.arguments);
+    if (configuration.vr && !OpenXR::installed()) Logger::warn("no headset is available: the game plays in the window");
+    NxDisplay::sync();
     Shell shell(configuration);
     chooseFirstScreen(shell);
     return runLoop(shell);
@@ -79,6 +87,7 @@ event::Quit play(const Configuration& configuration) {
 int runProgram(const Arguments& arguments) {
   const Configuration configuration = Configuration::read(arguments);
   ReleaseRuntime::capture(configuration.packaged);
+  if (configuration.companion) return DesktopCompanion::run(*configuration.companion);
   Addresses::use(Addresses::read(configuration.packaged));
   HostShell::hideHostConsole();
   DrevTls::install();

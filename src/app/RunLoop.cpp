@@ -2,6 +2,7 @@
 
 #include "app/Shell.h"
 #include "display/DisplayOptions.h"
+#include "display/headset/OpenXR.h"
 #include "host/Clock.h"
 #include "host/graphics/Graphics.h"
 
@@ -60,7 +61,9 @@ event::Quit runLoop(Shell& shell) {
     shell.update(now - std::exchange(before, now));
     const bool visible = Window::visible();
     if (visible) show(shell);
-    if (shell.configuration().paced())
+    if (headset().ownsPacing())
+      pace.startAnew(monotonicSeconds());
+    else if (shell.configuration().paced())
       sleepUntil(pace.nextFrame(monotonicSeconds(), visible, shell.mode() && shell.mode()->mayIdle()));
     else
       sleepSeconds(SLEEP_FLOOR);

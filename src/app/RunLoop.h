@@ -12,7 +12,8 @@ class FramePace {
   explicit FramePace(double now) : nextFrame_(now), wokenAt_(now) {}
   // At the player's frame cap; slower for a mode that may idle and is left alone, and slowest while nothing is seen.
   double nextFrame(double now, bool visible, bool mayIdle = false);
-  void notice(const Event& event, double now);  // what the player does wakes it
+  void notice(const Event& event, double now);      // what the player does wakes it
+  void startAnew(double now) { nextFrame_ = now; }  // while a headset's clock sets the pace
 
  private:
   double nextFrame_, wokenAt_;

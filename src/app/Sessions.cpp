@@ -5,6 +5,8 @@
 #include "audio/Music.h"
 #include "base/Logger.h"
 #include "core/Assets.h"
+#include "display/headset/OpenXR.h"
+#include "display/second/SecondScreen.h"
 #include "hooks/Runtime.h"
 #include "host/net/Fetch.h"
 #include "host/sound/Sound.h"
@@ -34,10 +36,12 @@ void endGameSession(GameOwner& game) {
   despiteFailure("stopping the music", Music::stop);
   despiteFailure("stopping the sounds", SoundOutput::stopAll);
   despiteFailure("ending presence", [] { DiscordPresence::shared().shutdown(); });
+  despiteFailure("ending the second screen", [] { SecondScreen::setEnabled(false); });
   despiteFailure("ending the game", [&] { game.reset(); });
 }
 
 void endProcess() {
+  despiteFailure("ending the headset's session", [] { headset().shutdown(); });
   despiteFailure("stopping the music's worker", ChipAudio::shutdown);
   despiteFailure("ending save sync", SyncEngine::forgetShared);
   despiteFailure("stopping the transfers", Fetch::shutdown);

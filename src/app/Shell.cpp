@@ -4,6 +4,7 @@
 
 #include "app/ControllerLog.h"
 #include "app/GameMode.h"
+#include "app/HeadsetFrames.h"
 #include "app/HostDisplay.h"
 #include "app/LauncherMode.h"
 #include "audio/ChipAudio.h"
@@ -13,6 +14,8 @@
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
 #include "core/Version.h"
+#include "display/Console.h"
+#include "display/Orientation.h"
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
 #include "host/Files.h"
@@ -26,6 +29,7 @@
 #include "input/EventCalls.h"
 #include "mods/installed/LauncherMods.h"
 #include "mods/vannor/HostCallbacks.h"
+#include "save/OptionsFile.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
 
@@ -44,8 +48,14 @@ static void resetAudio() {
   Sound::onDeviceReset();
 }
 
+// Or the screen would turn freely until a game applies its options.
+static void lockOrientation() {
+  if (Orientation::canTurn()) Orientation::applyOptions(OptionsFile().load());
+}
+
 Shell::Shell(Configuration configuration) : Object(type()), configuration_(std::move(configuration)) {
   HostCallbacks::lieOn(face());
+  lockOrientation();
 }
 
 void Shell::enter(std::unique_ptr<Mode> mode) {
@@ -69,6 +79,7 @@ void Shell::openLauncher(const std::string& pendingTab) {
   mode_.reset();
   Strings::load(Table::make({{"strings"_n, LauncherMods::translationStrings()}}));
   Window::setTitle(Version::title());
+  lockOrientation();
   enter(std::make_unique<LauncherMode>(*this, pendingTab));
 }
 
@@ -104,6 +115,7 @@ void Shell::handle(const Event& event) {
   logControllerEvent(event);
   if (std::holds_alternative<event::AudioSuspend>(event)) return suspendAudio();
   if (std::holds_alternative<event::AudioReset>(event)) return resetAudio();
+  if (takenByHeadset(event, mode_.get())) return;
   if (const auto mode = mode_) mode->handle(event);
 }
 
@@ -117,6 +129,7 @@ void Shell::update(double seconds) {
   SwitchDiagnostics::shared().maybeFlush(false, monotonicSeconds());
   if (const auto asked = nativeHost().takeLaunchIntent ? nativeHost().takeLaunchIntent() : std::nullopt)
     launchIntent(*asked);
+  NxDisplay::sync();
   advance(seconds);
 }
 
@@ -128,10 +141,11 @@ void Shell::advance(double seconds) {
 void Shell::draw() {
   if (drawnByMod(*this, "draw"_n)) return;
   const auto mode = mode_;
-  if (!mode) return;
+  if (!mode || !mode->beginHeadsetFrame()) return;
   HostDisplay::beginFrame(*mode);
   mode->draw();
   HostDisplay::endFrame(*mode);
+  mode->submitHeadsetFrame();
 }
 
 bool Shell::closesToLauncher() const {

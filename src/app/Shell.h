@@ -40,6 +40,7 @@ class Shell : public Object {
   bool mayQuit(const event::Quit& quit);  // false when this one has been turned into something else
 
   bool launchedIntoGame = false;  // no launcher stands behind the game
+  bool rayWasDown = false;        // a headset's trigger in the launcher's last frame; it outlasts a launcher
 
  private:
   static const ObjectClass& type();

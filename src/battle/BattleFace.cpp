@@ -196,6 +196,8 @@ const ObjectClass& BattleState::type() {
        {"chooseSafari"_n, on(&B::menus, &BattleMenus::chooseSafari)},
        {"chooseMimic"_n, on(&B::mimic, &Mimic::chooseMimic)},
        {"swapMoves"_n, on(&B::menus, &BattleMenus::swapMoves)},
+       {"vrPointerEnabled"_n, on(&B::menus, &BattleMenus::vrPointerEnabled)},
+       {"onVRPointer"_n, on(&B::menus, &BattleMenus::onVRPointer)},
        {"menuLockedAction"_n,
         onBattle([](B&, Given given) { return BattleMenus::menuLockedAction(Battler(given[0])); })},
        {"fightLockedAction"_n, on(&B::menus, &BattleMenus::fightLockedAction)},

@@ -190,6 +190,15 @@ void Controls::steer(Point direction, double distance) {
   steeredAt_ = launcher_.pulse;
 }
 
+void Controls::followRay(std::optional<Point> at) {
+  if (at) padCursor_ = at;
+  if (std::exchange(vrPointerOwned_, at.has_value()) || at) padCursorActive_ = at.has_value();
+}
+
+void Controls::clickWithRay(Point at) {
+  launcher_.view().pointer.clickAt(at);
+}
+
 void Controls::park() {
   padCursorActive_ = false;
   leftX_ = leftY_ = rightY_ = 0;

@@ -18,6 +18,10 @@ class Controls {
   void park();    // somebody else gets the window, and the releases of what is held
   void resume();  // where there may be no mouse, a pad's pointer shows at once
 
+  // A headset's ray takes the pad's pointer for as long as it meets the window.
+  void followRay(std::optional<Point> at);
+  void clickWithRay(Point at);
+
   std::optional<Point> padCursor() const { return padCursorActive_ ? padCursor_ : std::nullopt; }
   std::string toast;  // which of the two ways has just been chosen
   double toastAt = 0;
@@ -36,7 +40,7 @@ class Controls {
 
   Launcher& launcher_;
   std::optional<Point> padCursor_;  // once it has been placed
-  bool padCursorActive_ = false, padStickCentered_ = false, ringArmed_ = false;
+  bool padCursorActive_ = false, padStickCentered_ = false, ringArmed_ = false, vrPointerOwned_ = false;
   double leftX_ = 0, leftY_ = 0, rightY_ = 0;
   double steeredAt_ = -1;
   std::optional<Point> lastMouse_;

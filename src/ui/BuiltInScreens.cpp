@@ -30,6 +30,8 @@
 #include "ui/options/BindingsMenu.h"
 #include "ui/options/OptionsMenu.h"
 #include "ui/options/PaletteScreen.h"
+#include "ui/options/ShaderFXParamsScreen.h"
+#include "ui/options/ShaderFXScreen.h"
 
 namespace kirvane {
 
@@ -54,6 +56,8 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"PartyMenu", made<PartyMenu, Table>},
       {"PlayerPC", made<PlayerPC, Table>},
       {"QuarantineReport", made<QuarantineReport, Table>},
+      {"ShaderFXParamsScreen", made<ShaderFXParamsScreen, Table>},
+      {"ShaderFXScreen", made<ShaderFXScreen, std::string>},
       {"ShopMenu", made<ShopMenu, Table, Value>},
       {"SlotMachine", made<SlotMachine, Table>},
       {"StartMenu", made<StartMenu>},

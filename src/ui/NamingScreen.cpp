@@ -11,6 +11,7 @@
 #include "ui/widgets/Menu.h"
 #include "ui/widgets/Scrolling.h"
 #include "ui/widgets/Theme.h"
+#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
 
@@ -33,6 +34,7 @@ const ObjectClass& NamingScreen::type() {
   static thread_local const ObjectClass shown({{"confirm"_n, method(&NamingScreen::confirm)},
                                                {"jumpToEnd"_n, method(&NamingScreen::jumpToEnd)},
                                                {"grid"_n, method(&NamingScreen::grid)},
+                                               {"onVRPointer"_n, method(&NamingScreen::onVRPointer)},
                                                {"sgbPalettes"_n, method(&NamingScreen::zonesForMods)}},
                                               &Screen::type());
   return shown;
@@ -162,6 +164,14 @@ void NamingScreen::draw() {
   const Point place = placeOf(shown.nearest(cursor()));
   Font::drawCode(Theme::cursor, place.x - TileBox::SIDE, place.y);
   Graphics::setColor(WHITE);
+}
+
+bool NamingScreen::onVRPointer(double x, double y) {
+  constexpr int FIRST_ROW_TOP = 40, FIRST_COLUMN_LEFT = 8, CELL_SIDE = 16;
+  const LetterPage shown = page();
+  const int row = rowUnderPointer(y, FIRST_ROW_TOP, CELL_SIDE);
+  if (row >= 1 && row <= shown.rows()) moveTo(shown.nearest({row, rowUnderPointer(x, FIRST_COLUMN_LEFT, CELL_SIDE)}));
+  return true;
 }
 
 }  // namespace kirvane

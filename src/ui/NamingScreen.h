@@ -36,6 +36,7 @@ class NamingScreen : public Widget {
 
   void offerPresets();
   void showGrid();
+  bool onVRPointer(double x, double y);
   void pick(const LetterPage& page);
   void flipCase() { set("lower"_n, !is("lower"_n)); }
   void finish(const std::string& name, bool typed);

@@ -12,6 +12,7 @@
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Marquee.h"
 #include "ui/widgets/Theme.h"
+#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
 
@@ -77,7 +78,9 @@ Table linesOf(const LoadReport& report, const Table& meta) {
 }  // namespace
 
 const ObjectClass& QuarantineReport::type() {
-  static thread_local const ObjectClass shown({{"maxOffset"_n, method(&QuarantineReport::maxOffset)}}, &Screen::type());
+  static thread_local const ObjectClass shown({{"maxOffset"_n, method(&QuarantineReport::maxOffset)},
+                                               {"onVRPointer"_n, [](Object&, const Values&) { return Values{true}; }}},
+                                              &scrolledByPointer<QuarantineReport>());
   return shown;
 }
 
@@ -110,8 +113,13 @@ void QuarantineReport::draw() {
   for (int row = 1; row <= VISIBLE; row++)
     drawWithMarks(lines().get(offset() + row).text(), PAGE.x(1), PAGE.y(row + 2));
   if (offset() < maxOffset()) Font::drawCode(Theme::moreArrow, PAGE.x(18), PAGE.y(16));
+  VRScrollbar::draw(scrollMetrics());
   Font::draw(Strings::get("A:CONTINUE"), PAGE.x(1), PAGE.y(16));
   Graphics::setColor(WHITE);
+}
+
+ScrollMetrics QuarantineReport::scrollMetrics() const {
+  return {offset(), lines().length(), VISIBLE};
 }
 
 }  // namespace kirvane

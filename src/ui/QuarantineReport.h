@@ -4,6 +4,8 @@
 
 namespace kirvane {
 
+struct ScrollMetrics;
+
 // Tells the player what had to be done to a save before it could be played. It only reads.
 class QuarantineReport : public Widget {
  public:
@@ -13,6 +15,10 @@ class QuarantineReport : public Widget {
   void update(double) override;
   void draw() override;
   int maxOffset() const;
+
+  // For a headset's pointer.
+  ScrollMetrics scrollMetrics() const;
+  void scrollTo(int line) { set("offset"_n, line); }
 
  private:
   static const ObjectClass& type();

@@ -12,6 +12,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "display/Camera.h"
+#include "display/OnlineNameplates.h"
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
 #include "render/tiles/TileAnimation.h"
@@ -118,7 +119,11 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
     Graphics::setColor(WHITE);
     drawGround(areas, view, overworld.get("shake"_n).finite());
     drawShip(overworld, camera, view);
-    Figures::draw(renderer, game_.data(), overworld, figures, view);
+    Figures::draw(renderer, game_.data(), overworld, figures, view, [&] {
+      const auto plates = OnlineNameplates::collect(overworld.table("entities"_n));
+      renderer.tilted() ? OnlineNameplates::drawTilt(plates, camera, view)
+                        : OnlineNameplates::drawFlat(plates, camera, view);
+    });
   }
   renderer.endWorldPass();
   // Under a text box or a menu the flash does not count down: it waits for them to close.
@@ -225,6 +230,8 @@ bool WorldPicture::drawnByPipeline(const Table& overworld, Size view) {
                                      {"width"_n, window.width},
                                      {"height"_n, window.height},
                                      {"animFrame"_n, TileAnimation::animFrame()}});
+  OnlineNameplates::offerTo(context, OnlineNameplates::collect(overworld.table("entities"_n)), game_.face(), overworld,
+                            window);
   const Value picture = Pipelines::drawWorld(pipeline->id, context);
   return renderer.setWorldOverride(Pipelines::worldPresent(picture, context));
 }

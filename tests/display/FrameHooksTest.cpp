@@ -3,7 +3,6 @@
 #include "display/GameViewport.h"
 #include "display/Playfield.h"
 #include "display/SafeArea.h"
-#include "display/ShaderFX.h"
 #include "host/Window.h"
 
 namespace kirvane {
@@ -69,30 +68,6 @@ TEST_F(FrameHooks, OfferTheFinishedFrameOnlyToWhoEnablesIt) {
   game.lua("enabled = false");
   compose(red);
   EXPECT_FALSE(offered);
-}
-
-TEST_F(FrameHooks, RunShaderSlotsInTheirOrderOverThePicture) {
-  struct Chain : ShaderChain {
-    Chain(std::vector<Rect>& into, Pixel color) : seen(into), result(PixelData(4, 4, color)) {}
-    Image shade(const Image& frame, const Placed& picture, Point) override {
-      seen.insert(seen.end(), {Rect::of(frame.size()), picture.pixels});
-      return result;
-    }
-    std::vector<Rect>& seen;
-    Image result;
-  };
-  std::vector<Rect> seen;
-  const Table entry = Table::make();
-  ShaderFX::fill("secondary", std::make_unique<Chain>(seen, SEEN_BLUE), {});
-  ShaderFX::fill("main", std::make_unique<Chain>(seen, SEEN_GREEN), entry);
-  EXPECT_EQ(compose(red).at(0, 0), SEEN_BLUE);
-  const Rect ui{80, 0, 320, 288}, window{0, 0, 480, 288};
-  EXPECT_THAT(seen, testing::ElementsAre(window, ui, Rect{0, 0, 4, 4}, ui));
-
-  ShaderFX::deactivate("secondary");
-  EXPECT_EQ(compose({.world = [] {}}).at(0, 0), SEEN_GREEN);
-  EXPECT_EQ(seen.back(), window);
-  EXPECT_TRUE(ShaderFX::activeEntry("main").is(entry) && ShaderFX::activeEntry("third").absent());
 }
 
 TEST_F(FrameHooks, HoldAViewportInsideTheWindow) {

@@ -8,6 +8,7 @@
 #include "display/Tilt.h"
 #include "host/Window.h"
 #include "support/TempFolder.h"
+#include "support/TestPresets.h"
 
 namespace kirvane {
 namespace {
@@ -16,10 +17,9 @@ using testing::ElementsAre;
 using Settings = DisplayTest;
 
 void fillAShaderSlot() {
-  struct Chain : ShaderChain {
-    Image shade(const Image& frame, const Placed&, Point) override { return frame; }
-  };
-  ShaderFX::fill("secondary", std::make_unique<Chain>(), {});
+  const TempPresets files;
+  ShaderPresetEntry entry = files.entry("plain");
+  must(ShaderFX::convertAndActivate("secondary", entry));
 }
 
 std::vector<double> scalesAt(int fitScale) {

@@ -158,5 +158,34 @@ TEST(GamepadMapTest, KnowsAMotionSensorByItsName) {
   EXPECT_FALSE(GamepadMap::isAccelerometer("Arcade stick"));
 }
 
+constexpr unsigned VR_UP = 0x01, VR_A = 0x10, VR_SELECT = 0x80;
+
+TEST_F(InputTest, AHeadsetsControlThatIsHeldThroughATransitionMustBeLetGoFirst) {
+  input.applyVRState(VR_UP | VR_SELECT);
+  EXPECT_EQ(next(), "up UP select SELECT");
+  input.resetForTransition();
+  input.applyVRState(VR_UP | VR_A);
+  EXPECT_EQ(next(), "a A");
+  input.suppressVRState(VR_A);
+  input.applyVRState(VR_UP | VR_A | VR_SELECT);
+  EXPECT_EQ(next(), "select SELECT");
+  input.applyVRState(0);
+  input.applyVRState(VR_UP | VR_A);
+  EXPECT_EQ(next(), "up UP a A");
+}
+
+TEST_F(InputTest, WhatAHeadsetTakesForItselfLeavesOtherSourcesAlone) {
+  input.applyVRState(VR_UP | VR_A);
+  input.gamepadaxis("leftx", 1);
+  input.keypressed("down");
+  input.setVRNavigationEnabled(false);
+  input.applyVRState(VR_UP | VR_A);
+  EXPECT_EQ(next(), "down DOWN a A");
+  input.keypressed("z");
+  input.consumeVRButton(Button::a);
+  EXPECT_FALSE(input.wasPressed(Button::a));
+  EXPECT_EQ(next(), "down a A");
+}
+
 }  // namespace
 }  // namespace kirvane

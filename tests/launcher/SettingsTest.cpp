@@ -2,6 +2,7 @@
 #include "base/text/Join.h"
 #include "launcher/AtTheLauncher.h"
 #include "support/Lua.h"
+#include "support/TestHost.h"
 
 namespace kirvane {
 namespace {
@@ -28,9 +29,19 @@ class Switches : public AtTheLauncher {
   }
 };
 
+TEST_F(Switches, APhonesScreenTurnsAtOnce) {
+  int requested = 0;
+  const TempHost phone({.system = "Android", .setRequestedOrientation = [&](int way) { return requested = way; }});
+  open();
+  press("gear");
+  EXPECT_EQ(step("ORIENTATION"), "PORTRAIT");
+  EXPECT_TRUE(requested == 1 && stored("orientation") == "portrait");
+}
+
 TEST_F(Switches, RowsStoreWhatEachGenerationReadsAndUndoNothingWrittenMeanwhile) {
   open();
   press("gear");
+  EXPECT_FALSE(offers("ORIENTATION"));
   must(launcher::changeOptions([](Options options) { return options.set("lastVersion"_n, "corsel"), true; }));
   const std::tuple<const char*, int, const char*> cases[] = {
       {"TEXT SPEED", -1, "FAST"},    {"TEXT SPEED", -1, "SLOW"},    {"MUSIC VOL", 1, "7"},

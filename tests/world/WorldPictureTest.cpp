@@ -4,10 +4,12 @@
 #include "display/Renderer.h"
 #include "display/Tilt.h"
 #include "display/ZoneBlit.h"
+#include "render/font/Font.h"
 #include "render/tiles/TileAnimation.h"
 #include "support/Practice.h"
 #include "support/RenderTest.h"
 #include "support/TestWorld.h"
+#include "support/WidgetTest.h"
 
 namespace kirvane {
 namespace {
@@ -276,6 +278,21 @@ class PracticeTown : public RenderTest {
   }
   const Table data = practice::dataset();
 };
+
+TEST_F(PracticeTown, ShowsOtherPlayersNamesOverTheirHeads) {
+  Font::load(data);
+  std::vector<PixelData> seen;
+  for (const int tilt : {0, 3}) {
+    while (TileAnimation::animFrame() % 160 != 0) TileAnimation::tick(1 / 60.0);
+    SeenWorld game(data);
+    Tilt::applyOptions(Table::make({{"tilt"_n, tilt}}));
+    game.enter("WISKET_TOWN", {8, 8});
+    game.lua("for at, each in ipairs(ow.entities) do each.onlinePlayerId, each.onlineName = at, 'Guest ' .. at end");
+    seen.push_back(game.frame({288, 256}));
+  }
+  Font::unload();
+  EXPECT_TRUE(looksLike(sheetOf(seen), "world/nameplates"));
+}
 
 // After a change to the town's art, tools/refresh-pictures writes these anew.
 TEST_F(PracticeTown, LooksAsItDid) {

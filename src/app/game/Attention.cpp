@@ -2,6 +2,7 @@
 #include "app/GameEvents.h"
 #include "app/game/GameOwner.h"
 #include "audio/ChipAudio.h"
+#include "display/headset/OpenXR.h"
 #include "host/system/Platform.h"
 #include "mods/loader/Loader.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
@@ -9,16 +10,20 @@
 namespace kirvane {
 
 void GameOwner::focus(bool focused) {
+  headset().interruptInput(*this);
   controls_.attend(focused);
   if (focused) saveSync_.resumed();
 }
 
 void GameOwner::visible(bool shown) {
-  shown ? onResume() : controls_.attend(false);
+  if (shown) return onResume();
+  headset().interruptInput(*this);
+  controls_.attend(false);
 }
 
 void GameOwner::onResume() {
   if (byMod("onResume"_n)) return;
+  headset().interruptInput(*this);
   recoverInput("resume", {});
   saveSync_.resumed();
   if (Platform::isNX()) ChipAudio::stopMusic();  // it can outlive a suspend as a second stream

@@ -34,7 +34,8 @@ FrameFlags flagsOf(const Table& stack, const Table& save) {
           .extendedWorldBand = extendedWorldHUDInStack(stack),
           .uiWorldHold = dim.has_value(),
           .uiCentered = !dynamicUI(save),
-          .uiAnchorHold = uiAnchorsHeldInStack(stack)};
+          .uiAnchorHold = uiAnchorsHeldInStack(stack),
+          .vrBattleState = spatialBattleInStack(stack)};
 }
 
 template <class Drawing>

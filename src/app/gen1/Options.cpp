@@ -2,9 +2,12 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "display/DisplayOptions.h"
+#include "display/Orientation.h"
 #include "display/Performance.h"
 #include "display/Pipelines.h"
+#include "display/ShaderFX.h"
 #include "display/Tilt.h"
+#include "display/headset/OpenXR.h"
 #include "render/color/PaletteFX.h"
 #include "render/tiles/TileRenderer.h"
 #include "save/OptionsFile.h"
@@ -25,13 +28,17 @@ void Gen1Game::applyOptions(const Table& options) {
   Pipelines::applyOptions(options);  // after the tilt, which a world pipeline switches off
   Zoom::applyOptions(options);
   TileRenderer::applyOptions(options);
+  const bool presetsChanged = ShaderFX::applyOptions(options);
   VideoMode::applyOptions(options);
+  Orientation::applyOptions(options);
   FaithfulRes::applyOptions(options);  // after the video mode: an exact size has the last word on the window
   ScreenPosition::applyOptions(options);
   FrameCap::applyOptions(options);
+  headset().applyOptions(options);
   Performance::enforce(Performance::applyOptions(options));
   input().applyBindings(options.table("bindings"_n));
   touchControls_.applyOptions(options);
+  if (presetsChanged) writeOptions();
 }
 
 }  // namespace kirvane

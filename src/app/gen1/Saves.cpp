@@ -1,6 +1,7 @@
 #include "app/Sessions.h"
 #include "app/gen1/Gen1Game.h"
 #include "base/Logger.h"
+#include "display/headset/OpenXR.h"
 #include "host/Clock.h"
 #include "mods/loader/Loader.h"
 #include "save/Continue.h"
@@ -64,6 +65,8 @@ void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {
   face().set("save"_n, loaded.save);
   adoptSave(loaded.save);
   applyOptions();
+  if (headset().requested()) renderer().resetVRTransition();
+  headset().invalidateWorldRenderer();
   enterWorld(Table::make({{"via"_n, "boot"}, {"freshBoot"_n, freshBoot}}));
   face().set("saveReport"_n, report);
   if (!report.nothingToShow()) tell(*this, report);

@@ -80,6 +80,12 @@ Table wideBattleInStack(const Table& stack) {
   return topmost(stack, isWideBattle);
 }
 
+Table spatialBattleInStack(const Table& stack) {
+  return topmost(stack, [](const Table& screen) {
+    return flag(screen, "isBattle3D"_n) && screen.look("drawVRSpatialLayer"_n).kind() == Kind::function;
+  });
+}
+
 int drawBaseInStack(const Table& stack, int visibleBase) {
   const Table states = stack.table("states"_n);
   const int battle = highest(states, std::min(visibleBase - 1, states.length()),

@@ -18,7 +18,8 @@ std::optional<double> worldBgBattleDim(const Table& stack);  // none without a b
 bool extendedWorldHUDInStack(const Table& stack);
 bool fillScaleInStack(const Table& stack);
 bool uiAnchorsHeldInStack(const Table& stack);
-Table wideBattleInStack(const Table& stack);  // the topmost, or absent
+Table wideBattleInStack(const Table& stack);     // the topmost, or absent
+Table spatialBattleInStack(const Table& stack);  // one that a headset can show in depths
 // Where drawing starts: a wide battle, or one over the map, goes on showing round an opaque menu.
 int drawBaseInStack(const Table& stack, int visibleBase);
 

@@ -9,6 +9,7 @@
 #include "display/DisplayOptions.h"
 #include "display/Performance.h"
 #include "display/Pipelines.h"
+#include "display/ShaderFX.h"
 #include "display/Tilt.h"
 #include "display/headset/OpenXR.h"
 #include "hooks/Runtime.h"
@@ -143,6 +144,7 @@ void Game2::applyOptions() {
   ScreenPosition::applyOptions(options);
   FrameCap::applyOptions(options);
   headset().applyOptions(options);
+  ShaderFX::applyOptions(options);  // what it changes is written with the next option that is
   Performance::enforce(Performance::applyOptions(options));
 }
 

@@ -14,6 +14,7 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
+#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
 
@@ -261,6 +262,30 @@ bool BattleMenus::playerHasPP() const {
 void BattleMenus::clearTurnFlinches() {
   for (Battler battler : battle_.lineup().both())
     if (battler.flinched() && !battler.mustRecharge() && battler.rageMove().absent()) battler.flinched(false);
+}
+
+bool BattleMenus::vrPointerEnabled() const {
+  const std::string phase = battle_.course().phase();
+  return !battle_.variant().demo() &&
+         (phase == BattlePhase::MENU || phase == BattlePhase::MOVE_SELECT || phase == BattlePhase::MIMIC_SELECT);
+}
+
+bool BattleMenus::onVRPointer(double x, double y) {
+  constexpr int COMMANDS_TOP = 104, SECOND_ROW = 120, SECOND_COLUMN = 112, SECOND_SAFARI_COLUMN = 96;
+  constexpr int MOVES_TOP = 100, COPIES_TOP = 60, LINE = 8;
+  if (!vrPointerEnabled()) return false;
+  Cursors cursors = battle_.cursors();
+  const std::string phase = battle_.course().phase();
+  if (phase == BattlePhase::MENU) {
+    const bool right = x >= (battle_.variant().isSafari() ? SECOND_SAFARI_COLUMN : SECOND_COLUMN);
+    if (y >= COMMANDS_TOP) cursors.menuIndex(2 * (y >= SECOND_ROW) + right + 1);
+  } else if (phase == BattlePhase::MOVE_SELECT) {
+    const int slot = rowUnderPointer(y, MOVES_TOP, LINE);
+    if (slot >= 1 && slot <= battle_.player().curMoves().length()) cursors.moveIndex(slot);
+  } else if (const int row = rowUnderPointer(y, COPIES_TOP, LINE); row >= 1 && row <= cursors.mimicMoves().length()) {
+    cursors.mimicIndex(row);
+  }
+  return true;
 }
 
 }  // namespace kirvane

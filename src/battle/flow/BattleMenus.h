@@ -31,6 +31,10 @@ class BattleMenus {
   Result<void> chooseSafari(const std::string& action);  // "ball", "bait", "rock" or "run"
   void swapMoves(int one, int other);
 
+  // A headset's pointer only moves the cursors.
+  bool vrPointerEnabled() const;
+  bool onVRPointer(double x, double y);
+
   // What a battler must do, or an absent action. The first skips the command menu, the second only the list of moves.
   static TurnAction menuLockedAction(const Battler& battler);
   TurnAction fightLockedAction(const Battler& battler) const;

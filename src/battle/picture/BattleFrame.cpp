@@ -6,6 +6,7 @@
 #include "battle/picture/Presentation.h"
 #include "battle/picture/TextArea.h"
 #include "battle/picture/WideBattle.h"
+#include "display/headset/OpenXR.h"
 #include "hooks/Runtime.h"
 #include "host/graphics/DrawnByMod.h"
 #include "render/color/PaletteFX.h"
@@ -17,10 +18,10 @@ constexpr Size SCREEN = BattleLayout::CLASSIC;
 constexpr Rect ABOVE_TEXT{0, 0, SCREEN.width, 96};
 
 // Inside a Graphics::Scope.
-void beginCanvas(const Canvas& canvas) {
+void beginCanvas(const Canvas& canvas, const Color& cleared = WHITE) {
   Graphics::reset();
   Graphics::setTarget(canvas);
-  Graphics::clear(WHITE);
+  Graphics::clear(cleared);
 }
 
 }  // namespace
@@ -60,23 +61,25 @@ bool BattleFrame::colorMode() {
 
 void BattleFrame::release() {
   colorFxReady_.reset();
-  bgCanvas_ = waveCanvas_ = {};
+  bgCanvas_ = waveCanvas_ = vrHUDGrayCanvas_ = {};
 }
 
 // The wave bends the pictures too, so for as long as it runs they are a part of the background.
 void BattleFrame::drawColored(const BattleMoment& now) {
   const auto wave = now.effects.fx().wavePhase();
+  const bool inDepths = headset().isActive();
   {
     const Graphics::Scope scope;
     beginCanvas(bgCanvas_);
-    BattleHud(now).drawHUDs();
+    if (!inDepths) BattleHud(now).drawHUDs();
     TextArea(now).drawTextArea();
-    if (wave) {
+    if (wave && !inDepths) {
       const Clipping clip(ABOVE_TEXT);
       BattlerPicture(now, BattlerPicture::Ground::grayCanvas).drawPicsLayer();
     }
   }
   now.colors->drawZonePass(wave ? applyWavy(*wave) : bgCanvas_, now.shake, now.shades);
+  if (inDepths) return;
   if (!wave) {
     const Clipping clip({0, 0, ABOVE_TEXT.width, ABOVE_TEXT.height + std::max(0.0, now.shake.y)});
     BattlerPicture(now, BattlerPicture::Ground::classic, now.shake).drawPicsLayer();
@@ -88,10 +91,42 @@ void BattleFrame::drawFlat(const BattleMoment& now) const {
   Graphics::fill(Rect::of(SCREEN));
   const Graphics::Scope scope;
   Graphics::translate(now.shake.x, now.shake.y);
-  BattlerPicture(now, BattlerPicture::Ground::classic).drawPicsLayer();
-  BattleHud(now).drawHUDs();
-  drawAnimLayer(now);
+  if (!headset().isActive()) {
+    BattlerPicture(now, BattlerPicture::Ground::classic).drawPicsLayer();
+    BattleHud(now).drawHUDs();
+    drawAnimLayer(now);
+  }
   TextArea(now).drawTextArea();
+}
+
+void BattleFrame::drawVRSpatialLayer(const std::string& kind) {
+  using Sides = BattlerPicture::Sides;
+  const Graphics::Scope scope;
+  const Clipping clip(ABOVE_TEXT);
+  Graphics::setColor(WHITE);
+  // In the headset itself the boxes go without the zones, and their bars bring their own colours.
+  const BattleMoment now(battle_, colorMode() && !(kind == "hud" && headset().isQuestBuild()));
+  if (kind == "enemy" || kind == "player")
+    BattlerPicture(now, BattlerPicture::Ground::classic, now.shake)
+        .drawPicsLayer(kind == "enemy" ? Sides::enemy : Sides::player);
+  if (kind == "attack") drawAnimLayer(now);
+  if (kind == "hud") drawHudLayer(now);
+}
+
+void BattleFrame::drawHudLayer(const BattleMoment& now) {
+  const auto drawBoxes = [&] {
+    BattleHud(now).drawVRHUDBackplates();
+    BattleHud(now).drawHUDs();
+  };
+  Graphics::translate(now.shake.x, now.shake.y);
+  if (!now.colors) return drawBoxes();
+  if (!vrHUDGrayCanvas_) vrHUDGrayCanvas_ = Canvas(ABOVE_TEXT.width, ABOVE_TEXT.height);
+  {
+    const Graphics::Scope scope;
+    beginCanvas(vrHUDGrayCanvas_, TRANSPARENT);
+    drawBoxes();
+  }
+  now.colors->drawZonePass(vrHUDGrayCanvas_, {}, now.shades);
 }
 
 const Canvas& BattleFrame::applyWavy(int phase) {

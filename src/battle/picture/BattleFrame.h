@@ -16,6 +16,9 @@ class BattleFrame {
 
   void draw();
   void drawClassic();
+  // While a headset shows the battle, the frame keeps only paper and text. The rest is drawn apart, each at a depth of
+  // its own: "enemy", "attack", "player" and "hud".
+  void drawVRSpatialLayer(const std::string& kind);
   void release();
 
   AnimSprites animationSprites() const;  // of the animation that plays, or else of a ball that has caught
@@ -26,11 +29,12 @@ class BattleFrame {
   void drawFlat(const BattleMoment& now) const;
   const Canvas& applyWavy(int phase);
   void drawAnimLayer(const BattleMoment& now) const;
+  void drawHudLayer(const BattleMoment& now);
   void drawOverlayOfMods() const;
 
   BattleState& battle_;
   std::optional<bool> colorFxReady_;
-  Canvas bgCanvas_, waveCanvas_;
+  Canvas bgCanvas_, waveCanvas_, vrHUDGrayCanvas_;
 };
 
 }  // namespace kirvane

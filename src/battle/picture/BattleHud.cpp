@@ -6,6 +6,7 @@
 #include "battle/picture/Presentation.h"
 #include "battle/queue/HpDrain.h"
 #include "core/Timing.h"
+#include "display/headset/OpenXR.h"
 #include "host/graphics/DrawnByMod.h"
 #include "render/font/Font.h"
 
@@ -68,6 +69,18 @@ void BattleHud::drawHUDs() const {
     drawBallRow(now_.battle.playerPartyView(), {88, 80}, HUD_TILE);
   }
   if (now_.playerStatusShows()) drawPlayerStatus();
+}
+
+void BattleHud::drawVRHUDBackplates() const {
+  constexpr Rect ENEMY_PLATE{0, 0, 88, 33}, PLAYER_PLATE{71, 54, 89, 42}, SAFARI_PLATE{80, 64, 80, 24};
+  constexpr Color ON_A_DESKTOP{1, 1, 1, 0.94f}, SPATIAL{0.36f, 0.68f, 0.94f, 0.94f}, FLAT{0.04f, 0.16f, 0.36f, 0.94f};
+  if (!now_.statusVisible) return;
+  const Color color = !headset().isQuestBuild() ? ON_A_DESKTOP : headset().battleUI() == "spatial" ? SPATIAL : FLAT;
+  if (now_.enemyStatusShows()) Graphics::fill(ENEMY_PLATE, color);
+  if (now_.playerStatusShows() && now_.phase != BattlePhase::MOVE_SELECT && now_.phase != BattlePhase::MIMIC_SELECT)
+    Graphics::fill(PLAYER_PLATE, color);
+  else if (now_.battle.variant().isSafari())
+    Graphics::fill(SAFARI_PLATE, color);
 }
 
 void BattleHud::drawEnemyStatus() const {

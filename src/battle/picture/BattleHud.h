@@ -10,6 +10,7 @@ class BattleHud {
  public:
   explicit BattleHud(const BattleMoment& now) : now_(now) {}
   void drawHUDs() const;
+  void drawVRHUDBackplates() const;  // in a headset the boxes float, and need something to be read against
 
   void drawBallRow(const Table& party, Point first, double step) const;  // unless a mod does
   static void drawBalls(const Table& party, Point first, double step);

@@ -2,6 +2,7 @@
 
 #include "battle/BattleState.h"
 #include "core/Game.h"
+#include "display/headset/OpenXR.h"
 #include "hooks/Runtime.h"
 #include "input/Input.h"
 #include "save/BattleLooks.h"
@@ -35,7 +36,7 @@ const char* nameOf(BattleBg background) {
 
 bool BattleLayout::isWideBattleLayout() const {
   if (const auto answer = battle_.byMod<bool>("isWideBattleLayout"_n)) return *answer;
-  return looksOf(battle_).wide();
+  return !headset().requested() && looksOf(battle_).wide();  // its depths are those of the classic field
 }
 
 bool BattleLayout::wideLayout() const {

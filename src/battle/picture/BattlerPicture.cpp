@@ -60,14 +60,14 @@ Point offsetInMotion(PicMotion motion, int t, int outward) {
 
 }  // namespace
 
-void BattlerPicture::drawPicsLayer() const {
+void BattlerPicture::drawPicsLayer(Sides sides) const {
   constexpr double TYPE_BOX_TOP = 64, COPY_BOX_TOP = 56;
   std::optional<Clipping> aboveMenu;
   if (now_.bottomVisible && (now_.phase == BattlePhase::MOVE_SELECT || now_.phase == BattlePhase::MIMIC_SELECT))
     aboveMenu.emplace(
         Rect{0, 0, BattleLayout::CLASSIC.width, now_.phase == BattlePhase::MOVE_SELECT ? TYPE_BOX_TOP : COPY_BOX_TOP});
-  drawEnemySide();
-  drawPlayerSide();
+  if (sides != Sides::player) drawEnemySide();
+  if (sides != Sides::enemy) drawPlayerSide();
 }
 
 void BattlerPicture::drawEnemySide() const {

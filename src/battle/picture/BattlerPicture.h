@@ -16,7 +16,8 @@ class BattlerPicture {
   BattlerPicture(const BattleMoment& now, Ground ground, Point shake = {})
       : now_(now), ground_(ground), shake_(shake) {}
 
-  void drawPicsLayer() const;  // both, but not over the move menus
+  enum class Sides { both, enemy, player };
+  void drawPicsLayer(Sides sides = Sides::both) const;  // but not over the move menus
   void drawEnemySide() const;
   void drawPlayerSide() const;
 

@@ -89,6 +89,8 @@ const ObjectClass& Presentation::type() {
        {"lowHealthAlarmActive"_n,
         onPresentation([](Presentation& own, Given) { return own.alarm().lowHealthAlarmActive(); })},
        {"drawClassic"_n, onPresentation([](Presentation& own, Given) { own.frame().drawClassic(); })},
+       {"drawVRSpatialLayer"_n,
+        onPresentation([](Presentation& own, Given given) { own.frame().drawVRSpatialLayer(given[0].text()); })},
        {"drawBallRow"_n, onPresentation([](Presentation&, Given given) {
           BattleHud::drawBalls(Table(given[0]), pointAt(given, 1), given[3].finite());
         })}},

@@ -6,7 +6,8 @@
 namespace kirvane {
 namespace {
 
-constexpr double COMPANION_REST = 0.004;  // short, since a frame of many packets needs as many turns
+constexpr double COMPANION_REST = 0.004;   // short, since a frame of many packets needs as many turns
+constexpr double COMPANION_FRAME = 0.014;  // a little less than a display's, for drivers that don't wait for it
 
 }  // namespace
 
@@ -19,10 +20,12 @@ int DesktopCompanion::run(const CompanionConfig& config) {
   try {
     must(Window::open(window()));
     DesktopCompanion companion(config, monotonicSeconds());
-    while (!companion.ended()) {
+    for (double drawnAt = 0; !companion.ended();) {
       while (const auto event = nextEvent()) companion.handle(*event);
-      companion.update(monotonicSeconds());
-      if (Window::visible()) {
+      const double now = monotonicSeconds();
+      companion.update(now);
+      if (Window::visible() && now - drawnAt >= COMPANION_FRAME) {
+        drawnAt = now;
         Graphics::reset();
         companion.draw();
         Graphics::present();

@@ -1,52 +1,13 @@
 #include "host/gl/ShaderProgram.h"
 
 #include "host/gl/DrawContext.h"
+#include "host/gl/ShaderFrame.h"
 #include "host/gl/Texture.h"
 
 namespace kirvane {
 namespace {
 
 constexpr std::string_view OWN_PREFIX = "host_";
-
-constexpr const char* DESKTOP_HEAD = "#version 120\n#define lowp\n#define mediump\n#define highp\n";
-constexpr const char* EMBEDDED_HEAD = R"(#version 100
-#if defined(VERTEX) || defined(GL_FRAGMENT_PRECISION_HIGH)
-precision highp float;
-#else
-precision mediump float;
-#endif
-)";
-
-// Our `main` stands before the text that we are given, so that a mistake in it is never blamed on a line of ours.
-constexpr const char* VERTEX_FRAME = R"(
-attribute vec4 VertexPosition;
-attribute vec4 VertexCoordinate;
-attribute vec4 VertexColor;
-varying vec2 texture_coordinate;
-varying vec4 draw_color;
-uniform mat4 host_projection;
-uniform vec4 host_tint;
-vec4 place(mat4 transform_projection, vec4 vertex_position);
-void main() {
-  texture_coordinate = VertexCoordinate.xy;
-  draw_color = VertexColor * host_tint;
-  gl_Position = place(host_projection, VertexPosition);
-}
-)";
-constexpr const char* PIXEL_FRAME = R"(
-varying vec2 texture_coordinate;
-varying vec4 draw_color;
-uniform sampler2D host_image;
-uniform vec2 host_rows;
-vec4 effect(vec4 color, sampler2D image, vec2 texture_coords, vec2 screen_coords);
-void main() {
-  vec2 screen = vec2(gl_FragCoord.x, host_rows.x + host_rows.y * gl_FragCoord.y);
-  gl_FragColor = effect(draw_color, host_image, texture_coordinate, screen);
-}
-)";
-constexpr const char* PLAIN_PLACE = "vec4 place(mat4 projection, vec4 position) { return projection * position; }";
-constexpr const char* PLAIN_EFFECT =
-    "vec4 effect(vec4 color, sampler2D image, vec2 at, vec2 screen) { return texture2D(image, at) * color; }";
 
 template <class Ask>
 std::string logOf(GLuint object, Ask ask) {
@@ -59,14 +20,9 @@ std::string logOf(GLuint object, Ask ask) {
 
 Result<void> addStage(GLuint program, GLenum stage, const std::string& text) {
   const bool vertex = stage == GL_VERTEX_SHADER;
-  std::string head = epoxy_is_desktop_gl() ? DESKTOP_HEAD : EMBEDDED_HEAD;
-  if (vertex) head.insert(head.find('\n') + 1, "#define VERTEX\n");
-  // The desktop language takes the number for this line, the embedded one for the next.
-  const char* firstLine = epoxy_is_desktop_gl() ? "#line 0\n" : "#line 1\n";
-  const char* pieces[] = {head.c_str(), vertex ? VERTEX_FRAME : PIXEL_FRAME, firstLine,
-                          !text.empty() ? text.c_str()
-                          : vertex      ? PLAIN_PLACE
-                                        : PLAIN_EFFECT};
+  const std::string whole =
+      framedStage(vertex ? ShaderStage::place : ShaderStage::effect, text, !epoxy_is_desktop_gl());
+  const char* pieces[] = {whole.c_str()};
   const GLuint shader = glCreateShader(stage);
   glShaderSource(shader, std::size(pieces), pieces, nullptr);
   glCompileShader(shader);

@@ -1,12 +1,11 @@
 #include "host/net/DrevTls.h"
 
-#include <dlfcn.h>
-
 #include <algorithm>
 
 #include "base/FileStore.h"
 #include "host/net/Addresses.h"
 #include "host/system/NativeHost.h"
+#include "host/system/NativeLibrary.h"
 
 namespace kirvane {
 
@@ -21,20 +20,15 @@ std::vector<const char*> tlsLibraryNames(std::string_view system) {
   return {"drevtls.dll", "libdrevtls.so", "libdrevtls.dylib"};
 }
 
-template <class Signature>
-Signature* exported(void* library, const char* name) {
-  return reinterpret_cast<Signature*>(::dlsym(library, name));
-}
-
-bool installFrom(void* library) {
-  const auto open = exported<int(const char*, int)>(library, "drevtls_open");
-  const auto status = exported<int(int)>(library, "drevtls_status");
-  const auto send = exported<int(int, const char*, int)>(library, "drevtls_send");
-  const auto receive = exported<int(int, char*, int)>(library, "drevtls_receive");
-  const auto error = exported<int(int, char*, int)>(library, "drevtls_error");
-  const auto close = exported<void(int)>(library, "drevtls_close");
+bool installFrom(const NativeLibrary& library) {
+  const auto open = library.exported<int(const char*, int)>("drevtls_open");
+  const auto status = library.exported<int(int)>("drevtls_status");
+  const auto send = library.exported<int(int, const char*, int)>("drevtls_send");
+  const auto receive = library.exported<int(int, char*, int)>("drevtls_receive");
+  const auto error = library.exported<int(int, char*, int)>("drevtls_error");
+  const auto close = library.exported<void(int)>("drevtls_close");
   if (!open || !status || !send || !receive || !error || !close) return false;
-  if (const auto trust = exported<void(const char*)>(library, "drevtls_trust"))
+  if (const auto trust = library.exported<void(const char*)>("drevtls_trust"))
     trust(Addresses::current().trustedCertificate.c_str());
 
   NativeHost& host = nativeHost();
@@ -60,9 +54,8 @@ bool DrevTls::install(const std::string& executable) {
   if (nativeHost().tlsOpen) return true;
   if (!executable.starts_with('/')) return false;
   for (const char* name : tlsLibraryNames(operatingSystem())) {
-    void* library = ::dlopen((parentOf(executable) + "/" + name).c_str(), RTLD_NOW | RTLD_LOCAL);
-    if (library && installFrom(library)) return true;
-    if (library) ::dlclose(library);
+    const auto library = NativeLibrary::open(parentOf(executable) + "/" + name);
+    if (library && installFrom(*library)) return true;
   }
   return false;
 }

@@ -1,7 +1,9 @@
 #include "core/Strings.h"
 #include "display/DisplayOptions.h"
 #include "display/Ladder.h"
+#include "display/Orientation.h"
 #include "display/Zoom.h"
+#include "host/system/Platform.h"
 #include "input/touch/Haptics.h"
 #include "input/touch/TouchControls.h"
 #include "launcher/settings/Settings.h"
@@ -68,7 +70,10 @@ void addCoreRows(RowList top) {
           clearPalette);
   top.share({"tilt"});
   top.addZoom();
-  top.share({"voidFill", "videoMode", "faithfulRes"});
+  top.share({"voidFill", "videoMode"});
+  if (Platform::detect().mobile)
+    top.add(OptionSetting::of("orientation"), [](Table options) { Orientation::applyOptions(options); });
+  top.share({"faithfulRes"});
   top.add(OptionSetting::of("screenPos"), [](Table options) { ScreenPosition::applyOptions(options); });
   top.share({"fpsCap", "speedOverworld", "speedBattle", "speedMenu"});
 }

@@ -75,6 +75,7 @@ void Loader::showFields() {
                {"errors"_n, errors()},
                {"generation"_n, generation()},
                {"modOptions"_n, modOptions()},
+               {"exports"_n, commons_->exports},
                {"events"_n, busFace(commons_->events)}});
 }
 

@@ -7,6 +7,7 @@
 #include "base/Logger.h"
 #include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
+#include "display/OnlineNameplates.h"
 #include "kirvane/Stats.h"
 #include "kirvane/gen2/Mon.h"
 #include "mods/sandbox/ModulePolicy.h"
@@ -41,9 +42,12 @@ Table loggerModule() {
 
 std::map<std::string, EngineModules::Maker>& moduleMakers() {
   static std::map<std::string, EngineModules::Maker> makers{
-      {policyName("src.mods.Semver"), semverFace},    {policyName("src.audio.ChipAsm"), chipAsmModule},
-      {policyName("src.kirvane.Stats"), Stats::face}, {policyName("src.battle.gen2.Mon"), gen2::Mon::face},
+      {policyName("src.mods.Semver"), semverFace},
+      {policyName("src.audio.ChipAsm"), chipAsmModule},
+      {policyName("src.kirvane.Stats"), Stats::face},
+      {policyName("src.battle.gen2.Mon"), gen2::Mon::face},
       {policyName("src.core.Logger"), loggerModule},
+      {policyName("src.render.OnlineNameplates"), OnlineNameplates::face},
   };
   return makers;
 }

@@ -12,9 +12,11 @@
 #include "core/Strings.h"
 #include "display/DisplayOptions.h"
 #include "display/Ladder.h"
+#include "display/Orientation.h"
 #include "display/Performance.h"
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
+#include "display/ShaderFX.h"
 #include "display/Tilt.h"
 #include "input/touch/Haptics.h"
 #include "input/touch/TouchControls.h"
@@ -24,6 +26,7 @@
 #include "render/tiles/TileRenderer.h"
 #include "save/BattleLooks.h"
 #include "ui/Screens.h"
+#include "ui/options/ShaderFXScreen.h"
 
 namespace kirvane {
 
@@ -170,6 +173,12 @@ std::string colorsLabel(const Table& options) {
       .value_or(PaletteFX::modeLabel(options.get("colors"_n).text("gbc")));
 }
 
+template <size_t SLOT>
+Table presetSlotRow(const char* id, const char* label) {
+  return opening(row(id, label, [](const Table&) { return ShaderFXScreen::slotLabel(ShaderFX::SLOTS[SLOT]); }),
+                 [](Game& game) { Screens::push(game, "ShaderFXScreen", {ShaderFX::SLOTS[SLOT]}); });
+}
+
 Table zoomRow() {
   const auto shown = [](const Table& options) { return Zoom::offsetLabel(options.get("zoom"_n)); };
   return stepping(row("zoom", "ZOOM", shown), [](Game& game, int direction) {
@@ -305,6 +314,10 @@ const OptionSetting& OptionSetting::of(std::string_view key) {
       tilt(),
       voidFill(),
       cycled<VideoMode>("videoMode"_n, "VIDEO MODE", VideoMode::modeLabel, VideoMode::apply),
+      cycled<Orientation>(
+          "orientation"_n, "ORIENTATION",
+          [](const Value& stored) { return Strings::get(Orientation::modeLabel(stored)); },
+          [](const Value& stored) { Orientation::apply(stored); }),
       cycled<FaithfulRes>("faithfulRes"_n, "FAITHFUL RATIO", FaithfulRes::label,
                           [](const Value& stored) { FaithfulRes::apply(stored); }),
       cycled<ScreenPosition>("screenPos"_n, "SCREEN POS", translatedLabel<ScreenPosition>, ScreenPosition::setMode),
@@ -335,6 +348,8 @@ void OptionRowList::addWorldView() {
   for (const Table& pipeline : ListOf<Table>(Pipelines::rows(game_))) rows.append(pipeline);
   add(cycled<Letterbox>("uiLetterbox"_n, "UI LETTERBOX", translatedLabel<Letterbox>,
                         [](const Value& stored) { Letterbox::setMode(stored); }));
+  rows.append(presetSlotRow<0>("shaderfx", "SHADER FX"));
+  rows.append(presetSlotRow<1>("shaderfx2", "SHADER FX 2"));
   rows.append(zoomRow());
   addAll({"voidFill"});
 }
@@ -360,7 +375,9 @@ Table buildOptionRows(const Game& game) {
   list.addAll({"musicFilter", "performance"});
   list.addOpening("colors", "COLORS", colorsLabel, [](Game& live) { Screens::push(live, "PaletteScreen"); });
   list.addWorldView();
-  list.addAll({"videoMode", "faithfulRes", "screenPos", "fpsCap", "speedOverworld", "speedBattle", "speedMenu"});
+  list.addAll({"videoMode"});
+  if (Orientation::canTurn()) list.addAll({"orientation"});
+  list.addAll({"faithfulRes", "screenPos", "fpsCap", "speedOverworld", "speedBattle", "speedMenu"});
   list.addModsAndControls();
   list.add(chosen("dateFormat"_n, "DATE FORMAT",
                   {{"device", "DEVICE"}, {"dmy", "DD-MM-YYYY"}, {"mdy", "MM-DD-YYYY"}, {"ymd", "YYYY-MM-DD"}}));

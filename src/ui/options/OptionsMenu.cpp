@@ -7,13 +7,16 @@
 #include "ui/options/OptionCatalogue.h"
 #include "ui/options/OptionGroups.h"
 #include "ui/widgets/HookedList.h"
+#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
 
 const ObjectClass& OptionsMenu::type() {
-  static thread_local const ObjectClass shown(
-      {{"focusRow"_n, method(&OptionsMenu::focusRow)}, {"sgbPalettes"_n, method(&OptionsMenu::zonesForMods)}},
-      &Screen::type());
+  static thread_local const ObjectClass shown({{"focusRow"_n, method(&OptionsMenu::focusRow)},
+                                               {"sgbPalettes"_n, method(&OptionsMenu::zonesForMods)},
+                                               {"onVRPointer"_n, method(&OptionsMenu::onVRPointer)},
+                                               {"onVRPointerClick"_n, method(&OptionsMenu::onVRPointerClick)}},
+                                              &scrolledByPointer<OptionsMenu>());
   return shown;
 }
 
@@ -42,17 +45,17 @@ void OptionsMenu::update(double) {
   else if (pressed(Button::down))
     set("index"_n, wrapped(index() + 1, backLine()));
   else if (pressed(Button::left) || pressed(Button::right) || pressed(Button::a))
-    operate();
+    operate(pressed(Button::left) ? -1 : 1, pressed(Button::a));
   else if (pressed(Button::b) || pressed(Button::start))
     close();
   moveTo(index());
 }
 
-void OptionsMenu::operate() {
+void OptionsMenu::operate(int direction, bool confirms) {
   const OptionRow row = view().at(index());
   if (row.steps() && !row.activates()) {
-    if (row.step(game(), pressed(Button::left) ? -1 : 1)) game().writeOptions();
-  } else if (pressed(Button::a)) {
+    if (row.step(game(), direction)) game().writeOptions();
+  } else if (confirms) {
     row.activates() ? row.activate(game()) : close();
   }
 }
@@ -81,6 +84,33 @@ Table OptionsMenu::focusRow(const std::string& id) {
 
 void OptionsMenu::draw() {
   OptionRows::draw(game(), view(), index(), scroll(), Strings::get("BACK"), backLine());
+  VRScrollbar::draw(scrollMetrics());
+}
+
+ScrollMetrics OptionsMenu::scrollMetrics() const {
+  return {scroll(), view().length(), OptionRows::VISIBLE};
+}
+
+void OptionsMenu::scrollTo(int offset) {
+  set("scroll"_n, offset);
+  if (index() != backLine()) set("index"_n, pulledIntoView(index(), offset, OptionRows::VISIBLE));
+}
+
+bool OptionsMenu::onVRPointer(double, double y) {
+  constexpr int BOX_HEIGHT = 32;
+  const int slot = rowUnderPointer(y, 0, BOX_HEIGHT);
+  if (slot > OptionRows::VISIBLE)
+    set("index"_n, backLine());
+  else if (slot >= 1 && scroll() + slot < backLine())
+    set("index"_n, scroll() + slot);
+  return true;
+}
+
+bool OptionsMenu::onVRPointerClick(double x, double y) {
+  onVRPointer(x, y);
+  operate(1, true);
+  moveTo(index());
+  return true;
 }
 
 }  // namespace kirvane

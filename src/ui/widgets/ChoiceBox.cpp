@@ -16,7 +16,7 @@ Held<ChoiceBox> ChoiceBox::make(Game& game, const Value& onChoose, const Table& 
 }
 
 const ObjectClass& ChoiceBox::type() {
-  static thread_local const ObjectClass shown({}, &Screen::type());
+  static thread_local const ObjectClass shown({{"onVRPointer"_n, method(&ChoiceBox::onVRPointer)}}, &Screen::type());
   return shown;
 }
 
@@ -60,6 +60,19 @@ void ChoiceBox::holdAnswer() {
   call(get("onChoose"_n), {yes});
 }
 
+double ChoiceBox::rowY(const TileBox& box, int row) const {
+  return box.y(2 * (row - 1)) + get("firstItem"_n).number(1) * TileBox::SIDE;
+}
+
+bool ChoiceBox::onVRPointer(double x, double y) {
+  if (!get("pending"_n).absent()) return true;
+  const TileBox box = TileBox{}.changedBy(face());
+  if (x < box.x(0) || x > box.x(box.tw)) return false;
+  for (const int row : {NO, YES})
+    if (std::abs(y - rowY(box, row)) <= TileBox::SIDE) set("index"_n, row);
+  return true;
+}
+
 void ChoiceBox::draw() {
   if (!UIVisibility::bottomVisible(face(), false)) return;
   const TileBox box = TileBox{}.changedBy(face());
@@ -67,7 +80,7 @@ void ChoiceBox::draw() {
   const BoxPen pen(game());
   pen.box(box);
   for (const int row : {YES, NO}) {
-    const double y = box.y(2 * (row - 1)) + get("firstItem"_n).number(1) * TileBox::SIDE;
+    const double y = rowY(box, row);
     Font::draw(Strings::get(labelText(Table(get("labels"_n)).get(row))), box.x(2), y);
     if (row == index()) Font::drawCode(Theme::cursor, box.x(1), y);
   }

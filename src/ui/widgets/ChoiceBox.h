@@ -21,6 +21,8 @@ class ChoiceBox : public Widget {
   static constexpr int YES = 1, NO = 2;
   void answer(int row);
   void holdAnswer();
+  double rowY(const TileBox& box, int row) const;
+  bool onVRPointer(double x, double y);
 };
 
 }  // namespace kirvane

@@ -7,6 +7,7 @@
 #include "core/StateStack.h"
 #include "hooks/Runtime.h"
 #include "ui/widgets/Lettering.h"
+#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
 
@@ -38,8 +39,9 @@ Held<ListMenu> ListMenu::make(Game& game, const std::string& title, const Table&
 const ObjectClass& ListMenu::type() {
   static thread_local const ObjectClass shown({{"removeCurrent"_n, method(&ListMenu::removeCurrent)},
                                                {"close"_n, method(&ListMenu::close)},
-                                               {"sgbPalettes"_n, method(&ListMenu::zonesForMods)}},
-                                              &Screen::type());
+                                               {"sgbPalettes"_n, method(&ListMenu::zonesForMods)},
+                                               {"onVRPointer"_n, method(&ListMenu::onVRPointer)}},
+                                              &scrolledByPointer<ListMenu>());
   return shown;
 }
 
@@ -163,6 +165,24 @@ void ListMenu::cancel() {
   beep();
   leave();
   call(get("onCancel"_n));
+}
+
+ScrollMetrics ListMenu::scrollMetrics() const {
+  return {scroll(), items().length(), rows()};
+}
+
+// In the item box a cursor on the row that only looks ahead would scroll on by itself.
+void ListMenu::scrollTo(int offset) {
+  const int reached = rowNumber(get("cursorRows"_n), rows());
+  with(face(), {{"scroll"_n, offset}, {"index"_n, pulledIntoView(index(), offset, reached)}});
+}
+
+bool ListMenu::onVRPointer(double, double y) {
+  constexpr int BAND = 16, ITEM_BOX_TOP = 32;
+  const int row = rowUnderPointer(y, is("itemBox"_n) ? ITEM_BOX_TOP : BAND, BAND);
+  if (row >= 1 && row <= rowNumber(get("cursorRows"_n), rows()) && !items().at(scroll() + row).absent())
+    set("index"_n, scroll() + row);
+  return true;
 }
 
 }  // namespace kirvane

@@ -8,6 +8,8 @@
 
 namespace kirvane {
 
+struct ScrollMetrics;
+
 // One row of a list. Its owner may add fields; `value` is the usual place for what the row stands for.
 class ListMenuItem : public Record {
  public:
@@ -54,6 +56,11 @@ class ListMenu : public Widget {
   void footer(const std::string& text) { set("footer"_n, text); }
   void removeCurrent();
   void close();  // only while it is the top screen; calls nobody
+
+  // For a headset's pointer.
+  ScrollMetrics scrollMetrics() const;
+  void scrollTo(int offset);
+  bool onVRPointer(double x, double y);
 
   static const ObjectClass& type();
 

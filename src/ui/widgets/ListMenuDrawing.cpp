@@ -9,6 +9,7 @@
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/ListMenu.h"
 #include "ui/widgets/Theme.h"
+#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
 
@@ -57,10 +58,12 @@ void drawCount(std::string_view count, int y) {
 }  // namespace
 
 void ListMenu::draw() {
-  if (is("itemBox"_n))
+  if (is("itemBox"_n)) {
     drawItemBox();
-  else
+    VRScrollbar::draw(scrollMetrics());
+  } else {
     drawPage();
+  }
   Graphics::setColor(WHITE);
 }
 

@@ -7,6 +7,7 @@
 #include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
+#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
 
@@ -35,7 +36,10 @@ Held<Menu> Menu::make(Game& game, const Table& items, const Table& options) {
 }
 
 const ObjectClass& Menu::type() {
-  static thread_local const ObjectClass shown({{"clampScroll"_n, method(&Menu::clampScroll)}}, &Screen::type());
+  static thread_local const ObjectClass shown({{"clampScroll"_n, method(&Menu::clampScroll)},
+                                               {"onVRPointer"_n, method(&Menu::onVRPointer)},
+                                               {"onVRPointerClick"_n, method(&Menu::onVRPointerClick)}},
+                                              &scrolledByPointer<Menu>());
   return shown;
 }
 
@@ -126,6 +130,30 @@ void Menu::draw() {
   Font::drawCode(Theme::cursor, place.x(1), rowY(index() - scroll()));
   if (scroll() + visible < items().length())
     Font::drawCode(Theme::moreArrow, place.x(place.tw - 2), place.y(place.th - 1));
+  VRScrollbar::draw(scrollMetrics());
+}
+
+ScrollMetrics Menu::scrollMetrics() const {
+  return {scroll(), items().length(), visibleRows()};
+}
+
+void Menu::scrollTo(int offset) {
+  with(face(), {{"scroll"_n, offset}, {"index"_n, pulledIntoView(index(), offset, visibleRows())}});
+}
+
+bool Menu::onVRPointer(double x, double y) {
+  const TileBox place = box();
+  const int row = rowUnderPointer(y, rowY(1), rowY(2) - rowY(1));
+  if (x < place.x(0) || x > place.x(place.tw) || row < 1 || row > visibleRows()) return false;
+  if (items().at(scroll() + row).absent()) return false;
+  set("index"_n, scroll() + row);
+  return true;
+}
+
+bool Menu::onVRPointerClick(double x, double y) {
+  if (!onVRPointer(x, y)) return false;
+  choose();
+  return true;
 }
 
 }  // namespace kirvane

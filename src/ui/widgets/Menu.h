@@ -9,6 +9,7 @@
 namespace kirvane {
 
 class BoxPen;
+struct ScrollMetrics;
 
 // One row of a bordered menu. Its label is drawn as it stands: translate it first.
 class MenuItem : public Record {
@@ -42,6 +43,12 @@ class Menu : public Widget {
   int scroll() const { return rowNumber(get("scroll"_n), 0); }
   TileBox box() const { return TileBox{}.changedBy(face()); }
   void clampScroll();
+
+  // For a headset's pointer.
+  ScrollMetrics scrollMetrics() const;
+  void scrollTo(int offset);
+  bool onVRPointer(double x, double y);
+  bool onVRPointerClick(double x, double y);
 
   static const ObjectClass& type();
 

@@ -181,7 +181,7 @@ const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity, const 
 }
 
 void Figures::draw(Renderer& renderer, const Table& data, const Table& overworld, const std::vector<Figure>& figures,
-                   Size view) {
+                   Size view, const std::function<void()>& drawAbove) {
   const bool upright = renderer.tilted();
   const auto standing = [&](const Figure& figure, const auto& drawPart) {
     const Graphics::Scope scope;
@@ -211,6 +211,7 @@ void Figures::draw(Renderer& renderer, const Table& data, const Table& overworld
   for (const Figure& figure : figures)
     if (figure.entity.is(emote.get("npc"_n)))
       standing(figure, [&](const FigureDrawing& drawing) { drawing.bubble(emote.get("bubble"_n).integer(1)); });
+  drawAbove();
   if (upright) renderer.endUprightPass();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 
 #include "map/Entity.h"
@@ -37,7 +38,7 @@ class Figures {
   std::vector<Figure> gather(const Table& data, const Table& overworld, const std::vector<Area>& areas, Size view);
   // Inside the world pass: flat, or upright where the ground is tilted.
   static void draw(Renderer& renderer, const Table& data, const Table& overworld, const std::vector<Figure>& figures,
-                   Size view);
+                   Size view, const std::function<void()>& drawAbove);
   void clear() { sprites_.clear(); }
 
  private:

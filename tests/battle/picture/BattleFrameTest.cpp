@@ -6,6 +6,7 @@
 #include "battle/picture/ZoneColors.h"
 #include "battle/queue/HpDrain.h"
 #include "render/font/Font.h"
+#include "support/RecordingHeadset.h"
 #include "support/RenderTest.h"
 
 namespace kirvane {
@@ -275,6 +276,34 @@ TEST_F(BattleScreen, TheWideLayoutMovesInAGridCutsNamesAndCarriesAnimationsAcros
   EXPECT_EQ(WideBattle::animationOffset(AnimSprites{{48}}), (Point{26, 8}));
   EXPECT_EQ(WideBattle::animationOffset(AnimSprites{{160}, {8}}), (Point{78, 4}));
   EXPECT_EQ(WideBattle::animationOffset(AnimSprites{{160}}), (Point{136, 0}));
+}
+
+TEST_F(BattleScreen, InAHeadsetIsAPanelAndFourDepths) {
+  RecordingHeadset layer;
+  options("battleLayout = 'wide'");
+  tightSpot();
+  showSprites({{100, 60, ORB, 0, false, false, Obp::e4}, {76, 60, ORB}});
+  std::vector<PixelData> seen;
+  for (const bool standalone : {false, true}) {
+    layer.standalone = standalone;
+    shot();
+    for (const char* name : {"enemy", "attack", "player", "hud"}) seen.push_back(layer.surfaces.at(name));
+    press("A");
+  }
+  EXPECT_TRUE(looksLike(gridOf(seen, 4), "battle/headset-depths"));
+  EXPECT_TRUE(looksLike(layer.surfaces.at("panel"), "battle/headset-panel"));
+}
+
+TEST_F(BattleScreen, LetsAHeadsetsPointerMoveItsCursors) {
+  tightSpot();
+  const auto point = [&](int x, int y) { return battleFace.call("onVRPointer"_n, {x, y})[0].truthy(); };
+  for (const auto& [x, y, command] : {std::array{112, 120, 4}, {0, 103, 4}, {111, 143, 3}, {112, 119, 2}, {0, 104, 1}})
+    EXPECT_TRUE(point(x, y) && battle->cursors().menuIndex() == command) << x << " " << y;
+  press("A");
+  for (const auto& [y, move] : {std::pair{116, 3}, {124, 3}, {99, 3}, {115, 2}})
+    EXPECT_TRUE(point(0, y) && battle->cursors().moveIndex() == move) << y;
+  press("A");
+  EXPECT_FALSE(point(0, 100));
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "host/sound/Sound.h"
 #include "render/tiles/TileRenderer.h"
 #include "support/Hearing.h"
+#include "support/TestHost.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 
@@ -202,6 +203,16 @@ TEST_F(Settings, TheTiltSwitchesOffPipelinesThatDrawTheWorld) {
   focus("tilt");
   press("r");
   EXPECT_EQ(game.lua("local kept = game.save.options.pipelines return kept.cubes .. kept.grain").text(), "01");
+}
+
+TEST_F(Settings, TurnOnlyAPhonesScreen) {
+  open();
+  EXPECT_THAT(labels("rows"_n), testing::HasSubstr("SHADER FX|SHADER FX 2|ZOOM|VOID FILL|VIDEO MODE|FAITHFUL"));
+  int requested = 0;
+  const TempHost phone({.system = "Android", .setRequestedOrientation = [&](int way) { return requested = way; }});
+  focus("orientation");
+  press("l");
+  EXPECT_TRUE(shown() == "REVERSE LANDSCAPE" && requested == 8);
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "ui/widgets/Scrolling.h"
 #include "ui/widgets/TextBox.h"
 #include "ui/widgets/Theme.h"
+#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
 
@@ -28,7 +29,8 @@ bool isFieldMove(const Table& data, const std::string& move) {
 const ObjectClass& MoveLearnMenu::type() {
   static thread_local const ObjectClass shown({{"monName"_n, method(&MoveLearnMenu::monName)},
                                                {"confirmAbandon"_n, method(&MoveLearnMenu::confirmAbandon)},
-                                               {"finish"_n, method(&MoveLearnMenu::finish)}},
+                                               {"finish"_n, method(&MoveLearnMenu::finish)},
+                                               {"onVRPointer"_n, method(&MoveLearnMenu::onVRPointer)}},
                                               &Screen::type());
   return shown;
 }
@@ -146,6 +148,14 @@ void MoveLearnMenu::draw() {
   Font::draw(Strings::get("Which move should"), QUESTION.x(1), QUESTION.y(2));
   Font::draw(Strings::get("be forgotten?"), QUESTION.x(1), QUESTION.y(4));
   Graphics::setColor(WHITE);
+}
+
+bool MoveLearnMenu::onVRPointer(double, double y) {
+  constexpr int FIRST_MOVE_TOP = 64;
+  if (!is("selecting"_n)) return false;
+  const int row = rowUnderPointer(y, FIRST_MOVE_TOP, TileBox::SIDE);
+  if (row >= 1 && row <= monster().moves().length()) set("index"_n, row);
+  return true;
 }
 
 }  // namespace kirvane

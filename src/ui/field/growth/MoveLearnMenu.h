@@ -30,6 +30,7 @@ class MoveLearnMenu : public Widget {
   void answerPrompt(bool yes);
   void answerAbandon(bool yes);
   void choose();
+  bool onVRPointer(double x, double y);
 };
 
 }  // namespace kirvane

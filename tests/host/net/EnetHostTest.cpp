@@ -1,0 +1,33 @@
+#include "host/net/EnetHost.h"
+
+#include <gmock/gmock.h>
+
+#include "support/TestHost.h"
+
+namespace kirvane {
+namespace {
+
+TEST(EnetHost, RefusesAPortThatIsTakenOrIsNone) {
+  const auto first = EnetHost::listen(EnetHost::LOOPBACK, 0);
+  ASSERT_TRUE(first);
+  EXPECT_THAT(EnetHost::listen(EnetHost::LOOPBACK, first->port()).message(), testing::HasSubstr("in use"));
+  EXPECT_FALSE(EnetHost::listen(EnetHost::LOOPBACK, 65536));
+  EXPECT_FALSE(EnetHost::client()->connect("", first->port()));
+}
+
+TEST(EnetHost, LeavesItsLastPacketsToAPeerThatIsAsleep) {
+  auto host = EnetHost::listen(EnetHost::LOOPBACK, 0), guest = EnetHost::client({.largestPacket = 5000});
+  const EnetHost::Peer peer = *guest->connect(EnetHost::LOOPBACK, host->port());
+  EXPECT_FALSE(guest->send(peer, "too early"));
+  ASSERT_TRUE(eventually([&] { return guest->service() && host->service()->has_value(); }));
+  EXPECT_FALSE(guest->send(peer, std::string(5001, 'x')));
+  const std::string last(5000, 'x');
+  must(guest->send(peer, last));
+  guest->disconnectAfterDelivery(peer, 0.02);
+  std::optional<EnetHost::Event> event;
+  ASSERT_TRUE(eventually([&] { return (event = *host->service()).has_value(); }));
+  EXPECT_EQ(event->bytes, last);
+}
+
+}  // namespace
+}  // namespace kirvane
