@@ -1,0 +1,131 @@
+#include "link/Session.h"
+
+#include <algorithm>
+
+#include "base/Logger.h"
+#include "base/OrAbsent.h"
+#include "base/text/Json.h"
+#include "link/Wire.h"
+
+namespace kirvane {
+
+namespace {
+
+const ObjectClass& sessionClass() {
+  static thread_local const ObjectClass shown({});
+  return shown;
+}
+
+// What it raised, if anything.
+std::optional<std::string> faultOfTransport(const std::function<void()>& operation) {
+  try {
+    operation();
+    return std::nullopt;
+  } catch (const std::exception& fault) {
+    return fault.what();
+  }
+}
+
+std::string kindOfMalformed(const Value& value) {
+  if (value.kind() != Kind::table) return kindName(value.kind());
+  return *Wire::name(Table(value).get("type"_n).shown(), Wire::MAX_STRING);
+}
+
+}  // namespace
+
+Session::Session(std::unique_ptr<LinkTransport> transport, LinkRole role, std::string_view kind)
+    : Object(sessionClass()), transport_(std::move(transport)), role_(role) {
+  if (!transport_) throw Error("Session.new requires a transport");
+  with(face(), {{"role"_n, roleName(role)}, {"kind"_n, kind}});
+  show();
+}
+
+Session::Status Session::getStatus() const {
+  if (!ended_) return paired() ? Status::paired : Status::connecting;
+  if (hasPending()) return Status::draining;
+  return failure_ ? Status::failed : Status::closed;
+}
+
+void Session::show() {
+  constexpr const char* STATUSES[] = {"connecting", "paired", "draining", "closed", "failed"};
+  with(face(), {{"status"_n, STATUSES[static_cast<int>(getStatus())]},
+                {"paired"_n, paired()},
+                {"closed"_n, closed()},
+                {"error"_n, orAbsent(error())},
+                {"code"_n, orAbsent(code())},
+                {"address"_n, orAbsent(address())},
+                {"target"_n, orAbsent(target())}});
+}
+
+void Session::update() {
+  if (ended_) return;
+  auto failure = faultOfTransport([&] { transport_->update(); });
+  if (!failure) failure = transport_->state().error;
+  std::vector<Value> received;
+  const auto unread = faultOfTransport([&] { received = transport_->poll(); });
+  if (!failure) failure = unread;
+  if (!admit(received)) {
+    inbox_.clear();
+    failure = badLinkDataText();
+  }
+  if (failure || transport_->state().closed) end(failure);
+  show();
+}
+
+Session::Waiting Session::weighed(const LinkMessage& message) {
+  return {message, Json::encode(message).size()};
+}
+
+bool Session::admit(const std::vector<Value>& received) {
+  size_t bytes = 0;
+  for (const Waiting& waiting : inbox_) bytes += waiting.bytes;
+  for (const Value& value : received) {
+    if (const LinkMessage message = Wire::sanitize(value); !message.absent())
+      bytes += inbox_.emplace_back(weighed(message)).bytes;
+    else if (dropped_++ < MOST_LINK_WARNINGS)
+      Logger::warn("link: dropped malformed message (%s)", kindOfMalformed(value));
+    if (inbox_.size() > MOST_WAITING || bytes > MOST_WAITING_BYTES) return false;
+  }
+  return true;
+}
+
+void Session::end(std::optional<std::string> failure) {
+  ended_ = true;
+  const auto unclosed = faultOfTransport([&] { transport_->close(); });
+  failure_ = failure ? failure : unclosed;
+}
+
+void Session::send(const Table& message) {
+  if (!ended_) transport_->send(message);
+}
+
+void Session::close() {
+  if (!ended_) end({});
+  show();
+}
+
+LinkMessage Session::take(std::string_view type) {
+  const auto found = std::ranges::find(inbox_, type, [](const Waiting& waiting) { return waiting.message.type(); });
+  if (found == inbox_.end()) return {};
+  const LinkMessage message = found->message;
+  inbox_.erase(found);
+  show();
+  return message;
+}
+
+LinkMessage Session::pollOne() {
+  return hasPending() ? take(inbox_.front().message.type()) : LinkMessage();
+}
+
+std::vector<LinkMessage> Session::poll() {
+  std::vector<LinkMessage> messages;
+  while (hasPending()) messages.push_back(pollOne());
+  return messages;
+}
+
+void Session::putBack(const std::vector<LinkMessage>& messages) {
+  for (auto each = messages.rbegin(); each != messages.rend(); ++each) inbox_.push_front(weighed(*each));
+  show();
+}
+
+}  // namespace kirvane
