@@ -2,6 +2,7 @@
 
 #include "display/DisplayMetrics.h"
 #include "render/color/PaletteFX.h"
+#include "render/color/PaletteFace.h"
 
 namespace kirvane {
 namespace {
@@ -11,12 +12,6 @@ Rect roundedOutward(const Rect& rect, Point dpi) {
   const double left = std::floor(rect.x * dpi.x + HAIR), top = std::floor(rect.y * dpi.y + HAIR);
   const double right = std::ceil(rect.right() * dpi.x - HAIR), bottom = std::ceil(rect.bottom() * dpi.y - HAIR);
   return DisplayMetrics{.dpi = dpi}.inUnits({left, top, right - left, bottom - top});
-}
-
-Value paletteRecord(const ShadePalette& colors) {
-  Table list = Table::make();
-  for (const Rgb& color : colors) list.append(Table::list({color.red, color.green, color.blue}));
-  return list;
 }
 
 }  // namespace

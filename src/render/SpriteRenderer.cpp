@@ -12,6 +12,7 @@
 #include "render/PictureCache.h"
 #include "render/Tile.h"
 #include "render/color/GbcPalette.h"
+#include "render/color/PaletteFace.h"
 
 namespace kirvane {
 namespace {
@@ -157,6 +158,12 @@ const std::optional<ObjectPalette>& SpriteRenderer::ownPalette() const {
   if (std::exchange(ownPaletteAt_, PaletteFX::colorsRevision()) != PaletteFX::colorsRevision())
     ownPalette_ = PaletteFX::spriteObp(def(), seed_);
   return ownPalette_;
+}
+
+void SpriteRenderer::setObjPalette(const ShadePalette& colors, const std::string& group) {
+  if (given_ && given_->colors == colors && given_->group == group) return;
+  given_ = {colors, group};
+  with(face(), {{"objColors"_n, paletteRecord(colors)}, {"objGroup"_n, group}});
 }
 
 void SpriteRenderer::setObjPaletteForMods(const Value& colors, const Value& group) {

@@ -45,7 +45,7 @@ class SpriteRenderer : public Object {
   Image resolveImage() const;  // the sheet as it is coloured now, for those who draw it themselves
 
   // The second generation's world chooses the colours itself. Each set of them needs a group of its own.
-  void setObjPalette(const ShadePalette& colors, std::string group = "gen2") { given_ = {colors, std::move(group)}; }
+  void setObjPalette(const ShadePalette& colors, const std::string& group = "gen2");
   ObjectPalette gen2Obp() const;  // those, as they draw now
 
   // Any grey picture in an object palette: its lightest shade see-through. Baked once for each path and group.

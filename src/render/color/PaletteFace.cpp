@@ -16,10 +16,7 @@ Rgb channelsOf(int red, int green, int blue) {
 }
 
 Table shadesRecord(const std::optional<ShadePalette>& shades) {
-  if (!shades) return {};
-  Table colors = Table::make();
-  for (const Rgb color : *shades) colors.append(Table::list({color.red, color.green, color.blue}));
-  return colors;
+  return shades ? paletteRecord(*shades) : Table();
 }
 
 Table categoryRecord(const PaletteCategory* category) {
@@ -44,6 +41,12 @@ Table tintRecords() {
 }
 
 }  // namespace
+
+Table paletteRecord(const ShadePalette& colors) {
+  Table list = Table::make();
+  for (const Rgb& color : colors) list.append(Table::list({color.red, color.green, color.blue}));
+  return list;
+}
 
 Table paletteFace() {
   using Id = const std::string&;

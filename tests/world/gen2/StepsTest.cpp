@@ -1,5 +1,6 @@
 #include "world/gen2/Steps.h"
 
+#include "kirvane/gen2/Breeding.h"
 #include "support/Gen2WorldTest.h"
 #include "systems/gen2/phone/PhoneBook.h"
 #include "world/gen2/Calls.h"
@@ -57,6 +58,17 @@ TEST_F(Gen2Steps, WhatFallsOnAStepThatWarpsComesAfterIt) {
   EXPECT_THAT(said, HasSubstr("Click!"));
   EXPECT_EQ(where(), "LOFT 0 0");
   EXPECT_FALSE(PhoneState(save()).hasSpecialCall());
+}
+
+TEST_F(Gen2Steps, AnEggHatchesOnTheWayAndAfterATriggerOnTheSameStep) {
+  addMap("YARD", {"..", ".."}, "coordEvents = {{x = 1, y = 0, scriptKey = {say 'Halt.'}}}");
+  begin("YARD", {0, 0});
+  addToParty("NIBBIN");
+  addToParty("PECKIT").makeEgg(1);
+  save().stepCount(Breeding::EGG_STEP_PHASE - 1);
+  EXPECT_THAT(walk("r", "n"), StartsWith("Halt. / Huh?"));
+  EXPECT_FALSE(save().party().at(2).isEgg());
+  EXPECT_TRUE(save().caught().get("PECKIT"_n).truthy());
 }
 
 TEST_F(Gen2Steps, SomebodyRingsInTheEndWithTheirNameAboveTheCall) {
