@@ -29,6 +29,10 @@ void MapEffects::fadeIn(Tint tint) {
   fadeGoal_ = 0;
 }
 
+bool MapEffects::liftFade() {
+  return std::exchange(fadeGoal_, 0) != 0;
+}
+
 // In as many stages as the console has shades.
 double MapEffects::fadeLevel() const {
   constexpr int STAGES = 4;

@@ -11,10 +11,11 @@ class MapEffects {
   void update();
   void clear();
 
-  // A fade that is down stays so until the next one, or the next map.
+  // A fade that is down stays so until the next one, a reload of the map, or the end of its script.
   enum class Tint { white, black };
   void fadeOut(Tint tint);
   void fadeIn(Tint tint);
+  bool liftFade();  // false when none is down
   Tint tint() const { return tint_; }
   double fadeLevel() const;  // from 0, clear, to 1
 

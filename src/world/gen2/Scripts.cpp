@@ -4,6 +4,7 @@
 #include "base/Fields.h"
 #include "core/Game.h"
 #include "world/gen2/Calls.h"
+#include "world/gen2/MapEffects.h"
 #include "world/gen2/Movements.h"
 #include "world/gen2/Numbers.h"
 #include "world/gen2/People.h"
@@ -81,6 +82,7 @@ void Scripts::update() {
   if (running()) return;
   state().ctxKey({});
   world_.boxes().clear();
+  world_.effects().liftFade();
   world_.movements().stopFollow();
   world_.calls().scriptEnded();
   world_.people().scriptEnded();

@@ -59,6 +59,7 @@ void Walking::update() {
     if (const int turning = player.turnTimer(); turning > 0) player.turnTimer(turning - 1);
     if (world_.isBusy() || !pushed_.absent()) {
       onTheMove_ = true;
+      player.turnTimer(0);
       return bump(false);
     }
     takeButtons();

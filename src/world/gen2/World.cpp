@@ -130,9 +130,10 @@ bool World::load() {
     const Table position = save().position();
     std::optional<Place> place;
     if (const auto afterCredits = HallOfFame::consumePostGameSpawn(save())) place = warps().spawn(*afterCredits);
-    if (const std::string id = position.get("map"_n).text(); !place && !Map::load(game_.data(), id).absent())
+    if (const std::string id = position.get("map"_n).text();
+        !place && Map::load(game_.data(), id).inBounds(Cell::of(position)))
       place = {id, Cell::of(position), directionNamed(position.get("facing"_n).text())};
-    // The map of a save may have been a mod's.
+    // The place of a save may have been on a mod's map.
     if (!place) place = warps().healPoint();
     if (!place) throw Error("The cache has no place where a game begins. Import the cartridge again.");
     entry().setMap(*place, EntryMethod::boot);

@@ -1,3 +1,4 @@
+#include "base/Lists.h"
 #include "base/Merge.h"
 #include "kirvane/gen2/Badges.h"
 #include "kirvane/gen2/Boxes.h"
@@ -10,6 +11,7 @@
 #include "systems/gen2/wild/Swarm.h"
 #include "world/gen2/EngineFlags.h"
 #include "world/gen2/Entry.h"
+#include "world/gen2/MapEffects.h"
 #include "world/gen2/Routines.h"
 #include "world/gen2/Scripts.h"
 #include "world/gen2/Variables.h"
@@ -101,6 +103,20 @@ TEST_F(Gen2Maps, AScriptsWarpGoesOnOverThereAndANotedWarpWaitsForItsEnd) {
   EXPECT_EQ(where(), "THERE 0 0");
   settle();
   EXPECT_EQ(where(), "HERE 1 1");
+}
+
+TEST_F(Gen2Maps, AFadeIsSeenBeforeTheNextTextAndNeverOutlastsItsScript) {
+  resume();
+  const int special = positionIn(world->data().constants().table("specialOrder"_n), "FadeOutToBlack") - 1;
+  const std::string fade = "{op = 'special', id = " + std::to_string(special) + "}, ";
+  for (const auto& [between, level] : {std::pair{"", 1}, {"row 'reloadmap', ", 0}}) {
+    world->startScript(record(fade + between + "say 'Good night.'"));
+    step(60);
+    EXPECT_EQ(world->effects().fadeLevel(), level) << between;
+    settle();
+    step(MapEffects::FADE_FRAMES);
+    EXPECT_EQ(world->effects().fadeLevel(), 0) << between;
+  }
 }
 
 TEST_F(Gen2Maps, BlocksFlashAndStrengthLastAsLongAsTheyShould) {

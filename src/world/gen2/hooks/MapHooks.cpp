@@ -27,6 +27,11 @@ void enterAgain(World& world, EntryMethod method) {
   enterFromScript(world, {world.map().id(), world.player().cell()}, method);
 }
 
+void reloadFromScript(World& world, bool withSetup) {
+  world.reloadMap(withSetup);
+  if (withSetup && world.effects().liftFade()) world.scripts().hold(MapEffects::FADE_FRAMES);
+}
+
 void addWarpHooks(World& world, Hooks& hooks) {
   hooks.script(
       VmHooks::warpTo, [&world](int group, int number, const Value& x, const Value& y, const std::string& facing) {
@@ -39,12 +44,12 @@ void addWarpHooks(World& world, Hooks& hooks) {
   hooks.script(VmHooks::newLoadMap, [&world](int byte) {
     const bool known = byte >= static_cast<int>(EntryMethod::warp);
     const EntryMethod method = known ? static_cast<EntryMethod>(byte) : EntryMethod::warp;
-    if (method == EntryMethod::reload) return world.reloadMap(true);
+    if (method == EntryMethod::reload) return reloadFromScript(world, true);
     // A ride ends where the warp under the player leads, which "warpcheck" has noted.
     const std::optional<Place> beyond = world.warps().takeArmedPlace();
     beyond ? enterFromScript(world, *beyond, method) : enterAgain(world, method);
   });
-  hooks.script(VmHooks::reloadMap, [&world](bool withSetup) { world.reloadMap(withSetup); });
+  hooks.script(VmHooks::reloadMap, [&world](bool withSetup) { reloadFromScript(world, withSetup); });
   hooks.script(VmHooks::warpCheck, [&world] { world.warps().armWarpCheck(); });
   hooks.script(VmHooks::setWarpMod, [&world](int warp, int group, int number) {
     world.warps().setBackupWarp(world.numbers().map(group, number), warp);

@@ -207,7 +207,7 @@ void Figures::drawBubble(const Figure& figure) const {
 
 // Places count from the player's feet. At a centre the machine stands behind the counter, elsewhere straight ahead.
 void Figures::drawHealMachine(const Figure& player) const {
-  constexpr Point FIRST_BALL[] = {{-32, -49}, {-8, -33}, {-8, -41}}, MONITOR{4, -7};
+  constexpr Point FIRST_BALL[] = {{-32, -49}, {-8, -33}, {0, -33}}, MONITOR{4, -7};
   constexpr int BALL_ROW = 5;
   constexpr uint8_t DIMMED = 0xD8;
   const MapEffects::Healing& healing = *world_.effects().healing();
@@ -219,8 +219,7 @@ void Figures::drawHealMachine(const Figure& player) const {
   if (!sheet) return;
   const Point offset = FIRST_BALL[std::clamp(healing.machine, 0, 2)];
   const Point first{player.foot.x + offset.x, player.foot.y + offset.y};
-  if (healing.machine != MapEffects::Healing::hall)
-    Graphics::draw(sheet, {0, 0, TILE, TILE}, {first.x + MONITOR.x, first.y + MONITOR.y});
+  Graphics::draw(sheet, {0, 0, TILE, TILE}, {first.x + MONITOR.x, first.y + MONITOR.y});
   for (int ball = 0; ball < healing.balls; ball++)
     Graphics::draw(sheet, {TILE, 0, TILE, TILE}, {first.x + ball % 2 * TILE, first.y + ball / 2 * BALL_ROW});
 }

@@ -4,6 +4,7 @@
 #include "base/Lists.h"
 #include "base/Logger.h"
 #include "core/Assets.h"
+#include "core/StateStack.h"
 #include "display/Camera.h"
 #include "display/CanvasHandle.h"
 #include "display/Pipelines.h"
@@ -168,7 +169,8 @@ void WorldPicture::drawWorld(const std::vector<Area>& areas, Size room, const La
 void WorldPicture::drawVeils(Size room) const {
   constexpr Color POISON{0.8f, 0.45f, 0.95f, 0.55f};
   const MapEffects& effects = world_.effects();
-  if (effects.poisonFlashing())
+  // Under a text box the flash does not count down: it waits for that to close.
+  if (effects.poisonFlashing() && world_.game().stack().count() == 0)
     Graphics::fill(Rect::of(room), GbcPalette::showsTrueColor() ? POISON : Color{0, 0, 0, 0.4f});
   if (effects.fadeLevel() == 0) return;
   Color veil = drawColor(GbcPalette::color(GbcPalette::DMG_SHADES, effects.tint() == MapEffects::Tint::white ? 0 : 3));
