@@ -74,7 +74,7 @@ Field::Verdict Field::verdictOfPlace(Id id) const {
 
 std::string Field::refusal(Id id, Verdict why) const {
   if (why == Verdict::badgeRequired) return Strings::get("It takes another\nBADGE to use that\vout here.");
-  if (id == Id::cut) return Strings::get("There is nothing\nhere to CUT.");
+  if (id == Id::cut) return Strings::get("There is nothing\nto CUT here.");
   if (id == Id::surf && why == Verdict::invalidState) return Strings::get("You are afloat\nalready.");
   if (id == Id::strength) return Strings::get("Boulders can be\nmoved already.");
   if (id == Id::flash) return Strings::get("It is light\nenough here.");
