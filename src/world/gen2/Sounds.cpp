@@ -5,6 +5,7 @@
 #include "audio/Sound.h"
 #include "core/Game.h"
 #include "inventory/Bag.h"
+#include "systems/gen2/BugContest.h"
 #include "world/gen2/Numbers.h"
 
 namespace kirvane::gen2 {
@@ -48,9 +49,10 @@ void Sounds::playSong(const std::string& label, std::optional<int> fade) const {
 void Sounds::playMapMusic(bool fadingOver) {
   constexpr int TICKS_A_LEVEL = 4;
   const std::optional<int> fade = fadingOver ? std::optional(TICKS_A_LEVEL) : std::nullopt;
-  const bool own = kept_.empty();
+  const std::string instead = kept_.empty() && BugContest(world_.save()).isActive() ? "Music_Contest" : kept_;
+  const bool own = instead.empty();
   Music::playMap(world_.game().data(), world_.map().id(), own && world_.isCycling(), own && world_.isSurfing(), fade,
-                 kept_);
+                 instead);
   if (Music::mapSong().empty()) playSong("", fade);
 }
 
