@@ -28,7 +28,10 @@ void writeTexts(Build& build) {
   Table charmap = build.cartridge.section("charmap");
   for (const auto& [code, glyph] : build.charmap.byByte().entries()) charmap.set(code, glyph);
   charmap.set(Value(std::to_string(NEXT_LINE_OF_A_STRING)), "\n");
-  build.cartridge.manifest().set("fontCharmap"_n, build.charmap.fontRows());
+  // The length of a fish is written with a straight mark for its inches.
+  Table rows = build.charmap.fontRows();
+  rows.append(Table::make({{"seq"_n, "\""}, {"code"_n, int{build.charmap.encode("”", {})[0]}}}));
+  build.cartridge.manifest().set("fontCharmap"_n, rows);
 }
 
 }  // namespace kirvane::cartridge::gen2
