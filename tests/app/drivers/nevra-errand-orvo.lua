@@ -1,0 +1,2 @@
+-- arguments: --game=orvo --silent
+return require("lib.drive").script((require("lib.gen2.first-errand")))
