@@ -5,6 +5,7 @@
 #include "core/StateStack.h"
 #include "render/SpriteRenderer.h"
 #include "render/color/ColorState.h"
+#include "render/color/GbcPalette.h"
 #include "render/color/Palette.h"
 
 namespace kirvane {
@@ -106,7 +107,7 @@ bool PaletteFX::usesSpriteObp(std::string_view id) {
 }
 
 bool PaletteFX::honorsTrueColor() {
-  return usesGbcPack();
+  return GameVersion::active().generation == 1 ? usesGbcPack() : GbcPalette::showsTrueColor();
 }
 
 void PaletteFX::applyOptions(const Table& options) {

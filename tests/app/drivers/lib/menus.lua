@@ -13,7 +13,8 @@ end
 function menus.pointAt(menu, label)
   for position, row in ipairs(rowsOf(menu)) do
     if row.label == label then
-      drive.waitUntil(function() return menu.index == position end, label, menu.index < position and "down" or "up")
+      local cursor = menu.index and menu or menu.list
+      drive.waitUntil(function() return cursor.index == position end, label, cursor.index < position and "down" or "up")
       return row
     end
   end
