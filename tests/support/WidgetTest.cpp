@@ -1,5 +1,6 @@
 #include "support/WidgetTest.h"
 
+#include "audio/ChipAudio.h"
 #include "audio/Sound.h"
 #include "core/Assets.h"
 #include "core/GameVersion.h"
@@ -32,6 +33,7 @@ WidgetTest::WidgetTest(const std::string& edition) : game(practice::dataset(edit
 
 WidgetTest::~WidgetTest() {
   Sound::invalidate();
+  ChipAudio::invalidate();  // the next test may play another cartridge
   SoundOutput::close();
   Strings::load({});
   Theme::load({});

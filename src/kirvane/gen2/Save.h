@@ -26,6 +26,7 @@ class Save : public Record {
     std::optional<int> id() const { return optionalInteger("id"_n); }
     void ensureId();                                  // draws a trainer id for one who has none
     Value gender() const { return get("gender"_n); }  // MALE or FEMALE
+    void gender(const char* gender) { set("gender"_n, gender); }
     int money() const { return get("money"_n).integer(); }
     void money(int amount) { set("money"_n, amount); }
     int coins() const { return get("coins"_n).integer(); }

@@ -44,6 +44,7 @@ class Overworld : public Object {
   virtual void keepSong(const std::string& label) = 0;  // the radio's: it stands for the map's until another is entered
 
   virtual bool startScript(const Value& keyOrRows) = 0;  // false while one runs
+  virtual bool continueScript() = 0;  // a step of it, for a screen that stays open beneath it; false once it has ended
   virtual void reloadMap(bool withSetup) = 0;
   FieldActions* fieldActions() const { return fieldActions_; }
 

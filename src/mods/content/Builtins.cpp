@@ -23,6 +23,7 @@
 #include "systems/gen2/Nuttels.h"
 #include "systems/gen2/phone/PhoneContacts.h"
 #include "ui/field/growth/Evolution.h"
+#include "ui/gen2/gear/Radio.h"
 
 namespace kirvane {
 
@@ -89,6 +90,7 @@ constexpr Registrant REGISTRANTS[] = {
     {"phone_contacts", nullptr, [](const Table& data) { return seedsOf(gen2::PhoneContacts::builtIn(data)); }},
     {"decorations", nullptr, offeredBy<gen2::Decorations::builtIn>},
     {"nuttels", nullptr, offeredBy<gen2::Nuttels::builtIn>},
+    {"radio_channels", nullptr, offeredBy<gen2::Radio::builtIn>},
 };
 
 }  // namespace

@@ -61,9 +61,11 @@ void Page::drawSurround(double width, double height, const Fit&) {
   fillSurround(width, height, drawColor(paper()));
 }
 
-void Page::fillSurround(double width, double height, const Color& wanted) {
+bool Page::fillSurround(double width, double height, const Color& wanted) {
   const auto lightest = [] { return drawColor(GbcPalette::resolve(GbcPalette::DMG_SHADES)[0]); };
-  Graphics::fill({0, 0, width, height}, Letterbox::fill(wanted, lightest));
+  const Color chosen = Letterbox::fill(wanted, lightest);
+  Graphics::fill({0, 0, width, height}, chosen);
+  return chosen == wanted;
 }
 
 void Page::drawWidescreen(double width, double height) {

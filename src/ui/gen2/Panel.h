@@ -29,7 +29,7 @@ class Panel : public Widget {
 // A screen that covers all below it, and the window around it.
 class Page : public Panel {
  public:
-  static void fillSurround(double width, double height, const Color& wanted);  // unless the player has chosen another
+  static bool fillSurround(double width, double height, const Color& wanted);  // false: the player has chosen another
   static const ObjectClass& type();
 
  protected:

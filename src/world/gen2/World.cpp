@@ -307,6 +307,11 @@ bool World::startScript(const Value& keyOrRows) {
   return scripts().start(keyOrRows);
 }
 
+bool World::continueScript() {
+  scripts().update();
+  return scripts().running();
+}
+
 void World::reloadMap(bool withSetup) {
   entry().reload(withSetup);
 }

@@ -72,6 +72,7 @@ class World : public Overworld {
   void playMapMusic() override;
   void keepSong(const std::string& label) override;
   bool startScript(const Value& keyOrRows) override;
+  bool continueScript() override;
   void reloadMap(bool withSetup) override;
 
   // For the classes of this folder.

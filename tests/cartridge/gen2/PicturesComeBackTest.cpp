@@ -37,7 +37,7 @@ TEST_P(PicturesComeBack, UnderTheirOwnNames) {
   }
   // These come back only as a part of something, or in colour.
   const auto isPart = testing::MatchesRegex(
-      "title/.*|moves/.*|trade/arrow_.*|battle/anim/.*|.*/glyphid|tilesets/lava|fonts/"
+      "(title|scenes|parts|footprints|moves|battle/anim)/.*|trade/arrow_.*|.*/glyphid|tilesets/lava|fonts/"
       "(font_extra|solid|up_arrow|phone)");
   for (const std::string& name : names) {
     if (testing::Value(name, isPart)) continue;
@@ -96,6 +96,24 @@ TEST_P(PicturesComeBack, AsTitles) {
   EXPECT_TRUE(frames("pyrrow_", edition == "orvo" ? 5 : 4) == reshaded(gallery.drawn("title/creature"), {0, 0, 3, 3}));
 }
 
+TEST_P(PicturesComeBack, AsScenesOfTilesAndTheirMaps) {
+  for (auto [scene, sheet, map] : {std::tuple{"scenes/cabinet", "slots/orvo_slots_1", "slots/orvo_slots"},
+                                   {"scenes/card_table", "card_flip/card_flip_1", "card_flip/card_flip"}}) {
+    const Picture drawn = gallery.drawn(scene), tiles = greyFile(sheet);
+    const std::string cells = imported.file(std::string("assets/generated/") + map + ".tilemap");
+    const int across = drawn.width / TILE_PIXELS, sheetAcross = tiles.width / TILE_PIXELS;
+    Picture laid{drawn.width, drawn.height, std::vector<uint8_t>(drawn.shades.size())};
+    for (size_t at = 0; at < cells.size(); at++) {
+      const Picture tile = tiles.part(cells[at] % sheetAcross * TILE_PIXELS, cells[at] / sheetAcross * TILE_PIXELS,
+                                      TILE_PIXELS, TILE_PIXELS);
+      paste(laid, tile, at % across * TILE_PIXELS, at / across * TILE_PIXELS);
+    }
+    EXPECT_TRUE(laid == drawn) << scene;
+  }
+  const Picture symbols = gallery.drawn("parts/symbols");
+  EXPECT_TRUE(greyFile("slots/orvo_slots_2").part(0, 0, symbols.width, symbols.height) == symbols);
+}
+
 TEST_P(PicturesComeBack, AsPosesWhereFrontsMove) {
   for (const std::string species : {"bramblit", "fernyx", "glubbo"}) {
     const Picture sheet = greyFile("battle/anim/" + species);
@@ -109,10 +127,8 @@ TEST_P(PicturesComeBack, AsPosesWhereFrontsMove) {
 
 // Numbered tiles show whether both ends agree on the order in which a sheet is stored.
 TEST_P(PicturesComeBack, NumberedInTheirOrderWhereNobodyHasDrawnThem) {
-  for (auto [name, file] : {std::pair{"slots/slots_2", "slots/orvo_slots_2"},
-                            {"voskdex/question_mark", ""},
+  for (auto [name, file] : {std::pair{"voskdex/question_mark", ""},
                             {"pack/pack", ""},
-                            {"diploma/diploma", ""},
                             {"trade/scene", ""},
                             {"battle/trainers/mellis", ""},
                             {"menu/stats_tiles", ""}}) {

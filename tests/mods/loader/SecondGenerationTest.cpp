@@ -6,6 +6,7 @@
 #include "support/ScriptWorld.h"
 #include "systems/gen2/Nuttels.h"
 #include "systems/gen2/phone/Phone.h"
+#include "ui/gen2/gear/Radio.h"
 
 namespace kirvane::gen2 {
 namespace {
@@ -19,15 +20,18 @@ std::vector<std::string> whatThePlayerMeets(const Table& data) {
   ItemEffects::useOnMon("POTION", peckit, data);
   const PhoneContacts contacts(data);
   const CallDescriptor call = Phone(contacts, {}).call(5, {.mapId = "ARDMOOR_CITY"});
-  return {std::to_string(peckit.experience()), std::to_string(peckit.maxHp() - peckit.hp()) + " HP short",
-          call.callKind() + " " + call.scriptKey().text(), Decorations(data).name(2),
-          Nuttels(data).ballFor("RED_NUTTEL").value_or("no ball")};
+  return {std::to_string(peckit.experience()),
+          std::to_string(peckit.maxHp() - peckit.hp()) + " HP short",
+          call.callKind() + " " + call.scriptKey().text(),
+          Decorations(data).name(2),
+          Nuttels(data).ballFor("RED_NUTTEL").value_or("no ball"),
+          Radio::stations(data).front().name};
 }
 
 TEST_F(SecondGenerationModded, AModChangesTheRulesAndTheNextBootWithoutItIsThePlainGame) {
   const std::vector<std::string> plain = whatThePlayerMeets(practice::dataset("orvo"));
-  EXPECT_THAT(
-      plain, testing::ElementsAre(testing::_, "0 HP short", testing::StartsWith("call "), "QUILTED BED", "LEVEL_BALL"));
+  EXPECT_THAT(plain, testing::ElementsAre(testing::_, "0 HP short", testing::StartsWith("call "), "QUILTED BED",
+                                          "LEVEL_BALL", "NEVRA TUNES"));
 
   install("steep", R"("games": ["orvo"])", R"(
     local content = mod.content
@@ -38,11 +42,12 @@ TEST_F(SecondGenerationModded, AModChangesTheRulesAndTheNextBootWithoutItIsThePl
     end })
     content.phone_contacts:patch("PHONE_PIP", { map = "ARDMOOR_CITY" })
     content.decorations:patch("deco:2", { name = "NAIL" })
+    content.radio_channels:patch("NEVRA_TUNES", { name = "DIN FM" })
     content.nuttels:remove("RED_NUTTEL"))");
   boot({}, practice::dataset("orvo"));
   EXPECT_THAT(feed(), testing::IsEmpty());
-  EXPECT_THAT(whatThePlayerMeets(data),
-              testing::ElementsAre("70", "8 HP short", testing::StartsWith("justtalk "), "NAIL BED", "no ball"));
+  EXPECT_THAT(whatThePlayerMeets(data), testing::ElementsAre("70", "8 HP short", testing::StartsWith("justtalk "),
+                                                             "NAIL BED", "no ball", "DIN FM"));
 
   ASSERT_EQ(loader->setEnabled("steep", false), Loader::Toggled::stored);
   boot({}, practice::dataset("orvo"));

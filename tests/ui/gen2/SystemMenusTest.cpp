@@ -1,5 +1,6 @@
 #include "base/Fields.h"
 #include "core/gen2/Clock.h"
+#include "kirvane/gen2/Equipment.h"
 #include "kirvane/gen2/Mon.h"
 #include "render/color/GbcPalette.h"
 #include "render/font/Font.h"
@@ -56,7 +57,7 @@ class SystemMenus : protected TempGameFiles, public Gen2Test {
   }
   void earnEverything() {
     save().party().append(Mon::make(game.data(), "DOELET"));
-    for (const int flag : {0, 8}) save().engineFlag(flag, true);
+    for (const int flag : {ENGINE_DOZIRIVE, ENGINE_VOSKDEX}) save().engineFlag(flag, true);
   }
 };
 

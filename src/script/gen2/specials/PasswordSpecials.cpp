@@ -1,10 +1,10 @@
 // The third edition's radio quiz, and the counter at which its points are spent.
 #include "core/Strings.h"
-#include "core/gen2/ClockStamp.h"
 #include "core/gen2/Data.h"
 #include "core/gen2/WorldNumbers.h"
 #include "inventory/Bag.h"
 #include "script/gen2/Specials.h"
+#include "systems/gen2/RadioPassword.h"
 
 namespace kirvane::gen2 {
 
@@ -13,50 +13,13 @@ namespace {
 constexpr int POINTS_VARIABLE = numberNamed(SCRIPT_VARIABLES, "VAR_BLUECARDBALANCE");
 constexpr int PASSWORD_VARIABLE = numberNamed(SCRIPT_VARIABLES, "VAR_MARIVELSPASSWORD");
 
-struct PasswordCategory {
-  std::string (Data::*nameOf)(const std::string&) const;  // null where the words are texts of ours
-  int width;
-  std::array<const char*, 3> words;
-};
-constexpr PasswordCategory PASSWORD_CATEGORIES[] = {
-    {&Data::speciesName, 10, {"FERNYX", "EMBLAMB", "TARNLET"}},
-    {&Data::itemName, 12, {"FRESH_WATER", "SODA_POP", "LEMONADE"}},
-    {&Data::itemName, 12, {"POTION", "ANTIDOTE", "PARLYZ_HEAL"}},
-    {&Data::itemName, 12, {"VOSK_BALL", "GREAT_BALL", "ULTRA_BALL"}},
-    {&Data::speciesName, 10, {"BRAMBLIT", "NIBBIN", "PEBBREL"}},
-    {&Data::speciesName, 10, {"GUSTREL", "MOTHLIT", "MIMZEL"}},
-    {nullptr,
-     16,
-     {Strings::source("FERNWICK TOWN"), Strings::source("ARDMOOR CITY"), Strings::source("TUSKWELL TOWN")}},
-    {nullptr, 6, {Strings::source("FIRE"), Strings::source("WATER"), Strings::source("GRASS")}},
-    {&Data::moveName, 12, {"BUMP", "GROWL", "SAND_TOSS"}},
-    {&Data::itemName, 12, {"X_ATTACK", "X_DEFEND", "X_SPEED"}},
-    {nullptr, 13, {Strings::source("LUCKY NUMBER"), Strings::source("FLUTE HOUR"), Strings::source("NEVRA TUNES")}}};
-constexpr int NUM_PASSWORD_CATEGORIES = std::size(PASSWORD_CATEGORIES), NUM_PASSWORDS_PER_CATEGORY = 3;
-
-// Its category above and its word below. It is drawn when it is first asked for on a day.
-int todaysPassword(const Special& special) {
-  if (special.save().absent()) return 0;
-  Table kept = special.save().belmireState().marivelPassword();
-  if (const int today = ClockStamp::now().day; kept.get("word"_n).absent() || !kept.get("day"_n).is(today)) {
-    const int category = special.vm.dice.below(NUM_PASSWORD_CATEGORIES);
-    kept.set("word"_n, category * 16 + special.vm.dice.below(NUM_PASSWORDS_PER_CATEGORY));
-    kept.set("day"_n, today);
-  }
-  const int packed = byteOf(kept.get("word"_n).integer());
-  special.vm.hook(VmHooks::writeVar)(PASSWORD_VARIABLE, packed);
-  return packed;
-}
-
 void guessPassword(const Special& special) {
-  const int packed = todaysPassword(special);
-  const auto& [nameOf, width, ids] = PASSWORD_CATEGORIES[packed / 16 < NUM_PASSWORD_CATEGORIES ? packed / 16 : 0];
-  const Data data(special.data());
+  const RadioPassword password = RadioPassword::today(special.save(), special.vm.dice);
+  if (!special.save().absent()) special.vm.hook(VmHooks::writeVar)(PASSWORD_VARIABLE, password.packed);
   Table words = Table::make();
-  for (const char* id : ids) words.append(nameOf ? (data.*nameOf)(id) : Strings::get(id));
-  const Value row = special.screen("Gen2MarivelPassword",
-                                   Table::make({{"mode"_n, "password"}, {"words"_n, words}, {"width"_n, width}}));
-  special.answer(row.is(packed % 4));
+  for (const std::string& word : password.words(Data(special.data()))) words.append(word);
+  const Table options = Table::make({{"mode"_n, "password"}, {"words"_n, words}, {"width"_n, password.width()}});
+  special.answer(special.screen("Gen2MarivelPassword", options).is(password.row()));
 }
 
 struct QuizPrize {

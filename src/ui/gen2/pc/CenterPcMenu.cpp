@@ -3,13 +3,12 @@
 #include "core/Strings.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/CatalogueRating.h"
+#include "kirvane/gen2/Equipment.h"
 #include "save/gen2/HallOfFame.h"
 
 namespace kirvane::gen2 {
 
 namespace {
-
-constexpr int HAS_CATALOGUE = 8;
 
 struct PcAccount {
   std::string label;
@@ -46,7 +45,7 @@ void openHallOfFame(Dialogue& then) {
 std::vector<PcAccount> accountsOf(const Save& save) {
   std::vector<PcAccount> accounts{{Strings::get("TAVISH's PC"), openStorage},
                                   {Strings::get("%s's PC", save.player().name().value_or("")), openOwnItems}};
-  if (save.engineFlag(HAS_CATALOGUE)) accounts.push_back({Strings::get("PROF.TOBRIN's PC"), openRating});
+  if (save.engineFlag(ENGINE_VOSKDEX)) accounts.push_back({Strings::get("PROF.TOBRIN's PC"), openRating});
   if (HallOfFame::hasEntered(save)) accounts.push_back({Strings::get("HALL OF FAME"), openHallOfFame});
   return accounts;
 }

@@ -6,6 +6,7 @@
 #include "core/ReleaseRuntime.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
+#include "kirvane/gen2/Equipment.h"
 #include "kirvane/gen2/Mon.h"
 #include "map/gen2/Overworld.h"
 #include "systems/gen2/BugContest.h"
@@ -22,7 +23,6 @@ namespace kirvane::gen2 {
 namespace {
 
 constexpr int START_COLUMN = 10, START_WIDTH = 10, START_ROWS = 8;
-constexpr int ENGINE_DOZIRIVE = 0, ENGINE_VOSKDEX = 8;
 
 Table startRows() {
   const auto row = [](const char* id, const char* label, const char* description) {

@@ -1,7 +1,6 @@
 #include "ui/gen2/talk/ScrollList.h"
 
 #include "core/Strings.h"
-#include "input/Input.h"
 #include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Scrolling.h"
@@ -14,15 +13,7 @@ void ScrollList::moveTo(int row, int count) {
 }
 
 ScrollList::Press ScrollList::steer(const Input& input, int count) {
-  constexpr int REPEAT_AFTER = 18, REPEAT_EVERY = 5;
-  const int held = input.isDown(Button::down) - input.isDown(Button::up);
-  int way = input.wasPressed(Button::down) - input.wasPressed(Button::up);
-  heldFor_ = held && !way ? heldFor_ + 1 : 0;
-  if (heldFor_ == REPEAT_AFTER) {
-    heldFor_ -= REPEAT_EVERY;
-    way = held;
-  }
-  moveTo(index_ + way, count);
+  moveTo(index_ + repeat_.way(input), count);
   if (input.wasPressed(Button::a)) return index_ > count ? Press::cancel : Press::row;
   return input.wasPressed(Button::b) ? Press::cancel : Press::none;
 }

@@ -3,10 +3,7 @@
 #include <vector>
 
 #include "ui/gen2/Chrome.h"
-
-namespace kirvane {
-class Input;
-}
+#include "ui/gen2/talk/Repeat.h"
 
 namespace kirvane::gen2 {
 
@@ -37,7 +34,8 @@ class ScrollList {
   void draw(const std::vector<ListRow>& rows, const Look& look) const;
 
  private:
-  int visible_, index_ = 1, scroll_ = 0, heldFor_ = 0;
+  int visible_, index_ = 1, scroll_ = 0;
+  Repeat repeat_;
 };
 
 }  // namespace kirvane::gen2

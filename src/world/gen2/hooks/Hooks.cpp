@@ -11,6 +11,7 @@ Hooks Hooks::of(World& world) {
   addObjectHooks(world, hooks);
   addPhoneHooks(world, hooks);
   addPossessionHooks(world, hooks);
+  addShowHooks(world, hooks);
   addSoundHooks(world, hooks);
   addStateHooks(world, hooks);
   return hooks;

@@ -50,6 +50,7 @@ void addMenuHooks(World& world, Hooks& hooks);
 void addObjectHooks(World& world, Hooks& hooks);
 void addPhoneHooks(World& world, Hooks& hooks);
 void addPossessionHooks(World& world, Hooks& hooks);
+void addShowHooks(World& world, Hooks& hooks);
 void addSoundHooks(World& world, Hooks& hooks);
 void addStateHooks(World& world, Hooks& hooks);
 

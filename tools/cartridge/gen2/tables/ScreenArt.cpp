@@ -2,21 +2,14 @@
 #include <algorithm>
 
 #include "base/text/DataText.h"
-#include "gen2/Build.h"
+#include "gen2/tables/Scenes.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {
 
 constexpr auto ROLES = "gen2/data/roles.lua";
-constexpr uint8_t END_OF_TILE_MAP = 0xFF;
 constexpr size_t INVERTED_BYTES = 4 * TILE_BYTES;
-
-// Which of the known ways to store something a row names, from a word on.
-std::set<std::string> waysOf(const Line& row, size_t from, const std::vector<std::string>& known) {
-  std::set<std::string> ways;
-  for (size_t at = from; at < row.size(); at++) ways.insert(known[row.choice(at, known)]);
-  return ways;
-}
+constexpr int TIGHT_ROWS = 8;
 
 // As objects of 8 by 16 pixels: each tile is followed by the one below it.
 Bytes pairedTiles(const Picture& sheet) {
@@ -29,27 +22,26 @@ Bytes pairedTiles(const Picture& sheet) {
 
 // LABEL PICTURE ACROSS DOWN WAY ...
 Bytes sheetBytes(Build& build, const Line& row) {
-  const std::set<std::string> ways = waysOf(row, 4, {"lz3", "1bit", "columns", "pairs", "inverted"});
+  const std::set<std::string> ways = waysOf(row, 4, {"lz3", "1bit", "columns", "pairs", "inverted", "tight"});
   const Picture sheet = build.gallery.sheet(row.word(1), row.number(2, 1), row.number(3, 1));
   Bytes bytes = ways.contains("1bit") ? oneBitTiles(sheet)
                 : ways.contains("pairs")
                     ? pairedTiles(sheet)
                     : twoBitTiles(sheet, ways.contains("columns") ? TileOrder::columns : TileOrder::rows);
   for (size_t at = 0; ways.contains("inverted") && at < INVERTED_BYTES; at++) bytes[at] ^= 0xFF;
+  for (int tileRow = TIGHT_ROWS; ways.contains("tight") && tileRow > 0; tileRow--) {
+    const auto end = bytes.begin() + tileRow * row.number(2) * TILE_BYTES;
+    bytes.erase(end - TILE_BYTES, end);
+  }
   return ways.contains("lz3") ? compressLz3(bytes) : bytes;
 }
 
 // LABEL CELLS FIRST LAST WAY ...: it counts through those tiles, over and over.
 Bytes countingMap(const Line& row) {
-  const std::set<std::string> ways = waysOf(row, 4, {"lz3", "runs", "ended"});
   const int first = row.number(2), tiles = row.number(3, first) - first + 1;
-  Bytes bytes;
-  for (int cell = 0; cell < row.number(1, 1, 2048); cell++) {
-    bytes.push_back(first + cell % tiles);
-    if (ways.contains("runs")) bytes.push_back(1);
-  }
-  if (ways.contains("ended")) bytes.push_back(END_OF_TILE_MAP);
-  return ways.contains("lz3") ? compressLz3(bytes) : bytes;
+  Bytes cells;
+  for (int cell = 0; cell < row.number(1, 1, 2048); cell++) cells.push_back(first + cell % tiles);
+  return storedMap(cells, row, 4);
 }
 
 // LABEL BYTE ...
@@ -93,6 +85,20 @@ void putRows(Build& build, const Section& section, const std::function<Bytes(con
   }
 }
 
+// A species leaves the print of its icon's kind. Eight lie side by side, in two rows of tiles.
+void putFootprints(Build& build) {
+  constexpr int ACROSS = 8, DOWN = 32;
+  Picture sheet{ACROSS * CELL_PIXELS, DOWN * CELL_PIXELS, Bytes(ACROSS * DOWN * CELL_PIXELS * CELL_PIXELS)};
+  for (size_t number = 1; number < build.species.size(); number++) {
+    if (!build.species[number]) continue;
+    const std::string& icon = build.species[number]->line("icon").word(1);
+    const std::string own = "footprints/" + lowerCase(icon.substr(icon.find('_') + 1));
+    paste(sheet, build.gallery.sheet(build.gallery.has(own) ? own : "footprints/monster", 2, 2),
+          (number - 1) % ACROSS * CELL_PIXELS, (number - 1) / ACROSS * CELL_PIXELS);
+  }
+  build.put("Footprints", oneBitTiles(sheet));
+}
+
 void mergeInto(Table into, const Table& from) {
   for (const auto& [key, value] : from.entries()) {
     const Table known = into.table(key);
@@ -104,13 +110,16 @@ void mergeInto(Table into, const Table& from) {
 
 void writeScreenArt(Build& build) {
   for (const Section& section : build.read("data/screens.txt")) {
-    enum Kind { SHEETS, MAPS, BYTES, COLORS };
-    const int kind = section.heading.choice(0, {"sheets", "maps", "bytes", "colors"});
+    enum Kind { SHEETS, MAPS, BYTES, COLORS, SCENE, PLANS };
+    const int kind = section.heading.choice(0, {"sheets", "maps", "bytes", "colors", "scene", "plans"});
     if (kind == SHEETS) putRows(build, section, [&](const Line& row) { return sheetBytes(build, row); });
     if (kind == MAPS) putRows(build, section, countingMap);
     if (kind == BYTES) putRows(build, section, listedBytes);
     if (kind == COLORS) putColorRows(build, section);
+    if (kind == SCENE) writeScene(build, section);
+    if (kind == PLANS) writePlans(build, section);
   }
+  putFootprints(build);
   const Result<Table> roles = DataText::read(build.sources.content(ROLES), ROLES);
   if (!roles) throw Error(roles.message());
   for (const char* part : {"all", build.third ? "third" : "firstTwo"})

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "core/GameVersion.h"
-#include "gen2/Build.h"
+#include "gen2/tables/Scenes.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {
@@ -76,20 +76,16 @@ Bytes creatureTiles(Build& build, const Creature& creature) {
 }
 
 void writeTitleScreen(Build& build) {
-  const Bytes cells = twoBitTiles(build.gallery.sheet("title/screen", SCREEN_ACROSS, SCREEN_DOWN));
-  std::map<Bytes, int> numbers;
-  std::array<Bytes, 2> sheets;
+  TilePool pool(END_OF_MAP);
+  const Bytes cells = pool.mapOf(build.gallery.sheet("title/screen", SCREEN_ACROSS, SCREEN_DOWN));
+  if (pool.overflows()) throw Error("title/screen has more than 255 different tiles");
   Bytes map(MAP_ACROSS * SCREEN_DOWN);
-  for (int cell = 0; cell < SCREEN_ACROSS * SCREEN_DOWN; cell++) {
-    const auto start = cells.begin() + cell * TILE_BYTES;
-    const auto [known, isNew] = numbers.try_emplace(Bytes(start, start + TILE_BYTES), numbers.size());
-    if (known->second == END_OF_MAP) throw Error("title/screen has more than 255 different tiles");
-    if (isNew) std::ranges::copy(known->first, std::back_inserter(sheets[known->second / HALF_OF_THE_TILES]));
-    map[cell / SCREEN_ACROSS * MAP_ACROSS + cell % SCREEN_ACROSS] = known->second;
-  }
+  for (size_t cell = 0; cell < cells.size(); cell++)
+    map[cell / SCREEN_ACROSS * MAP_ACROSS + cell % SCREEN_ACROSS] = cells[cell];
   map.push_back(END_OF_MAP);
-  build.put("TitleScreenGFX1", compressLz3(sheets[0]));
-  build.put("TitleScreenGFX2", compressLz3(sheets[1]));
+  const auto half = pool.tiles().begin() + std::min<size_t>(pool.count(), HALF_OF_THE_TILES) * TILE_BYTES;
+  build.put("TitleScreenGFX1", compressLz3(Bytes(pool.tiles().begin(), half)));
+  build.put("TitleScreenGFX2", compressLz3(Bytes(half, pool.tiles().end())));
   build.put("TitleScreenTilemap", map);
 }
 
