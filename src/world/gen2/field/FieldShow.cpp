@@ -23,7 +23,7 @@ struct SpeckArt {
 };
 constexpr int RED_OBJECTS = 0, BLUE_OBJECTS = 1, ROCK_OBJECTS = 7;
 constexpr SpeckArt SPECK_ART[] = {
-    {MapColors::TREE_PALETTE, {"...333", ".33113", "311213", "312113", "32133.", "333..."}},
+    {MapColors::TREE_PALETTE, {"...333", ".33223", "322023", "320223", "32233.", "333..."}},
     {ROCK_OBJECTS, {"..33..", ".3113.", "311123", "312223", ".3223.", "..33.."}},
     {BLUE_OBJECTS, {"..2...", ".202..", "20002.", "20002.", ".222..", "......"}},
     {RED_OBJECTS, {"..22..", ".2002.", "20012.", "2012..", ".22...", "......"}}};
