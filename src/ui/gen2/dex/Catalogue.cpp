@@ -1,6 +1,7 @@
 #include "ui/gen2/dex/Catalogue.h"
 
 #include <algorithm>
+#include <limits>
 #include <set>
 
 #include "base/Lists.h"
