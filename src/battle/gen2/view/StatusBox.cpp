@@ -71,7 +71,7 @@ void StatusBox::draw(const Table& data, Camp side) const {
   const HudArt art(data);
   const bool player = side == Camp::player;
   const int left = player ? 10 : 2, top = player ? 7 : 0;
-  Chrome::print(cutToColumns(name, NAME_COLUMNS), player ? left : left - 1, top);
+  Chrome::print(cutToColumns(name, NAME_COLUMNS), player ? left : left - 1, top + 0.125);  // off the top edge
   if (!status.empty()) {
     Chrome::print(cutToColumns(status, 3), left + 4, top + 1);
   } else {
