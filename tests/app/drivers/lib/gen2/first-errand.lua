@@ -16,9 +16,14 @@ end
 local function lesson(game)
   local name = game.save.player.name
   road.go("HERON_WAY")
-  road.screens.Gen2BattleState = function() drive.wait() end
+  local pictured
+  function road.screens.Gen2BattleState(battle)
+    if battle.phase == "menu" and not pictured then pictured = drive.capture("lesson") or true end
+    drive.wait()
+  end
   expectHeard(road.talk("HERON_WAY", { 6, 14 }, true), "That one knows me")
   road.screens.Gen2BattleState = nil
+  assert(pictured, "the lesson has had no battle")
   drive.expect(game.save.player.name, name)
   drive.expect(road.team() .. " " .. road.has("VOSK_BALL"), "TARNLET 5 5", "what the lesson leaves")
 end
@@ -113,7 +118,6 @@ end
 return function(game)
   road.begin(game)
   road.go("FERRANDS_LAB")
-  game.world.vm:start({ { op = "wildoff" } })
-  road.settle()
+  visits.allowWild(game, false)
   visits.play(game, { starter, lesson, trainer, call, shop, bank, contest })
 end

@@ -89,12 +89,16 @@ function visits.use(game, item)
   visits.presses("a", "a")()
 end
 
+function visits.allowWild(game, allowed)
+  game.world.vm:start({ { op = allowed and "wildon" or "wildoff" } })
+  road.settle()
+end
+
 -- A made-up game in which no wild monster gets in the way.
 function visits.begin(game, made)
   road.begin(game)
   road.pretend(made)
-  game.world.vm:start({ { op = "wildoff" } })
-  road.settle()
+  visits.allowWild(game, false)
 end
 
 -- One leg after another. Every answer that they give must have been asked for.
