@@ -155,7 +155,8 @@ void Radio::tune(int channel) {
   nextLine();
   const Programme* own = programmeOf(station_.id);
   Music::stop();
-  if (own) Music::play(game_.data(), isLullabyTime(save_) ? own->nightSong : own->song);
+  song_ = !own ? "" : isLullabyTime(save_) ? own->nightSong : own->song;
+  Music::play(game_.data(), song_);
 }
 
 void Radio::nextLine() {
@@ -185,8 +186,7 @@ void Radio::draw(const ShadePalette& colors) const {
 void Radio::switchOff() {
   Overworld* world = Overworld::of(game_);
   if (!world) return Music::stop();
-  if (const Programme* own = programmeOf(station_.id); own && own->playsOn && !Music::current().empty())
-    world->keepSong(Music::current());
+  if (const Programme* own = programmeOf(station_.id); own && own->playsOn) world->keepSong(song_);
   world->playMapMusic();
 }
 

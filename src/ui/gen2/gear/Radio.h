@@ -38,6 +38,7 @@ class Radio {
   Game& game_;
   Save save_;
   Station station_;
+  std::string song_;  // the station's, whether or not there is a loudspeaker to play it
   std::deque<std::string> coming_;
   std::string upper_, lower_;
   int rounds_ = 0, shownFor_ = 0;
