@@ -161,7 +161,7 @@ Value Figures::fishingSheet() const {
 
 // The sheet has the lower half of the player looking down, up and left, and then the rod upright and held out left.
 void Figures::drawAngler(const Figure& figure, Point at, Pose pose) const {
-  constexpr Point RODS[] = {{1, 14}, {6, -6}, {-8, 7}, {16, 7}};  // by direction, from the player's corner
+  constexpr Point RODS[] = {{1, 14}, {6, -6}, {-5, 7}, {13, 7}};  // by direction, from the player's corner
   const SpriteRenderer& sprite = *figure.sprite;
   const std::string sheet = fishingSheet().text();
   const Point corner = sprite.getScreenOrigin(at, figure.area.camera), rod = RODS[static_cast<int>(pose.facing)];
