@@ -10,14 +10,13 @@
 namespace kirvane::gen2 {
 namespace {
 
-// The second generation's game by the lake, among its ten people.
+// The second generation's game by the lake, among its nine people.
 void measureByTheLake(benchmark::State& state, Size window, const std::function<void(Game2&, World&)>& measure) {
   if (auto opened = Window::open({.title = "bench", .size = window, .verticalSync = false}); !opened)
     return state.SkipWithError(opened.message().c_str());
   practice::mount("orvo");
-  Game2 game;
+  Game2 game(/*developer=*/false, /*withoutOpening=*/true);
   game.load(Table::make());
-  game.startNewGame(Table::make({{"intro"_n, false}}));
   World& world = *objectOf<World>(game.face().get("world"_n));
   world.entry().setMap({"SALTREACH_LAKE", {12, 31}}, EntryMethod::warp);  // a row without a way out
   measure(game, world);
