@@ -1,4 +1,5 @@
 // The side places of the practice cartridges, through their own scripts and on real saves.
+#include "SavedPlay.h"
 #include "core/GameVersion.h"
 #include "core/gen2/Clock.h"
 #include "core/gen2/Data.h"
@@ -8,9 +9,6 @@
 #include "save/gen2/NewGame.h"
 #include "save/gen2/SaveFile.h"
 #include "support/Practice.h"
-#include "support/ScriptWorld.h"
-#include "support/TempFolder.h"
-#include "support/TempTime.h"
 #include "systems/gen2/BattleTower.h"
 #include "systems/gen2/BugContest.h"
 #include "systems/gen2/Daily.h"
@@ -22,40 +20,14 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-class SidePlaces : public testing::TestWithParam<std::string> {
+class SidePlaces : public testing::TestWithParam<std::string>, protected SavedPlay {
  protected:
-  SidePlaces() {
-    SaveState::shared() = {&folder};
-    enter(newGame());
-    save().player().name("ADA");
-  }
-  ~SidePlaces() override {
-    SaveState::shared() = {};
-    GameVersion::set("oxa");
-  }
-  void enter(const Save& playthrough) {
-    world.emplace(data, playthrough);
-    world->serveAll();
-    world->late = true;
-    world->vm->restoreMem(playthrough.table("scriptMem"_n));
-  }
-  void saveAndContinue() {
-    save().set("scriptMem"_n, world->vm->serializeMem());
-    must(SaveFile().save(save()));
-    enter(SaveFile().load()->save);
-  }
+  SidePlaces() : SavedPlay(GetParam()) {}
   void nextDay() {
     HostTime::pass(HostTime::DAY);
     Daily::checkDailyResetTimer(save());
   }
-  Save save() const { return world->save; }
   Bag bag() const { return Bag(save(), data); }
-  Monster join(const char* species) {
-    const Monster mon = Mon::make(data, species, 10);
-    Mon::stampOT(save(), mon);
-    save().party().append(mon);
-    return mon;
-  }
   // To the first object of the map, with these answers to its questions. Gives all that was said.
   std::string talk(const Name& map, const std::vector<bool>& answers = {}) {
     return play(Data(data).maps().table(map).table("objects"_n).table(1).get("scriptKey"_n), answers);
@@ -72,11 +44,6 @@ class SidePlaces : public testing::TestWithParam<std::string> {
   Value standardScript(const Name& name) const {
     return data.table("gen2StdScripts"_n).table("scripts"_n).table(name).get("key"_n);
   }
-
-  TempTime monday;
-  TempFolder folder;
-  Table data = practice::dataset(GetParam());
-  std::optional<ScriptWorld> world;
 };
 
 TEST_P(SidePlaces, AContestFromTheGateToAPrizeThatHasToWait) {

@@ -1,4 +1,5 @@
 // The specials, on real saves and the imported practice cartridges.
+#include "SavedPlay.h"
 #include "base/Lists.h"
 #include "core/GameVersion.h"
 #include "core/gen2/Clock.h"
@@ -15,9 +16,6 @@
 #include "support/Lua.h"
 #include "support/Practice.h"
 #include "support/Rolls.h"
-#include "support/ScriptWorld.h"
-#include "support/TempFolder.h"
-#include "support/TempTime.h"
 #include "systems/gen2/BattleTower.h"
 #include "systems/gen2/BugContest.h"
 
@@ -30,36 +28,9 @@ using testing::Not;
 using testing::SizeIs;
 constexpr int KEPT = 77;
 
-class Gen2Specials : public testing::Test {
+class Gen2Specials : public testing::Test, protected SavedPlay {
  protected:
-  Gen2Specials() {
-    SaveState::shared() = {&folder};
-    enter(newGame());
-    save().player().name("ADA");
-    save().player().set("id"_n, 0x1234);
-  }
-  ~Gen2Specials() override {
-    SaveState::shared() = {};
-    GameVersion::set("oxa");
-  }
-  void enter(const Save& playthrough) {
-    world.emplace(data, playthrough);
-    world->serveAll();
-    world->late = true;
-    world->vm->restoreMem(playthrough.table("scriptMem"_n));
-  }
-  void saveAndContinue() {
-    save().set("scriptMem"_n, world->vm->serializeMem());
-    must(SaveFile().save(save()));
-    enter(SaveFile().load()->save);
-  }
-  Save save() const { return world->save; }
-  Monster join(const char* species, int level = 10) {
-    const Monster mon = Mon::make(data, species, level);
-    Mon::stampOT(save(), mon);
-    save().party().append(mon);
-    return mon;
-  }
+  Gen2Specials() : SavedPlay("belmire") { save().player().set("id"_n, 0x1234); }
   void pick(int slot) { world->layOut("selectPartyMon", {{slot, save().party().at(slot)}}); }
   void say(std::initializer_list<bool> answers) {
     for (const bool yes : answers) world->layOut("yesorno", {{yes}});
@@ -77,11 +48,6 @@ class Gen2Specials : public testing::Test {
   int itemNumber(const std::string& item) const {
     return positionIn(Data(data).constants().table("itemOrder"_n), item);
   }
-
-  TempTime monday;
-  TempFolder folder;
-  Table data = practice::dataset("belmire");
-  std::optional<ScriptWorld> world;
 };
 
 TEST_F(Gen2Specials, EachOfBothDialectsEndsWithAWorldAndWithout) {
