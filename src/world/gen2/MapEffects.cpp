@@ -8,8 +8,12 @@ namespace kirvane::gen2 {
 
 void MapEffects::update() {
   fade_ += (fade_ < fadeGoal_) - (fade_ > fadeGoal_);
-  for (int* frames : {&quakeFrames_, &poisonFrames_, &emote_.frames})
+  for (int* frames : {&quakeFrames_, &poisonFrames_})
     if (*frames > 0) --*frames;
+}
+
+void MapEffects::updateEmote() {
+  if (emote_.frames > 0) emote_.frames--;
 }
 
 void MapEffects::clear() {

@@ -9,6 +9,8 @@ class MapEffects {
   static constexpr int FADE_FRAMES = 12;
   explicit MapEffects(World& world) : world_(world) {}
   void update();
+  // Just before the script that waits for it counts, or a bubble would be left over under the text that follows.
+  void updateEmote();
   void clear();
 
   // A fade that is down stays so until the next one, a reload of the map, or the end of its script.

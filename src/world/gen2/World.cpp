@@ -214,6 +214,7 @@ void World::stepBody() {
   effects().update();
   parts_->scenes.update();
   movements().update();
+  effects().updateEmote();
   scripts().update();
   if (!*parts_->alive) return;
   parts_->timeEvents.update();

@@ -3,6 +3,7 @@
 #include "support/Gen2WorldTest.h"
 #include "support/Logged.h"
 #include "world/gen2/Follower.h"
+#include "world/gen2/MapEffects.h"
 
 namespace kirvane::gen2 {
 namespace {
@@ -134,6 +135,15 @@ TEST_F(Gen2People, AFollowerComesOnlyAtAModsWishAndKeepsUpOverLedgesAndSeams) {
   step(3);
   EXPECT_EQ(world->npcs().length(), 0);
   EXPECT_EQ(log.lines().size(), 1u);
+}
+
+TEST_F(Gen2People, ABubbleAfterAWalkIsGoneBeforeTheTextThatFollows) {
+  addMap("YARD", {"..", ".."});
+  begin("YARD", {0, 0});
+  game.lua("world.vm:start({move(0, 0x0C), row('showemote', 0, 0, 15), say 'Oh!'})");
+  step(200);
+  EXPECT_EQ(world->effects().emote().frames, 0);
+  EXPECT_EQ(settle(), "Oh!");
 }
 
 }  // namespace
