@@ -52,6 +52,11 @@ class WalkedMap {
   int across() const { return 2 * map_.get("width"_n).integer(); }
   int down() const { return 2 * map_.get("height"_n).integer(); }
 
+  void move(Spot from, Spot to) {
+    taken_.erase(from);
+    taken_.insert(to);
+  }
+
   // Where a step ends, once ledges, ice and moving floors have had their say.
   Spot step(Spot at, int way, int moves) const {
     if (Permissions::ledge(kind(beside(at, way))) == Direction(way)) at = beside(at, way);
@@ -176,6 +181,28 @@ TEST_P(Region, LetsOneWalkToEveryWarpPersonAndSign) {
     for (const Name& list : {"objects"_n, "bgEvents"_n}) {
       for (const Table& event : recordsOf(map.table(list)))
         EXPECT_TRUE(isFaced(spotOf(event))) << testing::PrintToString(spotOf(event));
+    }
+  }
+}
+
+// One who has walked up to the player stays there, and may cut off a nook at most.
+TEST_P(Region, HasNoTrainerWhoEndsUpInTheOnlyWay) {
+  constexpr int FACE_DOWN = numberNamed(kirvane::gen2::MOVEMENT_TYPES, "FACE_DOWN");
+  constexpr size_t NOOK = 3;
+  for (const auto& [id, map] : maps.entries()) {
+    for (const Table& object : recordsOf(Table(map).table("objects"_n))) {
+      const int way = object.get("movement"_n).integer() - FACE_DOWN;
+      if (object.table("trainer"_n).absent() || way < 0 || way > 3) continue;
+      const WalkedMap before(Table(map), tilesets);
+      Spot stop = beside(spotOf(object), way);
+      for (int left = object.get("sight"_n).integer(); left > 1; left--, stop = beside(stop, way)) {
+        const Spot player = beside(stop, way);
+        if (!before.isLand(stop) || !before.isLand(player)) break;
+        WalkedMap after = before;
+        after.move(spotOf(object), stop);
+        EXPECT_GE(after.reachedFrom({player}, CUTS).size() + NOOK, before.reachedFrom({player}, CUTS).size())
+            << id.text() << " " << testing::PrintToString(stop);
+      }
     }
   }
 }
