@@ -54,7 +54,7 @@ local function shrine(game)
   local fight = road.takeTurn
   function road.takeTurn(battle)
     road.command(battle, "item")
-    visits.use(game, "DIZOZE_VEVE")
+    road.pickFromPack("DIZOZE_VEVE")
   end
   expectHeard(road.press("ALDER_WOOD", 6, 3, true), "put down a root")
   road.takeTurn = fight

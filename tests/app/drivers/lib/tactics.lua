@@ -1,14 +1,15 @@
 -- What a sensible player would choose: which move, which monster, which potion. It only looks, and presses nothing.
 local tactics = {}
 
-local FIELD_MOVES = { CUT = true, SURF = true, STRENGTH = true }
-local NEEDED_ON_THE_ROAD = { "CUT", "SURF", "STRENGTH" }
-local SPECIAL = { FIRE = true, WATER = true, GRASS = true, ELECTRIC = true, PSYCHIC_TYPE = true, ICE = true, DRAGON = true }
+-- The field moves without which the story doesn't end. The second generation's player names its own.
+tactics.neededMoves = { "CUT", "SURF", "STRENGTH" }
+local SPECIAL = { FIRE = true, WATER = true, GRASS = true, ELECTRIC = true, PSYCHIC_TYPE = true, ICE = true, DRAGON = true, DARK = true }
 -- What an effect does to the worth of a move's power.
 local WORTH = {
   EXPLODE_EFFECT = 0, RAGE_EFFECT = 0, DREAM_EATER_EFFECT = 0, CHARGE_EFFECT = 0.5, HYPER_BEAM_EFFECT = 0.6,
   FLY_EFFECT = 0.8, RECOIL_EFFECT = 0.8, THRASH_PETAL_DANCE_EFFECT = 0.8, DRAIN_HP_EFFECT = 1.2, ATTACK_TWICE_EFFECT = 2,
   TWINEEDLE_EFFECT = 2, TWO_TO_FIVE_ATTACKS_EFFECT = 3, TRAPPING_EFFECT = 2, SPECIAL_DAMAGE_EFFECT = 40,
+  EFFECT_FLY = 0.8, EFFECT_RECOIL_HIT = 0.8, EFFECT_DOUBLE_HIT = 2, EFFECT_POISON_MULTI_HIT = 2, EFFECT_MULTI_HIT = 3,
 }
 tactics.POTIONS = { { "POTION", 20 }, { "SUPER_POTION", 50 }, { "HYPER_POTION", 200 }, { "MAX_POTION", 999 }, { "FULL_RESTORE", 999 } }
 tactics.BALLS = { "ULTRA_BALL", "GREAT_BALL", "VOSK_BALL" }
@@ -25,7 +26,7 @@ function tactics.canLearn(game, mon, move) return has(game.data.kirvane[mon.spec
 
 function tactics.knowsAFieldMove(mon)
   for _, slot in ipairs(mon.moves) do
-    if FIELD_MOVES[slot.id] then return true end
+    if has(tactics.neededMoves, slot.id) then return true end
   end
 end
 
@@ -33,14 +34,14 @@ local function strength(game, mon, id)
   local move = game.data.moves[id]
   local own = has(game.data.kirvane[mon.species].types, move.type) and 1.5 or 1
   return move.power * (WORTH[move.effect] or 1) * move.accuracy / 100 * own
-    * (SPECIAL[move.type] and mon.stats.special or mon.stats.attack)
+    * (SPECIAL[move.type] and (mon.stats.specialAttack or mon.stats.special) or mon.stats.attack)
 end
 
 -- The HP that the move takes on average.
 function tactics.damage(game, mon, id, target)
   local move, types = game.data.moves[id], game.data.kirvane[target.species].types
   local damage = (mon.level * 0.4 + 2) * strength(game, mon, id) / 50
-    / (SPECIAL[move.type] and target.stats.special or target.stats.defense)
+    / (SPECIAL[move.type] and (target.stats.specialDefense or target.stats.special) or target.stats.defense)
   for _, row in ipairs(game.data.type_chart.matchups) do
     if row.attacker == move.type and has(types, row.defender) then damage = damage * row.multiplier / 10 end
   end
@@ -100,11 +101,11 @@ end
 function tactics.rowToForget(game, mon, newMove)
   local ids = {}
   for row, slot in ipairs(mon.moves) do ids[row] = slot.id end
-  local best, most = nil, FIELD_MOVES[newMove] and -1 or worthOfMoves(game, mon, ids)
+  local best, most = nil, has(tactics.neededMoves, newMove) and -1 or worthOfMoves(game, mon, ids)
   for row, old in ipairs({ unpack(ids) }) do
     ids[row] = newMove
     local worth = worthOfMoves(game, mon, ids)
-    if worth > most and not FIELD_MOVES[old] then best, most = row, worth end
+    if worth > most and not has(tactics.neededMoves, old) then best, most = row, worth end
     ids[row] = old
   end
   return best
@@ -130,8 +131,8 @@ end
 -- Whatever is new, but the party's last seats are kept for those who open the road and for the strong.
 function tactics.wants(game, wild)
   local party, missing = game.save.party, 0
-  if game.save.voskdex.owned[wild.species] or #party == 6 or game.save.daycare then return false end
-  for _, move in ipairs(NEEDED_ON_THE_ROAD) do
+  if (game.save.voskdex.owned or game.save.voskdex.caught)[wild.species] or #party == 6 or game.save.daycare then return false end
+  for _, move in ipairs(tactics.neededMoves) do
     local covered = false
     for _, mon in ipairs(party) do covered = covered or tactics.canLearn(game, mon, move) end
     if not covered and tactics.canLearn(game, wild, move) then return true end

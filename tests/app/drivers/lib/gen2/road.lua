@@ -16,13 +16,15 @@
 -- nothing of boulders, guards and flight.
 local drive = require("lib.drive")
 local menus = require("lib.menus")
+local search = require("lib.search")
+local tactics = require("lib.tactics")
 local walker = require("lib.walker")
 local ways = require("lib.gen2.ways")
 
 local road = { losses = 0, avoided = {}, screens = {} }
 local game
 
-local MOST_PRESSES = 30000
+local MOST_PRESSES, MOST_ROWS = 30000, 20
 
 function road.begin(running)
   game = running
@@ -76,27 +78,27 @@ function road.pickMember(party, position)
   drive.press("a")
 end
 
-local function effectOn(foe, move)
-  local factor = 1
-  for _, row in ipairs(game.data.type_chart.matchups) do
-    for at, type in ipairs(foe.types) do
-      if row.attacker == move.type and row.defender == type and foe.types[at - 1] ~= type then factor = factor * row.multiplier / 10 end
-    end
+-- Once the pack is on top. The action is USE unless another is named.
+function road.pickFromPack(item, action)
+  local pack = drive.waitForScreen("Gen2PackMenu")
+  drive.waitUntil(function()
+    drive.wait() -- it tells of a pocket once it has rested there
+    return pack.pocket == game.data.items[item].pocket
+  end, "the pocket of " .. item, "right")
+  for _ = 1, MOST_ROWS do
+    if pack.item ~= item then drive.press("up") end
   end
-  return factor
+  drive.waitUntil(function() return pack.item == item end, item, "down")
+  drive.press("a")
+  menus.choose(game, action or "USE")
 end
 
 -- One turn, from the menu of four: the move that should hurt most. A driver with other plans replaces this.
 function road.takeTurn(screen)
-  local own, foe, best, most = screen.battle.player, screen.battle.enemy, 1, -1
-  for row, known in ipairs(own.moves) do
-    local move = game.data.moves[known.id]
-    local harm = known.pp > 0 and (move.power or 0) * (move.accuracy or 100) * effectOn(foe, move) or -1
-    if harm > most then best, most = row, harm end
-  end
   road.command(screen, "fight")
   if screen.phase ~= "moves" then return end
-  drive.waitUntil(function() return screen.moveIndex == best end, "a move", "down")
+  local row = tactics.bestMove(game, screen.battle.player, screen.battle.enemy)
+  drive.waitUntil(function() return screen.moveIndex == row end, "a move", "down")
   drive.press("a")
 end
 
@@ -112,18 +114,15 @@ local function answer(box, yes)
   drive.waitUntil(function() return game.stack:top() ~= box end, "the answer")
 end
 
--- YES only to going on with another monster, and to giving up a lesson: no nickname, no change, no move forgotten.
+-- YES only to going on with another monster, and to the questions of a lesson: no nickname, and no change between foes.
 local function reactInBattle(screen, top, heard)
   if top == screen then return screen.phase == "menu" and (road.takeTurn(screen) or true) or drive.press("b") end
   if top.labels then
     local mustGoOn = screen.battle.player.hp <= 0 and screen.battle.enemy.hp > 0
-    return answer(top, mustGoOn or (heard.last or ""):find("^Stop") ~= nil)
+    return answer(top, mustGoOn or (heard.last or ""):find("learn") ~= nil)
   end
-  if top.screenId ~= "Gen2PartyMenu" then return drive.press("b") end
-  for position, mon in ipairs(game.save.party) do
-    if mon.hp > 0 and mon ~= screen.battle.player then return road.pickMember(top, position) end
-  end
-  drive.press("b")
+  local best = top.screenId == "Gen2PartyMenu" and tactics.bestMember(game, screen.battle.enemy)
+  if best then road.pickMember(top, best) else drive.press("b") end
 end
 
 local function react(top, answers, heard)
@@ -132,9 +131,12 @@ local function react(top, answers, heard)
     heard[#heard + 1] = heard.last
   end
   local battle, due = battleScreen(), type(answers[1])
-  if battle and battle.battle.outcome == "lose" and heard.lost ~= battle then heard.lost, road.losses = battle, road.losses + 1 end
+  if battle and battle.battle.outcome == "lose" and heard.lost ~= battle then
+    heard.lost, road.losses = battle, road.losses + 1
+    print(("lost to %s %d in %s with %s"):format(battle.battle.enemy.species, battle.battle.enemy.level, game.world.map.id, road.team()))
+  end
   if road.screens[top.screenId] then
-    road.screens[top.screenId](top)
+    road.screens[top.screenId](top, heard)
   elseif top.screenId == "Gen2EvolutionAnim" or not top.update then
     drive.press("a")
   elseif battle then
@@ -210,6 +212,12 @@ function road.object(id, which)
     end
   end
   return assert(absent, ("%s has no object %s"):format(id, type(which) == "table" and table.concat(which, " ") or which))
+end
+
+function road.isWithinReach(id, object)
+  local function isBeside(ground, x, y) return ground.id == id and search.facing(ground, x, y, cellOf(id, object)) end
+  local steps = ways.find(game, isBeside, usableMoves(), road.avoided)
+  return steps and #steps < 120
 end
 
 -- Both give what was said.

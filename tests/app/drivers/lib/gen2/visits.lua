@@ -78,17 +78,6 @@ function visits.solvePuzzle(puzzle)
   drive.waitUntil(function() return drive.screen() ~= puzzle.screenId end, "the end of the puzzle", "a")
 end
 
--- From the open pack, in the field or in a battle.
-function visits.use(game, item)
-  local pack = drive.waitForScreen("Gen2PackMenu")
-  drive.waitUntil(function()
-    drive.wait()
-    return pack.pocket == game.data.items[item].pocket
-  end, "the pocket", "right")
-  drive.waitUntil(function() return pack.item == item end, item, "down")
-  visits.presses("a", "a")()
-end
-
 function visits.allowWild(game, allowed)
   game.world.vm:start({ { op = allowed and "wildon" or "wildoff" } })
   road.settle()
