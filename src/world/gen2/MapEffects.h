@@ -18,6 +18,7 @@ class MapEffects {
   void fadeOut(Tint tint);
   void fadeIn(Tint tint);
   bool liftFade();  // false when none is down
+  bool fadeIsLifting() const { return fade_ > fadeGoal_; }
   Tint tint() const { return tint_; }
   double fadeLevel() const;  // from 0, clear, to 1
 

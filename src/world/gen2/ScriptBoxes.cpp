@@ -6,11 +6,17 @@
 #include "ui/gen2/boxes/PictureWindow.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/TextBox.h"
+#include "world/gen2/MapEffects.h"
 
 namespace kirvane::gen2 {
 
 void ScriptBoxes::showText(const std::string& text, const Function& done, bool stay, int hold) {
   dropText();
+  if (world_.effects().fadeIsLifting())
+    return world_.play([=, this](Sequence& then) {
+      world_.waitUntil(then, [this] { return !world_.effects().fadeIsLifting(); });
+      showText(text, done, stay, hold);
+    });
   kirvane::Game& game = world_.game();
   if (!stay) {
     const Table options = hold > 0 ? Table::make({{"auto"_n, Table::make({{"delay"_n, hold}})}}) : Table();

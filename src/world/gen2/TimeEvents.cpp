@@ -16,7 +16,8 @@ namespace kirvane::gen2 {
 // No timer knows anything finer than a second, so all but one of its sixty polls would find nothing.
 void TimeEvents::update() {
   const int64_t second = HostTime::seconds();
-  if (second == second_ || world_.isBusy()) return;
+  // A script that waits may be the one that ends the contest, which is judged only once.
+  if (second == second_ || world_.isBusy() || world_.scripts().anyQueued()) return;
   second_ = second;
   const Save save = world_.save();
   const ClockStamp now = ClockStamp::now();

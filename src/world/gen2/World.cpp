@@ -184,8 +184,10 @@ void World::captureSave(Save save) const {
   if (const Vm* vm = scripts().vm()) save.set("scriptMem"_n, vm->serializeMem());
 }
 
+// A menu or a text stops the world, and would keep a fade half lifted for as long as it stands.
 bool World::isBusy() const {
-  return !*parts_->alive || parts_->scenes.playing() || movements().running() || scripts().busy() || battleActive();
+  return !*parts_->alive || parts_->scenes.playing() || movements().running() || scripts().busy() || battleActive() ||
+         effects().fadeIsLifting();
 }
 
 bool World::acceptsMenuInput() const {

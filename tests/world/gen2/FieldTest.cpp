@@ -3,6 +3,8 @@
 #include "base/text/SaveSerializer.h"
 #include "inventory/Bag.h"
 #include "save/gen2/Decorations.h"
+#include "systems/gen2/wild/Nests.h"
+#include "world/gen2/EngineFlags.h"
 #include "world/gen2/Routines.h"
 #include "world/gen2/StandInBattles.h"
 #include "world/gen2/Warps.h"
@@ -151,6 +153,17 @@ TEST_F(FieldWork, AFlightGoesToAPlaceThatWasVisited) {
   settle();
   EXPECT_EQ(world->map().id(), "ARDMOOR_CITY");
   EXPECT_FALSE(world->isSurfing() || world->player().hidden());
+}
+
+TEST_F(FieldWork, TheFlyPointsAreThoseOfTheCartridge) {
+  beginWild({"..", ".."});
+  for (const FieldMoves::FlyPoint& point : FieldMoves::FLYPOINTS) {
+    const std::string town = std::string(point.spawn).substr(std::size("SPAWN"));
+    EXPECT_EQ(world->engineFlags().names().engineFlag("ENGINE_FLYPOINT_" + town), point.flag) << town;
+    const auto place = world->warps().spawn(point.spawn);
+    if (!place) continue;
+    EXPECT_EQ(Nests::landmarkId(game.data(), Map::load(game.data(), place->map).def().landmark()), point.landmark);
+  }
 }
 
 TEST_F(FieldWork, SelectUsesWhatIsRegisteredAndStillThere) {

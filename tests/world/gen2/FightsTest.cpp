@@ -3,6 +3,7 @@
 #include "kirvane/gen2/Glyphid.h"
 #include "systems/gen2/BugContest.h"
 #include "systems/gen2/wild/Roamers.h"
+#include "world/gen2/MapEffects.h"
 #include "world/gen2/StandInBattles.h"
 #include "world/gen2/fights/Battles.h"
 
@@ -84,6 +85,31 @@ TEST_F(Fights2, TheContestHasItsOwnMonstersAndEndsWithItsBalls) {
   EXPECT_EQ(walk("r"), "No more balls.");
   EXPECT_THAT(met(), testing::StartsWith(BugContest::contestMons(game.data())[0].species));
   EXPECT_THAT(told(), HasSubstr("true"));
+}
+
+TEST_F(Fights2, AContestWhoseTimeRunsOutInItsLastBattleIsJudgedOnce) {
+  beginWild({"\"\"", "##"});
+  BugContest(save()).start();
+  game.lua(R"(game.data.gen2Scripts['test:over'] = {row('clearflag', 16), say 'Judged.'}
+    for _, ending in ipairs({'BugContestOutOfBallsScript', 'BugContestOverScript'}) do
+      game.data.gen2StdScripts.scripts[ending] = {key = 'test:over'}
+    end)");
+  game.save().set("passTime"_n,
+                  Function([](const Values&) { return HostTime::set(HostTime::seconds() + 3600), Values{}; }));
+  game.lua("meanwhile = function() game.save.passTime() game.save.bugContest.balls = 0 end");
+  EXPECT_EQ(walk("r"), "Judged.");
+}
+
+TEST_F(Fights2, TheMapIsBackInSightBeforeATextOrAMenuStopsIt) {
+  beginWild({"\"\"", "##"});
+  walk("r");
+  EXPECT_EQ(met(), "NIBBIN 3");
+  EXPECT_EQ(world->effects().fadeLevel(), 0);
+
+  world->startScript(record(std::string(WILD_BATTLE) + "row('reloadmapafterbattle'), say 'Well fought.'"));
+  step(60);
+  ASSERT_TRUE(top().get("isTextBox"_n).truthy());
+  EXPECT_EQ(world->effects().fadeLevel(), 0);
 }
 
 TEST_F(Fights2, AScriptHearsHowItEndedAndALossLeadsHomeUnlessItWasAllowed) {
