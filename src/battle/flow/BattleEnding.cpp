@@ -35,7 +35,7 @@ void BattleEnding::pay(double money) {
 
 bool BattleEnding::paysCoins() {
   const auto coins = battle_.tally().payDay();
-  if (!coins || battle_.course().result() != BattleResult::WIN) return false;
+  if (!coins || battle_.course().isLink() || battle_.course().result() != BattleResult::WIN) return false;
   pay(*coins);
   battle_.tally().payDay({});
   battle_.queue().say(

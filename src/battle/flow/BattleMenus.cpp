@@ -66,7 +66,7 @@ void BattleMenus::stepMoves() {
   Cursors cursors = battle_.cursors();
   if (const auto slot = moveInList(cursors.moveIndex(), battle_.player().curMoves().length())) {
     cursors.moveIndex(*slot);
-  } else if (battle_.pressed(Button::select)) {
+  } else if (battle_.pressed(Button::select) && !battle_.course().isLink()) {  // the peer counts the slots too
     if (!swapsMarked()) cursors.moveSwapIndex(cursors.moveIndex());
     cursors.moveIndex(std::min(cursors.playerMoveListIndex(), battle_.player().curMoves().length()));
   } else if (clicked(Button::b)) {

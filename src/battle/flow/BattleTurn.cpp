@@ -9,6 +9,7 @@
 #include "battle/moves/BattleActions.h"
 #include "battle/moves/TrainerAI.h"
 #include "battle/queue/BattleQueue.h"
+#include "battle/records/LinkSide.h"
 #include "hooks/Runtime.h"
 #include "kirvane/rules/TurnOrder.h"
 
@@ -16,16 +17,21 @@ namespace kirvane {
 
 void BattleTurn::resolveTurn(const TurnAction& playerAction) {
   const TurnAction theirs = enemyAction();
-  Tally tally = battle_.tally();
-  tally.countTurn();
+  battle_.tally().countTurn();
+  queueTurn(playerAction, theirs);
+  battle_.course().playQueue();
+}
+
+void BattleTurn::queueTurn(const TurnAction& playerAction, const TurnAction& theirs) {
+  const Tally tally = battle_.tally();
   if (Runtime::wants("battle.turn_started"_n))
     Runtime::emit("battle.turn_started"_n, Table::make({{"battle"_n, tally},
                                                         {"turn"_n, tally.turnCount()},
                                                         {"playerAction"_n, playerAction},
                                                         {"enemyAction"_n, theirs}}));
-  const bool playerFirst = playerMovesFirst(playerAction, theirs);
-
-  battle_.course().playQueue();
+  // Over the link a side that has switched has no action, and no draw is spent on the order.
+  const bool alone = battle_.course().isLink() && (playerAction.absent() || theirs.absent());
+  const bool playerFirst = alone ? theirs.absent() : playerMovesFirst(playerAction, theirs);
   for (const bool isPlayer : {playerFirst, !playerFirst}) {
     // Who stands there is asked only when the row runs: the first to move may have sent in another.
     battle_.queue().act([this, isPlayer, action = isPlayer ? playerAction : theirs] {
@@ -42,15 +48,17 @@ bool BattleTurn::playerMovesFirst(const TurnAction& playerAction, const TurnActi
     return action.id() ? battle_.rules().moveDef(action) : MoveDef();
   };
   const MoveDef ours = moveOf(playerAction), theirs = moveOf(enemyAction);
+  const bool invertTie = LinkSide(battle_.face()).isMirrored();
   if (!Runtime::wantsHook(HOOK))
-    return TurnOrder::firstMover(battle_.player(), ours, battle_.enemy(), theirs, battle_.rng());
+    return TurnOrder::firstMover(battle_.player(), ours, battle_.enemy(), theirs, battle_.rng(), invertTie);
 
   const auto builtIn = [](const Values& given) {
     const Table options(given[4]);
     return Values{TurnOrder::firstMover(Battler(given[0]), MoveDef(given[1]), Battler(given[2]), MoveDef(given[3]),
                                         Rng(options.get("rng"_n)), options.get("invertTie"_n).truthy())};
   };
-  const Table options = Table::make({{"rng"_n, battle_.rng()}});
+  const Table options =
+      Table::make({{"rng"_n, battle_.rng()}, {"invertTie"_n, battle_.course().isLink() ? Value(invertTie) : Value()}});
   return askMods(HOOK, builtIn, {battle_.player(), ours, battle_.enemy(), theirs, options})[0].truthy();
 }
 

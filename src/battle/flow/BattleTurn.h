@@ -12,6 +12,7 @@ class BattleTurn {
   explicit BattleTurn(BattleState& battle) : battle_(battle) {}
 
   void resolveTurn(const TurnAction& playerAction);
+  void queueTurn(const TurnAction& playerAction, const TurnAction& enemyAction);  // once both are known
   void queueFreeMove();  // the player has spent the turn on something else: the enemy acts, and it ends
   void enemyActs();      // within a row
   void endOfTurn();

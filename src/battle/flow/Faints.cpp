@@ -50,7 +50,7 @@ void Faints::onFaint(Battler battler) {
   if (isPlayer) battle_.tally().participates(battler.mon(), false);
   if (Runtime::wants("battle.fainted"_n))
     Runtime::emit("battle.fainted"_n, Table::make({{"battle"_n, battle_.face()}, {"battler"_n, battler}}));
-  if (isPlayer) {
+  if (isPlayer && !battle_.course().isLink()) {
     using Reason = BramblitFollower::Reason;
     const bool hopeless = 1.0 * battle_.enemy().mon().level() - battler.mon().level() >= HOPELESS_GAP;
     BramblitFollower::modifyHappiness(battle_.save(), hopeless ? Reason::carelessTrainer : Reason::fainted,

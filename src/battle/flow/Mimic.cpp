@@ -88,8 +88,9 @@ void Mimic::applyMimic(const Battler& user, const Battler& target, const Table& 
   const std::string copied = target.curMoves().at(slot).id();
   const auto moves = user.curMoves();
   int position = positionIn(moves, moveInst);
-  // Another move has called it, and gives up its own slot.
-  if (!position) position = user.isPlayer() ? std::min(battle_.cursors().moveIndex(), moves.length()) : 1;
+  // Another move has called it, and gives up its own slot. A link's peer cannot see the cursor.
+  const bool byCursor = user.isPlayer() && !battle_.course().isLink();
+  if (!position) position = byCursor ? std::min(battle_.cursors().moveIndex(), moves.length()) : 1;
   const MoveSlot entry = moves.at(position);
   if (copied.empty() || entry.absent()) return;
 

@@ -102,12 +102,15 @@ void Replacements::bringInEnemy(int position) {
 
 // Whoever leaves takes its copied moves along, and is out of the other's grip.
 void Replacements::replace(const Battler& incoming) {
+  battle_.mimic().restoreMimicked(battle_.lineup().battler(incoming.isPlayer()));
+  battle_.lineup().battler(!incoming.isPlayer()).clearTrapping();
+  seat(incoming);
+}
+
+void Replacements::seat(const Battler& incoming) {
   Lineup lineup = battle_.lineup();
-  const bool isPlayer = incoming.isPlayer();
-  const Battler previous = lineup.battler(isPlayer);
-  battle_.mimic().restoreMimicked(previous);
-  isPlayer ? lineup.player(incoming) : lineup.enemy(incoming);
-  if (Battler opponent = lineup.battler(!isPlayer); !opponent.absent()) opponent.clearTrapping();
+  const Battler previous = lineup.battler(incoming.isPlayer());
+  incoming.isPlayer() ? lineup.player(incoming) : lineup.enemy(incoming);
   battle_.syncSides();
   if (!Runtime::wants("battle.battler_switched"_n)) return;
   Runtime::emit("battle.battler_switched"_n, Table::make({{"battle"_n, lineup},

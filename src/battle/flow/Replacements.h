@@ -26,10 +26,13 @@ class Replacements {
   void growInEnemy();
   void markParticipant();  // the player's monster shares the next award
 
+  // For battles with rules of their own. The second only makes a battler its side's, and tells the mods.
+  Table partyMenu(bool forced, std::function<void(const Monster&)> picked);
+  void seat(const Battler& incoming);
+
  private:
   using Wish = std::shared_ptr<Monster>;  // whom the player wants to shift to, once that is known
 
-  Table partyMenu(bool forced, std::function<void(const Monster&)> picked);
   std::optional<std::string> refusalOf(const Monster& pick) const;
   void offerShift(const std::string& nextName, const Wish& wish);
   Table shiftMenu(const Wish& wish);

@@ -8,6 +8,7 @@
 #include "battle/BattleState.h"
 #include "battle/flow/Faints.h"
 #include "battle/queue/BattleQueue.h"
+#include "battle/records/LinkSide.h"
 #include "hooks/RecordCall.h"
 #include "hooks/Runtime.h"
 #include "kirvane/rules/Status.h"
@@ -43,6 +44,16 @@ Table detachedView(const Battler& battler) {
                       {"maxHp"_n, mon.stats().absent() ? mon.hp() : mon.maxHp()},
                       {"types"_n, Merge::shallowCopy(battler.curTypes())},
                       {"vanished"_n, battler.invulnerable()}});
+}
+
+std::array<Battler, 2> battlersInOrder(const BattleState& battle) {
+  const auto [first, second] = LinkSide(battle.face()).sidesInOrder();
+  return {battle.lineup().battler(first), battle.lineup().battler(second)};
+}
+
+// Who has blacked out is spared the rest. Over the link both machines must see all of it.
+bool isLostWith(const BattleState& battle, const Battler& fallen) {
+  return fallen.isPlayer() && !battle.course().isLink() && !battle.playerPartyView().firstHealthy();
 }
 
 // A mod's wish that one side lose HP.
@@ -91,7 +102,7 @@ void Residuals::suffer(Battler battler, const Battler& opponent, bool animated) 
 }
 
 void Residuals::sweep() {
-  const auto both = battle_.lineup().both();
+  const auto both = battlersInOrder(battle_);
   const bool stood[] = {!both[0].mon().isFainted(), !both[1].mon().isFainted()};
   for (const int side : {0, 1}) {
     Battler battler = both[side];
@@ -130,27 +141,30 @@ void Residuals::applyFieldResiduals() {
     battle_.queue().drainNext(battler, mon.hp());
     (battler.isPlayer() ? playerFell : enemyFell) = mon.isFainted();
   }
-  if (playerFell) battle_.faints().onFaint(battle_.player());
-  const bool lost = playerFell && !battle_.playerPartyView().firstHealthy();
-  if (enemyFell && !lost) battle_.faints().onFaint(battle_.enemy());
+  for (const Battler& battler : battlersInOrder(battle_)) {
+    if (!(battler.isPlayer() ? playerFell : enemyFell)) continue;
+    battle_.faints().onFaint(battler);
+    if (isLostWith(battle_, battler)) return;
+  }
 }
 
 void Residuals::tickTokens() {
   if (battle_.byMod("tickTokens"_n)) return;
   const Lineup lineup = battle_.lineup();
-  for (const int side : {BattleSide::PLAYER, BattleSide::ENEMY}) tick(lineup.sides().at(side));
+  for (const bool isPlayer : LinkSide(lineup).sidesInOrder())
+    tick(lineup.sides().at(isPlayer ? BattleSide::PLAYER : BattleSide::ENEMY));
   tick(lineup.field());
 }
 
 // A mod may write a monster's HP down to 0 by itself. Nobody acts on such a one, so the battle could never end.
 void Residuals::faintTheUnnoticed() {
-  for (const Battler& battler : battle_.lineup().both()) {
+  for (const Battler& battler : battlersInOrder(battle_)) {
     if (battler.absent() || !battler.mon().isFainted()) continue;
     if (!battler.faintQueued()) {
       battle_.queue().drainNext();
       battle_.faints().onFaint(battler);
     }
-    if (battler.isPlayer() && !battle_.playerPartyView().firstHealthy()) return;  // the battle is lost
+    if (isLostWith(battle_, battler)) return;
   }
 }
 
