@@ -21,6 +21,12 @@ class GameLink {
     if (game_.get("linkNet"_n).is(session)) game_.set("linkNet"_n, {});
   }
 
+  void drop() {  // clears both, and closes the session
+    if (Session* session = linkNet()) session->close();
+    game_.set("linkNet"_n, {});
+    linkSession(false);
+  }
+
   bool isSet() const { return linkSession() || linkNet(); }
   bool holdsSpeed() const { return linkSession() || (linkNet() && !linkNet()->closed()); }
 

@@ -89,14 +89,16 @@ Hello Handshake::hello(const Game& game, const std::optional<std::string>& mode)
                                                {"mods"_n, modEntriesRecord(loaded)}}));
 }
 
-LinkVerdict Handshake::checkCompat(const Hello& local, const Hello& remote) {
+Handshake::Judgement Handshake::checkCompat(const Hello& local, const Hello& remote) {
   using enum LinkVerdict;
-  if (local.generation() != remote.generation()) return refused;
-  if (!remote.hasProtocol()) return local.linkModified() ? refused : vanillaPeer;
-  if (majorOfRelease(local.engineVersion()) != majorOfRelease(remote.engineVersion())) return refused;
+  if (local.generation() != remote.generation()) return {refused, "generation_mismatch"};
+  if (!remote.hasProtocol())
+    return local.linkModified() ? Judgement{refused, "peer_v1_modified"} : Judgement{vanillaPeer};
+  if (majorOfRelease(local.engineVersion()) != majorOfRelease(remote.engineVersion()))
+    return {refused, "engine_mismatch"};
   // The fingerprint knows nothing of the battle's code, which changes from release to release.
-  if (local.engineVersion() != remote.engineVersion()) return engineSkew;
-  return local.fingerprint() == remote.fingerprint() ? full : subset;
+  if (local.engineVersion() != remote.engineVersion()) return {engineSkew, "engine_release_mismatch"};
+  return local.fingerprint() == remote.fingerprint() ? Judgement{full} : Judgement{subset, "fingerprint_mismatch"};
 }
 
 const char* Handshake::verdictName(LinkVerdict verdict) {

@@ -39,7 +39,11 @@ struct Handshake {
   static bool onlineAllowed(const Game& game) { return onlineBlockers(game).empty(); }
 
   static Hello hello(const Game& game, const std::optional<std::string>& mode);
-  static LinkVerdict checkCompat(const Hello& local, const Hello& remote);
+  struct Judgement {
+    LinkVerdict verdict;
+    std::string_view reason = "";  // for any verdict that bars a battle
+  };
+  static Judgement checkCompat(const Hello& local, const Hello& remote);
   static const char* verdictName(LinkVerdict verdict);
 
   // A monster that cannot be rebuilt exactly is refused.

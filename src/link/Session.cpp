@@ -72,16 +72,12 @@ void Session::update() {
   show();
 }
 
-Session::Waiting Session::weighed(const LinkMessage& message) {
-  return {message, Json::encode(message).size()};
-}
-
 bool Session::admit(const std::vector<Value>& received) {
   size_t bytes = 0;
   for (const Waiting& waiting : inbox_) bytes += waiting.bytes;
   for (const Value& value : received) {
     if (const LinkMessage message = Wire::sanitize(value); !message.absent())
-      bytes += inbox_.emplace_back(weighed(message)).bytes;
+      bytes += inbox_.emplace_back(Waiting{message, Json::encode(message).size()}).bytes;
     else if (dropped_++ < MOST_LINK_WARNINGS)
       Logger::warn("link: dropped malformed message (%s)", kindOfMalformed(value));
     if (inbox_.size() > MOST_WAITING || bytes > MOST_WAITING_BYTES) return false;
@@ -104,28 +100,33 @@ void Session::close() {
   show();
 }
 
+LinkMessage Session::takeFirst(const Test& wanted, const Test& stops) {
+  for (auto each = inbox_.begin(); each != inbox_.end() && !(stops && stops(each->message)); ++each) {
+    if (!wanted(each->message)) continue;
+    const LinkMessage message = each->message;
+    inbox_.erase(each);
+    show();
+    return message;
+  }
+  return {};
+}
+
+bool Session::holds(const Test& sought) const {
+  return std::ranges::any_of(inbox_, sought, &Waiting::message);
+}
+
 LinkMessage Session::take(std::string_view type) {
-  const auto found = std::ranges::find(inbox_, type, [](const Waiting& waiting) { return waiting.message.type(); });
-  if (found == inbox_.end()) return {};
-  const LinkMessage message = found->message;
-  inbox_.erase(found);
-  show();
-  return message;
+  return takeFirst([&](const LinkMessage& message) { return message.type() == type; });
 }
 
 LinkMessage Session::pollOne() {
-  return hasPending() ? take(inbox_.front().message.type()) : LinkMessage();
+  return takeFirst([](const LinkMessage&) { return true; });
 }
 
 std::vector<LinkMessage> Session::poll() {
   std::vector<LinkMessage> messages;
   while (hasPending()) messages.push_back(pollOne());
   return messages;
-}
-
-void Session::putBack(const std::vector<LinkMessage>& messages) {
-  for (auto each = messages.rbegin(); each != messages.rend(); ++each) inbox_.push_front(weighed(*each));
-  show();
 }
 
 }  // namespace kirvane

@@ -46,14 +46,19 @@ class Session : public Object {
   LinkMessage pollOne();
   std::vector<LinkMessage> poll();
   bool hasPending() const { return !inbox_.empty(); }
-  void putBack(const std::vector<LinkMessage>& messages);  // at the front, in their order
+
+  // For a reader that shares the inbox with another: the oldest message that it wants, unless one that stops it comes
+  // first. What it passes over stays, in its order.
+  using Test = std::function<bool(const LinkMessage&)>;
+  LinkMessage takeFirst(const Test& wanted, const Test& stops = {});
+  bool holds(const Test& sought) const;
+  bool hasEnded() const { return ended_; }  // nothing more will come
 
  private:
   struct Waiting {
     LinkMessage message;
     size_t bytes;
   };
-  static Waiting weighed(const LinkMessage& message);
   bool admit(const std::vector<Value>& received);  // false when the inbox overflows
   void end(std::optional<std::string> failure);
   void show();

@@ -126,6 +126,11 @@ LinkMessage TradeSession::confirm(bool ok) {
   return LinkMessage::make("confirm", {{"ok"_n, ok}});
 }
 
+LinkMessage TradeSession::leave() {
+  cancel();
+  return LinkMessage::make("bye");
+}
+
 bool TradeSession::pickResolves() const {
   return *theirPick_ >= 1 && *theirPick_ <= std::ssize(theirParty_) && !theirParty_[*theirPick_ - 1].absent();
 }

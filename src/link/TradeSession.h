@@ -29,6 +29,7 @@ class TradeSession {
   LinkMessage handle(const LinkMessage& message);
   LinkMessage pick(int slot);
   LinkMessage confirm(bool ok);
+  LinkMessage leave();
 
   Stage stage() const { return stage_; }
   const char* stageName() const;

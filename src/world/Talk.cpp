@@ -17,6 +17,12 @@
 
 namespace kirvane {
 
+static void cableClubReceptionist(Scene& scene) {
+  if (scene.save().party().length() == 0) return scene.say(scene.pages({"_LinkWelcomeText", "_LinkNoPartyText"}));
+  scene.say(scene.pages({"_LinkWelcomeText", "_LinkInviteText"}));
+  Screens::push(scene.game(), "LinkState");
+}
+
 void Talk::hold(Entity npc, bool held) {
   if (npc.absent()) return;
   npc.set("frozen"_n, held);
@@ -102,6 +108,7 @@ void Talk::withoutScript(const std::string& textConstant, const Entity& npc, con
   const Table entry = data.textEntry(label, textConstant);
   if (npc.def().get("item"_n).truthy()) return Finds::takeItemBall(world_, npc, done);
   if (entry.get("nurse"_n).truthy()) return Scene::play(world_, Nurse::welcome, npc, done);
+  if (entry.get("cableClub"_n).truthy()) return Scene::play(world_, cableClubReceptionist, npc, done);
   if (entry.get("pc"_n).truthy()) return Computer::turnOn(world_, done);
   if (entry.get("mart"_n).truthy()) {
     Screens::push(game, "ShopMenu", {entry.get("mart"_n), done});

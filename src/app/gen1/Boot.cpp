@@ -9,6 +9,8 @@
 #include "host/Window.h"
 #include "import/DatasetLoader.h"
 #include "kirvane/rules/TypeChart.h"
+#include "link/Fingerprint.h"
+#include "link/screens/LinkState.h"
 #include "mods/loader/Loader.h"
 #include "render/color/PaletteFX.h"
 #include "script/MapScripts.h"
@@ -54,6 +56,8 @@ void Gen1Game::load(const Table& data) {
 
 void Gen1Game::layModsOver(const Table& data) {
   registerBaseScripts();
+  LinkState::provide();
+  Fingerprint::forget(data);
   loadMods();  // all below reads the dataset as they have left it
   Pipelines::install(data);
   TypeChart::load(data);

@@ -54,6 +54,7 @@ const ObjectClass& Gen1Game::type() {
        {"returnToTitle"_n, method(&Gen1Game::returnToTitle)},
        {"update"_n, method(&Gen1Game::update)},
        {"step"_n, method(&Gen1Game::step)},
+       {"breakLink"_n, method(&Gen1Game::breakLink)},
        {"logicSpeed"_n, method(&Gen1Game::logicSpeed)},
        {"_resolveLogicSpeed"_n, method(&Gen1Game::speedOfCategory)},
        {"draw"_n, method(&Gen1Game::draw)},

@@ -9,7 +9,7 @@
 namespace kirvane {
 
 // A game of the first generation: it owns every service of one session, and makes them in the order in which they
-// need each other. Its face also has the field saveReport.
+// need each other. Its face also has the field saveReport, and those of link/GameLink.h.
 class Gen1Game : public GameOwner {
  public:
   explicit Gen1Game(bool developer = false, bool withoutOpening = false);
@@ -32,6 +32,7 @@ class Gen1Game : public GameOwner {
   // Stepping.cpp
   void update(double realSeconds);
   void step(double seconds);
+  void breakLink(const std::string& error);  // back to the map, with a word for the player
   int logicSpeed() const;
   int speedOfCategory() const;
 
@@ -53,6 +54,7 @@ class Gen1Game : public GameOwner {
 
  private:
   static const ObjectClass& type();  // Face.cpp
+  bool stepLinked(double seconds);
   void layModsOver(const Table& data);
   void startServices();
   void forgetOwnRecords();

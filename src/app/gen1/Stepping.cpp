@@ -1,11 +1,17 @@
 #include <algorithm>
 
+#include "app/Sessions.h"
 #include "app/aids/DevConsole.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen1/StackQueries.h"
+#include "audio/Music.h"
+#include "base/Logger.h"
 #include "core/GameSpeed.h"
+#include "core/Strings.h"
 #include "hooks/Runtime.h"
+#include "link/GameLink.h"
 #include "services/presence/DiscordPresence.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 
@@ -35,12 +41,44 @@ void Gen1Game::step(double seconds) {
   stepInputOfMods(seconds);
   input().step();
   if (input().softResetStep()) return softReset();
-  stack().update(seconds);
+  if (GameLink(*this).isSet()) {
+    if (!stepLinked(seconds)) return;
+  } else {
+    stack().update(seconds);
+  }
   Table live = save();
   live.set("playTime"_n, live.get("playTime"_n).number() + seconds);
 }
 
+// What a peer has sent must not be able to end the game: a failure ends only the link.
+bool Gen1Game::stepLinked(double seconds) {
+  try {
+    if (Session* net = GameLink(*this).linkNet()) net->update();
+    stack().update(seconds);
+    return true;
+  } catch (const std::exception& failure) {
+    const auto* error = dynamic_cast<const Error*>(&failure);
+    breakLink(error && !error->trace.empty() ? error->what() + ("\n" + error->trace) : failure.what());
+    return false;
+  }
+}
+
+void Gen1Game::breakLink(const std::string& error) {
+  constexpr int MOST_POPS = 64;
+  if (byMod("breakLink"_n, error)) return;
+  Logger::error("link: torn down after an error\n%s", error);
+  GameLink(*this).drop();
+  Runtime::emit("link.ended"_n, Table::make({{"reason"_n, "error"}}));
+  for (int pops = 0; pops < MOST_POPS && stack().count() > 1 && !stack().top().is(world_.face()); pops++)
+    despiteFailure("leaving a screen", [this] { stack().pop(); });
+  despiteFailure("telling of the link", [this] {
+    Music::restoreMap(data());
+    TextBox::show(*this, Strings::get("The link was\nbroken."));
+  });
+}
+
 int Gen1Game::logicSpeed() const {
+  if (GameLink(*this).holdsSpeed()) return 1;  // whatever mods say
   if (const auto speed = byMod<Value>("logicSpeed"_n)) return GameSpeed::clamp(*speed);
   if (isFixedSpeedInStack(stack().face())) return 1;
   if (const Value chosen = face().get("speedOverride"_n); chosen.truthy()) return GameSpeed::clamp(chosen);

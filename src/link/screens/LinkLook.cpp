@@ -20,11 +20,11 @@ void LinkLook::title(std::string_view text) {
   Graphics::fill(Rect{LOOK_TILE, 2 * LOOK_TILE + 2, LOOK_WIDTH - 2 * LOOK_TILE, 1});
 }
 
-void LinkLook::line(std::string_view text, int row) {
+void LinkLook::line(std::string_view text, double row) {
   drawWithMarks(text, std::clamp(LOOK_WIDTH - Font::width(text), 0.0, LOOK_TILE), row * LOOK_TILE);
 }
 
-void LinkLook::centered(std::string_view text, int row) {
+void LinkLook::centered(std::string_view text, double row) {
   drawWithMarks(text, std::max(static_cast<int>(LOOK_WIDTH - Font::width(text)) / 2, 0), row * LOOK_TILE);
 }
 

@@ -11,9 +11,9 @@ class CodeEntry;
 struct LinkLook {
   static constexpr int FIRST_ROW = 5, HINT_ROW = 16;
 
-  static void title(std::string_view text);          // begins the picture
-  static void line(std::string_view text, int row);  // one tile in, or less where it would not fit
-  static void centered(std::string_view text, int row);
+  static void title(std::string_view text);             // begins the picture
+  static void line(std::string_view text, double row);  // one tile in, or less where it would not fit
+  static void centered(std::string_view text, double row);
   static void hint(std::string_view text) { line(text, HINT_ROW); }
   static void menu(const std::vector<std::string>& labels, int index);
   // With an arrow under the active slot. Without groups the slots stand apart; groups have a dot between them.

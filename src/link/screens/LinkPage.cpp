@@ -1,6 +1,7 @@
 #include "link/screens/LinkPage.h"
 
 #include "base/FlooredMod.h"
+#include "base/Logger.h"
 #include "base/Random.h"
 #include "base/SortedEntries.h"
 #include "core/Strings.h"
@@ -21,6 +22,7 @@ LinkPage::LinkPage(Game& game, const ObjectClass& type) : Page(game, {}, type) {
 }
 
 void LinkPage::goTo(std::string_view stage, int index) {
+  stage_ = stage;
   set("stage"_n, stage);
   set("index"_n, index);
 }
@@ -70,6 +72,12 @@ bool LinkPage::pollHello() {
   if (!peerHello_.absent()) return false;
   peerHello_ = Hello(net()->take(Hello::TYPE));
   return !peerHello_.absent();
+}
+
+LinkVerdict LinkPage::judgeHellos() const {
+  const auto [verdict, reason] = Handshake::checkCompat(myHello_, peerHello_);
+  if (!reason.empty()) Logger::info("link: %s (%s)", Handshake::verdictName(verdict), reason);
+  return verdict;
 }
 
 PartyMessage LinkPage::battleParty(LinkRole role) const {

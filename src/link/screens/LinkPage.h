@@ -18,7 +18,7 @@ class LinkPage : public Page {
  protected:
   explicit LinkPage(Game& game, const ObjectClass& type = Page::type());
 
-  std::string stage() const { return get("stage"_n).text(); }
+  const std::string& stage() const { return stage_; }
   void goTo(std::string_view stage, int index = 1);
   int index() const { return get("index"_n).integer(1); }
   bool moveIndex(int rows);  // by up and down, round the ends; true when one was pressed
@@ -32,6 +32,7 @@ class LinkPage : public Page {
 
   void sendHello(const std::optional<std::string>& mode);
   bool pollHello();  // true when the peer's came just now
+  LinkVerdict judgeHellos() const;
   Hello myHello_, peerHello_;
 
   // A party for a battle. The host's also has a new seed and its rule set.
@@ -51,6 +52,7 @@ class LinkPage : public Page {
  private:
   void release(const char* reason);
 
+  std::string stage_;  // the face only shows it: a stage relies on what those before it have made
   std::optional<Held<Session>> net_;
   bool ended_ = false;
 };

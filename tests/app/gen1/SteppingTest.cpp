@@ -1,7 +1,9 @@
 #include "app/Booted.h"
 #include "audio/Music.h"
+#include "core/Game.h"
 #include "display/Tilt.h"
 #include "host/sound/Sound.h"
+#include "link/screens/LinkState.h"
 
 namespace kirvane {
 namespace {
@@ -18,6 +20,7 @@ TEST_F(Stepping, SpeedGoesByFixedScreensThenTheOverrideThenModsThenThePlace) {
       {"answer = 150 game.speedOverride = 7", 4},
       {"game.speedOverride = 200 push({isMinigame = true}) push({})", 1},
       {"answer = 150 push({isFixedSpeed = true})", 1},
+      {"answer = 150 game.speedOverride = 200 game.linkSession = true", 1},
   };
   boot();
   lua("hook('core.logic_speed', function(next) return answer or next() end)");
@@ -28,6 +31,30 @@ TEST_F(Stepping, SpeedGoesByFixedScreensThenTheOverrideThenModsThenThePlace) {
     lua(setting);
     EXPECT_EQ(lua("return game:logicSpeed()").integer(), speed) << setting;
   }
+}
+
+TEST_F(Stepping, DuringALinkAScreensErrorEndsOnlyTheLink) {
+  play();
+  lua("on('link.ended', function(ended) tell(ended.reason) end)");
+  auto [near, far] = Net::loopbackPair();
+  const auto screen =
+      LinkState::newFromSession(*objectOf<Game>(lua("return game")), std::move(near), "trade", LinkRole::host);
+  lua(R"(net = game.stack:top().net game.linkNet = net
+         push({exit = function() error('stuck') end})
+         push({update = function() if fails then error('bad turn') end end}))");
+  far->send(LinkMessage::make("bye"));
+  frames(2);
+  EXPECT_TRUE(objectOf<Session>(lua("return net"))->hasPending());  // pumped under other screens
+
+  lua("fails = true");
+  frames(2);
+  EXPECT_EQ(told(), "error");
+  EXPECT_EQ(objectOf<Session>(lua("return net"))->getStatus(), Session::Status::draining);
+  EXPECT_TRUE(lua(R"(return not game.linkSession and not game.linkNet and #game.stack.states == 2
+                        and game.stack:top().pages[1][2] == 'broken.')")
+                  .isTrue());
+  lua("push({update = function() error('no link') end})");
+  EXPECT_THROW(frames(2), Error);
 }
 
 TEST_F(Stepping, AFrameHoldsAllItsStepsAndAStallDoesNot) {

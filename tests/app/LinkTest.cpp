@@ -1,0 +1,99 @@
+// Games that play together, each a real process. drivers/lib/link.lua tells what their scripts are given.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <future>
+
+#include "app/Home.h"
+#include "host/Environment.h"
+#include "host/net/EnetHost.h"
+#include "support/peers/RelayPeer.h"
+
+namespace kirvane {
+namespace {
+
+constexpr int KILLED = 128 + 9;
+
+class Linked : public testing::Test {
+ protected:
+  // All sessions of one player's script.
+  ProcessEnd play(Home& home, const std::string& script, Home::Variables variables) {
+    const std::string drivers = std::filesystem::absolute("tests/app/drivers");
+    const std::string pictures = environment("DRIVE_PICTURES").value_or(notes.folder());
+    variables.insert({{"OSTREVAN_DRIVER", drivers + "/link/" + script + ".lua"},
+                      {"LUA_PATH", drivers + "/?.lua"},
+                      {"DRIVE_PICTURES", pictures},
+                      {"LINK_NOTES", notes.folder()},
+                      {"OSTREVAN_LINK_PORT", std::to_string(port)},
+                      {"OSTREVAN_RELAY_ADDR", relay.address()}});
+    for (int session = 1;; session++) {
+      variables["DRIVE_SESSION"] = std::to_string(session);
+      const ProcessEnd end = home.run(variables, {"--speed", "200"});
+      for (const char* complaint : {"[error]", "[warn"})
+        EXPECT_EQ(end.output.find(complaint), std::string::npos) << end.output;
+      if (end.status != 0 && end.status != KILLED) notes.put("failed", "");  // so that nobody waits for this one
+      if (end.output.find("another session follows") == std::string::npos) return end;
+    }
+  }
+
+  void playBoth(const std::string& script, const std::string& way, int guestsStatus = 0) {
+    const auto as = [&](const char* side, Home& home) {
+      Home::Variables variables{{"LINK_SIDE", side}, {"LINK_WAY", way}};
+      if (guestsStatus == KILLED) variables["LINK_KILLED"] = "1";
+      return play(home, script, variables);
+    };
+    auto guestsRun = std::async(std::launch::async, [&] { return as("guest", guest); });
+    const ProcessEnd hostsEnd = as("host", host), guestsEnd = guestsRun.get();
+    EXPECT_EQ(hostsEnd.status, 0) << hostsEnd.output;
+    EXPECT_EQ(guestsEnd.status, guestsStatus) << guestsEnd.output;
+  }
+
+  TempFolder notes;
+  Home host, guest;
+  RelayPeer relay;
+  int port = EnetHost::listen(EnetHost::EVERY_INTERFACE, 0)->port();
+};
+
+TEST_F(Linked, TradeOnTheirNetwork) {
+  playBoth("trade", "lan");
+}
+
+TEST_F(Linked, TradeThroughTheRelay) {
+  relay.splitsLines = true;
+  playBoth("trade", "relay");
+}
+
+TEST_F(Linked, BattleOnTheirNetwork) {
+  playBoth("battle", "lan");
+}
+
+TEST_F(Linked, BattleThroughTheRelay) {
+  playBoth("battle", "relay");
+}
+
+TEST_F(Linked, OneIsKilledBeforeTheLastWordOfATrade) {
+  playBoth("killed", "lan", KILLED);
+}
+
+TEST_F(Linked, OneIsKilledDuringATurn) {
+  playBoth("battle", "relay", KILLED);
+}
+
+TEST_F(Linked, ThreeHoldATournament) {
+  Home third;
+  auto thirdsRun = std::async(std::launch::async, [&] { return play(third, "tournament", {{"LINK_SIDE", "third"}}); });
+  playBoth("tournament", "relay");
+  const ProcessEnd end = thirdsRun.get();
+  EXPECT_EQ(end.status, 0) << end.output;
+}
+
+TEST_F(Linked, OneHasAModThatChangesAMove) {
+  must(host.saves.createFolder("mods/harder"));
+  must(host.saves.write("mods/harder/main.lua", "local mod = ... mod.content.moves:patch('BUMP', {power = 90})"));
+  must(host.saves.write("mods/harder/manifest.json", R"({"id": "harder", "name": "Harder", "version": "1.0.0",
+                                                         "entry": "main.lua", "api": 2, "affects_link": true})"));
+  playBoth("modded", "lan");
+}
+
+}  // namespace
+}  // namespace kirvane
