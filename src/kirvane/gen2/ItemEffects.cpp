@@ -288,6 +288,12 @@ std::optional<std::string> ItemEffects::partyAction(const std::string& item, con
   return action.kind() == Kind::text ? std::optional(action.text()) : std::nullopt;
 }
 
+bool ItemEffects::curesEveryAilment(std::string_view item) {
+  return std::ranges::any_of(HEAL_HP, [&](const Medicine& one) { return one.item == item && one.cures; }) ||
+         std::ranges::any_of(HEAL_STATUS,
+                             [&](const Cure& one) { return one.item == item && one.healClass == ANY_STATUS; });
+}
+
 bool ItemEffects::restoresEveryMove(std::string_view item) {
   return std::ranges::any_of(RESTORE_PP, [&](const PpDrink& drink) { return drink.each && drink.item == item; });
 }

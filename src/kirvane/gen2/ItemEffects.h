@@ -34,6 +34,7 @@ struct ItemEffects {
   static Table recordFor(const std::string& item, const Table& data);  // a mod's before ours
   static std::optional<std::string> partyAction(const std::string& item, const Table& data);
   static bool restoresEveryMove(std::string_view item);  // so no move has to be picked
+  static bool curesEveryAilment(std::string_view item);  // in a battle, confusion too
   static ItemUseResult useOnMon(const std::string& item, const Monster& monster, const Table& data);  // all but PP
   static ItemUseResult usePpItem(const std::string& item, const Monster& monster, std::optional<int> slot,
                                  const Table& data);

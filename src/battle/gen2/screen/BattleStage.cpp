@@ -65,6 +65,15 @@ AnimView::Cue BattleStage::cue(const std::string& id, Camp user, int param) cons
   return cue;
 }
 
+// No event tells that a monster has shrunk, and it stays small for as long as it is out.
+bool BattleStage::stepAnimation() {
+  const bool goesOn = view.step();
+  for (const Camp side : BOTH_CAMPS)
+    if (view.picOverride(side).kind == PicOverride::minimize && sides[side].guise == ShownSide::itself)
+      sides[side].guise = ShownSide::minimized;
+  return goesOn;
+}
+
 void BattleStage::advance() {
   for (const Camp side : BOTH_CAMPS) sides[side].figure.picture.update();
 }

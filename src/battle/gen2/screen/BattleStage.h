@@ -34,6 +34,7 @@ class BattleStage {
   void catchUp(Camp side);  // with what no event tells of
 
   AnimView::Cue cue(const std::string& id, Camp user, int param = 0) const;
+  bool stepAnimation();  // true while it goes on
   void advance();
   void draw();
 

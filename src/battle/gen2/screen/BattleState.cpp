@@ -198,7 +198,7 @@ void BattleState::hush() {
 
 bool BattleState::animate(const AnimView::Cue& cue, bool keepSprites) {
   if (!stage.view.start(cue)) return false;
-  if (stage.view.step()) until([this] { return !stage.view.step(); });
+  if (stage.stepAnimation()) until([this] { return !stage.stepAnimation(); });
   if (!keepSprites) stage.view.clear();
   return true;
 }

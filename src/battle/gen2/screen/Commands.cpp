@@ -33,6 +33,9 @@ void Commands::takeOne() {
   }
   if (const std::string locked = MoveLocks::lockedInMove(battle.player()); !locked.empty())
     return takeTurn(BattleAction::attack(locked));
+  // The rest after a great blow is not to be spent on anything else.
+  if (const Volatile state = Volatile::peek(battle.player()); state.recharge())
+    return takeTurn(BattleAction::attack(state.lastMove().value(knownMoves::STRUGGLE)));
 
   std::optional<Choice> choice = awaitChoice(false);
   for (; choice && choice->kind == Choice::refusal; choice = awaitChoice(true)) screen.say(choice->text);
@@ -179,9 +182,14 @@ bool Commands::useOnParty(const std::string& item) {
   }
   const ItemUseResult result = action == ItemEffects::PP ? ItemEffects::usePpItem(item, target, slot, data)
                                                          : ItemEffects::useOnMon(item, target, data);
-  if (!result.used()) return refuse(result.text().value_or(Strings::get(ItemEffects::TEXT_NO_EFFECT)));
+  CountSlot confusion = Volatile::peek(target).confuseCount();
+  const bool clearsHead = confusion.present() && target.is(battle.player()) && ItemEffects::curesEveryAilment(item);
+  if (!result.used() && !clearsHead) return refuse(result.text().value_or(Strings::get(ItemEffects::TEXT_NO_EFFECT)));
+  if (clearsHead) confusion.clear();
+  const std::string text =
+      result.used() ? result.text().value_or("") : Strings::get("%s's\nconfused no more!", Battle::monName(target));
 
-  afterPack_ = [this, item, target, text = result.text().value_or("")] {
+  afterPack_ = [this, item, target, text] {
     screen.playSound("Sfx_HealHp");
     if (target.is(battle.player())) EventShow(screen).moveHpTo(Camp::player, target.hp());
     stage.catchUp(Camp::player);

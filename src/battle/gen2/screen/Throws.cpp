@@ -6,6 +6,7 @@
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Boxes.h"
+#include "kirvane/gen2/Equipment.h"
 #include "kirvane/gen2/Evolution.h"
 #include "kirvane/gen2/Glyphid.h"
 #include "systems/gen2/BugContest.h"
@@ -126,7 +127,7 @@ void Throws::adopt(Monster monster, const CatchOptions& options) {
   const bool isNew = !save.caught().get(Value(monster.species())).truthy();
   save.markVoskdex(monster.species());
   Glyphid::registerCatch(save, monster);
-  if (isNew) enterInCatalogue(monster);
+  if (isNew && save.engineFlag(ENGINE_VOSKDEX)) enterInCatalogue(monster);
   const char* destination = screen.setting().contest() ? keepForContest(monster) : keep(monster);
   if (Runtime::wants("kirvane.caught"_n))
     Runtime::emit("kirvane.caught"_n, battle.payload({{"mon"_n, monster},

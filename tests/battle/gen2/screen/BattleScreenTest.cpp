@@ -99,9 +99,27 @@ TEST_F(AtTheBattle, AnItemIsSpentAndCostsTheTurnOnlyWhenItWorks) {
   EXPECT_EQ(bag().count("POTION"), 0);
 }
 
+TEST_F(AtTheBattle, OnlyACureForEverythingEndsConfusion) {
+  for (const char* item : {"ANTIDOTE", "FULL_HEAL"}) bag().add(item, 1);
+  meet(knowing(monster("PECKIT"), {"GROWL"}));
+  Volatile::of(member(1)).confuseCount() = 5;
+  EXPECT_THAT(play("dA AA A"), HasSubstr("won't have any effect"));
+  EXPECT_THAT(play("d AA A"), HasSubstr("confused no more"));
+  EXPECT_FALSE(Volatile::peek(member(1)).confuseCount().present());
+  EXPECT_EQ(bag().count("ANTIDOTE"), 1);
+  EXPECT_EQ(bag().count("FULL_HEAL"), 0);
+}
+
+TEST_F(AtTheBattle, NothingIsChosenInTheRestAfterAGreatBlow) {
+  knowing(member(1), {"ALL_OUT"});
+  meet(knowing(monster("PECKIT", 60), {"GROWL"}));
+  EXPECT_THAT(play("AA"), HasSubstr("must recharge"));
+  EXPECT_EQ(face.get("phase"_n).text(), "menu");
+  EXPECT_EQ(member(1).moves().at(1).pp(), member(1).moves().at(1).maxPp() - 1);
+}
+
 TEST_F(AtTheBattle, ABallMissesAndThenCatchesIntoTheBox) {
   for (int more = 0; more < 3; more++) save().party().append(monster("NIBBIN"));
-  save().markVoskdex("GUSTREL");
   bag().add("FRIEND_BALL", 2);
   Monster wild = knowing(Mon::make(game.data(), "GUSTREL", 9), {"GROWL"});
   meet(wild);
@@ -111,6 +129,7 @@ TEST_F(AtTheBattle, ABallMissesAndThenCatchesIntoTheBox) {
   EXPECT_THAT(play("A AA"), HasSubstr("Gotcha!"));
   EXPECT_THAT(play("B"), HasSubstr("sent to BOX"));
   EXPECT_EQ(outcome, "caught");
+  EXPECT_TRUE(save().caught().get("GUSTREL"_n).truthy());  // without a page: the player has no catalogue yet
   EXPECT_TRUE(Boxes::box(save()).at(1).is(wild));
   EXPECT_EQ(wild.otId(), 4711);
   EXPECT_EQ(wild.happiness(), Happiness::FRIEND_BALL);
@@ -185,6 +204,16 @@ TEST_F(AtTheBattle, PicturesFollowFlightDisguiseAndSleep) {
   EXPECT_EQ(shown(Camp::enemy).species, wild.species());
   play("AdA");
   EXPECT_EQ(shown(Camp::player).guise, ShownSide::substitute);
+}
+
+TEST_F(AtTheBattle, WhatAnAnimationHasShrunkStaysSmall) {
+  game.lua(R"(local anims = game.data.gen2BattleAnims
+    anims.scripts.shrink, anims.moves.SWAY = {{'minimizeopp'}, {'wait', 4}, {'ret'}}, 'shrink')");
+  knowing(member(1), {"SWAY"});
+  meet(knowing(monster("PECKIT"), {"GROWL"}));
+  play("AA");
+  EXPECT_EQ(shown(Camp::player).guise, ShownSide::minimized);
+  EXPECT_EQ(shown(Camp::enemy).guise, ShownSide::itself);
 }
 
 TEST_F(AtTheBattle, TheAlarmSoundsInTheRedUntilTheScreenGoes) {
