@@ -18,7 +18,7 @@ std::vector<std::string> speciesByNumber(const Table& data) {
   std::vector<std::pair<int, std::string>> numbered;
   for (const auto& [id, record] : Data(data).species().entries())
     if (const Species species(record); species.name() && !id.is("UNUSED"))
-      numbered.emplace_back(species.index().value_or(std::numeric_limits<int>::max()), id.text());
+      numbered.emplace_back(Catalogue::numberOf(species).value_or(std::numeric_limits<int>::max()), id.text());
   std::ranges::sort(numbered);
   std::vector<std::string> ids;
   for (const auto& [number, id] : numbered) ids.push_back(id);
@@ -34,6 +34,12 @@ std::vector<std::string> inOrderOf(const Table& listed, std::vector<std::string>
 }
 
 }  // namespace
+
+// The cartridge's species have the same number as their index. A mod's need no index.
+std::optional<int> Catalogue::numberOf(const Species& species) {
+  const Value number = species.get("dex"_n);
+  return number.kind() == Kind::number ? number.integer() : species.index();
+}
 
 Catalogue::Order Catalogue::orderOf(const Save& save) {
   const auto found = std::ranges::find(Save::DEX_MODES, save.get(LAST_ORDER).text());

@@ -8,6 +8,7 @@ struct Catalogue {
   enum class Order { regional, byNumber, byName };  // as Save::DEX_MODES names them
   static Order orderOf(const Save& save);
   static void keepOrder(Save save, Order order);
+  static std::optional<int> numberOf(const Species& species);
 
   // By name, those that were seen. Otherwise all up to the last that was; those of mods follow the cartridge's.
   static std::vector<std::string> list(const Table& data, const Save& save, Order order);

@@ -5,6 +5,7 @@
 #include "audio/Sound.h"
 #include "base/Lists.h"
 #include "core/Strings.h"
+#include "ui/gen2/dex/Catalogue.h"
 #include "ui/widgets/Lettering.h"
 
 namespace kirvane::gen2 {
@@ -74,12 +75,12 @@ void DexEntry::draw() {
   drawCase();
   drawWindow({1, 1, 18, 15});
   picture_.draw(picture_.standingIn({8, 8}));
+  drawTiles(RULE, {1, 9, 18, 1});
   drawTile(NUMBER, 2, 8.25);
-  if (const auto number = Species::of(game().data(), species_).index())
+  if (const auto number = Catalogue::numberOf(Species::of(game().data(), species_)))
     Chrome::print(formatText("%03d", *number), 3, 8.25, colors_);
   Chrome::print(cutToColumns(data().speciesName(species_), 10), 9, 1.5, colors_);
   drawMeasures();
-  drawTiles(RULE, {1, 9, 18, 1});
   if (caught(species_)) {
     std::string words = record().get(secondPage_ ? "text2"_n : "text"_n).text();
     for (size_t at; (at = words.find("<NEXT>")) != words.npos;) words.replace(at, 6, "\n");

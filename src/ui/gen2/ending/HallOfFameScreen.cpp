@@ -9,6 +9,7 @@
 #include "kirvane/gen2/CatalogueRating.h"
 #include "kirvane/gen2/Mon.h"
 #include "save/gen2/SaveFile.h"
+#include "ui/gen2/dex/Catalogue.h"
 #include "ui/gen2/party/Marks.h"
 #include "ui/widgets/Lettering.h"
 
@@ -120,7 +121,7 @@ void HallOfFameScreen::drawMember() const {
   Chrome::print(cutToColumns(Mon::displayName(member_), 10), 1, 13.25, HALL_COLORS);
   Chrome::printRight(Strings::get("Lv%d", member_.level()) + Marks::gender(member_), 19, 13.25, HALL_COLORS);
   Chrome::print(cutToColumns(data().speciesName(member_.species()), 11), 1, 14.625, HALL_COLORS);
-  if (const auto number = member_.speciesIn(game().data()).index())
+  if (const auto number = Catalogue::numberOf(member_.speciesIn(game().data())))
     Chrome::printRight(Strings::get("No.%03d", *number), 19, 14.625, HALL_COLORS);
   Chrome::print(Strings::get("ID %05d", member_.otId().value_or(0)), 1, 16, HALL_COLORS);
 }

@@ -5,6 +5,7 @@
 #include "core/Strings.h"
 #include "kirvane/gen2/Voskrus.h"
 #include "kirvane/rules/TypeChart.h"
+#include "ui/gen2/dex/Catalogue.h"
 #include "ui/gen2/hud/HpBar.h"
 #include "ui/gen2/party/Marks.h"
 #include "ui/widgets/Lettering.h"
@@ -75,7 +76,7 @@ ShadePalette SummaryMenu::colorsOf(int sheet) {
 
 void SummaryMenu::drawHeading() const {
   const Monster shown = monster();
-  Chrome::print(formatText("No.%03d", shown.speciesIn(game().data()).index().value_or(0)), 8, 0.5);
+  Chrome::print(formatText("No.%03d", Catalogue::numberOf(shown.speciesIn(game().data())).value_or(0)), 8, 0.5);
   Marks::drawLevel(shown.level(), 14.375, 0.5);
   Chrome::print(Marks::gender(shown), 18.625, 0.5);
   Chrome::print(Marks::name(shown), 8, 2.25);

@@ -5,6 +5,7 @@
 #include "kirvane/gen2/Mail.h"
 #include "kirvane/gen2/Roles.h"
 #include "ui/gen2/TileSheet.h"
+#include "ui/gen2/dex/Catalogue.h"
 #include "ui/gen2/party/Marks.h"
 #include "ui/gen2/talk/Backdrop.h"
 #include "ui/widgets/Lettering.h"
@@ -29,7 +30,7 @@ void BoxView::drawMonster(const Table& data, const Monster& monster) {
   if (!pictured_.is(monster)) picture_ = MonPicture::of(data, pictured_ = monster, "summary");
   picture_.draw(picture_.standingIn({3, 10}), monster.species() != roles::LETTER_SPECIES);
   if (monster.isEgg()) return;
-  Chrome::print(formatText("No.%03d", monster.speciesIn(data).index().value_or(0)), 0.875, 9.5);
+  Chrome::print(formatText("No.%03d", Catalogue::numberOf(monster.speciesIn(data)).value_or(0)), 0.875, 9.5);
   Marks::drawLevel(monster.level(), 0.875, 11);
   Chrome::print(Marks::gender(monster), 5.875, 11);
   if (monster.item()) drawStorageMark(data, Mail::monHoldsMail(monster) ? MAIL_MARK : ITEM_MARK, 0.875, 12.75);

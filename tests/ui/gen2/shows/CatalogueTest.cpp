@@ -31,6 +31,8 @@ TEST_F(Gen2Catalogue, AModsSpeciesFollowsInEveryOrder) {
   game.lua("game.data.kirvane.AARDWICK = {id = 'AARDWICK', name = 'AARDWICK', types = {'FIRE'}}");
   save().markSeen("AARDWICK");
   for (Order order : {Order::regional, Order::byNumber, Order::byName}) EXPECT_EQ(listed(order).back(), "AARDWICK");
+  game.lua("game.data.kirvane.AARDWICK.dex = 1");
+  EXPECT_EQ(listed(Order::byNumber).front(), "AARDWICK");
 }
 
 TEST_F(Gen2Catalogue, ASearchKnowsOnlyTheTypesOfWhatWasCaught) {
