@@ -101,10 +101,10 @@ TEST_F(Gen2Walking, ASeamIsCrossedWithoutAPauseAndItsPeopleBlockFromBeyond) {
 TEST_F(Gen2Walking, ModsHaveTheLastWordOnThePlayerAndOnWanderers) {
   addMap("YARD", {".#..", "...."},
          "objects = {{x = 3, y = 1, sprite = 'SPRITE_BOY', movement = 2, radius = {x = 1, y = 1}}}");
-  begin("YARD", {0, 0});
   wrap("movement.collision", R"(function(next, allowed, step)
     if step.mover ~= world.player then tell('wanderer') return false end
     return not step.map:isWalkableCell(step.toX, step.toY) and step.mover:facingCell() == step.toX end)");
+  begin("YARD", {0, 0});  // in whose first step a stroll may begin
   walk("ru");
   EXPECT_EQ(where(), "YARD 1 0");
   step(1500);
