@@ -152,6 +152,16 @@ TEST_F(SecondGame, HotkeysAreStoredInTheBlockAndNoScreenButTheBindingsGetsAKey) 
   EXPECT_FALSE(stored("bindings"_n).absent());
 }
 
+TEST_F(SecondGame, AHotkeyInTheLessonDoesNotKeepTheLessonsTextSpeed) {
+  begin();
+  lua(R"(game.options.textSpeed = 'FAST'
+    game.world.vm:start({{op = 'loadwildmon', args = {'NIBBIN', 2}}, {op = 'catchtutorial', args = {3}}}))");
+  key("1");
+  ASSERT_TRUE(stored("textSpeed"_n).is("MID"));
+  lua("game:softReset()");
+  EXPECT_TRUE(stored("textSpeed"_n).is("FAST"));
+}
+
 TEST_F(SecondGame, ACacheWithoutMapsEndsOnTheFailureScreenAndLeavesTheSave) {
   begin();
   key("f1");

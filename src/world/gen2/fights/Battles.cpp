@@ -24,17 +24,25 @@ namespace kirvane::gen2 {
 
 namespace {
 
-// Whatever ends the lesson, the player has their name back.
+// Whatever ends the lesson, the player has their name and their text speed back.
 class Lesson {
  public:
   explicit Lesson(const Context& context)
-      : save_(context.save()), options_(context.options()), bracket_(CatchTutorial::begin(save_, options_)) {}
-  ~Lesson() { CatchTutorial::finish(save_, options_, bracket_); }
+      : game_(context.game()),
+        save_(context.save()),
+        options_(context.options()),
+        bracket_(CatchTutorial::begin(save_, options_)) {}
+  ~Lesson() {
+    CatchTutorial::finish(save_, options_, bracket_);
+    // A hotkey may have stored the options with the lesson's speed among them.
+    if (OptionsBlock::loadOptions().textSpeed() != options_.textSpeed()) game_.writeOptions();
+  }
   Lesson(const Lesson&) = delete;
 
  private:
+  Game& game_;
   Save save_;
-  Table options_;
+  OptionsBlock options_;
   CatchTutorial::Bracket bracket_;
 };
 
