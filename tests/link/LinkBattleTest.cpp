@@ -202,6 +202,19 @@ TEST_F(LinkedBattles, KeepsToTheCableRules) {
   EXPECT_EQ(spelled(host.game.save()), saved);
 }
 
+TEST_F(LinkedBattles, ACopyThatAnotherMoveCallsTakesTheSameSlotOnBothMachines) {
+  data.table("constants"_n).set("moveOrder"_n, Table::list({"MIMIC"}));
+  data.table("moves"_n).table("MIMIC"_n).set("accuracy"_n, 100);
+  begin(Table::list({knowing("KINDLET", 20, {"GROWL", "METRONOME"})}),
+        Table::list({knowing("PECKIT", 20, {"DAWDLE"})}));
+  settle();
+  host.useMove(2);
+  guest.useMove(1);
+  settle();
+  EXPECT_TRUE(battles[0].player().mon().knows("DAWDLE"));
+  EXPECT_EQ(results(), "nil nil nil");
+}
+
 TEST_F(LinkedBattles, DoesNotBeginWithoutTheSameRulesAndSomebodyToFight) {
   const Table good = Protocol::packParty(partyOf(data, {"KINDLET"})), strange = literal("{{species = 'ODD'}}");
   const auto refusal = [&](const MatchTerms& terms, const Table& mine, const Table& theirs) {

@@ -51,6 +51,7 @@ bool LinkPage::openSession(LinkRole role, Net::Opened transport, std::string_vie
     exitWith(Strings::get("Link error:\n%s", transport.message()));
     return false;
   }
+  GameLink(game()).linkSession(true);  // an invitation may have come and gone above this page's menus
   net_ = Held<Session>::make(std::move(*transport), role, kind);
   set("net"_n, net().face());
   return true;

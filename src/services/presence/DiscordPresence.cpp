@@ -121,7 +121,8 @@ void DiscordPresence::setJoinCode(const std::optional<std::string>& code, JoinKi
 void DiscordPresence::handleJoinRequest(const std::string& secret) {
   if (secret.empty() || !game_ || whereabouts_.inBattle()) return;
   const Table top = game_->stack().top();
-  if (top.get("stage"_n).truthy() && top.get("net"_n).truthy()) return;  // a link is at work
+  // A link is at work, perhaps under a monster's pages.
+  if ((top.get("stage"_n).truthy() && top.get("net"_n).truthy()) || game_->face().get("linkNet"_n).truthy()) return;
   const bool hasKind = secret.size() > 2 && isLetter(secret[0]) && secret[1] == ':';
   const std::string kind = hasKind ? secret.substr(0, 1) : "m", code = hasKind ? secret.substr(2) : secret;
   Runtime::emit("discord.join_requested"_n, Table::make({{"code"_n, code}, {"kind"_n, kind}}));
