@@ -12,7 +12,7 @@ namespace kirvane {
 struct ShaderParameter;
 struct ShaderPresetEntry;
 
-// The two slots for shader presets (shaders/README.md). The second one's chain runs over what the first one made. They
+// The two slots for shader presets (see README.md). The second one's chain runs over what the first one made. They
 // outlast a game.
 class ShaderFX {
  public:

@@ -105,7 +105,9 @@ class Archive : public FileSource {
   std::vector<std::string> list(const std::string& path) override {
     std::vector<std::string> names;
     char** found = staysInside(path) ? PHYSFS_enumerateFiles((corner_ + path).c_str()) : nullptr;
-    for (char** name = found; name && *name; name++) names.emplace_back(*name);
+    // "a//b" makes a folder without a name, which leads back to "a": a walk that entered it would never end.
+    for (char** name = found; name && *name; name++)
+      if (**name) names.emplace_back(*name);
     PHYSFS_freeList(found);
     return names;
   }

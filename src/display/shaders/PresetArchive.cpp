@@ -76,8 +76,10 @@ std::vector<std::string> keptPresetsIn(FileSource& archive) {
   for (size_t at = 0; at < folders.size(); at++)
     for (const std::string& name : archive.list(folders[at])) {
       const std::string path = folders[at] + "/" + name;
-      if (!isFileOf(archive, path) && staysInside(path) && name != ".") folders.push_back(path);
-      if (isFileOf(archive, path) && KEPT_PRESETS.contains(name)) kept.push_back(path);
+      if (!isFileOf(archive, path))
+        folders.push_back(path);
+      else if (KEPT_PRESETS.contains(name))
+        kept.push_back(path);
     }
   return kept;
 }

@@ -50,6 +50,7 @@ TEST_F(PresetFiles, NameOthersByAssignmentsIncludesAndReferences) {
 TEST_F(PresetFiles, ComeOutOfTheArchiveOnlyWithWhatTheyNeed) {
   std::vector<ZipEntry> members = testPresets("handheld/");
   members.push_back({"crt/bevel.slangp", ""});
+  for (const char* odd : {"handheld//a", "handheld/./a", "handheld/../a"}) members.push_back({odd, ""});
   members.push_back({"handheld/more/bevel.slangp", "a = ../../shared/x.h\nb = ../../../out.h\nc = gone.h"});
   members.push_back({"shared/x.h", "#include \"../handheld/more/bevel.slangp\""});
   const auto archive = *FileSource::archiveIn(zipOf(members));
