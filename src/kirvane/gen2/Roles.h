@@ -27,7 +27,7 @@ inline constexpr const char *EXPERIENCE_SHARER = "EXP_SHARE", *EXPERIENCE_RAISER
 inline constexpr const char *PRIZE_DOUBLER = "AMULET_COIN", *FRENZY_ITEM = "BERSERK_GENE";
 
 // Moves.
-inline constexpr const char* COPY_FOR_GOOD = "TRACING";  // becomes the foe's last move
+inline constexpr const char* COPY_FOR_GOOD = "SKETCH";  // becomes the foe's last move
 
 // Maps.
 inline constexpr const char* DISGUISED_TREE_ROUTE = "PARK_WAY";

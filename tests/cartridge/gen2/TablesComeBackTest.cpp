@@ -39,7 +39,9 @@ TEST(TablesComeBack, AsTheSourcesHaveThem) {
        {"moves.KITE_DIVE.effect", R"("EFFECT_SPEED_DOWN_HIT")"},
        {"moves.KITE_DIVE.effectChance", "30"},
        {"moves.PROTECT.description", R"("Nothing gets in\nfor one turn.")"},
-       {"type_chart.foresightMatchups", R"([{"attacker":"NORMAL","defender":"GHOST","multiplier":0}])"},
+       {"type_chart.foresightMatchups", R"([{"attacker":"NORMAL","defender":"GHOST","multiplier":0},)"
+                                        R"({"attacker":"POISON","defender":"ROCK","multiplier":0},)"
+                                        R"({"attacker":"POISON","defender":"STEEL","multiplier":0}])"},
        {"items.COIN_CASE.index", "54"},
        {"items.BERRY.heldParameter", "10"},
        {"items.VOSK_BALL.battleMenu", R"("ITEMMENU_CLOSE")"},

@@ -71,7 +71,7 @@ TEST_F(Gen2Items, TheCandyAndAStoneTellWhatComesNext) {
 TEST_F(Gen2Items, RestoreAndRaisePp) {
   const Monster monster =
       changed(make("PUP"), R"(moves = {{id = 'A', pp = 1, maxPp = 40}, {id = 'B', pp = 9, maxPp = 10},
-                                                           {id = 'TRACING', pp = 1, maxPp = 1}})");
+                                                           {id = 'SKETCH', pp = 1, maxPp = 1}})");
   const struct {
     const char* item;
     std::optional<int> slot;
@@ -84,7 +84,7 @@ TEST_F(Gen2Items, RestoreAndRaisePp) {
       {"PP_UP", 1, "Aim's PP\nincreased.", "30 10 1"},
       {"PP_UP", 1, "Aim's PP\nincreased.", "37 10 1"},
       {"PP_UP", 1, "Aim's PP\nis maxed out.", "37 10 1"},
-      {"PP_UP", 3, "TRACING's PP\nis maxed out.", "37 10 1"},
+      {"PP_UP", 3, "SKETCH's PP\nis maxed out.", "37 10 1"},
       {"PP_UP", 4, NO_EFFECT, "37 10 1"},
       {"MAX_ETHER", 1, "PP was restored.", "61 10 1"},
       {"MAX_ELIXER", {}, NO_EFFECT, "61 10 1"},

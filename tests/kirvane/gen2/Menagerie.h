@@ -48,7 +48,7 @@ struct Menagerie : testing::Test {
         DOELET = species(10, 50, {genderRatio = 254}), BUCKLET = species(11, 50, {genderRatio = 0}),
         ZIPPET = species(12, 50, {}),
       },
-      moves = {A = {pp = 40, name = 'Aim'}, B = {pp = 10}, C = {pp = 15}, X = {pp = 5}, TRACING = {pp = 1}},
+      moves = {A = {pp = 40, name = 'Aim'}, B = {pp = 10}, C = {pp = 15}, X = {pp = 5}, SKETCH = {pp = 1}},
       items = {BERRY = {index = 3, heldEffect = 'HELD_BERRY', heldParameter = 10}, BELL = {heldEffect = 'RING'}, ROD = {}},
     })",
                                        "=data")({})[0]);
