@@ -6,6 +6,7 @@
 #include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/rules/Hits.h"
 #include "battle/gen2/rules/Statuses.h"
+#include "battle/gen2/turn/EndOfTurn.h"
 #include "battle/gen2/turn/Escape.h"
 #include "battle/gen2/turn/Experience.h"
 #include "battle/gen2/turn/Faints.h"
@@ -197,7 +198,21 @@ const ObjectClass& Battle::type() {
       {"hasUsableMoves"_n, rule(&MoveLocks::hasUsableMoves)},
       {"usableMoves"_n, rule(&MoveLocks::usableMoves)},
       {"takeTurn"_n, rule(&Turn::takeTurn)},
+      {"tickWeather"_n, rule(&EndOfTurn::tickWeather)},
+      {"tickSeedAndCurse"_n, rule(&EndOfTurn::tickSeedAndCurse)},
+      {"tickWrap"_n, rule(&EndOfTurn::tickWrap)},
+      {"tickHeldItem"_n, rule(&EndOfTurn::tickHeldItem)},
+      {"tickFutureSight"_n, rule(&EndOfTurn::tickFutureSight)},
+      {"tickPerish"_n, rule(&EndOfTurn::tickPerish)},
+      {"tickScreens"_n, rule(&EndOfTurn::tickScreens)},
+      {"tickCounters"_n, rule(&EndOfTurn::tickCounters)},
       {"resolveFaints"_n, rule(&Faints::resolveFaints)},
+      {"faintHappiness"_n, rule(&Faints::faintHappiness)},
+      {"printWinLossText"_n, rule(&Faints::printWinLossText)},
+      {"awardPrizeMoney"_n, rule(&Faints::awardPrizeMoney)},
+      {"runRoll"_n, rule(&Escape::runRoll)},
+      {"runRollVanilla"_n, rule(&Escape::runRollVanilla)},
+      {"enemyFled"_n, rule(&Escape::enemyFled)},
       {"noEscapeBattleType"_n, rule(&Escape::noEscapeBattleType)},
       {"tryEnemyFlee"_n, rule(&Escape::tryEnemyFlee)},
       {"obedienceLevel"_n, rule(&Obedience::obedienceLevel)},
@@ -205,6 +220,7 @@ const ObjectClass& Battle::type() {
       {"shiftSwitch"_n, rule(&Switching::shiftSwitch)},
       {"switchLocked"_n, rule(&Switching::switchLocked)},
       {"resetParticipants"_n, rule(&Switching::resetParticipants)},
+      {"checkAmuletCoin"_n, rule(&Switching::checkAmuletCoin)},
       {"breakTrapsOnSend"_n, rule(&Switching::breakTrapsOnSend)},
       {"spikesDamage"_n, rule(&Switching::spikesDamage)},
       {"checkBerserkGene"_n, rule(&ItemsInBattle::checkBerserkGene)},

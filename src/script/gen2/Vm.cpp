@@ -3,6 +3,7 @@
 
 #include "base/Fiber.h"
 #include "base/Fields.h"
+#include "base/ForAWhile.h"
 #include "base/Logger.h"
 #include "hooks/Runtime.h"
 #include "script/AwaitedAnswer.h"
@@ -30,19 +31,6 @@ struct Vm::Run : std::enable_shared_from_this<Run> {
 };
 
 namespace {
-
-// Gives a variable a value for the length of a scope.
-template <class T>
-class ForAWhile {
- public:
-  ForAWhile(T& variable, T value) : variable_(variable), before_(std::exchange(variable, value)) {}
-  ~ForAWhile() { variable_ = before_; }
-  ForAWhile(const ForAWhile&) = delete;
-
- private:
-  T& variable_;
-  T before_;
-};
 
 void forgetWait(VmState state) {
   state.pending({});

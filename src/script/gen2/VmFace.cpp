@@ -1,6 +1,7 @@
 // What the machine is made of, what it keeps, and what mods see of it.
 #include "base/Fields.h"
 #include "base/Method.h"
+#include "base/OrEmpty.h"
 #include "base/WholeNumber.h"
 #include "kirvane/gen2/EventFlags.h"
 #include "script/gen2/Specials.h"
@@ -37,7 +38,6 @@ const ObjectClass& Vm::type() {
 }
 
 Vm::Vm(const Table& scripts, const Table& text, const Table& events, const Table& hooks) : Object(type()) {
-  const auto orEmpty = [](const Table& table) { return table.absent() ? Table::make() : table; };
   const Table movements = scripts.table("movements"_n), specials = hooks.table(VmHooks::SPECIALS);
   Table self = with(face(), {{"scripts"_n, orEmpty(scripts)},
                              {"movements"_n, movements.absent() ? orEmpty(hooks.table(VmHooks::movements)) : movements},

@@ -1,5 +1,6 @@
 #include "battle/gen2/moves/MoveUse.h"
 
+#include "base/ForAWhile.h"
 #include "base/Lists.h"
 #include "battle/flow/AskMods.h"
 #include "battle/gen2/moves/MoveEffects.h"
@@ -19,14 +20,11 @@ namespace {
 
 constexpr int MOST_MOVES_UNDER_WAY = 6;  // the game needs two; a mod's handler may call for ever
 
-class Deeper {
- public:
-  explicit Deeper(std::function<void(int)> add) : add_(std::move(add)) { add_(1); }
-  Deeper(const Deeper&) = delete;
-  ~Deeper() { add_(-1); }
-
- private:
-  std::function<void(int)> add_;
+// While it lives, moves count as called by another.
+struct CallingMove {
+  explicit CallingMove(CountSlot of) : depth(std::move(of)) { depth.add(1); }
+  ~CallingMove() { depth.add(-1); }
+  CountSlot depth;
 };
 
 std::string trapLine(const std::string& move, const std::string& user, const std::string& target) {
@@ -41,7 +39,7 @@ std::string trapLine(const std::string& move, const std::string& user, const std
 void MoveUse::useMove(Battle& battle, const Monster& attacker, const Monster& defender, const std::string& moveId) {
   if (battle.byMod("useMove"_n, attacker, defender, moveId)) return;
   if (battle.movesUnderWay >= MOST_MOVES_UNDER_WAY) throw Error("moves call one another without end");
-  const Deeper deeper([&](int step) { battle.movesUnderWay += step; });
+  const ForAWhile deeper(battle.movesUnderWay, battle.movesUnderWay + 1);
   MoveUse(battle, attacker, defender, moveId).run();
 }
 
@@ -144,7 +142,7 @@ void MoveUse::callAnother() {
   const std::string picked = pickToCall();
   if (picked.empty() || isCalled()) return battle_.fail();
   if (is("EFFECT_SLEEP_TALK")) own_.lastMove().clear();
-  const Deeper deeper([&](int step) { battle_.fields().copyDepth().add(step); });
+  const CallingMove calling(battle_.fields().copyDepth());
   useMove(battle_, attacker_, defender_, picked);
 }
 

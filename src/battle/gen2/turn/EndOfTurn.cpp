@@ -27,7 +27,7 @@ void EndOfTurn::run() {
   for (const auto tick :
        {&EndOfTurn::tickWrap, &EndOfTurn::tickHeldItem, &EndOfTurn::tickFutureSight, &EndOfTurn::tickPerish})
     for (const Camp camp : BOTH_CAMPS) (this->*tick)(battle.active(camp));
-  for (const Camp camp : BOTH_CAMPS) tickScreens(camp);
+  tickScreens();
   for (const Camp camp : BOTH_CAMPS) tickCounters(battle.active(camp));
 }
 
@@ -133,13 +133,15 @@ void EndOfTurn::tickPerish(const Monster& monster) {
   Hits(battle).hurt(monster, 0);
 }
 
-void EndOfTurn::tickScreens(Camp camp) {
-  const SideScreens screens = battle.fields().screens(camp);
-  const std::string whose = camp == Camp::player ? "Your" : "Enemy";
+void EndOfTurn::tickScreens() {
   const auto falls = [](CountSlot count) { return count.positive() && count.runsOut(); };
-  if (falls(screens.lightScreen())) battle.say(whose + " KIRVANE's LIGHT SCREEN fell!");
-  if (falls(screens.reflect())) battle.say(whose + " KIRVANE's REFLECT faded!");
-  if (falls(screens.safeguard())) battle.sayOf(battle.active(camp), "'s SAFEGUARD faded!");
+  for (const Camp camp : BOTH_CAMPS) {
+    const SideScreens screens = battle.fields().screens(camp);
+    const std::string whose = camp == Camp::player ? "Your" : "Enemy";
+    if (falls(screens.lightScreen())) battle.say(whose + " KIRVANE's LIGHT SCREEN fell!");
+    if (falls(screens.reflect())) battle.say(whose + " KIRVANE's REFLECT faded!");
+    if (falls(screens.safeguard())) battle.sayOf(battle.active(camp), "'s SAFEGUARD faded!");
+  }
 }
 
 void EndOfTurn::tickCounters(const Monster& monster) {

@@ -10,16 +10,17 @@ class EndOfTurn : public BattleSubject {
 
   void run();
 
- private:
   void tickWeather();
   void tickSeedAndCurse(const Monster& monster);
   void tickWrap(const Monster& monster);
   void tickHeldItem(const Monster& monster);
-  void cureByHeldItem(Monster monster, const std::string& effect);
   void tickFutureSight(const Monster& holder);
   void tickPerish(const Monster& monster);
-  void tickScreens(Camp camp);
+  void tickScreens();
   void tickCounters(const Monster& monster);
+
+ private:
+  void cureByHeldItem(Monster monster, const std::string& effect);
 };
 
 }  // namespace kirvane::gen2

@@ -66,8 +66,12 @@ bool Escape::tryEnemyFlee() {
                                                            : 0;
     if (battle.dice().byte() >= below) return false;  // one that never flees draws too
   }
+  return enemyFled();
+}
+
+bool Escape::enemyFled() {
   battle.endBattle(battleOutcome::FLED);
-  battle.tell(BattleEvent::RUN, enemy, {{"text"_n, "Wild " + Battle::monName(enemy) + " fled!"}});
+  battle.tell(BattleEvent::RUN, battle.enemy(), {{"text"_n, "Wild " + Battle::monName(battle.enemy()) + " fled!"}});
   return true;
 }
 

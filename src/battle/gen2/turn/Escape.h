@@ -10,11 +10,11 @@ class Escape : public BattleSubject {
 
   bool noEscapeBattleType() const;
   bool tryRun(std::optional<int> playerSpeed = {});  // a refusal before any roll sets `runRefused`, and costs no turn
-  bool tryEnemyFlee();
-
- private:
   bool runRoll(int playerSpeed, int enemySpeed);
   bool runRollVanilla(int playerSpeed, int enemySpeed);
+
+  bool tryEnemyFlee();
+  bool enemyFled();  // always true
 };
 
 }  // namespace kirvane::gen2

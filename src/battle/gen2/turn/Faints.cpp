@@ -52,21 +52,27 @@ Faints::Found Faints::enemyFaints() {
   return Found::battleOver;
 }
 
+Table Faints::awardPrizeMoney() {
+  const Save save = battle.save();
+  if (save.player().absent()) return {};
+  const PrizeAward award =
+      Prize::award(save, battle.trainer().baseMoney(), Prize::rewardLevel(battle.party(Camp::enemy)),
+                   battle.fields().amuletCoin().present());
+  const Table record = award.record();
+  battle.fields().prize().put(record);
+  battle.tell(BattleEvent::MONEY, {{"award"_n, record}, {"text"_n, Prize::message(award, save)}});
+  return record;
+}
+
 void Faints::payWin() {
   const BattleFields facts = battle.fields();
   const Save save = battle.save();
-  const bool coin = facts.amuletCoin().present();
   if (const TrainerRecord trainer = battle.trainer(); !trainer.absent()) {
     battle.say(trainer.nameOr("TRAINER") + " was defeated!");
-    printWinLossText(true);
-    if (!save.player().absent()) {
-      const PrizeAward award =
-          Prize::award(save, trainer.baseMoney(), Prize::rewardLevel(battle.party(Camp::enemy)), coin);
-      facts.prize().put(award.record());
-      battle.tell(BattleEvent::MONEY, {{"award"_n, facts.prize().raw()}, {"text"_n, Prize::message(award, save)}});
-    }
+    printWinLossText(battleOutcome::WIN);
+    awardPrizeMoney();
   }
-  if (const int found = Prize::payDay(save, facts.payDay().value(), coin))
+  if (const int found = Prize::payDay(save, facts.payDay().value(), facts.amuletCoin().present()))
     battle.tell(BattleEvent::MONEY, {{"text"_n, Prize::payDayMessage(found, save)}});
   facts.payDay().clear();
 }
@@ -76,12 +82,11 @@ Faints::Found Faints::playerFaints() {
   if (const Monster fallen = battle.player(); !facts.faintAnnounced().raw().is(fallen)) {
     facts.faintAnnounced().put(fallen);
     tellFaint(fallen, "");
-    const bool outclassed = amountOf(battle.enemy().level()) >= amountOf(fallen.level()) + STRONG_FOE_MARGIN;
-    Happiness::change(fallen, outclassed ? Happiness::BEATENBYSTRONGFOE : Happiness::FAINTED);
+    faintHappiness(fallen);
   }
   if (!Battle::firstHealthy(battle.party())) {
     battle.say("You have no more KIRVANE!");
-    if (battle.battleType() == Battle::BATTLETYPE_CANLOSE) printWinLossText(false);
+    if (battle.battleType() == Battle::BATTLETYPE_CANLOSE) printWinLossText(battleOutcome::LOSE);
     battle.endBattle(battleOutcome::LOSE);
     return Found::battleOver;
   }
@@ -91,7 +96,14 @@ Faints::Found Faints::playerFaints() {
   return Found::playerMustChoose;
 }
 
-void Faints::printWinLossText(bool won) {
+void Faints::faintHappiness(const Monster& fallen) {
+  if (fallen.absent()) return;
+  const bool outclassed = amountOf(battle.enemy().level()) >= amountOf(fallen.level()) + STRONG_FOE_MARGIN;
+  Happiness::change(fallen, outclassed ? Happiness::BEATENBYSTRONGFOE : Happiness::FAINTED);
+}
+
+void Faints::printWinLossText(const std::string& result) {
+  const bool won = result != battleOutcome::LOSE;
   const TrainerRecord trainer = battle.trainer();
   if (trainer.absent()) return;
   battle.tell(BattleEvent::TRAINER_RETURN, {{"cleared"_n, won ? Value() : Value(true)}});

@@ -13,12 +13,15 @@ class Faints : public BattleSubject {
   Found sweep();
   bool resolveFaints();  // sweeps until both sides are seen to; true when the battle is over
 
+  void faintHappiness(const Monster& fallen);
+  void printWinLossText(const std::string& result);
+  Table awardPrizeMoney();  // absent without a save
+
  private:
   Found enemyFaints();
   Found playerFaints();
   void tellFaint(const Monster& monster, const std::string& prefix);
   void payWin();
-  void printWinLossText(bool won);
 };
 
 }  // namespace kirvane::gen2

@@ -68,19 +68,12 @@ bool Switching::switchLocked() const {
   return isPinned(battle.player());
 }
 
-void Switching::replaceEnemy(int index) {
+void Switching::sendEnemy(int index, bool afterFaint) {
+  const std::string trainer = battle.trainer().nameOr(afterFaint ? "Foe" : "TRAINER");
   const Monster previous = exchange(Camp::enemy, index), incoming = battle.enemy();
-  tellSend(incoming, battle.trainer().nameOr("Foe") + " sent out " + Battle::monName(incoming) + "!")
-      .set("replacement"_n, true);
-  tellSwitched(incoming, previous);
-  arrive(incoming);
-}
-
-void Switching::rotateEnemy(int index) {
-  const std::string trainer = battle.trainer().nameOr("TRAINER");
-  const Monster previous = exchange(Camp::enemy, index), incoming = battle.enemy();
-  battle.say(trainer + " withdrew " + Battle::monName(previous) + "!");
-  tellSend(incoming, trainer + " sent out " + Battle::monName(incoming) + "!");
+  if (!afterFaint) battle.say(trainer + " withdrew " + Battle::monName(previous) + "!");
+  BattleEvent sent = tellSend(incoming, trainer + " sent out " + Battle::monName(incoming) + "!");
+  if (afterFaint) sent.set("replacement"_n, true);
   tellSwitched(incoming, previous);
   arrive(incoming);
 }
@@ -111,7 +104,11 @@ void Switching::passBaton(Camp camp, int index) {
 
 void Switching::joinIn() {
   battle.fields().participants().set(battle.activeIndex(Camp::player), true);
-  if (battle.player().item() == roles::PRIZE_DOUBLER) battle.fields().amuletCoin() = true;
+  checkAmuletCoin(battle.player());
+}
+
+void Switching::checkAmuletCoin(const Monster& monster) {
+  if (monster.item() == roles::PRIZE_DOUBLER) battle.fields().amuletCoin() = true;
 }
 
 void Switching::resetParticipants() {

@@ -14,12 +14,13 @@ class Switching : public BattleSubject {
   bool switchLocked() const;    // ask before offering a switch, but not after a faint
 
   // Each in the place of the one that stands there, which leaves all behind.
-  void replaceEnemy(int index);
-  void rotateEnemy(int index);
+  void replaceEnemy(int index) { sendEnemy(index, true); }
+  void rotateEnemy(int index) { sendEnemy(index, false); }
   void dragOut(Camp camp, int index);
   void passBaton(Camp camp, int index);  // but for this: the newcomer takes over
 
   void joinIn();  // the active monster of the player shares the next award, and its coin counts
+  void checkAmuletCoin(const Monster& monster);
   void resetParticipants();
   void breakTrapsOnSend(const Monster& incoming);
   void spikesDamage(const Monster& monster);
@@ -27,6 +28,7 @@ class Switching : public BattleSubject {
 
  private:
   Monster exchange(Camp camp, int index);  // gives the one that has left
+  void sendEnemy(int index, bool afterFaint);
   BattleEvent tellSend(const Monster& monster, const std::string& text);
   void tellSwitched(const Monster& incoming, const Monster& previous);
   void arrive(const Monster& monster);

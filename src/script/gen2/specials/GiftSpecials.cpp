@@ -1,4 +1,5 @@
 // The third edition's gifts: the tutor's moves, the dragon's, the odd egg, and the shrine.
+#include "battle/gen2/Battle.h"
 #include "core/gen2/Data.h"
 #include "core/gen2/WorldNumbers.h"
 #include "kirvane/gen2/Mon.h"
@@ -109,8 +110,8 @@ void giveOddEgg(const Special& special) {
 constexpr Name SHRINE_ARMED{"verdelleArmed"};
 
 void armShrine(const Special& special) {
-  constexpr int BATTLE_TYPE = numberNamed(SCRIPT_VARIABLES, "VAR_BATTLETYPE"), BATTLETYPE_VERDELLE = 11;
-  special.vm.hook(VmHooks::writeVar)(BATTLE_TYPE, BATTLETYPE_VERDELLE);
+  constexpr int BATTLE_TYPE = numberNamed(SCRIPT_VARIABLES, "VAR_BATTLETYPE");
+  special.vm.hook(VmHooks::writeVar)(BATTLE_TYPE, Battle::BATTLETYPE_VERDELLE);
   special.vm.state().set(SHRINE_ARMED, true);
 }
 
