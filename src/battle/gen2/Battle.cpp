@@ -4,6 +4,7 @@
 #include "base/ListFrom.h"
 #include "base/Lists.h"
 #include "base/Method.h"
+#include "base/OrEmpty.h"
 #include "battle/gen2/moves/Transformation.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/rules/Damage.h"
@@ -41,10 +42,6 @@ Function rangeRoller(const Dice& dice) {
     const int low = std::min(bound(0), bound(1)), high = std::max(bound(0), bound(1));
     return Values{low + dice.below(high - low + 1)};
   });
-}
-
-Table orEmpty(const Table& table) {
-  return table.absent() ? Table::make() : table;
 }
 
 }  // namespace
@@ -171,10 +168,15 @@ std::string Battle::monName(const Monster& monster) {
   return monster.nickname().value_or(monster.name().value_or(monster.get("species"_n).text("?")));
 }
 
+// Of a move that is known twice, the entry with PP left: with the dry one it could neither attack nor struggle.
 MoveEntry Battle::findMove(const Monster& monster, const std::string& move) {
-  for (const MoveEntry& entry : monster.moves())
-    if (!move.empty() && entry.id() == move) return entry;
-  return {};
+  MoveEntry dry;
+  for (const MoveEntry& entry : monster.moves()) {
+    if (move.empty() || entry.id() != move) continue;
+    if (entry.pp() > 0) return entry;
+    if (dry.absent()) dry = entry;
+  }
+  return dry;
 }
 
 BattleMove Battle::moveDef(const std::string& move) const {

@@ -69,6 +69,46 @@ TEST_F(Duel, TheSeventhBadgeRaisesSpecialDefenseByTheSpecialAttack) {
   }
 }
 
+TEST_F(Duel, HeldItemsActByTheirChance) {
+  const struct {
+    const char *effect, *foesMove;
+    std::deque<std::pair<int, int>> drawn;  // after the foe's choice; the item's chance is 64 of 256
+    std::string line;
+    bool said;
+  } cases[] = {
+      {"FIRST_MOVE",
+       "BUMP",
+       {{63, 256}, {0, 100}, {1, 15}, {0, 16}, {0, 256}, {0, 100}, {1, 15}, {0, 16}},
+       "FERNYX\nused",
+       true},
+      {"FIRST_MOVE", "BUMP", {{64, 256}, {0, 256}, {0, 100}, {1, 15}, {0, 16}}, "FERNYX\nused", false},
+      {"HANG_ON",
+       "BUMP",
+       {{0, 256}, {0, 100}, {1, 15}, {0, 16}, {63, 256}, {0, 100}, {1, 15}, {0, 16}},
+       "hung on with",
+       true},
+      {"HANG_ON", "BUMP", {{0, 256}, {0, 100}, {1, 15}, {0, 16}, {64, 256}}, "hung on with", false},
+      {"BRIGHTPOWDER", "SURF", {{0, 256}, {75, 100}, {0, 100}, {1, 15}, {0, 16}}, "attack missed", true},
+      {"BRIGHTPOWDER", "SURF", {{0, 256}, {74, 100}, {1, 15}, {0, 16}}, "attack missed", false},
+      {"FLINCH", "COUNTER", {{0, 100}, {1, 15}, {0, 16}, {63, 256}, {0, 256}}, "flinched", true},
+      {"CRITICAL_UP", "FLOP", {{0, 256}, {0, 100}, {0, 8}, {0, 16}}, "critical", true},
+      {"PREVENT_CONFUSE", "CONFUSING_HUM", {{0, 256}, {0, 100}, {0, 100}, {1, 15}, {0, 16}}, "confused", false},
+  };
+  for (const auto& [effect, foesMove, drawn, line, said] : cases) {
+    SCOPED_TRACE(effect);
+    const Table item = Table::make({{"heldEffect"_n, std::string("HELD_") + effect}, {"heldParameter"_n, 64}});
+    data.table("items"_n).set("CHARM"_n, item);
+    data.table("moves"_n).table("SURF"_n).set("accuracy"_n, 100);
+    Monster own = monster("FERNYX", 5, {"BUMP"});
+    own.item("CHARM");
+    begin(Table::list({own}), monster("NIBBIN", 90, {foesMove}));
+    rolls = drawn;
+    rolls->emplace_front(0, 1);
+    EXPECT_EQ(testing::Value(attack("BUMP"), testing::Contains(testing::HasSubstr(line))), said);
+    EXPECT_THAT(*rolls, testing::IsEmpty());
+  }
+}
+
 TEST_F(Duel, HeldCuresAreUsedUpAndStrugglingHurtsAGhost) {
   Monster own = monster("FERNYX", 30, {}), ghost = monster("NIBBIN", 30, {"FLOP"});
   ghost.speciesIn(data).set("types"_n, Table::list({"GHOST"}));

@@ -2,15 +2,17 @@
 
 #include "Duel.h"
 #include "base/SortedEntries.h"
+#include "battle/gen2/Catching.h"
 #include "battle/gen2/turn/Experience.h"
 #include "battle/gen2/turn/Faints.h"
+#include "battle/gen2/turn/ItemsInBattle.h"
 #include "battle/gen2/turn/MoveLocks.h"
 #include "battle/gen2/turn/Switching.h"
 
 namespace kirvane::gen2 {
 
-// Parties of any species with any moves and held items, under any layers.
-class ManyDuels : public Duel {
+// Parties of any species with any moves and held items, under any layers. The parameter is a range of seeds.
+class ManyDuels : public Duel, public testing::WithParamInterface<std::pair<int, int>> {
  protected:
   Lines idsWith(const Name& table, const Name& field) const {
     Lines ids;
@@ -18,7 +20,15 @@ class ManyDuels : public Duel {
       if (Table(record).get(field).truthy()) ids.push_back(id.text());
     return ids;
   }
-  int below(int count) { return luck() % count; }
+  Lines ballIds() const {
+    Lines ids;
+    for (const auto& [id, ball] : Catching::builtIn().inOrder()) {
+      EXPECT_EQ(data.table("items"_n).table(Value(id)).get("pocket"_n).text(), "BALL") << id;
+      ids.push_back(id);
+    }
+    return ids;
+  }
+  int below(int count) { return lastDrawn = luck() % count; }
   std::string any(const Lines& ids) { return ids[below(ids.size())]; }
 
   Table anyParty() {
@@ -37,6 +47,7 @@ class ManyDuels : public Duel {
       int& shown = hp[event.side() == Camp::enemy];
       if (isAmong(event.kind(), {BattleEvent::DAMAGE, BattleEvent::HEAL, BattleEvent::SEND})) shown = event.hp();
       EXPECT_TRUE(event.kind() != BattleEvent::MOVE || shown > 0) << event.text();
+      EXPECT_FALSE(event.text().ends_with("has no move to use!"));
     }
     for (const Camp camp : BOTH_CAMPS) {
       for (const Monster& member : fight.party(camp)) {
@@ -45,6 +56,36 @@ class ManyDuels : public Duel {
       }
       for (const auto& stage : fight.fields().stages(camp).entries()) EXPECT_LE(std::abs(stage.second.integer()), 6);
     }
+  }
+
+  void throwBall(Battle& fight) {
+    const Monster wild = fight.enemy();
+    const CatchOptions options(fight.rollingPayload({{"ball"_n, any(balls)},
+                                                     {"catchRate"_n, fight.speciesDef(wild).get("catchRate"_n)},
+                                                     {"hp"_n, wild.hp()},
+                                                     {"maxHp"_n, wild.maxHp()},
+                                                     {"status"_n, orAbsent(wild.status())},
+                                                     {"level"_n, wild.level()},
+                                                     {"playerLevel"_n, fight.player().level()},
+                                                     {"mon"_n, wild}}));
+    const double chance = Catching::chance(options).value();
+    const bool caught = Catching::attempt(options).caught;
+    EXPECT_EQ(caught, chance == 100 || lastDrawn * 100.0 / 256 < chance) << options.ball();
+    if (caught) fight.endBattle(battleOutcome::CAUGHT);
+    throws[caught]++;
+  }
+
+  // Mostly a move. What is no move stops after a while, so that the PP run out.
+  BattleAction anyAction(Battle& fight) {
+    const bool free = fight.fields().turn().value() < 30 && MoveLocks::lockedInMove(fight.player()).empty();
+    const std::vector<int> bench = fight.bench(Camp::player);
+    const int whim = free ? below(16) : -1;
+    if (whim == 0 && !bench.empty() && !Switching(fight).switchLocked()) return BattleAction::switchTo(bench.back());
+    if (whim == 1 && below(4) == 0) return BattleAction::run();
+    if (whim == 2 && ItemsInBattle(fight).useBattleItem("DIRE_HIT")) return BattleAction::usedItem("DIRE_HIT");
+    if (whim >= 12 && fight.wild()) return throwBall(fight), BattleAction::usedItem("VOSK_BALL");
+    const MoveList usable = MoveLocks::usableMoves(fight.player());
+    return BattleAction::attack(usable.at(1 + below(std::max(usable.length(), 1))).id());
   }
 
   Lines play(int seed) {
@@ -61,9 +102,7 @@ class ManyDuels : public Duel {
     std::array hp{fight.player().hp(), fight.enemy().hp()};
     Lines all;
     for (int turns = 0; !fight.over() && turns < 400; turns++) {
-      const MoveList usable = MoveLocks::usableMoves(fight.player());
-      const BattleEvents events =
-          Turn(fight).takeTurn(BattleAction::attack(usable.at(1 + below(std::max(usable.length(), 1))).id()));
+      const BattleEvents events = Turn(fight).takeTurn(anyAction(fight));
       check(fight, events, hp);
       std::ranges::copy(told(events), std::back_inserter(all));
       while (!fight.over() && fight.player().isFainted()) {
@@ -72,7 +111,7 @@ class ManyDuels : public Duel {
         Faints(fight).resolveFaints();
       }
     }
-    EXPECT_TRUE(fight.over());
+    EXPECT_TRUE(fight.over()) << testing::PrintToString(Lines(all.end() - std::min<int>(all.size(), 24), all.end()));
     fight.clearAllVolatiles();
     EXPECT_EQ(fight.party().at(1).species(), first);
     return all;
@@ -80,17 +119,25 @@ class ManyDuels : public Duel {
 
   std::mt19937 luck;
   Lines species = idsWith("kirvane"_n, "baseStats"_n), moves = idsWith("moves"_n, "effect"_n),
-        items = idsWith("items"_n, "heldParameter"_n);
+        items = idsWith("items"_n, "heldParameter"_n), balls = ballIds();
+  int lastDrawn = 0;
+  std::array<int, 2> throws{};  // that have failed, and that have caught
 };
 
-TEST_F(ManyDuels, AllEndWithinTheRulesAndTheSameSeedTellsTheSame) {
+TEST_P(ManyDuels, AllEndWithinTheRulesAndTheSameSeedTellsTheSame) {
   const LogWatch log;
-  for (int seed = 1; seed <= 200 && !HasFailure(); seed++) {
+  for (int seed = GetParam().first; seed < GetParam().second && !HasFailure(); seed++) {
     SCOPED_TRACE(seed);
     const Lines events = play(seed);
     EXPECT_TRUE(seed % 20 || play(seed) == events);
   }
   EXPECT_THAT(log.lines(), testing::IsEmpty());
+  EXPECT_THAT(throws, testing::Each(testing::Gt(0)));
 }
+
+INSTANTIATE_TEST_SUITE_P(Short, ManyDuels, testing::Values(std::pair(0, 200)));
+INSTANTIATE_TEST_SUITE_P(Long, ManyDuels,
+                         testing::Values(std::pair(1000, 2000), std::pair(2000, 3000), std::pair(3000, 4000),
+                                         std::pair(4000, 5000)));
 
 }  // namespace kirvane::gen2

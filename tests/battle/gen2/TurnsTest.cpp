@@ -1,15 +1,20 @@
 #include "Duel.h"
+#include "base/FileStore.h"
 #include "battle/gen2/Catching.h"
 #include "battle/gen2/ai/Ai.h"
 #include "battle/gen2/moves/MoveEffects.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/turn/Experience.h"
 #include "battle/gen2/turn/Faints.h"
+#include "battle/gen2/turn/ItemsInBattle.h"
 #include "battle/gen2/turn/Switching.h"
+#include "save/gen2/NewGame.h"
+#include "save/gen2/SaveFile.h"
 
 namespace kirvane::gen2 {
 
-using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsSupersetOf, testing::Not;
+using testing::AllOf, testing::AnyOf, testing::Contains, testing::ElementsAre, testing::HasSubstr,
+    testing::IsSupersetOf, testing::Not;
 
 TEST_F(Duel, AWildBattleDrawsInItsOrderAndEndsInACatch) {
   Battle& fight = begin(Table::list({monster("FERNYX", 9, {"BUMP"})}), monster("NIBBIN", 6, {"GROWL"}));
@@ -21,29 +26,90 @@ TEST_F(Duel, AWildBattleDrawsInItsOrderAndEndsInACatch) {
   EXPECT_TRUE(fight.fields().caughtHandled());
 }
 
-TEST_F(Duel, ALeaderUsesAnItemIsBeatenAndPays) {
-  Monster first = monster("NIBBIN", 5, {"BUMP"}), star = monster("EMBLAMB", 30, {"BUMP", "GROWL", "SWAY", "SURF"});
+TEST_F(Duel, ALeadersBattleDrawsInItsOrderAndLeavesACleanSave) {
+  Monster singer = monster("MIMZEL", 30, {"LAST_VERSE", "FLOP", "DRESS_UP"});
+  Monster star = monster("EMBLAMB", 30, {"GENTLE_TAP", "GROWL", "SWAY", "SURF"});
   star.speciesIn(data).levelMoves().append(literal("{level = 31, move = 'FLOP'}"));
   star.experience(Mon::experienceForLevel(Mon::growthOf(data, star), 31) - 1);
-  const TrainerRecord leader = TrainerRecord::of(data, "KESTROW", "KESTROW1");
-  const int fondness = star.happiness();
-  Battle& fight = begin(Table::list({first, star}), {}, leader);
+  save = newGame({.playerName = "TOVAL"});
+  save.set("party"_n, Table::list({singer, star}));
+  const int fondness = star.happiness(), wallet = save.player().money();
+  Battle& fight = begin(save.party(), {}, TrainerRecord::of(data, "KESTROW", "KESTROW1"));
   EXPECT_GT(star.happiness(), fondness);
+  const auto play = [&](const BattleAction& action, std::deque<std::pair<int, int>> drawn) {
+    rolls = std::move(drawn);
+    const Lines lines = turn(action);
+    EXPECT_THAT(*rolls, testing::IsEmpty()) << testing::PrintToString(lines);
+    return lines;
+  };
+  const std::deque<std::pair<int, int>> sulksInVain{{1, 3}, {0, 100}, {63, 256}};  // its choice, its aim, its failing
 
-  EXPECT_THAT(turn(BattleAction::run()), ElementsAre("No! There's no running from a trainer battle!"));
-  EXPECT_THAT(turn(BattleAction::switchTo(2)), Contains("Go! EMBLAMB!"));
-  EXPECT_THAT(attack("SURF"), IsSupersetOf({"PECKIT fainted!", "EMBLAMB grew to level 31!", "choose-forget",
-                                            "LEADER KESTROW sent out GUSTREL!"}));
+  EXPECT_THAT(play(BattleAction::run(), {}), ElementsAre("No! There's no running from a trainer battle!"));
+  EXPECT_THAT(play(BattleAction::attack("LAST_VERSE"), {{1, 3}, {0, 100}, {64, 256}}),
+              IsSupersetOf({"MIMZEL's ATTACK fell!", "PECKIT's PERISH count is 3!"}));
+  ASSERT_TRUE(ItemsInBattle(fight).useBattleItem("X_ATTACK"));
+  EXPECT_THAT(play(BattleAction::usedItem("X_ATTACK"), sulksInVain), Contains("MIMZEL's ATTACK rose!"));
+  EXPECT_THAT(play(BattleAction::attack("FLOP"), sulksInVain), Contains("PECKIT's PERISH count is 1!"));
+  EXPECT_THAT(play(BattleAction::switchTo(2), {{79, 100}}),
+              ElementsAre("Go! EMBLAMB!", "LEADER KESTROW withdrew PECKIT!", "LEADER KESTROW sent out GUSTREL!"));
+
+  // The flying move is no candidate against fire. Then aim, critical hit and spread of either blow.
+  EXPECT_THAT(
+      play(BattleAction::attack("GENTLE_TAP"), {{0, 2}, {0, 100}, {0, 15}, {15, 16}, {0, 100}, {1, 15}, {0, 16}}),
+      Contains("GUSTREL ate the BERRY!"));
+  EXPECT_EQ(fight.enemy().hp(), 11);
+  EXPECT_THAT(play(BattleAction::attack("SURF"), {{0, 100}, {1, 15}, {15, 16}}),
+              IsSupersetOf({"LEADER KESTROW used POTION!", "GUSTREL fainted!", "EMBLAMB grew to level 31!",
+                            "choose-forget", "LEADER KESTROW sent out PECKIT!"}));
   const MoveEntry lesson = MoveEntry::fresh(data.table("moves"_n), "FLOP");
   EXPECT_TRUE(Experience(fight).resolveForget(2, 2, lesson, "FLOP"));
   EXPECT_FALSE(Experience(fight).resolveForget(2, 3, lesson, "FLOP"));
+  ASSERT_TRUE(Switching(fight).shiftSwitch(1));
+  EXPECT_THAT(play(BattleAction::attack("DRESS_UP"), sulksInVain),
+              IsSupersetOf({"EMBLAMB learned FLOP!", "MIMZEL TRANSFORMED into PECKIT!"}));
+
+  // The copy is as fast as its model, so a coin decides.
   fight.enemy().hp(1);
-  EXPECT_THAT(attack("SURF"), IsSupersetOf({"EMBLAMB learned FLOP!", "LEADER KESTROW used POTION!",
-                                            "LEADER KESTROW was defeated!", "TOVAL got ¥1000 for winning!"}));
-  EXPECT_EQ(save.player().money(), 1100);
+  const int starsExperience = star.experience();
+  EXPECT_THAT(play(BattleAction::attack("BUMP"), {{1, 3}, {0, 2}, {0, 100}, {0, 15}, {15, 16}}),
+              IsSupersetOf({"LEADER KESTROW was defeated!", "TOVAL got ¥1000 for winning!"}));
+  EXPECT_EQ(star.experience(), starsExperience);
   EXPECT_EQ(TrainerRecord::of(data, "KESTROW", 1).items().length(), 1);
+
   fight.clearAllVolatiles();
-  EXPECT_THAT(spelled(fight.party()), Not(HasSubstr("volatile")));
+  MemoryStore files;
+  SaveState state{&files};
+  ASSERT_TRUE(SaveFile(state).save(save));
+  EXPECT_THAT(*files.read(SaveFile(state).filename()), Not(AnyOf(HasSubstr("volatile"), HasSubstr("PECKIT"))));
+  const Save written = SaveFile(state).load()->save;
+  EXPECT_EQ(written.player().money(), wallet + 1000);
+  EXPECT_EQ(written.party().at(1).moves().idAt(1), "LAST_VERSE");
+  EXPECT_EQ(written.party().at(2).moves().idAt(2), "FLOP");
+}
+
+TEST_F(Duel, NobodyAttacksOneThatSpikesHaveFelled) {
+  for (const Camp camp : BOTH_CAMPS) {
+    const auto three = [&](int level) {
+      const auto one = [&] { return monster("NIBBIN", level, {"BUMP"}); };
+      return Table::list({one(), one(), one()});
+    };
+    TrainerRecord trainer = trainerWith(three(5));
+    trainer.set("attributes"_n, Table::list({0, 0, 0, 0, 0, 1, 0}));
+    Battle& fight = begin(three(20), {}, trainer);
+    fight.fields().spikes(camp) = true;
+    fight.party(camp).at(2).hp(1);
+    Volatile::of(fight.active(camp)).perish() = 1;
+    EXPECT_THAT(turn(camp == Camp::player ? BattleAction::switchTo(2) : BattleAction::attack("BUMP")),
+                AllOf(Contains("NIBBIN fainted!"), Not(Contains(HasSubstr("\nused")))));
+  }
+}
+
+TEST_F(Duel, AMoveThatIsKnownTwiceIsUsedUpBeforeStruggling) {
+  Monster own = monster("FERNYX", 9, {"FLOP", "FLOP"});
+  for (MoveEntry entry : own.moves()) entry.pp(1);
+  begin(Table::list({own}), monster("NIBBIN", 9, {"GROWL"}));
+  for (int use = 0; use < 2; use++) EXPECT_THAT(attack("FLOP"), Contains("FERNYX\nused FLOP!"));
+  EXPECT_THAT(attack("FLOP"), Contains("FERNYX has no moves left!"));
 }
 
 TEST_F(Duel, EffectsSayAndDoWhatTheyShould) {

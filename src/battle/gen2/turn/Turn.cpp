@@ -110,6 +110,7 @@ bool Turn::stoppedByDisable(const Monster& monster, const std::string& move) {
 void Turn::playerAttack(const Choices& choices) {
   const Monster monster = battle.player();
   if (choices.kind != BattleAction::MOVE || monster.isFainted()) return;
+  if (battle.enemy().isFainted()) return;  // it has just been switched into spikes
   std::string move = MoveLocks::forcedMove(monster);
   if (move.empty()) move = choices.action.move();
   if (!Statuses(battle).canAct(monster, move)) return;
