@@ -40,7 +40,6 @@ class TradeSession {
   const Party& party() const { return party_; }
   // In the peer's order. One that cannot be rebuilt is absent, and keeps its place.
   const std::vector<Monster>& theirParty() const { return theirParty_; }
-  std::optional<int> myPick() const { return myPick_; }
   std::optional<int> theirPick() const { return theirPick_; }
 
   // Swaps the two in the party, and with a game tells its catalogue and its follower. Raises unless the trade is done.

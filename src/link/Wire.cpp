@@ -6,6 +6,7 @@
 
 #include "base/OrAbsent.h"
 #include "base/text/Ascii.h"
+#include "render/font/Characters.h"
 
 namespace kirvane {
 
@@ -217,7 +218,7 @@ std::optional<int> Wire::num(const Value& value, int lowest, int highest) {
 std::optional<std::string> Wire::str(const Value& value, size_t most) {
   if (value.kind() != Kind::text) return std::nullopt;
   const std::string text = value.text();
-  while (most > 0 && most < text.size() && (text[most] & 0xC0) == 0x80) most--;
+  while (most > 0 && most < text.size() && continuesCharacter(text[most])) most--;
   return text.substr(0, most);
 }
 

@@ -6,7 +6,7 @@ namespace kirvane {
 // The border between the network and the game. Whatever a peer or the relay has sent becomes a new record with only the
 // fields that its type allows, each of the right kind and within its limits. The catalogue is in Wire.cpp.
 struct Wire {
-  static constexpr int MAX_INT = 2147483647, MAX_STRING = 64, MAX_NAME = 40, MAX_LIST = 64, MAX_PARTY = 32;
+  static constexpr int MAX_INT = 2147483647, MAX_STRING = 64, MAX_NAME = 40, MAX_PARTY = 32;
   static constexpr int MAX_MOVES = 8, MAX_MODS = 256, MAX_RECORDS = 4096, MAX_EXTRA_DEPTH = 8;
   static constexpr int MAX_ROUNDS = 16, MAX_MATCHES = 128;
 

@@ -3,13 +3,15 @@
 #include "base/text/Join.h"
 #include "host/net/Endpoint.h"
 #include "link/GameLink.h"
-#include "link/LinkData.h"
+#include "link/Machine.h"
 #include "link/Protocol.h"
 #include "mods/loader/Loader.h"
 #include "save/OptionsFile.h"
+#include "services/presence/DiscordPresence.h"
 #include "support/Lua.h"
 #include "support/TestHost.h"
 #include "support/WidgetTest.h"
+#include "support/peers/PresencePeer.h"
 #include "support/peers/TcpPeer.h"
 
 namespace kirvane {
@@ -17,6 +19,9 @@ namespace {
 
 // The screen of one game, with the test as the other.
 class LinkScreen : public WidgetTest {
+ public:
+  static void TearDownTestSuite() { collectBattles(); }
+
  protected:
   LinkScreen() {
     withBuiltIns(game.data());
@@ -108,6 +113,9 @@ TEST_F(LinkScreen, ItsMenusLeadOnAndBack) {
   EXPECT_EQ(ending(), "bye: ");
   open();
   press("dAA");
+  game.step(300);
+  EXPECT_EQ(game.lua("return table.concat(game.stack:top():visibleText(), '|')").text(),
+            "Link error:|can't reach relay ");
   EXPECT_EQ(ending(), "error: Link error: can't reach relay :7778 (no address)");
   LinkState::newJoinOnline(game, "ABC234");
   EXPECT_EQ(ending(), "error: Link error: can't reach relay :7778 (no address)");
@@ -125,6 +133,49 @@ TEST_F(LinkScreen, CallsTheCodeThatWasEnteredAndTellsTheRelaysRefusal) {
   relay.write("{\"type\":\"junk\"}\n{\"type\":\"join_error\",\"reason\":\"expired\"}\n");
   ASSERT_TRUE(reaches(""));
   EXPECT_EQ(ending(), "error: Link error: That code has expired.");
+}
+
+TEST_F(LinkScreen, FriendsSeeTheCodeWhileTheRoomIsOpenAndMayInviteInTurn) {
+  TcpPeer relay;
+  PresencePeer client;
+  const TempAddresses addresses{{.presenceApplication = "4711"}};
+  const TempVariable address("OSTREVAN_RELAY_ADDR", relay.address()), folder("XDG_RUNTIME_DIR", client.folder());
+  const TempVariable noDriver("OSTREVAN_DRIVER", std::nullopt), notOff("OSTREVAN_NO_DISCORD", "0");
+  DiscordPresence& presence = DiscordPresence::shared();
+  const auto offered = [&] {
+    return presence.update(), client.frames().back().payload.find("join:m:K7QZ2M") != std::string::npos;
+  };
+  LinkState::provide();
+  presence.init(game);
+  open();
+  press("dAA");
+  relay.write("{\"type\":\"hosted\",\"code\":\"K7QZ2M\"}\n");
+  EXPECT_TRUE(until([&] { return top().table("net"_n).get("code"_n).truthy(); }));
+  client.welcome();
+  EXPECT_TRUE(until(offered));
+  game.stack().pop();
+  EXPECT_TRUE(until(std::not_fn(offered)));
+
+  for (const auto& [secret, reached] : {std::pair{"m:ABC234", "onlineJoining"}, {"t:ABC234", "registering"}}) {
+    presence.handleJoinRequest(secret);
+    presence.handleJoinRequest(secret);
+    EXPECT_EQ(std::pair(stage(), game.stack().count()), std::pair(std::string(reached), 2));
+    game.stack().pop();
+  }
+  presence.shutdown();
+}
+
+TEST_F(LinkScreen, IsOutOfSightUnderABattleThatIsFoughtOverTheMap) {
+  for (const auto& [background, lowestSeen] : {std::pair{"world", 1}, {"white", 3}}) {
+    game.options().set("battleBg"_n, background);
+    adopt("battle", hello());
+    say(offer({"PECKIT"}));
+    ASSERT_TRUE(top().get("isBattle"_n).truthy());
+    EXPECT_EQ(game.stack().visibleBase(), lowestSeen);
+    game.stack().pop();
+    game.step();
+    EXPECT_EQ(ending(), "bye: ");
+  }
 }
 
 TEST_F(LinkScreen, AHostWaitsTwoSecondsForAHelloAndThenTakesItsGuestForAnOldOne) {

@@ -4,6 +4,9 @@
 #include "base/Logger.h"
 #include "base/Random.h"
 #include "base/SortedEntries.h"
+#include "base/text/Join.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "kirvane/rules/Ruleset.h"
@@ -16,6 +19,19 @@
 
 namespace kirvane {
 
+namespace {
+
+// An error says first what went wrong and then where. Its first lines must not run out of the box unread.
+std::string scrolledByHand(const std::string& message) {
+  return joinedBy("\f", TextBox::paginate(message), [](const TextPage& page) {
+    std::string text = page[0].text;
+    for (size_t i = 1; i < page.size(); i++) text += (i == 1 ? '\n' : '\v') + page[i].text;
+    return text;
+  });
+}
+
+}  // namespace
+
 LinkPage::LinkPage(Game& game, const ObjectClass& type) : Page(game, {}, type) {
   GameLink(game).linkSession(true);
   goTo("menu");
@@ -25,6 +41,7 @@ void LinkPage::goTo(std::string_view stage, int index) {
   stage_ = stage;
   set("stage"_n, stage);
   set("index"_n, index);
+  set("isOpaque"_n, true);
 }
 
 bool LinkPage::moveIndex(int rows) {
@@ -92,10 +109,20 @@ PartyMessage LinkPage::battleParty(LinkRole role) const {
   return message;
 }
 
+void LinkPage::pushBattle(const Table& battle, std::string_view stage) {
+  goTo(stage);
+  game().stack().push(battle);
+  set("isOpaque"_n, battle.get("isOpaque"_n).truthy());
+}
+
+void LinkPage::draw() {
+  if (is("isOpaque"_n)) drawStage();
+}
+
 void LinkPage::exitWith(const std::optional<std::string>& message, const char* reason) {
   release(reason ? reason : message ? "error" : "bye");
   leave();
-  if (message) TextBox::show(game(), *message);
+  if (message) TextBox::show(game(), scrolledByHand(*message));
 }
 
 void LinkPage::giveWay() {

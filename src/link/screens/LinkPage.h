@@ -14,9 +14,11 @@ namespace kirvane {
 class LinkPage : public Page {
  public:
   void exit() override;
+  void draw() final;
 
  protected:
   explicit LinkPage(Game& game, const ObjectClass& type = Page::type());
+  virtual void drawStage() = 0;
 
   const std::string& stage() const { return stage_; }
   void goTo(std::string_view stage, int index = 1);
@@ -37,6 +39,8 @@ class LinkPage : public Page {
 
   // A party for a battle. The host's also has a new seed and its rule set.
   PartyMessage battleParty(LinkRole role) const;
+  // Under a battle that is fought over the map, the page is out of sight until its next stage.
+  void pushBattle(const Table& battle, std::string_view stage);
 
   // Raises "link.ended": "error" with a message and "bye" without, unless a reason is given. Shows the message.
   void exitWith(const std::optional<std::string>& message = {}, const char* reason = nullptr);

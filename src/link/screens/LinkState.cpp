@@ -281,8 +281,7 @@ void LinkState::stepBattleWait() {
     return exitWith(battle.message().empty() ? Strings::get("Link battle\ncan't start.") : battle.message());
   }
   set("battle"_n, battle->face());
-  goTo("battleRunning");
-  game().stack().push(*battle);
+  pushBattle(battle->face(), "battleRunning");
 }
 
 // It steps only when it is on top again.

@@ -21,7 +21,6 @@ class LinkState : public LinkPage {
                                         LinkRole role, std::optional<int> forceLevel = {});
 
   void update(double seconds) override;
-  void draw() override;
 
  private:
   struct Stage {
@@ -32,6 +31,7 @@ class LinkState : public LinkPage {
   };
   static const Stage* stageNamed(std::string_view name);
   static const ObjectClass& type();
+  void drawStage() override;
   Value tradeStage() const { return trade_ ? Value(trade_->trade().stageName()) : Value(); }
   bool isHost() const { return net()->getRole() == LinkRole::host; }
 

@@ -33,7 +33,7 @@ void drawLinkNotice(LinkVerdict verdict, const Table& lines, bool exits) {
 
 }  // namespace
 
-void LinkState::draw() {
+void LinkState::drawStage() {
   const std::string& at = stage();
   if (at == "menu") {
     drawLinkMenu("VAMO CLUB LIVE",

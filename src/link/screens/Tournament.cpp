@@ -213,8 +213,7 @@ template <class Battle>
 void Tournament::run(const Result<Held<Battle>>& battle, const char* stage, const std::string& otherwise) {
   if (!battle) return exitWith(battle.message().empty() ? otherwise : battle.message());
   set("activeBattle"_n, battle->face());
-  goTo(stage);
-  game().stack().push(*battle);
+  pushBattle(battle->face(), stage);
 }
 
 void Tournament::fight(const PartyMessage& theirs) {

@@ -19,7 +19,6 @@ class Tournament : public LinkPage {
   void enter(const Values&) override;
   void exit() override;
   void update(double) override;
-  void draw() override;
 
  private:
   // A row of the rules screen, but for the last, which says whether the creator plays.
@@ -54,6 +53,7 @@ class Tournament : public LinkPage {
   bool mayStart() const { return isCreator() && roster().length() >= 2; }
   Table roster() const { return Table(get("roster"_n)); }
   Bracket bracket() const { return Bracket(get("bracket"_n)); }
+  void drawStage() override;
   void drawSettings() const;
   void drawWaitingList() const;
 

@@ -37,7 +37,7 @@ void drawBracket(const Bracket& bracket) {
 
 }  // namespace
 
-void Tournament::draw() {
+void Tournament::drawStage() {
   if (battleRuns()) return;
   if (stage() == "menu") {
     LinkLook::title("TOURNAMENT");
