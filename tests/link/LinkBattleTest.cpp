@@ -232,6 +232,7 @@ TEST_F(LinkedBattles, DoesNotBeginWithoutTheSameRulesAndSomebodyToFight) {
 // Matches between random parties, on machines that run at random speeds and have chosen different rule sets.
 class SeededMatches : public LinkedBattles, public testing::WithParamInterface<const char*> {
  protected:
+  static constexpr int WATCHED_EVERY = 25;
   static constexpr int MATCHES = 150, MOST_TURNS = 25;  // two frozen monsters never finish
 
   static std::vector<std::string> idsOf(const Table& records) {
@@ -288,10 +289,11 @@ TEST_P(SeededMatches, NeverPartAndALaggingOnlookerEndsAlike) {
                          return Values{};
                        }));
   guest.game.options().set("ruleset"_n, Ruleset::MODERN);
+  const LogWatch log;
   for (int seed = 1; seed <= MATCHES && !HasFailure(); seed++) {
     SCOPED_TRACE(seed);
-    const LogWatch log;
     whim = Random(seed + 1000 * std::string_view(GetParam()).size());
+    guest.watches = seed % WATCHED_EVERY == 0;  // what is only shown must not bear on the rules
     const std::string twin = any(species);
     const Table hosts = randomParty(twin), guests = randomParty(twin);
     begin(hosts, guests, {.seed = seed * 7919, .ruleset = GetParam()});
@@ -309,6 +311,29 @@ TEST_P(SeededMatches, NeverPartAndALaggingOnlookerEndsAlike) {
   EXPECT_THAT(outcomes, testing::IsSubsetOf({"win lose hostWin", "lose win guestWin", "draw draw ended"}));
   EXPECT_THAT(outcomes, testing::IsSupersetOf({"win lose hostWin", "lose win guestWin"}));
   EXPECT_THAT(used, testing::IsSupersetOf(moves));
+}
+
+TEST_P(SeededMatches, APeerThatSaysAnythingAtAnyTimeHarmsNothing) {
+  const std::vector<std::string> types{"action", "action", "action", "replace", "hash", "party", "hello", "pick"},
+      kinds{"move", "move", "struggle", "locked", "switch", "dance"},
+      numbers{"1", "2", "3", "0", "-7", "32", "1e99", "'x'", "{}"};
+  const std::string saved = spelled(host.game.save());
+  host.watches = true;
+  for (int seed = 1; seed <= 6; seed++) {
+    SCOPED_TRACE(seed);
+    whim = Random(seed + 1000 * std::string_view(GetParam()).size());
+    Table crowd = Table::make();
+    while (crowd.length() < 40) crowd.append(randomParty("QUIB").get(1));
+    begin(randomParty("QUIB"), crowd, {.seed = seed, .ruleset = GetParam()});
+    for (int rounds = 0; host.battle(); rounds++) {
+      ASSERT_LT(rounds, 3000);
+      if (rounds == 60) wires[1]->send(LinkMessage::make("bye"));
+      wires[1]->send(literal(formatText("{type = '%s', kind = '%s', slot = %s, index = %s, turn = %s}", any(types),
+                                        any(kinds), any(numbers), any(numbers), any(numbers))));
+      act(host);
+    }
+    EXPECT_EQ(spelled(host.game.save()), saved);
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Both, SeededMatches, testing::Values(Ruleset::FAITHFUL, Ruleset::MODERN),

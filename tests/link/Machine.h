@@ -6,7 +6,8 @@
 
 namespace kirvane {
 
-// One of several games in a test. What a battle would only show is taken out of its queue unplayed.
+// One of several games in a test. What a battle would only show is taken out of its queue unplayed, unless
+// the machine watches.
 struct Machine {
   Machine(const Table& data, const char* name) : game(data) {
     Save(game.save()).player().name(name);
@@ -23,7 +24,7 @@ struct Machine {
   std::string phase() const { return top().get("phase"_n).text(); }
 
   void step() {
-    if (BattleState* running = battle()) skipShow(*running);
+    if (BattleState* running = battle()) watches ? watchShow(*running) : skipShow(*running);
     game.step();
   }
   // From the command menu.
@@ -38,8 +39,17 @@ struct Machine {
 
   TestGame game;
   std::string said;
+  bool watches = false;
 
  private:
+  // A stretch of it, with every animation, and now and then its picture.
+  void watchShow(BattleState& running) {
+    for (int i = 0; i < 30 && battle() && phase() == BattlePhase::MESSAGES; i++) {
+      if (i == 0) running.draw();
+      game.press(Button::b);
+    }
+  }
+
   void skipShow(BattleState& running) {
     using enum QueueRow::Type;
     QueueState state = running.queueState();
