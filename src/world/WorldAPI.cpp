@@ -12,6 +12,7 @@
 #include "script/MapScripts.h"
 #include "script/ScriptRunner.h"
 #include "world/CallBack.h"
+#include "world/ModRequests.h"
 #include "world/OnWorld.h"
 
 namespace kirvane {
@@ -27,13 +28,7 @@ struct WorldCall {
   bool shows(const Value& mapId) const { return mapId.is(world.map().id()); }
 };
 
-Values notDone(const std::string& reason) {
-  return {Value(), reason};
-}
-
-Values unknownMap(const Value& mapId) {
-  return notDone("unknown map: " + mapId.shown());
-}
+using ModRequests::notDone, ModRequests::unknownMap;
 
 Game* gameOfApi(const Object& api) {
   return objectOf<Game>(api.face().get("game"_n));
@@ -53,39 +48,17 @@ ObjectClass::Method inWorld(Values (*run)(const WorldCall&)) {
 // Places.
 
 Values currentPlace(const WorldCall& call) {
-  const Entity player = call.world.player();
-  return {Table::make({{"mapId"_n, call.world.map().id()},
-                       {"x"_n, player.cell().x},
-                       {"y"_n, player.cell().y},
-                       {"facing"_n, directionName(player.facing())}})};
-}
-
-char overviewLetter(const Map& map, Cell cell) {
-  if (!map.warpAtCell(cell).absent()) return '+';
-  if (map.isGrassCell(cell)) return '"';
-  return map.isWalkableCell(cell) ? '.' : map.isWaterCell(cell) ? '~' : '#';
+  return {ModRequests::placeOf(call.world.map().id(), call.world.player())};
 }
 
 Values mapOverview(const WorldCall& call) {
   const Map map = call.world.map();
-  Table rows = Table::make(), markers = Table::make();
-  for (int y = 0; y < map.heightCells(); y++) {
-    std::string row;
-    for (int x = 0; x < map.widthCells(); x++) row += overviewLetter(map, {x, y});
-    rows.append(row);
-  }
-  const auto mark = [&](const char* kind, Cell cell) {
-    markers.append(Table::make({{"kind"_n, kind}, {"x"_n, cell.x}, {"y"_n, cell.y}}));
-  };
-  for (const Table& warp : recordsOf(map.def().table("warps"_n))) mark("warp", Cell::of(warp));
-  for (const Table& sign : recordsOf(map.def().table("signs"_n))) mark("sign", Cell::of(sign));
+  ModRequests::Overview overview(map, [&](Cell cell) { return !map.warpAtCell(cell).absent(); });
+  overview.markAll("warp", map.def().table("warps"_n));
+  overview.markAll("sign", map.def().table("signs"_n));
   for (const Entity& npc : recordsOf<Entity>(call.world.npcs()))
-    mark(npc.def().get("item"_n).truthy() ? "item" : "npc", npc.cell());
-  return {Table::make({{"mapId"_n, map.id()},
-                       {"width"_n, map.widthCells()},
-                       {"height"_n, map.heightCells()},
-                       {"rows"_n, rows},
-                       {"markers"_n, markers}})};
+    overview.mark(npc.def().get("item"_n).truthy() ? "item" : "npc", npc.cell());
+  return {overview};
 }
 
 Values warpTo(const WorldCall& call) {
@@ -137,34 +110,21 @@ Values toggleObject(const WorldCall& call) {
   return {true};
 }
 
-// It joins the map's objects until the session ends; no save knows of it.
 Values spawnNpc(const WorldCall& call) {
   const Value& mapId = call.given[0];
   if (call.mapDef(mapId).absent()) return unknownMap(mapId);
   if (call.given[1].kind() != Kind::table) return notDone("an object is needed");
-  Table objects = call.mapDef(mapId).ensure("objects"_n);
-  int last = 0;
-  for (const Table& other : recordsOf(objects)) last = std::max(last, other.get("index"_n).integer());
-  const Table object =
-      with(Merge::shallowCopy(Table(call.given[1])), {{"index"_n, last + 1.0}, {"owner"_n, call.modId}});
-  objects.append(object);
+  const Table object = ModRequests::addObject(call.mapDef(mapId), Table(call.given[1]), call.modId);
   if (call.shows(mapId)) call.world.addNpc(NPC::make(mapId.text(), object));
   return {NPC::idOf(mapId.text(), object)};
 }
 
 Values removeNpc(const WorldCall& call) {
-  for (const auto& [mapId, def] : Data(call.data()).maps().entries()) {
-    const Table objects = Table(def).table("objects"_n);
-    for (const Table& object : recordsOf(objects)) {
-      if (!call.given[0].is(NPC::idOf(mapId.shown(), object))) continue;
-      if (!object.get("owner"_n).is(call.modId)) return notDone("not this mod's object");
-      removeFrom(objects, object);
-      for (const Entity& npc : recordsOf<Entity>(call.world.npcs()))
-        if (npc.def().is(object)) call.world.removeNpc(npc);
-      return {true};
-    }
-  }
-  return notDone("no such object: " + call.given[0].shown());
+  const Result<Table> object = ModRequests::removeObject(Data(call.data()).maps(), call.given[0], call.modId);
+  if (!object) return notDone(object.message());
+  for (const Entity& npc : recordsOf<Entity>(call.world.npcs()))
+    if (npc.def().is(*object)) call.world.removeNpc(npc);
+  return {true};
 }
 
 // Someone on the loaded map, for as long as they are there.

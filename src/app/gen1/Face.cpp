@@ -1,36 +1,10 @@
 // What the shell, mods and drivers call on a first-generation game.
 #include "app/gen1/Gen1Game.h"
 #include "app/gen1/StackQueries.h"
-#include "base/Fields.h"
-#include "base/PlainFunction.h"
 
 namespace kirvane {
 
 namespace {
-
-Value dimOrAbsent(const Table& stack) {
-  const auto dim = worldBgBattleDim(stack);
-  return dim ? Value(*dim) : Value();
-}
-
-bool worldBgBattleInStack(const Table& stack) {
-  return worldBgBattleDim(stack).has_value();
-}
-
-// These need no game, and are called with a dot.
-Table withQueries(Table methods) {
-  return with(methods, {{"speedCategoryInStack"_n, plainFunction(speedCategoryInStack)},
-                        {"isFixedSpeedInStack"_n, plainFunction(isFixedSpeedInStack)},
-                        {"worldBgBattleDim"_n, plainFunction(dimOrAbsent)},
-                        {"worldBgBattleInStack"_n, plainFunction(worldBgBattleInStack)},
-                        {"extendedWorldHUDInStack"_n, plainFunction(extendedWorldHUDInStack)},
-                        {"fillScaleInStack"_n, plainFunction(fillScaleInStack)},
-                        {"wideBattleInStack"_n, plainFunction(wideBattleInStack)},
-                        {"uiAnchorsHeldInStack"_n, plainFunction(uiAnchorsHeldInStack)},
-                        {"drawBaseInStack"_n, plainFunction(drawBaseInStack)},
-                        {"uiCanvasTransparent"_n, plainFunction(uiCanvasTransparent)},
-                        {"dynamicUI"_n, plainFunction(dynamicUI)}});
-}
 
 Values restoreGiven(Object& game, const Values& given) {
   const auto recovered = given[1].kind() == Kind::text ? std::optional(given[1].text()) : std::nullopt;
@@ -64,7 +38,7 @@ const ObjectClass& Gen1Game::type() {
        {"applyOptions"_n, applyGiven},
        {"zoomStep"_n, by(&Gen1Game::hotkeys_, &Gen1Hotkeys::zoomStep)}},
       &GameOwner::type());
-  [[maybe_unused]] static thread_local const Table completed = withQueries(shown.methods());
+  [[maybe_unused]] static thread_local const Table completed = withStackQueries(shown.methods());
   return shown;
 }
 

@@ -1,5 +1,7 @@
 #include "app/gen1/StackQueries.h"
 
+#include "base/Fields.h"
+#include "base/PlainFunction.h"
 #include "core/StateStack.h"
 
 namespace kirvane {
@@ -104,6 +106,29 @@ bool uiCanvasTransparent(bool worldBelow, bool worldDrawn, const Table& wideBatt
 
 bool dynamicUI(const Table& save) {
   return save.table("options"_n).get("uiLayout"_n).text() == "dynamic";
+}
+
+static Value dimOrAbsent(const Table& stack) {
+  const auto dim = worldBgBattleDim(stack);
+  return dim ? Value(*dim) : Value();
+}
+
+static bool worldBgBattleInStack(const Table& stack) {
+  return worldBgBattleDim(stack).has_value();
+}
+
+Table withStackQueries(Table methods) {
+  return with(methods, {{"speedCategoryInStack"_n, plainFunction(speedCategoryInStack)},
+                        {"isFixedSpeedInStack"_n, plainFunction(isFixedSpeedInStack)},
+                        {"worldBgBattleDim"_n, plainFunction(dimOrAbsent)},
+                        {"worldBgBattleInStack"_n, plainFunction(worldBgBattleInStack)},
+                        {"extendedWorldHUDInStack"_n, plainFunction(extendedWorldHUDInStack)},
+                        {"fillScaleInStack"_n, plainFunction(fillScaleInStack)},
+                        {"wideBattleInStack"_n, plainFunction(wideBattleInStack)},
+                        {"uiAnchorsHeldInStack"_n, plainFunction(uiAnchorsHeldInStack)},
+                        {"drawBaseInStack"_n, plainFunction(drawBaseInStack)},
+                        {"uiCanvasTransparent"_n, plainFunction(uiCanvasTransparent)},
+                        {"dynamicUI"_n, plainFunction(dynamicUI)}});
 }
 
 }  // namespace kirvane

@@ -27,4 +27,6 @@ bool isWideBattle(const Table& screen);
 bool uiCanvasTransparent(bool worldBelow, bool worldDrawn, const Table& wideBattle);
 bool dynamicUI(const Table& save);
 
+Table withStackQueries(Table methods);  // for mods; they need no game, and are called with a dot
+
 }  // namespace kirvane

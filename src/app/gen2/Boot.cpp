@@ -26,7 +26,7 @@
 namespace kirvane::gen2 {
 
 Game2::Game2(bool developer, bool withoutOpening) : GameOwner(type(), developer), withoutOpening_(withoutOpening) {
-  with(face(), {{"phase"_n, BOOT}, {"stack"_n, stack().face()}});
+  with(face(), {{"phase"_n, BOOT}, {"stack"_n, stack().face()}, {"fixedStep"_n, fixedStep_.face()}});
 }
 
 Game2::~Game2() = default;
@@ -42,6 +42,7 @@ void Game2::load(const Table& data) {
   applyOptions();
 
   provideBattleScreens();
+  provideModules();
   readTables(data);
   layModsOver(data);
   Pipelines::install(data);
@@ -51,7 +52,6 @@ void Game2::load(const Table& data) {
   Music::follow(this);
 
   fixedStep_.init([this](double seconds) { tick(seconds); });
-  face().set("fixedStep"_n, fixedStep_.face());
   announceCreated(true);
   announceReady();
   withoutOpening_ ? void(startWorld()) : showCopyright();

@@ -1,7 +1,11 @@
 // What mods and drivers call on a second-generation game, besides what they call on any.
+#include "app/gen1/StackQueries.h"
 #include "app/gen2/Game2.h"
 #include "app/gen2/Scene.h"
+#include "base/Merge.h"
 #include "base/OrAbsent.h"
+#include "base/PlainFunction.h"
+#include "mods/sandbox/EngineModules.h"
 #include "ui/gen2/ItemUse.h"
 #include "ui/widgets/TextBox.h"
 
@@ -94,6 +98,16 @@ const ObjectClass& Game2::type() {
                                                {"usePartyItem"_n, onGame(usePartyItem)}},
                                               &GameOwner::type());
   return shown;
+}
+
+// A mod's copy of the class: it may call what is there on the game, but can make no second game.
+void Game2::provideModules() {
+  EngineModules::provide("src.core.Game2", [] {
+    Table module = Table::make({{"anchorNewGameClock"_n, plainFunction(anchorNewGameClock)}});
+    for (const ObjectClass* each : {&GameOwner::type(), &type()}) Merge::layOver(module, each->methods());
+    return module;
+  });
+  EngineModules::provide(EngineModules::STACK_QUERIES, [] { return withStackQueries(Table::make()); });
 }
 
 }  // namespace kirvane::gen2

@@ -66,6 +66,7 @@ class Game2 : public GameOwner {
 
  private:
   static const ObjectClass& type();  // Face.cpp
+  static void provideModules();
   Context context() { return Context(*this); }
   // As a screen's callback, which a mod may keep for longer than the game lives.
   Function whileRunning(std::function<void(Game2&, const Values&)> run) const;

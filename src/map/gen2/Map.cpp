@@ -8,9 +8,15 @@ namespace kirvane::gen2 {
 Map Map::load(const Table& data, const std::string& id) {
   const MapDef def(Data(data).maps().get(Value(id)));
   const Table tileset = def.absent() ? Table() : Data(data).tilesets().table(def.tileset());
-  if (tileset.absent()) return {};
+  Map map = of(def, tileset);
+  if (!map.absent()) map.set("id"_n, id);
+  return map;
+}
+
+Map Map::of(const MapDef& def, const Table& tileset) {
+  if (def.absent() || tileset.absent()) return {};
   const int width = TileMap::sideOf(def.width()), height = TileMap::sideOf(def.height());
-  Map map(Table::make({{"id"_n, id},
+  Map map(Table::make({{"id"_n, def.id()},
                        {"def"_n, def},
                        {"tileset"_n, tileset},
                        {"blocks"_n, def.blocks().absent() ? Table::make() : Merge::shallowCopy(def.blocks())},

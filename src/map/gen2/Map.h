@@ -12,7 +12,8 @@ class Map : public Record {
 
   using Record::Record;
   static Map load(const Table& data, const std::string& id);  // absent when the dataset lacks it or its tileset
-  static Table methods();                                     // what every map inherits, for mods
+  static Map of(const MapDef& def, const Table& tileset);
+  static Table methods();  // what every map inherits, for mods
 
   std::string id() const { return get("id"_n).text(); }
   MapDef def() const { return MapDef(get("def"_n)); }

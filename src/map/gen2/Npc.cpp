@@ -1,29 +1,14 @@
 #include "map/gen2/Npc.h"
 
 #include "base/Merge.h"
-#include "base/PlainFunction.h"
-#include "hooks/ReplacedMethod.h"
+#include "map/gen2/NpcFace.h"
 
 namespace kirvane::gen2 {
 
 namespace {
 
-void turnUnlessFixed(Npc npc, const Entity& other) {
-  if (!npc.fixedFacing() && npc.spriteDef().get("frames"_n).integer() != 1) npc.faceToward(other);
-}
-
-const Table& builtInNpcMethods() {
-  static thread_local const Table methods = Table::make({
-      {"facePlayer"_n, plainFunction(turnUnlessFixed)},
-      {"facingCell"_n, plainFunction(+[](Npc npc) { return argumentsOf(npc.facingCell()); })},
-      {"covers"_n, plainFunction(+[](Npc npc, Value x, Value y) { return npc.covers(Cell::from(x, y)); })},
-      {"walkPhase"_n, plainFunction(+[](Npc npc) { return npc.walkPhase(); })},
-  });
-  return methods;
-}
-
 Npc standingOn(Cell cell, Direction facing) {
-  Npc npc(Table::make({{"stepFrames"_n, Npc::STEP_FRAMES}}));
+  Npc npc(Table::make({{"stepFrames"_n, Npc::STEP_FRAMES}, {"timer"_n, 0}, {"stepFlip"_n, false}}));
   npc.meta(Table::make({{"__index"_n, Npc::methods()}}));
   npc.place(cell);
   npc.face(facing);
@@ -53,7 +38,7 @@ bool neverTurns(int movement) {
 }  // namespace
 
 Table Npc::methods() {
-  static thread_local const Table shown = Merge::shallowCopy(builtInNpcMethods());  // a copy, as mods may change it
+  static thread_local const Table shown = Merge::shallowCopy(NpcFace::builtIn());  // a copy, as mods may change it
   return shown;
 }
 
@@ -76,10 +61,6 @@ bool Npc::covers(Cell other) const {
   const Cell own = cell();
   if (other.x < own.x || other.y < own.y || other.x > own.x + 1 || other.y > own.y + 1) return false;
   return other == own || big();
-}
-
-void Npc::facePlayer(const Entity& player) {
-  if (!callReplaced(*this, "facePlayer"_n, builtInNpcMethods(), {player})) turnUnlessFixed(*this, player);
 }
 
 void Npc::dress(const Table& spriteDef) {

@@ -18,6 +18,7 @@
 #include "render/ImageHandle.h"
 #include "world/WorldAPI.h"
 #include "world/checkpoint/Checkpoint.h"
+#include "world/gen2/WorldAPI.h"
 
 namespace kirvane {
 
@@ -203,7 +204,9 @@ Value memberOnAccess(Call call) {
   Value view;
   if (name == "battle")
     view = BattleAPI::make(*game, game->generation() == 1 ? BattleAPI::gen1Battle : gen2::battleSeenByMods).face();
-  if (game->generation() == 1 && name == "world") view = WorldAPI::make(*game, call.id()).face();
+  if (name == "world")
+    view = game->generation() == 1 ? WorldAPI::make(*game, call.id()).face()
+                                   : Held<gen2::WorldAPI>::make(*game, call.id()).face();
   if (Table mod(call[0]); !view.absent() && !mod.absent()) mod.set(call[1], view);
   return view;
 }

@@ -140,6 +140,11 @@ bool BundledMods::isReviewedSource(const std::string& id) const {
   return isMounted(id) && !hasPhysicalCopy(id);
 }
 
+std::vector<std::string> BundledMods::reviewedModulesFor(const std::string& id) const {
+  const ShippedSeed* seed = seedFor(id);
+  return seed && isReviewedSource(id) ? seed->reviewedModules : std::vector<std::string>();
+}
+
 bool BundledMods::markRemoved(Table options, const std::string& id) const {
   const ShippedSeed* seed = seedFor(id);
   const SeedLedgerState state = SeedLedgerState::of(options, id);

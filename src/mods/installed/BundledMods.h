@@ -7,6 +7,7 @@ namespace kirvane {
 // A mod that comes with the game, reviewed for this release: an archive of the package with one folder in it.
 struct ShippedSeed {
   std::string id, version;
+  std::vector<std::string> reviewedModules{};  // the private ones that it may require
   std::string archive() const { return "bundled-mods/" + id + "-" + version + ".zip"; }
 };
 
@@ -46,6 +47,7 @@ class BundledMods {
   bool isMounted(const std::string& id) const;
   // Mounted, and at this moment no folder of the player's could put a file in the place of one of its own.
   bool isReviewedSource(const std::string& id) const;
+  std::vector<std::string> reviewedModulesFor(const std::string& id) const;  // none unless it is that
 
   // It stays away for good, once the caller has written these options. False when nothing was changed.
   bool markRemoved(Table options, const std::string& id) const;

@@ -1,5 +1,6 @@
 #include "mods/sandbox/Sandbox.h"
 
+#include <algorithm>
 #include <span>
 
 #include "base/BoundTo.h"
@@ -10,6 +11,7 @@
 #include "base/Method.h"
 #include "base/ModSource.h"
 #include "base/text/Format.h"
+#include "mods/gen2/Gen2Compat.h"
 #include "mods/sandbox/EngineModules.h"
 #include "mods/sandbox/ModulePolicy.h"
 #include "mods/vannor/Vannor.h"
@@ -79,20 +81,44 @@ Values sandboxedLoad(const Values& given) {
   return chunk ? Values{*chunk} : Values{Value(), chunk.message()};
 }
 
+// Who may have which module.
+struct ModuleGate {
+  std::string modId;
+  bool mayUseNetwork;
+  std::function<void(const std::string&)> session;
+  std::vector<std::string> reviewed;
+
+  bool isReviewed(const Value& name) const { return std::ranges::count(reviewed, policyName(name.text()), policyName); }
+  // Raises unless the mod may have it. True for a private one.
+  bool admit(const Value& name) const {
+    const auto denial = moduleDenial(name, mayUseNetwork);
+    if (denial && !isReviewed(name)) throw errorAtCaller(formatText("[%s] %s", modId, *denial));
+    if (session) session(name.text());
+    return denial.has_value();
+  }
+  Table facade(const std::string& name) const {
+    return gen2::Gen2Compat::isBound() ? gen2::Gen2Compat::resolve(name, modId) : Table();
+  }
+  Table find(const std::string& name) const {
+    if (policyName(name) == policyName(gen2::Gen2Compat::MODULE))
+      return gen2::Gen2Compat::face(
+          [gate = *this](const std::string& served) { return gate.admit(served), gate.facade(served); });
+    Table module = facade(name);
+    if (module.absent()) module = EngineModules::find(name);
+    if (module.absent()) throw Error(formatText("module '%s' not found", name));
+    return module;
+  }
+};
+
 Function sandboxedRequire(const Sandbox::Options& options) {
-  return boundTo(Table::make(), [id = options.modId, network = options.mayUseNetwork, gate = options.gate,
-                                 standIn = options.compat.module](const Values& given) {
+  const ModuleGate gate{options.modId, options.mayUseNetwork, options.gate, options.reviewedModules};
+  return boundTo(Table::make(), [gate, standIn = options.compat.module](const Values& given) {
     Table copies(given[0]);
     const Value& name = given[1];
     if (const Value module = standIn ? standIn(name) : Value(); !module.absent()) return Values{module};
-    if (const auto denial = moduleDenial(name, network)) throw errorAtCaller(formatText("[%s] %s", id, *denial));
     const Value key = policyName(name.text());
-    if (copies.get(key).absent()) {
-      if (gate) gate(name.text());
-      const Table module = EngineModules::find(name.text());
-      if (module.absent()) throw Error(formatText("module '%s' not found", name));
-      copies.set(key, Merge::deepCopy(module));
-    }
+    if (copies.get(key).absent())
+      copies.set(key, gate.admit(name) ? gate.find(name.text()) : Merge::deepCopy(gate.find(name.text())));
     return Values{copies.get(key)};
   });
 }

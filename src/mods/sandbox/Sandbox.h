@@ -19,6 +19,7 @@ class Sandbox {
     bool mayUseNetwork = false;
     std::function<void(const std::string& name)> gate;  // is told of a module that the policy lets pass, and may raise
     Compat compat;
+    std::vector<std::string> reviewedModules{};  // private ones: it gets them as they are, and no copies
   };
   static Table envFor(const Options& options);
   static Table jobEnv(const std::string& modId);  // on any thread: no module, and of `vannor` only the timer

@@ -5,8 +5,10 @@
 #include "base/PlainFunction.h"
 #include "base/text/Format.h"
 #include "host/net/Fetch.h"
+#include "mods/gen2/Gen2Compat.h"
 #include "mods/imports/ImportAccess.h"
 #include "mods/imports/ModCache.h"
+#include "mods/installed/BundledMods.h"
 #include "mods/legacy/LegacyCompat.h"
 #include "mods/services/AssetTransform.h"
 #include "mods/services/Jobs.h"
@@ -93,16 +95,21 @@ ModServices::~ModServices() {
   if (mods_.empty()) return;
   HostCallbacks::reset();
   ModUI::restore();
+  gen2::Gen2Compat::endSession();
 }
 
 ModServices::Holdings& ModServices::holdingsOf(const ModManifest& manifest) {
   if (const auto known = mods_.find(manifest.id); known != mods_.end()) return *known->second;
+  if (generation_ == 2) gen2::Gen2Compat::bind(game_);
   auto mod = std::make_unique<Holdings>(std::make_shared<Storage>(manifest.id));
   const auto stored = [storage = mod->storage, game = game_](const std::string& key) {
     return storage->readBytes(Table(game()), key)[0];
   };
-  mod->compat.emplace(Sandbox::Options{manifest.id, manifest.permits(NETWORK_PERMISSION),
-                                       requireGate(manifest, generation_, developer_)},
+  mod->compat.emplace(Sandbox::Options{manifest.id,
+                                       manifest.permits(NETWORK_PERMISSION),
+                                       requireGate(manifest, generation_, developer_),
+                                       {},
+                                       BundledMods::shipped().reviewedModulesFor(manifest.id)},
                       LegacyFiles(manifest.id, manifest.path, files_, SaveState::shared().files(), stored));
   return *(mods_[manifest.id] = std::move(mod));
 }
@@ -133,6 +140,7 @@ void ModServices::plugInto(Table mod, const ModManifest& manifest) {
 void ModServices::release(const std::string& modId) {
   if (const auto known = mods_.find(modId); known != mods_.end()) known->second->services.clear();
   HostCallbacks::undo(modId);
+  gen2::Gen2Compat::rollback(modId);
 }
 
 void ModServices::runTransform(const ModManifest& manifest) {

@@ -34,7 +34,7 @@ Daytime lightOf(const MapDef& def, Daytime byTheClock, bool flashUsed) {
 
 }  // namespace
 
-void Entry::setMap(const Place& place, EntryMethod method) {
+void Entry::setMap(const Place& place, EntryMethod method, const EntryWishes& wishes) {
   const Map next = Map::load(world_.game().data(), place.map), left = world_.map();
   if (next.absent()) throw Error("unknown map '" + place.map + "'");
   const bool overSeam = method == EntryMethod::connection;
@@ -58,18 +58,18 @@ void Entry::setMap(const Place& place, EntryMethod method) {
     world_.scripts().runCallbacks(kind);
   world_.people().rebuild();
   world_.walking().suitState();
-  if (!overSeam) world_.follower().onMapEntered();
-  world_.sounds().onMapEntered(method != EntryMethod::boot);
+  if (!overSeam) world_.follower().enter(wishes.follower);
+  if (!wishes.music) world_.sounds().onMapEntered(method != EntryMethod::boot);
   if (world_.scripts().vm()) {
     sceneDue_ = true;
     world_.calls().onMapLoad();
     moveRoamers(method);
   }
   if (!Runtime::wants("map.entered"_n)) return;
-  Runtime::emit(
-      "map.entered"_n,
-      Table::make(
-          {{"mapId"_n, place.map}, {"map"_n, next}, {"fromMapId"_n, left.get("id"_n)}, {"via"_n, viaOf(method)}}));
+  Runtime::emit("map.entered"_n, Table::make({{"mapId"_n, place.map},
+                                              {"map"_n, next},
+                                              {"fromMapId"_n, left.get("id"_n)},
+                                              {"via"_n, wishes.via.empty() ? viaOf(method) : wishes.via}}));
 }
 
 // The map that was left over a seam stays in sight as it was.
@@ -82,6 +82,11 @@ void Entry::rebuildNeighbors(const Map& left) {
         {{"id"_n, id}, {"map"_n, map}, {"ox"_n, corner.x * Cell::PIXELS}, {"oy"_n, corner.y * Cell::PIXELS}}));
   }
   world_.set("neighbors"_n, neighbors);
+}
+
+void Entry::refreshNeighbors() {
+  rebuildNeighbors({});
+  world_.people().rebuild();
 }
 
 void Entry::moveRoamers(EntryMethod method) {

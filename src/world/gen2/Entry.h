@@ -4,6 +4,12 @@
 
 namespace kirvane::gen2 {
 
+// What a mod may want otherwise than an entry has it.
+struct EntryWishes {
+  std::string via{};                     // as "map.entered" tells it
+  bool music = false, follower = false;  // these stay as they are
+};
+
 // Loads maps: the one that the player is on, those around it, and the light in which they lie.
 class Entry {
  public:
@@ -11,8 +17,9 @@ class Entry {
   explicit Entry(World& world) : world_(world) {}
 
   // At once, without a transition. Raises Error for a map that the dataset lacks, and changes nothing then.
-  void setMap(const Place& place, EntryMethod method);
-  void crossSeam();  // when the player has stepped beyond the edge
+  void setMap(const Place& place, EntryMethod method, const EntryWishes& wishes = {});
+  void refreshNeighbors();  // from the dataset, with their people
+  void crossSeam();         // when the player has stepped beyond the edge
   void reload(bool withSetup);
   bool sceneDue() const { return sceneDue_; }
   bool startScene();  // the script of the scene, once after each entry

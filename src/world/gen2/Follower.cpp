@@ -25,6 +25,32 @@ void Follower::setShouldSpawn(const Function& predicate) {
   spawnPredicate() = predicate;
 }
 
+Table Follower::module() {
+  static thread_local const Table shown = Table::make({{"SPRITE"_n, SPRITE}});
+  return shown;
+}
+
+bool Follower::doneByMod(const Name& operation, const Value& options) {
+  const Function theirs(module().get(operation));
+  if (theirs.absent()) return false;
+  try {
+    theirs({world_.game().face(), world_.face(), options});
+    return true;
+  } catch (const std::exception& error) {
+    Logger::error("gen2 world: the follower's %s failed, and is not called again: %s", operation.text(), error.what());
+    module().set(operation, {});
+    return false;
+  }
+}
+
+void Follower::enter(bool keep) {
+  if (!doneByMod("onMapEntered"_n, Table::make({{"keepFollower"_n, keep}}))) onMapEntered(keep);
+}
+
+void Follower::step() {
+  if (!doneByMod("update"_n)) update();
+}
+
 Monster Follower::starterInParty(const Save& save) {
   for (const Monster& monster : save.party())
     if (!monster.isEgg() && !monster.isFainted()) return monster;
@@ -48,21 +74,24 @@ void Follower::putAway() {
   world_.set("follower"_n, {});
 }
 
-void Follower::onMapEntered() {
+void Follower::onMapEntered(bool keep) {
   constexpr int BEYOND_ANY_MAPS = 255;
+  Npc walker = keep ? current() : Npc();
   putAway();
   if (!shouldSpawn()) return;
   const Npc player = world_.player();
-  Npc walker = Npc::make(
-      world_.map().id(),
-      ObjectDef(Table::make(
-          {{"index"_n, BEYOND_ANY_MAPS}, {"sprite"_n, SPRITE}, {"x"_n, player.cell().x}, {"y"_n, player.cell().y}})));
-  walker.set("passable"_n, true);
+  if (walker.absent()) {
+    const Value sprite = module().get("SPRITE"_n);
+    walker = Npc::make(world_.map().id(), ObjectDef(Table::make({{"index"_n, BEYOND_ANY_MAPS}, {"sprite"_n, sprite}})));
+    walker.set("passable"_n, true);
+    walker.dress(world_.numbers().sprite(sprite));
+  }
+  walker.place(player.cell());
   walker.face(player.facing());
-  walker.dress(world_.numbers().sprite(SPRITE));
   walker.hidden(true);
   world_.set("follower"_n, walker);
   world_.set("followerTrail"_n, Trail::behind(player));
+  world_.set("bramblitTrail"_n, trail());  // as the first generation calls it
   world_.people().list(walker, true);
 }
 

@@ -11,18 +11,24 @@ class Follower {
   static constexpr const char* SPRITE = "SPRITE_BRAMBLIT";
   explicit Follower(World& world) : world_(world) {}
 
+  static Table module();  // for mods: its `SPRITE` is read, and an `update` or `onMapEntered` there stands for ours
   static void setShouldSpawn(const Function& predicate);  // of the game and the world, until the session ends
   static Monster starterInParty(const Save& save);        // the first who is no egg and can fight
 
   Npc current() const { return Npc(world_.get("follower"_n)); }
   Npc at(Cell cell) const { return current().cell() == cell ? current() : Npc(); }
   void setVisible(bool visible);
-  void onMapEntered();  // puts it under the player, or away
+  void onMapEntered(bool keep = false);  // puts it under the player, or away; one that is kept stays the same record
   void rebase(Cell by);
   void update();  // between the player's step and those of the people, so that both set out together
 
+  // The same two, by way of mods.
+  void enter(bool keep);
+  void step();
+
  private:
   Trail trail() const { return Trail(world_.get("followerTrail"_n)); }
+  bool doneByMod(const Name& operation, const Value& options = {});
   bool shouldSpawn();
   void putAway();
 

@@ -64,6 +64,11 @@ void Movements::abandon() {
 // One that a `done` begins sets out in this very step.
 void Movements::update() {
   constexpr int MOST_ENDINGS = 64;  // a script may loop over streams that take no time
+  if (updating_ || streams_.empty()) return;
+  struct Updating {
+    bool& flag;
+    ~Updating() { flag = false; }
+  } updating{updating_ = true};
   int endings = 0;
   for (auto stream = streams_.begin(); stream != streams_.end() && endings < MOST_ENDINGS;) {
     if (goesOn(*stream)) {

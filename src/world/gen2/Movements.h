@@ -42,6 +42,7 @@ class Movements {
   World& world_;
   std::list<Stream> streams_;
   Npc leader_, follower_;
+  bool updating_ = false;  // a mod may ask for an update from inside a `done`
 };
 
 }  // namespace kirvane::gen2

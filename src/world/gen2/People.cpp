@@ -6,6 +6,7 @@
 #include "core/gen2/Clock.h"
 #include "kirvane/gen2/Breeding.h"
 #include "map/Collision.h"
+#include "map/gen2/NpcFace.h"
 #include "world/Stride.h"
 #include "world/gen2/Entry.h"
 #include "world/gen2/Follower.h"
@@ -45,6 +46,8 @@ Table iconSpriteOf(const Table& data, const Monster& monster) {
 }  // namespace
 
 void People::onMapEntered(bool overSeam) {
+  for (const Npc& npc : recordsOf<Npc>(world_.npcs()))
+    if (npc.get(GUEST).truthy()) list(npc, false);
   const Table before = overSeam ? Table(world_.get("npcPool"_n)) : Table();
   Table pool = Table::make();
   const auto carryOver = [&](const Map& map) {
@@ -100,6 +103,8 @@ void People::rebuild() {
   gather(world_.map(), {}, npcs);
   for (const Neighbor& neighbor : ListOf<Neighbor>(world_.get("neighbors"_n)))
     gather(neighbor.map(), neighbor.offset(), ghosts);
+  for (const Npc& npc : world_.npcs())
+    if (npc.get(GUEST).truthy()) npcs.append(npc);
   if (const Npc follower = world_.follower().current(); !follower.absent()) npcs.append(follower);
   Table entities = Table::list({world_.player()});
   for (const Npc& npc : ListOf<Npc>(npcs)) entities.append(npc);
@@ -115,9 +120,14 @@ void People::list(const Npc& npc, bool present) {
   }
 }
 
+void People::admit(Npc npc) {
+  npc.dress(spriteOf(npc));
+  list(npc, isPresent(npc));
+}
+
 void People::dress() {
   for (Npc npc : world_.npcs())
-    if (!npc.is(world_.follower().current())) npc.dress(spriteOf(npc));
+    if (!npc.is(world_.follower().current()) && !npc.get(GUEST).truthy()) npc.dress(spriteOf(npc));
 }
 
 Npc People::objectEntity(int objectId) const {
@@ -175,12 +185,18 @@ void People::scriptEnded() {
 void People::update() {
   const bool free = !world_.isBusy();
   if (stale_ && free) rebuild();
-  for (const Npc& npc : world_.npcs()) {
-    if (!npc.moving())
-      act(npc, free);
-    else if (Stride::advance(npc))
-      world_.steps().lookAround();
-  }
+  const Table map = world_.map(), entities = world_.entities();
+  for (const Npc& npc : world_.npcs())
+    if (!NpcFace::updatedByMod(npc, map, entities)) step(npc, free);
+}
+
+// One who is `marching` takes a step on the spot.
+void People::step(Npc npc, bool mayWalk) {
+  constexpr Name MARCHING{"marching"};
+  if (!npc.moving()) return npc.get(MARCHING).truthy() ? Stride::begin(npc, npc.facing(), 0) : act(npc, mayWalk);
+  if (!Stride::advance(npc)) return;
+  npc.set(MARCHING, {});
+  world_.steps().lookAround();
 }
 
 void People::act(Npc npc, bool mayWalk) {

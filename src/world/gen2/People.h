@@ -8,6 +8,7 @@ namespace kirvane::gen2 {
 class People {
  public:
   static constexpr int FIRST_VARIABLE_SPRITE = 240;
+  static constexpr Name GUEST{"guest"};  // marks one that a mod has made: once listed, it stays until the map is left
   explicit People(World& world) : world_(world) {}
 
   void onMapEntered(bool overSeam);  // over a seam everybody stays where they are
@@ -16,12 +17,14 @@ class People {
   void dress();  // those who are present, anew
   void scriptEnded();
   void update();
+  void step(Npc npc, bool mayWalk);
 
   Npc objectEntity(int objectId) const;  // also one that is hidden; absent for none
   Npc pooledNpc(const std::string& mapId, const ObjectDef& object);
   Npc blocker(Cell cell, const Npc& mover = {}) const;  // who stands there or walks in, on any map
   void show(const Npc& npc, bool present);              // by its flag for good, or else for this visit
   void list(const Npc& npc, bool present);              // among `npcs` and `entities`, until the next rebuild
+  void admit(Npc npc);                                  // one who is new to the map, if they are present
   void setVariableSprite(int slot, const Value& sprite);
   void hold(Npc npc);  // it does nothing of its own accord until the script has ended
 

@@ -223,7 +223,7 @@ void World::stepBody() {
   if (!isBusy() && !player().moving()) steps().startWaiting();
   walking().update();
   if (!*parts_->alive) return;
-  follower().update();
+  follower().step();
   people().update();
 }
 

@@ -66,7 +66,7 @@ TEST_F(SandboxTest, NoFileCanPoseAsAModule) {
   session.ship("socket.lua", "return {}");
   session.ship("src/mods/Gen2Compat.lua", "return {}");
   session.expect({{"require('socket')", "raised module 'socket' not found"},
-                  {"require('src.mods.Gen2Compat')", "raised module 'src.mods.Gen2Compat' not found"}});
+                  {"return require('src.mods.Gen2Compat').COVERAGE_VERSION", "1"}});
 }
 
 TEST_F(SandboxTest, TheOtherGenerationsModulesAreRefusedUnderEverySpelling) {

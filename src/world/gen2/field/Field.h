@@ -33,6 +33,7 @@ class Field : public FieldActions {
   bool offerFor(const Npc& npc);
   bool offerFor(int collisionByte);
 
+  void fly(Sequence& then, const Place& place, const Monster& flyer);
   void takeToWater(const Monster& swimmer);  // and a step into it, without a word
 
  private:
@@ -53,7 +54,6 @@ class Field : public FieldActions {
   void battleOrSay(Sequence& then, const Encounters::Foe& foe, const char* nobody);
   Table flyRows() const;
   void pickWhereToFly(const Monster& flyer);
-  void fly(Sequence& then, const Place& place, const Monster& flyer);
 
   // Tools.cpp
   std::optional<ItemUse> tryItem(const std::string& item);  // none for one that is no concern of the map's

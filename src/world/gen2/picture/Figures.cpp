@@ -8,6 +8,7 @@
 #include "base/Merge.h"
 #include "core/Game.h"
 #include "display/Tilt.h"
+#include "map/gen2/NpcFace.h"
 #include "render/PictureCache.h"
 #include "render/Tile.h"
 #include "render/color/GbcPalette.h"
@@ -132,6 +133,7 @@ void Figures::drawStanding(const std::optional<Size>& tiltedView) const {
 
 void Figures::drawBody(const Figure& figure) const {
   const Npc& npc = figure.npc;
+  if (!npc.is(world_.player()) && NpcFace::drawnByMod(npc, figure.area.camera)) return;
   const SpriteRenderer& sprite = *figure.sprite;
   const int lift = npc.spriteYOffset() - npc.hopHeight().value_or(0);
   Point at{npc.px(), npc.py() + lift};
