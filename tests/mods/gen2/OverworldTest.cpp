@@ -87,6 +87,40 @@ TEST_F(OldOverworld, MapsAreChangedAndLeft) {
   EXPECT_EQ(world->map().id(), answer("Ow.home"));
 }
 
+TEST_F(OldOverworld, WhatOpensATextOrAScreenGivesThePlayerBackAfterwards) {
+  addMap("SHORE", {".t..", "..~_", "m...", "...."}, R"(
+    warps = {{x = 0, y = 2, destMap = 'LEDGE', destWarp = 1}},
+    objects = {{x = 3, y = 3, sprite = 'SPRITE_BOY', scriptKey = {say 'Fight?'}}})");
+  addMap("LEDGE", {"..", ".."}, "warps = {{x = 1, y = 1, destMap = 'SHORE', destWarp = 1}}");
+  addToParty("PECKIT").hp(0);  // so that nobody bites
+  game.lua("game.data.gen2Text.sign = 'A sign' function done(started) ended = started == nil or started end");
+  struct Act {
+    Cell from;
+    Direction facing;
+    const char *call, *said, *place;
+    bool callsBack = false;
+  };
+  for (const Act& each :
+       {Act{{0, 0}, Direction::right, "Ow.tryCut()", "This sapling could be CUT.", "SHORE 0 0"},
+        {{0, 0}, Direction::down, "Ow.showMapText('sign', nil, done)", "A sign", "SHORE 0 0", true},
+        {{0, 0}, Direction::down, "Ow.engageTrainer(Ow.npcs[1], done)", "Fight?", "SHORE 0 0", true},
+        {{0, 0}, Direction::down, "Ow.openPC(done)", nullptr, "SHORE 0 0", true},
+        {{0, 0}, Direction::up, "Ow.stepForwardOrCrossEdge('down')", "", "SHORE 0 1"},
+        {{0, 0}, Direction::down, "Ow.takeWarp(Ow.map.warps[1])", "", "LEDGE 1 1"},
+        {{3, 0}, Direction::down, "Ow.checkLedgeHop('down')", "", "SHORE 3 2"},
+        {{0, 2}, Direction::down, "Ow.checkForcedMovement()", "", "LEDGE 1 1"},
+        {{2, 2}, Direction::up, "Ow.goFishing(game.data.items.OLD_ROD.index)", nullptr, "SHORE 2 2"}}) {
+    SCOPED_TRACE(each.call);
+    game.lua("ended = false");
+    begin("SHORE", each.from, each.facing);
+    EXPECT_EQ(answer(each.call), "true");
+    const std::string said = settle();
+    EXPECT_EQ(said, each.said ? each.said : said);
+    EXPECT_EQ(where(), each.place);
+    EXPECT_EQ(game.lua("return ended").truthy(), each.callsBack);
+  }
+}
+
 TEST_F(OldOverworld, TheWorldCallsTheSeamsAndGoesOnWhenTheyFail) {
   begin("YARD", {1, 1});
   game.lua(R"(ticks = 0
