@@ -10,6 +10,7 @@
 #include "kirvane/gen2/ItemEffects.h"
 #include "kirvane/gen2/Mon.h"
 #include "map/gen2/Context.h"
+#include "map/gen2/Overworld.h"
 #include "ui/Screens.h"
 #include "ui/widgets/Sequence.h"
 #include "ui/widgets/TextBox.h"
@@ -189,12 +190,21 @@ bool candyWouldReplaceMove(const Table& data, const Monster& monster) {
          std::ranges::any_of(monster.speciesIn(data).movesAt(monster.level() + 1), isNew);
 }
 
+FieldActions* fieldActionsOf(const Game& game) {
+  const Overworld* world = objectOf<Overworld>(game.face().get("world"_n));
+  return world ? world->fieldActions() : nullptr;
+}
+
+std::string notTheTimeText() {
+  return Strings::get("TOBRIN: {PLAYER}!\nThis isn't the\vtime to use that!");
+}
+
 void tellItemUse(Game& game, const FieldActions::ItemUse& use) {
   using Use = FieldActions::ItemUse;
   if (use.outcome == Use::NOT_REGISTERED)
     TextBox::show(game, Strings::get("An item in your\nPACK may be\fregistered for use\non SELECT Button."));
   else if (use.outcome == Use::CANT_USE || use.outcome == Use::NOWHERE)
-    TextBox::show(game, Strings::get("TOBRIN: {PLAYER}!\nThis isn't the\vtime to use that!"));
+    TextBox::show(game, notTheTimeText());
   else if (use.outcome == Use::REPEL_ACTIVE)
     TextBox::show(game, Strings::get("The REPEL from\nbefore has not\vworn off yet."));
   else if (use.outcome == Use::REPEL_USED)

@@ -20,6 +20,8 @@ void learnMoveOn(Game& game, const Monster& monster, const std::string& moveId, 
 std::optional<int> askWhichToForget(Sequence& then, const Monster& monster, const std::string& moveName);
 bool candyWouldReplaceMove(const Table& data, const Monster& monster);
 
+FieldActions* fieldActionsOf(const Game& game);  // null while it has no world
+std::string notTheTimeText();
 void tellItemUse(Game& game, const FieldActions::ItemUse& use);  // nothing for one that the world shows itself
 
 }  // namespace kirvane::gen2

@@ -5,6 +5,7 @@
 #include "core/gen2/Clock.h"
 #include "kirvane/gen2/Badges.h"
 #include "kirvane/gen2/Boxes.h"
+#include "kirvane/gen2/CatalogueRating.h"
 #include "kirvane/gen2/Glyphid.h"
 #include "systems/gen2/BugContest.h"
 #include "systems/gen2/phone/PhoneState.h"
@@ -19,10 +20,6 @@ constexpr Name KEPT_VARIABLES = "scriptVars"_n;  // of the save, by their number
 
 bool isKeptVariable(int variable) {
   return variable >= scriptVariable("VAR_FRUIT_HANDED_IN") && variable <= scriptVariable("VAR_MARIVELSPASSWORD");
-}
-
-int marksIn(const Table& marks) {
-  return std::ranges::count_if(marks.entries(), [](const auto& entry) { return entry.second.truthy(); });
 }
 
 int badgesWon(const Save& save) {
@@ -76,9 +73,9 @@ std::optional<int> Variables::read(int variable) const {
     case scriptVariable("VAR_BADGES"):
       return badgesWon(save);
     case scriptVariable("VAR_SPECIES_SEEN"):
-      return marksIn(save.seen());
+      return CatalogueRating::dexCounts(save).first;
     case scriptVariable("VAR_SPECIES_CAUGHT"):
-      return marksIn(save.caught());
+      return CatalogueRating::dexCounts(save).second;
     case scriptVariable("VAR_LETTERS_CAUGHT"):
       return Glyphid::count(save);
     case scriptVariable("VAR_BOX_ROOM"):

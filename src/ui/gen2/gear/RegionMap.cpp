@@ -65,8 +65,7 @@ void RegionMap::draw(const std::string& header, int frame) const {
 
 // The frames of a walker stand below one another; the fourth is a step towards us.
 void RegionMap::drawPlayer(int frame) const {
-  const Table sprites = data_.table("gen2Sprites"_n);
-  const TileSheet sheet(sprites.table(save_.isFemale() ? "SPRITE_MIRVA"_n : "SPRITE_TOVAL"_n).get("image"_n));
+  const TileSheet sheet = WalkingSheet::ofPlayer(data_, save_).tiles;
   const Point place = placeOf(here_);
   drawObject(sheet, cellOf(0, frame / 16 % 2 * 3, 16, 16), {place.x - 8, place.y - 12},
              PlayerPicture::colorsOf(data_, save_.isFemale()), frame / 32 % 2);

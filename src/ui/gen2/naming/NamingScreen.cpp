@@ -6,7 +6,7 @@
 #include "kirvane/gen2/Mon.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/gen2/MonPicture.h"
-#include "ui/gen2/TileSheet.h"
+#include "ui/gen2/show/PlayerPicture.h"
 #include "ui/gen2/talk/Dialogue.h"
 #include "ui/widgets/Lettering.h"
 
@@ -49,13 +49,6 @@ ShadePalette NamingScreen::colors() const {
   return {Chrome::DEFAULT_BOX_PALETTE[0], kind.light, kind.dark, Rgb{}};
 }
 
-void NamingScreen::drawPerson(const std::string& sprite, Point at) const {
-  const Table record = game().data().table("gen2Sprites"_n).table(Value(sprite));
-  const Table palettes = game().data().table("gen2Palettes"_n).table("objects"_n).table("DAY"_n);
-  const Chrome::Colors colored(Chrome::palette(palettes.get(record.get("paletteId"_n).integer() % 8 + 1)));
-  TileSheet(record.get("image"_n)).drawRun(0, {static_cast<int>(at.x), static_cast<int>(at.y), 2, 2});
-}
-
 void NamingScreen::drawHeader() const {
   constexpr int TEXT_COLUMN = 5;
   const std::string_view kind = nameKindOf(face()).id;
@@ -63,9 +56,11 @@ void NamingScreen::drawHeader() const {
   drawEntry(1, maxLen(), TEXT_COLUMN, monster.absent() ? 3.5 : 3.875);
   if (monster.absent()) {
     Chrome::print(labelText(get("title"_n)), TEXT_COLUMN, 1.5);
-    if (kind != "box")
-      drawPerson(kind == "rival" ? "SPRITE_RIVAL" : save().isFemale() ? "SPRITE_MIRVA" : "SPRITE_TOVAL", {2, 2});
-    return;
+    if (kind == "box") return;
+    const WalkingSheet person =
+        kind == "rival" ? WalkingSheet(game().data(), "SPRITE_RIVAL"_n) : WalkingSheet::ofPlayer(game().data(), save());
+    const Chrome::Colors colored(person.colors);
+    return person.tiles.drawRun(0, {2, 2, 2, 2});
   }
   MonIcon::draw(game().data(), monster, {16, 16});
   Chrome::print(Strings::get("%s's", data().speciesName(monster.species())), TEXT_COLUMN, 1.125);

@@ -13,7 +13,6 @@ class NamingScreen : public Keyboard {
   void confirm(const std::string& text) override;
   void drawHeader() const override;
   ShadePalette colors() const override;
-  void drawPerson(const std::string& sprite, Point at) const;
 };
 
 // Asks whether to give it one, and has it spelled. A name that is its species' own is none.

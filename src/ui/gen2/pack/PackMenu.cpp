@@ -8,7 +8,7 @@
 #include "inventory/Bag.h"
 #include "inventory/gen2/Item.h"
 #include "kirvane/gen2/ItemEffects.h"
-#include "map/gen2/Overworld.h"
+#include "ui/gen2/ItemUse.h"
 #include "ui/gen2/TileSheet.h"
 #include "ui/gen2/party/HeldItemMenu.h"
 
@@ -23,10 +23,6 @@ constexpr const char* ACTION_LABELS[] = {Strings::source("USE"), Strings::source
 // The art's palettes.
 constexpr int GROUND_COLORS = 1, LEFT_HEADER_COLORS = 2, RIGHT_HEADER_COLORS = 3, CURSOR_COLORS = 4, NAME_COLORS = 5,
               PICTURE_COLORS = 6;
-
-void sayNotNow(Dialogue& then) {
-  then.say(Strings::get("TOBRIN: {PLAYER}!\nThis isn't the\vtime to use that!"));
-}
 
 }  // namespace
 
@@ -130,11 +126,10 @@ void PackMenu::offerActions(Dialogue& then, const std::string& item) {
 void PackMenu::use(Dialogue& then, const std::string& id) {
   const Item item = Item::of(data(), id);
   if (is("battle"_n)) {
-    if (item.battleMenu() == Item::NO_USE) return sayNotNow(then);
+    if (item.battleMenu() == Item::NO_USE) return then.say(notTheTimeText());
   } else {
-    const Overworld* world = objectOf<Overworld>(context().world());
-    if (world && world->fieldActions() && world->fieldActions()->useItem(id)) return;
-    if (item.fieldMenu() != Item::ON_PARTY && item.fieldMenu() != Item::NO_USE) return sayNotNow(then);
+    if (FieldActions* field = fieldActionsOf(game()); field && field->useItem(id)) return;
+    if (item.fieldMenu() != Item::ON_PARTY && item.fieldMenu() != Item::NO_USE) return then.say(notTheTimeText());
   }
   tell("onChoose"_n, {id});
 }

@@ -4,7 +4,7 @@
 #include "core/Strings.h"
 #include "hooks/RecordCall.h"
 #include "kirvane/gen2/Mail.h"
-#include "map/gen2/Overworld.h"
+#include "ui/gen2/ItemUse.h"
 #include "ui/gen2/party/Marks.h"
 #include "ui/gen2/talk/Dialogue.h"
 #include "ui/widgets/HookedList.h"
@@ -19,11 +19,6 @@ constexpr Name PARTY_CURSOR{"partyMenuCursor"};
 
 bool sharesHealth(std::string_view move) {
   return move == "VUZEDARURE" || move == "MILK_DRINK";
-}
-
-FieldActions* fieldActionsOf(const Game& game) {
-  const Overworld* world = objectOf<Overworld>(game.face().get("world"_n));
-  return world ? world->fieldActions() : nullptr;
 }
 
 std::string promptText(const Table& face, const Value& prompt) {

@@ -5,6 +5,7 @@
 #include "core/Assets.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/gen2/TileSheet.h"
+#include "ui/gen2/show/PlayerPicture.h"
 
 namespace kirvane::gen2 {
 
@@ -69,18 +70,15 @@ void MagnetTrainRide::drawScenery(bool groundOnly) const {
 }
 
 void MagnetTrainRide::drawPlayer() const {
-  const Table data = game().data();
-  const Table sprite = data.table("gen2Sprites"_n).table(save().isFemale() ? "SPRITE_MIRVA"_n : "SPRITE_TOVAL"_n);
-  const Table palettes = data.table("gen2Palettes"_n).table("objects"_n).table("DAY"_n);
-  const Chrome::Colors colors(Chrome::palette(palettes.get(sprite.get("paletteId"_n).integer() % 8 + 1)));
-  const TileSheet sheet(sprite.get("image"_n));
+  const auto [sheet, palette] = WalkingSheet::ofPlayer(game().data(), save());
+  const Chrome::Colors colors(palette);
   for (const MagnetTrain::Sprite& quarter : ride_.playerOam())
     sheet.draw(4 * MagnetTrain::sheetFrame(quarter.tile) + quarter.tile % 4, quarter.x / 8.0, quarter.y / 8.0,
                quarter.xflip ? TileSheet::mirrored : TileSheet::upright);
 }
 
 void MagnetTrainRide::drawSurround(double width, double height, const Fit&) {
-  Graphics::fill({0, 0, width, height}, drawColor(GbcPalette::color(GbcPalette::DMG_SHADES, 3)));
+  fillSurround(width, height, drawColor(GbcPalette::color(GbcPalette::DMG_SHADES, 3)));
 }
 
 void MagnetTrainRide::draw() {

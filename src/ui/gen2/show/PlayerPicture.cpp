@@ -8,6 +8,17 @@ ShadePalette trainerColors(const Table& data, const Value& trainerClass) {
   return Chrome::palette(data.table("gen2Palettes"_n).table("trainers"_n).get(trainerClass));
 }
 
+WalkingSheet::WalkingSheet(const Table& data, const Name& sprite) {
+  const Table record = data.table("gen2Sprites"_n).table(sprite);
+  const Table palettes = data.table("gen2Palettes"_n).table("objects"_n).table("DAY"_n);
+  tiles = TileSheet(record.get("image"_n));
+  colors = Chrome::palette(palettes.get(record.get("paletteId"_n).integer() % 8 + 1));
+}
+
+WalkingSheet WalkingSheet::ofPlayer(const Table& data, const Save& save) {
+  return WalkingSheet(data, save.isFemale() ? "SPRITE_MIRVA"_n : "SPRITE_TOVAL"_n);
+}
+
 // The girl has no colours of her own: she wears those of the first class.
 ShadePalette PlayerPicture::colorsOf(const Table& data, bool female) {
   const Value firstClass = data.table("gen2MenuGfx"_n).table("trainerCard"_n).table("leaderClasses"_n).get(1);

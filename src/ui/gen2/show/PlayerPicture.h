@@ -18,6 +18,15 @@ class PlayerPicture {
   bool trueColor_ = false;
 };
 
+// Somebody's sprite of the map, for a screen: its frames below one another, and its colours by day.
+struct WalkingSheet {
+  WalkingSheet(const Table& data, const Name& sprite);
+  static WalkingSheet ofPlayer(const Table& data, const Save& save);
+
+  TileSheet tiles{Value()};
+  ShadePalette colors;
+};
+
 // Of a trainer's class, or "PLAYER".
 ShadePalette trainerColors(const Table& data, const Value& trainerClass);
 

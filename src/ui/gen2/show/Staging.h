@@ -12,9 +12,6 @@ std::vector<ShadePalette> palettesOf(const Table& list);
 // Greys where the list has none.
 const ShadePalette& paletteAt(const std::vector<ShadePalette>& palettes, int index);
 ShadePalette blended(const ShadePalette& from, const ShadePalette& to, double part);
-constexpr ShadePalette inOneColor(Rgb color) {
-  return {color, color, color, color};
-}
 
 // A part of a sheet, anywhere on the screen, in pixels. What the sheet lacks is left out.
 void drawObject(const TileSheet& sheet, const Rect& part, Point at, const ShadePalette& colors, bool mirrored = false);

@@ -8,9 +8,9 @@
 #include "core/Strings.h"
 #include "kirvane/gen2/Equipment.h"
 #include "kirvane/gen2/Mon.h"
-#include "map/gen2/Overworld.h"
 #include "systems/gen2/BugContest.h"
 #include "ui/gen2/Chrome.h"
+#include "ui/gen2/ItemUse.h"
 #include "ui/widgets/HookedList.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Marquee.h"
@@ -42,8 +42,7 @@ Table startRows() {
 }
 
 void retire(Game& game) {
-  if (const auto* world = objectOf<Overworld>(Context(game).world()); world && world->fieldActions())
-    world->fieldActions()->retireFromContest();
+  if (FieldActions* field = fieldActionsOf(game)) field->retireFromContest();
 }
 
 }  // namespace
