@@ -83,7 +83,9 @@ void DexEntry::draw() {
   drawMeasures();
   if (caught(species_)) {
     std::string words = record().get(secondPage_ ? "text2"_n : "text"_n).text();
-    for (size_t at; (at = words.find("<NEXT>")) != words.npos;) words.replace(at, 6, "\n");
+    constexpr std::string_view BREAK = "<NEXT>";
+    for (size_t at; (at = words.find(BREAK)) != words.npos;)
+      words = words.substr(0, at) + '\n' + words.substr(at + BREAK.size());
     const std::vector<std::string> lines = wrapToColumns(words, 18);
     const double step = lines.size() > 3 ? 1.125 : 1.75;
     for (size_t line = 0; line < std::min<size_t>(lines.size(), 5); line++)
