@@ -18,7 +18,9 @@ bool liesOn(const Table& def, Cell cell) {
   return cell.x >= 0 && cell.y >= 0 && cell.x < size.x && cell.y < size.y;
 }
 
-std::optional<Connections::Neighbor> neighborAt(const Table& maps, const Table& def, Direction side) {
+}  // namespace
+
+std::optional<Connections::Neighbor> Connections::at(const Table& maps, const Table& def, Direction side) {
   const Table connection = Map::connection(def, side);
   const std::string id = connection.get("mapId"_n).text(connection.get("map"_n).text());
   const Table other = defOf(maps, id);
@@ -36,8 +38,6 @@ std::optional<Connections::Neighbor> neighborAt(const Table& maps, const Table& 
   }
 }
 
-}  // namespace
-
 std::vector<Connections::Neighbor> Connections::around(const Table& data, const Map& map) {
   return around(Data(data).maps(), map.id(), FieldDefaults::world(data, "neighborHops"_n).integer());
 }
@@ -49,7 +49,7 @@ std::vector<Connections::Neighbor> Connections::around(const Table& maps, const 
     for (const size_t ringEnd = found.size(); next < ringEnd; next++) {
       const Neighbor from = found[next];
       for (Direction side : DIRECTIONS) {
-        const auto other = neighborAt(maps, defOf(maps, from.id), side);
+        const auto other = at(maps, defOf(maps, from.id), side);
         if (!other || std::ranges::count(found, other->id, &Neighbor::id)) continue;
         found.push_back({other->id, Cell::from(from.corner.x + other->corner.x, from.corner.y + other->corner.y)});
       }
@@ -67,7 +67,7 @@ std::optional<Connections::Landing> Connections::beyond(const Table& maps, const
   const Table def = defOf(maps, id);
   if (liesOn(def, cell)) return std::nullopt;
   for (Direction side : DIRECTIONS) {
-    const auto other = neighborAt(maps, def, side);
+    const auto other = at(maps, def, side);
     if (!other) continue;
     const Cell there{cell.x - other->corner.x, cell.y - other->corner.y};
     if (liesOn(defOf(maps, other->id), there)) return {{other->id, there}};

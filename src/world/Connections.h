@@ -12,6 +12,7 @@ class Connections {
     std::string id;
     Cell corner;  // its top left cell, in cells of the map in the middle
   };
+  static std::optional<Neighbor> at(const Table& maps, const Table& def, Direction side);
   // The maps that are at most `constants.world.neighborHops` connections away, the nearest first.
   static std::vector<Neighbor> around(const Table& data, const Map& map);
   static std::vector<Neighbor> around(const Table& maps, const std::string& id, int hops);  // `maps` has them by id

@@ -176,6 +176,7 @@ Table buildFollower(Facade facade) {
     const Table options(given[0]);
     follower.onMapEntered(options.get("keepFollower"_n).truthy() || options.get("keepBramblit"_n).truthy());
   };
+  facade.borrow(Follower::wishes());
   return with(
       facade.borrow(Follower::module()),
       {{"setShouldSpawn"_n, plainFunction(Follower::setShouldSpawn)},

@@ -10,7 +10,7 @@
 #include "base/PlainFunction.h"
 #include "base/text/Join.h"
 #include "mods/gen2/Served.h"
-#include "world/gen2/Follower.h"
+#include "world/gen2/World.h"
 
 namespace kirvane::gen2 {
 
@@ -90,7 +90,6 @@ void Gen2Compat::endSession() {
     state.table.meta(state.meta);
   }
   World::seams() = {};
-  Follower::setShouldSpawn({});
   compatSession() = {};
 }
 

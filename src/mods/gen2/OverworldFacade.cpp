@@ -99,10 +99,7 @@ Values setMapForMod(Ow ow) {
 }
 
 Values reloadMapForMod(Ow ow) {
-  const std::string here = ow.world.map().id();
-  if (ow[0].absent() || ow[0].is(here))
-    ow.world.entry().setMap({here, ow.world.player().cell()}, EntryMethod::reload,
-                            {.via = "reload", .music = true, .follower = true});
+  if (ow[0].absent() || ow[0].is(ow.world.map().id())) ModObjects(ow.world).reloadMap();
   return {true};
 }
 
@@ -148,24 +145,23 @@ Values crossEdge(Ow ow) {
           walking.movePlayer(*way)};
 }
 
+// The side may be named by the compass as well. The landing is the cell over there that is nearest to the player.
 Values connectionLanding(Ow ow) {
-  const auto way = directionNamed(ow[0].text());
-  const Map map = ow.world.map();
-  const Table connection =
-      way ? kirvane::Map::connection(map.def(), *way) : map.def().table("connections"_n).table(ow[0]);
-  const MapDef there(ow.world.data().maps().get(connection.get("mapId"_n).text(connection.get("map"_n).text())));
-  const Table tileset = ow.world.data().tilesets().table(there.tileset());
-  if (there.absent() || tileset.absent()) return {};
-  Direction side = Direction::down;
-  for (const Direction each : DIRECTIONS)
-    if (kirvane::Map::connection(map.def(), each).is(connection)) side = each;
-  const Cell from = ow.world.player().cell(), size = kirvane::Map::sizeOf(there);
-  const int shift = Cell::from(connection.get("offset"_n), 0).x * Map::BLOCK_CELLS;
-  const auto within = [](int at, int count) { return std::max(0, std::min(at, count - 1)); };
-  const bool across = side == Direction::left || side == Direction::right;
-  const int x = across ? (side == Direction::left ? size.x - 1 : 0) : within(from.x - shift, size.x);
-  const int y = across ? within(from.y - shift, size.y) : (side == Direction::up ? size.y - 1 : 0);
-  return {there, tileset, x, y, connection};
+  const MapDef here = ow.world.map().def();
+  const Table maps = ow.world.data().maps(), byCompass = here.table("connections"_n).table(ow[0]);
+  for (const Direction side : DIRECTIONS) {
+    const Table connection = kirvane::Map::connection(here, side);
+    const auto neighbor = Connections::at(maps, here, side);
+    if (!neighbor || !(ow[0].is(directionName(side)) || connection.is(byCompass))) continue;
+    const MapDef there(maps.get(Value(neighbor->id)));
+    const Table tileset = ow.world.data().tilesets().table(there.tileset());
+    if (tileset.absent()) break;
+    const Cell from = ow.world.player().cell(), size = kirvane::Map::sizeOf(there);
+    const auto within = [](int at, int count) { return std::max(0, std::min(at, count - 1)); };
+    return {there, tileset, within(from.x - neighbor->corner.x, size.x), within(from.y - neighbor->corner.y, size.y),
+            connection};
+  }
+  return {};
 }
 
 Values leaveOverMat(Ow ow) {
@@ -278,12 +274,15 @@ Values engageTrainer(Ow ow) {
   return {started};
 }
 
+Values checkTrainerSight(Ow ow) {
+  return {!ow.world.isBusy() && ow.world.trainers().checkTrainerBattle()};
+}
+
 Values startTrainerApproach(Ow ow) {
   ow.warnIf(!ow[0].absent(), "ow.startTrainerApproach.npc",
             "[%s] OverworldState.startTrainerApproach drops its npc and distance on Orvo: World:trainerApproach takes "
             "them from the World's own sight scan, so a specific object cannot be approached");
-  ow.world.trainers().trainerApproach();
-  return {};
+  return checkTrainerSight(ow);
 }
 
 Values showMapText(Ow ow) {
@@ -364,8 +363,7 @@ constexpr OverworldMember OVERWORLD_MEMBERS[] = {
     {"nurseHeal", No::absent, nurseHeal},
     {"trainerDefeated", No::isFalse, trainerDefeated},
     {"engageTrainer", No::asItIs, engageTrainer},
-    {"checkTrainerSight", No::isFalse,
-     [](Ow ow) { return Values{!ow.world.isBusy() && ow.world.trainers().checkTrainerBattle()}; }},
+    {"checkTrainerSight", No::isFalse, checkTrainerSight},
     {"startTrainerApproach", No::absent, startTrainerApproach},
     {"showMapText", No::absent, showMapText},
     {"applyFieldPoison", No::absent, applyFieldPoison},

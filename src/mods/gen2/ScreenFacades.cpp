@@ -78,13 +78,12 @@ struct Opening : Table {
   }
 };
 
-// A mod's wrapper of `new` is called by the game as well, whose options are no first generation's and go through.
-Function translatingConstructor(const ScreenClass& target, std::vector<Name> marksOfOurs,
+// A mod's wrapper of `new` is called by the game as well, whose options bear a mark and go through as they are.
+Function translatingConstructor(const ScreenClass& target, Name markOfOurs,
                                 std::function<Table(const Function&, Table game, const Table& options)> translate) {
   return Function([=, constructor = target.constructor()](const Values& given) {
     const Table game = gameForScreen(given[0]), options(given[1]);
-    for (const Name& mark : marksOfOurs)
-      if (!options.get(mark).absent()) return constructor({game, options});
+    if (!options.get(markOfOurs).absent() && options.get("onSwitch"_n).absent()) return constructor({game, options});
     return Values{translate(constructor, game, options)};
   });
 }
@@ -220,7 +219,7 @@ Table buildPartyMenu(Facade facade) {
   static constexpr int FARTHEST_SLOT = 1 << 20;  // whose row still fits an int
   const ScreenClass target(facade, "Gen2PartyMenu", PartyMenu::type());
   const Table overrides = Table::make(
-      {{"new"_n, translatingConstructor(target, {"prompt"_n, "onChoose"_n}, std::bind_front(newPartyMenu, facade))},
+      {{"new"_n, translatingConstructor(target, "prompt"_n, std::bind_front(newPartyMenu, facade))},
        {"__index"_n, target.methods},
        {"close"_n, plainFunction(popSelf)},
        {"bottomMessage"_n, plainFunction(partyBottomMessage)},
@@ -237,12 +236,12 @@ Table buildPartyMenu(Facade facade) {
 Table buildStartMenu(Facade facade) {
   const ScreenClass target(facade, "Gen2StartMenu", StartMenu::type());
   return passThroughProxy(facade, target,
-                          Table::make({{"new"_n, translatingConstructor(target, {"onChoose"_n}, newStartMenu)}}));
+                          Table::make({{"new"_n, translatingConstructor(target, "onChoose"_n, newStartMenu)}}));
 }
 
 Table buildOptionsMenu(Facade facade) {
   const ScreenClass target(facade, "Gen2OptionsMenu", OptionsMenu::type());
-  const Function make = translatingConstructor(target, {"onDone"_n}, newOptionsMenu);
+  const Function make = translatingConstructor(target, "onDone"_n, newOptionsMenu);
   return passThroughProxy(facade, target, Table::make({{"new"_n, make}, {"isOpaque"_n, true}}),
                           absentFor({{"sgbPalettes", NO_ZONE_PACKETS}}));
 }

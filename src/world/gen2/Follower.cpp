@@ -1,7 +1,6 @@
 #include "world/gen2/Follower.h"
 
 #include "base/Logger.h"
-#include "core/Assets.h"
 #include "core/Game.h"
 #include "world/Stride.h"
 #include "world/gen2/Entry.h"
@@ -12,17 +11,21 @@ namespace kirvane::gen2 {
 
 namespace {
 
-Function& spawnPredicate() {
-  static thread_local Function predicate;
-  return predicate;
+constexpr Name SHOULD_SPAWN{"shouldSpawn"};
+
+Function spawnPredicate() {
+  return Function(Follower::wishes().get(SHOULD_SPAWN));
 }
 
 }  // namespace
 
 void Follower::setShouldSpawn(const Function& predicate) {
-  [[maybe_unused]] static const bool registered =
-      (Assets::registerCache({.release = [] { spawnPredicate() = {}; }}), true);
-  spawnPredicate() = predicate;
+  wishes().set(SHOULD_SPAWN, predicate);
+}
+
+Table Follower::wishes() {
+  static thread_local const Table kept = Table::make();
+  return kept;
 }
 
 Table Follower::module() {
@@ -60,10 +63,10 @@ Monster Follower::starterInParty(const Save& save) {
 bool Follower::shouldSpawn() {
   if (spawnPredicate().absent()) return false;
   try {
-    return Function(spawnPredicate())({world_.game().face(), world_.face()})[0].truthy();
+    return spawnPredicate()({world_.game().face(), world_.face()})[0].truthy();
   } catch (const std::exception& error) {
     Logger::error("gen2 world: the follower's predicate failed, and is not asked again: %s", error.what());
-    spawnPredicate() = {};
+    setShouldSpawn({});
     return false;
   }
 }

@@ -12,7 +12,8 @@ class Follower {
   explicit Follower(World& world) : world_(world) {}
 
   static Table module();  // for mods: its `SPRITE` is read, and an `update` or `onMapEntered` there stands for ours
-  static void setShouldSpawn(const Function& predicate);  // of the game and the world, until the session ends
+  static Table wishes();  // holds the predicate, where no mod sees it; whoever lends `setShouldSpawn` puts it back
+  static void setShouldSpawn(const Function& predicate);  // of the game and the world
   static Monster starterInParty(const Save& save);        // the first who is no egg and can fight
 
   Npc current() const { return Npc(world_.get("follower"_n)); }

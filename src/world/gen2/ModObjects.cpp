@@ -102,6 +102,11 @@ Values ModObjects::walk(const Npc& entity, const Value& direction, const Value& 
   return {true};
 }
 
+void ModObjects::reloadMap() {
+  world_.entry().setMap({world_.map().id(), world_.player().cell()}, EntryMethod::reload,
+                        {.via = "reload", .music = true, .follower = true});
+}
+
 bool ModObjects::replaceBlock(int bx, int by, int block) {
   const bool changed = world_.map().setBlock(bx, by, block);
   if (Runtime::wants("world.block_replaced"_n))

@@ -18,6 +18,7 @@ class ModObjects {
   Values walk(const Npc& entity, const Value& direction, const Value& cells, const Function& onDone,
               bool collides = false);
   bool replaceBlock(int bx, int by, int block);  // mods are told either way; false outside the map
+  void reloadMap();                              // from the dataset, under the player's feet
 
  private:
   bool mayStep(const Npc& entity, Cell from, Direction direction) const;

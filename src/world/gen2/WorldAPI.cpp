@@ -83,8 +83,7 @@ Values reloadForMod(const ApiCall& call) {
   const Value& mapId = call.given[0];
   if (Map::load(call.world.game().data(), mapId.text()).absent()) return ModRequests::unknownMap(mapId);
   if (call.shows(mapId))
-    call.world.entry().setMap({mapId.text(), call.world.player().cell()}, EntryMethod::reload,
-                              {.via = "reload", .music = true, .follower = true});
+    ModObjects(call.world).reloadMap();
   else
     call.world.entry().refreshNeighbors();
   return {true};

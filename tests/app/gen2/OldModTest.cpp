@@ -87,10 +87,19 @@ TEST_F(OldModInSecondGame, WithAReviewedRowItWrapsTheTalkForAsLongAsItRuns) {
 }
 
 TEST_F(OldModInSecondGame, OneThatFailsLeavesNoPatch) {
-  ship(source() + " error('late')");
+  ship(source() + " require('src.world.BramblitFollower').setShouldSpawn(function() return true end) error('late')");
   beginBeforeSomebody();
+  EXPECT_TRUE(lua("return game.world.follower").absent());
   tap("a");
   EXPECT_EQ(lua("return game.stack:top().pages[1][1]").text(), "Hello");
+}
+
+TEST_F(OldModInSecondGame, AGameOfTheFirstGenerationAfterwardsIsServedNothing) {
+  ship();
+  begin();
+  ASSERT_TRUE(lua("return game.requireOfMod and not game.refusal").truthy());
+  play();
+  EXPECT_THAT(lua("return game.refusal").text(), HasSubstr("not found"));
 }
 
 TEST_F(OldModInSecondGame, EveryBackedMemberIsThere) {

@@ -1,5 +1,6 @@
 #include "audio/Music.h"
 #include "mods/gen2/Facaded.h"
+#include "world/gen2/Routines.h"
 
 namespace kirvane::gen2 {
 namespace {
@@ -26,21 +27,23 @@ TEST_F(OldOverworld, WithoutAWorldEachMemberSaysSoOnce) {
 
 TEST_F(OldOverworld, QuestionsAreAnsweredInEveryFormOfTheCall) {
   begin("YARD", {1, 1});
-  expect({{"Ow.npcAtCell(0, 1).id, Ow:npcAtCell(0, 1).id, Ow.npcAtCell(world, 0, 1).id, Ow.npcAtCell(2, 2)",
-           "YARD_obj_1 YARD_obj_1 YARD_obj_1 nil"},
-          {"Ow.npcByIndex(1).id, Ow.pushableAtCell(3, 2).id, Ow.pushableAtCell(0, 1)", "YARD_obj_1 YARD_obj_2 nil"},
-          {"Ow.npcByIndex(0)", "nil", "OverworldState.npcByIndex(0): object indices start at 1"},
-          {"Ow.player == world.player, Ow.pushBattle", "true nil"},
-          {"Ow.isOverworld", "true", "OverworldController.isOverworld exists on this facade"},
-          {"Ow.neighbors", "nil", "OverworldState.neighbors has no Gen 2 backing"},
-          {"local def, _, x, y, way = Ow.connectionLanding('up') return def.id, x, y, way.offset", "HILL 3 1 -1"},
-          {"Ow.connectionLanding('left')", "nil"},
-          {"Ow.timeOfDay(), Ow.bikeAllowed('YARD'), Ow.bikeAllowed('NOWHERE')", "DAY true false"},
-          {"Ow.facingIsShoreOrWater(), Ow.facingIsLandDismount(), Ow.partyKnows('CUT')", "true false false"},
-          {"Ow.hasHiddenItemLeft(), Ow.tryHiddenObject(3, 3).event, Ow.tryHiddenObject(0, 0)", "true 910 nil"},
-          {"Ow.goFishing('OLD_ROD')", "nil", "not a Gen 1 rod name like OLD_ROD"},
-          {"Ow.flyTo('YARD')", "nil", "OverworldState.flyTo(YARD): no landmark spawn"},
-          {"Ow.showMapText('TEXT_SIGN'), #game.stack.states", "nil 0", "OverworldState.showMapText(TEXT_SIGN)"}});
+  expect(
+      {{"Ow.npcAtCell(0, 1).id, Ow:npcAtCell(0, 1).id, Ow.npcAtCell(world, 0, 1).id, Ow.npcAtCell(2, 2)",
+        "YARD_obj_1 YARD_obj_1 YARD_obj_1 nil"},
+       {"Ow.npcByIndex(1).id, Ow.pushableAtCell(3, 2).id, Ow.pushableAtCell(0, 1)", "YARD_obj_1 YARD_obj_2 nil"},
+       {"Ow.npcByIndex(0)", "nil", "OverworldState.npcByIndex(0): object indices start at 1"},
+       {"Ow.player == world.player, Ow.pushBattle", "true nil"},
+       {"Ow.isOverworld", "true", "OverworldController.isOverworld exists on this facade"},
+       {"Ow.neighbors", "nil", "OverworldState.neighbors has no Gen 2 backing"},
+       {"local def, _, x, y, way = Ow.connectionLanding('up') return def.id, x, y, way.offset", "HILL 3 1 -1"},
+       {"Ow.connectionLanding('north').id, Ow.connectionLanding('left')", "HILL nil"},
+       {"local other = Ow.computeNeighbors(world.maps, 'YARD')[1] return other.id, other.ox, other.oy", "HILL -32 -32"},
+       {"Ow.timeOfDay(), Ow.bikeAllowed('YARD'), Ow.bikeAllowed('NOWHERE')", "DAY true false"},
+       {"Ow.facingIsShoreOrWater(), Ow.facingIsLandDismount(), Ow.partyKnows('CUT')", "true false false"},
+       {"Ow.hasHiddenItemLeft(), Ow.tryHiddenObject(3, 3).event, Ow.tryHiddenObject(0, 0)", "true 910 nil"},
+       {"Ow.goFishing('OLD_ROD')", "nil", "not a Gen 1 rod name like OLD_ROD"},
+       {"Ow.flyTo('YARD')", "nil", "OverworldState.flyTo(YARD): no landmark spawn"},
+       {"Ow.showMapText('TEXT_SIGN'), #game.stack.states", "nil 0", "OverworldState.showMapText(TEXT_SIGN)"}});
 }
 
 TEST_F(OldOverworld, OneScriptedWalkRunsAtATimeAndOneThatCollidesStopsShort) {
@@ -85,6 +88,47 @@ TEST_F(OldOverworld, MapsAreChangedAndLeft) {
   expect({{"Ow.flyTo(Ow.home)", "true"}});
   settle();
   EXPECT_EQ(world->map().id(), answer("Ow.home"));
+}
+
+TEST_F(OldOverworld, LedgesBouldersAndWarpsActAsUnderThePlayersOwnFeet) {
+  addMap("PASS", {"....", "_...", "....", "m..."}, R"(
+    warps = {{x = 0, y = 3, destMap = 'PASS', destWarp = 2}, {x = 3, y = 0, destMap = 'PASS', destWarp = 1}},
+    objects = {{x = 1, y = 2, sprite = 'SPRITE_BOY', movement = 0x19}})");
+  begin("PASS", {0, 0});
+  world->routines().strengthActive = true;
+  const auto after = [&](const char* source) {
+    const std::string said = answer(source);
+    step(2 * Npc::STEP_FRAMES);
+    settle();
+    return said + ", " + where();
+  };
+  EXPECT_EQ(after("Ow.checkLedgeHop('right'), Ow.checkLedgeHop('down')"), "false true, PASS 0 2");
+  EXPECT_EQ(after("Ow.checkBoulderPush('up'), Ow.checkBoulderPush('right')"), "false true, PASS 0 2");
+  EXPECT_EQ(object(1).cell(), (Cell{2, 2}));
+  EXPECT_EQ(after("Ow.checkForcedMovement(), Ow.stepForwardOrCrossEdge('down')"), "nil true, PASS 0 3");
+  EXPECT_EQ(after("Ow.checkForcedMovement()"), "true, PASS 3 0");
+  EXPECT_EQ(after("Ow.takeWarp{destMap = 'NOWHERE', destWarp = 1}, Ow.takeWarp{destMap = 'PASS', destWarp = 1}"),
+            "nil true, PASS 0 3");
+}
+
+TEST_F(OldOverworld, OnlyATrainerWhoSeesThePlayerApproaches) {
+  addMap("ROAD", {"....", "....", "....", "...."}, R"(
+    objects = {{x = 0, y = 1, sprite = 'SPRITE_BOY', scriptKey = {say 'Hello'}},
+               {x = 3, y = 3, sprite = 'SPRITE_BOY', movement = 7, sight = 3, trainer = {event = 200}}})");
+  begin("ROAD", {0, 0});
+  game.lua("world.vm.startBattleFn = function(_, _, done) done('win') end");
+  talk(Direction::down);
+  walk("rr");
+  expect({{"Ow.startTrainerApproach(Ow.npcByIndex(1))", "nil", "startTrainerApproach drops its npc"},
+          {"Ow.checkTrainerSight(), Ow.trainerDefeated(Ow.npcByIndex(2))", "false false"}});
+  settle();
+  EXPECT_EQ(object(1).cell(), (Cell{0, 1}));
+
+  world->player().place({3, 0});
+  expect({{"Ow.startTrainerApproach()", "true"}});
+  settle();
+  EXPECT_EQ(object(2).cell(), (Cell{3, 1}));
+  expect({{"Ow.trainerDefeated(Ow.npcByIndex(2))", "true"}});
 }
 
 TEST_F(OldOverworld, WhatOpensATextOrAScreenGivesThePlayerBackAfterwards) {

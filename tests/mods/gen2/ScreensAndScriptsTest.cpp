@@ -19,7 +19,7 @@ TEST_F(Facaded, ThePartyMenuTakesTheOldOptionsAndLeavesBeforeItTells) {
   };
   for (const Mode& each : {Mode{"forceSwitch = true, battle = {}, onSwitch = picked", "Which KIRVANE?", "9 0 2"},
                            {"pickOnly = true, itemUse = true, onSwitch = picked", "Use on which <KR><VN>?", "9 0 2"},
-                           {"onSwitch = picked, keepOpen = true", "Choose a KIRVANE.", "9 0 2"},
+                           {"onSwitch = picked, keepOpen = true, prompt = 'Who?'", "Choose a KIRVANE.", "9 0 2"},
                            {"onSwitch = picked, battle = {}", "Choose a KIRVANE.", "battle_switch"},
                            {"", "Choose a KIRVANE.", "stats"}}) {
     EXPECT_EQ(answer(formatText("result = nil game.stack:clear() return mode{%s}", each.options)), each.prompt);
