@@ -21,8 +21,9 @@ class ActionQueue {
     std::string kind, id, scope;
     bool operator==(const Target&) const = default;
   };
-  bool pressDelete(const Target& target, const Action& commit);  // true when this was the second
-  bool deleteArmed(const Target& target) const { return armed_ == target && now_ - armedAt_ <= CONFIRM_WINDOW; }
+  bool pressDelete(const Target& target, const Action& commit);              // true when this was the second
+  bool pressedLast(const Target& target) const { return armed_ == target; }  // however long ago
+  bool deleteArmed(const Target& target) const { return pressedLast(target) && now_ - armedAt_ <= CONFIRM_WINDOW; }
 
  private:
   struct LauncherAction {

@@ -3,6 +3,7 @@
 #include "launcher/AtTheLauncher.h"
 #include "support/Lua.h"
 #include "support/TestHost.h"
+#include "support/TestWindow.h"
 
 namespace kirvane {
 namespace {
@@ -68,6 +69,10 @@ TEST_F(Switches, AWriteThatFailsIsToldAndWhatIsStoredIsShown) {
   open();
   pressAll({"tab-mods", "mod-toggle-lamp-oxa"});
   EXPECT_THAT(app().mods.notice.text, HasSubstr("disk full"));
+  SaveState::shared() = {};
+  press("mod-toggle-lamp-oxa");
+  EXPECT_EQ(app().mods.notice.text, "") << "the next write has succeeded";
+  SaveState::shared() = {&full};
   pressAll({"tab-bug", "bug-safe-mode", "gear"});
   EXPECT_FALSE(app().settings.safeModeEnabled() || app().issueNotice.text.empty());
   EXPECT_EQ(step("TEXT SPEED"), "MEDIUM");
@@ -136,7 +141,17 @@ TEST_F(Switches, ModsAreFrozenIntoASealedCartWhoseSealBreaksForOneSlot) {
   pressAll({"cartsave-ok", "cartpop-id-my_cart-export", "cartpop-id-my_cart", "mod-toggle-lamp-cart"});
   EXPECT_TRUE(files.saves.info("exports/carts/my_cart.dvlcart"));
   EXPECT_THAT(app().mods.notice.text, HasSubstr("is sealed"));
-  pressAll({"tab-game", "seal-cart_my_cart", "seal-cart_my_cart"});
+  press("tab-game");
+  const auto footerTop = [&] { return controls.at("patch-notes").rect.y - controls.at("gear").rect.y; };
+  TestWindow::resize({480, 360});  // where the page is as long as what it holds
+  frame(0.4);
+  const double unwarned = footerTop();
+  press("seal-cart_my_cart");
+  frame(10);
+  EXPECT_GT(footerTop(), unwarned + 40) << "the warning stays to be read";
+  press("seal-cart_my_cart");
+  EXPECT_FALSE(app().carts.cartPlan("oxa")->broken);
+  press("seal-cart_my_cart");
   EXPECT_TRUE(app().carts.cartPlan("oxa")->broken);
   press("slot-new-cart_my_cart");
   EXPECT_FALSE(app().carts.cartPlan("oxa")->broken);

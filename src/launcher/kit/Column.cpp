@@ -68,7 +68,12 @@ void dialog(Kit& kit, const Dialog& parts) {
   };
   const Rect body{left, panel.y + margin + head, inner + kit.scrollGutter(), height - 2 * margin - head - foot};
   // The body comes first, so that the ring starts on it, and not on what closes the dialog.
-  kit.scrolled(body, kit.scrollOf(parts.key), [&](double top) { return draw(parts.body, top); });
+  Kit::Scroll& scroll = kit.scrollOf(parts.key);
+  const double before = scroll.offset;
+  kit.scrolled(body, scroll, [&](double top) { return draw(parts.body, top); });
+  // Where the ring can go no further its keys scroll, or text that is far from any control could not be read by them.
+  if (kit.ring.pushed() != 0 && !kit.shielded())
+    scroll.take(before + kit.ring.pushed() * kit.scrollStep() - scroll.offset);
   draw(parts.foot, body.bottom() + m.gap);
   draw(parts.head, panel.y + margin);
 }

@@ -53,6 +53,7 @@ const FocusRing::Target* FocusRing::find(std::string_view key) const {
 
 void FocusRing::endFrame() {
   moved_ = false;
+  pushed_ = 0;
   if (find(focusId_)) return;
   const auto back = std::find_if(visited_.rbegin(), visited_.rend(), [&](const auto& key) { return find(key); });
   moveTo(back != visited_.rend() ? std::string(*back) : count_ ? targets_[0].key : "");
@@ -76,6 +77,7 @@ void FocusRing::navigate(Way way) {
   double least = UNREACHABLE;
   for (const Target& goal : std::span(targets_).first(count_))
     if (const double cost = effort(*start, goal, way); cost < least && &goal != start) least = cost, best = &goal;
+  if (best == start) pushed_ += (way == Way::down) - (way == Way::up);
   moveTo(best->key);
 }
 

@@ -46,7 +46,7 @@ Coat coatOf(const ButtonLook& look, bool hot) {
 
 void paint(const Rect& rect, const Coat& coat, double radius = Theme::controlRadius()) {
   Theme::fillRounded(rect, coat.fill, coat.cover, radius);
-  Theme::strokeRounded(rect, coat.edge, coat.edgeAlpha, 1, radius);
+  Theme::strokeRounded(rect, coat.edge, coat.edgeAlpha, std::round(Theme::scale()), radius);
 }
 
 // In the order of Card.
@@ -66,6 +66,8 @@ bool Kit::button(const Rect& rect, std::string_view key, Text label, const Butto
     Theme::strokeRounded(inset(rect, -m.px(2)), coat.ink, 0.3 + 0.25 * std::sin(4 * input.time), m.px(2),
                          Theme::controlRadius() + m.px(2));
   paint(rect, coat);
+  // A light button would melt into the ring.
+  if (touch.focused && coat.ink == PAL::inverse) Theme::strokeRounded(rect, PAL::bg, 1, std::max(2.0, m.px(2)));
   if (touch.focused) focusOutline(rect);
 
   Rect room{rect.x + m.px(4), rect.y, rect.width - 2 * m.px(4), rect.height};

@@ -88,7 +88,8 @@ std::vector<ModRow> InstalledMods::cartPinRows(const CartReport& plan,
 }
 
 void InstalledMods::changed(const Result<void>& written, std::string success) {
-  if (!written || !success.empty()) notice = written ? Notice{true, std::move(success)} : unsavedNotice(written);
+  if (!written || !success.empty() || !notice.ok)
+    notice = written ? Notice{true, std::move(success)} : unsavedNotice(written);
   forget();
 }
 

@@ -73,7 +73,7 @@ void buildEntryCard(View& view, const Rect& rect, const ListedEntry& listed) {
   view.segLine(
       text.take(kit.textHeight(Font::small)), Font::micro,
       {{"v" + ModIndex::displayVersion(entry) + dashed({note}), color},
-       find.enrichment.statsPending(entry.id) ? Caption{DASH + Strings::get("Checking..."), PAL::muted}
+       find.enrichment.statsPending(entry.id) ? Caption{Strings::get("Checking..."), PAL::muted, true}
                                               : downloadsSegment(stats),
        {authorAndKind(entry) + dashed({!dates.empty() || (stats && stats->total) ? dates : entry.summary}), color}});
 }

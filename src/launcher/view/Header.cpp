@@ -88,7 +88,7 @@ void buildTabRow(View& view, Column& column) {
     view.btn(place(m.chip), {"tab-" + id, "", [&app, id] { app.switchTab(id); }}, look);
   };
   const auto markAsBeta = [&] {
-    view.betaTag({at.x + m.px(3), at.bottom() - m.px(15), at.width - 2 * m.px(3), m.px(12)});
+    view.betaTag({at.x + m.px(2), at.bottom() - m.px(16), at.width - 2 * m.px(2), m.px(14)});
   };
   buildGameDropdown(view, place(m.chip + m.px(24)));
   tab("mods", {.image = &view.modsIcon});

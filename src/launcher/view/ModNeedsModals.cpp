@@ -141,7 +141,10 @@ void buildDepResolverModal(View& view) {
                    pullable.empty() ? Kind::accent : Kind::plain}};
   if (!pullable.empty())
     buttons.insert(buttons.begin(), {"depresolver-pullall", Strings::get("Pull All Available"), pullAll, Kind::accent});
-  const auto foot = [&](Column& column) { view.sideBySide(column, buttons); };
+  const auto foot = [&](Column& column) {
+    if (!app.mods.notice.ok) view.notice(column, app.mods.notice);
+    view.sideBySide(column, buttons);
+  };
   kit::dialog(view.kit, {"depresolver", 600, kit::titled(Strings::get("Dependency Resolver: %s", shown.target.name)),
                          body, foot});
 }

@@ -45,12 +45,14 @@ void buildConfirmModal(View& view) {
               {"confirm", 520, kit::titled(asked.title.empty() ? Strings::get("Confirm") : asked.title), body, foot});
 }
 
+void closeLongText(Launcher& app) {
+  if (const auto shown = std::exchange(app.longText, std::nullopt)) app.pages.erase(shown->key);
+}
+
 void buildTextModal(View& view) {
   const kit::Metrics& m = view.m;
   const LongText& text = *view.app.longText;
-  const Action close = [&app = view.app] {
-    if (const auto shown = std::exchange(app.longText, std::nullopt)) app.pages.erase(shown->key);
-  };
+  const Action close = [&app = view.app] { closeLongText(app); };
   const auto head = [&](Column& column) {
     const Rect line = column.take(m.tapMin);
     view.kit.textIn(Font::stat, text.title, {line.x, line.y, line.width - m.tapMin - m.gap, line.height}, PAL::heading);
@@ -60,7 +62,7 @@ void buildTextModal(View& view) {
   };
   const auto body = [&](Column& column) {
     const std::vector<std::string>& lines = view.kit.wrapLines(Font::small, text.body, column.w);
-    const double room = std::min(m.px(460), m.h - 2 * m.pad) - 2 * m.tapMin - m.btnH - m.px(70);
+    const double room = std::min(m.px(460), m.h - 2 * m.pad) - 2 * m.tapMin - m.btnH - m.px(76);
     const int perPage = kit::Kit::rowsThatFit(room, view.kit.textHeight(Font::small), 0, 1, INT_MAX);
     column.gap = 0;
     view.paged(column, text.key, std::ssize(lines), perPage,
@@ -88,8 +90,7 @@ constexpr Modal MODALS[] = {
      [](Launcher& app) { app.settings.close(); }},
     {[](Launcher& app) { return app.confirmation.has_value(); }, buildConfirmModal,
      [](Launcher& app) { app.confirmation.reset(); }},
-    {[](Launcher& app) { return app.longText.has_value(); }, buildTextModal,
-     [](Launcher& app) { app.longText.reset(); }},
+    {[](Launcher& app) { return app.longText.has_value(); }, buildTextModal, closeLongText},
     {[](Launcher& app) { return !app.releases.versionsOfMod.empty(); }, buildVersionsModal,
      [](Launcher& app) { app.releases.versionsOfMod.clear(); }},
     {[](Launcher& app) { return app.mods.resolver.has_value(); }, buildDepResolverModal, nullptr},

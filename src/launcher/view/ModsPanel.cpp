@@ -118,7 +118,7 @@ bool modGameCheckbox(View& view, const Rect& target, const std::string& key, con
   if (checked) {
     kit::drawCheck(kit::inset(box, 0.27 * box.width), PAL::inverse);
   } else {
-    Theme::strokeRounded(box, color, 0.7);
+    Theme::strokeRounded(box, color, 0.7, std::round(view.m.s));
     view.kit.textIn(Font::caption, editionMark(edition), box, color, Align::centre);
   }
   if (touch.focused) view.kit.focusOutline(box);
@@ -157,8 +157,9 @@ void buildModRow(View& view, const Rect& rect, const ModRow& row, bool wide) {
   const kit::Metrics& m = view.m;
   const std::string key = "mod-row-" + row.manifest.id;
   const Rect inner{rect.x + m.px(14), rect.y + m.px(10), rect.width - 2 * m.px(14), rect.height - 2 * m.px(10)};
-  const double switchesWidth =
-      wide ? view.app.games.order().size() * m.tapMin + m.px(row.cartPin ? 110 : 72) : inner.width;
+  const double switchesWidth = !wide         ? inner.width
+                               : row.cartPin ? m.tapMin + m.px(96)
+                                             : view.app.games.order().size() * m.tapMin + m.px(72);
   const Rect switches{inner.right() - switchesWidth,
                       wide ? inner.y + (inner.height - m.tapMin) / 2 : inner.bottom() - m.tapMin, switchesWidth,
                       m.tapMin};
@@ -211,7 +212,7 @@ Caption modStatusLine(const ModRow& row) {
 Caption modUpdateLine(const Launcher& app, const ModManifest& mod) {
   const std::string space = "   ";
   const ModReleases::Info* info = app.releases.info(mod.id);
-  if (app.releases.pending(mod.id)) return {space + Strings::get("Checking..."), PAL::muted};
+  if (app.releases.pending(mod.id)) return {Strings::get("Checking..."), PAL::muted, true};
   if (info && info->failed) return {space + Strings::get("check failed"), PAL::red};
   const ModUpdate::Status status = app.releases.statusOf(mod);
   if (status.verdict == status.available)

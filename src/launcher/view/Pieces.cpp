@@ -1,3 +1,4 @@
+#include "launcher/kit/Loader.h"
 #include "launcher/view/View.h"
 
 namespace kirvane::launcher {
@@ -108,8 +109,11 @@ void View::tagged(const Rect& line, const Caption& name, const std::vector<Capti
 
 void View::segLine(Rect line, Font font, const std::vector<Caption>& segments) {
   for (const Caption& segment : segments) {
-    kit.textIn(font, segment.text, line, segment.color);
-    const double width = kit.textWidth(font, segment.text);
+    const double dot = m.px(12), indent = segment.pending ? m.px(10) + dot + m.px(4) : 0;
+    if (segment.pending && indent < line.width)
+      kit::Loader::dot(kit, line.x + m.px(10), line.y + (line.height - dot) / 2, dot);
+    kit.textIn(font, segment.text, {line.x + indent, line.y, line.width - indent, line.height}, segment.color);
+    const double width = indent + kit.textWidth(font, segment.text);
     line.x += width, line.width -= width;
     if (line.empty()) return;
   }
@@ -122,7 +126,8 @@ void View::paged(Column& column, const std::string& key, int items, int perPage,
   for (int index = bounds.first; index < bounds.end; index++) row(index);
   // The last page is as high as the others, so that the pager stays under the pointer.
   const int shown = bounds.end - bounds.first;
-  if (bounds.pages > 1) column.space((column.next() - top) / shown * (perPage - shown));
+  const double air = std::max(0.0, m.px(6) - column.gap);
+  if (bounds.pages > 1) column.space((column.next() - top) / shown * (perPage - shown) + air);
   int chosen = kit.wheelPage({column.x, top, column.w, column.next() - top}, bounds);
   if (bounds.pages > 1) chosen = kit.pager(column.take(m.tapMin), key, chosen, bounds.pages);
   if (!kit.shielded()) page = chosen;

@@ -113,8 +113,7 @@ void buildSealWarning(Column& card, const CartReport& plan, const SlotListing* s
        {slot ? Strings::get("Break the seal on %s, save slot %s?", plan.title, sealSlotName(*slot))
              : Strings::get("Break the seal on %s, on a new save slot?", plan.title),
         Strings::get("This is permanent and cannot be undone. That save is marked modified from then on."),
-        Strings::get("%s still loads its pinned mods first, with your other enabled mods on top.", plan.title),
-        Strings::get("Press Break it again to do it.")})
+        Strings::get("%s still loads its pinned mods first, with your other enabled mods on top.", plan.title)})
     card.text(Font::small, line, PAL::yellow);
 }
 
@@ -191,8 +190,11 @@ void buildCartCard(View& view, Column& column, const EditionRecord& edition) {
     view.notice(card, app.fill.notice);
     for (const std::string& failure : app.fill.failures) view.notice(card, {false, failure});
     view.flow(card, chips, Align::left);
-    // Below the chips, so that the second press finds them where the first did.
-    if (armed) buildSealWarning(card, *plan, app.carts.sealSlot(edition.id));
+    // Below the chips, so that the second press finds them where the first did. It takes longer to read than that
+    // press may wait, and so it stays.
+    if (plan->enforced() && app.actions.pressedLast(seal))
+      buildSealWarning(card, *plan, app.carts.sealSlot(edition.id));
+    if (armed) card.text(Font::small, Strings::get("Press Break it again to do it."), PAL::yellow);
   });
 }
 

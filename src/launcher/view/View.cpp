@@ -129,6 +129,7 @@ void View::openKeyboard(const TextField& field) {
 }
 
 void View::openKeyboardForShownField() {
+  if (app.busy || app.roms.working()) return;
   if (const auto& field = app.text.focused())
     openKeyboard(*field);
   else if (app.tab() == "find" && !modalUp(app))

@@ -23,6 +23,7 @@ using Buttons = std::vector<Button>;
 struct Caption {
   std::string text;
   Rgb color;
+  bool pending = false;  // in a line of segments, a turning dot stands before it
 };
 
 // Paints the launcher from its state, once a frame and from the bottom up: header, panel, footer, at most one modal,
