@@ -1,6 +1,7 @@
 #include "launcher/Picks.h"
 
 #include "base/text/Ascii.h"
+#include "base/text/WordList.h"
 #include "core/Strings.h"
 #include "host/Files.h"
 #include "host/system/FilePicker.h"
@@ -71,9 +72,7 @@ bool Picks::answersByQuery() const {
 }
 
 bool Picks::pickerHasKind(const std::string& kind) {
-  std::string kinds = nativeHost().pickFileKinds ? nativeHost().pickFileKinds() : "";
-  std::ranges::replace_if(kinds, isSpace, ',');
-  return ("," + kinds + ",").find("," + kind + ",") != std::string::npos;
+  return nativeHost().pickFileKinds && listsWord(nativeHost().pickFileKinds(), kind);
 }
 
 bool Picks::open(Request request) {

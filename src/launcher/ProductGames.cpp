@@ -2,26 +2,16 @@
 
 #include <algorithm>
 
-#include "base/text/Ascii.h"
+#include "base/text/WordList.h"
 #include "host/Environment.h"
 
 namespace kirvane {
-
-namespace {
-
-bool names(std::string list, const std::string& id) {
-  std::ranges::replace_if(
-      list, [](char c) { return isSpace(c); }, ',');
-  return ("," + list + ",").find("," + id + ",") != std::string::npos;
-}
-
-}  // namespace
 
 ProductGames::ProductGames() : oxaOnly_(environmentSwitch("QUENVIK_VARDEL_OXA_ONLY")) {
   const std::string allowed = oxaOnly_ ? "oxa" : environment("QUENVIK_VARDEL_ALLOWED_GAMES").value_or("");
   for (const EditionRecord& edition : GameVersion::all()) {
     const bool mayBeNamed = edition.id == "oxa" || edition.id == "orvo";
-    if (allowed.empty() || (mayBeNamed && names(allowed, edition.id))) order_.push_back(&edition);
+    if (allowed.empty() || (mayBeNamed && listsWord(allowed, edition.id))) order_.push_back(&edition);
   }
   if (order_.empty()) order_.push_back(GameVersion::info("oxa"));
 }

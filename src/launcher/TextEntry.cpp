@@ -1,8 +1,8 @@
 #include "launcher/TextEntry.h"
 
 #include "base/text/Ascii.h"
+#include "base/text/Utf8Edit.h"
 #include "host/system/Desktop.h"
-#include "launcher/kit/VirtualKeyboard.h"
 
 namespace kirvane::launcher {
 
@@ -13,7 +13,7 @@ void TextField::set(const std::string& whole) const {
     if (rule == Rule::shareCode) return !isLetter(c) && (c < '2' || c > '9');
     return isControl(c) || (rule == Rule::noSpace && isSpace(c));
   });
-  *text = kit::utf8Cap(std::move(kept), cap);
+  *text = utf8Cap(std::move(kept), cap);
   if (onChange) onChange();
 }
 
@@ -39,7 +39,7 @@ bool TextEntry::keypressed(const std::string& key, bool withCommandKey) {
   if (!focused_) return false;
   if (key == "backspace") {
     std::string shorter = *focused_->text;
-    kit::utf8Back(shorter);
+    utf8Back(shorter);
     focused_->set(shorter);
   } else if (key == "v" && withCommandKey) {
     paste();

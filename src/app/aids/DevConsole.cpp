@@ -6,13 +6,13 @@
 #include "base/SortedEntries.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
+#include "base/text/Utf8Edit.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "host/Files.h"
 #include "host/Window.h"
 #include "host/graphics/Graphics.h"
 #include "launcher/kit/Theme.h"
-#include "launcher/kit/VirtualKeyboard.h"
 #include "mods/sandbox/Sandbox.h"
 
 namespace kirvane {
@@ -86,7 +86,7 @@ void DevConsole::update(double) {
 
 void DevConsole::eraseLast() {
   std::string line = get(TYPED_LINE).text();
-  kit::utf8Back(line);
+  utf8Back(line);
   set(TYPED_LINE, line);
 }
 

@@ -9,14 +9,6 @@
 
 namespace kirvane::launcher {
 
-namespace {
-
-const std::string& sourceName(const IndexSource& source) {
-  return source.label.empty() ? source.feed : source.label;
-}
-
-}  // namespace
-
 Catalogue::Catalogue(Launcher& launcher) : launcher_(launcher) {
   refreshFind(false);
 }

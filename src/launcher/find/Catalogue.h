@@ -13,6 +13,10 @@ inline const std::string& titleOf(const IndexEntry& entry) {
   return entry.title.empty() ? entry.id : entry.title;
 }
 
+inline const std::string& sourceName(const IndexSource& source) {
+  return source.label.empty() ? source.feed : source.label;
+}
+
 // The find tab: the indexes that the player has added, as one listing of mods and one of carts. Where two list the same
 // id, the one that was added first stands.
 class Catalogue {

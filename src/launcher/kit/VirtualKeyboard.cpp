@@ -1,5 +1,6 @@
 #include "launcher/kit/VirtualKeyboard.h"
 
+#include "base/text/Utf8Edit.h"
 #include "core/Strings.h"
 #include "launcher/kit/Column.h"
 
@@ -16,24 +17,6 @@ std::string keyAt(int row, int column) {
 }
 
 }  // namespace
-
-void utf8Back(std::string& text) {
-  while (!text.empty()) {
-    const bool continues = (text.back() & 0xC0) == 0x80;
-    text.pop_back();
-    if (!continues) return;
-  }
-}
-
-std::string utf8Cap(std::string text, size_t maxChars) {
-  size_t at = 0;
-  for (size_t count = 0; count < maxChars && at < text.size(); count++) {
-    const auto lead = static_cast<unsigned char>(text[at]);
-    at += lead < 0x80 ? 1 : lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
-  }
-  text.resize(std::min(at, text.size()));
-  return text;
-}
 
 void VirtualKeyboard::open(Request request) {
   request_ = std::move(request);

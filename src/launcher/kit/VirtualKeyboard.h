@@ -32,7 +32,4 @@ class VirtualKeyboard {
   bool active_ = false, shifted_ = false;
 };
 
-void utf8Back(std::string& text);                        // takes the last character away
-std::string utf8Cap(std::string text, size_t maxChars);  // keeps the first ones
-
 }  // namespace kirvane::kit

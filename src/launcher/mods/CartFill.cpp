@@ -86,7 +86,7 @@ void CartFill::takeReleases(const ReleaseFetch::Answer& answer) {
   const auto pinned = std::ranges::find_if(
       answer->list, [&](const ReleaseRecord& one) { return pinSameVersion(one.version, version); });
   if (pinned == answer->list.end()) return endPin({false, Strings::get("has no release tagged v%s", version)});
-  if (!pinned->zip || pinned->zip->url.empty()) return endPin({false, Strings::get("v%s has no .zip asset", version)});
+  if (!pinned->hasArchive()) return endPin({false, Strings::get("v%s has no .zip asset", version)});
   install(*pinned);
 }
 

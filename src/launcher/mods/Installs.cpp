@@ -17,10 +17,6 @@ std::string downloadName(const char* stem, const std::string& id, const std::str
   return stem + name + extension;
 }
 
-bool hasArchive(const ReleaseRecord& release) {
-  return release.zip && !release.zip->url.empty();
-}
-
 }  // namespace
 
 void Installs::download(const std::string& name, const ReleaseRecord& release, std::string file,
@@ -44,7 +40,7 @@ void Installs::update() {
 void Installs::beginModInstall(ModInstallSpec spec) {
   if (inFlight()) return;
   if (!spec.report) spec.report = [this](const Notice& notice) { launcher_.mods.notice = notice; };
-  if (!hasArchive(spec.release)) return spec.report({false, "release has no downloadable .zip"});
+  if (!spec.release.hasArchive()) return spec.report({false, "release has no downloadable .zip"});
   download(spec.name, spec.release, downloadName("mod_update_", spec.modId, spec.release.version, ".zip"),
            [this, spec](const auto& archive) {
              const Result<std::string> version = installArchive(spec, archive);
@@ -87,7 +83,7 @@ void Installs::beginCartInstall(const IndexEntry& entry) {
   const std::string name = titleOf(entry);
   const auto fail = [this, name](const std::string& why) { launcher_.find.notice = {false, name + ": " + why}; };
   const auto release = ModIndex::releaseFor(entry);
-  if (!release || !hasArchive(*release))
+  if (!release || !release->hasArchive())
     return fail(release ? "this cart has no downloadable release" : release.message());
   download(name, *release, downloadName("cart_install_", entry.id, release->version, CartManifest::EXT),
            [this, fail](const auto& file) {
@@ -124,7 +120,7 @@ Result<void> Installs::advance(const std::string& id, DependencyPull& pull) {
     if (!*found) return found->failure();
     if ((*found)->list.empty()) return Failure{"No downloadable releases found on GitHub"};
     const ReleaseRecord newest = (*found)->list[0];
-    if (!hasArchive(newest)) return Failure{"Latest release has no downloadable .zip asset"};
+    if (!newest.hasArchive()) return Failure{"Latest release has no downloadable .zip asset"};
     pull = {
         .download = ZipDownload(newest.zip->url, downloadName("dep_", id, newest.version, ".zip"), newest.zip->size),
         .version = newest.version};

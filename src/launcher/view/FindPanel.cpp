@@ -184,9 +184,7 @@ void buildIndexesModal(View& view) {
     if (find.sources().empty())
       column.text(Font::small, Strings::get("No index added yet."), PAL::muted, 2, Align::centre);
     for (const IndexSource& source : find.sources()) {
-      const auto name = [&](Column& text) {
-        text.line(Font::small, source.label.empty() ? source.feed : source.label, PAL::text);
-      };
+      const auto name = [&](Column& text) { text.line(Font::small, sourceName(source), PAL::text); };
       const Button remove{"idx-rm-" + source.feed, Strings::get("Remove"),
                           [&find, feed = source.feed] { find.removeIndex(feed); }, Kind::danger};
       column.card([&](Column& card) { view.withButtons(card, name, {remove}, 80); }, Card::row, 10);

@@ -7,7 +7,7 @@ namespace kirvane {
 
 Result<std::string> LauncherMods::installFromRelease(const std::string& modId, const ReleaseRecord& release) {
   if (modId.empty()) return Failure{"missing mod id"};
-  if (!release.zip || release.zip->url.empty()) return Failure{"release has no downloadable .zip"};
+  if (!release.hasArchive()) return Failure{"release has no downloadable .zip"};
   if (const auto refusal = BundledMods::shipped().upstreamUpdateError(OptionsFile().load(), modId))
     return Failure{*refusal};
   const std::string mark = release.version.empty() ? std::to_string(wallClockSeconds()) : release.version;

@@ -24,6 +24,8 @@ struct ReleaseRecord {
   std::optional<double> downloads = {};  // of all its files
   std::string published = {};            // begins with the day, as YYYY-MM-DD
 
+  bool hasArchive() const { return zip && !zip->url.empty(); }
+
   // As the options keep it. An index has the day under another key.
   static ReleaseRecord from(const Table& record, std::string_view listAddress, const Name& dayKey = "published"_n);
   Table record(const Name& dayKey = "published"_n) const;
