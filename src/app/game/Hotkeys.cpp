@@ -48,6 +48,7 @@ void Hotkeys::touchSkinHotkey(const std::string& action, bool pressed) {
 void Hotkeys::holdFastForward(bool held) {
   constexpr int SKIN_FAST_FORWARD = 4;
   constexpr Name OVERRIDE{"speedOverride"}, SAVED{"skinSpeedSaved"};
+  if (std::exchange(fastForwardHeld_, held) == held) return;
   Table game = owner_.face();
   const Value before = game.get(OVERRIDE);
   game.set(OVERRIDE, held ? SKIN_FAST_FORWARD : game.get(SAVED));

@@ -42,6 +42,7 @@ class Hotkeys {
   bool takeForPipeline(const std::string& key);
 
   GameOwner& owner_;
+  bool fastForwardHeld_ = false;
 };
 
 }  // namespace kirvane

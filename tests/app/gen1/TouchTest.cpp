@@ -38,6 +38,8 @@ TEST_F(Fingers, OnASkinsHotkeysAreLetGoWithTheFocus) {
   shell->handle(event::FocusChanged{false});
   lua(state);
   EXPECT_EQ(told(), "4 true; 2 false");
+  lua("for _, held in ipairs({true, true, false, false}) do game:touchSkinHotkey('fast_forward_hold', held) end");
+  EXPECT_EQ(lua("return game.speedOverride").integer(), 2) << "a press or a release may come twice";
 
   const std::string colors = storedOptions().get("colors"_n).text();
   land(2, 400, 200);
