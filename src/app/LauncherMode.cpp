@@ -27,7 +27,11 @@ LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) : shell_
   };
   host.onOpenSkinStudio = [this, &shell, close](const EditionRecord& edition, const std::string& skin) {
     launcher::Action play;
-    if (launcher_->roms.ready(edition.id)) play = [&shell, &edition] { shell.bootGame(edition); };
+    if (launcher_->roms.ready(edition.id))
+      play = [this, &shell, &edition] {
+        shell.closeTool();
+        launcher_->play(edition.id);
+      };
     shell.openTool(
         std::make_unique<ToolMode>("skin_studio", std::make_unique<launcher::SkinStudio>(skin, close, play)));
   };

@@ -12,9 +12,9 @@ namespace kirvane {
 
 namespace {
 
-// Also when its cache is damaged, or of an older format.
+// Also when its cache is damaged or of an older format, or a later import has failed.
 bool wasImportedFromADump(const EditionRecord& edition) {
-  const std::string marker = CacheContract::readMarker(edition).valueOr("");
+  const std::string marker = CacheContract::lastMarker(edition);
   return std::ranges::any_of(edition.revisions, [&](const Revision& revision) {
     return revision.label != GameVersion::PRACTICE_REVISION && marker.find(revision.sha1) != marker.npos;
   });

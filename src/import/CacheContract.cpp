@@ -7,6 +7,8 @@ namespace kirvane {
 
 namespace {
 
+constexpr const char* WITHDRAWN_MARKER = "rom-cache.withdrawn";
+
 std::string sourcePrefix(const EditionRecord& edition) {
   return edition.id == "oxa" ? "" : edition.cachePrefix;
 }
@@ -46,7 +48,11 @@ bool CacheContract::isReady(const EditionRecord& edition, FileStore& home) {
 Result<void> CacheContract::publish(const EditionRecord& edition, const std::string& sha1, FileStore& home) {
   const CacheFs cache(edition.cachePrefix, home);
   const auto missing = firstMissingFile(edition, home);
-  if (!missing) return cache.write(MARKER_PATH, markerFor(edition, sha1));
+  if (!missing) {
+    const Result<void> written = cache.write(MARKER_PATH, markerFor(edition, sha1));
+    if (written && cache.exists(WITHDRAWN_MARKER)) static_cast<void>(cache.remove(WITHDRAWN_MARKER));
+    return written;
+  }
   const std::string incomplete = "cache is incomplete; missing " + *missing;
   if (auto removed = cache.remove(MARKER_PATH); !removed)
     return Failure{incomplete + "; could not remove completion marker: " + removed.message()};
@@ -55,7 +61,13 @@ Result<void> CacheContract::publish(const EditionRecord& edition, const std::str
 
 bool CacheContract::withdraw(const EditionRecord& edition, FileStore& home) {
   const CacheFs cache(edition.cachePrefix, home);
+  if (const auto marker = cache.read(MARKER_PATH)) static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
   return cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
+}
+
+std::string CacheContract::lastMarker(const EditionRecord& edition) {
+  const CacheFs cache(edition.cachePrefix, CacheFs::home());
+  return cache.read(cache.exists(MARKER_PATH) ? MARKER_PATH : WITHDRAWN_MARKER).valueOr("");
 }
 
 bool CacheContract::sourceTreeHasData(const EditionRecord& edition, bool semantic) {

@@ -27,8 +27,9 @@ class CacheContract {
   static bool isReady(const EditionRecord& edition, FileStore& home = CacheFs::home());
   // Writes the marker, or takes an old one away when a file is missing.
   static Result<void> publish(const EditionRecord& edition, const std::string& sha1, FileStore& home = CacheFs::home());
-  // For a cache that has turned out to be damaged. False when it was not one that counted, or still counts.
+  // For a cache that is damaged, or about to be replaced. False when it was not one that counted, or still counts.
   static bool withdraw(const EditionRecord& edition, FileStore& home = CacheFs::home());
+  static std::string lastMarker(const EditionRecord& edition);  // also one that has been withdrawn
   // A developer's package may hold the generated files itself.
   static bool sourceTreeHasData(const EditionRecord& edition, bool semantic = false);
 

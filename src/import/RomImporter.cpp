@@ -64,6 +64,7 @@ void RomImporter::startData(std::string bytes, const std::string& displayName) {
   if (!edition) return;
   card_ = {WorkState::working, edition, "Preparing private game data",
            displayName.empty() ? edition->displayName : displayName};
+  CacheContract::withdraw(*edition);
   if (auto cleared = clearCache(*edition); !cleared) return setError(cleared.message());
   job_ = ExtractJob::start(*edition, std::move(bytes));
 }

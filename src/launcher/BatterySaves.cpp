@@ -30,10 +30,8 @@ std::string BatterySaves::savedropTarget() const {
   return launcher_.shownEdition() ? launcher_.tab() : "oxa";
 }
 
-void BatterySaves::tell(const std::string& edition, Notice notice, std::string folder) {
-  SaveSlots::List& list = launcher_.slots.of(edition);
-  list.notice = std::move(notice);
-  list.noticeFolder = std::move(folder);
+void BatterySaves::tell(const std::string& edition, Notice notice) {
+  launcher_.slots.of(edition).notice = std::move(notice);
 }
 
 void BatterySaves::chooseSaveImport(const std::string& edition) {
@@ -114,13 +112,13 @@ void BatterySaves::exportSave(const std::string& edition, const std::string& slo
   launcher_.slots.selectSlot(edition, slot);
   const auto exported = SaveFileIO().exportActiveSlot(edition);
   if (!exported) return tell(edition, {false, exported.message()});
-  const auto told = [stayedBehind = exported->notice](const std::string& text) {
-    return Notice{true, stayedBehind.empty() ? text : stayedBehind + "\n" + text};
+  const auto told = [stayedBehind = exported->notice](const std::string& text, const std::string& folder = "") {
+    return Notice{true, stayedBehind.empty() ? text : stayedBehind + "\n" + text, folder};
   };
   if (launcher_.traits.isNX)
     return tell(edition, told(Strings::get("Exported to %s\nDBI MTP → 1: SD Card/%s%s/", exported->path,
                                            mtpHintPath(Files::game().saveFolder()), "exports/" + edition)));
-  if (!launcher_.traits.mobile) return tell(edition, told("Exported to " + exported->path), parentOf(exported->path));
+  if (!launcher_.traits.mobile) return tell(edition, told("Exported to " + exported->path, parentOf(exported->path)));
   const auto bytes = persistenceFs().read(exported->relativePath);
   if (!bytes) return tell(edition, {false, "Exported, but could not stage the file for the picker."});
   const std::string name = FilePicker::basename(exported->relativePath);

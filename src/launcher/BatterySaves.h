@@ -17,7 +17,7 @@ class BatterySaves {
 
  private:
   void rescanSavesAction(const EditionRecord& edition);
-  void tell(const std::string& edition, Notice notice, std::string folder = "");
+  void tell(const std::string& edition, Notice notice);
 
   Launcher& launcher_;
 };

@@ -98,7 +98,10 @@ void Controls::gamepadpressed(const std::string& button) {
   const std::string action = GamepadMap().mapLauncherButton(button);
   if (view.kit.keyboard.gamepadpressed(action)) return;
   if (action == "y" || button == "y") return switchNavigation();
-  if (action == "select") return view.openKeyboardForShownField();
+  if (action == "select") {
+    if (!launcher_.busy && !launcher_.roms.working()) view.openKeyboardForShownField();
+    return;
+  }
   if (button == "leftshoulder" || button == "rightshoulder") return cycleTab(button == "leftshoulder" ? -1 : 1);
   if (button == "start") return startShown();
   if (action == "b") launcher_.text.closePrompt();

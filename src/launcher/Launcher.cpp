@@ -52,6 +52,7 @@ void Launcher::switchTab(std::string id) {
   tab_ = !offered && (games.oxaOnly() || GameVersion::info(id)) ? games.order()[0]->id : std::move(id);
   if (text.focused() && text.focused()->onPage) text.blur();
   if (shownEdition()) mods.setModScope(tab_);
+  if (tab_ == "skins") skins.shelf.reload();
 }
 
 const EditionRecord& Launcher::currentGame() const {
@@ -111,7 +112,6 @@ void Launcher::prepareShown() {
   }
   if (tab_ == "mods") mods.prepare();
   if (tab_ == "find") find.prepare();
-  if (tab_ == "skins") skins.shelf.reload();
   if (text.focused() && text.focused()->onPage && modalUp(*this)) text.blur();
   view_->prepare();
 }
@@ -123,13 +123,17 @@ void Launcher::draw() {
 void Launcher::play(const std::string& id, bool fade) {
   const EditionRecord* edition = GameVersion::info(id);
   if (roms.working() || !roms.ready(id) || handedOff_) return;
+  // Without its mods it would be the plain game on the cart's saves.
+  if (const CartReport* plan = carts.ensurePlan(id); plan && plan->refused)
+    return static_cast<void>(longText = {"cart-refused", Strings::get("This cart will not start"), plan->message});
   if (fade) return static_cast<void>(launchFade_ = launchFade_.value_or(LaunchFade{id}));
   Options options = OptionsFile().load();
   options.set(LAST_VERSION, id);
   carts.storeActiveCarts(options);
   static_cast<void>(OptionsFile().save(options));  // a failure loses no more than the memory of this choice
   handOff();
-  if (host.onComplete) host.onComplete(*edition, carts.activeId(id));
+  // A copy, since the shell may end this launcher before the call is back.
+  if (const auto onComplete = host.onComplete) onComplete(*edition, carts.activeId(id));
 }
 
 void Launcher::handOff() {
@@ -148,6 +152,7 @@ void Launcher::resumeAfterOverlay() {
   parked_ = false;
   controls.resume();
   slots.forgetAll();
+  skins.shelf.reload();
   prepareShown();
 }
 

@@ -16,6 +16,7 @@ using Action = std::function<void()>;
 struct Notice {
   bool ok = false;
   std::string text;
+  std::string folder = {};  // of the machine, where an export lies
   static Notice of(const Result<void>& outcome, std::string success = "") {
     return outcome ? Notice{true, std::move(success)} : Notice{false, outcome.message()};
   }

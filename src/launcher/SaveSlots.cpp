@@ -10,8 +10,12 @@ namespace kirvane::launcher {
 static const Failure NOT_STORED{"the list of slots could not be written"};
 
 static void tellUnsaved(SaveSlots::List& list, const Result<void>& written) {
-  list.noticeFolder.clear();
   list.notice = unsavedNotice(written);
+}
+
+static SaveScope saveScopeOf(const std::string& scope) {
+  const auto cart = SaveSlots::cartOfScope(scope);
+  return cart ? SaveScope::cart(*cart) : SaveScope::edition(scope);
 }
 
 const SlotListing* SaveSlots::List::find(const std::string& id) const {
@@ -26,8 +30,7 @@ std::optional<std::string> SaveSlots::cartOfScope(const std::string& scope) {
 }
 
 Slots SaveSlots::registry(const std::string& scope) {
-  const auto cart = cartOfScope(scope);
-  return Slots(cart ? SaveScope::cart(*cart) : SaveScope::edition(scope));
+  return Slots(saveScopeOf(scope));
 }
 
 const SaveSlots::List& SaveSlots::ensureSlots(const std::string& scope) {
@@ -49,7 +52,9 @@ void SaveSlots::forgetAll() {
 
 void SaveSlots::selectSlot(const std::string& scope, const std::string& id) {
   if (const auto selected = registry(scope).select(id)) {
-    of(scope).active = id;
+    of(scope).active = id;  // for as long as this process runs, in any case
+    if (SlotRegistry(saveScopeOf(scope).registry(OptionsFile().load())).inUse() != id)
+      tellUnsaved(of(scope), NOT_STORED);
   } else {
     tellUnsaved(of(scope), selected);
     refreshSlots(scope);
@@ -83,8 +88,16 @@ void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
 
 void SaveSlots::deleteSlot(const std::string& scope, const std::string& id) {
   if (launcher_.roms.working()) return;
-  of(scope).noticeFolder.clear();
-  of(scope).notice = Notice::of(registry(scope).remove(id), "Deleted " + id + ".");
+  const Result<void> removed = registry(scope).remove(id);
+  of(scope).notice = Notice::of(removed, "Deleted " + id + ".");
+  refreshSlots(scope);
+  if (removed && of(scope).find(id)) tellUnsaved(of(scope), NOT_STORED);
+}
+
+void SaveSlots::markSealBroken(const std::string& scope) {
+  List& list = of(scope);
+  const Result<void> marked = registry(scope).markSealBroken(list.active);
+  tellUnsaved(list, marked && !registry(scope).sealBroken(list.active) ? NOT_STORED : marked);
   refreshSlots(scope);
 }
 

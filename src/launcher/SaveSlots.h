@@ -15,7 +15,6 @@ class SaveSlots {
     std::vector<SlotListing> slots;
     std::string active;
     Notice notice;
-    std::string noticeFolder;  // of the export that it tells of
     bool loaded = false;
     const SlotListing* find(const std::string& id) const;
   };
@@ -32,6 +31,7 @@ class SaveSlots {
   void newSlot(const std::string& scope);
   void beginRename(const std::string& scope, const std::string& id);
   void deleteSlot(const std::string& scope, const std::string& id);
+  void markSealBroken(const std::string& scope);  // of its active slot
 
  private:
   Launcher& launcher_;

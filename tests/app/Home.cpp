@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char *IDENTITY = "under-test", *SECONDS_AT_MOST = "300";
 
-// $0 is what to wait for. The signal comes to the game as the closing of its window.
+// $0 is what to wait for. The signal ends the game as a close would, but never leads to the launcher.
 constexpr const char* CLOSE_AFTER = R"(
 exec 3< <(exec "$@"); game=$!
 while IFS= read -r line <&3; do echo "$line"; [[ $line == *"$0"* ]] && kill -TERM $game; done

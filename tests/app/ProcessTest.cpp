@@ -26,7 +26,7 @@ Home::Variables importing(const std::string& file) {
   return {{"OSTREVAN_IMPORT_ROM", file}, {"OSTREVAN_IMPORT_ONLY", "1"}, {"OSTREVAN_FORCE_IMPORT", "1"}};
 }
 
-TEST(Process, StartsTheLauncherOrTheGameAskedForAndEndsWhenItsWindowIsClosed) {
+TEST(Process, StartsTheLauncherOrTheGameAskedForAndEndsOnASignal) {
   Home home;
   expectEnd(home.closeAfter(LAUNCHER), 0, "launcher open on oxa");
   expectEnd(home.closeAfter(BOOTED, {}, {"--game=oxa"}), 0, "game loaded");

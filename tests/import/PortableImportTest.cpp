@@ -1,12 +1,11 @@
 // Whether a game is portable is decided once, so each case has a process of its own.
 #include <gmock/gmock.h>
 
-#include <iostream>
-
 #include "import/CacheContract.h"
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
 #include "import/RomImporter.h"
+#include "support/OwnProcess.h"
 #include "support/Practice.h"
 #include "support/TempFolder.h"
 
@@ -54,13 +53,6 @@ void importOnAStick(const std::string& package) {
   const Table data = Table::make();
   DatasetLoader::load(data);
   EXPECT_FALSE(data.table("maps"_n).table("WISKET_TOWN"_n).absent());
-}
-
-// Only what such a process writes to its error stream reaches the test's report.
-[[noreturn]] void exitWithFindings() {
-  const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
-  for (int at = 0; at < result.total_part_count(); at++) std::cerr << result.GetTestPartResult(at);
-  std::_Exit(result.Failed());
 }
 
 TEST(PortableGame, ImportsIntoItsOwnFolderAndLeavesNoCopyInTheSaveFolder) {

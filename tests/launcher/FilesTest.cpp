@@ -1,13 +1,17 @@
 // How files reach the launcher on each system, and the hand-over to the online login.
 #include <filesystem>
 
+#include "app/LauncherMode.h"
+#include "app/Start.h"
 #include "core/Data.h"
+#include "core/ProcessTrust.h"
 #include "import/CacheContract.h"
 #include "kirvane/Kirvane.h"
 #include "launcher/AtTheLauncher.h"
 #include "mods/imports/StreamMD5.h"
 #include "save/NewGame.h"
 #include "save/battery/SaveConvert.h"
+#include "support/OwnProcess.h"
 #include "support/Practice.h"
 
 namespace kirvane {
@@ -89,6 +93,59 @@ TEST_F(Arrivals, ABatterySaveBecomesASlotAndIsExportedAgain) {
   for (const char* control : {"confirm-yes", "slot-oxa-slot1-export"}) press(control);
   EXPECT_TRUE(shows("sav-folder-oxa")) << app().slots.of("oxa").notice.text;
   EXPECT_TRUE(files.saves.read("exports/oxa/dravelin-oxa-slot1.sav").valueOr("") == image);
+  for (const char* control : {"slot-oxa-slot1-edit", "edit-close"}) press(control);
+  EXPECT_FALSE(shows("sav-folder-oxa")) << "it goes with its notice";
+}
+
+TEST_F(Arrivals, APhoneExportsThroughItsPickerForSaving) {
+  const std::string image = batteryImage();
+  bool opens = false;
+  NativeHost phone{.system = "iOS"};
+  phone.createFile = [&](auto& name, auto&) { return picked = name, opens; };
+  playAs(phone);
+  open();
+  drop("mine.sav", image);
+  const launcher::Notice& notice = app().slots.of("oxa").notice;
+  press("slot-oxa-slot1-export");
+  EXPECT_EQ(notice.text, "Exported inside the app folder (picker unavailable).");
+  opens = true;
+  press("slot-oxa-slot1-export");
+  EXPECT_EQ(picked, "dravelin-oxa-slot1.sav");
+  EXPECT_TRUE(files.saves.read("pending_export.sav").valueOr("") == image);
+  files.saves.put("export_done.flag", "");
+  frame(1);
+  EXPECT_EQ(notice.text, "Save exported.");
+  EXPECT_TRUE(launcher::listFiles("", {"sav", "flag"}).empty());
+}
+
+TEST_F(Arrivals, APickThatCouldNotBeCopiedIsToldOfWhereItWasAskedFor) {
+  playPhone();
+  import("tulm");
+  open();
+  app().battery.chooseSaveImport("tulm");
+  files.saves.put("pick_error.flag", "picked_save.sav");
+  frame(1);
+  EXPECT_THAT(app().slots.of("tulm").notice.text, HasSubstr("Could not read the picked file"));
+  app().skins.chooseSkin();
+  files.saves.put("pick_error.flag", "picked_mod.zip");
+  frame(1);
+  EXPECT_THAT(app().skins.shelf.notice.text, HasSubstr("Could not read the picked file"));
+  EXPECT_EQ(app().mods.notice.text, "");
+}
+
+TEST_F(Arrivals, NoPracticeCartridgeTakesThePlaceOfADumpWhoseSecondImportHasFailed) {
+  const std::string own(40, 'a');
+  machine.put(GameVersion::REVISIONS_FILE, *Files::game().read(GameVersion::REVISIONS_FILE) + own + " tulm\n");
+  must(GameVersion::readRevisions(machine));
+  const EditionRecord& tulm = *GameVersion::info("tulm");
+  files.saves.put("tulm/rom-cache.complete", CacheContract::markerFor(tulm, own));
+  machine.put("practice-tulm.gb", practice::cartridge("tulm"));
+  open();
+  app().roms.startPath(machine.pathOf("practice-tulm.gb"));
+  app().roms.setError("the disk is full");
+  chooseFirstScreen(shell.emplace(Configuration{.practiceCartridges = machine.folder()}));
+  ASSERT_TRUE(until([&] { return dynamic_cast<LauncherMode*>(shell->mode()) != nullptr; }));
+  EXPECT_FALSE(app().roms.ready("tulm"));
 }
 
 TEST_F(Arrivals, TheConsoleImportsEachBatterySaveOnceAndRetiresNoneThatAwaitsItsAnswer) {
@@ -249,6 +306,48 @@ TEST_F(Arrivals, TheLoginsMarkersAreClaimedAndAFailureClosesTheWay) {
   frame();
   EXPECT_TRUE(!inGame() && files.saves.info(READY));
   EXPECT_EQ(runtimesEnded, 2);
+}
+
+// Nothing takes back that an unreviewed mod has run, so this has a process of its own.
+class AndroidLogin : public Arrivals {
+ public:
+  void TestBody() override {
+    constexpr const char *READY = "quenvik-online-ready.flag", *FRESH = "quenvik-online-fresh-request.flag";
+    int logins = 0, restarts = 0;
+    playPhone();
+    nativeHost().beginQuenvikOnline = [&](auto&) { return ++logins > 0; };
+    nativeHost().restartApp = [&] { return ++restarts > 0; };
+    files.saves.put(FRESH, "oxa");
+    open();
+    EXPECT_TRUE(logins == 1 && !files.saves.info(FRESH));
+    for (const auto& [edition, told] : {std::pair("tulm", "invalid online handoff"), {"orvo", "Kirvane Orvo ROM"}}) {
+      files.saves.put(READY, edition);
+      frame();
+      EXPECT_THAT(app().online.notice, HasSubstr(told));
+    }
+    EXPECT_EQ(runtimesEnded, 2);
+    files.saves.put(READY, "1");
+    frame();
+    EXPECT_TRUE(inGame() && !files.saves.info(READY));
+
+    ProcessTrust::markUnreviewedMod();
+    open();
+    press("play-online-oxa");
+    files.saves.put(READY, "oxa");
+    frame();
+    EXPECT_TRUE(logins == 1 && restarts == 1 && !inGame());
+    EXPECT_EQ(files.saves.read(FRESH).valueOr(""), "oxa");
+  }
+};
+
+TEST(Online, OnAndroidBeginsInAProcessThatNoUnreviewedModHasTouched) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_EXIT(
+      {
+        AndroidLogin().TestBody();
+        exitWithFindings();
+      },
+      testing::ExitedWithCode(0), "");
 }
 
 TEST(FileUrl, EncodesAllButThePlainestBytes) {

@@ -107,7 +107,9 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
   EXPECT_EQ(app().fill.notice.text, "Installed 1 of 2. 1 could not be installed:");
   EXPECT_THAT(app().fill.failures.at(0), HasSubstr("oil archive sha256"));
   EXPECT_FALSE(LauncherMods::isInstalled("oil"));
-  EXPECT_TRUE(app().carts.cartPlan("oxa")->refused);
+  key("return");
+  ASSERT_FALSE(inGame()) << "a cart that lacks a pin would be the plain game on the cart's saves";
+  press("cart-refused-close");
 
   release("oil");
   press("cart-fill-cart_night");

@@ -54,6 +54,17 @@ TEST_F(Editing, AsksBeforeACloseOrAQuitLosesChanges) {
   EXPECT_EQ(spelled(saved("orvo").table("voskdex"_n).get("caught"_n)), spelled(literal("{EMBLAMB = true}")));
 }
 
+TEST_F(Editing, GivesAndTakesTheSixteenBadgesHoweverTheSaveHoldsThem) {
+  import("orvo");
+  must(Slots(SaveScope::edition("orvo"))
+           .write(putSave("orvo", "IVY"), literal("{player = {name = 'IVY', badges = {true, LOOMBADGE = true}}}")));
+  open();
+  edit("orvo");
+  for (const char* control : {"badge-KITEBADGE", "badge-CLAYBADGE", "edit-save"}) press(control);
+  EXPECT_EQ(spelled(saved("orvo").table("player"_n)),
+            spelled(literal("{name = 'IVY', badges = {LOOMBADGE = true}, ambrelBadges = {CLAYBADGE = true}}")));
+}
+
 TEST_F(Editing, ThatCannotOpenLeavesTheLauncherWithANotice) {
   putSave("oxa", "ROWAN");
   open();

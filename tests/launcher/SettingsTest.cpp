@@ -156,6 +156,10 @@ TEST_F(Switches, ModsAreFrozenIntoASealedCartWhoseSealBreaksForOneSlot) {
   press("slot-new-cart_my_cart");
   EXPECT_FALSE(app().carts.cartPlan("oxa")->broken);
   EXPECT_TRUE(Slots().list().empty());
+
+  pressAll({"tab-skins", "skins-my-skins", "skin-new", "bench-play"});
+  ASSERT_TRUE(inGame());
+  EXPECT_EQ(SaveState::shared().cart, "my_cart") << "the studio plays what the launcher would";
 }
 
 TEST_F(Switches, TheRingWalksAListOfWhichFewRowsAreDrawn) {

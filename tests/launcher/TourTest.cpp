@@ -64,10 +64,18 @@ TEST_F(AtTheLauncher, EnterPlaysTheShownEditionButNotBehindAPopup) {
 
 TEST_F(AtTheLauncher, AnEditionOfTheSecondGenerationIsPlayedLikeAnyOther) {
   import("orvo");
-  const TempVariable asked("OSTREVAN_GAME", "orvo"), stay("OSTREVAN_FORCE_LAUNCHER", "1");
+  open();
+  for (const char* control : {"tab-game", "gamepop-orvo", "play-orvo"}) press(control);
+  frame(0.3);
+  ASSERT_TRUE(inGame());
+  EXPECT_EQ(GameVersion::active().id, "orvo");
+}
+
+TEST_F(AtTheLauncher, AnEditionThatIsAskedForButNotImportedShowsItsTab) {
+  const TempVariable asked("OSTREVAN_GAME", "orvo");
   open();
   EXPECT_EQ(app().tab(), "orvo");
-  EXPECT_TRUE(shows("play-orvo"));
+  EXPECT_TRUE(shows("rom-orvo") && !shows("play-orvo"));
 }
 
 TEST_F(AtTheLauncher, ADragSpinsTheCartridgeOrScrollsAndIsNoClick) {
@@ -118,6 +126,47 @@ TEST_F(AtTheLauncher, ThePadsPointerMovesByTheStickClicksAndYieldsToTheMouse) {
   EXPECT_FALSE(app().controls.padCursor());
 }
 
+TEST_F(AtTheLauncher, ARawJoysticksHatSteersThePointerAndItsButtonsCountByNumber) {
+  open();
+  const Joystick stick(nullptr);
+  const auto hat = [&](const char* direction, double seconds) {
+    pushEvent(event::JoystickHat{stick, 1, direction});
+    frame(seconds);
+    return *app().controls.padCursor();
+  };
+  const Point diagonal = hat("ru", 0.1), straight = hat("u", 0.1);
+  EXPECT_NEAR(diagonal.x, 512 + 29.7, 0.1);
+  EXPECT_EQ(straight.x, diagonal.x);
+  EXPECT_NEAR(straight.y, diagonal.y - 42, 0.1);
+  EXPECT_TRUE(hat("c", 0.1) == straight);
+  send(event::JoystickPressed{stick, 8});
+  EXPECT_TRUE(inGame());
+}
+
+TEST_F(AtTheLauncher, OnTheConsoleTheEastButtonClicksAndTheSouthOneCancels) {
+  playAs({.system = "NX"});
+  putSave("oxa", "ROWAN");
+  open();
+  app().controls.followRay(kit::middleOf(controls.at("slot-oxa-slot1-rename").rect));
+  pad("a");
+  EXPECT_FALSE(app().text.prompt());
+  pad("b");
+  EXPECT_TRUE(app().text.prompt());
+  pad("a");
+  EXPECT_FALSE(app().text.prompt());
+}
+
+TEST_F(AtTheLauncher, ClosingAGameLeadsBackOnlyWhenItWasBegunFromHere) {
+  open({1024, 768}, 1, {"--game=oxa"});
+  ASSERT_TRUE(inGame());
+  EXPECT_TRUE(shell->mayQuit({}));
+  EXPECT_FALSE(files.saves.info(Shell::RELAUNCH_MARKER));
+  open();
+  key("return");
+  EXPECT_FALSE(shell->mayQuit({}));
+  EXPECT_TRUE(files.saves.info(Shell::RELAUNCH_MARKER));
+}
+
 TEST_F(AtTheLauncher, OnAPhoneAClosedGameAndAShortcutLeadThroughTheLauncherInTheSameProcess) {
   import("tulm");
   std::optional<std::string> intent;
@@ -141,12 +190,15 @@ TEST_F(AtTheLauncher, OnAPhoneAClosedGameAndAShortcutLeadThroughTheLauncherInThe
 
 TEST_F(AtTheLauncher, ASlotThatCannotBeStoredIsToldOf) {
   putSave("oxa", "ROWAN");
+  putSave("oxa", "IVY");
   open();
   must(Files::game().createFolder("options.lua.tmp/in the way"));
   auto& list = app().slots.of("oxa");
   press("slot-new-oxa");
-  EXPECT_EQ(list.slots.size(), 1u);
+  EXPECT_EQ(list.slots.size(), 2u);
   EXPECT_EQ(list.active, "slot1");
+  EXPECT_THAT(std::exchange(list.notice, {}).text, testing::HasSubstr("could not be saved"));
+  press("slot-oxa-slot2");
   EXPECT_THAT(std::exchange(list.notice, {}).text, testing::HasSubstr("could not be saved"));
   press("slot-oxa-slot1-rename");
   type("Summer");

@@ -106,9 +106,7 @@ void Carts::breakCartSeal(const std::string& edition) {
   const std::string scope = slotScope(edition);
   if (!sealSlot(edition)) launcher_.slots.newSlot(scope);
   if (!sealSlot(edition)) return;  // none could be made, and the slot card says why
-  SaveSlots::List& list = launcher_.slots.of(scope);
-  list.notice = unsavedNotice(SaveSlots::registry(scope).markSealBroken(list.active));
-  launcher_.slots.refreshSlots(scope);
+  launcher_.slots.markSealBroken(scope);
   launcher_.mods.forget();
 }
 

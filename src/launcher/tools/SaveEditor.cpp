@@ -6,6 +6,7 @@
 #include "core/Strings.h"
 #include "host/Clock.h"
 #include "inventory/Badges.h"
+#include "kirvane/gen2/Badges.h"
 #include "launcher/EditionLook.h"
 #include "save/Save.h"
 
@@ -32,11 +33,12 @@ void SaveEditor::listBadges(const Table& data) {
       badges_.push_back(markOf(Badges::itemFor(badge), Data(data).itemName(Badges::itemFor(badge)), "inventory"_n));
     return;
   }
-  // No dataset of this generation names its badges, so these are the ones that the save does.
-  for (const Name& region : {"badges"_n, "ambrelBadges"_n})
-    for (const auto& [id, won] : save_.table("player"_n).table(region).entries())
-      if (id.kind() == Kind::text) badges_.push_back(markOf(id.text(), id.text(), "player"_n, region));
-  std::ranges::sort(badges_, {}, &Mark::key);
+  for (const bool ambrel : {false, true}) {
+    for (int number = 1; const char* id : ambrel ? gen2::Badges::AMBREL_BADGE_ORDER : gen2::Badges::NEVRA_BADGE_ORDER) {
+      const bool won = gen2::Badges::has(gen2::Save(save_), ambrel, id);
+      badges_.push_back({id, id, "player"_n, ambrel ? "ambrelBadges"_n : "badges"_n, won, won, number++});
+    }
+  }
 }
 
 void SaveEditor::listSpecies(const Table& data) {
@@ -70,8 +72,9 @@ bool SaveEditor::save() {
     for (const Mark& mark : *marks) {
       if (mark.on == mark.stored) continue;
       const Value held = mark.inner ? Value(true) : Value(1);  // the inventory counts
-      (mark.inner ? edited.ensure(mark.block).ensure(*mark.inner) : edited.ensure(mark.block))
-          .set(mark.key, mark.on ? held : Value());
+      Table holder = mark.inner ? edited.ensure(mark.block).ensure(*mark.inner) : edited.ensure(mark.block);
+      holder.set(mark.key, mark.on ? held : Value());
+      if (mark.number) holder.set(mark.number, {});
       if (mark.on && marks == &caught_) edited.ensure(mark.block).ensure("seen"_n).set(mark.key, true);
     }
   }

@@ -19,6 +19,7 @@ class SaveEditor : public OverlayTool {
     Name block;
     std::optional<Name> inner;
     bool on = false, stored = false;
+    int number = 0;  // under which a save may hold it instead
   };
   void paint() override;
   void back() override { leave(onClose_); }

@@ -131,8 +131,8 @@ void buildDepResolverModal(View& view) {
       buildDependencyRow(view, column, entry, position++);
   };
   std::vector<Dependency> pullable;
-  std::ranges::copy_if(shown.report.deps, std::back_inserter(pullable), [](const Dependency& entry) {
-    return !entry.github.empty() && entry.status != Dependency::Status::satisfied;
+  std::ranges::copy_if(shown.report.deps, std::back_inserter(pullable), [&](const Dependency& entry) {
+    return !entry.github.empty() && entry.status != Dependency::Status::satisfied && !shown.disabled.contains(entry.id);
   });
   const auto pullAll = [&app, pullable] {
     for (const Dependency& entry : pullable) app.installs.startDepPull(entry);

@@ -142,10 +142,10 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
   };
   const auto foot = [&](Column& card) {
     view.notice(card, list.notice);
-    if (list.notice.ok && !list.noticeFolder.empty())
+    if (!list.notice.folder.empty())
       view.flow(card,
                 {{"sav-folder-" + scope, Strings::get("Open folder"),
-                  [url = fileUrl(list.noticeFolder)] { openAddress(url); }, Kind::ghost}},
+                  [url = fileUrl(list.notice.folder)] { openAddress(url); }, Kind::ghost}},
                 Align::left);
     view.stack(card, {{"slot-new-" + scope, Strings::get("+ New save slot"),
                        [&app, scope] { app.slots.newSlot(scope); }, Kind::good}});

@@ -1,9 +1,11 @@
 #include "app/Booted.h"
+#include "audio/ChipAudio.h"
 #include "audio/Music.h"
 #include "core/Game.h"
 #include "display/Tilt.h"
 #include "host/sound/Sound.h"
 #include "link/screens/LinkState.h"
+#include "support/TestHost.h"
 
 namespace kirvane {
 namespace {
@@ -84,6 +86,15 @@ class Sounding : public Booted {
     SoundOutput::close();
   }
 };
+
+TEST_F(Sounding, OnlyOnTheConsoleAResumeStopsTheSongsStream) {
+  for (const auto& [system, goesOn] : {std::pair("Linux", true), {"NX", false}}) {
+    const TempHost host({.system = system});
+    ASSERT_TRUE(ChipAudio::currentSource());
+    shell->handle(event::VisibilityChanged{true});
+    EXPECT_EQ(ChipAudio::currentSource() != nullptr, goesOn) << system;
+  }
+}
 
 TEST_F(Sounding, MusicAndTiltKeepToRealTimeInFastForward) {
   lua("game.speedOverride = 200");
