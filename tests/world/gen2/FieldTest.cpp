@@ -1,6 +1,7 @@
 #include "world/gen2/field/Field.h"
 
 #include "base/text/SaveSerializer.h"
+#include "core/gen2/FlyPoints.h"
 #include "inventory/Bag.h"
 #include "save/gen2/Decorations.h"
 #include "systems/gen2/wild/Nests.h"
@@ -140,7 +141,7 @@ TEST_F(FieldWork, ACaveIsLitAndLeftByTheWayIn) {
 
 TEST_F(FieldWork, AFlightGoesToAPlaceThatWasVisited) {
   game.lua("game.data.screens.Gen2Dozirive = function(_, options) options.update = function() end return options end");
-  save().engineFlag(FieldMoves::FLYPOINTS[1].flag, true);
+  save().engineFlag(FLYPOINTS[1].flag, true);
   beginWild({"~~", "~~"});
   const Table menu = Table::make();
   game.stack().push(menu);
@@ -155,9 +156,21 @@ TEST_F(FieldWork, AFlightGoesToAPlaceThatWasVisited) {
   EXPECT_FALSE(world->isSurfing() || world->player().hidden());
 }
 
+TEST_F(FieldWork, ThePlateauIsFlownToFromTheFirstRegionAndBack) {
+  game.lua("game.data.screens.Gen2Dozirive = function(_, options) options.update = function() end return options end");
+  save().engineFlag(63, true);
+  beginWild({"..", ".."});
+  for (const auto& [row, goal] : {std::pair{"2", "VALDRA_PLATEAU"}, {"1", "FERNWICK_TOWN"}}) {
+    world->field().useMove("FLY", 1);
+    game.lua(std::string("game.stack:top().onFly(game.stack:top().fly[") + row + "].spawn)");
+    settle();
+    EXPECT_EQ(world->map().id(), goal);
+  }
+}
+
 TEST_F(FieldWork, TheFlyPointsAreThoseOfTheCartridge) {
   beginWild({"..", ".."});
-  for (const FieldMoves::FlyPoint& point : FieldMoves::FLYPOINTS) {
+  for (const FlyPoint& point : FLYPOINTS) {
     const std::string town = std::string(point.spawn).substr(std::size("SPAWN"));
     EXPECT_EQ(world->engineFlags().names().engineFlag("ENGINE_FLYPOINT_" + town), point.flag) << town;
     const auto place = world->warps().spawn(point.spawn);

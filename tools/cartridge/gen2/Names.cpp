@@ -3,6 +3,7 @@
 #include <set>
 
 #include "Cartridge.h"
+#include "core/gen2/FlyPoints.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {
@@ -37,6 +38,17 @@ IdList readIds(const Section& section, int first, const std::string& gap) {
   return {section.heading, first, std::move(names)};
 }
 
+IdList withFlyPoints(const IdList& flags) {
+  std::vector<std::string> names = flags.names();
+  for (const kirvane::gen2::FlyPoint& point : kirvane::gen2::FLYPOINTS) {
+    const size_t at = point.flag - flags.first();
+    names.resize(std::max(names.size(), at + 1), UNUSED);
+    if (names[at] != UNUSED) flags.heading().fail(names[at] + " has the number of a fly point");
+    names[at] = "ENGINE_FLYPOINT_" + std::string(point.spawn).substr(std::size("SPAWN"));
+  }
+  return {flags.heading(), flags.first(), std::move(names)};
+}
+
 }  // namespace
 
 Names::Names(const std::vector<Section>& source) {
@@ -53,7 +65,8 @@ Names::Names(const std::vector<Section>& source) {
       for (const Line& line : section.lines) opcodes_.insert(opcodes_.end(), line.words.begin(), line.words.end());
     } else {
       const std::string gap = heading.size() > GAP_NAME ? heading.word(GAP_NAME) : UNUSED;
-      lists_.emplace(section.name(), readIds(section, heading.number(FIRST_NUMBER), gap));
+      const IdList list = readIds(section, heading.number(FIRST_NUMBER), gap);
+      lists_.emplace(section.name(), section.name() == "flags" ? withFlyPoints(list) : list);
     }
   }
 }

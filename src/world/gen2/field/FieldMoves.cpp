@@ -28,15 +28,6 @@ const std::array<FieldMoves::Action, 20> FieldMoves::ACTIONS{{{Id::cut, "cut", "
                                                               {Id::goodRod, "good_rod", "GOOD_ROD"},
                                                               {Id::superRod, "super_rod", "SUPER_ROD"}}};
 
-const std::array<FieldMoves::FlyPoint, 8> FieldMoves::FLYPOINTS{{{"LANDMARK_FERNWICK_TOWN", "SPAWN_FERNWICK", 50},
-                                                                 {"LANDMARK_ARDMOOR_CITY", "SPAWN_ARDMOOR", 51},
-                                                                 {"LANDMARK_TUSKWELL_TOWN", "SPAWN_TUSKWELL", 52},
-                                                                 {"LANDMARK_MERRICK_CITY", "SPAWN_MERRICK", 53},
-                                                                 {"LANDMARK_SALTREACH_LAKE", "SPAWN_SALTREACH", 54},
-                                                                 {"LANDMARK_VALDRA_PLATEAU", "SPAWN_VALDRA", 55},
-                                                                 {"LANDMARK_TESSOCH_CITY", "SPAWN_TESSOCH", 60},
-                                                                 {"LANDMARK_OSTMERE_CITY", "SPAWN_OSTMERE", 59}}};
-
 const FieldMoves::Action* FieldMoves::named(std::string_view word) {
   const auto found = std::ranges::find(ACTIONS, word, &Action::word);
   return found == ACTIONS.end() ? nullptr : &*found;

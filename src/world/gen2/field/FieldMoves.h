@@ -43,14 +43,6 @@ struct FieldMoves {
 
   static bool hasBadgeFor(const Save& save, std::string_view move);
   static Monster partyMoveUser(const Save& save, std::string_view move);  // the first who knows it, badge or not
-
-  // Where one can fly to, in the order of the region's map. Each is open once its engine flag is set.
-  struct FlyPoint {
-    const char *landmark, *spawn;
-    int flag;
-  };
-  static const std::array<FlyPoint, 8> FLYPOINTS;
-  static constexpr int AMBREL_FLYPOINT = 7;  // the first of the other region, counted from 1
 };
 
 }  // namespace kirvane::gen2

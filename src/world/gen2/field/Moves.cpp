@@ -1,8 +1,12 @@
 // What the moves do that take more than a line.
+#include <algorithm>
+#include <span>
+
 #include "base/OrAbsent.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
+#include "core/gen2/FlyPoints.h"
 #include "kirvane/gen2/Roles.h"
 #include "map/gen2/Context.h"
 #include "systems/gen2/wild/Nests.h"
@@ -60,20 +64,24 @@ void Field::battleOrSay(Sequence& then, const Encounters::Foe& foe, const char* 
   if (!world_.battles().meet(foe)) then.say(Strings::get(nobody));
 }
 
-// Those of the region that the player is in, or else of the first.
+// Those of the region that the player is in, or else of the first. The plateau lies between the two and is reached from
+// both, so the second needs a place besides it.
 Table Field::flyRows() const {
-  const auto rowsOf = [this](bool ambrel) {
-    Table rows = Table::make();
-    int place = 0;
-    for (const FieldMoves::FlyPoint& point : FieldMoves::FLYPOINTS) {
-      const bool inAmbrel = ++place >= FieldMoves::AMBREL_FLYPOINT;
-      if (inAmbrel == ambrel && world_.engineFlags().get(point.flag) && world_.warps().spawn(point.spawn))
-        rows.append(Table::make({{"landmark"_n, point.landmark}, {"spawn"_n, point.spawn}, {"flag"_n, point.flag}}));
-    }
-    return rows;
+  const auto isOpen = [this](const FlyPoint& point) {
+    return world_.engineFlags().get(point.flag) && world_.warps().spawn(point.spawn);
   };
-  const Table here = rowsOf(Nests::regionOf(world_.landmark()) == Nests::Region::ambrel);
-  return here.length() > 0 ? here : rowsOf(false);
+  const auto isOpenTown = [&](const FlyPoint& point) { return point.flag != PLATEAU_FLYPOINT_FLAG && isOpen(point); };
+  const std::span ofAmbrel = std::span(FLYPOINTS).subspan(AMBREL_FLYPOINT - 1);
+  const bool showsAmbrel =
+      Nests::regionOf(world_.landmark()) == Nests::Region::ambrel && std::ranges::any_of(ofAmbrel, isOpenTown);
+  Table rows = Table::make();
+  int place = 0;
+  for (const FlyPoint& point : FLYPOINTS) {
+    const bool inAmbrel = ++place >= AMBREL_FLYPOINT;
+    if ((inAmbrel == showsAmbrel || point.flag == PLATEAU_FLYPOINT_FLAG) && isOpen(point))
+      rows.append(Table::make({{"landmark"_n, point.landmark}, {"spawn"_n, point.spawn}, {"flag"_n, point.flag}}));
+  }
+  return rows;
 }
 
 // Whoever backs out is in the menu that they came from.
