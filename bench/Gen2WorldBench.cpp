@@ -6,11 +6,12 @@
 #include "support/Practice.h"
 #include "support/TempFolder.h"
 #include "world/gen2/Entry.h"
+#include "world/gen2/ModObjects.h"
 
 namespace kirvane::gen2 {
 namespace {
 
-// The second generation's game by the lake, among its nine people.
+// The second generation's game by the lake, among ten people: its nine and a visitor.
 void measureByTheLake(benchmark::State& state, Size window, const std::function<void(Game2&, World&)>& measure) {
   if (auto opened = Window::open({.title = "bench", .size = window, .verticalSync = false}); !opened)
     return state.SkipWithError(opened.message().c_str());
@@ -19,6 +20,10 @@ void measureByTheLake(benchmark::State& state, Size window, const std::function<
   game.load(Table::make());
   World& world = *objectOf<World>(game.face().get("world"_n));
   world.entry().setMap({"SALTREACH_LAKE", {12, 31}}, EntryMethod::warp);  // a row without a way out
+  ModObjects(world).add(
+      "SALTREACH_LAKE",
+      Table::make({{"sprite"_n, "SPRITE_GIRL"}, {"x"_n, 8}, {"y"_n, 28}, {"movement"_n, "WALK"}, {"radius"_n, 1}}),
+      "bench");
   measure(game, world);
   game.reset();
   Window::close();
