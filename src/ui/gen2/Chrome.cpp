@@ -49,7 +49,7 @@ void Chrome::fill(const Rect& pixels, const ShadePalette& palette, int shade) {
 
 void Chrome::paletteBox(int tx, int ty, int tw, int th, const ShadePalette& palette) {
   fill(TileBox{tx, ty, tw, th}.pixels(), palette, PAPER_SHADE);
-  const Glyphs ink(palette);
+  const Glyphs ink = paletteGlyphs(palette);
   Font::drawBorder(tx, ty, tw, th);
 }
 
@@ -60,7 +60,7 @@ void Chrome::dialogue(std::string_view text, const ShadePalette& palette) {
 }
 
 void Chrome::print(std::string_view text, double tx, double ty, const ShadePalette& palette) {
-  const Glyphs ink(palette);
+  const Glyphs ink = paletteGlyphs(palette);
   Font::draw(text, tx * TileBox::SIDE, ty * TileBox::SIDE);
 }
 
@@ -80,7 +80,7 @@ void Chrome::printWrapped(std::string_view text, int tx, int ty, int tw, int lin
 }
 
 void Chrome::glyph(int code, double tx, double ty, const ShadePalette& palette) {
-  const Glyphs ink(palette);
+  const Glyphs ink = paletteGlyphs(palette);
   Font::drawCode(code, tx * TileBox::SIDE, ty * TileBox::SIDE);
 }
 

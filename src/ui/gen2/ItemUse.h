@@ -11,6 +11,8 @@ class Sequence;
 // leave it as they found it. They work on the game's own save, and spend an item only at their end.
 namespace kirvane::gen2 {
 
+inline constexpr Name REGISTERED_ITEM{"registeredItem"};  // in the save: what SELECT uses
+
 void useFieldItem(Game& game, const std::string& itemId);  // a machine teaches; all else is `usePartyItem`
 void usePartyItem(Game& game, const std::string& itemId);
 

@@ -16,7 +16,6 @@ namespace kirvane::gen2 {
 
 namespace {
 
-constexpr Name REGISTERED_ITEM{"registeredItem"};
 constexpr int MACHINE_POCKET = 3;
 constexpr const char* ACTION_LABELS[] = {Strings::source("USE"), Strings::source("GIVE"), Strings::source("TOSS"),
                                          Strings::source("SEL"), Strings::source("QUIT")};

@@ -37,11 +37,10 @@ bool Field::useItem(const std::string& item) {
 }
 
 Field::ItemUse Field::useSelectItem() {
-  constexpr Name REGISTERED{"registeredItem"};
-  const std::string item = world_.save().get(REGISTERED).text();
+  const std::string item = world_.save().get(REGISTERED_ITEM).text();
   if (!item.empty() && Bag(world_.save(), world_.game().data()).has(item))
     return tryItem(item).value_or(ItemUse{ItemUse::CANT_USE, item});
-  world_.save().set(REGISTERED, {});
+  world_.save().set(REGISTERED_ITEM, {});
   return {ItemUse::NOT_REGISTERED};
 }
 
