@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "base/text/Format.h"
+#include "core/GameVersion.h"
 #include "mods/installed/BundledMods.h"
 #include "mods/installed/LauncherMods.h"
 #include "support/Lua.h"
@@ -16,6 +17,7 @@ namespace kirvane {
 class Shelf : public testing::Test {
  protected:
   Shelf() {
+    GameVersion::set("oxa");
     machine.put("game/package/readme", "");
     files.emplace(machine.pathOf("game/package"));
     SaveState::shared() = {&optionsDisk};
