@@ -53,7 +53,8 @@ BENCHMARK(firstPicture)->Unit(benchmark::kMillisecond)->UseRealTime()->Iteration
 // Update and draw of the mods tab while the wheel turns, without the graphics card's share. It must stay within 2 ms.
 void frameWithAThousandMods(benchmark::State& state) {
   constexpr size_t MODS = 1000;
-  const TempVariable withoutPixels("GALLIUM_NOOP", "true");
+  // Mesa's thread would hoard the vertices of every order that is dropped, and the bench would measure page faults.
+  const TempVariable withoutPixels("GALLIUM_NOOP", "true"), withoutThread("GALLIUM_THREAD", "0");
   TempGameFiles files;
   for (size_t number = 0; number < MODS; number++) {
     files.saves.put(formatText("mods/m%d/main.lua", number), "return function() end");

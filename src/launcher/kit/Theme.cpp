@@ -18,7 +18,8 @@ struct Sheet {
 void addArc(Point middle, double radius, double from, double to) {
   constexpr double LARGEST_SMOOTH_RADIUS = 8192;  // in pixels; a skin's control may have any size
   const double pixels = std::min(radius * sheet.density, LARGEST_SMOOTH_RADIUS);
-  const int chords = static_cast<int>(std::ceil(std::sqrt(pixels) * std::abs(to - from))) + 1;
+  // None of them strays from the arc by more than an eighth of a pixel.
+  const int chords = std::max(1, static_cast<int>(std::ceil(std::sqrt(pixels) * std::abs(to - from))));
   for (int step = 0; step <= chords; step++) {
     const double angle = from + (to - from) * step / chords;
     sheet.path.push_back({middle.x + radius * std::cos(angle), middle.y + radius * std::sin(angle)});
