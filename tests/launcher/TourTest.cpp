@@ -92,6 +92,23 @@ TEST_F(AtTheLauncher, ADragSpinsTheCartridgeOrScrollsAndIsNoClick) {
   EXPECT_EQ(kit::middleOf(controls["gear"].rect).y, gear.y - 20);
 }
 
+TEST_F(AtTheLauncher, AHeldCartridgeStartsNothingWhenTheWindowLosesTheFocus) {
+  open();
+  const Point at = kit::middleOf(controls["play-oxa"].showing);
+  for (const bool inOneFrame : {false, true}) {
+    pushEvent(event::MousePressed{at.x, at.y});
+    if (!inOneFrame) frame();
+    send(event::FocusChanged{false});
+    send(event::MouseReleased{at.x, at.y});
+    frame(0.3);
+    ASSERT_FALSE(inGame()) << inOneFrame;
+    send(event::FocusChanged{true});
+  }
+  send(event::MousePressed{at.x, at.y});
+  send(event::MouseReleased{at.x, at.y});
+  EXPECT_TRUE(until([&] { return inGame(); }));
+}
+
 TEST_F(AtTheLauncher, ADeleteTakesTwoPressesWithinFourSecondsAndNothingBetween) {
   putSave("oxa", "ROWAN");
   putSave("oxa", "IVY");

@@ -33,7 +33,9 @@ void Pointer::handle(const Event& event, double now) {
   } else if (const auto* focus = std::get_if<event::FocusChanged>(&event); focus && !focus->focused) {
     mouseAt_.reset();  // its release may never come
     touchAt_.clear();
-    down_ = false;
+    if (!std::exchange(down_, false)) return;
+    click_.reset();
+    position_ = {-1, -1};  // what it held is let go from afar, which is no click
   }
 }
 

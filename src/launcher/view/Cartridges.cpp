@@ -104,11 +104,11 @@ bool Cartridges::follow(Motion& motion, bool clicked) {
     motion.dragged = false;
   }
   if (!motion.heldAt) return false;
+  motion.dragged |= std::hypot(input.pointer.x - motion.heldAt->x, input.pointer.y - motion.heldAt->y) > CART_DRAG_SLOP;
   if (!input.down) {
     motion.heldAt.reset();
     return !motion.dragged && !view_.kit.shielded();
   }
-  motion.dragged |= std::hypot(input.pointer.x - motion.heldAt->x, input.pointer.y - motion.heldAt->y) > CART_DRAG_SLOP;
   if (!motion.dragged) return false;
   const Point last = std::exchange(motion.lastDrag, input.pointer);
   motion.spin += 0.018 * (input.pointer.x - last.x);
