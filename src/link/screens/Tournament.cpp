@@ -147,19 +147,20 @@ void Tournament::handleMessage(const TournamentMessage& message) {
   } else if (type == "match_start") {
     enterMatch(message);
   } else if (type == "match_start_spectate") {
-    spectate_ = {.terms = {.forceLevel = settings_.forceLevel},
-                 .hostName = message.playerHost(),
-                 .guestName = message.playerGuest()};
+    spectate_.emplace();
+    spectate_->terms.forceLevel = settings_.forceLevel;
+    spectate_->hostName = message.playerHost();
+    spectate_->guestName = message.playerGuest();
     goTo("spectateWait");
   } else if (type == "tournament_over") {
     set("champion"_n, message.champion());
     goTo("done");
-  } else if (type == Hello::TYPE && stage() == "matchHello") {
+  } else if (type == Hello::TYPE && stage() == "matchHello" && pendingBattleOpts_) {
     peerHello_ = Hello(message);
     beginMatchBattle();
-  } else if (type == PartyMessage::TYPE && stage() == "matchWaitParty") {
+  } else if (type == PartyMessage::TYPE && stage() == "matchWaitParty" && pendingBattleOpts_) {
     fight(PartyMessage(message));
-  } else if (type == SpectateMessage::TYPE && stage() == "spectateWait") {
+  } else if (type == SpectateMessage::TYPE && stage() == "spectateWait" && spectate_) {
     noteWatchedParty(SpectateMessage(message));
   }
 }
@@ -190,10 +191,11 @@ void Tournament::refuse(const TournamentMessage& refusal, bool asCreator) {
 }
 
 void Tournament::enterMatch(const TournamentMessage& announcement) {
-  pendingBattleOpts_ = {.role = announcement.makesHost() ? LinkRole::host : LinkRole::guest,
-                        .theirName = announcement.opponent(),
-                        .turnLimit = announcement.rules().turnLimit,
-                        .keepNetOpen = true};
+  pendingBattleOpts_.emplace();
+  pendingBattleOpts_->role = announcement.makesHost() ? LinkRole::host : LinkRole::guest;
+  pendingBattleOpts_->theirName = announcement.opponent();
+  pendingBattleOpts_->turnLimit = announcement.rules().turnLimit;
+  pendingBattleOpts_->keepNetOpen = true;
   sendHello(announcement.makesHost() ? std::optional(Hello::BATTLE) : std::nullopt);
   goTo("matchHello");
 }
@@ -202,9 +204,9 @@ void Tournament::beginMatchBattle() {
   const LinkVerdict verdict = judgeHellos();
   if (!Handshake::battleAllowed(verdict))
     return exitWith(Strings::get("Link error:\nversion mismatch\nwith opponent."));
-  const PartyMessage mine = battleParty(pendingBattleOpts_.role);
-  pendingBattleOpts_.terms = {verdict, Handshake::strict(verdict), settings_.forceLevel, mine.seed(), mine.ruleset()};
-  pendingBattleOpts_.myParty = mine.mons();
+  const PartyMessage mine = battleParty(pendingBattleOpts_->role);
+  pendingBattleOpts_->terms = {verdict, Handshake::strict(verdict), settings_.forceLevel, mine.seed(), mine.ruleset()};
+  pendingBattleOpts_->myParty = mine.mons();
   net()->send(mine);
   goTo("matchWaitParty");
 }
@@ -217,18 +219,18 @@ void Tournament::run(const Result<Held<Battle>>& battle, const char* stage, cons
 }
 
 void Tournament::fight(const PartyMessage& theirs) {
-  pendingBattleOpts_.theirParty = theirs.mons();
-  if (pendingBattleOpts_.role == LinkRole::guest) pendingBattleOpts_.terms.takeFromHost(theirs);
-  run(LinkBattle::make(game(), net(), pendingBattleOpts_), "matchRunning", Strings::get("Link battle\ncan't start."));
+  pendingBattleOpts_->theirParty = theirs.mons();
+  if (pendingBattleOpts_->role == LinkRole::guest) pendingBattleOpts_->terms.takeFromHost(theirs);
+  run(LinkBattle::make(game(), net(), *pendingBattleOpts_), "matchRunning", Strings::get("Link battle\ncan't start."));
 }
 
 void Tournament::noteWatchedParty(const SpectateMessage& copy) {
   const PartyMessage party(copy.msg());
   if (party.type() != PartyMessage::TYPE) return;
-  (copy.fromHost() ? spectate_.hostParty : spectate_.guestParty) = party.mons();
-  if (copy.fromHost()) spectate_.terms.takeFromHost(party);
-  if (spectate_.hostParty.absent() || spectate_.guestParty.absent()) return;
-  run(Spectator::make(game(), net(), spectate_), "spectateRunning", Strings::get("Can't watch this\nmatch."));
+  (copy.fromHost() ? spectate_->hostParty : spectate_->guestParty) = party.mons();
+  if (copy.fromHost()) spectate_->terms.takeFromHost(party);
+  if (spectate_->hostParty.absent() || spectate_->guestParty.absent()) return;
+  run(Spectator::make(game(), net(), *spectate_), "spectateRunning", Strings::get("Can't watch this\nmatch."));
 }
 
 // The screen steps only when it is on top again. A match that the relay has called off has no result to report: that

@@ -60,8 +60,8 @@ class Tournament : public LinkPage {
   TournamentRules settings_;
   bool participating_ = true, started_ = false;
   CodeEntry codeEntry_;
-  LinkBattleOptions pendingBattleOpts_{};
-  SpectatorOptions spectate_{};
+  std::optional<LinkBattleOptions> pendingBattleOpts_;  // each from the announcement of a match on
+  std::optional<SpectatorOptions> spectate_;
 };
 
 }  // namespace kirvane
