@@ -144,6 +144,7 @@ void Evolution::apply(Game& game, Monster monster, const std::string& newSpecies
   const std::string fromSpecies = monster.species();
   const int hpLost = std::max(0, monster.maxHp() - monster.hp());
   monster.set("species"_n, newSpecies);
+  monster.set("typeBytes"_n, {});  // an imported monster would be exported with the types that it had before
   monster.stats(Stats::calc(species, monster.level(), monster.dvs(), monster.statExp()));
   monster.hp(std::max(1, monster.maxHp() - hpLost));
   Save(game.save()).markOwned(newSpecies);

@@ -46,6 +46,13 @@ TEST_F(Evolving, GoesByTheFirstRowThatFiresAndThatNoModRefuses) {
   EXPECT_EQ(into(Evolution::levelUp()), "");
 }
 
+TEST_F(Evolving, DropsTheTypesThatABatteryFileGaveTheOldSpecies) {
+  Monster mon = join("KINDLET", 16, "'BUMP'");
+  mon.set("typeBytes"_n, Table::list({20, 20}));
+  Evolution::apply(game, mon, "KINDLORN", "LEVEL");
+  EXPECT_TRUE(mon.get("typeBytes"_n).absent());
+}
+
 TEST_F(Evolving, KeepsTheWoundsMarksTheCatalogueAndTeachesWhatBelongsToThatVeryLevel) {
   Monster mon = join("KINDLET", 16, "'BUMP', 'GROWL', 'CUT'");
   mon.hp(mon.maxHp() - 10);
