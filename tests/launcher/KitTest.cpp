@@ -56,7 +56,7 @@ TEST_F(AtTheLauncher, KeysAndPadScrollAQuestionThatIsTooLongForTheWindow) {
 
 TEST_F(AtTheLauncher, ALongTextOpensOnItsFirstPageHoweverTheLastOneWasClosed) {
   open();
-  for (const bool byKey : {true, false}) {
+  for (const bool byKey : {true, false, true}) {
     app().longText = {"notes", "Notes", std::string(3000, 'm')};
     frame();
     press("notes-next");

@@ -96,6 +96,7 @@ TEST_F(SecondGame, StartCountsAtTheEndOfAStepOnlyWhileItIsStillHeld) {
     EXPECT_EQ(screens(), held ? "Gen2StartMenu" : "");
   }
   const double played = lua("return game.save.playTime.frames").number();
+  EXPECT_GT(played, 0);
   frames(7);
   EXPECT_EQ(lua("return game.save.playTime.frames").number(), played) << "a menu stops the clock";
 }

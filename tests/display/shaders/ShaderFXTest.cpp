@@ -40,8 +40,10 @@ TEST_F(Shaded, APresetThatChangesNothingGivesTheVerySamePixels) {
   const PixelData ofInterface = compose(greens), ofWorld = compose(world);
   choose("main", "plain");
   choose("secondary", "plain");
+  const LogWatch log;
   EXPECT_TRUE(samePixels(compose(greens), ofInterface));
   EXPECT_TRUE(samePixels(compose(world), ofWorld));
+  EXPECT_THAT(log.lines(), testing::IsEmpty()) << "a chain that fails leaves the plain picture too";
 }
 
 TEST_F(Shaded, ThreePassesGiveThePixelsWorkedOutByHand) {

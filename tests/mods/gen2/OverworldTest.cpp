@@ -159,7 +159,9 @@ TEST_F(OldOverworld, WhatOpensATextOrAScreenGivesThePlayerBackAfterwards) {
     begin("SHORE", each.from, each.facing);
     EXPECT_EQ(answer(each.call), "true");
     const std::string said = settle();
-    EXPECT_EQ(said, each.said ? each.said : said);
+    if (each.said) {
+      EXPECT_EQ(said, each.said);
+    }
     EXPECT_EQ(where(), each.place);
     EXPECT_EQ(game.lua("return ended").truthy(), each.callsBack);
   }
