@@ -34,7 +34,8 @@ enum class LinkVerdict {
 struct Handshake {
   static ModEntries mods(const Game& game);  // by id
   static bool linkModified(const Game& game);
-  // Strangers meet through the relay, so there only mods that do nothing but translate may run.
+  // Strangers meet through the relay, so the link menu lets only mods that do nothing but translate go there.
+  // An invitation connects at once, without this check.
   static ModEntries onlineBlockers(const Game& game);
   static bool onlineAllowed(const Game& game) { return onlineBlockers(game).empty(); }
 

@@ -1,6 +1,4 @@
 #pragma once
-#include <optional>
-#include <string_view>
 
 namespace kirvane {
 
@@ -8,9 +6,6 @@ namespace kirvane {
 class QuenvikSelfUpdate {
  public:
   static bool request();  // true when there is one and it has started
-  // Whether another client is ready to take a player over; nothing while that is being found out. This product has no
-  // other client, so none is.
-  static std::optional<bool> preflightRuntime(std::string_view /*runtime*/) { return false; }
 };
 
 }  // namespace kirvane
