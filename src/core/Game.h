@@ -5,6 +5,7 @@ namespace kirvane {
 
 class FixedStep;
 class Input;
+class OnlineSession;
 class Overworld;
 class Renderer;
 class StateStack;
@@ -20,6 +21,9 @@ class Game : public Object {
   Renderer& renderer() const { return *renderer_; }
   Overworld& overworld() const { return *overworld_; }
   bool hasRenderer() const { return renderer_; }
+  // Null offline, and until the server has let the player in. No mod is ever handed it.
+  OnlineSession* online() const;
+  void setOnline(OnlineSession* session) { online_ = session; }  // null ends it
 
   // The very records that mods read: look them up again after anything that may replace them, such as a new game.
   Table data() const { return face().table("data"_n); }
@@ -42,6 +46,9 @@ class Game : public Object {
   Input* input_ = nullptr;
   Renderer* renderer_ = nullptr;
   Overworld* overworld_ = nullptr;
+
+ private:
+  OnlineSession* online_ = nullptr;
 };
 
 }  // namespace kirvane
