@@ -111,7 +111,7 @@ TEST(SocialState, IsTheAdmittedPlayersOwnOrAnError) {
   const Social social = *read(json(STATE)).social;
   using testing::FieldsAre;
   const auto unknown = FieldsAre(std::nullopt, "?", false, "offline");
-  EXPECT_THAT(social.friends, testing::ElementsAre(FieldsAre(8, "Bo", true, "away"), unknown, unknown));
+  EXPECT_THAT(social.friends, testing::ElementsAre(FieldsAre(8, "Bo", true, "away"), unknown));
   EXPECT_THAT(social.blocked, testing::ElementsAre(FieldsAre(9, "Cy")));
   expectFailures(STATE, read,
                  {{"social.player.id=8", "social player does not match the admitted player"},

@@ -19,13 +19,17 @@ Schema<NamedPlayer> namedPlayer(const std::string& label, Schema<NamedPlayer>::T
 Schema<Social> socialOf(PlayerId admitted, std::set<PlayerId>& blocked) {
   const auto isAdmitted = [=](const NamedPlayer& player) { return player.id == admitted; };
   const auto isNew = [&](const NamedPlayer& player) { return blocked.insert(player.id).second; };
+  const auto friends = [bounded = boundedList("social friends", MAX_SOCIAL_ROWS, anything)](const Value& rows) {
+    bounded(rows);
+    return FriendEntry::listFrom(rows);
+  };
   const auto party = [](const Value& value) {
     require(value.absent() || value.kind() == Kind::table, "social party is invalid");
   };
   return Schema<Social>::exact("social snapshot")
       .field("player"_n, &Social::player,
              namedPlayer("social player", isAdmitted, "social player does not match the admitted player"))
-      .field("friends"_n, &Social::friends, boundedList("social friends", MAX_SOCIAL_ROWS, &FriendEntry::from))
+      .field("friends"_n, &Social::friends, friends)
       .expect("incoming_friend_requests"_n, boundedList("incoming friend requests", MAX_SOCIAL_ROWS, anything))
       .expect("party_invites"_n, boundedList("party invites", MAX_SOCIAL_ROWS, anything))
       .expect("party"_n, party)

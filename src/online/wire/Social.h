@@ -17,7 +17,8 @@ struct FriendEntry {
   bool online = false;
   std::string status;
 
-  static FriendEntry from(const Value& row);  // makes do with whatever it is
+  // Makes do with whatever a record holds, and passes over a row that is none.
+  static std::vector<FriendEntry> listFrom(const Value& rows);
 };
 
 // Whom the admitted player knows, in either generation.
