@@ -5,7 +5,6 @@
 namespace kirvane::online {
 
 constexpr int HIGHEST_SPECIES = 151, HIGHEST_WIRE_LEVEL = 100, PARTY_SLOTS = 6, MOVE_SLOTS = 4;
-constexpr int FARTHEST_CELL = 65535;  // beyond every map, and small enough to reckon with in pixels
 
 template <class T = int>
 Whole<T> integer(const std::string& label, int64_t low, std::type_identity_t<T> high = Whole<T>::HIGHEST) {
@@ -30,11 +29,6 @@ inline Rule<double> position(const std::string& label) {
     require(std::abs(number) <= FARTHEST_CELL, tooFar);
     return number;
   };
-}
-
-template <class R>
-Rule<std::vector<ReadBy<R>>> boundedList(const std::string& label, size_t most, R element) {
-  return listOf(std::move(element), most, label + " must be a bounded list", label + " must be a dense list");
 }
 
 inline Whole<PlayerId> socialPlayerId(const std::string& label) {

@@ -14,10 +14,12 @@ constexpr std::pair<char32_t, char32_t> FORBIDDEN_IN_NAMES[] = {
     {0xFFF9, 0xFFFB},   {0x110BD, 0x110BD}, {0x110CD, 0x110CD}, {0x13430, 0x1343F}, {0x1BCA0, 0x1BCA3},
     {0x1D173, 0x1D17A}, {0xE0001, 0xE0001}, {0xE0020, 0xE007F}};
 
-bool isPlayerName(std::string_view name) {
-  if (name.empty() || name.size() > MAX_NAME_BYTES || !isUtf8(name)) return false;
-  for (size_t at = 0; at < name.size();)
-    if (isForbiddenInNames(nextCharacter(name, at))) return false;
+bool isVisible(std::string_view text, bool mayBreak) {
+  if (!isUtf8(text)) return false;
+  for (size_t at = 0; at < text.size();) {
+    const char32_t character = nextCharacter(text, at);
+    if (isForbiddenInNames(character) && !(mayBreak && character == '\n')) return false;
+  }
   return true;
 }
 
@@ -54,7 +56,14 @@ Rule<std::string> routeIdentifier(const std::string& label) {
 }
 
 Rule<std::string> socialPlayerName(const std::string& label) {
-  return textThat(isPlayerName, label + " is invalid");
+  return visibleText(1, MAX_NAME_BYTES, label + " is invalid");
+}
+
+Rule<std::string> visibleText(size_t least, size_t most, std::string failure, bool mayBreak) {
+  const auto passes = [=](std::string_view read) {
+    return read.size() >= least && read.size() <= most && isVisible(read, mayBreak);
+  };
+  return textThat(passes, std::move(failure));
 }
 
 std::string nextOperationId() {
