@@ -2,6 +2,7 @@
 
 #include "base/OrAbsent.h"
 #include "base/text/Json.h"
+#include "online/protocol/AgreedIds.h"
 #include "online/protocol/Wording.h"
 
 namespace kirvane::online::outbound {
@@ -12,15 +13,11 @@ constexpr int MOST_QUANTITY = 99, MOST_NICKNAME_CHARACTERS = 10;
 constexpr size_t ITEM_KEY_BYTES = 32;
 
 const std::vector<std::string> FIELD_ACTIONS{"cut", "surf", "strength", "flash", "bicycle", "vosk_flute", "fish"};
-const std::vector<std::string> FISHING_RODS{"OLD_ROD", "GOOD_ROD", "SUPER_ROD"};
-const std::vector<std::string> WORLD_ITEMS{"REPEL", "SUPER_REPEL", "MAX_REPEL", "DOZUZE_VARE"};
-const std::vector<std::string> GEN1_BALL_KEYS{"DIZOZE_VEVE", "ULTRA_BALL", "GREAT_BALL", "VOSK_BALL"};
-const std::vector<std::string> ELEVATOR_FLOORS = [] {
-  std::vector<std::string> floors{"HIDEOUT_B1F", "HIDEOUT_B2F", "HIDEOUT_B4F"};
-  for (const auto& [building, top] : {std::pair{"TESSOCH_STORE_", 5}, {"STELLICO_", 11}})
-    for (int floor = 1; floor <= top; floor++) floors.push_back(building + std::to_string(floor) + "F");
-  return floors;
-}();
+
+// The words of a list that stands with the ids.
+Rule<std::string> listed(const auto& words, std::string failure) {
+  return oneOf({std::begin(words), std::end(words)}, std::move(failure));
+}
 
 // The members are worked out, and so checked, in the order in which they are written.
 Table message(Text type, std::initializer_list<std::pair<Name, Value>> members = {}) {
@@ -67,7 +64,7 @@ Table membersOf(const BattleCommand& command) {
   const std::string& kind = command.kind;
   if (kind == "move") return one("slot"_n, integer("move slot", 1, MOVE_SLOTS)(command.slot));
   if (kind == "switch") return one("party_slot"_n, integer("party slot", 1, PARTY_SLOTS)(command.partySlot));
-  if (kind == "ball") return one("item_key"_n, oneOf(GEN1_BALL_KEYS, "ball item key is invalid")(command.itemKey));
+  if (kind == "ball") return one("item_key"_n, listed(agreed::BALLS, "ball item key is invalid")(command.itemKey));
   if (kind == "item")
     return Table::make({item("battle", command.itemKey),
                         {"party_slot"_n, integer("item party slot", 0, PARTY_SLOTS)(command.partySlot)},
@@ -124,7 +121,7 @@ Table input(int64_t seq, const HeldInput& held) {
 Table fieldAction(int64_t seq, Text action, MaybeText rod) {
   oneOf(FIELD_ACTIONS, "field action is invalid")(action);
   if (action == "fish")
-    oneOf(FISHING_RODS, "fishing rod is invalid")(orAbsent(rod));
+    listed(agreed::FISHING_RODS, "fishing rod is invalid")(orAbsent(rod));
   else
     require(!rod, "field action target is not allowed");
   return message("field_action", {{"seq"_n, seq}, {"action"_n, action}, {"rod"_n, orAbsent(rod)}});
@@ -207,7 +204,7 @@ Table useFieldItem(Text operationId, Text itemKey, MonsterId kirvaneId, int move
 
 Table useWorldItem(Text operationId, Text itemKey) {
   return message("use_world_item", {operation("world item", operationId),
-                                    {"item_key"_n, oneOf(WORLD_ITEMS, "world item key is invalid")(itemKey)}});
+                                    {"item_key"_n, listed(agreed::WORLD_ITEMS, "world item key is invalid")(itemKey)}});
 }
 
 Table pcTransfer(Text operationId, Text action, MonsterId kirvaneId, std::optional<MonsterId> partyKirvaneId) {
@@ -249,7 +246,7 @@ Table fieldMove(Text operationId, Text moveKind, std::optional<MonsterId> kirvan
   else
     monster("field move", who);
   if (moveKind == "elevator")
-    oneOf(ELEVATOR_FLOORS, "elevator floor is invalid")(zone);
+    listed(agreed::elevatorFloors(), "elevator floor is invalid")(zone);
   else if (moveKind == "fly")
     routeIdentifier("FLY target zone")(zone);
   else

@@ -15,6 +15,7 @@ namespace {
 using MonFields = Schema<ServerMon>;
 
 constexpr int HIGHEST_SLOT = 225, HIGHEST_MOVE = 165, MOST_EXPERIENCE = 2000000, HIGHEST_MAX_HP = 999;
+constexpr MonsterId HIGHEST_MONSTER_ID = 2147483647;
 constexpr size_t STORAGE_PLACES = HIGHEST_SLOT + 1 - PARTY_SLOTS, MOST_ITEM_ROWS = 160;
 constexpr size_t HP_AT = static_cast<size_t>(Stat::hp);
 
@@ -120,23 +121,18 @@ Rule<ServerMon> bootstrapEntry(const Data& data) {
               .field("game_version"_n, &M::gameVersion, textIfAny));
 }
 
-// Both are checked before the monster itself.
-struct MonPlace {
-  int kirvaneId = 0, runtimeRevision = 0;
-  std::optional<int> partySlot, slotIndex;
+Whole<MonsterId> monsterId() {
+  return whole<MonsterId>(1, HIGHEST_MONSTER_ID, "kirvane_id must be an integer in 1..2147483647");
+}
 
-  ServerMon givenTo(ServerMon mon) const {
-    mon.kirvaneId = kirvaneId;
-    mon.runtimeRevision = runtimeRevision;
-    mon.partySlot = partySlot;
-    mon.slotIndex = slotIndex;
-    return mon;
-  }
-};
+ServerMon withIdentity(ServerMon mon, const MonIdentity& identity) {
+  static_cast<MonIdentity&>(mon) = identity;
+  return mon;
+}
 
 }  // namespace
 
-Monster ServerMon::record() const {
+Monster MonState::record() const {
   Table slots = Table::make();
   for (const Move& move : moves) {
     MoveSlot slot = MoveSlot::make(move.id, move.pp);
@@ -178,12 +174,12 @@ ServerMon QuenvikKirvaneProjection::buildMon(const Value& entry) const {
 }
 
 std::vector<ServerMon> QuenvikKirvaneProjection::projectParty(const Value& entries, bool requireSlotIndex) const {
-  using P = MonPlace;
+  using P = MonIdentity;
   const auto identity = Schema<P>::open("bootstrap Kirvane entry is invalid")
                             .field("party_slot"_n, &P::partySlot, integerIn("party_slot", 0, PARTY_SLOTS - 1))
-                            .field("kirvane_id"_n, &P::kirvaneId, integerIn("kirvane_id", 1));
+                            .field("kirvane_id"_n, &P::kirvaneId, monsterId());
   std::map<int, std::pair<P, Table>> bySlot;
-  std::set<int> ids;
+  std::set<MonsterId> ids;
   for (const Table& entry :
        ListOf<Table>(denseList(entries, PARTY_SLOTS, "bootstrap party must contain at most six Kirvane"))) {
     const P place = identity(entry);
@@ -197,19 +193,20 @@ std::vector<ServerMon> QuenvikKirvaneProjection::projectParty(const Value& entri
     place.runtimeRevision = integerIn("runtime_revision", 1)(entry.get("runtime_revision"_n));
     if (const Value index = entry.get("slot_index"_n); requireSlotIndex || !index.absent())
       place.slotIndex = integerIn("slot_index", 0, HIGHEST_SLOT)(index);
-    party.push_back(place.givenTo(buildMon(entry)));
+    party.push_back(withIdentity(buildMon(entry), place));
   }
   return party;
 }
 
 std::vector<ServerMon> QuenvikKirvaneProjection::projectStorage(const Value& entries) const {
-  using P = MonPlace;
+  using P = MonIdentity;
   constexpr auto IN_PARTY = "storage Kirvane must not have a party slot";
-  std::set<int> ids, slots;
+  std::set<MonsterId> ids;
+  std::set<int> slots;
   const auto placeOf =
       Schema<P>::open(IN_PARTY)
           .forbid("party_slot"_n, IN_PARTY)
-          .field("kirvane_id"_n, &P::kirvaneId, integerIn("kirvane_id", 1))
+          .field("kirvane_id"_n, &P::kirvaneId, monsterId())
           .field("slot_index"_n, &P::slotIndex, integerIn("slot_index", PARTY_SLOTS, HIGHEST_SLOT))
           .field("runtime_revision"_n, &P::runtimeRevision, integerIn("runtime_revision", 1))
           .check(
@@ -220,7 +217,7 @@ std::vector<ServerMon> QuenvikKirvaneProjection::projectStorage(const Value& ent
           .check([&](const P& place) { return place.slotIndex == *slots.rbegin(); }, "storage slots must be sorted");
   const auto stored = [&](const Value& entry) {
     const P place = placeOf(entry);
-    return place.givenTo(buildMon(entry));
+    return withIdentity(buildMon(entry), place);
   };
   return listOf(stored, STORAGE_PLACES, "bootstrap storage must contain at most 220 Kirvane")(entries);
 }

@@ -4,19 +4,23 @@
 
 namespace kirvane::online {
 
-// A monster as the server holds it, with the dataset's ids for its numbers.
-struct ServerMon {
-  using PerStat = std::array<int, 5>;  // by `Stat`
-  struct Move {
-    std::string id;
-    int pp = 0, ppUps = 0;
-  };
-
+// Which monster of the server's one is, where it is kept, and how often it has changed.
+struct MonIdentity {
   MonsterId kirvaneId = 0;
   std::optional<int> partySlot;  // from 0; none in storage
   std::optional<int> slotIndex;  // 0 to 5 are the party
   int runtimeRevision = 0;
-  std::optional<std::string> gameVersion;  // unchecked
+  bool operator==(const MonIdentity&) const = default;
+};
+
+// What it is like, with the dataset's ids for the server's numbers.
+struct MonState {
+  using PerStat = std::array<int, 5>;  // by `Stat`
+  struct Move {
+    std::string id;
+    int pp = 0, ppUps = 0;
+    bool operator==(const Move&) const = default;
+  };
 
   int speciesId = 0;
   std::string species;
@@ -25,8 +29,18 @@ struct ServerMon {
   PerStat dvs{}, statExp{}, stats{};
   std::optional<std::string> status, nickname;
   std::vector<Move> moves;
+  bool operator==(const MonState&) const = default;
 
+  int maxHp() const { return stats[static_cast<size_t>(Stat::hp)]; }
   Monster record() const;  // a new one, for menus and battles
+};
+
+struct ServerMon : MonIdentity, MonState {
+  std::optional<std::string> gameVersion;  // unchecked, and no part of either
+
+  const MonIdentity& identity() const { return *this; }
+  const MonState& state() const { return *this; }
+  bool operator==(const ServerMon& other) const { return identity() == other.identity() && state() == other.state(); }
 };
 
 struct ServerItem {
