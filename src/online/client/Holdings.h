@@ -32,6 +32,7 @@ class Holdings {
   std::optional<int> starterSpeciesId;  // none before the choice
   std::optional<LeagueState> league;
   std::optional<DaycareState> daycare;  // the save has no boarder online
+  int64_t gameCornerRevision = 0;
 
  private:
   const Game& game_;

@@ -155,6 +155,22 @@ std::span<const Presentation> itemPresentations() {
   return ITEM_PRESENTATIONS;
 }
 
+std::span<const GameCornerOffer> gameCornerOffers() {
+  const std::string vendor = std::string(PRIZE_ROOM) + "_vendor_";
+  static const GameCornerOffer OFFERS[] = {
+      {"buy_coins", GAME_HALL, COIN_SELLER.key(), {{1000, "BUY_50"}}},
+      {"spin", GAME_HALL, std::string(GAME_HALL) + "_slot_", {{1, "", 1}, {2, "", 2}, {3, "", 3}}},
+      {"redeem_prize", PRIZE_ROOM, vendor + "1", {{180, "PONDRIL_L9"}, {500, "BRENNOCK_L8"}, {1200, "NEEPLE_L17"}}},
+      {"redeem_prize", PRIZE_ROOM, vendor + "2", {{2800, "WYRMLET_L18"}, {5500, "STAGGART_L25"}, {9999, "NUBBET_L26"}}},
+      {"redeem_prize", PRIZE_ROOM, vendor + "3", {{3300, "TM_LONG_LEAP"}, {5500, "TM_BLIZZARD"}, {7700, "TM_ALL_OUT"}}},
+  };
+  return OFFERS;
+}
+
+std::string quizQuestion(int machine) {
+  return "_QuizQuestion" + std::to_string(machine) + "Text";
+}
+
 const StoryKirvane* storyKirvane(std::string_view actionId) {
   return rowOf<StoryKirvane>(STORY_KIRVANE_REWARDS, &StoryKirvane::actionId, actionId);
 }

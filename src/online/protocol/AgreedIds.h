@@ -4,6 +4,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 // The ids on which a game server must agree with us, beyond those that the messages spell for themselves: who and what
 // of the story its actions name. Everything else that travels by id (maps, items, moves, flags) is the dataset's.
@@ -71,6 +72,20 @@ struct DrinkReward {
 constexpr DrinkReward TESSOCH_DRINK_REWARDS[] = {{"trade_fresh_water", "FRESH_WATER", "TM_COLD_FEET"},
                                                  {"trade_soda_pop", "SODA_POP", "TM_HOT_COALS"},
                                                  {"trade_lemonade", "LEMONADE", "TM_LIVE_WIRE"}};
+
+// What is sold for coins, and for how many; the coins themselves for money, and the machines' bets.
+struct GameCornerOption {
+  int cost;
+  std::string key = "";  // of what is sold
+  int bet = 0;
+};
+struct GameCornerOffer {
+  std::string kind, map, source;  // any source that begins so, for the machines
+  std::vector<GameCornerOption> options;
+};
+std::span<const GameCornerOffer> gameCornerOffers();
+
+std::string quizQuestion(int machine);  // its text
 
 struct PaidAction {
   Id actionId;

@@ -4,6 +4,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <utility>
+
 #include <algorithm>
 
 namespace kirvane {
@@ -53,6 +55,10 @@ std::string TcpPeer::readToEnd() {
 
 void TcpPeer::hangUp() {
   ::shutdown(connection(), SHUT_WR);
+}
+
+void TcpPeer::awaitNext() {
+  ::close(std::exchange(connection_, -1));
 }
 
 }  // namespace kirvane

@@ -4,7 +4,7 @@
 
 namespace kirvane {
 
-// The far end of one TCP connection, on a free port of this machine, worked by hand from the test's own thread.
+// The far end of a TCP connection, on a free port of this machine, worked by hand from the test's own thread.
 class TcpPeer {
  public:
   explicit TcpPeer(bool ipv6 = false);
@@ -18,6 +18,7 @@ class TcpPeer {
   std::string read();                    // all that has arrived
   std::string readToEnd();               // until the caller closes
   void hangUp();
+  void awaitNext();  // done with this caller: another one comes
 
  private:
   int connection();

@@ -1,0 +1,174 @@
+#include "online/client/AuthoritativeClient.h"
+
+#include "base/Logger.h"
+#include "core/StateStack.h"
+#include "online/client/Dispatch.h"
+#include "online/client/FailureText.h"
+#include "ui/widgets/TextBox.h"
+
+namespace kirvane::online {
+
+namespace {
+
+// What the diagnostics call each message, of those that they count.
+constexpr std::pair<std::string_view, const char*> OBSERVED[] = {{"welcome", "admitted"},
+                                                                 {"snapshot", "map"},
+                                                                 {"snapshot_delta", "map"},
+                                                                 {"shard_handoff", "handoff"},
+                                                                 {"runtime_handoff_ready", "handoff"},
+                                                                 {"battle_state", "battle"},
+                                                                 {"pvp_spectate_state", "battle"},
+                                                                 {"error", "error"}};
+constexpr const char* STATE_NAMES[] = {"idle", "admitting", "admitted", "handoff", "failed", "closed"};
+
+}  // namespace
+
+AuthoritativeClient::AuthoritativeClient(Game& game) : game_(game), itself_(this, [](auto*) {}) {
+  game_.setOnline(&requests_);
+}
+
+AuthoritativeClient::~AuthoritativeClient() {
+  game_.setOnline(nullptr);
+}
+
+Result<void> AuthoritativeClient::connect(const JoinRequest& request) {
+  ClientDiagnostics::shared().observe(trail_, "connect");
+  try {
+    connection_.join(request);
+  } catch (const Error& failure) {
+    connection_.close();
+    state_ = State::failed;
+    error_ = failure.what();
+    return Failure{error_};
+  }
+  state_ = State::admitting;
+  return {};
+}
+
+void AuthoritativeClient::update(double seconds) {
+  if (isFailed() || state_ == State::closed) return;
+  input_.beginStep();
+  if (!contained([&] { connection_.receive([&](const Table& message) { handle(message); }); })) return;
+  if (isActive() && connection_.closed()) return fail(connection_.closedWhy());
+  contained([&] { sync(seconds); });
+}
+
+void AuthoritativeClient::handle(const Table& message) {
+  const std::string type = message.get("type"_n).text();
+  const auto observed = std::ranges::find(OBSERVED, type, &std::pair<std::string_view, const char*>::first);
+  const auto observe = [&] {
+    if (observed != std::end(OBSERVED))
+      ClientDiagnostics::shared().observe(trail_, observed->second, diagnosticContext().zone);
+  };
+  if (type == "error") observe();  // it raises
+  handleMessage(*this, message);
+  observe();
+}
+
+void AuthoritativeClient::sync(double seconds) {
+  if (isAdmitted()) clock_.advance(seconds, *snapshot());
+  followerIntent_.syncModFollowerSelection();
+  followerIntent_.flushFollowerIntent(seconds);
+}
+
+void AuthoritativeClient::flushInput(double seconds) {
+  if (isAdmitted()) contained([&] { input_.flushInput(seconds); });
+}
+
+bool AuthoritativeClient::contained(const std::function<void()>& act) {
+  try {
+    act();
+    return true;
+  } catch (const std::exception& failure) {
+    fail(failure.what());
+    return false;
+  }
+}
+
+void AuthoritativeClient::fail(const std::string& reason) {
+  error_ = reason;
+  reportId();
+  state_ = State::failed;
+  const std::string bounded = boundedFailure(reason);
+  Logger::error("Quenvik Gen-1 authority failed: %s", bounded);
+  writeErrorLog(bounded);
+  connection_.close();
+}
+
+std::optional<std::string> AuthoritativeClient::reportId() {
+  return ClientDiagnostics::shared().failure(
+      trail_, {"oxa", STATE_NAMES[static_cast<size_t>(state_)], error_, diagnosticContext(), ""});
+}
+
+DiagnosticsReport::Context AuthoritativeClient::diagnosticContext() const {
+  const PlayerState* player = localPlayer();
+  const char* mode = !player ? "loading" : player->mode == PlayerState::Mode::world ? "world" : "encounter";
+  return {snapshot() ? snapshot()->zone : connection_.zone(), mode, static_cast<int>(holdings_.roster().party.size()),
+          playerId_ ? std::optional(!holdings_.starterSpeciesId) : std::nullopt};
+}
+
+void AuthoritativeClient::close() {
+  connection_.close();
+  state_ = State::closed;
+  followerIntent_.resetFollowerIntentRoute();
+}
+
+void AuthoritativeClient::welcomed(PlayerId playerId, const std::string& playerName) {
+  playerId_ = playerId;
+  playerName_ = playerName;
+  state_ = State::admitted;
+  fence_.welcomed();
+  offers_.withdrawAll();
+  clock_.start(*snapshot(), playerId_);
+  followerIntent_.resetFollowerIntentRoute();
+}
+
+void AuthoritativeClient::leftShard() {
+  state_ = State::admitting;
+  admission_.expectTakeover();
+  input_.restart();
+  followerIntent_.resetFollowerIntentRoute();
+}
+
+const Snapshot* AuthoritativeClient::snapshot() const {
+  const auto& snapshot = connection_.protocol().snapshot();
+  return snapshot ? &*snapshot : nullptr;
+}
+
+const PlayerState* AuthoritativeClient::localPlayer() const {
+  return snapshot() ? snapshot()->player(playerId_) : nullptr;
+}
+
+bool AuthoritativeClient::send(const std::function<Table()>& build) {
+  bool isSent = false;
+  contained([&] {
+    const Table message = build();
+    if (message.absent()) return;
+    connection_.send(message);
+    isSent = true;
+  });
+  return isSent;
+}
+
+void AuthoritativeClient::say(const std::string& text) {
+  if (!text.empty()) TextBox::show(game_, text);
+}
+
+void AuthoritativeClient::play(Sequence::Body scene) {
+  const std::weak_ptr<AuthoritativeClient> client = itself_;
+  Sequence::run(
+      game_,
+      [client, scene = std::move(scene)](Sequence& then) {
+        try {
+          scene(then);
+        } catch (const std::exception& failure) {
+          if (const auto lasting = client.lock()) lasting->fail(failure.what());
+        }
+      },
+      [client] {
+        const auto lasting = client.lock();
+        return lasting && lasting->isAdmitted();
+      });
+}
+
+}  // namespace kirvane::online

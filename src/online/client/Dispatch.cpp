@@ -1,0 +1,39 @@
+#include "online/client/Dispatch.h"
+
+#include <unordered_map>
+
+#include "online/client/AuthoritativeClient.h"
+
+namespace kirvane::online {
+
+namespace {
+
+constexpr MessageHandlers (*FAMILIES[])() = {sessionMessages, noticeMessages, gameCornerMessages, presenceMessages};
+
+const MessageHandler& handlerOf(const std::string& type) {
+  static const auto handlers = [] {
+    std::unordered_map<std::string_view, MessageHandler> all;
+    for (const auto family : FAMILIES)
+      for (const MessageHandler& handler : family()) all.emplace(handler.type, handler);
+    return all;
+  }();
+  const auto found = handlers.find(type);
+  require(found != handlers.end(), "unknown authority message type");
+  return found->second;
+}
+
+}  // namespace
+
+void handleMessage(AuthoritativeClient& client, const Table& message) {
+  const Value type = message.get("type"_n), mark = message.get("idempotent"_n);
+  require(type.kind() == Kind::text, "authority message is invalid");
+  require(mark.absent() || mark.kind() == Kind::boolean, "authority idempotency marker is invalid");
+  Message read{message, mark.isTrue()};
+  read.body.set("idempotent"_n, {});
+
+  const MessageHandler& handler = handlerOf(type.text());
+  require(!handler.early || client.isAdmitted(), handler.early ? handler.early : "");
+  handler.handle(client, read);
+}
+
+}  // namespace kirvane::online

@@ -1,0 +1,84 @@
+#pragma once
+#include "online/client/Roster.h"
+#include "online/client/VisibleLocation.h"
+#include "online/protocol/StoryState.h"
+
+namespace kirvane::online {
+
+// Stricter than the protocol's own ids: of a version and variant that exist.
+bool isOperationId(std::string_view id);
+
+// The requests that change something for good. The server knows each by its operation id, so one whose answer was lost
+// can be sent again without happening twice.
+enum class Mutation {
+  machineTeach,
+  fieldItem,
+  worldItem,
+  kirvaneRename,
+  daycareChoice,
+  pcTransfer,
+  partyReorder,
+  discardItem,
+  fieldMove,
+  vuzedarure,
+  shopPurchase,
+  shopSale,
+};
+
+struct PendingMutation {
+  Mutation kind = Mutation::machineTeach;
+  Table request;           // as it was sent
+  bool retryable = false;  // the server could not tell how it ended: the player may ask for the very same again
+  bool ambiguous = false;  // it may have happened, so nothing but its own answer ends it
+
+  // What its answer must fit.
+  Roster roster;
+  std::optional<DaycareState> daycare;
+  int money = 0, itemCount = 0, repelSteps = 0;  // the count is that of the item that the request names
+  std::optional<VisibleLocation> location;
+
+  std::string operationId() const { return request.get("operation_id"_n).text(); }
+};
+
+// An interaction of the server's own whose outcome it could not store yet.
+struct AuthorityInteraction {
+  std::string operationId, kind;
+};
+
+// A place that the server has given the player, while its snapshots still show the one before.
+struct LocationFence {
+  std::string zone, shard, beforeZone;
+  Cell cell;
+  Direction facing = Direction::down;
+  Tick baselineTick = 0;
+  bool handoffPending = false;   // it lies on another shard, and what is seen has not moved yet
+  bool movementRearmed = false;  // the next step is on the screen already, so the buttons count
+};
+
+// While something is unsettled, what the player sees may be out of date. So nothing new is asked of the server until
+// then, and nobody walks; at most one mutation is ever under way.
+class Fence {
+ public:
+  std::optional<PendingMutation> mutation;
+  std::optional<AuthorityInteraction> interaction;
+  std::optional<LocationFence> location;
+  std::optional<std::string> runtimeHandoff;  // where to; outlives a welcome
+
+  bool hasPendingAuthorityMutation() const { return mutation || interaction || location || runtimeHandoff; }
+  bool rearmsMovement() const { return location && location->movementRearmed; }
+  bool holdsInput() const { return mutation || interaction || runtimeHandoff || (location && !rearmsMovement()); }
+  // Only a request that the player is to make again: A must lead back to whoever offered it.
+  bool awaitsRetry() const { return mutation && mutation->retryable && !interaction && !location && !runtimeHandoff; }
+
+  // True when it is new. Raises Error while another one is open.
+  bool beginAuthorityInteraction(const std::string& operationId, const std::string& kind);
+  // For each result of such a kind, whether one was pending or not. Raises Error when another one was.
+  void settleAuthorityPending(const std::string& operationId, const std::string& kind);
+
+  // The server hasn't begun with a request: because of an earlier one that it is still settling, or because it was
+  // busy.
+  void requestRejected(bool isBehindAnother);
+  void welcomed();  // whatever was lost on the way, the welcome has told how it ended
+};
+
+}  // namespace kirvane::online

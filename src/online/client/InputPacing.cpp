@@ -1,0 +1,89 @@
+#include "online/client/InputPacing.h"
+
+#include "hooks/Runtime.h"
+#include "input/Input.h"
+#include "online/client/AuthoritativeClient.h"
+
+namespace kirvane::online {
+
+namespace {
+
+constexpr double INPUT_INTERVAL = 1.0 / 20, IDLE_INPUT_INTERVAL = 1, PING_INTERVAL = 10;
+
+std::optional<Direction> heldDirection(const Input& input) {
+  constexpr std::pair<Button, Direction> BY_PRIORITY[] = {{Button::up, Direction::up},
+                                                          {Button::down, Direction::down},
+                                                          {Button::left, Direction::left},
+                                                          {Button::right, Direction::right}};
+  for (const auto& [button, direction] : BY_PRIORITY)
+    if (input.isDown(button)) return direction;
+  return std::nullopt;
+}
+
+std::optional<Direction> asModsHaveIt(const std::optional<Direction>& held, const Input& input) {
+  const Name hook = "movement.input_direction"_n;
+  if (!Runtime::wantsHook(hook)) return held;
+  const Value given = held ? Value(directionName(*held)) : Value();
+  const Value answer =
+      Runtime::call(hook, Runtime::unchanged, {given, Table::make({{"input"_n, input.face()}, {"online"_n, true}})})[0];
+  const auto direction = directionNamed(answer.text());
+  return direction || answer.absent() ? direction : held;
+}
+
+}  // namespace
+
+void InputPacing::beginStep() {
+  pace_.direction.reset();
+  pace_.brake = false;
+}
+
+void InputPacing::captureOverworldInput(const Input& input) {
+  const Fence& fence = client_.fence();
+  if (fence.holdsInput()) {
+    pace_.action = fence.awaitsRetry() && input.wasPressed(Button::a);
+    return;
+  }
+  const PlayerState* player = client_.localPlayer();
+  if (player && player->movement && player->movement->forcedKind) return;
+  pace_.direction = asModsHaveIt(heldDirection(input), input);
+  pace_.brake = input.isDown(Button::a) || input.isDown(Button::b);
+  if (!fence.rearmsMovement() && input.wasPressed(Button::a)) pace_.action = true;
+}
+
+void InputPacing::flushInput(double seconds) {
+  const Fence& fence = client_.fence();
+  if (fence.location && fence.location->handoffPending) return;
+  if (fence.holdsInput()) {
+    beginStep();
+    pace_.action = pace_.action && fence.awaitsRetry();
+  }
+  pace_.sinceSchedule += seconds;
+  pace_.sinceInput += seconds;
+  pace_.sincePing += seconds;
+
+  const bool isChanged = pace_.direction != pace_.sent.direction || pace_.brake != pace_.sent.brake;
+  if (isChanged || pace_.action) sendCurrentInput();
+  for (; pace_.sinceSchedule >= INPUT_INTERVAL; pace_.sinceSchedule -= INPUT_INTERVAL)
+    if (pace_.sinceInput >= IDLE_INPUT_INTERVAL) sendCurrentInput();
+  if (pace_.sincePing >= PING_INTERVAL) {
+    pace_.sincePing -= PING_INTERVAL;
+    client_.connection().send(Table::make({{"type"_n, "ping"}, {"nonce"_n, pace_.clientTick}}));
+  }
+  client_.connection().flush();
+}
+
+void InputPacing::sendCurrentInput() {
+  outbound::HeldInput held{++pace_.clientTick, pace_.direction, pace_.action, pace_.brake, {}};
+  const Table record = client_.protocol().input(held);
+  client_.connection().send(record);
+  pace_.sent = {pace_.direction, pace_.brake, static_cast<int64_t>(record.get("seq"_n).number())};
+  pace_.sinceInput = 0;
+  pace_.action = false;
+}
+
+void InputPacing::rearm() {
+  pace_.sent = {};
+  pace_.sinceInput = 0;
+}
+
+}  // namespace kirvane::online

@@ -1,0 +1,33 @@
+#include "online/client/Prompts.h"
+
+#include "core/Game.h"
+#include "core/StateStack.h"
+#include "save/Save.h"
+#include "ui/Screens.h"
+#include "ui/widgets/ListMenu.h"
+
+namespace kirvane::online {
+
+int chooseRow(Sequence& then, const std::string& title, const std::vector<std::string>& labels) {
+  Table rows = Table::make();
+  for (const std::string& label : labels) rows.append(ListMenuItem::make(label, {}, rows.length() + 1));
+  const Values chosen = then.await([&](const Function& done) {
+    const Table options = Table::make({{"onChoose"_n, done}, {"onCancel"_n, done}});
+    then.game().stack().push(ListMenu::make(then.game(), title, rows, options));
+  });
+  if (auto* list = objectOf<ListMenu>(chosen[1])) list->close();
+  return ListMenuItem(chosen[0]).value().integer();
+}
+
+int chooseMember(Sequence& then) {
+  const Value chosen = then.await([&](const Function& done) {
+    Screens::push(then.game(), "PartyMenu",
+                  {Table::make({{"pickOnly"_n, true}, {"onSwitch"_n, done}, {"onCancel"_n, done}})});
+  })[0];
+  const Table party = then.game().save().table("party"_n);
+  for (int position = 1; position <= party.length(); position++)
+    if (chosen.kind() == Kind::table && party.get(position).is(chosen)) return position;
+  return 0;
+}
+
+}  // namespace kirvane::online

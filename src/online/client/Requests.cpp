@@ -1,0 +1,181 @@
+#include "online/client/Requests.h"
+
+#include "base/text/Json.h"
+#include "online/client/AuthoritativeClient.h"
+
+namespace kirvane::online {
+
+bool Requests::isAdmitted() const {
+  return client_.isAdmitted();
+}
+
+void Requests::captureOverworldInput(const Input& input) {
+  if (isAdmitted()) client_.input().captureOverworldInput(input);
+}
+
+std::vector<Table> Requests::drawPlayers() const {
+  return {};
+}
+
+OnlineSession::Talk Requests::talk(const std::string&, const std::string&) const {
+  return {};
+}
+
+std::optional<MonsterId> Requests::memberId(int member) const {
+  const auto& party = client_.holdings().roster().party;
+  return member >= 1 && member <= std::ssize(party) ? std::optional(party[member - 1].kirvaneId) : std::nullopt;
+}
+
+bool Requests::isInWorld() const {
+  const PlayerState* player = client_.localPlayer();
+  return player && player->mode == PlayerState::Mode::world;
+}
+
+bool Requests::mutate(Mutation kind, const Build& build, const std::string& operationId) {
+  Fence& fence = client_.fence();
+  const bool isRetry = fence.awaitsRetry() && fence.mutation->kind == kind;
+  if (!isAdmitted() || (fence.hasPendingAuthorityMutation() && !isRetry)) return false;
+  Table request;
+  const bool isSent = client_.send([&] {
+    request = build(isRetry ? fence.mutation->operationId() : operationId);
+    const bool isAnother = isRetry && Json::encode(request) != Json::encode(fence.mutation->request);
+    return isAnother ? Table() : request;
+  });
+  if (!isSent) return false;
+  if (isRetry)
+    fence.mutation->retryable = false;
+  else
+    fence.mutation = remember(kind, request);
+  return true;
+}
+
+PendingMutation Requests::remember(Mutation kind, const Table& request) const {
+  const Holdings& holdings = client_.holdings();
+  return {.kind = kind,
+          .request = request,
+          .roster = holdings.roster(),
+          .daycare = holdings.daycare,
+          .money = holdings.money(),
+          .itemCount = holdings.count(request.get("item_key"_n).text()),
+          .repelSteps = client_.game().save().get("repelSteps"_n).integer(),
+          .location = VisibleLocation::of(*client_.localPlayer(), *client_.snapshot())};
+}
+
+bool Requests::sendFieldItem(const std::string& item, int member, int moveSlot, int forgetSlot) {
+  const auto id = memberId(member);
+  return id && mutate(Mutation::fieldItem, [&](const std::string& operation) {
+           return outbound::useFieldItem(operation, item, *id, moveSlot, forgetSlot);
+         });
+}
+
+bool Requests::sendMachineTeach(const std::string& machine, int member, int forgetSlot) {
+  const auto id = memberId(member);
+  return id && mutate(Mutation::machineTeach, [&](const std::string& operation) {
+           return outbound::teachMachine(operation, machine, *id, forgetSlot);
+         });
+}
+
+bool Requests::sendWorldItem(const std::string& item) {
+  return isInWorld() && mutate(Mutation::worldItem,
+                               [&](const std::string& operation) { return outbound::useWorldItem(operation, item); });
+}
+
+bool Requests::sendDiscardItem(const std::string& item, int quantity) {
+  return mutate(Mutation::discardItem,
+                [&](const std::string& operation) { return outbound::discardItem(operation, item, quantity); });
+}
+
+bool Requests::sendPartyReorder(int member, int target) {
+  const auto id = memberId(member), targetId = memberId(target);
+  return id && targetId && mutate(Mutation::partyReorder, [&](const std::string& operation) {
+           return outbound::partyReorder(operation, *id, *targetId);
+         });
+}
+
+bool Requests::sendVuzedarure(int source, int target) {
+  const auto id = memberId(source), targetId = memberId(target);
+  return id && targetId && id != targetId && mutate(Mutation::vuzedarure, [&](const std::string& operation) {
+           return outbound::vuzedarure(operation, *id, *targetId);
+         });
+}
+
+bool Requests::sendFieldMove(const std::string& kind, int member, const std::string& targetMap) {
+  const bool needsMember = kind != "elevator" && kind != "home";
+  const auto id = memberId(member);
+  const outbound::MaybeText target = targetMap.empty() ? outbound::MaybeText() : targetMap;
+  return isInWorld() && id.has_value() == needsMember && mutate(Mutation::fieldMove, [&](const std::string& operation) {
+           return outbound::fieldMove(operation, kind, id, target);
+         });
+}
+
+bool Requests::sendPcTransfer(const std::string& action, MonsterId kirvaneId, std::optional<MonsterId> partyKirvaneId) {
+  return mutate(Mutation::pcTransfer, [&](const std::string& operation) {
+    return outbound::pcTransfer(operation, action, kirvaneId, partyKirvaneId);
+  });
+}
+
+bool Requests::sendShopPurchase(const std::string& item, int quantity) {
+  return mutate(Mutation::shopPurchase,
+                [&](const std::string& operation) { return outbound::shopPurchase(operation, item, quantity); });
+}
+
+bool Requests::sendShopSale(const std::string& item, int quantity) {
+  return mutate(Mutation::shopSale,
+                [&](const std::string& operation) { return outbound::shopSale(operation, item, quantity); });
+}
+
+// The server knows the next two by the offer that they answer.
+bool Requests::sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname) {
+  return mutate(
+      Mutation::kirvaneRename,
+      [&](const std::string& operation) { return outbound::kirvaneRename(operation, offerId, kirvaneId, nickname); },
+      offerId);
+}
+
+bool Requests::sendDaycareChoice(const std::string& offerId, int selection) {
+  return client_.offers().idOf("daycare") == offerId &&
+         mutate(
+             Mutation::daycareChoice,
+             [&](const std::string& operation) { return outbound::daycareChoice(operation, offerId, selection); },
+             offerId);
+}
+
+bool Requests::ask(const std::function<Table()>& build) {
+  return isAdmitted() && !client_.fence().hasPendingAuthorityMutation() && client_.send(build);
+}
+
+bool Requests::sendFieldAction(const std::string& action, const std::string& rod) {
+  return ask([&] { return client_.protocol().fieldAction(action, rod.empty() ? outbound::MaybeText() : rod); });
+}
+
+bool Requests::sendLeagueHallComplete() {
+  return ask(outbound::leagueHallComplete);
+}
+
+bool Requests::sendSafariChoice(const std::string& offerId, bool accept) {
+  return ask([&] { return outbound::safariChoice(offerId, accept); });
+}
+
+bool Requests::sendStoryKirvaneChoice(const std::string& offerId, bool accept) {
+  return ask([&] { return outbound::storyKirvaneChoice(offerId, accept); });
+}
+
+bool Requests::sendStoryItemChoice(const std::string& offerId, int selection) {
+  return ask([&] { return outbound::storyItemChoice(offerId, selection); });
+}
+
+bool Requests::sendKarselQuizChoice(const std::string& offerId, bool answerYes) {
+  return ask([&] { return outbound::karselQuizChoice(offerId, answerYes); });
+}
+
+bool Requests::sendGameCornerChoice(const std::string& offerId, int selection) {
+  return ask([&] { return outbound::gameCornerChoice(offerId, selection); });
+}
+
+bool Requests::requestRuntimeHandoff(const std::string& target) {
+  if (!ask([&] { return outbound::runtimeHandoff(target); })) return false;
+  client_.fence().runtimeHandoff = target;
+  return true;
+}
+
+}  // namespace kirvane::online

@@ -1,0 +1,57 @@
+#pragma once
+#include "core/OnlineSession.h"
+#include "online/client/Fence.h"
+
+namespace kirvane::online {
+
+class AuthoritativeClient;
+
+// What the player wants of the server, as menus, prompts and scripts ask for it. False when it can't go out now; then
+// nothing has happened, and whoever asked says so.
+class Requests : public OnlineSession {
+ public:
+  explicit Requests(AuthoritativeClient& client) : client_(client) {}
+
+  bool isAdmitted() const override;
+  void captureOverworldInput(const Input& input) override;
+  std::vector<Table> drawPlayers() const override;
+  Talk talk(const std::string& mapId, const std::string& textConstant) const override;
+
+  // These change something for good. While one is unsettled no other goes out; but when the server asks for it to be
+  // repeated, the same call with the same arguments sends it again.
+  bool sendFieldItem(const std::string& item, int member, int moveSlot, int forgetSlot) override;
+  bool sendMachineTeach(const std::string& machine, int member, int forgetSlot) override;
+  bool sendWorldItem(const std::string& item) override;
+  bool sendDiscardItem(const std::string& item, int quantity) override;
+  bool sendPartyReorder(int member, int target) override;
+  bool sendVuzedarure(int source, int target) override;
+  bool sendFieldMove(const std::string& kind, int member, const std::string& targetMap) override;
+  // The party's monster goes only with "swap".
+  bool sendPcTransfer(const std::string& action, MonsterId kirvaneId, std::optional<MonsterId> partyKirvaneId = {});
+  bool sendShopPurchase(const std::string& item, int quantity);
+  bool sendShopSale(const std::string& item, int quantity);
+  bool sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname);
+  bool sendDaycareChoice(const std::string& offerId, int selection);
+
+  // These don't, or the server tells the outcome in another way.
+  bool sendFieldAction(const std::string& action, const std::string& rod) override;
+  bool sendLeagueHallComplete();
+  bool sendSafariChoice(const std::string& offerId, bool accept);
+  bool sendStoryKirvaneChoice(const std::string& offerId, bool accept);
+  bool sendStoryItemChoice(const std::string& offerId, int selection);
+  bool sendKarselQuizChoice(const std::string& offerId, bool answerYes);
+  bool sendGameCornerChoice(const std::string& offerId, int selection);
+  bool requestRuntimeHandoff(const std::string& target);  // "mobile" or "skerv"
+
+ private:
+  using Build = std::function<Table(const std::string& operationId)>;
+  bool mutate(Mutation kind, const Build& build, const std::string& operationId = nextOperationId());
+  bool ask(const std::function<Table()>& build);
+  std::optional<MonsterId> memberId(int member) const;
+  bool isInWorld() const;
+  PendingMutation remember(Mutation kind, const Table& request) const;
+
+  AuthoritativeClient& client_;
+};
+
+}  // namespace kirvane::online
