@@ -30,6 +30,7 @@ void Admission::acceptWelcome(const Table& message) {
   keep(welcome);
   client_.welcomed(welcome.playerId, boxText(welcome.playerName));
   activateWorld(here);
+  client_.ceremony().present();
 }
 
 void Admission::keep(const Welcome& welcome) {

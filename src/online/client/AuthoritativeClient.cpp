@@ -119,6 +119,7 @@ void AuthoritativeClient::welcomed(PlayerId playerId, const std::string& playerN
   state_ = State::admitted;
   fence_.welcomed();
   offers_.withdrawAll();
+  ceremony_.breakOff();
   clock_.start(*snapshot(), playerId_);
   followerIntent_.resetFollowerIntentRoute();
 }

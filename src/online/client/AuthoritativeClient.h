@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Game.h"
 #include "online/client/Admission.h"
+#include "online/client/Ceremony.h"
 #include "online/client/Connection.h"
 #include "online/client/Fence.h"
 #include "online/client/FollowerIntent.h"
@@ -55,6 +56,7 @@ class AuthoritativeClient {
   FollowerIntent& followerIntent() { return followerIntent_; }
   Admission& admission() { return admission_; }
   Friends& friends() { return friends_; }
+  Ceremony& ceremony() { return ceremony_; }
   Requests& requests() { return requests_; }
 
   PlayerId playerId() const { return playerId_; }
@@ -95,6 +97,7 @@ class AuthoritativeClient {
   FollowerIntent followerIntent_{*this};
   Admission admission_{*this};
   Friends friends_{*this};
+  Ceremony ceremony_{*this};
   Requests requests_{*this};
 };
 
