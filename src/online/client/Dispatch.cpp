@@ -8,7 +8,8 @@ namespace kirvane::online {
 
 namespace {
 
-constexpr MessageHandlers (*FAMILIES[])() = {sessionMessages, noticeMessages, gameCornerMessages, presenceMessages};
+constexpr MessageHandlers (*FAMILIES[])() = {sessionMessages, noticeMessages,      gameCornerMessages, presenceMessages,
+                                             itemMessages,    monsterItemMessages, storyMessages,      daycareMessages};
 
 const MessageHandler& handlerOf(const std::string& type) {
   static const auto handlers = [] {

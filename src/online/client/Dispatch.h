@@ -26,6 +26,10 @@ MessageHandlers sessionMessages();
 MessageHandlers noticeMessages();
 MessageHandlers gameCornerMessages();
 MessageHandlers presenceMessages();
+MessageHandlers itemMessages();
+MessageHandlers monsterItemMessages();
+MessageHandlers storyMessages();
+MessageHandlers daycareMessages();
 
 void handleMessage(AuthoritativeClient& client, const Table& message);
 

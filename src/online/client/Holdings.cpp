@@ -2,17 +2,26 @@
 
 #include "base/Lists.h"
 #include "core/Data.h"
+#include "core/StateStack.h"
 #include "inventory/Bag.h"
 #include "online/client/StoryProjection.h"
 #include "save/Save.h"
 
 namespace kirvane::online {
 
-// The list stays the same table, since an open menu may hold it.
+// An open menu may hold the list, or one of its monsters. So the list stays the same table, and the record of a monster
+// that hasn't changed goes with it to its new place.
 void Holdings::keep(Roster roster) {
   Table party = game_.save().ensure("party"_n);
-  for (int position = party.length(); position > std::ssize(roster.party); position--) party.remove(position);
-  for (int at = 0; at < std::ssize(roster.party); at++) party.set(at + 1, roster.party[at].record());
+  std::vector<Table> records;
+  for (const ServerMon& mon : roster.party) {
+    const auto before = std::ranges::find(roster_.party, mon.kirvaneId, &ServerMon::kirvaneId);
+    const bool isUnchanged = before != roster_.party.end() && before->state() == mon.state();
+    const Table shown = isUnchanged ? party.table(static_cast<int>(before - roster_.party.begin()) + 1) : Table();
+    records.push_back(shown.absent() ? mon.record() : shown);
+  }
+  for (int position = party.length(); position > std::ssize(records); position--) party.remove(position);
+  for (int at = 0; at < std::ssize(records); at++) party.set(at + 1, records[at]);
   roster_ = std::move(roster);
 }
 
@@ -50,6 +59,8 @@ void Holdings::keepItems(const std::vector<ServerItem>& counts) {
     else if (!isListed(order, item.key))
       order.append(item.key);
   }
+  for (const Table& screen : recordsOf(game_.stack().states()))
+    if (screen.get("screenId"_n).is("BagMenu")) ask(screen, "refreshInventory"_n);
 }
 
 void Holdings::beginStory(const StoryState& story) {

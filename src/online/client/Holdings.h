@@ -1,5 +1,6 @@
 #pragma once
 #include "core/Game.h"
+#include "online/client/PlayerLocation.h"
 #include "online/client/Roster.h"
 #include "online/protocol/StoryState.h"
 
@@ -33,6 +34,8 @@ class Holdings {
   std::optional<LeagueState> league;
   std::optional<DaycareState> daycare;  // the save has no boarder online
   int64_t gameCornerRevision = 0;
+  std::optional<PlayerLocation> location;  // the last that a result has brought since the welcome
+  std::string presentedHeal;               // the operation of the last one that the player has read of
 
  private:
   const Game& game_;

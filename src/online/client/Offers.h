@@ -2,8 +2,9 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
-#include "online/wire/Rules.h"
+#include "online/wire/Forms.h"
 
 namespace kirvane::online {
 
@@ -25,6 +26,8 @@ class Offers {
   }
   void withdraw(const std::string& kind) { ids_.erase(kind); }
   void withdrawAll() { ids_.clear(); }
+
+  std::vector<MonsterId> boarders;  // whom the day care's open offer lists
 
  private:
   std::map<std::string, std::string> ids_;

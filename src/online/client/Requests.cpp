@@ -2,6 +2,7 @@
 
 #include "base/text/Json.h"
 #include "online/client/AuthoritativeClient.h"
+#include "online/client/StoryActions.h"
 
 namespace kirvane::online {
 
@@ -17,8 +18,12 @@ std::vector<Table> Requests::drawPlayers() const {
   return {};
 }
 
-OnlineSession::Talk Requests::talk(const std::string&, const std::string&) const {
-  return {};
+OnlineSession::Talk Requests::talk(const std::string& mapId, const std::string& textConstant) const {
+  const Game& game = client_.game();
+  return {.isServers = QuenvikStoryActions::supports(mapId, textConstant) ||
+                       QuenvikStoryItemActions::supports(mapId, textConstant) ||
+                       QuenvikStoryKirvaneActions::supports(mapId, textConstant),
+          .line = QuenvikStoryKirvaneActions::textForProjectedState(game.data(), game.save(), mapId, textConstant)};
 }
 
 std::optional<MonsterId> Requests::memberId(int member) const {

@@ -28,6 +28,16 @@ void Roster::requireDistinct() const {
   for (const ServerMon& mon : storage) require(met.insert(mon.kirvaneId).second, "duplicate stored Kirvane identity");
 }
 
+void Roster::requireGrownFrom(const Roster& before, bool delivered, const std::string& label) const {
+  requireDistinct();
+  require(count() == before.count() + delivered, label + " changed the roster count unexpectedly");
+  before.forEach([&](const ServerMon& was) {
+    const ServerMon* is = find(was.kirvaneId);
+    require(is, label + " removed a stable Kirvane identity");
+    require(is->runtimeRevision == was.runtimeRevision, label + " changed an existing runtime revision");
+  });
+}
+
 MonState healed(const Table& data, MonState mon) {
   mon.hp = mon.maxHp();
   mon.status.reset();

@@ -13,6 +13,14 @@ struct Roster {
   const ServerMon* find(MonsterId id) const;    // null when there is none
   const ServerMon* member(MonsterId id) const;  // of the party
   void requireDistinct() const;                 // raises Error when one monster is there twice
+  // Raises Error unless everyone is still there and unchanged, and one has come when one was delivered. The label
+  // begins the failure.
+  void requireGrownFrom(const Roster& before, bool delivered, const std::string& label) const;
+  template <class Act>
+  void forEach(const Act& act) const {
+    std::ranges::for_each(party, act);
+    std::ranges::for_each(storage, act);
+  }
 };
 
 // What a full heal makes of a monster. Raises Error for a move that the dataset lacks.

@@ -14,7 +14,7 @@ namespace {
 
 using MonFields = Schema<ServerMon>;
 
-constexpr int HIGHEST_SLOT = 225, HIGHEST_MOVE = 165, MOST_EXPERIENCE = 2000000, HIGHEST_MAX_HP = 999;
+constexpr int HIGHEST_SLOT = 225, MOST_EXPERIENCE = 2000000, HIGHEST_MAX_HP = 999;
 constexpr MonsterId HIGHEST_MONSTER_ID = 2147483647;
 constexpr size_t STORAGE_PLACES = HIGHEST_SLOT + 1 - PARTY_SLOTS, MOST_ITEM_ROWS = 160;
 constexpr size_t HP_AT = static_cast<size_t>(Stat::hp);

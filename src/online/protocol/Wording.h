@@ -4,7 +4,7 @@
 // The rules of the first generation's protocol, whose failures are worded from a field's label.
 namespace kirvane::online {
 
-constexpr int HIGHEST_SPECIES = 151, HIGHEST_WIRE_LEVEL = 100, PARTY_SLOTS = 6, MOVE_SLOTS = 4;
+constexpr int HIGHEST_SPECIES = 151, HIGHEST_MOVE = 165, HIGHEST_WIRE_LEVEL = 100, PARTY_SLOTS = 6, MOVE_SLOTS = 4;
 
 template <class T = int>
 Whole<T> integer(const std::string& label, int64_t low, std::type_identity_t<T> high = Whole<T>::HIGHEST) {
