@@ -1,12 +1,10 @@
 // Type and dialogs.
 #include "launcher/AtTheLauncher.h"
-#include "launcher/kit/UiFont.h"
 #include "render/font/Font.h"
+#include "render/font/UiFont.h"
 
 namespace kirvane {
 namespace {
-
-using kit::UiFont;
 
 class GlyphFallback : public testing::Test {
  protected:

@@ -28,8 +28,12 @@ std::optional<std::string> clipboardText() {
   return text && *text ? std::optional<std::string>(text.get()) : std::nullopt;
 }
 
-void setTextInput(bool on) {
-  if (Window::isOpen()) (on ? SDL_StartTextInput : SDL_StopTextInput)();
+void setTextInput(bool on, const Rect& beside) {
+  if (!Window::isOpen()) return;
+  const SDL_Rect place{static_cast<int>(beside.x), static_cast<int>(beside.y), beside.size().width,
+                       beside.size().height};
+  if (on && !beside.empty()) SDL_SetTextInputRect(&place);
+  (on ? SDL_StartTextInput : SDL_StopTextInput)();
 }
 
 void movePointer(Point to) {

@@ -11,7 +11,8 @@ namespace kirvane {
 bool openAddress(const std::string& url);        // in the browser; false when there is nothing to open it with
 bool setClipboardText(const std::string& text);  // only while the window is open
 std::optional<std::string> clipboardText();      // nothing when it holds no text
-void setTextInput(bool on);                      // on a phone it raises the keyboard, and only then is there typed text
-void movePointer(Point to);                      // in the window
+// On a phone it raises the keyboard, beside what is typed there, and only then is there typed text.
+void setTextInput(bool on, const Rect& beside = {});
+void movePointer(Point to);  // in the window
 
 }  // namespace kirvane

@@ -3,7 +3,7 @@
 #include "base/Value.h"
 #include "base/text/Utf8.h"
 #include "host/Files.h"
-#include "launcher/kit/UiFont.h"
+#include "render/font/UiFont.h"
 
 namespace kirvane::kit {
 

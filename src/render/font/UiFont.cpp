@@ -1,25 +1,25 @@
-#include "launcher/kit/UiFont.h"
+#include "render/font/UiFont.h"
 
 #include <map>
 
 #include "host/Files.h"
 #include "render/font/Font.h"
 
-namespace kirvane::kit {
+namespace kirvane {
 
 namespace {
-
-constexpr int DESIGN_EM = 15;  // its pixels are even only at multiples of this size
 
 std::map<int, TrueTypeFont> fallbacks;
 bool fallbackUnavailable = false;
 
 TrueTypeFont fallbackFor(double size) {
   if (fallbackUnavailable) return {};
-  const int snapped = std::max(1, static_cast<int>(std::floor(size / DESIGN_EM + 0.5))) * DESIGN_EM;
+  // Its pixels are even only at multiples of the size that it was drawn at.
+  const int snapped =
+      std::max(1, static_cast<int>(std::floor(size / Font::PLAINPIXEL_SIZE + 0.5))) * Font::PLAINPIXEL_SIZE;
   TrueTypeFont& font = fallbacks[snapped];
   if (font) return font;
-  const std::string bytes = Files::game().read(kirvane::Font::PLAINPIXEL).valueOr("");
+  const std::string bytes = Files::game().read(Font::PLAINPIXEL).valueOr("");
   font = TrueTypeFont::load(bytes, snapped, TrueTypeFont::Hinting::mono).valueOr({});
   fallbackUnavailable = !font;
   return font;
@@ -37,4 +37,4 @@ void UiFont::clear() {
   fallbackUnavailable = false;
 }
 
-}  // namespace kirvane::kit
+}  // namespace kirvane

@@ -1,0 +1,36 @@
+#pragma once
+#include <deque>
+#include <memory>
+#include <set>
+
+#include "online/chat/ChatMessage.h"
+#include "online/social/SocialLayer.h"
+
+namespace kirvane::online {
+
+// What the chat window shows: the latest messages, each once, and none of a player whom ours has blocked.
+class ChatHistory {
+ public:
+  static constexpr size_t MAX_HISTORY = 200;
+
+  explicit ChatHistory(std::shared_ptr<const SocialLayer> social) : social_(std::move(social)) {}
+  void record(ChatMessage message);
+  void note(std::string text) { record(ChatMessage::notice(std::move(text))); }
+  void clear();
+
+  const std::deque<ChatMessage>& messages() const { return messages_; }  // oldest first
+  bool hasSequences() const { return !sequences_.empty(); }
+  const std::string& lastWhisperFrom() const { return lastWhisperFrom_; }
+  int revision() const { return revision_; }  // moves on with every change
+
+ private:
+  bool isBlocked(const ChatMessage& message) const;
+
+  std::shared_ptr<const SocialLayer> social_;
+  std::deque<ChatMessage> messages_;
+  std::set<int64_t> sequences_;
+  std::string lastWhisperFrom_;
+  int revision_ = 0;
+};
+
+}  // namespace kirvane::online
