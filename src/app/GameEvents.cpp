@@ -1,14 +1,21 @@
 #include "app/GameEvents.h"
 
+#include "app/game/GameOwner.h"
 #include "display/Pipelines.h"
 
 namespace kirvane {
+
+using online::ChatOverlay;
 
 namespace {
 
 constexpr int LEFT_BUTTON = 1;
 
 }  // namespace
+
+void GameEvents::call(const Name& operation, const Values& arguments) const {
+  game_.face().call(operation, arguments);
+}
 
 void GameEvents::deliver(const Event& event) {
   std::visit([this](const auto& happened) { on(happened); }, event);
@@ -18,9 +25,23 @@ void GameEvents::touch(const Name& operation, const event::Touch& touch) const {
   call(operation, {touch.id, touch.x, touch.y, touch.dx, touch.dy, touch.pressure});
 }
 
-// A key that is held is one press: its repeats would press A again and again, or save.
+void GameEvents::on(const event::TouchPressed& finger) {
+  if (!game_.chat().takes(&ChatOverlay::touchpressed, finger.id, Point{finger.x, finger.y}))
+    touch("touchpressed"_n, finger);
+}
+
+void GameEvents::on(const event::TouchMoved& finger) {
+  if (!game_.chat().takes(&ChatOverlay::touchmoved, finger.id, Point{finger.x, finger.y}))
+    touch("touchmoved"_n, finger);
+}
+
+void GameEvents::on(const event::TouchReleased& finger) {
+  if (!game_.chat().takes(&ChatOverlay::touchreleased, finger.id)) touch("touchreleased"_n, finger);
+}
+
+// A key that is held is one press: its repeats would press A again and again, or save. Only who types wants them.
 void GameEvents::on(const event::KeyPressed& key) {
-  if (!key.repeated) call("keypressed"_n, {key.key});
+  if (!key.repeated || game_.chat().isFocused()) call("keypressed"_n, {key.key});
 }
 
 void GameEvents::on(const event::MousePressed& mouse) {

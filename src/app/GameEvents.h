@@ -4,15 +4,17 @@
 
 namespace kirvane {
 
+class GameOwner;
+
 // Turns the host's events into calls of a game's operations: keypressed, gamepadaxis, touchmoved, focus and so on. What
-// a game has no operation for is dropped.
+// a game has no operation for is dropped, and so is a finger on the chat window, whatever mods have made of touches.
 class GameEvents {
  public:
-  GameEvents(Table game, bool mouseTouch) : game_(std::move(game)), mouseTouch_(mouseTouch) {}
+  GameEvents(GameOwner& game, bool mouseTouch) : game_(game), mouseTouch_(mouseTouch) {}
   void deliver(const Event& event);
 
  private:
-  void call(const Name& operation, const Values& arguments) const { game_.call(operation, arguments); }
+  void call(const Name& operation, const Values& arguments) const;
   void touch(const Name& operation, const event::Touch& touch) const;
   static Table handle(const Joystick& joystick) { return JoystickHandle::of(joystick); }
 
@@ -23,9 +25,9 @@ class GameEvents {
   void on(const event::MouseReleased& mouse);
   void on(const event::MouseMoved& mouse);
   void on(const event::WheelMoved& wheel) { call("wheelmoved"_n, {wheel.x, wheel.y}); }
-  void on(const event::TouchPressed& finger) { touch("touchpressed"_n, finger); }
-  void on(const event::TouchMoved& finger) { touch("touchmoved"_n, finger); }
-  void on(const event::TouchReleased& finger) { touch("touchreleased"_n, finger); }
+  void on(const event::TouchPressed& finger);
+  void on(const event::TouchMoved& finger);
+  void on(const event::TouchReleased& finger);
   void on(const event::GamepadPressed& pad) { call("gamepadpressed"_n, {handle(pad.joystick), pad.button}); }
   void on(const event::GamepadReleased& pad) { call("gamepadreleased"_n, {handle(pad.joystick), pad.button}); }
   void on(const event::GamepadAxis& pad) { call("gamepadaxis"_n, {handle(pad.joystick), pad.axis, pad.value}); }
@@ -45,7 +47,7 @@ class GameEvents {
   void on(const event::AudioReset&) {}
   void on(const event::Quit&) {}
 
-  Table game_;
+  GameOwner& game_;
   bool mouseTouch_;
   bool mouseIsDown_ = false;
 };

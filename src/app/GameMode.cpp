@@ -36,7 +36,7 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
       session_(edition),
       cart_(cartId, edition.id),
       game_(makeGame(edition, shell.configuration())),
-      events_(game_->face(), shell.configuration().mouseTouch) {
+      events_(*game_, shell.configuration().mouseTouch) {
   const Configuration& configuration = shell.configuration();
   SwitchDiagnostics::shared().probeAssets(GameVersion::active());
   Window::setTitle(Version::title());

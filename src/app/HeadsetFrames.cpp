@@ -1,6 +1,7 @@
 #include "app/HeadsetFrames.h"
 
 #include "app/Mode.h"
+#include "app/game/GameOwner.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "display/CanvasHandle.h"
@@ -61,9 +62,10 @@ void restWithoutHeadsetInput() {
   sleepSeconds(REST);
 }
 
-bool takeHeadsetInput(Game& game, double seconds) {
+bool takeHeadsetInput(GameOwner& game, double seconds) {
   OpenXR& layer = headset();
-  if (!layer.syncInput(&game.input(), seconds, walksTheWorld(game), layer.chatCaptured()) && layer.isQuestBuild()) {
+  const bool chatOwnsInput = layer.chatCaptured() || game.chat().isFocused();
+  if (!layer.syncInput(&game.input(), seconds, walksTheWorld(game), chatOwnsInput) && layer.isQuestBuild()) {
     layer.cancelChat(game);  // or a trigger that is let go meanwhile would become a late tap
     restWithoutHeadsetInput();
     return false;

@@ -6,6 +6,7 @@
 namespace kirvane {
 
 class Game;
+class GameOwner;
 class Mode;
 struct HeadsetRay;
 
@@ -14,7 +15,7 @@ struct HeadsetRay;
 bool takenByHeadset(const Event& event, const Mode* mode);  // true when the mode is not to hear of it
 
 // False while the headset has no input to give, as under the system's menu: the frame's update is then left out.
-bool takeHeadsetInput(Game& game, double seconds);
+bool takeHeadsetInput(GameOwner& game, double seconds);
 void restWithoutHeadsetInput();
 std::optional<Point> placeInWindow(const HeadsetRay& ray);
 

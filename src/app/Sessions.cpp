@@ -12,6 +12,7 @@
 #include "host/sound/Sound.h"
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
+#include "online/chat/ChatWorkers.h"
 #include "save/SaveState.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/presence/DiscordPresence.h"
@@ -44,6 +45,7 @@ void endProcess() {
   despiteFailure("ending the headset's session", [] { headset().shutdown(); });
   despiteFailure("stopping the music's worker", ChipAudio::shutdown);
   despiteFailure("ending save sync", SyncEngine::forgetShared);
+  despiteFailure("leaving the chat service", online::ChatWorkers::awaitLeaves);
   despiteFailure("stopping the transfers", Fetch::shutdown);
   despiteFailure("stopping the report's upload", [] { ClientDiagnostics::shared().shutdown(); });
 }

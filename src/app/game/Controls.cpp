@@ -3,8 +3,11 @@
 #include "app/GameEvents.h"
 #include "app/game/GameOwner.h"
 #include "app/game/Hotkeys.h"
+#include "host/Event.h"
 
 namespace kirvane {
+
+using online::ChatOverlay;
 
 namespace {
 
@@ -36,16 +39,23 @@ void Controls::noteUseOf(const Value& joystick) {
 }
 
 void Controls::keypressed(const std::string& key) {
+  if (game_.chat().takes(&ChatOverlay::keypressed, key)) return;
   if (!keyCaptured("onKeyPressed"_n, key) && !game_.hotkeys().take(key)) game_.input().keypressed(key);
 }
 
 void Controls::keyreleased(const std::string& key) {
+  game_.chat().takes(&ChatOverlay::keyreleased, key);
   game_.input().keyreleased(key);
   keyCaptured("onKeyReleased"_n, key);
 }
 
+void Controls::textinput(const std::string& text) {
+  if (!game_.chat().takes(&ChatOverlay::textinput, text)) keyCaptured("onTextInput"_n, text);
+}
+
 void Controls::wheelmoved(double, double dy) {
-  if (dy != 0) game_.hotkeys().turnWheel(dy > 0 ? 1 : -1);
+  if (dy != 0 && !game_.chat().takes(&ChatOverlay::wheelmoved, dy, mousePosition()))
+    game_.hotkeys().turnWheel(dy > 0 ? 1 : -1);
 }
 
 void Controls::gamepadpressed(const Value& joystick, const std::string& button) {

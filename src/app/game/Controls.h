@@ -9,16 +9,16 @@ class GameOwner;
 class Pointers;
 class TouchControls;
 
-// Where keys and controllers go: to a screen that captures them, else to the hotkeys, else to the eight buttons. A
-// release always reaches the buttons, and whenever one may have been lost they are set anew. `joystick` is a
-// JoystickHandle's face, or absent when a script stands in for the device.
+// Where keys and controllers go: to the chat window, else to a screen that captures them, else to the hotkeys, else to
+// the eight buttons. A release always reaches the buttons, and whenever one may have been lost they are set anew.
+// `joystick` is a JoystickHandle's face, or absent when a script stands in for the device.
 class Controls {
  public:
   Controls(GameOwner& game, Pointers& pointers, TouchControls& pad) : game_(game), pointers_(pointers), pad_(pad) {}
 
   void keypressed(const std::string& key);
   void keyreleased(const std::string& key);
-  void textinput(const std::string& text) { keyCaptured("onTextInput"_n, text); }
+  void textinput(const std::string& text);
   void wheelmoved(double, double dy);
 
   void gamepadpressed(const Value& joystick, const std::string& button);

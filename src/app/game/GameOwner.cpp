@@ -72,6 +72,7 @@ void GameOwner::forgetMods() {
 }
 
 void GameOwner::reset() {
+  despiteFailure("leaving the chat", [this] { chat_.close(); });
   despiteFailure("letting go of the pad", [this] { touchControls_.end(); });
   // One by one: a screen whose exit fails has left the stack all the same.
   for (int left = stack().count(); left > 0; left--) despiteFailure("leaving a screen", [this] { stack().pop(); });

@@ -8,6 +8,7 @@
 #include "core/StateStack.h"
 #include "input/Input.h"
 #include "input/touch/TouchControls.h"
+#include "online/chat/Chat.h"
 
 namespace kirvane {
 
@@ -43,6 +44,8 @@ class GameOwner : public Game {
   virtual Hotkeys& hotkeys() = 0;
   virtual bool handsKeysTo(const Table& screen) const = 0;
   Notice& notice() { return notice_; }
+  online::Chat& chat() { return chat_; }
+  const online::Chat& chat() const { return chat_; }
 
  protected:
   GameOwner(const ObjectClass& type, bool developer);
@@ -80,7 +83,8 @@ class GameOwner : public Game {
 
  private:
   Notice notice_;
-  Pointers pointers_{*this, touchControls_};
+  online::Chat chat_{*this};
+  Pointers pointers_{*this, touchControls_, chat_};
   Controls controls_{*this, pointers_, touchControls_};
   SaveSync saveSync_{*this, playing_};
   bool developer_;

@@ -5,8 +5,11 @@
 #include "display/GameViewport.h"
 #include "hooks/Runtime.h"
 #include "input/touch/TouchControls.h"
+#include "online/chat/Chat.h"
 
 namespace kirvane {
+
+using online::ChatOverlay;
 
 namespace {
 constexpr Name HOOK{"input.pointer"}, RECORDS{"modPointers"};
@@ -68,7 +71,8 @@ void Pointers::touchreleased(const Value& id, double x, double y, const Value& d
 }
 
 void Pointers::mousepressed(double x, double y, const Value& button, bool fromTouch) {
-  if (fromTouch || !Runtime::wantsHook(HOOK)) return;
+  if (fromTouch || chat_.takes(&ChatOverlay::mousepressed, Point{x, y}, button.integer(1))) return;
+  if (!Runtime::wantsHook(HOOK)) return;
   Table record = recordOf(MOUSE);
   if (record.absent()) remember(MOUSE, record = Table::make({{"source"_n, MOUSE}, {"button"_n, button}}));
   with(record, {{"x"_n, x}, {"y"_n, y}, {"held"_n, record.get("held"_n).integer() + 1}});
@@ -76,14 +80,15 @@ void Pointers::mousepressed(double x, double y, const Value& button, bool fromTo
 }
 
 void Pointers::mousemoved(double x, double y, double dx, double dy, bool fromTouch) {
-  if (fromTouch) return;
+  if (fromTouch || chat_.takes(&ChatOverlay::mousemoved, Point{x, y})) return;
   if (const Table record = recordOf(MOUSE); !record.absent()) with(record, {{"x"_n, x}, {"y"_n, y}});
   pointerEvent("moved", MOUSE, MOUSE, x, y, dx, dy, {}, {});
 }
 
 void Pointers::mousereleased(double x, double y, const Value& button, bool fromTouch) {
+  if (fromTouch || chat_.takes(&ChatOverlay::mousereleased)) return;
   Table record = recordOf(MOUSE);
-  if (fromTouch || record.absent()) return;
+  if (record.absent()) return;
   const int held = record.get("held"_n).integer() - 1;
   record.set("held"_n, held);
   if (held <= 0) forget(MOUSE);

@@ -5,13 +5,17 @@ namespace kirvane {
 
 class Game;
 class TouchControls;
+namespace online {
+class Chat;
+}
 
 // Tells mods of fingers and the mouse, through "input.pointer". Each press that they have heard of is followed by a
 // "released" or a "cancelled"; until then its record is in the game's `modPointers`. What a device doesn't know of a
-// movement or a pressure is absent. They never hear of a finger that has landed on the pad.
+// movement or a pressure is absent. They never hear of a finger that has landed on the pad, or of what the chat window
+// takes.
 class Pointers {
  public:
-  Pointers(Game& game, TouchControls& pad) : game_(game), pad_(pad) {}
+  Pointers(Game& game, TouchControls& pad, online::Chat& chat) : game_(game), pad_(pad), chat_(chat) {}
 
   void touchpressed(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
   void touchmoved(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
@@ -33,6 +37,7 @@ class Pointers {
 
   Game& game_;
   TouchControls& pad_;
+  online::Chat& chat_;
 };
 
 }  // namespace kirvane

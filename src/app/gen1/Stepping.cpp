@@ -8,6 +8,7 @@
 #include "base/Logger.h"
 #include "core/GameSpeed.h"
 #include "core/Strings.h"
+#include "display/headset/OpenXR.h"
 #include "hooks/Runtime.h"
 #include "link/GameLink.h"
 #include "services/presence/DiscordPresence.h"
@@ -23,6 +24,7 @@ constexpr double FRAME_ALLOWANCE = 1.5;  // frames' worth of steps that may wait
 void Gen1Game::update(double realSeconds) {
   // Mods pass the time on. One that is negative or no number would stay in the clocks and stop them.
   if (!(realSeconds > 0)) realSeconds = 0;
+  chat().update();
   const int speed = logicSpeed();
   fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, speed * FixedStep::STEP * FRAME_ALLOWANCE));
   fixedStep_.update(realSeconds * speed);
@@ -31,7 +33,9 @@ void Gen1Game::update(double realSeconds) {
 }
 
 void Gen1Game::draw() {
+  renderer().vrChat = chat().isOpen() ? [this](Size panel) { chat().drawOnPanel(panel); } : std::function<void(Size)>();
   drawFrame(*this, notice());
+  if (!headset().isActive()) chat().draw();
   touchControls_.draw();
   DevConsole::drawIfOpen(*this);  // a skin would hide it
 }

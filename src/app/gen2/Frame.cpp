@@ -77,6 +77,7 @@ void Frame::drawPanel() {
   drawViewportFrame(rects);
 
   show(vrPanel_.fit(PANEL), vrScene_.canvas(), {0, 0, PANEL_SCALE, PANEL_SCALE});
+  game_.chat().drawOnPanel(PANEL);
   headset().drawPointer(PANEL, OpenXR::PointerLayer::panel);
   game_.face().set("vrPanelCanvas"_n, vrPanel_.handle());
   const Size room = Window::size();

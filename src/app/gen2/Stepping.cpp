@@ -24,6 +24,7 @@ void Game2::update(double realSeconds) {
   // Mods pass the time on. One that is negative or no number would stay in the clocks and stop them.
   if (!(realSeconds > 0)) realSeconds = 0;
   advanceRealTime(realSeconds);
+  chat().update();
   if (!inPhase(BOOT) && !standingWorld()) return;
   const double factor = speedFactor();
   fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, factor * FixedStep::STEP + SPARE_SECONDS));
@@ -73,13 +74,16 @@ bool Game2::isFree() const {
 }
 
 bool Game2::cameraInputAllowed() const {
+  if (chat().isFocused()) return false;
   const World* world = standingWorld();
   return inPhase(PLAY) && world && !world->battleActive() && stack().count() == 0;
 }
 
 void Game2::draw() {
   frame_.draw();
-  if (!headset().isActive()) touchControls_.draw();
+  if (headset().isActive()) return;
+  chat().draw();
+  touchControls_.draw();
 }
 
 }  // namespace kirvane::gen2

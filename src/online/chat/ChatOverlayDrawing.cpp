@@ -49,8 +49,7 @@ void ChatOverlay::loadFont() {
   const double pixels = std::round(layout_.fontSize * density_);
   if (std::exchange(fontPixels_, pixels) == pixels) return;
   const auto loaded = TrueTypeFont::load(Files::game().read(CHAT_FONT).valueOr(""), pixels);
-  if (!loaded) throw Error(std::string(CHAT_FONT) + ": " + loaded.message());
-  font_ = UiFont::attach(*loaded, pixels);
+  font_ = loaded ? UiFont::attach(*loaded, pixels) : TrueTypeFont();
 }
 
 void ChatOverlay::wrapHistory() {
@@ -67,6 +66,7 @@ void ChatOverlay::draw(const ChatArea& area) {
   area_ = area;
   layout_ = ChatLayout(area, lines_);
   loadFont();
+  if (!font_) return;
   wrapHistory();
   scrollTo(scroll_);
   const Graphics::Scope scope;
@@ -92,12 +92,16 @@ void ChatOverlay::drawFrame() const {
                faded(GRIP, resize_ ? 0.9 : 0.35), pixel);
 }
 
+// With a shadow, since the idle window lets a bright page through.
 void ChatOverlay::print(std::string_view text, const Rect& line, const Color& color) const {
+  const double x = std::round(line.x * density_), shadow = std::round(density_);
+  const double y = std::round((line.y + line.height / 2) * density_ - font_.height() / 2);
   const Graphics::Scope scope;
   Graphics::scale(1 / density_, 1 / density_);
+  Graphics::setColor(faded(BLACK, 0.6 * color.alpha));
+  Graphics::print(font_, text, x + shadow, y + shadow);
   Graphics::setColor(color);
-  Graphics::print(font_, text, std::round(line.x * density_),
-                  std::round((line.y + line.height / 2) * density_ - font_.height() / 2));
+  Graphics::print(font_, text, x, y);
 }
 
 void ChatOverlay::drawHistory() const {
