@@ -71,17 +71,30 @@ void Entity::place(Cell cell) {
   for (const Name& field : {"targetX"_n, "targetY"_n, "stepFramesCur"_n, "hopping"_n}) set(field, {});
 }
 
+bool Entity::ledByServer() const {
+  return get("authorityVisualMoving"_n).truthy();
+}
+
+int Entity::strideClock() const {
+  return std::max(0, get(ledByServer() ? "animClock"_n : "strideClock"_n).integer()) % STRIDE_FRAMES;
+}
+
 bool Entity::midStride() const {
-  if (!moving() && !get("bumping"_n).truthy()) return false;
-  const int clock = get("strideClock"_n).integer();
+  if (!moving() && !get("bumping"_n).truthy() && !ledByServer()) return false;
+  const int clock = strideClock();
   return clock >= STRIDE_FRAMES / 4 && clock < STRIDE_FRAMES * 3 / 4;
 }
 
 std::optional<int> Entity::hopHeight() const {
-  if (!get("hopping"_n).truthy()) return std::nullopt;
+  double progress;
+  if (get("hopping"_n).truthy())
+    progress = get("progress"_n).number() / (2 * get("stepFramesCur"_n).number(1));
+  else if (const double left = get("hopFrames"_n).number(); left > 0)
+    progress = 1 - left / get("hopTotal"_n).number(left);
+  else
+    return std::nullopt;
   constexpr int COUNT = std::size(HOP_HEIGHTS);
-  const Value at = get("progress"_n).number() * COUNT / (2 * get("stepFramesCur"_n).number(1));
-  return HOP_HEIGHTS[std::clamp(at.integer(), 0, COUNT - 1)];
+  return HOP_HEIGHTS[std::clamp(Value(progress * COUNT).integer(), 0, COUNT - 1)];
 }
 
 std::string NPC::idOf(const std::string& mapId, const Table& object) {

@@ -38,7 +38,11 @@ class Entity : public Record {
   std::string spriteId() const { return get("spriteId"_n).text(); }
   double px() const { return get("px"_n).number(); }  // the top left corner of its cell, in pixels of the map
   double py() const { return get("py"_n).number(); }
-  bool midStride() const;  // a foot is forward
+  // On a path that a game server has told of. They are not `moving` then, and `animClock` counts their steps; a hop is
+  // what is left of `hopFrames`.
+  bool ledByServer() const;
+  int strideClock() const;  // from 0 to STRIDE_FRAMES
+  bool midStride() const;   // a foot is forward
   bool stepFlip() const { return get("stepFlip"_n).truthy(); }
   // How many pixels above its shadow it is while it hops down a ledge; none otherwise.
   std::optional<int> hopHeight() const;

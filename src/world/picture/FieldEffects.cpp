@@ -51,7 +51,7 @@ Appearance Appearance::of(const Entity& entity) {
   Appearance look{entity.spriteId(), {entity.facing(), entity.midStride(), entity.stepFlip()}};
   look.lift.y = -entity.hopHeight().value_or(0);
   if (entity.get("spinning"_n).truthy())
-    look.pose = {afterQuarterTurns(std::max(0, entity.get("strideClock"_n).integer()) / TURN_FRAMES)};
+    look.pose = {afterQuarterTurns(entity.strideClock() / TURN_FRAMES)};
   return look;
 }
 
