@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
+#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Record.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 
@@ -182,6 +185,30 @@ Table MapScripts::talkSource(const Table& data, const std::string& mapId, const 
 Table MapScripts::namedSource(const Table& data, const std::string& mapId, const std::string& name) {
   const Composed* composed = composedOf(chainOf(data, mapId), mapId);
   return composed ? composed->namedSources.table(Value(name)) : Table();
+}
+
+bool MapScripts::isOnlinePresentationOnly(const Value& script) {
+  static const std::set<std::string> TELLING{"label",       "show_text",    "ask",
+                                             "jump",        "jump_if_true", "jump_if_false",
+                                             "check_flag",  "check_item",   "check_dex_owned",
+                                             "dex_rating",  "face_player",  "face",
+                                             "face_object", "face_npc",     "face_player_dir",
+                                             "wait",        "play_sound",   "play_once",
+                                             "play_cry",    "emote",        "play_music",
+                                             "stop_music",  "fade_music",   "play_default_music",
+                                             "text_opts"};
+  if (script.kind() != Kind::table) return false;
+  const ListOf<Table> rows(script);
+  for (const Table& row : rows)
+    if (!TELLING.contains(row.get(1).text())) return false;
+  return true;
+}
+
+bool MapScripts::talkIsOnlinePresentationOnly(const Table& data, const std::string& mapId,
+                                              const std::string& textConstant) {
+  const Value script = talkScript(data, mapId, textConstant);
+  return isOnlinePresentationOnly(script) || (!script.absent() && script.is(baseTalk(mapId, textConstant)) &&
+                                              isListed(baseOf(mapId).table("onlineTalks"_n), textConstant));
 }
 
 Value MapScripts::callHook(const Table& data, const std::string& mapId, const Name& hook, const Values& arguments) {

@@ -24,6 +24,12 @@ class MapScripts {
   static Table talkSource(const Table& data, const std::string& mapId, const std::string& textConstant);
   static Table namedSource(const Table& data, const std::string& mapId, const std::string& name);
 
+  // Whether online play, where the server owns the story, lets this script run on the client: it only tells something.
+  static bool isOnlinePresentationOnly(const Value& script);
+  // The same of a talk. The base's `onlineTalks` names more of its own, and a mod's in their place doesn't count.
+  static bool talkIsOnlinePresentationOnly(const Table& data, const std::string& mapId,
+                                           const std::string& textConstant);
+
   // Gives what the map's hook answers. One that fails is blamed and answers nothing.
   static Value callHook(const Table& data, const std::string& mapId, const Name& hook, const Values& arguments);
   // Logs a failure of a map's script under its owner, and tells that mod's error feed.

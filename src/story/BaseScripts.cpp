@@ -8,6 +8,7 @@ namespace kirvane {
 // One for each file of this room's folders. No two of them give a map the same talk or hook, so their order is free.
 
 void addGyms();
+void addOnlineTalks();
 
 // home/
 void addBrackwell();
@@ -152,6 +153,7 @@ void registerBaseScripts() {
   addLeagueRegion();
   addCapeRegion();
   if (GameVersion::isCorsel()) addThirdEdition();
+  addOnlineTalks();
 }
 
 }  // namespace kirvane

@@ -4,6 +4,7 @@
 
 #include "base/Lists.h"
 #include "core/Data.h"
+#include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "ui/widgets/ListMenu.h"
@@ -66,13 +67,20 @@ void elevatorPanel(Scene& scene, const Elevator& car) {
         Table::make({{"preFrames"_n, car.preFrames ? Value(*car.preFrames) : Value()}, {"onDone"_n, done}});
     scene.game().stack().push(ElevatorShake::make(scene.game(), scene.world(), options));
   });
-  elevatorSetExit(scene.world(), floors.at(*chosen));
+  const ElevatorFloor& floor = floors.at(*chosen);
+  OnlineSession* server = scene.game().online();
+  if (!server) return elevatorSetExit(scene.world(), floor);
+  // It takes the player there, or says why not.
+  if (!server->sendFieldMove("elevator", 0, floor.map)) scene.say("The elevator route\nis busy.\fPlease try again.");
 }
 
 }  // namespace
 
 void elevator(const Elevator& car) {
-  PlaceScripts(car.map).onEnter(elevatorSeedExit).talk(car.panel, [car](Scene& scene) { elevatorPanel(scene, car); });
+  PlaceScripts(car.map)
+      .onEnter(elevatorSeedExit)
+      .talk(car.panel, [car](Scene& scene) { elevatorPanel(scene, car); })
+      .set("onlineTalks"_n, Table::list({car.panel}));
 }
 
 }  // namespace kirvane

@@ -37,17 +37,17 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
   const Value from = map().get("id"_n);
   const Table beside = arrival.seamless ? neighbor(mapId) : Table();
   const Map inSight(beside.get("map"_n));
-  const bool overSeam = !inSight.absent();
+  const bool overSeam = !inSight.absent(), stays = arrival.via == Arrival::SERVERS_RELOAD;
   const Map next = overSeam ? inSight : loadMap(mapId);
-  leaveMap(overSeam);
+  leaveMap(overSeam, stays);
   fillMap(next, overSeam);
   Fixtures::stampClosedDoors(*this);
   if (arrival.via == "checkpoint") callHook("onCheckpoint"_n, {});
   player().place(cell);
   player().face(facing);
-  if (!overSeam) people_.makeRoomForPlayer();
+  if (!overSeam && !arrival.byServer()) people_.makeRoomForPlayer();
   if (!arrival.checkpoint) settleIn(arrival);
-  field_.darkness.arrive(!arrival.checkpoint && !from.absent() && !from.is(mapId));
+  field_.darkness.arrive((!arrival.checkpoint || arrival.byServer()) && !from.absent() && !from.is(mapId));
   walking_.arrive(arrival.seamless);
   if (overSeam)
     following_.crossSeam({beside.get("ox"_n).integer() / Cell::PIXELS, beside.get("oy"_n).integer() / Cell::PIXELS});
@@ -60,11 +60,12 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
   if (Runtime::wants("map.entered"_n))
     Runtime::emit("map.entered"_n,
                   Table::make({{"mapId"_n, mapId}, {"map"_n, next}, {"fromMapId"_n, from}, {"via"_n, arrival.via}}));
+  if (arrival.byServer()) serversMap_.runEntryScript(from);
   if (!arrival.checkpoint) callHook("onEnter"_n, {from});
   if (!arrival.checkpoint && !arrival.seamless) Floors::checkWavrelCurrent(*this);
 }
 
-void OverworldController::leaveMap(bool overSeam) {
+void OverworldController::leaveMap(bool overSeam, bool stays) {
   if (const Table changed(get("tileAnimOverride"_n)); !changed.table("tileset"_n).absent()) {
     changed.table("tileset"_n).set("animation"_n, changed.get("animation"_n));
     map().rebuildPicture();
@@ -77,7 +78,7 @@ void OverworldController::leaveMap(bool overSeam) {
   field_.trees.regrow();
   scripts_.endParallel();
   moves_.cutShort();
-  people_.leaveMap(overSeam);
+  people_.leaveMap(overSeam || stays);
 }
 
 // Over a seam the maps that stay in sight stay the same records, with their pictures.

@@ -2,6 +2,7 @@
 
 #include "audio/Sound.h"
 #include "base/Logger.h"
+#include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "display/ZoneBlit.h"
 #include "render/tiles/TileAnimation.h"
@@ -126,6 +127,8 @@ void OverworldController::updateScene() {
 void OverworldController::advance(bool onTop) {
   if (!stay_ || map().absent()) return;
   const bool free = onTop && !isBusy();
+  OnlineSession* server = game_.online();
+  if (server && free) server->captureOverworldInput(game_.input());
   Cues cues(face());
   moves_.setOut();
   runner().update();
@@ -140,7 +143,7 @@ void OverworldController::advance(bool onTop) {
   talk_.update();
   walking_.update(free);
   following_.update(free);
-  people_.update(free);  // after the player, who answers to what the last picture showed
+  people_.update(free && !server);  // after the player, who answers to what the last picture showed
   moves_.advance();
 }
 
@@ -209,6 +212,25 @@ Value OverworldController::callHook(const Name& hook, const Values& arguments) {
   Values all{game_.face(), face()};
   all.insert(all.end(), arguments.begin(), arguments.end());
   return MapScripts::callHook(game_.data(), map().id(), hook, all);
+}
+
+void OverworldController::callHookWithoutScenes(const Name& hook, const Values& arguments) {
+  StateStack& stack = game_.stack();
+  const int screens = stack.count();
+  const bool inRun = runner().isRunning();
+  const auto before = scenes_;
+  callHook(hook, arguments);
+  while (stack.count() > screens && !stack.pop().absent()) {
+  }
+  if (!inRun) runner().stop();
+  scripts_.endParallel();
+  for (const Name& list : {"pendingScripts"_n, "scriptMoves"_n}) set(list, Table::make());
+  set("emote"_n, {});
+  const auto began = [&](const auto& scene) {
+    return std::ranges::none_of(before, [&](const auto& old) { return old.lock() == scene.lock(); });
+  };
+  for (const auto& scene : std::vector(scenes_))
+    if (const auto waiting = began(scene) ? scene.lock() : nullptr) waiting->end();
 }
 
 Function OverworldController::later(std::function<void()> action) const {

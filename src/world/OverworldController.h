@@ -16,12 +16,14 @@
 #include "world/fights/Encounters.h"
 #include "world/fights/Fights.h"
 #include "world/fights/Trainers.h"
+#include "world/online/ServersMap.h"
 
 namespace kirvane {
 
 // How the player comes onto a map.
 struct Arrival {
-  std::string via;        // for mods: "boot", "warp", "connection", "checkpoint"
+  static constexpr const char *BY_SERVER = "authority", *SERVERS_RELOAD = "authority_story";
+  std::string via;        // for mods: "boot", "warp", "connection", "checkpoint", or one of those above
   bool seamless = false;  // without a break in the picture
   bool keepMusic = false;
   bool freshBoot = false;    // the map's song begins at once
@@ -29,6 +31,7 @@ struct Arrival {
   bool throughDoor = false;  // the player steps out of a door that they land on
 
   static Arrival from(const Table& options);  // as scripts and mods write it
+  bool byServer() const { return via == BY_SERVER || via == SERVERS_RELOAD; }
 };
 Table forMods(const Arrival& arrival);
 
@@ -92,6 +95,8 @@ class OverworldController : public Overworld {
   // For the classes of this room.
   Game& game() const { return game_; }
   ScriptedMoves& moves() { return moves_; }
+  People& people() { return people_; }
+  ServersMap& serversMap() { return serversMap_; }
   Warps& warps() { return warps_; }
   Fights& fights() { return fights_; }
   Encounters& encounters() { return encounters_; }
@@ -104,6 +109,8 @@ class OverworldController : public Overworld {
   void hideObject(const Value& mapId, const Value& name);                   // for good
   // Gives what the loaded map's hook answers; the game and the overworld go before these arguments.
   Value callHook(const Name& hook, const Values& arguments = {});
+  // What it does at once stands. What it would have the player watch is dropped.
+  void callHookWithoutScenes(const Name& hook, const Values& arguments);
   // A callback for other screens and scripts. It does nothing once the overworld has been left.
   Function later(std::function<void()> action) const;
   Function later(std::function<void(const Values&)> action) const;
@@ -111,7 +118,7 @@ class OverworldController : public Overworld {
  private:
   static const ObjectClass& type();
   void clearScene();
-  void leaveMap(bool overSeam);
+  void leaveMap(bool overSeam, bool stays = false);
   void fillMap(const Map& map, bool overSeam);
   void settleIn(const Arrival& arrival);
   void crossSeam();
@@ -131,6 +138,7 @@ class OverworldController : public Overworld {
   Fights fights_{*this};
   Encounters encounters_{*this};
   Trainers trainers_{*this};
+  ServersMap serversMap_{*this};
   WorldPicture picture_{game_};
 };
 

@@ -36,11 +36,11 @@ int cellsFromHome(const Entity& npc, Cell cell) {
 
 }  // namespace
 
-void People::leaveMap(bool overSeam) {
-  formerPool_ = overSeam ? world_.face().table("npcPool"_n) : Table();
+void People::leaveMap(bool keepsSight) {
+  formerPool_ = keepsSight ? world_.face().table("npcPool"_n) : Table();
   world_.face().set("npcPool"_n, Table::make());
   leftWalking_.clear();
-  if (!overSeam) return;
+  if (!keepsSight) return;
   for (const Entity& npc : recordsOf<Entity>(world_.npcs()))
     if (npc.moving()) leftWalking_.push_back(npc);
 }

@@ -15,17 +15,17 @@ class People {
 
   explicit People(OverworldController& world) : world_(world) {}
 
-  // Before another map is filled. Over a seam everyone who stays in sight stays as they are.
-  void leaveMap(bool overSeam);
+  // Before another map is filled, or this one anew. Over a seam everyone who stays in sight stays as they are.
+  void leaveMap(bool keepsSight);
   // Those of a map's objects that are there now, by its defaults and what the save knows.
   Table npcsOf(const Map& map);
   // A save knows nothing of where wanderers had got to, so the player may come back on the very place of one.
   void makeRoomForPlayer();
+  bool isPresent(const std::string& mapId, const Table& object) const;  // as the save has it
   // Steps under way go on; new ones begin only while they `mayWander`.
   void update(bool mayWander);
 
  private:
-  bool isPresent(const std::string& mapId, const Table& object) const;
   void idle(Entity npc);
   void stir(Entity npc);
   bool mayStep(const Entity& npc, Direction direction) const;

@@ -14,6 +14,7 @@
 #include "world/field/Fixtures.h"
 #include "world/field/Nurse.h"
 #include "world/field/SlotSeats.h"
+#include "world/online/ServersTalk.h"
 
 namespace kirvane {
 
@@ -39,8 +40,10 @@ Entity Talk::facedNpc() const {
 bool Talk::interact() {
   if (const auto answer = world_.byMod<bool>("interact"_n)) return *answer;
   if (world_.runner().isRunning()) return false;
-  if (const Entity npc = facedNpc(); !npc.absent()) {
-    if (npc.target()) return false;  // a text box would stop them between two cells
+  const Entity npc = facedNpc();
+  if (!npc.absent() && npc.target()) return false;  // a text box would stop them between two cells
+  if (world_.game().online()) return ServersTalk::interact(world_, npc);
+  if (!npc.absent()) {
     talkTo(npc);
     return true;
   }
@@ -111,7 +114,8 @@ void Talk::withoutScript(const std::string& textConstant, const Entity& npc, con
   if (entry.get("cableClub"_n).truthy()) return Scene::play(world_, cableClubReceptionist, npc, done);
   if (entry.get("pc"_n).truthy()) return Computer::turnOn(world_, done);
   if (entry.get("mart"_n).truthy()) {
-    Screens::push(game, "ShopMenu", {entry.get("mart"_n), done});
+    constexpr bool BUYS_ITEMS = true;
+    Screens::push(game, game.online() ? "OnlineShopMenu" : "ShopMenu", {entry.get("mart"_n), done, BUYS_ITEMS});
     return;
   }
   Trainers& trainers = world_.trainers();

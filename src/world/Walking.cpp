@@ -32,6 +32,7 @@ Name surfSheet(const Game& game) {
 void Walking::update(bool free) {
   const Entity player = world_.player();
   dress();
+  if (player.ledByServer()) return passUnderWay(free);
   if (!player.moving()) {
     ownStep_ = false;
     free ? takeButtons() : bump(false);
@@ -46,6 +47,13 @@ void Walking::update(bool free) {
   world_.finishStep();
   // What the step has begun takes the buttons: the press that closes its last text must not start a talk.
   if ((earlyA_ || earlyStart_) && !world_.isFree()) earlyA_ = earlyStart_ = false;
+}
+
+// A held direction leaves no moment between two steps, so the menu doesn't wait for one. A stops the player first.
+void Walking::passUnderWay(bool free) {
+  const Input& input = world_.game().input();
+  earlyA_ |= input.wasPressed(Button::a);
+  if (free && input.wasPressed(Button::start)) world_.openStartMenu();
 }
 
 void Walking::arrive(bool overSeam) {
@@ -86,6 +94,7 @@ void Walking::takeButtons() {
     if (start) return world_.openStartMenu();
     if (world_.pressA()) return;
   }
+  if (world_.game().online()) return bump(false);  // the server walks the player
   const auto direction = heldDirection(world_.game().input());
   if (!direction || world_.game().input().wasPressed(buttonOf(*direction))) heldOver_ = false;
   if (direction && !turns(*direction)) return walk(*direction);

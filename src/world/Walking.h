@@ -18,6 +18,7 @@ class Walking {
  private:
   void dress();
   void takeButtons();
+  void passUnderWay(bool free);  // of a step of the server's
   bool takePress(Button button, bool& early);
   bool turns(Direction direction);
   void walk(Direction direction);

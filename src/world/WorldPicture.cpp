@@ -10,6 +10,7 @@
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "display/Camera.h"
 #include "display/OnlineNameplates.h"
@@ -113,14 +114,15 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
   showCamera(overworld, camera);
   const std::vector<Area> areas = areasInView(overworld, camera, view);
   layZones(areas, view);
-  const std::vector<Figure> figures = figures_.gather(game_.data(), overworld, areas, view);
-  if (!drawnByPipeline(overworld, view)) {
+  const ListOf<Entity> otherPlayers = playersInSight();
+  const std::vector<Figure> figures = figures_.gather(game_.data(), overworld, otherPlayers, areas, view);
+  if (!drawnByPipeline(overworld, otherPlayers, view)) {
     const Graphics::Scope scope;
     Graphics::setColor(WHITE);
     drawGround(areas, view, overworld.get("shake"_n).finite());
     drawShip(overworld, camera, view);
     Figures::draw(renderer, game_.data(), overworld, figures, view, [&] {
-      const auto plates = OnlineNameplates::collect(overworld.table("entities"_n));
+      const auto plates = OnlineNameplates::collect(otherPlayers);
       renderer.tilted() ? OnlineNameplates::drawTilt(plates, camera, view)
                         : OnlineNameplates::drawFlat(plates, camera, view);
     });
@@ -218,7 +220,14 @@ void WorldPicture::layZones(const std::vector<Area>& areas, Size view) {
   if (zones_.size() == 1 && !here.colors) zones_.clear();
 }
 
-bool WorldPicture::drawnByPipeline(const Table& overworld, Size view) {
+ListOf<Entity> WorldPicture::playersInSight() const {
+  ListOf<Entity> players(Table::make());
+  if (const OnlineSession* server = game_.online())
+    for (const Table& player : server->drawPlayers()) players.append(player);
+  return players;
+}
+
+bool WorldPicture::drawnByPipeline(const Table& overworld, const Table& otherPlayers, Size view) {
   const auto pipeline = Pipelines::worldPipeline();
   if (!pipeline) return false;
   Renderer& renderer = game_.renderer();
@@ -230,8 +239,7 @@ bool WorldPicture::drawnByPipeline(const Table& overworld, Size view) {
                                      {"width"_n, window.width},
                                      {"height"_n, window.height},
                                      {"animFrame"_n, TileAnimation::animFrame()}});
-  OnlineNameplates::offerTo(context, OnlineNameplates::collect(overworld.table("entities"_n)), game_.face(), overworld,
-                            window);
+  OnlineNameplates::offerTo(context, OnlineNameplates::collect(otherPlayers), game_.face(), overworld, window);
   const Value picture = Pipelines::drawWorld(pipeline->id, context);
   return renderer.setWorldOverride(Pipelines::worldPresent(picture, context));
 }

@@ -48,7 +48,8 @@ class WorldPicture {
   TileRenderer* tilesOf(const Map& map);
   std::vector<Area> areasInView(const Table& overworld, Point camera, Size view);
   void layZones(const std::vector<Area>& areas, Size view);
-  bool drawnByPipeline(const Table& overworld, Size view);
+  ListOf<Entity> playersInSight() const;  // in online play, with their followers
+  bool drawnByPipeline(const Table& overworld, const Table& otherPlayers, Size view);
 
   Game& game_;
   Clock clock_;

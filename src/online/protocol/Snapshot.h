@@ -34,12 +34,14 @@ struct Snapshot {
   struct Boulder : Cell {
     std::string objectId;
     bool visible = false;
+    bool operator==(const Boulder&) const = default;
   };
   struct LegendaryEvent : Cell {
     std::string eventId, legendaryKey, spawnZoneId;
     int speciesId = 0, level = 0;
     Tick spawnedTick = 0, expiresTick = 0;
     bool exclusive = false, visibleOnMap = false;
+    bool operator==(const LegendaryEvent&) const = default;
   };
   struct League {
     int64_t revision = 0, completionCount = 0;

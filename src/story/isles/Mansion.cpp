@@ -50,8 +50,12 @@ void setShutters(Scene& scene, const MansionFloor& floor) {
     scene.world().replaceBlock(shutter.bx, shutter.by, on ? shutter.whenOn : shutter.whenOff);
 }
 
+bool facesSwitch(const Scene& scene, const MansionFloor& floor, Cell faced) {
+  return scene.player().facing() == Direction::up && std::ranges::count(floor.switches, faced) > 0;
+}
+
 bool pressSwitch(Scene& scene, const MansionFloor& floor, Cell faced) {
-  if (scene.player().facing() != Direction::up || std::ranges::count(floor.switches, faced) == 0) return false;
+  if (!facesSwitch(scene, floor, faced)) return false;
   if (!scene.ask(floor.question)) {
     scene.say(floor.left);
     return true;
@@ -68,8 +72,13 @@ bool pressSwitch(Scene& scene, const MansionFloor& floor, Cell faced) {
 void addMansion() {
   for (const MansionFloor& floor : MANSION_FLOORS) {
     const Scene::Body shutters = [&floor](Scene& scene) { setShutters(scene, floor); };
-    PlaceScripts(floor.map).onEnter(shutters).onCheckpoint(shutters).onInteract(
-        [&floor](Scene& scene, Cell faced) { return pressSwitch(scene, floor, faced); });
+    PlaceScripts(floor.map)
+        .onEnter(shutters)
+        .onCheckpoint(shutters)
+        .onInteract([&floor](Scene& scene, Cell faced) { return pressSwitch(scene, floor, faced); })
+        .set("onlineInteract"_n, Scene::cellHook([&floor](Scene& scene, Cell faced) {
+               return facesSwitch(scene, floor, faced);  // the server presses it
+             }));
   }
   PlaceScripts("EMBERHOLM_MANSION_3F")
       .onStep(fallsThrough({{{16, 14}, "EMBERHOLM_MANSION_1F", {16, 14}},

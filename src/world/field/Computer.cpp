@@ -53,8 +53,9 @@ void openMenu(OverworldController& world, const Function& onDone) {
   auto offerScreen = [&](const std::string& label, const char* id) {
     if (Screens::exists(game, id)) offer(label, [&game, id] { Screens::push(game, id); });
   };
-  offerScreen(Strings::get("KIRVANE BOXES"), "BoxMenu");
-  offerScreen(Strings::get("%s's PC", save.player().name()), "PlayerPC");
+  const bool online = game.online();  // where there is room for monsters, but none for items
+  offerScreen(Strings::get("KIRVANE BOXES"), online ? "OnlineBoxMenu" : "BoxMenu");
+  if (!online) offerScreen(Strings::get("%s's PC", save.player().name()), "PlayerPC");
   if (Flags::get(save, "EVENT_HAS_VOSKDEX")) offer(Strings::get("TOBRIN's PC"), [&game] { showDexRating(game, {}); });
   if (save.hallOfFame().length() > 0) offerScreen(Strings::get("LEAGUE"), "LeaguePC");
   const Function logOff = world.later([&game, onDone] {
@@ -74,7 +75,7 @@ bool Computer::tryAt(OverworldController& world, Cell cell) {
   const Value mapId = world.map().get("id"_n);
   const auto places = recordsOf(Data(game.data()).field().table("hiddenExtras"_n).table("pcTiles"_n).table(mapId));
   if (world.player().facing() != Direction::up || std::ranges::count(places, cell, Cell::of) == 0) return false;
-  if (FieldDefaults::field(game.data(), "ownComputerMap"_n).is(mapId))
+  if (!game.online() && FieldDefaults::field(game.data(), "ownComputerMap"_n).is(mapId))
     greet(game, world.later([&game] { Screens::push(game, "PlayerPC", {Table::make({{"direct"_n, true}})}); }));
   else
     turnOn(world, {});

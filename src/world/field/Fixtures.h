@@ -9,10 +9,10 @@ class OverworldController;
 class Fixtures {
  public:
   static bool tryAt(OverworldController& world, Cell cell);
+  static bool tryGymStatue(OverworldController& world, Cell cell);
   static void stampClosedDoors(OverworldController& world);  // on arrival: the card doors, as the save has them
 
  private:
-  static bool tryGymStatue(OverworldController& world, Cell cell);
   static bool tryCardKeyDoor(OverworldController& world, Cell cell);
   static bool tryTrashCan(OverworldController& world, Cell cell);
   static bool tryTavishsComputer(OverworldController& world, Cell cell);

@@ -31,17 +31,23 @@ FieldActions::CutVerdict Trees::verdict() const {
 
 bool Trees::tryCut(Cell cell) {
   if (const auto answer = world_.byMod<bool>("tryCut"_n, cell)) return *answer;
-  const std::optional<Stump> stump = stumpAt(cell);
-  if (!stump) return false;
-  world_.play([this, cell, stump = *stump](Sequence& then) mutable {
+  if (!stumpAt(cell)) return false;
+  world_.play([this, cell](Sequence& then) {
     const Table data = then.game().data();
     const Monster cutter(world_.field().knowerOf("CUT"));
     then.say(romText(data, "_FellsTreeText", "%s swung\nat it with CUT!", {cutter.displayName(data)}));
-    stump.map.setBlock(stump.bx, stump.by, stump.after);
-    stump.map.rebuildPicture();
-    felled_.push_back(stump);
+    fell(cell);
     startCutTreeAnim(cell, {});
   });
+  return true;
+}
+
+bool Trees::fell(Cell cell) {
+  std::optional<Stump> stump = stumpAt(cell);
+  if (!stump) return false;
+  stump->map.setBlock(stump->bx, stump->by, stump->after);
+  stump->map.rebuildPicture();
+  felled_.push_back(*stump);
   return true;
 }
 

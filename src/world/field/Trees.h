@@ -13,6 +13,7 @@ class Trees {
 
   FieldActions::CutVerdict verdict() const;
   bool tryCut(Cell cell);
+  bool fell(Cell cell);  // at once; false where no tree stands
   void startCutTreeAnim(Cell cell, const Function& onDone);
   void regrow();
 

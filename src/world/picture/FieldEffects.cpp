@@ -50,8 +50,7 @@ Appearance Appearance::of(const Entity& entity) {
   constexpr int TURN_FRAMES = 4;
   Appearance look{entity.spriteId(), {entity.facing(), entity.midStride(), entity.stepFlip()}};
   look.lift.y = -entity.hopHeight().value_or(0);
-  if (entity.get("spinning"_n).truthy())
-    look.pose = {afterQuarterTurns(entity.strideClock() / TURN_FRAMES)};
+  if (entity.get("spinning"_n).truthy()) look.pose = {afterQuarterTurns(entity.strideClock() / TURN_FRAMES)};
   return look;
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Method.h"
 #include "core/Data.h"
 #include "display/Renderer.h"
 #include "display/Tilt.h"
@@ -127,25 +128,27 @@ class FigureDrawing {
 
 // Those who block a cell are mostly among the people as well. The player comes last, and so stands in front of whoever
 // shares their row.
-std::vector<Entity> presentHere(const Table& overworld) {
+std::vector<Entity> presentHere(const Table& overworld, const ListOf<Entity>& otherPlayers) {
   const Entity player(overworld.get("player"_n));
   std::vector<Entity> present = recordsOf<Entity>(overworld.table("npcs"_n));
   for (Entity& entity : recordsOf<Entity>(overworld.table("entities"_n))) {
     const auto same = [&](const Entity& other) { return other.is(entity); };
     if (!same(player) && std::ranges::none_of(present, same)) present.push_back(std::move(entity));
   }
+  for (const Entity& other : otherPlayers) present.push_back(other);
   if (!player.absent()) present.push_back(player);
   return present;
 }
 
 }  // namespace
 
-std::vector<Figure> Figures::gather(const Table& data, const Table& overworld, const std::vector<Area>& areas,
-                                    Size view) {
+std::vector<Figure> Figures::gather(const Table& data, const Table& overworld, const ListOf<Entity>& otherPlayers,
+                                    const std::vector<Area>& areas, Size view) {
   const Value player = overworld.get("player"_n);
   std::vector<Figure> figures;
   for (const Area& area : areas) {
-    for (const Entity& entity : &area == &areas.front() ? presentHere(overworld) : recordsOf<Entity>(area.npcs)) {
+    for (const Entity& entity :
+         &area == &areas.front() ? presentHere(overworld, otherPlayers) : recordsOf<Entity>(area.npcs)) {
       Appearance look = entity.is(player) ? Appearance::ofPlayer(data, overworld) : Appearance::of(entity);
       const SpriteRenderer* sprite = spriteOf(data, entity, look.spriteId);
       if (!sprite || look.gone) continue;
@@ -164,6 +167,8 @@ std::vector<Figure> Figures::gather(const Table& data, const Table& overworld, c
 }
 
 const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity, const std::string& spriteId) {
+  // A player's follower brings its own.
+  if (entity.get("onlineFollower"_n).truthy()) return objectOf<SpriteRenderer>(entity.get("sprite"_n));
   const auto [entry, isNew] = sprites_.try_emplace({spriteId, entity.id()});
   auto& [ids, sprite] = *entry;
   if (isNew && !ids.first.empty()) {

@@ -34,8 +34,9 @@ struct Figure {
 // of a hop, emotion bubbles, the field animations and the lights of the healing machine.
 class Figures {
  public:
-  // In the order of drawing. The first area is the player's.
-  std::vector<Figure> gather(const Table& data, const Table& overworld, const std::vector<Area>& areas, Size view);
+  // In the order of drawing. The first area is the player's, where other players may be as well.
+  std::vector<Figure> gather(const Table& data, const Table& overworld, const ListOf<Entity>& otherPlayers,
+                             const std::vector<Area>& areas, Size view);
   // Inside the world pass: flat, or upright where the ground is tilted.
   static void draw(Renderer& renderer, const Table& data, const Table& overworld, const std::vector<Figure>& figures,
                    Size view, const std::function<void()>& drawAbove);

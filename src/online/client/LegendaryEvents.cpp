@@ -1,0 +1,62 @@
+#include "online/client/LegendaryEvents.h"
+
+#include "core/Data.h"
+#include "core/StateStack.h"
+#include "ui/widgets/TextBox.h"
+#include "world/OverworldController.h"
+
+namespace kirvane::online {
+
+namespace {
+
+constexpr const char* OWNER = "quenvik-authority";
+constexpr const char *ANNOUNCED = "ORRERON", *ITS_CAVE = "MERROW CAVE";
+
+const std::set<std::string>& legendaries() {
+  static const std::set<std::string> all{"RIMESWAN", "SQUALLTERN", "PYREGRET", ANNOUNCED};
+  return all;
+}
+
+bool inBattle(const StateStack& stack) {
+  for (int at = 1; at <= stack.count(); at++)
+    if (flag(stack.at(at), "isBattle"_n)) return true;
+  return false;
+}
+
+Table objectFor(const Snapshot::LegendaryEvent& event) {
+  return Table::make({{"name"_n, "QUENVIK_" + event.legendaryKey + "_" + event.eventId},
+                      {"sprite"_n, "SPRITE_MONSTER"},
+                      {"x"_n, event.x},
+                      {"y"_n, event.y},
+                      {"movement"_n, "STAY"},
+                      {"range"_n, "NONE"},
+                      {"kirvane"_n, event.legendaryKey},
+                      {"level"_n, event.level}});
+}
+
+}  // namespace
+
+void LegendaryEvents::announce(OverworldController& world, const Snapshot::LegendaryEvent& event) {
+  Game& game = world.game();
+  if (event.legendaryKey != ANNOUNCED || inBattle(game.stack()) || !notified_.insert(event.eventId).second) return;
+  TextBox::show(game, Data(game.data()).speciesName(ANNOUNCED) + " appeared in\n" + ITS_CAVE + "!");
+}
+
+void LegendaryEvents::syncLegendaryEvents(OverworldController& world, const Snapshot& snapshot) {
+  world.serversMap().hideAuthorityStaticLegendaries(legendaries());
+  std::set<std::string> visible;
+  for (const Snapshot::LegendaryEvent& event : snapshot.legendaryEvents) {
+    announce(world, event);
+    if (!event.visibleOnMap || event.spawnZoneId != snapshot.zone) continue;
+    visible.insert(event.eventId);
+    if (!runtimeByEvent_.contains(event.eventId))
+      runtimeByEvent_[event.eventId] = world.serversMap().addRuntimeObject(snapshot.zone, objectFor(event), OWNER);
+  }
+  std::erase_if(runtimeByEvent_, [&](const auto& entry) {
+    const bool isGone = !visible.contains(entry.first);
+    if (isGone) world.serversMap().removeRuntimeObject(entry.second, OWNER);
+    return isGone;
+  });
+}
+
+}  // namespace kirvane::online

@@ -1,0 +1,41 @@
+#include "world/online/ServersTalk.h"
+
+#include "core/Data.h"
+#include "core/OnlineSession.h"
+#include "script/MapScripts.h"
+#include "ui/widgets/TextBox.h"
+#include "world/OverworldController.h"
+#include "world/field/Computer.h"
+#include "world/field/Finds.h"
+#include "world/field/Fixtures.h"
+
+namespace kirvane {
+
+bool ServersTalk::isTold(const OverworldController& world, const std::string& textConstant, const Entity& npc) {
+  const Table data = world.game().data();
+  const std::string mapId = world.map().id();
+  if (!MapScripts::talkScript(data, mapId, textConstant).absent())
+    return MapScripts::talkIsOnlinePresentationOnly(data, mapId, textConstant);
+  const Table entry = Data(data).textEntry(world.map().label(), textConstant);
+  for (const Name& service : {"nurse"_n, "cableClub"_n})
+    if (entry.get(service).truthy()) return false;
+  const bool fights = Trainers::isTrainer(npc) || npc.def().get("kirvane"_n).truthy();
+  return !npc.def().get("item"_n).truthy() && (!fights || world.trainerDefeated(npc));
+}
+
+bool ServersTalk::interact(OverworldController& world, const Entity& facedNpc) {
+  const Cell ahead = world.player().facingCell();
+  if (facedNpc.absent() && world.callHook("onlineInteract"_n, {ahead.x, ahead.y}).truthy()) return true;
+  const Value text = facedNpc.absent() ? world.map().signAtCell(ahead).get("text"_n) : facedNpc.def().get("text"_n);
+  if (facedNpc.absent() && text.absent())
+    return Fixtures::tryGymStatue(world, ahead) || Computer::tryAt(world, ahead) || Finds::tryBookshelf(world, ahead);
+
+  const OnlineSession::Talk talk = world.game().online()->talk(world.map().id(), text.text());
+  if (!talk.line.empty())
+    TextBox::show(world.game(), talk.line);
+  else if (!talk.isServers && isTold(world, text.text(), facedNpc))
+    world.showMapText(text.text(), facedNpc);
+  return true;
+}
+
+}  // namespace kirvane
