@@ -35,7 +35,8 @@ bool OverworldController::bikeAllowed(const std::string& mapId) const {
 void OverworldController::setMap(const std::string& mapId, Cell cell, Direction facing, const Arrival& arrival) {
   if (byMod("setMap"_n, mapId, cell, facing, arrival)) return;
   const Value from = map().get("id"_n);
-  const Table beside = arrival.seamless ? neighbor(mapId) : Table();
+  // A server only names the map. One that lies beside this one is reached on foot.
+  const Table beside = arrival.seamless || arrival.via == Arrival::BY_SERVER ? neighbor(mapId) : Table();
   const Map inSight(beside.get("map"_n));
   const bool overSeam = !inSight.absent(), stays = arrival.via == Arrival::SERVERS_RELOAD;
   const Map next = overSeam ? inSight : loadMap(mapId);
@@ -61,6 +62,7 @@ void OverworldController::setMap(const std::string& mapId, Cell cell, Direction 
     Runtime::emit("map.entered"_n,
                   Table::make({{"mapId"_n, mapId}, {"map"_n, next}, {"fromMapId"_n, from}, {"via"_n, arrival.via}}));
   if (arrival.byServer()) serversMap_.runEntryScript(from);
+  if (arrival.via == Arrival::BY_SERVER && !overSeam && !from.absent()) serversMap_.comeIntoSight(from.text());
   if (!arrival.checkpoint) callHook("onEnter"_n, {from});
   if (!arrival.checkpoint && !arrival.seamless) Floors::checkWavrelCurrent(*this);
 }

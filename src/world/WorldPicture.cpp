@@ -131,6 +131,8 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
   // Under a text box or a menu the flash does not count down: it waits for them to close.
   if (overworld.get("poisonFlash"_n).number() > 0 && game_.stack().top().is(overworld))
     renderer.setWorldFade(POISON_VEIL);
+  if (const double left = overworld.get("arrivalFade"_n).finite(); left > 0)
+    renderer.setWorldFade({0, 0, 0, static_cast<float>(std::min(left, 1.0))});
 }
 
 // Her blocks begin with the quay's edge, which stays where it is.

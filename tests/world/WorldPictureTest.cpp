@@ -8,6 +8,7 @@
 #include "render/tiles/TileAnimation.h"
 #include "support/Practice.h"
 #include "support/RenderTest.h"
+#include "support/TestSession.h"
 #include "support/TestWorld.h"
 #include "support/WidgetTest.h"
 
@@ -279,15 +280,35 @@ class PracticeTown : public RenderTest {
   const Table data = practice::dataset();
 };
 
-TEST_F(PracticeTown, ShowsOtherPlayersNamesOverTheirHeads) {
+// Someone of the server's, half a cell on the way.
+Entity guest(const Table& data, int number, Cell cell, Direction facing) {
+  Entity player = makePlayer(data, cell, facing);
+  player.set(facing == Direction::up || facing == Direction::down ? "py"_n : "px"_n,
+             16.0 * (facing == Direction::up || facing == Direction::down ? cell.y : cell.x) + 8);
+  for (const auto& [field, value] : {std::pair<Name, Value>{"onlinePlayerId"_n, number},
+                                     {"onlineName"_n, "Guest " + std::to_string(number)},
+                                     {"authorityVisualMoving"_n, true},
+                                     {"animClock"_n, 6}})
+    player.set(field, value);
+  return player;
+}
+
+TEST_F(PracticeTown, ShowsOtherPlayersWithTheirNamesAndFollowers) {
   Font::load(data);
   std::vector<PixelData> seen;
   for (const int tilt : {0, 3}) {
     while (TileAnimation::animFrame() % 160 != 0) TileAnimation::tick(1 / 60.0);
     SeenWorld game(data);
+    TestSession server(game);
     Tilt::applyOptions(Table::make({{"tilt"_n, tilt}}));
     game.enter("WISKET_TOWN", {8, 8});
-    game.lua("for at, each in ipairs(ow.entities) do each.onlinePlayerId, each.onlineName = at, 'Guest ' .. at end");
+    server.players = {guest(data, 1, {5, 8}, Direction::right), guest(data, 2, {10, 11}, Direction::down),
+                      guest(data, 3, {12, 7}, Direction::left)};
+    Entity follower = makePlayer(data, {4, 8}, Direction::right);
+    const Table sprite = data.table("sprites"_n).table("SPRITE_BRAMBLIT"_n);
+    follower.set("sprite"_n, Held<SpriteRenderer>::make(sprite, "follower").face());
+    follower.set("onlineFollower"_n, true);
+    server.players.push_back(follower);
     seen.push_back(game.frame({288, 256}));
   }
   Font::unload();

@@ -15,6 +15,19 @@ void ServersMap::runEntryScript(const Value& from) {
   world_.callHookWithoutScenes("onEnter"_n, {from});
 }
 
+void ServersMap::comeIntoSight(const std::string& fromMapId) {
+  const Table data = world_.game().data();
+  const bool wasOutside = Map::load(data, fromMapId).isOutside(data), isOutside = world_.map().isOutside(data);
+  if (wasOutside != isOutside) Sound::play(data, isOutside ? "Door_Out" : "Door_In");
+  world_.face().set("arrivalFade"_n, 1);
+}
+
+void ServersMap::advanceFade() {
+  constexpr double FRAMES = 24;
+  if (const double left = world_.face().get("arrivalFade"_n).number(); left > 0)
+    world_.face().set("arrivalFade"_n, left - 1 / FRAMES);
+}
+
 void ServersMap::reloadInPlace() {
   const Entity player = world_.player();
   const Value strength = world_.face().get("strengthActive"_n);
@@ -103,7 +116,7 @@ std::string ServersMap::addRuntimeObject(const std::string& mapId, const Table& 
 }
 
 void ServersMap::removeRuntimeObject(const std::string& objectId, const std::string& owner) {
-  ModRequests::removeObject(Data(world_.game().data()).maps(), Value(objectId), owner);
+  if (!ModRequests::removeObject(Data(world_.game().data()).maps(), Value(objectId), owner)) return;
   if (const Entity npc = npcOf(objectId); !npc.absent()) world_.removeNpc(npc);
 }
 
