@@ -61,7 +61,6 @@ struct OnlineGame : testing::Test {
   void step(int times = 1) {
     for (int i = 0; i < times; i++) {
       client.update(FixedStep::STEP);
-      if (game.online()) game.online()->captureOverworldInput(game.input());
       game.step();
       client.flushInput(FixedStep::STEP);
     }

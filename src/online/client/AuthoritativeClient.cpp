@@ -48,6 +48,7 @@ Result<void> AuthoritativeClient::connect(const JoinRequest& request) {
 void AuthoritativeClient::update(double seconds) {
   if (isFailed() || state_ == State::closed) return;
   input_.beginStep();
+  prediction().elapse(seconds);
   if (!contained([&] { connection_.receive([&](const Table& message) { handle(message); }); })) return;
   if (isActive() && connection_.closed()) return fail(connection_.closedWhy());
   contained([&] { sync(seconds); });
@@ -66,7 +67,10 @@ void AuthoritativeClient::handle(const Table& message) {
 }
 
 void AuthoritativeClient::sync(double seconds) {
-  if (isAdmitted()) clock_.advance(seconds, *snapshot());
+  if (isAdmitted()) {
+    clock_.advance(seconds, *snapshot());
+    world_.syncWorld();
+  }
   followerIntent_.syncModFollowerSelection();
   followerIntent_.flushFollowerIntent(seconds);
 }
@@ -121,6 +125,7 @@ void AuthoritativeClient::welcomed(PlayerId playerId, const std::string& playerN
   offers_.withdrawAll();
   ceremony_.breakOff();
   clock_.start(*snapshot(), playerId_);
+  world_.restart();
   followerIntent_.resetFollowerIntentRoute();
 }
 
@@ -128,6 +133,7 @@ void AuthoritativeClient::leftShard() {
   state_ = State::admitting;
   admission_.expectTakeover();
   input_.restart();
+  world_.restart();
   followerIntent_.resetFollowerIntentRoute();
 }
 

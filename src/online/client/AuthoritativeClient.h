@@ -11,6 +11,7 @@
 #include "online/client/Offers.h"
 #include "online/client/RenderClock.h"
 #include "online/client/Requests.h"
+#include "online/client/WorldSync.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "ui/widgets/Sequence.h"
 
@@ -58,6 +59,8 @@ class AuthoritativeClient {
   Friends& friends() { return friends_; }
   Ceremony& ceremony() { return ceremony_; }
   Requests& requests() { return requests_; }
+  WorldSync& world() { return world_; }
+  LocalPrediction& prediction() { return world_.prediction(); }
 
   PlayerId playerId() const { return playerId_; }
   const std::string& playerName() const { return playerName_; }
@@ -99,6 +102,7 @@ class AuthoritativeClient {
   Friends friends_{*this};
   Ceremony ceremony_{*this};
   Requests requests_{*this};
+  WorldSync world_{*this};
 };
 
 }  // namespace kirvane::online

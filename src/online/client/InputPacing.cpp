@@ -62,9 +62,11 @@ void InputPacing::flushInput(double seconds) {
   pace_.sincePing += seconds;
 
   const bool isChanged = pace_.direction != pace_.sent.direction || pace_.brake != pace_.sent.brake;
-  if (isChanged || pace_.action) sendCurrentInput();
+  if (isChanged || pace_.action) sendCurrentInput(isChanged);
   for (; pace_.sinceSchedule >= INPUT_INTERVAL; pace_.sinceSchedule -= INPUT_INTERVAL)
-    if (pace_.sinceInput >= IDLE_INPUT_INTERVAL) sendCurrentInput();
+    if (pace_.sinceInput >= IDLE_INPUT_INTERVAL) sendCurrentInput(false);
+  // What has just begun is to be seen in this very step.
+  if (client_.world().continueLocalPrediction()) client_.world().syncWorld();
   if (pace_.sincePing >= PING_INTERVAL) {
     pace_.sincePing -= PING_INTERVAL;
     client_.connection().send(Table::make({{"type"_n, "ping"}, {"nonce"_n, pace_.clientTick}}));
@@ -72,13 +74,15 @@ void InputPacing::flushInput(double seconds) {
   client_.connection().flush();
 }
 
-void InputPacing::sendCurrentInput() {
+void InputPacing::sendCurrentInput(bool isChanged) {
   outbound::HeldInput held{++pace_.clientTick, pace_.direction, pace_.action, pace_.brake, {}};
+  if (isChanged) held.presentedStep = client_.prediction().presentedStep();
   const Table record = client_.protocol().input(held);
   client_.connection().send(record);
   pace_.sent = {pace_.direction, pace_.brake, static_cast<int64_t>(record.get("seq"_n).number())};
   pace_.sinceInput = 0;
   pace_.action = false;
+  if (isChanged) client_.world().startPrediction();
 }
 
 void InputPacing::rearm() {

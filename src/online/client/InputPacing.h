@@ -27,7 +27,7 @@ class InputPacing {
   bool brake() const { return pace_.brake; }
 
  private:
-  void sendCurrentInput();
+  void sendCurrentInput(bool isChanged);
 
   struct Pace {
     std::optional<Direction> direction;

@@ -15,7 +15,7 @@ void Requests::captureOverworldInput(const Input& input) {
 }
 
 std::vector<Table> Requests::drawPlayers() const {
-  return {};
+  return client_.world().drawPlayers();
 }
 
 OnlineSession::Talk Requests::talk(const std::string& mapId, const std::string& textConstant) const {
