@@ -42,6 +42,8 @@ TEST_P(NamesTest, EveryRowIsValidAndNamesWhatTheCartridgeHas) {
     const Table scripts = MapScripts::get(data(), mapId.text());
     if (scripts.absent()) continue;
     EXPECT_THAT(MapScripts::validateContribution(scripts), testing::IsEmpty()) << mapId.text();
+    for (const Value& constant : recordsOf<Value>(scripts.table("onlineTalks"_n)))
+      EXPECT_FALSE(MapScripts::baseTalk(mapId.text(), constant.text()).absent()) << constant.text();
     for (const auto& [constant, script] : scripts.table("talk"_n).entries()) {
       if (Data(data()).textEntry(Table(map).get("label"_n).text(), constant.text()).absent()) continue;
       for (const Table& row : recordsOf(Table(script))) checkRow(mapId, row), checked++;
