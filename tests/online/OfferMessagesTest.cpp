@@ -17,6 +17,58 @@ struct OffersOnline : OnlineGame {
   }
 };
 
+TEST_F(OffersOnline, TheQuizIsAskedInItsOwnWords) {
+  constexpr auto QUIZ =
+      "{'type':'karsel_quiz_offer','offer_id':@,'map_id':'EMBERHOLM_GYM','machine_index':2,"
+      "'source_id':'EMBERHOLM_GYM_QUIZ_2','question_key':'_QuizQuestion2Text'}";
+  EXPECT_EQ(tell(QUIZ, "machine_index=3"), "Karsel quiz offer is invalid");
+  EXPECT_EQ(tell(QUIZ), "");
+  EXPECT_EQ(tell(QUIZ), "Karsel quiz offer is invalid");
+  EXPECT_THAT(answer(Button::b), testing::HasSubstr("\"answer_yes\":false"));
+  EXPECT_EQ(tell("{'type':'karsel_quiz_state','offer_id':@,'machine_index':2,'correct':false,'trainer_started':true}"),
+            "Karsel quiz result is invalid");
+}
+
+TEST_F(OffersOnline, MonstersAndDrinksAreThoseOfTheStory) {
+  constexpr auto FISH =
+      "{'type':'story_kirvane_offer','offer_id':@,'action_id':'buy_fish','source_id':'CORRIE_VOSKCENTER_obj_4',"
+      "'map_id':'CORRIE_VOSKCENTER','species_id':129,'level':5,'money_cost':500}";
+  EXPECT_EQ(tell(FISH, "money_cost=499"), "story Kirvane offer is invalid");
+  EXPECT_EQ(tell(FISH, "money_cost=null"), "story Kirvane offer is invalid");
+  EXPECT_EQ(tell(FISH, "action_id='else'"), "story Kirvane offer action is unknown");
+  EXPECT_EQ(tell(FISH,
+                 "action_id='choose_kindlet';source_id='TOBRINS_LAB_obj_2';map_id='TOBRINS_LAB';species_id=4;"
+                 "money_cost=0"),
+            "starter Kirvane offer arrived for an initialized account");
+  EXPECT_EQ(tell(FISH), "");
+  EXPECT_THAT(answer(Button::a), testing::HasSubstr("{\"accept\":true,\"offer_id\":\"" + AN_ID));
+
+  constexpr auto DRINKS =
+      "{'type':'story_item_offer','offer_id':@,'map_id':'TESSOCH_STORE_ROOF','object_id':'TESSOCH_STORE_ROOF_obj_2',"
+      "'options':[{'selection':1,'action_id':'trade_soda_pop','item_key':'TM_HOT_COALS','consume_item_key':'SODA_POP'}]"
+      "}";
+  EXPECT_EQ(tell(DRINKS, "options.1.item_key='TM_BLIZZARD'"), "story item offer option is invalid");
+  EXPECT_EQ(tell(DRINKS), "");
+  EXPECT_THAT(answer(Button::a), testing::HasSubstr("\"selection\":1"));
+  EXPECT_EQ(tell(DRINKS), "");
+  client.offers().withdraw("story_item");  // meanwhile
+  EXPECT_EQ(answer(Button::a), "");
+}
+
+TEST_F(OffersOnline, TheNameRatersAnswerIsKnownByItsOffer) {
+  constexpr auto RATER =
+      "{'type':'name_rater_offer','offer_id':@,'map_id':'NAME_RATERS_HOUSE',"
+      "'source_id':'NAME_RATERS_HOUSE_obj_1'}";
+  EXPECT_EQ(tell(RATER, "map_id='DAY_CARE'"), "Zuri Vadiz offer is invalid");
+  EXPECT_EQ(tell(RATER), "");
+  const std::string declined = answer(Button::b);
+  EXPECT_THAT(declined, testing::HasSubstr("\"kirvane_id\":0,\"nickname\":\"\",\"offer_id\":\"" + AN_ID));
+  EXPECT_EQ(tell(RATER), "Zuri Vadiz offer is invalid");
+  client.fence().mutation->retryable = true;
+  EXPECT_EQ(tell(RATER), "");
+  EXPECT_EQ(answer(Button::b), declined);
+}
+
 constexpr auto SLOTS =
     "{'type':'game_corner_offer','offer_id':@,'offer_kind':'spin','map_id':'TESSOCH_GAME_HALL',"
     "'source_id':'TESSOCH_GAME_HALL_slot_4','options':[{'selection':1,'cost':1,'bet':1,'label':'ONE'},"

@@ -8,8 +8,10 @@ namespace kirvane::online {
 
 namespace {
 
-constexpr MessageHandlers (*FAMILIES[])() = {sessionMessages, noticeMessages,      gameCornerMessages, presenceMessages,
-                                             itemMessages,    monsterItemMessages, storyMessages,      daycareMessages};
+constexpr MessageHandlers (*FAMILIES[])() = {
+    sessionMessages, noticeMessages,      presenceMessages, offerMessages,   gameCornerMessages,
+    itemMessages,    monsterItemMessages, storyMessages,    daycareMessages,
+};
 
 const MessageHandler& handlerOf(const std::string& type) {
   static const auto handlers = [] {

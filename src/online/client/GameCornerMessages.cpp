@@ -11,7 +11,7 @@ namespace kirvane::online {
 namespace {
 
 constexpr auto KIND = "game_corner";
-constexpr int MOST_COINS = 9999, MOST_PAYOUT = 300;
+constexpr int MOST_PAYOUT = 300;
 constexpr size_t LONGEST_LABEL = 32;
 
 struct CoinOffer {
@@ -123,11 +123,11 @@ CoinResult readCoinResult(const Table& message) {
           .expect("map_id"_n, oneOf({agreed::GAME_HALL, agreed::PRIZE_ROOM}, INVALID))
           .expect("source_id"_n, text(0, ANY_SIZE, INVALID))
           .field("applied"_n, &C::applied, flag(INVALID))
-          .field("coin_delta"_n, &C::coinDelta, whole(-MOST_COINS, MOST_COINS, INVALID))
+          .field("coin_delta"_n, &C::coinDelta, whole(-Holdings::MOST_COINS, Holdings::MOST_COINS, INVALID))
           .within("game_corner"_n,
                   Schema<C>::open(INVALID)
                       .field("revision"_n, &C::revision, whole<int64_t>(1, Whole<int64_t>::HIGHEST, INVALID))
-                      .field("coins"_n, &C::coins, whole(0, MOST_COINS, INVALID)))
+                      .field("coins"_n, &C::coins, whole(0, Holdings::MOST_COINS, INVALID)))
           .field("payout"_n, &C::payout, whole(0, MOST_PAYOUT, INVALID))
           .field("delivered"_n, &C::delivered, flag(INVALID))
           .optional("money"_n, &C::money, whole(0, Whole<>::HIGHEST, "Game Corner money is invalid"))

@@ -11,6 +11,8 @@ namespace kirvane::online {
 // then; what the dataset can't show raises Error before anything is changed.
 class Holdings {
  public:
+  static constexpr int MOST_COINS = 9999;  // of the game hall
+
   explicit Holdings(const Game& game) : game_(game) {}
 
   const Roster& roster() const { return roster_; }

@@ -1,5 +1,6 @@
 #include "online/client/Welcome.h"
 
+#include "online/client/Holdings.h"
 #include "online/protocol/AgreedIds.h"
 #include "online/protocol/Wording.h"
 #include "online/wire/Schema.h"
@@ -11,7 +12,7 @@ namespace {
 using W = Welcome;
 using B = Welcome::Bootstrap;
 
-constexpr int MOST_COINS = 9999, MOST_REPEL_STEPS = 250;
+constexpr int MOST_REPEL_STEPS = 250;
 constexpr size_t MOST_TRAINERS = 65535, MOST_TRAINER_ID_BYTES = 128;
 constexpr auto STARTER_INVALID = "welcome starter is missing or invalid";
 
@@ -30,7 +31,7 @@ Schema<W> gameCorner() {
   return Schema<W>::open(INVALID)
       .field("revision"_n, &W::gameCornerRevision, whole<int64_t>(1, Whole<int64_t>::HIGHEST, INVALID))
       .custom("coins"_n, [](W& read, const Value& coins) {
-        require(whole(0, MOST_COINS, INVALID)(coins) == read.coins, INVALID);
+        require(whole(0, Holdings::MOST_COINS, INVALID)(coins) == read.coins, INVALID);
       });
 }
 
