@@ -4,7 +4,6 @@
 #include "base/text/Ascii.h"
 #include "base/text/Json.h"
 #include "core/GameVersion.h"
-#include "core/gen2/FlagNames.h"
 #include "host/Sha1.h"
 
 namespace kirvane::cartridge {
@@ -49,8 +48,8 @@ PracticeCartridge PracticeCartridge::build(const Sources& sources) {
   if (edition.generation == 1) {
     built.shipped = writeFirstGeneration(sources, cartridge);
   } else {
-    const Table flagNames = writeSecondGeneration(sources, cartridge);
-    if (!flagNames.absent()) built.shipped[kirvane::gen2::FlagNames::FILE_IN_PACKAGE] = layOut(flagNames, "") + "\n";
+    for (const auto& [path, table] : writeSecondGeneration(sources, cartridge))
+      built.shipped[path] = layOut(table, "") + "\n";
   }
 
   const Bytes bytes = cartridge.link();

@@ -1,7 +1,6 @@
 #include "kirvane/gen2/ItemEffects.h"
 
 #include <algorithm>
-#include <climits>
 
 #include "base/Fields.h"
 #include "base/ListFrom.h"
@@ -11,60 +10,16 @@
 #include "core/gen2/Data.h"
 #include "hooks/RecordCall.h"
 #include "kirvane/gen2/Evolution.h"
+#include "kirvane/gen2/Medicine.h"
 #include "kirvane/gen2/Mon.h"
 
 namespace kirvane::gen2 {
 
+using namespace medicine;
+
 namespace {
 
-constexpr int FILLS_HP = 999, FILLS_PP = INT_MAX;
-constexpr std::string_view ANY_STATUS = "all";
-constexpr int VITAMIN_GAIN = 2560, VITAMIN_LIMIT = 25600, MOST_PP_OF_A_RAISE = 7;
-
-struct Medicine {
-  const char* item;
-  int amount;
-  const char* bitter = nullptr;  // what its taste does to friendship
-  bool cures = false;
-};
-constexpr Medicine HEAL_HP[] = {
-    {"POTION", 20},
-    {"SUPER_POTION", 50},
-    {"HYPER_POTION", 200},
-    {"MAX_POTION", FILLS_HP},
-    {.item = "FULL_RESTORE", .amount = FILLS_HP, .cures = true},
-    {"FRESH_WATER", 50},
-    {"SODA_POP", 60},
-    {"LEMONADE", 80},
-    {"MEADOW_MILK", 100},
-    {roles::PLAIN_BERRY, 10},
-    {"HONEY_BERRY", 30},
-    {roles::BERRY_JUICE, 20},
-    {"LAKE_TOFFEE", 20},
-    {"BARK_DUST", 50, Happiness::BITTERPOWDER},
-    {"GNARL_ROOT", 200, Happiness::GNARLROOT},
-};
-
-struct Cure {
-  const char* item;
-  std::string_view healClass;
-  const char* bitter = nullptr;
-};
-constexpr Cure HEAL_STATUS[] = {
-    {"ANTIDOTE", "psn"},
-    {"SOUR_BERRY", "psn"},
-    {"BURN_HEAL", "brn"},
-    {"FROST_BERRY", "brn"},
-    {"ICE_HEAL", "frz"},
-    {"EMBER_BERRY", "frz"},
-    {"AWAKENING", "slp"},
-    {"BRISK_BERRY", "slp"},
-    {"PARLYZ_HEAL", "par"},
-    {"LIMBER_BERRY", "par"},
-    {"FULL_HEAL", ANY_STATUS},
-    {"WONDER_BERRY", ANY_STATUS},
-    {"YARROW_DUST", ANY_STATUS, Happiness::BITTERPOWDER},
-};
+constexpr int VITAMIN_LIMIT = 25600, MOST_PP_OF_A_RAISE = 7;
 
 struct Ailment {
   std::string_view healClass;
@@ -78,39 +33,6 @@ constexpr Ailment STATUS_CLASS[] = {
     {"par", {"paralysis", "paralyze"}, Strings::source("%s's\nrid of paralysis.")},
     {"slp", {"sleep"}, Strings::source("%s\nwoke up.")},
 };
-
-struct Reviver {
-  const char* item;
-  bool fully;
-  const char* bitter = nullptr;
-};
-constexpr Reviver REVIVERS[] = {{"REVIVE", false}, {"MAX_REVIVE", true}, {"ROUSE_HERB", true, Happiness::ROUSEHERB}};
-
-struct PpDrink {
-  const char* item;
-  int amount;
-  bool each = false;
-};
-constexpr PpDrink RESTORE_PP[] = {
-    {"ETHER", 10}, {"MAX_ETHER", FILLS_PP}, {"ZEST_BERRY", 5}, {"ELIXER", 10, true}, {"MAX_ELIXER", FILLS_PP, true}};
-
-struct Vitamin {
-  const char* item;
-  Stat stat;
-  const char* label;
-};
-constexpr Vitamin VITAMINS[] = {{"HP_UP", Stat::hp, Strings::source("HEALTH")},
-                                {"PROTEIN", Stat::attack, Strings::source("ATTACK")},
-                                {"IRON", Stat::defense, Strings::source("DEFENSE")},
-                                {"CARBOS", Stat::speed, Strings::source("SPEED")},
-                                {"CALCIUM", Stat::special, Strings::source("SPECIAL")}};
-
-struct PlainItem {
-  const char* item;
-};
-constexpr PlainItem LEVEL_CANDIES[] = {{"RARE_CANDY"}}, PP_RAISERS[] = {{"PP_UP"}};
-constexpr PlainItem STONES[] = {{"LEAF_STONE"},    {"FIRE_STONE"}, {"WATER_STONE"},
-                                {"THUNDER_STONE"}, {"MOON_STONE"}, {"NOON_STONE"}};
 
 // What a record's `use` is given.
 struct ItemUse {

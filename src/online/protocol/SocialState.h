@@ -11,4 +11,11 @@ struct SocialState {
 
 SocialState validateSocialState(const Value& message, PlayerId expectedPlayerId);
 
+// The second generation's form is the same, in its own words.
+struct SocialWording {
+  std::string prefix;  // of every failure
+  Whole<PlayerId> (*playerId)(const std::string& label);
+};
+SocialState readSocialState(const Value& message, PlayerId expectedPlayerId, const SocialWording& wording);
+
 }  // namespace kirvane::online

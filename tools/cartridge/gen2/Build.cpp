@@ -4,6 +4,8 @@
 
 #include "Generations.h"
 #include "core/GameVersion.h"
+#include "core/gen2/FlagNames.h"
+#include "online/gen2/protocol/SharedItems.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {
@@ -210,7 +212,8 @@ std::vector<Line> takePages(const std::vector<Line>& lines, size_t& at) {
 
 }  // namespace kirvane::cartridge::gen2
 
-kirvane::Table kirvane::cartridge::writeSecondGeneration(const Sources& sources, Cartridge& cartridge) {
+std::map<std::string, kirvane::Table> kirvane::cartridge::writeSecondGeneration(const Sources& sources,
+                                                                                Cartridge& cartridge) {
   using namespace gen2;
   gen2::Build build(sources, cartridge);
   for (void (*write)(gen2::Build&) :
@@ -220,5 +223,8 @@ kirvane::Table kirvane::cartridge::writeSecondGeneration(const Sources& sources,
     write(build);
   }
   build.gallery.requireAllUsed();
-  return build.third ? Table() : build.names.flagNames();
+  std::map<std::string, Table> shipped;
+  if (!build.third) shipped[kirvane::gen2::FlagNames::FILE_IN_PACKAGE] = build.names.flagNames();
+  if (sources.edition().id == "orvo") shipped[kirvane::gen2::wire::SharedItems::FILE_IN_PACKAGE] = sharedItems(build);
+  return shipped;
 }

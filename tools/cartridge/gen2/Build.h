@@ -87,4 +87,6 @@ void writeBattleAnimations(Build& build);
 void writeScreenArt(Build& build);
 void writeTitle(Build& build);
 
+Table sharedItems(const Build& build);  // see online/gen2/protocol/SharedItems.h
+
 }  // namespace kirvane::cartridge::gen2

@@ -25,6 +25,8 @@ struct FieldRequest {
   int64_t revision = 0;
 };
 
+Table request(const FieldRequest& asked);  // the message
+
 struct FieldResult {
   enum class Outcome { nothingFound, healed, itemNearby, noBite };
   std::optional<FieldAction> action;  // none when the request came too late to mean one
@@ -38,7 +40,7 @@ struct FieldResult {
 // server's news has come. Each connection gets a new one. Whatever raises Error has changed nothing.
 class Protocol {
  public:
-  // A step whose fences the server doesn't know yet goes without them.
+  // Until the server has acknowledged an input, a presented step isn't sent along.
   Table input(int64_t clientTick, std::optional<Direction> held, bool action,
               const std::optional<PresentedStep>& presentedStep = {});
 
@@ -47,9 +49,8 @@ class Protocol {
   const std::optional<Snapshot>& snapshot() const { return snapshot_; }
   const std::optional<FieldState>& fieldState() const { return fieldState_; }  // may be newer than the snapshot's
 
-  // An intent that the field state lists as enabled, and the message that asks for it.
+  // Of an intent that the field state lists as enabled.
   FieldRequest fieldRequest(const std::string& operationId, std::string_view intentId) const;
-  static Table message(const FieldRequest& request);
   std::optional<FieldResult> acceptFieldResult(const Value& message, const FieldRequest& pending);  // none if outdated
 
   Interaction acceptInteraction(const Value& message);
@@ -64,7 +65,8 @@ class Protocol {
   void clearSpectator(const std::string& encounterId);
 
  private:
-  bool isOverBy(const std::string& encounterId, int64_t revision) const;
+  // Whether that is the battle as it stands, and over or not.
+  bool isAt(const std::string& encounterId, int64_t revision, bool isOver) const;
 
   int64_t nextSeq_ = 1, nextBattleSeq_ = 1, lastAckSeq_ = 0, lastInteractionSeq_ = 0;
   std::set<int64_t> actionSeqs_;  // presses that have opened nothing yet

@@ -3,43 +3,49 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
+
+#include "base/Result.h"
+
+namespace kirvane {
+class FileStore;
+}
 
 namespace kirvane::gen2::wire {
 
+enum class KirvaneItemKind { hpUp, rareCandy, stone, machine };
+
 // An item as server and client know it, whatever the player's cartridge calls it.
 struct SharedItem {
+  enum class Use { none, onMonster, onMove };
   std::string key;
   int number = 0;
   std::string displayName;
   std::string pocket;  // "ITEM", "BALL", "KEY_ITEM" or "TM_HM"
   bool isKeyItem = false, stackable = false;
-  std::string machineKind;      // "TM" or "HM" of a machine
+  std::string machineKind;      // "TM" or "HM", of a machine
   std::optional<int> nativeId;  // the cartridge's number, of what a monster can hold
-  bool usedInField = false;     // on a member of the party
-  bool usedOnMove = false;      // on one of its moves
+  Use fieldUse = Use::none;     // as medicine, outside battle
+
+  bool canDiscard() const;
+  std::optional<KirvaneItemKind> kirvaneItemKind() const;  // of what changes a monster for good
+  bool isUsedUp() const { return machineKind != "HM"; }
 };
 
-enum class KirvaneItemKind { hpUp, rareCandy, stone, machine };
-
-// The build makes the table from the practice cartridge's sources, and the server must go by the same.
+// All items of an online game. The build makes the table from the practice cartridge's sources, and a server must go by
+// the same.
 class SharedItems {
  public:
   static constexpr const char* FILE_IN_PACKAGE = "online/gen2-items.json";
-  static const SharedItems& all();  // raises Error when the package has none
+  static Result<SharedItems> read(FileStore& package);
+  static const SharedItems& all();  // the game's own. Raises Error when its package lacks them
 
+  // Null for what isn't there.
   const SharedItem* find(std::string_view key) const;
-  const SharedItem* byNativeId(int nativeId) const;
-
-  // The keys of what may be thrown away, and of what is used on a monster for good.
-  bool canDiscard(std::string_view key) const;
-  std::optional<KirvaneItemKind> kirvaneItemKind(std::string_view key) const;
-  const SharedItem* heldItem(std::string_view key) const;   // null for what nobody can hold
-  const SharedItem* fieldItem(std::string_view key) const;  // null for what isn't medicine
+  const SharedItem* findHeld(int nativeId) const;
 
  private:
   std::map<std::string, SharedItem, std::less<>> items_;
-  std::map<int, const SharedItem*> byNativeId_;
+  std::map<int, std::string> heldKeys_;
 };
 
 }  // namespace kirvane::gen2::wire

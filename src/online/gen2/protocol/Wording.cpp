@@ -1,8 +1,22 @@
 #include "online/gen2/protocol/Wording.h"
 
+#include <charconv>
+
 #include "base/text/Utf8.h"
+#include "kirvane/gen2/Badges.h"
 
 namespace kirvane::gen2::wire {
+
+namespace {
+
+constexpr std::string_view FIELD_ACTIONS[] = {"cut",         "flash",      "surf",       "fly",      "strength",
+                                              "whirlpool",   "waterfall",  "rock_smash", "headbutt", "sweet_scent",
+                                              "vuzedarure",  "milk_drink", "dig",        "teleport", "bike",
+                                              "dozuze_vare", "itemfinder", "old_rod",    "good_rod", "super_rod"};
+constexpr std::string_view TRAVEL_MODES[] = {"walk", "surf", "bike"};
+constexpr std::string_view AILMENTS[] = {"sleep", "poison", "toxic", "burn", "freeze", "paralyze"};
+
+}  // namespace
 
 bool isOperationId(std::string_view id) {
   constexpr size_t VERSION_AT = 14, VARIANT_AT = 19;
@@ -22,6 +36,40 @@ Rule<std::string> shortName(const std::string& label, bool mayBeEmpty) {
       playerName(label, mayBeEmpty), [](const std::string& name) { return name.size() <= MOST_BYTES; },
       label + " exceeds the Gen 2 UTF-8 byte limit");
   return where(bounded, fitsInCharacters, label + " exceeds the Gen 2 character limit");
+}
+
+Rule<TravelMode> travelMode(std::string failure) {
+  return word<TravelMode>(TRAVEL_MODES, std::move(failure));
+}
+
+Rule<FieldAction> fieldAction(std::string failure) {
+  return word<FieldAction>(FIELD_ACTIONS, std::move(failure));
+}
+
+Rule<std::optional<Ailment>> ailmentOrFalse(std::string failure) {
+  return orFalse(word<Ailment>(AILMENTS, std::move(failure)));
+}
+
+bool isBadge(std::string_view key) {
+  return std::ranges::count(Badges::NEVRA_BADGE_ORDER, key) + std::ranges::count(Badges::AMBREL_BADGE_ORDER, key) > 0;
+}
+
+std::optional<int64_t> numeral(std::string_view digits) {
+  int64_t number = 0;
+  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+  const bool isWhole = error == std::errc() && end == digits.data() + digits.size();
+  return isWhole && digits[0] >= '1' && digits[0] <= '9' ? std::optional(number) : std::nullopt;
+}
+
+std::optional<int> objectEventOf(std::string_view spriteRef) {
+  constexpr std::string_view PREFIX = "obj:";
+  constexpr int MOST = 999;
+  const auto number = spriteRef.starts_with(PREFIX) ? numeral(spriteRef.substr(PREFIX.size())) : std::nullopt;
+  return number && *number <= MOST ? std::optional<int>(*number) : std::nullopt;
+}
+
+std::string objectIdOf(std::string_view zone, int objectEvent) {
+  return std::string(zone) + "_obj_" + std::to_string(objectEvent);
 }
 
 }  // namespace kirvane::gen2::wire

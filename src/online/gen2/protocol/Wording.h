@@ -16,7 +16,7 @@ Whole<T> integer(const std::string& label, int64_t low) {
 inline Whole<int64_t> revisionNumber(const std::string& label) {
   return integer<int64_t>(label, 1);
 }
-inline Whole<MonsterId> monsterId(const std::string& label, std::string failure) {
+inline Whole<MonsterId> idNumber(const std::string& label, std::string failure) {
   return integer<MonsterId>(label, 1).atMost(MAX_PLAYER_ID, std::move(failure));
 }
 
@@ -44,5 +44,54 @@ inline Rule<std::string> playerName(const std::string& label, bool mayBeEmpty = 
 }
 // One that fits the game's own boxes.
 Rule<std::string> shortName(const std::string& label, bool mayBeEmpty = false);
+
+Rule<TravelMode> travelMode(std::string failure);
+Rule<FieldAction> fieldAction(std::string failure);
+Rule<std::optional<Ailment>> ailmentOrFalse(std::string failure);
+
+bool isBadge(std::string_view key);  // of either region
+
+// What only its reader needs: it isn't a member of what is read.
+template <class T, class R>
+Rule<bool> aside(T& place, R rule) {
+  return [&place, rule](const Value& value) {
+    place = rule(value);
+    return true;
+  };
+}
+
+// A list whose elements are each held against those before them as soon as they are read. The check raises for itself.
+template <class R, class T = ReadBy<R>>
+Rule<std::vector<T>> listInTurn(
+    const std::string& label, size_t most, R element,
+    std::type_identity_t<std::function<void(const std::vector<T>& before, const T& next)>> check) {
+  return
+      [=, tooMany = label + " must be a bounded list", notDense = label + " must be a dense list"](const Value& value) {
+        const Table list = denseList(value, most, tooMany, notDense);
+        std::vector<T> read;
+        const int length = list.length();
+        read.reserve(length);
+        for (int at = 1; at <= length; at++) {
+          T next = element(list.get(at));
+          check(read, next);
+          read.push_back(std::move(next));
+        }
+        return read;
+      };
+}
+// The same, for a list that rises by one member.
+template <class R, class Member>
+auto risingList(const std::string& label, size_t most, R element, Member member, std::string failure) {
+  return listInTurn(label, most, std::move(element), [=](const auto& before, const auto& next) {
+    require(before.empty() || std::invoke(member, before.back()) < std::invoke(member, next), failure);
+  });
+}
+
+// "1" and up, without zeros in front.
+std::optional<int64_t> numeral(std::string_view digits);
+// A person or thing of the player's own cartridge: "obj:12" is the map's twelfth object event...
+std::optional<int> objectEventOf(std::string_view spriteRef);
+// ...and "ZONE_obj_12" its name in the world.
+std::string objectIdOf(std::string_view zone, int objectEvent);
 
 }  // namespace kirvane::gen2::wire
