@@ -1,6 +1,9 @@
 #include "Samples.h"
 #include "base/Record.h"
+#include "core/gen2/Data.h"
+#include "core/gen2/FlagNames.h"
 #include "host/Files.h"
+#include "online/gen2/protocol/AgreedNames.h"
 #include "online/gen2/protocol/SharedItems.h"
 
 namespace kirvane::gen2::wire {
@@ -45,6 +48,21 @@ TEST(Gen2SharedItems, TheServersTableIsWhole) {
                                          testing::Pair("pp_restore", 3), testing::Pair("pp_restore_all", 2),
                                          testing::Pair("pp_up", 1), testing::Pair("revive", 3),
                                          testing::Pair("status_heal", 13), testing::Pair("vitamin", 4)));
+}
+
+TEST(Gen2AgreedNames, AreTheCartridges) {
+  const Data data(practice::dataset("orvo"));
+  const auto hasMap = [&](std::string_view id) { return !data.maps().table(Value(id)).absent(); };
+  for (const agreed::Legendary& one : agreed::LEGENDARIES) {
+    EXPECT_EQ(data.species().table(Value(one.key)).get("index"_n).integer(), one.speciesId) << one.key;
+    EXPECT_TRUE(hasMap(one.zoneId)) << one.zoneId;
+  }
+  EXPECT_TRUE(hasMap(agreed::STARTER_LAB));
+  EXPECT_TRUE(hasMap("MERRICK_DEPT_STORE_ELEVATOR"));
+  for (const std::string_view ball : agreed::BALLS) EXPECT_TRUE(SharedItems::all().find(ball)) << ball;
+  const auto flags = FlagNames::read(Files::game());
+  for (const agreed::EngineFlag& flag : agreed::ENGINE_FLAGS)
+    EXPECT_EQ(flags->engineFlag(flag.storyFlag), flag.number) << flag.storyFlag;
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ const std::string FULL =
     "{'type':'snapshot','world':'quenvik','game_version':'orvo','zone':'ALDER_WOOD','shard':'s','server_tick':10,"
     "'clock':{'weekday':6,'hour':18,'minute':59,'time_of_day':'NITE'},"
     "'legendary_events':[{'event_id':@,'legendary_key':'VERDELLE','species_id':251,'level':30,"
-    "'spawn_zone_id':'ALDER_WOOD','x':3,'y':3,'spawned_tick':10,'expires_tick':11,'exclusive':false,"
+    "'spawn_zone_id':'ALDER_WOOD','x':3,'y':3,'spawned_tick':10,'expires_tick':99,'exclusive':false,"
     "'visible_on_map':true}],"
     "'static_objects':[{'object_id':'ALDER_WOOD_obj_2','x':0,'y':1,'facing':'left','sprite_ref':'obj:2'}],"
     "'moving_objects':[{'object_id':'ALDER_WOOD_obj_3','home_x':5,'home_y':4,'axis':'x','radius':2,"

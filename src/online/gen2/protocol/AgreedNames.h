@@ -15,7 +15,7 @@ struct Legendary {
   int speciesId, level;
   std::string_view zoneId;
 };
-inline constexpr Legendary LEGENDARIES[] = {{"PYRROW", 250, 40, "MERRICK_RADIO_TOWER_ROOF"},
+inline constexpr Legendary LEGENDARIES[] = {{"PYRROW", 250, 40, "GLYPHID_RUINS_B1F"},
                                             {"OSMIRA", 249, 70, "OSMIRAS_CHAMBER"},
                                             {"VERDELLE", 251, 30, "ALDER_WOOD"}};
 

@@ -72,10 +72,6 @@ Schema<BattleTrainer> trainer() {
       .field("name"_n, &T::name, label("Gen 2 battle trainer name"));
 }
 
-bool isForItem(Choice::Kind kind) {
-  return kind == Choice::Kind::itemParty || kind == Choice::Kind::itemMove;
-}
-
 void readPp(Choice& choice, const Table& record) {
   static const auto pp = integer("Gen 2 battle move pp", 0);
   static const auto maxPp = integer("Gen 2 battle move max pp", 1).atMost(255, "Gen 2 battle move pp is invalid");
