@@ -26,7 +26,7 @@ constexpr std::string_view COMMAND_REASONS[] = {
     "applied",      "busy",           "stale_profile",        "stale_story",    "stale_step",
     "not_at_event", "authority_lost", "requirements_not_met", "inventory_full", "already_complete"};
 
-using Fields = Schema<Interaction>;
+using InteractionFields = Schema<Interaction>;
 
 // The row's item, which the server must name as we do.
 template <class S>
@@ -220,22 +220,22 @@ void readStory(Interaction& interaction, const Table& message) {
       Schema<E>::exact("Gen 2 story event").also(frame).then(inputSeq).also(contents)(message.get("story"_n));
 }
 
-Fields withoutMembers(std::initializer_list<Name> names, const std::string& failure) {
-  Fields fields = Fields::open();
+InteractionFields withoutMembers(std::initializer_list<Name> names, const std::string& failure) {
+  InteractionFields fields = InteractionFields::open();
   for (const Name& name : names) fields = std::move(fields).forbid(name, failure);
   return fields;
 }
 
-Fields withoutShop(const std::string& failure) {
+InteractionFields withoutShop(const std::string& failure) {
   return withoutMembers({"mart"_n, "species_ids"_n, "suggested_species_id"_n}, failure);
 }
 
-Fields serviceFields() {
+InteractionFields serviceFields() {
   return withoutMembers({"text_ref"_n}, "Gen 2 Kirvane service interaction cannot carry text")
       .also(withoutShop("Gen 2 Kirvane service interaction cannot carry shop state"));
 }
 
-Fields starterTableFields() {
+InteractionFields starterTableFields() {
   using I = Interaction;
   constexpr auto INVALID = "Gen 2 starter interaction authority is invalid";
   const auto isTheTable = [](const I& interaction) {
@@ -249,7 +249,7 @@ Fields starterTableFields() {
             "Gen 2 starter species list is not canonical");
     return true;
   };
-  return Fields::open()
+  return InteractionFields::open()
       .check(isTheTable, INVALID)
       .also(withoutMembers({"text_ref"_n, "mart"_n}, INVALID))
       .expect("species_ids"_n, species)
@@ -258,12 +258,12 @@ Fields starterTableFields() {
 }
 
 // What an interaction of each kind has and lacks, in the order of the kinds.
-std::vector<Fields> kindFields() {
+std::vector<InteractionFields> kindFields() {
   using I = Interaction;
   const auto mart = [](I& interaction, const Value& record) {
     interaction.mart = martOf(interaction.interactionId)(record);
   };
-  return {Fields::open()
+  return {InteractionFields::open()
               .field("text_ref"_n, &I::textRef, routeIdentifier("Gen 2 interaction text reference"))
               .also(withoutShop("Gen 2 text interaction cannot carry shop state")),
           serviceFields(),
@@ -273,7 +273,7 @@ std::vector<Fields> kindFields() {
               .also(withoutMembers({"species_ids"_n, "suggested_species_id"_n},
                                    "Gen 2 Kirvane Mart cannot carry starter state")),
           starterTableFields(),
-          Fields::open().across([](I& interaction, const Table& message) {
+          InteractionFields::open().across([](I& interaction, const Table& message) {
             interaction.elevator = readElevator(message.get("elevator"_n), interaction, message);
           }),
           withoutMembers({"text_ref"_n}, "Gen 2 story interaction carries legacy interaction state")
@@ -285,7 +285,7 @@ std::vector<Fields> kindFields() {
 
 Interaction readInteraction(const Value& message) {
   using I = Interaction;
-  static const std::vector<Fields> ofKind = kindFields();
+  static const std::vector<InteractionFields> ofKind = kindFields();
   const auto inputSeq = [](I& interaction, const Value& seq) {
     if (interaction.kind != I::Kind::storyEvent)
       interaction.inputSeq = revisionNumber("Gen 2 interaction input sequence")(seq);
@@ -294,7 +294,7 @@ Interaction readInteraction(const Value& message) {
     return [=](I& interaction, const Value& record) { require(interaction.kind == kind || record.absent(), failure); };
   };
   static const auto schema =
-      Fields::exact("Gen 2 interaction")
+      InteractionFields::exact("Gen 2 interaction")
           .expect("type"_n, oneOf({"interaction"}, "expected a Gen 2 interaction"))
           .field("interaction_seq"_n, &I::interactionSeq, revisionNumber("Gen 2 interaction sequence"))
           .field("interaction_kind"_n, &I::kind, word<I::Kind>(INTERACTION_KINDS, "Gen 2 interaction kind is invalid"))

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int MOST_PURCHASE = MOST_OF_AN_ITEM * MartOperation::MOST_PRICE;
 
-using Fields = Schema<OperationResult>;
+using ResultFields = Schema<OperationResult>;
 
 // What the answer must repeat of the request.
 template <class R, class T>
@@ -22,9 +22,9 @@ Rule<bool> echo(const std::string& asked, std::string failure) {
   return echo([](const Value& value) { return value.text(); }, asked, std::move(failure));
 }
 
-Fields echoOf(const OperationTarget& target, const std::string& label, const std::string& revision,
-              const std::string& changed) {
-  return Fields::open()
+ResultFields echoOf(const OperationTarget& target, const std::string& label, const std::string& revision,
+                    const std::string& changed) {
+  return ResultFields::open()
       .expect("kirvane_id"_n,
               echo(integer<MonsterId>(label + " Kirvane id", 1), target.kirvaneId, label + " Kirvane identity changed"))
       .expect("expected_runtime_revision"_n, echo(revisionNumber(revision), target.runtimeRevision, changed));
@@ -32,27 +32,28 @@ Fields echoOf(const OperationTarget& target, const std::string& label, const std
 
 // What each operation's answer repeats, and then what it says of the outcome.
 struct Echoes {
-  Fields operator()(const PartyReorder&) const { return Fields::open(); }
+  ResultFields operator()(const PartyReorder&) const { return ResultFields::open(); }
 
-  Fields operator()(const PcTransfer& asked) const {
+  ResultFields operator()(const PcTransfer& asked) const {
     const std::string label = "Gen 2 PC transfer state", badParty = label + " party identity changed";
-    Fields fields = Fields::open()
-                        .expect("action"_n, echo(nameOf(TRANSFER_ACTIONS, asked.action), label + " action changed"))
-                        .expect("kirvane_id"_n, echo(integer<MonsterId>(label + " Kirvane id", 1), asked.kirvaneId,
-                                                     label + " Kirvane identity changed"));
+    ResultFields fields =
+        ResultFields::open()
+            .expect("action"_n, echo(nameOf(TRANSFER_ACTIONS, asked.action), label + " action changed"))
+            .expect("kirvane_id"_n, echo(integer<MonsterId>(label + " Kirvane id", 1), asked.kirvaneId,
+                                         label + " Kirvane identity changed"));
     if (!asked.partyKirvaneId)
       return std::move(fields).forbid("party_kirvane_id"_n, label + " has an unexpected party identity");
     return std::move(fields).expect("party_kirvane_id"_n, echo(integer<MonsterId>(label + " party Kirvane id", 1),
                                                                *asked.partyKirvaneId, badParty));
   }
 
-  Fields operator()(const MartOperation& asked) const {
+  ResultFields operator()(const MartOperation& asked) const {
     const std::string label = "Gen 2 Mart state ";
     const std::string bound = label + "binding changed", item = label + "item changed";
     const auto number = [&](const char* name, int least, int value, const char* changed) {
       return echo(integer(label + name, least), value, label + changed + " changed");
     };
-    return Fields::open()
+    return ResultFields::open()
         .expect("interaction_seq"_n, echo(revisionNumber(label + "interaction sequence"), asked.interactionSeq,
                                           label + "interaction changed"))
         .expect("action"_n, echo(nameOf(MART_ACTIONS, asked.action), bound))
@@ -66,32 +67,32 @@ struct Echoes {
         .expect("total_price"_n, number("total price", 0, asked.totalPrice(), "total"));
   }
 
-  Fields operator()(const CenterHeal& asked) const {
+  ResultFields operator()(const CenterHeal& asked) const {
     const std::string label = "Gen 2 Center heal state interaction";
-    return Fields::open().expect("interaction_seq"_n,
-                                 echo(revisionNumber(label + " sequence"), asked.interactionSeq, label + " changed"));
+    return ResultFields::open().expect(
+        "interaction_seq"_n, echo(revisionNumber(label + " sequence"), asked.interactionSeq, label + " changed"));
   }
 
-  Fields operator()(const FieldItemUse& asked) const {
+  ResultFields operator()(const FieldItemUse& asked) const {
     return usedItem("Gen 2 field item state", asked.target, asked.itemKey)
         .expect("move_slot"_n, echo(integer("Gen 2 field item state move slot", 0), asked.moveSlot,
                                     "Gen 2 field item state move slot changed"));
   }
 
-  Fields operator()(const ItemDiscard& asked) const {
+  ResultFields operator()(const ItemDiscard& asked) const {
     const std::string label = "Gen 2 discard state ";
-    return Fields::open()
+    return ResultFields::open()
         .expect("item_key"_n, echo(asked.itemKey, label + "item changed"))
         .expect("quantity"_n, echo(integer(label + "quantity", 1), asked.quantity, label + "quantity changed"));
   }
 
-  Fields operator()(const KirvaneItemUse& asked) const {
+  ResultFields operator()(const KirvaneItemUse& asked) const {
     return usedItem("Gen 2 Kirvane item state", asked.target, asked.itemKey)
         .expect("selection_slot"_n, echo(integer("Gen 2 Kirvane item state selection slot", 0), asked.selectionSlot,
                                          "Gen 2 Kirvane item state selection changed"));
   }
 
-  Fields operator()(const HeldItemChange& asked) const {
+  ResultFields operator()(const HeldItemChange& asked) const {
     const std::string intent = "Gen 2 held-item state intent changed";
     const std::string identity = "Gen 2 held-item state item identity changed";
     const auto held = maybe(integer("Gen 2 prior held item id", 1));
@@ -101,10 +102,10 @@ struct Echoes {
         .expect("incoming_item_key"_n, echo(maybe(text(1, ANY_SIZE, identity)), asked.incomingItemKey, identity));
   }
 
-  Fields operator()(const StarterPick&) const { return Fields::open(); }
+  ResultFields operator()(const StarterPick&) const { return ResultFields::open(); }
 
  private:
-  static Fields usedItem(const std::string& label, const OperationTarget& target, const std::string& key) {
+  static ResultFields usedItem(const std::string& label, const OperationTarget& target, const std::string& key) {
     return echoOf(target, label, label + " expected runtime revision", label + " runtime fence changed")
         .expect("item_key"_n, echo(key, label + " item changed"));
   }
@@ -114,11 +115,11 @@ struct Outcomes {
   const Profile& held;
 
   template <class Other>
-  Fields operator()(const Other&) const {
-    return Fields::open();
+  ResultFields operator()(const Other&) const {
+    return ResultFields::open();
   }
 
-  Fields operator()(const MartOperation& asked) const {
+  ResultFields operator()(const MartOperation& asked) const {
     const std::string badDelta = "Gen 2 Mart money delta offset must be a safe integer of at least 0";
     const auto balances = [=](OperationResult& result, const Table& message) {
       const int delta = whole(-MOST_PURCHASE, Whole<int>::HIGHEST, badDelta)(message.get("money_delta"_n));
@@ -127,13 +128,16 @@ struct Outcomes {
                                            : delta == 0 && remaining == asked.oldAmount;
       require(agrees, "Gen 2 Mart state balance changed");
     };
-    return Fields::open().expect("money_delta"_n, anything).expect("remaining_amount"_n, anything).across(balances);
+    return ResultFields::open()
+        .expect("money_delta"_n, anything)
+        .expect("remaining_amount"_n, anything)
+        .across(balances);
   }
 
-  Fields operator()(const FieldItemUse& asked) const { return runtime("field item", asked.target); }
-  Fields operator()(const KirvaneItemUse& asked) const { return runtime("Kirvane item", asked.target); }
+  ResultFields operator()(const FieldItemUse& asked) const { return runtime("field item", asked.target); }
+  ResultFields operator()(const KirvaneItemUse& asked) const { return runtime("Kirvane item", asked.target); }
 
-  Fields operator()(const HeldItemChange& asked) const {
+  ResultFields operator()(const HeldItemChange& asked) const {
     constexpr auto INVALID = "Gen 2 held item id is invalid";
     const auto isKnown = [](int id) { return SharedItems::all().findHeld(id) != nullptr; };
     const auto holds = [this, asked, id = maybe(where(integer("Gen 2 held item id", 1), isKnown, INVALID)),
@@ -151,12 +155,12 @@ struct Outcomes {
                   member->runtimeRevision == runtime && member->gen2.heldItemId == now,
               "Gen 2 held-item ACK has no matching Kirvane profile");
     };
-    return Fields::open().expect("runtime_revision"_n, anything).expect("held_item_id"_n, anything).across(holds);
+    return ResultFields::open().expect("runtime_revision"_n, anything).expect("held_item_id"_n, anything).across(holds);
   }
 
  private:
   // The monster's own revision moves on with the operation.
-  static Fields runtime(const std::string& subject, const OperationTarget& target) {
+  static ResultFields runtime(const std::string& subject, const OperationTarget& target) {
     const auto moves = [=, revision = revisionNumber("Gen 2 " + subject + " runtime revision")](OperationResult& result,
                                                                                                 const Value& value) {
       const int64_t steps = revision(value) - target.runtimeRevision;
@@ -165,7 +169,7 @@ struct Outcomes {
       else
         require(steps == 0, "Gen 2 rejected " + subject + " changed the runtime revision");
     };
-    return Fields::open().custom("runtime_revision"_n, moves);
+    return ResultFields::open().custom("runtime_revision"_n, moves);
   }
 };
 
@@ -268,7 +272,8 @@ OperationResult readOperationResult(const Value& message, const Operation& pendi
   bool applied = false;
   const auto isApplied = [&](const Value& value) { return applied = flag(state + " applied flag is invalid")(value); };
 
-  Fields head = Fields::exact(named(wording.record)).expect("type"_n, oneOf({std::string(wording.result)}, operation));
+  ResultFields head =
+      ResultFields::exact(named(wording.record)).expect("type"_n, oneOf({std::string(wording.result)}, operation));
   if (wording.hasContract) head = std::move(head).expect("contract_version"_n, whole(1, 1, operation));
   return std::move(head)
       .expect("operation_id"_n, sameOperation(pending, operation))
