@@ -13,6 +13,7 @@
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
 #include "online/chat/ChatWorkers.h"
+#include "online/launch/OnlineRuntime.h"
 #include "save/SaveState.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/presence/DiscordPresence.h"
@@ -43,6 +44,7 @@ void endGameSession(GameOwner& game) {
 
 void endProcess() {
   despiteFailure("ending the headset's session", [] { headset().shutdown(); });
+  online::OnlineRuntime::finish();
   despiteFailure("stopping the music's worker", ChipAudio::shutdown);
   despiteFailure("ending save sync", SyncEngine::forgetShared);
   despiteFailure("leaving the chat service", online::ChatWorkers::awaitLeaves);

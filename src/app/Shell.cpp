@@ -29,6 +29,7 @@
 #include "input/EventCalls.h"
 #include "mods/installed/LauncherMods.h"
 #include "mods/vannor/HostCallbacks.h"
+#include "online/launch/OnlineRuntime.h"
 #include "save/OptionsFile.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "services/diagnostics/SwitchDiagnostics.h"
@@ -75,7 +76,7 @@ void Shell::bootGame(const EditionRecord& edition, const std::string& cartId) {
 }
 
 void Shell::openLauncher(const std::string& pendingTab) {
-  if (mode_ && mode_->isGame() && nativeHost().endQuenvikOnlineRuntime) nativeHost().endQuenvikOnlineRuntime();
+  if (mode_ && mode_->isGame()) online::OnlineRuntime::finish();
   mode_.reset();
   Strings::load(Table::make({{"strings"_n, LauncherMods::translationStrings()}}));
   Window::setTitle(Version::title());

@@ -39,12 +39,15 @@ std::vector<char*> childEnvironment() {
 }
 
 Result<pid_t> spawn(const std::vector<std::string>& command, std::optional<int> output, Complaints complaints,
-                    short flags) {
+                    short flags, std::optional<int> input = {}) {
   if (command.empty()) return Failure{"no program to start"};
   const auto arguments = argumentsOf(command);
   posix_spawn_file_actions_t files;
   posix_spawn_file_actions_init(&files);
-  posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+  if (input)
+    posix_spawn_file_actions_adddup2(&files, *input, STDIN_FILENO);
+  else
+    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
   if (output)
     posix_spawn_file_actions_adddup2(&files, *output, STDOUT_FILENO);
   else
@@ -92,6 +95,20 @@ Result<ProcessEnd> runProcess(const std::vector<std::string>& command, size_t ma
   const auto status = waitFor(*process);
   if (!status) return Failure{"the end of " + command[0] + " is not known"};
   return ProcessEnd{*status, std::move(output)};
+}
+
+// All of the text lies in the pipe before the program starts, so none that stops reading can hold us up, or end us.
+Result<int> feedProcess(const std::vector<std::string>& command, std::string_view input) {
+  int ends[2];
+  if (::pipe2(ends, O_CLOEXEC | O_NONBLOCK) != 0) return couldNotStart("a program", errno);
+  const bool whole = ::write(ends[1], input.data(), input.size()) == static_cast<ssize_t>(input.size());
+  ::close(ends[1]);
+  ::fcntl(ends[0], F_SETFL, 0);  // the program expects an input that waits
+  const auto process =
+      whole ? spawn(command, std::nullopt, Complaints::dropped, 0, ends[0]) : Failure{"the text is too long"};
+  ::close(ends[0]);
+  if (!process) return process.failure();
+  return waitFor(*process).value_or(-1);
 }
 
 Result<void> startDetached(const std::vector<std::string>& command) {

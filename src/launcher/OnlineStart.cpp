@@ -8,6 +8,7 @@
 #include "host/system/HostShell.h"
 #include "host/system/NativeHost.h"
 #include "launcher/Launcher.h"
+#include "online/launch/OnlineRuntime.h"
 
 namespace kirvane::launcher {
 
@@ -30,10 +31,6 @@ constexpr std::pair<std::string_view, const char*> LOGIN_ERRORS[] = {
     {"runtime_configuration_invalid", "Quenvik Vardel: the runtime handoff was rejected."},
     {"runtime_unavailable", "Quenvik Vardel: the game runtime is unavailable."},
     {"launcher_handoff_failed", HANDOFF_FAILED}};
-
-void endNativeRuntime() {
-  if (nativeHost().endQuenvikOnlineRuntime) nativeHost().endQuenvikOnlineRuntime();
-}
 
 std::optional<std::string> onlineMarker(const char* name) {
   constexpr size_t LONGEST = 65;
@@ -78,7 +75,7 @@ bool OnlineStart::playOnline(const std::string& edition) {
 }
 
 bool OnlineStart::scheduleFreshAndroidOnline(const std::string& edition) {
-  endNativeRuntime();
+  online::OnlineRuntime::finish();
   failed_ = false;
   if (!cleared(ONLINE_READY) || !cleared(ONLINE_ERROR))
     return refuse("Quenvik Vardel could not prepare a secure restart.");
@@ -112,7 +109,7 @@ bool OnlineStart::consumeOnlineError() {
   const auto code = onlineMarker(ONLINE_ERROR);
   if (!code) return false;
   failed_ = true;
-  endNativeRuntime();
+  online::OnlineRuntime::finish();
   notice = LOGIN_ERRORS[0].second;
   for (const auto& [known, text] : LOGIN_ERRORS)
     if (known == *code) notice = text;
@@ -128,7 +125,7 @@ bool OnlineStart::consumeOnlineReady() {
   // Its removal is our claim: a marker that stays starts nothing.
   const bool claimed = cleared(ONLINE_READY) || refuse(HANDOFF_FAILED);
   if (!claimed || !admits(edition, "Quenvik Vardel rejected an invalid online handoff."))
-    return endNativeRuntime(), false;
+    return online::OnlineRuntime::finish(), false;
   notice.clear();
   launcher_.play(edition);
   return true;

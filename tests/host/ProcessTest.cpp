@@ -12,6 +12,13 @@ TEST(Process, GetsItsArgumentsUntouchedAndTellsItsEnd) {
   EXPECT_EQ(talkative->status, 3);
 }
 
+TEST(Process, GetsAWholeTextAsItsInputAndMayLeaveItUnread) {
+  EXPECT_EQ(*feedProcess({"sh", "-c", "test \"$(cat)\" = 'a secret'"}, "a secret"), 0);
+  EXPECT_EQ(*feedProcess({"sh", "-c", "exit 3"}, std::string(50000, 'x')), 3);
+  EXPECT_FALSE(feedProcess({"cat"}, std::string(100000, 'x')));
+  EXPECT_FALSE(feedProcess({"/no/such/program"}, ""));
+}
+
 TEST(Process, ThatIsNotThereFailsToStart) {
   EXPECT_FALSE(runProcess({"/no/such/program"}));
   EXPECT_FALSE(startDetached({"/no/such/program"}));

@@ -6,6 +6,14 @@
 
 namespace kirvane {
 
+// What lets the game go online, once: tickets and where they count. An empty text stands for what isn't given.
+struct OnlineLaunchBundle {
+  std::string runtimeHandoff;  // who has started the game: "ue", the separate 3D client, or "standalone", a launcher
+  std::string gameVersion;     // an edition's id
+  std::string ticket, address, zone, shard;
+  std::string chatTicket, chatUrl;
+};
+
 // What the shell around the game offers on a system that is no Linux desktop. Every function is optional, and on Linux
 // there is none. A shell fills the record in before the game starts; tests do, to play another system. An empty text
 // stands for an argument that is not given.
@@ -36,7 +44,13 @@ struct NativeHost {
   std::function<bool(const std::vector<std::string>& editions)> updateShortcuts;  // Android
   std::function<std::optional<std::string>()> takeLaunchIntent;                   // the edition that a shortcut names
   std::function<bool(Text edition)> beginQuenvikOnline;  // Android: its outcome arrives as a file in the save folder
+  // Android: what that has brought. It is handed out once, and the last one ends whatever is left of it.
+  std::function<bool(Text edition)> hasQuenvikOnlineRuntime;
+  std::function<std::optional<OnlineLaunchBundle>(Text edition)> takeQuenvikOnlineRuntime;
   std::function<void()> endQuenvikOnlineRuntime;
+  std::function<bool(Text payload)> launchQuenvikUeRuntimeHandoff;  // Android: opens the 3D client
+  // Whether a client beside the game is there and up to date; nothing while that is still being looked into.
+  std::function<std::optional<bool>(Text runtime)> preflightRuntime;
   std::function<void(double seconds)> vibrate;
   std::function<void()> syncHealthSteps;  // phones: the count arrives later, as a file in the save folder
 

@@ -3,6 +3,7 @@
 #include "base/Logger.h"
 #include "core/ReleaseRuntime.h"
 #include "host/Process.h"
+#include "host/system/NativeHost.h"
 
 namespace kirvane {
 
@@ -15,6 +16,11 @@ bool QuenvikSelfUpdate::request() {
   const Result<void> started = startDetached(command);
   if (!started) Logger::warn("the updater could not be started: %s", started.message());
   return static_cast<bool>(started);
+}
+
+std::optional<bool> QuenvikSelfUpdate::preflightRuntime(const std::string& runtime) {
+  const auto& ask = nativeHost().preflightRuntime;
+  return ask ? ask(runtime) : false;
 }
 
 }  // namespace kirvane

@@ -1,0 +1,100 @@
+#include "online/launch/OnlineFailureMenu.h"
+
+#include "core/Strings.h"
+#include "host/Event.h"
+#include "host/graphics/Graphics.h"
+#include "host/net/Addresses.h"
+#include "render/font/Font.h"
+#include "services/diagnostics/ClientDiagnostics.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Theme.h"
+
+namespace kirvane::online {
+
+namespace {
+
+constexpr double LEFT = 8, LABELS = 24;
+constexpr double REPORT_TOP = 54, EXIT_TOP = 74, STATUS_TOP = 98, FORM_TOP = 112;
+constexpr int COLUMNS = 18;
+
+void drawLines(const std::string& text, double y) {
+  for (const std::string& line : wrapToColumns(text, COLUMNS)) drawWithMarks(line, LEFT, std::exchange(y, y + 8));
+}
+
+}  // namespace
+
+const ObjectClass& OnlineFailureMenu::type() {
+  static thread_local const ObjectClass shown({{"pointerPressed"_n, method(&OnlineFailureMenu::pointerPressed)}},
+                                              &Page::type());
+  return shown;
+}
+
+OnlineFailureMenu::OnlineFailureMenu(Game& game, std::optional<std::string> reportId)
+    : Page(game, {}, type()), reportId_(std::move(reportId)) {
+  set("screenId"_n, "OnlineFailureMenu");
+}
+
+void OnlineFailureMenu::update(double) {
+  if (!std::exchange(ready_, true)) return;
+  if (pressed(Button::up) || pressed(Button::down))
+    row_ = row_ == Row::report || form_.empty() ? Row::exit : Row::report;
+  else if (pressed(Button::b) || pressed(Button::start))
+    row_ = Row::exit;
+  else if (pressed(Button::a))
+    choose();
+}
+
+bool OnlineFailureMenu::pointerPressed(double x, double y, int button) {
+  constexpr double ABOVE = 4, HEIGHT = 18;
+  if (!ready_ || button != 1 || x < LEFT || x > 152) return false;
+  const auto hits = [=](double top) { return y >= top - ABOVE && y < top - ABOVE + HEIGHT; };
+  const bool reports = hits(REPORT_TOP) && !form_.empty();
+  if (!reports && !hits(EXIT_TOP)) return false;
+  row_ = reports ? Row::report : Row::exit;
+  choose();
+  return true;
+}
+
+void OnlineFailureMenu::choose() {
+  if (row_ == Row::exit)
+    pushEvent(event::Quit{});
+  else
+    reported_ = IssueReport::open().outcome;
+}
+
+std::string OnlineFailureMenu::status() const {
+  if (reported_) switch (*reported_) {
+      case IssueReport::Outcome::opened:
+        return Strings::get("BROWSER OPENED");
+      case IssueReport::Outcome::copied:
+        return Strings::get("LINK COPIED");
+      case IssueReport::Outcome::unavailable:
+        return Strings::get("OPEN THIS LINK:");
+    }
+  switch (ClientDiagnostics::shared().status(reportId_)) {
+    case ReportStatus::sending:
+      return Strings::get("REPORT SENDING");
+    case ReportStatus::queued:
+      return Strings::get("REPORT QUEUED");
+    case ReportStatus::sent:
+      return Strings::get("REPORT SENT");
+    case ReportStatus::failed:
+      break;
+  }
+  return Strings::get("REPORT NOT SENT");
+}
+
+void OnlineFailureMenu::draw() {
+  drawBlankPage();
+  Font::draw(Strings::get("CONNECTION LOST"), LEFT, 8);
+  if (!Addresses::current().diagnosticsEndpoint.empty())
+    drawLines(Strings::get("A technical error report is sent automatically."), 24);
+  Font::drawCode(Theme::cursor, LEFT, row_ == Row::report ? REPORT_TOP : EXIT_TOP);
+  if (!form_.empty()) Font::draw(Strings::get("REPORT A BUG"), LABELS, REPORT_TOP);
+  Font::draw(Strings::get("EXIT GAME"), LABELS, EXIT_TOP);
+  Font::draw(status(), LEFT, STATUS_TOP);
+  drawLines(form_, FORM_TOP);
+  Graphics::setColor(WHITE);
+}
+
+}  // namespace kirvane::online
