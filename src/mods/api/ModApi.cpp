@@ -11,6 +11,7 @@
 #include "battle/BattleAPI.h"
 #include "battle/gen2/SeenByMods.h"
 #include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "host/Window.h"
 #include "host/system/Power.h"
 #include "mods/api/ContentApi.h"
@@ -174,10 +175,26 @@ Values powerForMods(const Values&) {
   return {power.state, orAbsent(power.percent)};
 }
 
+// Online play, of which mods see no more than this.
+
+Value isAdmitted(Call call) {
+  return call.commons.game && call.commons.game->online();
+}
+
+// The world's own, and then the other players with their followers.
+ListOf<Value> entitiesInSight(const Game* game, const Table& own) {
+  ListOf<Value> all(listFrom(ListOf<Value>(own)));
+  const OnlineSession* session = game ? game->online() : nullptr;
+  if (!session) return all;
+  for (const Table& avatar : session->drawPlayers()) all.append(avatar);
+  return all;
+}
+
 // Entities that aren't the world's own are handed out as copies, which draw alike and move nobody.
-Values presentationEntities(const Values& given) {
-  const Table own = Table(given[1]).table("entities"_n);
-  const ListOf<Value> wanted(given[2].kind() == Kind::table ? given[2] : own);
+Value presentationEntities(Call call) {
+  const Table own = Table(call[1]).table("entities"_n);
+  const ListOf<Value> wanted =
+      call[2].kind() == Kind::table ? ListOf<Value>(call[2]) : entitiesInSight(call.commons.game, own);
   Table seen = Table::make(), shown = Table::make();
   for (int at = 1; !wanted.at(at).absent(); at++) {
     const Value entity = wanted.at(at);
@@ -187,12 +204,12 @@ Values presentationEntities(const Values& given) {
     if (!copy.absent()) copy.meta(Table(entity).meta());
     shown.append(copy.absent() ? entity : copy);
   }
-  return {shown};
+  return shown;
 }
 
-Table onlineOf() {
-  const Function offline([](const Values&) { return Values{false}; });
-  return Table::make({{"isAdmitted"_n, offline}, {"presentationEntities"_n, Function(presentationEntities)}});
+Table onlineOf(const ModSeat& seat) {
+  return Table::make(
+      {{"isAdmitted"_n, seat.bind(isAdmitted)}, {"presentationEntities"_n, seat.bind(presentationEntities)}});
 }
 
 // `game` is read anew each time, and the two views of it are made when they are first asked for.
@@ -238,7 +255,7 @@ Table makeModApi(const std::shared_ptr<ModCommons>& commons, const ModManifest& 
                                  {"emit"_n, seat.bind(emitOwnEvent)}})},
        {"hooks"_n, Table::make({{"wrap"_n, seat.bind(wrapHook)}})},
        {"input"_n, inputOf(seat)},
-       {"online"_n, onlineOf()},
+       {"online"_n, onlineOf(seat)},
        {"datetime"_n, datetimeOf()},
        {"device"_n, Table::make({{"powerInfo"_n, Function(powerForMods)}})},
        {"checkpoints"_n, Checkpoint::face()},

@@ -5,6 +5,7 @@
 #include "base/Fields.h"
 #include "core/Flags.h"
 #include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "save/ProgressFile.h"
@@ -24,11 +25,19 @@ Table builtInRows() {
   const auto row = [](const char* id, const char* label, const Value& screen = {}) {
     return Table::make({{"id"_n, id}, {"label"_n, label}, {"screen"_n, screen}});
   };
-  return Table::list({row("voskdex", Strings::source("VOSKDEX"), "VoskdexMenu"),
-                      row("party", Strings::source("KIRVANE"), "PartyMenu"),
-                      row("bag", Strings::source("ITEM"), "BagMenu"), row("card", "{PLAYER}", "TrainerCard"),
-                      row("save", Strings::source("SAVE")), row("options", Strings::source("OPTION"), "OptionsMenu"),
-                      row("quit", Strings::source("QUIT")), row("close", Strings::source("BACK"))});
+  const auto online = [&](const char* id, const char* label, const Value& screen = {}) {
+    return with(row(id, label, screen), {{"online"_n, true}});
+  };
+  return Table::list(
+      {row("voskdex", Strings::source("VOSKDEX"), "VoskdexMenu"), row("party", Strings::source("KIRVANE"), "PartyMenu"),
+       row("bag", Strings::source("ITEM"), "BagMenu"), row("card", "{PLAYER}", "TrainerCard"),
+       online("players", Strings::source("PLAYERS"), "NearbyPlayersMenu"),
+       online("duel", Strings::source("DUEL"), "NearbyPvpMenu"),
+       online("watch", Strings::source("WATCH"), "NearbySpectateMenu"),
+       online("friends", Strings::source("FRIENDS"), "FriendsMenu"),
+       online("server", Strings::source("SERVER"), "RuntimeHandoffMenu"), online("home", Strings::source("GO HOME")),
+       row("save", Strings::source("SAVE")), row("options", Strings::source("OPTION"), "OptionsMenu"),
+       row("quit", Strings::source("QUIT")), row("close", Strings::source("BACK"))});
 }
 
 // Like `action`, for what needs the game: a mod may keep a row for longer than that lasts.
@@ -70,13 +79,25 @@ void offerToQuit(Game& game) {
   const Function answered = inGame(game, [](Game& live, const Value& yes) {
     if (yes.truthy()) live.returnToTitle();
   });
-  TextBox::ask(game, Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"), answered,
-               startingOnNo());
+  TextBox::ask(game,
+               game.online() ? Strings::get("Return to the\ntitle screen?")
+                             : Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"),
+               answered, startingOnNo());
+}
+
+void offerToGoHome(Game& game) {
+  const Function answered = inGame(game, [](Game& live, const Value& yes) {
+    OnlineSession* session = yes.truthy() ? live.online() : nullptr;
+    if (session && !session->sendFieldMove("home"))
+      TextBox::show(live, Strings::get("The way home is\nbusy.\fPlease try again."));
+  });
+  TextBox::ask(game, Strings::get("Go back to your\nhome town?"), answered, startingOnNo());
 }
 
 bool isOffered(const Game& game, const Table& row) {
   const std::string id = row.get("id"_n).text(), screen = row.get("screen"_n).text();
   if (!screen.empty() && !Screens::exists(game, screen)) return false;
+  if (game.online() ? id == "save" : row.get("online"_n).truthy()) return false;
   if (id == "voskdex") return Flags::get(game.save(), "EVENT_HAS_VOSKDEX");
   return id != "party" || Save(game.save()).party().length() > 0;
 }
@@ -86,6 +107,7 @@ MenuItem itemOf(Game& game, const Table& row) {
   const std::string label = TextBox::substitute(game, Strings::get(row.get("label"_n).text()));
   if (id == "save") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToSave(live); }));
   if (id == "quit") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToQuit(live); }));
+  if (id == "home") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToGoHome(live); }));
   if (screen.empty()) return MenuItem::make(label);
   if (id == "bag")
     return MenuItem::make(label,

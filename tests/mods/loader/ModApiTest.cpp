@@ -1,6 +1,7 @@
 // The table `mod`.
 #include "mods/loader/Modded.h"
 #include "support/Raised.h"
+#include "support/TestSession.h"
 #include "support/TestWindow.h"
 
 namespace kirvane {
@@ -119,6 +120,18 @@ TEST_F(ModTable, ShowsTheOutsideWithoutHandingItOver) {
        {"return type((mod.device.powerInfo()))", "'string'"}});
   game->lua("mod.log:warn('%d%% of %s', 5, 'it')");
   EXPECT_EQ(timesLogged("[b] 5% of it"), 1);
+}
+
+TEST_F(ModTable, ShowsOnlineOnlyWhoIsInSight) {
+  start();
+  TestSession session(*game);
+  session.players = {Table(game->lua("other = {x = 2} return other"))};
+  expect(
+      {{"local own = {x = 1} local shown = mod.online:presentationEntities({entities = {own}})"
+        "shown[2].x = 9 return {#shown, shown[1] == own, other.x, mod.online.isAdmitted()}",
+        "{2, true, 2, true}"}});
+  session.admitted = false;
+  expect({{"return {#mod.online:presentationEntities({entities = {}}), mod.online.isAdmitted()}", "{0, false}"}});
 }
 
 TEST_F(ModTable, IsHarmlessAfterItsSession) {

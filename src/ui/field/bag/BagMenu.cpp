@@ -6,6 +6,7 @@
 #include "base/Fields.h"
 #include "core/Data.h"
 #include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -13,6 +14,7 @@
 #include "kirvane/rules/MoveDef.h"
 #include "ui/Screens.h"
 #include "ui/field/bag/ItemDispatch.h"
+#include "ui/field/bag/OnlineItems.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Menu.h"
 #include "ui/widgets/QuantityBox.h"
@@ -167,12 +169,16 @@ void BagMenu::toss(const std::string& item) {
     Bag bag(game.save(), game.data());
     if (ItemDef::of(game.data(), item).absent() || bag.isKeyItem(item))
       return then.say(Strings::get("That's too impor-\ntant to toss!"));
+    const int most = std::clamp(bag.count(item), 1, Bag::STACK);
     const Value count = then.await([&](const Function& done) {
-      game.stack().push(
-          QuantityBox::make(game, Table::make({{"max"_n, std::max(1, bag.count(item))}, {"onDone"_n, done}})));
+      game.stack().push(QuantityBox::make(game, Table::make({{"max"_n, most}, {"onDone"_n, done}})));
     })[0];
     if (!count.truthy()) return;
     if (!then.await([&](const Function& done) { game.stack().push(ChoiceBox::make(game, done)); })[0].truthy()) return;
+    if (OnlineSession* session = game.online()) {
+      if (!session->sendDiscardItem(item, count.integer())) then.say(Strings::get(BUSY));
+      return;
+    }
     bag.remove(item, count.integer());
     rebuildRows();
     then.say(Strings::get("Threw away\n%s.", Data(game.data()).itemName(item)));
@@ -180,6 +186,7 @@ void BagMenu::toss(const std::string& item) {
 }
 
 void BagMenu::use(const std::string& item) {
+  if (game().online() && item != "BICYCLE") return OnlineItems::use(game(), *this, item);
   const Table data = game().data();
   const ItemDef record = ItemDef::of(data, item);
   const bool isMachine = !record.machine().absent();
@@ -210,8 +217,12 @@ void BagMenu::picked(const std::string& item, const Monster& member, const Table
     ItemDispatch::use(*objectOf<BagMenu>(given[0]), item, member, ListMenuItem(given[1]).value().integer());
     return Values{};
   });
-  game().stack().push(ListMenu::make(game(), Strings::source("Which move?"), moveRows(game().data(), member),
-                                     Table::make({{"onChoose"_n, chosen}})));
+  askForMove(game(), member, chosen);
+}
+
+void BagMenu::askForMove(Game& game, const Monster& monster, const Function& onChoose) {
+  game.stack().push(ListMenu::make(game, Strings::source("Which move?"), moveRows(game.data(), monster),
+                                   Table::make({{"onChoose"_n, onChoose}})));
 }
 
 }  // namespace kirvane

@@ -5,6 +5,7 @@
 #include "base/Lists.h"
 #include "base/Logger.h"
 #include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -25,12 +26,6 @@
 namespace kirvane {
 
 namespace {
-
-std::string asPages(const std::vector<std::string>& messages) {
-  std::string text;
-  for (const std::string& page : messages) text += (text.empty() ? "" : "\f") + page;
-  return text;
-}
 
 // One use, from the item's effect to the last text.
 class ItemScene {
@@ -175,6 +170,10 @@ class ItemScene {
   void mountOrDismount() {
     if (battle_) return refuse();
     if (use_.save.get("forcedBike"_n).truthy()) return then_.say(Strings::get("You can't get off\nhere."));
+    if (OnlineSession* session = game_.online()) {
+      if (!session->sendFieldAction("bicycle")) then_.say(Strings::get(BagMenu::BUSY));
+      return;
+    }
     const bool mounts = !use_.save.get("onBike"_n).truthy();
     const std::string mapId = overworld_ ? overworld_->map().id() : "";
     if (mounts && !(overworld_ && overworld_->bikeAllowed(mapId)))

@@ -187,4 +187,10 @@ ItemResult ItemEffects::use(const ItemUse& use) {
   return isMachine ? useMachine(use, record.machine()) : useTool(use, item);
 }
 
+std::string asPages(const std::vector<std::string>& messages) {
+  std::string text;
+  for (const std::string& page : messages) text += (text.empty() ? "" : "\f") + page;
+  return text;
+}
+
 }  // namespace kirvane

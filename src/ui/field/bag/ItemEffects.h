@@ -64,6 +64,8 @@ struct ItemResult {
   Table npc;
 };
 
+std::string asPages(const std::vector<std::string>& messages);  // as the text of one box
+
 // What the first generation's items do. A use changes monster, battler or save, but shows nothing and leaves the bag's
 // counts alone. A mod takes an item over with a record of `item_effects`.
 struct ItemEffects {

@@ -1,8 +1,11 @@
 #include "ui/field/party/FieldMoves.h"
 
 #include "base/Fields.h"
+#include "base/Lists.h"
+#include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "core/NameBuffer.h"
+#include "core/OnlineSession.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -27,11 +30,22 @@ constexpr std::pair<const char*, const char*> FIELD_MOVE_ACTIONS[] = {
 
 constexpr const char* NO_BADGE = "_BadgeNeededText";
 
+bool isFieldMove(const std::string& action) {
+  return std::ranges::any_of(FIELD_MOVE_ACTIONS, [&](const auto& row) { return action == row.second; });
+}
+
 Values leaveMenus(const Values& given) {
   const Table menu(given[0]);
   ask(menu, "close"_n);
   if (Game* game = objectOf<Game>(menu.get("game"_n))) StartMenu::closeIn(*game);
   return {};
+}
+
+void requestFlight(Game& game, int member, const std::string& mapId) {
+  StartMenu::closeIn(game);
+  OnlineSession* session = game.online();
+  if (session && !session->sendFieldMove("fly", member, mapId))
+    TextBox::show(game, Strings::get("The FLY route is busy.\fPlease try again."));
 }
 
 }  // namespace
@@ -56,6 +70,8 @@ bool FieldMoves::perform(const PartyAction& row) {
   if (action == "vuzedarure") {
     menu_.face().set("vuzedarureFrom"_n, menu_.index());
     menu_.closeSubmenu();
+  } else if (OnlineSession* session = isFieldMove(action) ? game_.online() : nullptr) {
+    request(*session, action, row.get("move"_n).text());
   } else if (action == "fly") {
     fly();
   } else if (action == "escape") {
@@ -72,6 +88,23 @@ bool FieldMoves::perform(const PartyAction& row) {
     return false;
   }
   return true;
+}
+
+// What stands in the way the server knows as well, and its answer tells.
+void FieldMoves::request(OnlineSession& session, const std::string& action, const std::string& move) {
+  if (action == "fly") {
+    askWhereToFly(boundTo(game_.face(), [member = menu_.index()](const Values& given) {
+      if (Game* game = objectOf<Game>(given[0])) requestFlight(*game, member, given[1].text());
+      return Values{};
+    }));
+  } else if (action != "escape") {
+    leaveMenus({menu_.face()});
+    session.sendFieldAction(action);
+  } else if (session.sendFieldMove(lowerCase(move), menu_.index())) {
+    leaveMenus({menu_.face()});
+  } else {
+    TextBox::show(game_, Strings::get("The field move is busy.\fPlease try again."));
+  }
 }
 
 bool FieldMoves::hasBadgeFor(const char* move) const {
@@ -101,6 +134,10 @@ void FieldMoves::fly() {
     }
     return Values{};
   });
+  askWhereToFly(onFly);
+}
+
+void FieldMoves::askWhereToFly(const Function& onFly) const {
   menu_.close();
   Screens::push(game_, "TownMap", {Table::make({{"fly"_n, true}, {"onFly"_n, onFly}})});
 }
@@ -161,6 +198,13 @@ void FieldMoves::escape(bool teleports) {
 }
 
 void FieldMoves::receiveHealthFrom(const Monster& user) {
+  if (OnlineSession* session = game_.online()) {
+    if (!canShareHealth(user, member_))
+      TextBox::show(game_, Strings::get(NO_HEALTH_TO_SHARE));
+    else if (!session->sendVuzedarure(positionIn(menu_.party(), user), menu_.index()))
+      TextBox::show(game_, Strings::get(PartyMenu::BUSY));
+    return;
+  }
   overworld_ ? overworld_->field().useVuzedarureFieldMove(user, member_) : shareHealth(game_, user, member_);
 }
 

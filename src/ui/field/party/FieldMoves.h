@@ -3,10 +3,11 @@
 
 namespace kirvane {
 
+class OnlineSession;
 class Overworld;
 
 // The rows of the party menu for moves that have a use outside a battle. A refusal leaves the menu as it is; a move
-// that goes ahead is the overworld's, and closes the menu and the START menu beneath.
+// that goes ahead is the overworld's, and closes the menu and the START menu beneath. Online the server decides.
 class FieldMoves {
  public:
   static Table rowsOf(const Monster& member);  // in the order of its moves, whatever its HP and the player's badges
@@ -22,6 +23,9 @@ class FieldMoves {
   void cut();
   void strength();
   void escape(bool teleports);
+
+  void request(OnlineSession& session, const std::string& action, const std::string& move);
+  void askWhereToFly(const Function& onFly) const;
 
   bool hasBadgeFor(const char* move) const;  // refuses when it hasn't
   void refuse(const char* label, std::string_view wording, const Value& onDone = {}) const;

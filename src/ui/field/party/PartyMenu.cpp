@@ -5,6 +5,7 @@
 #include "audio/Sound.h"
 #include "base/Fields.h"
 #include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -159,6 +160,10 @@ void PartyMenu::reorder() {
   Party list = party();
   const Monster moved = list.at(from);
   if (from == index() || moved.absent()) return;
+  if (OnlineSession* session = game().online()) {
+    if (!session->sendPartyReorder(from, index())) TextBox::show(game(), Strings::get(BUSY));
+    return;
+  }
   list.set(from, list.at(index()));
   list.set(index(), moved);
   Sound::play(game().data(), "Swap");
@@ -195,9 +200,12 @@ Table PartyMenu::actionsFor(const Monster& member) const {
 }
 
 void PartyMenu::openSubmenu(const Monster& member) {
-  const Table context = Table::make({{"battle"_n, get("battle"_n)}, {"overworld"_n, overworld()}});
-  const Table entries =
-      hookedList("ui.party.submenu"_n, "the vanilla list", {game().face(), actionsFor(member), member, context}, 1);
+  Table entries = actionsFor(member);
+  // Online the party is the server's, and what a mod's row did to it would not last.
+  if (!game().online()) {
+    const Table context = Table::make({{"battle"_n, get("battle"_n)}, {"overworld"_n, overworld()}});
+    entries = hookedList("ui.party.submenu"_n, "the vanilla list", {game().face(), entries, member, context}, 1);
+  }
   with(face(), {{"submenu"_n, true}, {"subItems"_n, entries}, {"subIndex"_n, 1}});
 }
 

@@ -30,6 +30,7 @@ class PartyAction : public Record {
 // through "ui.party.submenu", and ask for two columns in battle through "ui.party.grid_navigation".
 class PartyMenu : public Page {
  public:
+  static constexpr const char* BUSY = "The party is busy.\fPlease try again.";  // when the server can't be asked now
   static Held<PartyMenu> make(Game& game, const Table& options = {});
   static void forgetCursor(Game& game);  // the next one opens on the first member
   // Says so and gives true when this is the follower, and a scene has put it to sleep.

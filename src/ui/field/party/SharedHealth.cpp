@@ -7,12 +7,20 @@
 
 namespace kirvane {
 
+static int shareOf(const Monster& user) {
+  return user.maxHp() / 5;
+}
+
+bool canShareHealth(const Monster& user, const Monster& target) {
+  return !target.is(user) && !target.isFainted() && target.hp() < target.maxHp() && user.hp() > shareOf(user);
+}
+
 void shareHealth(Game& game, Monster user, Monster target) {
-  const int share = user.maxHp() / 5;
-  if (target.is(user) || target.isFainted() || target.hp() >= target.maxHp() || user.hp() <= share) {
-    TextBox::show(game, Strings::get("It won't have\nany effect."));
+  if (!canShareHealth(user, target)) {
+    TextBox::show(game, Strings::get(NO_HEALTH_TO_SHARE));
     return;
   }
+  const int share = shareOf(user);
   user.changeHp(-share);
   target.changeHp(share);
   Sound::play(game.data(), "Heal_HP");
