@@ -139,13 +139,13 @@ TEST_F(Handoff, IsAskedForOnceTheClientBesideTheGameIsReady) {
     Screens::push(game, "RuntimeHandoffMenu", {record("page = 'maps'")});
     press("dA");
     EXPECT_TRUE(game.stepUntil([&] { return !objectOf<TextBox>(top()); }));
-    press("uA");
+    press("uA" + std::string(15, '.'));
     const auto* box = objectOf<TextBox>(top());
     return box ? box->currentLine() : "nothing";
   };
   EXPECT_EQ(outcome(), "CHECKING TARGET");
   ready = false;
-  EXPECT_EQ(outcome(), "TARGET UPDATE NEEDED.");
+  EXPECT_EQ(outcome(), "TARGET UPDATE ");  // its first line goes on in the second
   EXPECT_EQ(session.asked, "");
   ready = true;
   EXPECT_EQ(outcome(), "PREPARING SERVER");
@@ -160,7 +160,7 @@ TEST_F(Handoff, MenuLeadsBackByTheWayItCame) {
   press("AA");  // the only map, outside of Windows
   ASSERT_TRUE(game.stepUntil([&] { return !objectOf<TextBox>(top()); }));
   told();
-  press("A");  // NO stands first
+  press("A" + std::string(15, '.'));  // NO stands first
   EXPECT_TRUE(objectOf<Menu>(top()));
   press("B");
   EXPECT_TRUE(objectOf<Menu>(top()));

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "render/tiles/TileAnimation.h"
+#include "support/TestSession.h"
 #include "support/TestWorld.h"
 #include "ui/Screens.h"
 
@@ -26,6 +27,29 @@ TEST_F(FieldMove, NeedsSomeoneWhoKnowsItAndItsBadge) {
   lua("game.save.inventory.BOULDERBADGE = 1 game.data.constants.hmBadges.FLY = nil");
   EXPECT_FALSE(world.field().partyKnows("FLASH"));
   EXPECT_TRUE(world.field().partyKnows("FLY"));
+}
+
+TEST_F(FieldMove, OnlineIsTheServersToGrant) {
+  TestSession session(*this);
+  enter("TOWN", {5, 4}, Direction::right);
+  const auto choose = [&](const std::string& move) {
+    lua("game.save.party[1].moves = {{id = '" + move + "'}}");
+    Screens::push(*this, "PartyMenu");
+    press(Button::a);
+    press(Button::a);
+  };
+  for (const auto& [move, sent] : {std::pair{"SURF", "action surf"},
+                                   {"CUT", "action cut"},
+                                   {"FLASH", "action flash"},
+                                   {"DIG", "move dig 1"},
+                                   {"TELEPORT", "move teleport 1"}}) {
+    choose(move);
+    EXPECT_EQ(session.sent(), sent);
+    EXPECT_EQ(stack().count(), 1) << move;
+  }
+  choose("FLY");
+  lua("game.stack:top().onFly('SHORE')");
+  EXPECT_EQ(session.sent(), "move fly 1 SHORE");
 }
 
 TEST_F(FieldMove, RowsOfThePartyMenuFollowTheMovesAndARefusalLeavesThemOpen) {

@@ -13,6 +13,7 @@
 #include "host/system/HostShell.h"
 #include "mods/loader/Loader.h"
 #include "mods/manager/ManagerState.h"
+#include "online/launch/OnlineRuntime.h"
 #include "render/font/Font.h"
 #include "save/SaveMeta.h"
 #include "ui/widgets/Theme.h"
@@ -41,8 +42,8 @@ void GameOwner::lendSkinHotkeys() {
 
 void GameOwner::loadMods() {
   ManagerState::provide();
-  mods_ =
-      std::make_unique<Loader>(LoaderOptions{.game = this, .developer = developer_, .readCart = CartSession::pinsOf});
+  mods_ = std::make_unique<Loader>(LoaderOptions{
+      .game = this, .developer = developer_, .reviewedOnly = isOnlineLaunch(), .readCart = CartSession::pinsOf});
   face().set("mods"_n, mods_->face());
   mods_->load(data());
   face().set("modStatus"_n, mods_->status());
@@ -72,7 +73,9 @@ void GameOwner::forgetMods() {
 }
 
 void GameOwner::reset() {
+  closeAuthority();
   despiteFailure("leaving the chat", [this] { chat_.close(); });
+  online::OnlineRuntime::finish();
   despiteFailure("letting go of the pad", [this] { touchControls_.end(); });
   // One by one: a screen whose exit fails has left the stack all the same.
   for (int left = stack().count(); left > 0; left--) despiteFailure("leaving a screen", [this] { stack().pop(); });
@@ -136,7 +139,7 @@ void GameOwner::announceLoaded(const Table& modsDiff) {
 
 bool GameOwner::writeSave() {
   if (const auto answer = byMod<bool>("writeSave"_n)) return *answer;
-  if (!playing_) return false;
+  if (!playing_ || isOnlineLaunch()) return false;
   if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
   saveSync_.beforeWrite();
   const Table live = capturedSave();

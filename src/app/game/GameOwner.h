@@ -51,6 +51,10 @@ class GameOwner : public Game {
   GameOwner(const ObjectClass& type, bool developer);
   static const ObjectClass& type();  // OwnerFace.cpp
 
+  // It was started to go online. Then nothing is saved, and no mod runs but those that we have reviewed.
+  virtual bool isOnlineLaunch() const { return false; }
+  virtual void closeAuthority() {}  // ends its online session, if it has one
+
   // Steps of a boot.
   void startInput();
   void lendSkinHotkeys();

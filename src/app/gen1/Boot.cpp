@@ -34,6 +34,7 @@ Gen1Game::Gen1Game(bool developer, bool withoutOpening)
 }
 
 void Gen1Game::load(const Table& data) {
+  onlinePlay_.begin();
   face().set("data"_n, data);
   DatasetLoader::load(data);
   SaveSync::prepare();
@@ -46,7 +47,8 @@ void Gen1Game::load(const Table& data) {
   Music::follow(this);
   DiscordPresence::shared().init(*this);
   announceReady();
-  withoutOpening_ ? enterWorld({}) : pushFirstScreen();
+  if (!onlinePlay_.showFirstScreen()) withoutOpening_ ? enterWorld({}) : pushFirstScreen();
+  onlinePlay_.openChat();
 
   const Size units = Window::size(), pixels = Window::pixelSize();
   Logger::info("game loaded");
@@ -73,7 +75,8 @@ void Gen1Game::startServices() {
 }
 
 bool Gen1Game::hotReload() {
-  if (!playing_ || stack().count() != 1 || !world_.isFree() || world_.inScene() || world_.player().moving())
+  if (!playing_ || isOnlineLaunch() || stack().count() != 1 || !world_.isFree() || world_.inScene() ||
+      world_.player().moving())
     return false;
   const Save live(capturedSave());
   playing_ = false;

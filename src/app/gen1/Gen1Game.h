@@ -2,6 +2,7 @@
 #include "app/game/GameOwner.h"
 #include "app/gen1/Frame.h"
 #include "app/gen1/Gen1Hotkeys.h"
+#include "app/gen1/OnlinePlay.h"
 #include "display/Renderer.h"
 #include "save/ProgressFile.h"
 #include "world/OverworldController.h"
@@ -51,9 +52,12 @@ class Gen1Game : public GameOwner {
   Hotkeys& hotkeys() override { return hotkeys_; }
   bool handsKeysTo(const Table&) const override { return true; }
   const OverworldController& world() const { return world_; }
+  const OnlinePlay& onlinePlay() const { return onlinePlay_; }
 
  private:
   static const ObjectClass& type();  // Face.cpp
+  bool isOnlineLaunch() const override { return onlinePlay_.isRequested(); }
+  void closeAuthority() override { onlinePlay_.close(); }
   bool stepLinked(double seconds);
   void layModsOver(const Table& data);
   void startServices();
@@ -70,6 +74,7 @@ class Gen1Game : public GameOwner {
   Renderer ownRenderer_;
   OverworldController world_{*this};
   Gen1Hotkeys hotkeys_{*this};
+  OnlinePlay onlinePlay_{*this};
   Table speech_;
   bool withoutOpening_;
 };

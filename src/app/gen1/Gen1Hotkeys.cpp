@@ -51,7 +51,7 @@ void Gen1Hotkeys::tellSaved() {
 }
 
 void Gen1Hotkeys::quickLoad() {
-  game_.continueGame();
+  if (!game_.onlinePlay().isRegistered()) game_.continueGame();
 }
 
 void Gen1Hotkeys::toggleManager() {

@@ -50,6 +50,7 @@ Table Gen1Game::makeTitleState() {
 
 void Gen1Game::returnToTitle() {
   if (byMod("returnToTitle"_n)) return;
+  closeAuthority();
   playing_ = false;
   Music::stop();
   stack().clear();
@@ -62,6 +63,7 @@ void Gen1Game::softReset() {
 }
 
 void Gen1Game::returnToOpening() {
+  closeAuthority();
   playing_ = false;
   Music::stop();
   stack().clear();

@@ -1,6 +1,7 @@
 #include "app/Sessions.h"
 #include "app/gen1/Gen1Game.h"
 #include "base/Logger.h"
+#include "core/Strings.h"
 #include "display/headset/OpenXR.h"
 #include "host/Clock.h"
 #include "mods/loader/Loader.h"
@@ -35,6 +36,7 @@ void Gen1Game::enterWorld(const Table& arrival) {
   stack().clear();
   playing_ = true;
   notice().hide();
+  if (isOnlineLaunch()) notice().show(Strings::get("Nothing is saved\nuntil the program\nis started anew."));
   const Player player = Save(save()).player();
   const Spot spot = player.spot();
   stack().push(world_.face(), {spot.map, spot.x, spot.y, directionName(player.facing()), arrival});

@@ -45,11 +45,13 @@ void Gen1Game::step(double seconds) {
   stepInputOfMods(seconds);
   input().step();
   if (input().softResetStep()) return softReset();
+  if (!onlinePlay_.update()) return;
   if (GameLink(*this).isSet()) {
     if (!stepLinked(seconds)) return;
   } else {
     stack().update(seconds);
   }
+  onlinePlay_.flushInput();
   Table live = save();
   live.set("playTime"_n, live.get("playTime"_n).number() + seconds);
 }
@@ -82,7 +84,7 @@ void Gen1Game::breakLink(const std::string& error) {
 }
 
 int Gen1Game::logicSpeed() const {
-  if (GameLink(*this).holdsSpeed()) return 1;  // whatever mods say
+  if (GameLink(*this).holdsSpeed() || onlinePlay_.isActive()) return 1;  // whatever mods say
   if (const auto speed = byMod<Value>("logicSpeed"_n)) return GameSpeed::clamp(*speed);
   if (isFixedSpeedInStack(stack().face())) return 1;
   if (const Value chosen = face().get("speedOverride"_n); chosen.truthy()) return GameSpeed::clamp(chosen);

@@ -1,5 +1,6 @@
 #include "base/Record.h"
 #include "save/SaveState.h"
+#include "support/TestSession.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 #include "ui/widgets/TextBox.h"
@@ -44,6 +45,20 @@ TEST_F(Start, ShowsARowOnceItsScreenExistsAndThePlayerHasUseForIt) {
   press("dA");
   EXPECT_EQ(top().get("screenId"_n).text(), "PartyMenu");
   EXPECT_EQ(game.stack().count(), 2);
+}
+
+TEST_F(Start, OnlineHasNothingToSaveAndLeadsToOtherPlayers) {
+  TestSession session(game);
+  game.lua("game.data.screens = {FriendsMenu = {new = function() return {} end}}");
+  Screens::invalidate();
+  const std::string rows = open();
+  EXPECT_THAT(rows, testing::HasSubstr("FRIENDS GO HOME OPTION QUIT BACK "));
+  EXPECT_THAT(rows, testing::Not(testing::HasSubstr("SAVE")));
+  pointAt("home");
+  press("A");
+  ASSERT_TRUE(game.stepUntil([&] { return !objectOf<TextBox>(top()); }));
+  press("uA" + std::string(15, '.'));
+  EXPECT_EQ(session.sent(), "move home 0");
 }
 
 TEST_F(Start, TakesTheRowsOfModsAndRemembersItsCursor) {

@@ -2,9 +2,11 @@
 
 #include "inventory/Bag.h"
 #include "kirvane/rules/Battler.h"
+#include "support/TestSession.h"
 #include "ui/Screens.h"
 #include "ui/field/Reading.h"
 #include "ui/field/bag/RunningBattle.h"
+#include "ui/field/party/PartyMenu.h"
 
 namespace kirvane {
 namespace {
@@ -187,6 +189,55 @@ TEST_F(BagScreen, InABattleUsesAtOnceAndSpendsTheTurnOnlyForWhatWorked) {
     EXPECT_EQ(bag().count(each.item), each.left);
     EXPECT_EQ(game.stack().count(), each.left - 1);
   }
+}
+
+TEST_F(BagScreen, OnlineAsksTheServerAndChangesNothing) {
+  join("SHADREL", 5);
+  join("NIBBIN", 5, "'BUMP'");
+  join("NIBBIN", 5, "'BUMP', 'GROWL', 'DIG', 'REST'");
+  game.lua("game.data.kirvane.NIBBIN.learnset = {{level = 6, move = 'CUT'}}");
+  TestSession session(game);
+  struct Case {
+    const char *item, *presses, *sent;
+  };
+  // The presses that follow a text come after a "|".
+  for (const Case& each : {Case{"POTION", "AAdA", "item POTION 2 0 0"},
+                           {"ETHER", "AAddAdA", "item ETHER 3 2 0"},
+                           {"RARE_CANDY", "AAdA", "item RARE_CANDY 2 0 0"},
+                           {"RARE_CANDY", "AAddA|+ddA", "item RARE_CANDY 3 0 3"},
+                           {"RARE_CANDY", "AAddA|-|+|", "item RARE_CANDY 3 0 0"},
+                           {"TM_BIDE", "AA|dA", "teach TM_BIDE 2 0"},
+                           {"TM_BIDE", "AA|ddA|+A", "teach TM_BIDE 3 1"},
+                           {"TM_BIDE", "AA|ddA|-|+|", ""},
+                           {"TM_BIDE", "AA|A|", ""},
+                           {"REPEL", "AA", "world REPEL"},
+                           {"DOZUZE_VARE", "AA", "world DOZUZE_VARE"},
+                           {"OLD_ROD", "AA", "action fish OLD_ROD"},
+                           {"VOSK_FLUTE", "AA", "action vosk_flute"},
+                           {"BICYCLE", "A", "action bicycle"},
+                           {"VOSK_BALL", "AA|", ""},
+                           {"POTION", "AdAuA+", "discard POTION 2"}}) {
+    SCOPED_TRACE(each.item + std::string(" ") + each.presses);
+    game.save().set("inventory"_n, Table::make());
+    PartyMenu::forgetCursor(game);
+    openWith({{each.item, 2}});
+    for (const char button : std::string_view(each.presses)) {
+      if (button == '|')
+        readText();
+      else if (button == '+' || button == '-')
+        answer(button == '+');
+      else
+        press({&button, 1});
+    }
+    EXPECT_EQ(session.sent(), each.sent);
+    EXPECT_EQ(bag().count(each.item), 2);
+  }
+
+  session.accepts = false;
+  game.save().set("inventory"_n, Table::make());
+  openWith({{"REPEL", 1}});
+  press("AA");
+  EXPECT_EQ(readText(), "The bag is busy. Please try again.");
 }
 
 TEST_F(BagScreen, WithoutAMapRefusesBallsAndToolsAndLetsModsTakeAnyUse) {

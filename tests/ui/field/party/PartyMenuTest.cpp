@@ -4,6 +4,7 @@
 #include "render/color/PaletteFX.h"
 #include "support/Logged.h"
 #include "support/PartyTest.h"
+#include "support/TestSession.h"
 #include "ui/field/party/PartyIcons.h"
 
 namespace kirvane {
@@ -62,6 +63,17 @@ TEST_F(PartyScreen, TwoMembersChangePlaces) {
   EXPECT_EQ(menu.index(), 3);
   press("AdAB");
   EXPECT_EQ(game.stack().count(), 0);
+}
+
+TEST_F(PartyScreen, OnlineTheServerOrdersThePartyAndMovesThePlayer) {
+  TestSession session(game);
+  PartyMenu& menu = show();
+  press("AdAddA");
+  EXPECT_EQ(session.sent(), "reorder 1 3");
+  EXPECT_EQ(namesIn(menu.party()), "ABCDE");
+  session.accepts = false;
+  press("AdAuA");
+  EXPECT_EQ(readText(), "The party is busy. Please try again.");
 }
 
 TEST_F(PartyScreen, TheCursorIsRememberedWithinTheParty) {

@@ -1,0 +1,128 @@
+// How a run goes online, and what holds while it is.
+#include "app/Booted.h"
+#include "app/Home.h"
+#include "base/text/Json.h"
+#include "mods/installed/BundledMods.h"
+#include "mods/installed/LauncherMods.h"
+#include "online/OnlineGame.h"
+#include "online/launch/OnlineRuntime.h"
+#include "support/Logged.h"
+#include "support/Zip.h"
+
+namespace kirvane {
+namespace {
+
+class OnlinePlayed : public Booted {
+ protected:
+  // As a launcher starts it.
+  void start(const std::string& address, const char* handoff = "standalone", const std::string& edition = "oxa") {
+    online::OnlineRuntime::shared() = {};
+    const TempVariable ticket("QUENVIK_GEN1_JOIN_TOKEN", TICKET), where("QUENVIK_GEN1_ADDRESS", address),
+        by("QUENVIK_RUNTIME_HANDOFF", handoff);
+    boot({}, edition);
+  }
+  void letIn() {
+    gateway.write(Json::encode(online::json(online::WELCOME)) + "\n");
+    frames(2);
+  }
+  std::string words() { return lua("return table.concat(game.stack:top().pages[1], ' ')").text(); }
+  std::string topId() { return lua("return game.stack:top().screenId").shown(); }
+
+  static constexpr const char* TICKET = "0123456789-one-use-ticket-0123456789";
+  TcpPeer gateway;
+};
+
+TEST_F(OnlinePlayed, WithoutAGatewayTellsThatItCantStartAndStartsNothingElse) {
+  start("127.0.0.1:1");
+  EXPECT_EQ(words(), "QUENVIK ONLINE START FAILED.");
+  EXPECT_EQ(timesLogged("Quenvik Gen-1 online runtime was unavailable: Quenvik Gen-1 authority connection failed"), 1);
+  EXPECT_EQ(timesLogged(TICKET), 0);
+  EXPECT_FALSE(lua("return game:writeSave()").truthy());
+
+  start(gateway.address(), "standalone", "tulm");  // the servers know only the first edition
+  EXPECT_EQ(words(), "QUENVIK ONLINE START FAILED.");
+}
+
+TEST_F(OnlinePlayed, StandsStillUntilTheServerLetsThePlayerIn) {
+  start(gateway.address());
+  EXPECT_THAT(gateway.read(), testing::HasSubstr(TICKET));
+  EXPECT_EQ(words(), "CONNECTING TO QUENVIK VARDEL...");
+  EXPECT_TRUE(picture() != PixelData(160, 144));
+  const double played = lua("return game.save.playTime").number();
+  lua("game.speedOverride = 4 push({update = function() tell('moves') end})");
+  EXPECT_EQ(lua("return game:logicSpeed()").integer(), 1);
+  key("f2");
+  frames(5);
+  EXPECT_EQ(told(), "");
+  EXPECT_EQ(lua("return game.save.playTime").number(), played);
+
+  gateway.hangUp();
+  frames(3);
+  EXPECT_EQ(topId(), "OnlineFailureMenu");
+  const int screens = lua("return #game.stack.states").integer();
+  frames(3);
+  EXPECT_EQ(lua("return #game.stack.states").integer(), screens);
+  EXPECT_EQ(told(), "");
+
+  lua("game:returnToTitle()");
+  frames(2);
+  EXPECT_EQ(topId(), "TitleState");
+}
+
+TEST_F(OnlinePlayed, EntersTheServersWorldAndSavesNothing) {
+  start(gateway.address());
+  letIn();
+  EXPECT_TRUE(lua("return game.stack:top() == game.overworld").isTrue());
+  EXPECT_EQ(lua("return game.save.player.name .. #game.save.party").text(), "ARLO2");
+  key("f1");
+  key("f2");
+  frames(2);
+  EXPECT_FALSE(lua("return game:writeSave()").truthy());
+  EXPECT_EQ(lua("return #game.save.party").integer(), 2);
+  EXPECT_THAT(files.saves.list(""), testing::Not(testing::Contains(testing::StartsWith("save"))));
+}
+
+TEST_F(OnlinePlayed, RunsOnlyReviewedModsAndTheseFindNoTicketAndNoClient) {
+  const auto manifest = [](const std::string& id) {
+    return R"({"id": ")" + id + R"(", "name": "it", "version": "1", "entry": "main.lua",
+              "permissions": ["background", "network", "filesystem", "engine_internals"]})";
+  };
+  files.saves.put("mods/own/manifest.json", manifest("own"));
+  files.saves.put("mods/own/main.lua", "");
+  const std::string prowler = *readMachineFile("tests/app/mods/prowler.lua");
+  files.saves.put("bundled-mods/prowler-1.zip",
+                  zipOf({{"prowler/manifest.json", manifest("prowler")}, {"prowler/main.lua", prowler}}));
+  BundledMods& shipped = BundledMods::shipped() = BundledMods(std::vector{ShippedSeed{"prowler", "1"}});
+  EXPECT_THAT(shipped.mountAvailable().mounted, testing::ElementsAre("prowler"));
+  ASSERT_TRUE(LauncherMods::setEnabled("prowler", true));
+  start(gateway.address());
+  letIn();
+  EXPECT_EQ(lua("return table.concat(game.mods.order, ' ')").text(), "prowler");
+  lua(R"(
+    local reached = game.prowl()
+    assert(reached[game.overworld.map])
+    for each, path in pairs(reached) do
+      if type(each) == 'table' then
+        for key, value in next, each do
+          if tostring(value):find('one-use-ticket', 1, true) or tostring(key):find('one-use-ticket', 1, true) then
+            tell(path .. '.' .. tostring(key))
+          end
+          for _, name in ipairs({'sendFieldItem', 'requestRuntimeHandoff', 'flushInput'}) do
+            if key == name then tell(path .. '.' .. name) end
+          end
+        end
+      end
+    end)");
+  EXPECT_EQ(told(), "");
+  shell.reset();
+  must(shipped.unmount("prowler"));
+  shipped = BundledMods();
+}
+
+TEST_F(OnlinePlayed, ShowsTheOpeningsFirstPictureWhenNoLauncherHasStartedIt) {
+  start(gateway.address(), "");
+  EXPECT_EQ(topId(), "IntroMovie");
+}
+
+}  // namespace
+}  // namespace kirvane
