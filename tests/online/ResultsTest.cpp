@@ -25,8 +25,29 @@ struct Results : OnlineGame {
   int count(const std::string& item) { return client.holdings().count(item); }
   int full(const std::string& move) const { return MoveDef::in(game.data(), move).get("pp"_n).integer(); }
 
+  // The message itself is still to come afterwards.
   void expectRefusals(const std::string& message, std::initializer_list<Fault> faults) {
     for (const Fault& fault : faults) EXPECT_EQ(tell(message, fault.changes), fault.failure) << fault.changes;
+
+    Holdings& held = client.holdings();
+    const auto pending = client.fence().mutation;
+    const Roster roster = held.roster();
+    const int money = held.money(), screens = game.stack().count();
+    std::vector<ServerItem> items;
+    for (const auto& [item, amount] : save().inventory().entries()) items.push_back({item.text(), amount.integer()});
+    const auto undo = [&] {
+      while (game.stack().count() > screens) game.stack().pop();
+      client.fence().mutation = pending;
+      held.keep(roster);
+      held.keepMoney(money);
+      held.keepItems(items);
+      held.beginStory(validateStory(Table(json(WELCOME)).get("story"_n)));
+    };
+    expectToSurviveDamage(message, [&](const Table& damaged) {
+      undo();
+      handleMessage(client, damaged);
+    });
+    undo();
   }
 };
 
