@@ -1,55 +1,9 @@
-// The server's answers that change what the player has.
-#include "OnlineGame.h"
-#include "core/Data.h"
+#include "ResultsGame.h"
 #include "core/Flags.h"
-#include "kirvane/rules/MoveDef.h"
 #include "online/protocol/AgreedIds.h"
-#include "save/Save.h"
 
 namespace kirvane::online {
 namespace {
-
-struct Results : OnlineGame {
-  // A list of the welcome, with changes such as "party.1.level=6".
-  static std::string listed(const char* member, std::string_view changes = "") {
-    return Json::encode(changed(WELCOME, changes).get(Value(member)));
-  }
-  std::string operation() { return "'operation_id':'" + client.fence().mutation->operationId() + "',"; }
-  // What the player is shown, whatever its lines.
-  std::string read() {
-    std::string lines = game.read();
-    std::ranges::replace(lines, '|', ' ');
-    return lines;
-  }
-  Save save() const { return Save(game.save()); }
-  int count(const std::string& item) { return client.holdings().count(item); }
-  int full(const std::string& move) const { return MoveDef::in(game.data(), move).get("pp"_n).integer(); }
-
-  // The message itself is still to come afterwards.
-  void expectRefusals(const std::string& message, std::initializer_list<Fault> faults) {
-    for (const Fault& fault : faults) EXPECT_EQ(tell(message, fault.changes), fault.failure) << fault.changes;
-
-    Holdings& held = client.holdings();
-    const auto pending = client.fence().mutation;
-    const Roster roster = held.roster();
-    const int money = held.money(), screens = game.stack().count();
-    std::vector<ServerItem> items;
-    for (const auto& [item, amount] : save().inventory().entries()) items.push_back({item.text(), amount.integer()});
-    const auto undo = [&] {
-      while (game.stack().count() > screens) game.stack().pop();
-      client.fence().mutation = pending;
-      held.keep(roster);
-      held.keepMoney(money);
-      held.keepItems(items);
-      held.beginStory(validateStory(Table(json(WELCOME)).get("story"_n)));
-    };
-    expectToSurviveDamage(message, [&](const Table& damaged) {
-      undo();
-      handleMessage(client, damaged);
-    });
-    undo();
-  }
-};
 
 TEST_F(Results, ATossedItemLeavesTheBagOrTheSameRequestIsMadeAgain) {
   ASSERT_TRUE(client.requests().sendDiscardItem("POTION", 3));
@@ -232,9 +186,6 @@ TEST_F(Results, TheKeeperTakesOneMonsterAndGivesItBackForAFee) {
   EXPECT_EQ(save().party().length(), 1);
   EXPECT_EQ(client.holdings().daycare->boarder->kirvaneId, 12);
 }
-
-constexpr auto STORY =
-    "{'revision':2,'flags':{'EVENT_GUARDS_HAVE_DRUNK':true},'badges':{},'object_visibility':{},'collected_objects':{}}";
 
 TEST_F(Results, TheTimedCatchingAreaIsOfferedAndCounted) {
   ASSERT_EQ(tell("{'type':'safari_offer','offer_id':@,'offer_kind':'entry','fee':500,'balls':30,'steps':500}"), "");

@@ -9,8 +9,8 @@ namespace kirvane::online {
 namespace {
 
 constexpr MessageHandlers (*FAMILIES[])() = {
-    sessionMessages, noticeMessages,      presenceMessages, offerMessages,   gameCornerMessages,
-    itemMessages,    monsterItemMessages, storyMessages,    daycareMessages,
+    sessionMessages, noticeMessages,      presenceMessages, offerMessages,     gameCornerMessages, daycareMessages,
+    itemMessages,    monsterItemMessages, storyMessages,    storyStepMessages, rosterMessages,
 };
 
 const MessageHandler& handlerOf(const std::string& type) {

@@ -30,6 +30,8 @@ MessageHandlers presenceMessages();
 MessageHandlers itemMessages();
 MessageHandlers monsterItemMessages();
 MessageHandlers storyMessages();
+MessageHandlers storyStepMessages();
+MessageHandlers rosterMessages();
 MessageHandlers daycareMessages();
 
 void handleMessage(AuthoritativeClient& client, const Table& message);
