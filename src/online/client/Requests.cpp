@@ -10,6 +10,10 @@ bool Requests::isAdmitted() const {
   return client_.isAdmitted();
 }
 
+SocialLayer& Requests::social() {
+  return *client_.friends().layer();
+}
+
 void Requests::captureOverworldInput(const Input& input) {
   if (isAdmitted()) client_.input().captureOverworldInput(input);
 }

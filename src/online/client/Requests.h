@@ -1,6 +1,7 @@
 #pragma once
 #include "core/OnlineSession.h"
 #include "online/client/Fence.h"
+#include "online/social/SocialLayer.h"
 
 namespace kirvane::online {
 
@@ -8,11 +9,12 @@ class AuthoritativeClient;
 
 // What the player wants of the server, as menus, prompts and scripts ask for it. False when it can't go out now; then
 // nothing has happened, and whoever asked says so.
-class Requests : public OnlineSession {
+class Requests : public OnlineSession, public SocialSession {
  public:
   explicit Requests(AuthoritativeClient& client) : client_(client) {}
 
   bool isAdmitted() const override;
+  SocialLayer& social() override;
   void captureOverworldInput(const Input& input) override;
   std::vector<Table> drawPlayers() const override;
   Talk talk(const std::string& mapId, const std::string& textConstant) const override;

@@ -1,9 +1,16 @@
 #include "online/social/SocialLayer.h"
 
 #include "base/text/Ascii.h"
+#include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "host/Clock.h"
 
 namespace kirvane::online {
+
+SocialLayer* SocialLayer::of(const Game& game) {
+  auto* session = dynamic_cast<SocialSession*>(game.online());
+  return session ? &session->social() : nullptr;
+}
 
 void SocialLayer::authorityEnded() {
   lastPlayerId_ = playerId();

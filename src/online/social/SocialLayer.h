@@ -1,6 +1,10 @@
 #pragma once
 #include "online/wire/Social.h"
 
+namespace kirvane {
+class Game;
+}
+
 namespace kirvane::online {
 
 // What a client of either generation does for its social layer. The connection identifies the player, so no request
@@ -23,6 +27,8 @@ class SocialAuthority {
 class SocialLayer {
  public:
   static constexpr int64_t MIN_REFRESH_SECONDS = 5;
+
+  static SocialLayer* of(const Game& game);  // null unless the player has been let in
 
   explicit SocialLayer(SocialAuthority& authority) : authority_(&authority) {}
   void take(Social snapshot) { snapshot_ = std::move(snapshot); }  // each that the client has found sound
@@ -48,6 +54,15 @@ class SocialLayer {
   std::optional<PlayerId> lastPlayerId_;
   std::optional<Social> snapshot_;
   int64_t lastRequestAt_ = 0;
+};
+
+// The session of either generation, as screens ask it for the layer.
+class SocialSession {
+ public:
+  virtual SocialLayer& social() = 0;
+
+ protected:
+  ~SocialSession() = default;
 };
 
 }  // namespace kirvane::online
