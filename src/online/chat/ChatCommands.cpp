@@ -10,8 +10,6 @@ namespace kirvane::online {
 
 namespace {
 
-using Kind = ChatIntent::Kind;
-
 // Takes a run of non-white space off the front of the text, and the white space behind it.
 std::string_view takeWord(std::string_view& text) {
   const auto end = std::ranges::find_if(text, isSpace);
@@ -21,7 +19,7 @@ std::string_view takeWord(std::string_view& text) {
 }
 
 ChatIntent mistake(std::string text) {
-  return {Kind::mistake, std::move(text), {}};
+  return {ChatIntent::mistake, std::move(text), {}};
 }
 
 struct Given {
@@ -33,22 +31,22 @@ ChatIntent whisper(const Given& given) {
   std::string_view text = given.rest;
   const std::string_view name = takeWord(text);
   if (text.empty()) return mistake(Strings::get("Usage: /w <name> <text>"));
-  return {Kind::message, std::string(text), std::string(name)};
+  return {ChatIntent::message, std::string(text), std::string(name)};
 }
 
 ChatIntent reply(const Given& given) {
   if (given.lastWhisperFrom.empty()) return mistake(Strings::get("Nobody has whispered to you yet."));
   if (given.rest.empty()) return mistake(Strings::get("Usage: /r <text>"));
-  return {Kind::message, std::string(given.rest), given.lastWhisperFrom};
+  return {ChatIntent::message, std::string(given.rest), given.lastWhisperFrom};
 }
 
 ChatIntent addFriend(const Given& given) {
   if (given.rest.empty() || std::ranges::any_of(given.rest, isSpace))
     return mistake(Strings::get("Usage: /%s <name>", std::string(given.word)));
-  return {Kind::addFriend, "", std::string(given.rest)};
+  return {ChatIntent::addFriend, "", std::string(given.rest)};
 }
 
-template <Kind KIND>
+template <ChatIntent::Kind KIND>
 ChatIntent plainly(const Given&) {
   return {KIND, "", {}};
 }
@@ -56,20 +54,21 @@ ChatIntent plainly(const Given&) {
 }  // namespace
 
 ChatIntent ChatCommands::parse(std::string_view line, const std::string& lastWhisperFrom) {
-  static const std::map<std::string, ChatIntent (*)(const Given&)> COMMANDS{{"w", whisper},
-                                                                            {"whisper", whisper},
-                                                                            {"msg", whisper},
-                                                                            {"r", reply},
-                                                                            {"reply", reply},
-                                                                            {"friend", addFriend},
-                                                                            {"addfriend", addFriend},
-                                                                            {"friends", plainly<Kind::listFriends>},
-                                                                            {"who", plainly<Kind::who>},
-                                                                            {"help", plainly<Kind::help>}};
+  static const std::map<std::string, ChatIntent (*)(const Given&)> COMMANDS{
+      {"w", whisper},
+      {"whisper", whisper},
+      {"msg", whisper},
+      {"r", reply},
+      {"reply", reply},
+      {"friend", addFriend},
+      {"addfriend", addFriend},
+      {"friends", plainly<ChatIntent::listFriends>},
+      {"who", plainly<ChatIntent::who>},
+      {"help", plainly<ChatIntent::help>}};
   line = trimmed(line);
   if (line.empty()) return {};
-  if (line.starts_with("//")) return {Kind::message, std::string(trimmed(line.substr(1))), {}};
-  if (line[0] != '/') return {Kind::message, std::string(line), {}};
+  if (line.starts_with("//")) return {ChatIntent::message, std::string(trimmed(line.substr(1))), {}};
+  if (line[0] != '/') return {ChatIntent::message, std::string(line), {}};
   std::string_view rest = line.substr(1);
   const std::string_view word = takeWord(rest);
   if (word.empty()) return {};

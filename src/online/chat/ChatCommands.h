@@ -8,7 +8,7 @@ namespace kirvane::online {
 
 // What the player wants with a typed line.
 struct ChatIntent {
-  enum class Kind { nothing, message, mistake, addFriend, listFriends, who, help };
+  enum Kind { nothing, message, mistake, addFriend, listFriends, who, help };
   Kind kind = Kind::nothing;
   std::string text;                 // of the message, or what was wrong with the line
   std::optional<std::string> name;  // whom it is for; a message to nobody is for all

@@ -5,8 +5,6 @@
 
 namespace kirvane::online {
 
-using Kind = ChatIntent::Kind;
-
 void ChatInput::type(std::string typed) {
   std::erase_if(typed, [](char c) { return c == '\r' || c == '\n'; });
   if (!isOnItsWay_ && text_.size() + typed.size() <= MAX_INPUT_BYTES) text_ += typed;
@@ -32,20 +30,20 @@ void ChatInput::update() {
 
 bool ChatInput::carryOut(const ChatIntent& intent) {
   switch (intent.kind) {
-    case Kind::nothing:
+    case ChatIntent::nothing:
       return true;
-    case Kind::message:
+    case ChatIntent::message:
       return isOnItsWay_ = client_.send(intent.text, intent.name);
-    case Kind::mistake:
+    case ChatIntent::mistake:
       tell(intent.text);
       return false;
-    case Kind::addFriend:
-    case Kind::listFriends:
+    case ChatIntent::addFriend:
+    case ChatIntent::listFriends:
       return ask(intent);
-    case Kind::who:
+    case ChatIntent::who:
       tell(Strings::get("Online players are shown in your friends list."));
       return true;
-    case Kind::help:
+    case ChatIntent::help:
       for (const std::string& line : ChatCommands::help()) tell(line);
       return true;
   }
@@ -55,7 +53,7 @@ bool ChatInput::carryOut(const ChatIntent& intent) {
 // Friends are the game server's, and the chat service never hears of them.
 bool ChatInput::ask(const ChatIntent& intent) {
   using Asked = SocialLayer::Asked;
-  const bool adds = intent.kind == Kind::addFriend;
+  const bool adds = intent.kind == ChatIntent::addFriend;
   const Asked asked = adds ? social_->requestFriend(intent.name.value_or("")) : social_->requestFriendList();
   if (asked == Asked::sent) return true;
   tell(asked == Asked::offline ? Strings::get("Friend commands are not available while offline.")
