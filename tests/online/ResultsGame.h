@@ -56,6 +56,7 @@ struct Results : OnlineGame {
       handleMessage(client, damaged);
     });
     undo();
+    sent();
   }
 };
 

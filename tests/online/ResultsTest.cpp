@@ -163,7 +163,8 @@ TEST_F(Results, TheKeeperTakesOneMonsterAndGivesItBackForAFee) {
                                   {"options.1.selection=2", "Day Care offer option is invalid"}});
   ASSERT_EQ(tell(BOARDING_OFFER), "");
   read();  // the first of the list
-  EXPECT_THAT(sent(), testing::HasSubstr("\"selection\":1"));
+  const std::string request = sent();
+  EXPECT_THAT(request, testing::HasSubstr("\"selection\":1"));
 
   const std::string gen1 =
       Json::encode(changed(WELCOME, "party.2.gen1.level=5").table("party"_n).table(2).get("gen1"_n));
@@ -181,6 +182,15 @@ TEST_F(Results, TheKeeperTakesOneMonsterAndGivesItBackForAFee) {
                           {"operation_type='retrieve'", "Day Care result is invalid"},
                           {"kirvane_entry.runtime_revision=4", "Day Care deposit did not project the selected Kirvane"},
                           {"storage=[]", "Day Care changed the active roster count unexpectedly"}});
+  // When the server can't tell, it asks again, and the same choice is the same request.
+  const std::string unavailable =
+      "applied=false;reason='backend_unavailable';kirvane_entry=null;daycare=" + listed("daycare") +
+      ";party=" + listed("party");
+  ASSERT_EQ(tell(answer, unavailable), "");
+  read();
+  ASSERT_EQ(tell(BOARDING_OFFER), "");
+  read();
+  EXPECT_EQ(sent(), request);
   ASSERT_EQ(tell(answer), "");
   EXPECT_THAT(read(), testing::HasSubstr("look after your"));
   EXPECT_EQ(save().party().length(), 1);
