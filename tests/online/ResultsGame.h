@@ -8,6 +8,7 @@ namespace kirvane::online {
 
 // For the server's answers that change what the player has.
 struct Results : OnlineGame {
+  using OnlineGame::OnlineGame;
   // A list of the welcome, with changes such as "party.1.level=6".
   static std::string listed(const char* member, std::string_view changes = "") {
     return Json::encode(changed(WELCOME, changes).get(Value(member)));
