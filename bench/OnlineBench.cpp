@@ -1,71 +1,57 @@
+// What a game server tells of a busy map is read and checked within 2 ms.
 #include <benchmark/benchmark.h>
 
-#include "base/text/Format.h"
 #include "base/text/Json.h"
-#include "online/client/OtherPlayers.h"
-#include "online/protocol/AuthoritativeProtocol.h"
-#include "support/Practice.h"
-#include "support/TestWorld.h"
+#include "online/gen2/protocol/Protocol.h"
 
-namespace kirvane::online {
+namespace kirvane::gen2::wire {
 namespace {
 
-constexpr int CROWD = 200, STEP_TICKS = 4;
+constexpr int PLAYERS = 100, PEOPLE = 40, WALKERS = 20, INTENTS = 20;
 
-std::string arrivalOfTheCrowd() {
-  std::string players;
-  for (int id = 1; id <= CROWD; id++)
-    players += formatText(
-        R"(%s{"player_id":%d,"ack_seq":0,"x":4,"y":%d,"facing":"right","mode":"world","player_name":"PLAYER %d"})",
-        id > 1 ? "," : "", id, id, id);
-  return formatText(R"({"type":"snapshot","world":"w","zone":"z","shard":"s","route_epoch":1,"server_tick":0,)"
-                    R"("players":[%s]})",
-                    players);
+Table listOfCopies(int count, std::string_view record) {
+  Table list = Table::make();
+  for (int at = 1; at <= count; at++) {
+    std::string text(record);
+    for (size_t slot; (slot = text.find('#')) != text.npos;) text.replace(slot, 1, std::to_string(100 + at));
+    list.append(*Json::decode(text));
+  }
+  return list;
 }
 
-// Everybody turns round and walks back.
-std::string crowdSetsOut(int tick) {
-  const bool back = tick / STEP_TICKS % 2;
-  std::string updates;
-  for (int id = 1; id <= CROWD; id++)
-    updates += formatText("%s[%d,70,0,%d,%d,[%d,%d,%d,%d,%d,%d,0]]", id > 1 ? "," : "", id, back ? 5 : 4, id, tick,
-                          tick + STEP_TICKS, back ? 5 : 4, id, back ? 4 : 5, id);
-  return formatText(
-      R"({"type":"snapshot_delta","server_tick":%d,"base_tick":%d,"route_epoch":1,"player_updates":[%s]})", tick,
-      tick - STEP_TICKS, updates);
+// Everybody is on the way somewhere.
+std::string busyMap() {
+  Table message(*Json::decode(
+      R"({"type":"snapshot","world":"quenvik","game_version":"orvo","zone":"Z","shard":"s","field":{"contract_version":1,
+          "epoch":"0a1b2c3d-0000-4000-8000-00000000000a","revision":1,"map_id":"Z","travel_mode":"walk",
+          "surfing":false,"flash_lit":false,"strength_active":false,"forced_movement":false,"block_edits":[],
+          "objects":[]}})"));
+  message.set("players"_n, listOfCopies(PLAYERS, R"({"player_id":#,"zone_id":"Z","x":1,"y":#,"facing":"up",
+      "mode":"world","travel_mode":"walk","ack_seq":0,"player_name":"Ida","movement":{"from_zone_id":"Z",
+      "to_zone_id":"Z","from_x":1,"from_y":#,"to_x":2,"to_y":#,"facing":"right","transition":"step","start_tick":0,
+      "end_tick":1000000000}})"));
+  message.set("followers"_n, listOfCopies(PLAYERS, R"({"player_id":#,"species_id":25})"));
+  message.set("static_objects"_n, listOfCopies(PEOPLE, R"({"object_id":"Z_obj_#","x":#,"y":1,"facing":"up",
+      "sprite_ref":"obj:#"})"));
+  message.set("moving_objects"_n, listOfCopies(WALKERS, R"({"object_id":"Z_obj_#","home_x":#,"home_y":5,"axis":"x",
+      "radius":3,"sprite_ref":"obj:#","x":#,"y":5,"facing":"left","movement":false})"));
+  message.table("field"_n).set("intents"_n, listOfCopies(INTENTS, R"({"intent_id":
+      "0a1b2c3d-0000-4000-8000-000000000#","action":"cut","kirvane_id":#,"target_ref":false,"enabled":true,
+      "reason":"available"})"));
+  return Json::encode(message);
 }
 
-// A logic step in which the server tells of the new paths of two hundred players at once, from its line to their
-// avatars. It must take less than a millisecond.
-void meetCrowd(benchmark::State& state) {
-  TestWorld game(practice::dataset());
-  AuthoritativeProtocol protocol;
-  OtherPlayers players(game);
-  protocol.acceptSnapshot(*Json::decode(arrivalOfTheCrowd()), 1);
+void readBusyMap(benchmark::State& state) {
+  const std::string line = busyMap();
+  Protocol protocol;
   int tick = 0;
   for (auto _ : state) {
-    state.PauseTiming();
-    const std::string line = crowdSetsOut(tick += STEP_TICKS);
-    state.ResumeTiming();
-    protocol.acceptSnapshot(*Json::decode(line), 1);
-    players.sync(*protocol.snapshot(), 1, tick + 1, true);
+    Table message(*Json::decode(line));
+    message.set("server_tick"_n, ++tick);
+    if (!protocol.acceptSnapshot(message, 101)) state.SkipWithError("the snapshot was dropped");
   }
-  state.counters["players"] = players.drawPlayers().size();
 }
-BENCHMARK(meetCrowd)->Unit(benchmark::kMicrosecond);
-
-// The steps between two snapshots.
-void walkInCrowd(benchmark::State& state) {
-  TestWorld game(practice::dataset());
-  AuthoritativeProtocol protocol;
-  OtherPlayers players(game);
-  protocol.acceptSnapshot(*Json::decode(arrivalOfTheCrowd()), 1);
-  protocol.acceptSnapshot(*Json::decode(crowdSetsOut(STEP_TICKS)), 1);
-  players.sync(*protocol.snapshot(), 1, STEP_TICKS, true);
-  double renderTick = STEP_TICKS;
-  for (auto _ : state) players.sync(*protocol.snapshot(), 1, renderTick += 0.0001, false);
-}
-BENCHMARK(walkInCrowd)->Unit(benchmark::kMicrosecond);
+BENCHMARK(readBusyMap)->Unit(benchmark::kMillisecond);
 
 }  // namespace
-}  // namespace kirvane::online
+}  // namespace kirvane::gen2::wire
