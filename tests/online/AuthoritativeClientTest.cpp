@@ -137,6 +137,26 @@ TEST_F(Waiting, TheGatewaysLastWordIsTheReasonOfTheFailure) {
   EXPECT_EQ(client.error(), "authority gateway rejected the session: session_replaced");
 }
 
+TEST_F(OnlineGame, ThePlayerLeavesForTheOtherClientOnlyWhereTheyAskedTo) {
+  constexpr auto READY =
+      "{'type':'runtime_handoff_ready','target':'skerv','target_server_id':'s','address':'h:1',"
+      "'ticket':'TTTTTTTTTTTTTTTTTTTTTTTTTTTTTTTT','expires_at':'2031-02-03T04:05:06Z',"
+      "'key_base64':'kkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkkk='}";
+  constexpr auto REFUSED = "{'type':'runtime_handoff_rejected','reason':'target_unavailable'}";
+  EXPECT_EQ(tell(READY), "runtime handoff bundle is invalid");
+  ASSERT_TRUE(client.requests().requestRuntimeHandoff("mobile"));
+  EXPECT_EQ(tell(READY), "runtime handoff bundle is invalid");
+  EXPECT_EQ(tell(REFUSED), "");
+  EXPECT_EQ(game.read(), "That Quenvik map|is not available.");
+  EXPECT_EQ(tell(REFUSED), "runtime handoff rejection is invalid");
+
+  ASSERT_TRUE(client.requests().requestRuntimeHandoff("skerv"));
+  EXPECT_EQ(tell(READY, "more=1"), "runtime handoff bundle has an unexpected field: more");
+  EXPECT_EQ(tell(READY), "");
+  EXPECT_EQ(client.error(), "This Quenvik map is not available on this platform");
+  EXPECT_TRUE(client.isFailed());
+}
+
 TEST(FailureTexts, HoldNoTicketAndHaveAnEnd) {
   const std::string token(40, 'k');
   EXPECT_EQ(boundedFailure("no " + token + ", " + token.substr(9)), "no [REDACTED], " + token.substr(9));

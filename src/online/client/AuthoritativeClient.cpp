@@ -4,6 +4,7 @@
 #include "core/StateStack.h"
 #include "online/client/Dispatch.h"
 #include "online/client/FailureText.h"
+#include "online/launch/RuntimeHandoff.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
@@ -127,6 +128,16 @@ void AuthoritativeClient::welcomed(PlayerId playerId, const std::string& playerN
   clock_.start(*snapshot(), playerId_);
   world_.restart();
   followerIntent_.resetFollowerIntentRoute();
+}
+
+void AuthoritativeClient::handOver(const RuntimeHandoffBundle& bundle) {
+  state_ = State::handoff;
+  connection_.close();
+  const auto launched = RuntimeHandoff::launchUe(bundle);
+  if (launched) return;  // the game ends
+  state_ = State::failed;
+  error_ = launched.message();
+  say("Could not start\nQuenvik UE.");
 }
 
 void AuthoritativeClient::leftShard() {

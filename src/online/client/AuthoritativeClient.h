@@ -17,6 +17,8 @@
 
 namespace kirvane::online {
 
+struct RuntimeHandoffBundle;
+
 // The first generation's online session. It lets the player in, orders what happens in a step, and ends the session at
 // the first thing that isn't as it should be; each subject has a class of its own beside this one, and each type of
 // message a handler (Dispatch.h). The game owns one. Rooms before this one reach it as `Game::online()`, and mods not
@@ -68,7 +70,8 @@ class AuthoritativeClient {
   const PlayerState* localPlayer() const;  // in it
 
   void welcomed(PlayerId playerId, const std::string& playerName);
-  void leftShard();  // for another, whose welcome is awaited
+  void handOver(const RuntimeHandoffBundle& bundle);  // to the separate 3D client
+  void leftShard();                                   // for another, whose welcome is awaited
 
   // Sends what `build` makes. False when that is nothing, and when it can't: then the session has failed.
   bool send(const std::function<Table()>& build);

@@ -9,8 +9,8 @@ namespace kirvane::online {
 namespace {
 
 constexpr MessageHandlers (*FAMILIES[])() = {
-    sessionMessages, noticeMessages,      presenceMessages, offerMessages,     gameCornerMessages, daycareMessages,
-    itemMessages,    monsterItemMessages, storyMessages,    storyStepMessages, rosterMessages,
+    sessionMessages, noticeMessages, handoffMessages,     presenceMessages, offerMessages,     gameCornerMessages,
+    daycareMessages, itemMessages,   monsterItemMessages, storyMessages,    storyStepMessages, rosterMessages,
 };
 
 const MessageHandler& handlerOf(const std::string& type) {

@@ -24,6 +24,7 @@ using MessageHandlers = std::vector<MessageHandler>;
 // Each family has a file of its own, and a line in Dispatch.cpp.
 MessageHandlers sessionMessages();
 MessageHandlers noticeMessages();
+MessageHandlers handoffMessages();
 MessageHandlers offerMessages();
 MessageHandlers gameCornerMessages();
 MessageHandlers presenceMessages();

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/OnlineSession.h"
 #include "online/client/Fence.h"
+#include "online/launch/RuntimeHandoffMenu.h"
 #include "online/social/SocialLayer.h"
 
 namespace kirvane::online {
@@ -9,7 +10,7 @@ class AuthoritativeClient;
 
 // What the player wants of the server, as menus, prompts and scripts ask for it. False when it can't go out now; then
 // nothing has happened, and whoever asked says so.
-class Requests : public OnlineSession, public SocialSession {
+class Requests : public OnlineSession, public SocialSession, public HandoffAuthority {
  public:
   explicit Requests(AuthoritativeClient& client) : client_(client) {}
 
@@ -43,7 +44,7 @@ class Requests : public OnlineSession, public SocialSession {
   bool sendStoryItemChoice(const std::string& offerId, int selection);
   bool sendKarselQuizChoice(const std::string& offerId, bool answerYes);
   bool sendGameCornerChoice(const std::string& offerId, int selection);
-  bool requestRuntimeHandoff(const std::string& target);  // "mobile" or "skerv"
+  bool requestRuntimeHandoff(const std::string& target) override;
 
  private:
   using Build = std::function<Table(const std::string& operationId)>;
