@@ -8,6 +8,7 @@
 #include "online/launch/OnlineFailureMenu.h"
 #include "online/launch/OnlineRuntime.h"
 #include "online/launch/RuntimeHandoffMenu.h"
+#include "online/social/FriendsMenu.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -43,6 +44,7 @@ void OnlinePlay::begin() {
   isDirect_ = !bundle->runtimeHandoff.empty();
   chat_ = {std::move(bundle->chatUrl), std::move(bundle->chatTicket)};
   online::provideRuntimeHandoffMenu();
+  online::provideFriendsMenu();
   client_ = std::make_unique<online::AuthoritativeClient>(game_);
   const auto connected = client_->connect({.ticket = std::move(bundle->ticket),
                                            .gameVersion = GameVersion::active().id,

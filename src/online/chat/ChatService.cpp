@@ -10,8 +10,8 @@ namespace kirvane::online {
 
 namespace {
 
-constexpr const char *GAME_ID = "vardel", *JSON = "application/json";  // one service for both generations
-constexpr double REQUEST_SECONDS = 20, POLL_SECONDS = 35;              // an idle poll ends after 25
+constexpr const char *GAME_ID = "vardel", *JSON = "application/json";         // one service for both generations
+constexpr double REQUEST_SECONDS = 20, LEAVE_SECONDS = 8, POLL_SECONDS = 35;  // an idle poll ends after 25
 constexpr size_t MOST_REPLY_BYTES = 4 << 20;
 constexpr int OK = 200, UNAUTHORIZED = 401, LONGEST_RETRY_MS = 30000;
 constexpr const char* PROTOCOL_FAULT = ChatService::PROTOCOL_FAULT;

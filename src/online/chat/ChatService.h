@@ -37,7 +37,6 @@ struct ChatReceipt {
 // and the like, or "transport" when nothing has answered. One thread at a time.
 class ChatService {
  public:
-  static constexpr double LEAVE_SECONDS = 8;
   static constexpr const char* PROTOCOL_FAULT = "chat_protocol";  // of an answer that makes no session
 
   explicit ChatService(std::string url) : url_(std::move(url)) {}

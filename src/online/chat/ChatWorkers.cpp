@@ -5,6 +5,7 @@ namespace kirvane::online {
 namespace {
 
 constexpr std::chrono::seconds PAUSE_AFTER_FAILURE(2);
+constexpr std::chrono::seconds LONGEST_GOODBYE(3);  // the player has closed the window and waits
 
 void rest(const std::stop_token& stop) {
   std::mutex mutex;
@@ -74,7 +75,7 @@ void ChatWorkers::leave(std::unique_ptr<ChatWorkers> workers) {
 }
 
 void ChatWorkers::awaitLeaves() {
-  for (const auto& workers : leaving()) workers->left_->pop(std::chrono::duration<double>(ChatService::LEAVE_SECONDS));
+  for (const auto& workers : leaving()) workers->left_->pop(LONGEST_GOODBYE);
   leaving().clear();
 }
 
