@@ -1,12 +1,14 @@
 #include "app/gen1/OnlinePlay.h"
 
 #include "app/gen1/Gen1Game.h"
+#include "base/Fields.h"
 #include "base/Logger.h"
 #include "core/GameVersion.h"
 #include "core/Strings.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/launch/OnlineFailureMenu.h"
 #include "online/launch/OnlineRuntime.h"
+#include "online/launch/RuntimeHandoff.h"
 #include "online/launch/RuntimeHandoffMenu.h"
 #include "online/social/FriendsMenu.h"
 #include "ui/widgets/TextBox.h"
@@ -21,9 +23,9 @@ std::optional<std::string> ifGiven(std::string text) {
   return text.empty() ? std::nullopt : std::optional(std::move(text));
 }
 
-// Its screen gets no steps that could type the text.
-void showStill(Game& game, const char* text) {
-  TextBox::show(game, Strings::get(text), {}, Table::make({{"instant"_n, true}}));
+// A box that gets no steps can't type its text.
+void showAtOnce(Game& game, const char* text, Table options = Table::make()) {
+  TextBox::show(game, Strings::get(text), {}, with(options, {{"instant"_n, true}}));
 }
 
 }  // namespace
@@ -43,8 +45,8 @@ void OnlinePlay::begin() {
   }
   isDirect_ = !bundle->runtimeHandoff.empty();
   chat_ = {std::move(bundle->chatUrl), std::move(bundle->chatTicket)};
-  online::provideRuntimeHandoffMenu();
   online::provideFriendsMenu();
+  if (online::RuntimeHandoff::isPossible()) online::provideRuntimeHandoffMenu();  // or START would offer it in vain
   client_ = std::make_unique<online::AuthoritativeClient>(game_);
   const auto connected = client_->connect({.ticket = std::move(bundle->ticket),
                                            .gameVersion = GameVersion::active().id,
@@ -61,12 +63,13 @@ void OnlinePlay::begin() {
 bool OnlinePlay::showFirstScreen() {
   if (!isRequested_) return false;
   if (!client_) {
-    showStill(game_, Strings::source("QUENVIK ONLINE\nSTART FAILED."));
+    showAtOnce(game_, Strings::source("QUENVIK ONLINE\nSTART FAILED."));
     Logger::warn("Quenvik Gen-1 online runtime was unavailable: %s", whyNot_);
     online::OnlineRuntime::finish();
     return true;
   }
-  if (isDirect_) showStill(game_, Strings::source("CONNECTING TO\nQUENVIK VARDEL..."));
+  const Table untilLetIn = Table::make({{"stay"_n, Table::make()}});
+  if (isDirect_) showAtOnce(game_, Strings::source("CONNECTING TO\nQUENVIK VARDEL..."), untilLetIn);
   return isDirect_;
 }
 
