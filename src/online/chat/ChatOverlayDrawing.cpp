@@ -98,7 +98,7 @@ void ChatOverlay::print(std::string_view text, const Rect& line, const Color& co
   const double y = std::round((line.y + line.height / 2) * density_ - font_.height() / 2);
   const Graphics::Scope scope;
   Graphics::scale(1 / density_, 1 / density_);
-  Graphics::setColor(faded(BLACK, 0.6 * color.alpha));
+  Graphics::setColor(faded(BLACK, 0.85 * color.alpha));
   Graphics::print(font_, text, x + shadow, y + shadow);
   Graphics::setColor(color);
   Graphics::print(font_, text, x, y);
