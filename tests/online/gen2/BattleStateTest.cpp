@@ -5,23 +5,6 @@
 namespace kirvane::gen2::wire {
 namespace {
 
-std::string mon(const std::string& more = "") {
-  return "{'species_id':25,'species_key':'BRAMBLIT','name':'Bram','level':5,'hp':7,'max_hp':20,'status':false,"
-         "'shiny':false,'form':false" +
-         more + "}";
-}
-
-const std::string TRAINER = "{'trainer_id':'t1','class_id':'c','name':'Pip'}";
-const std::string BATTLE =
-    "{'type':'battle_state','encounter_id':'e1','revision':1,'kind':'active','prompt':'action','trainer':" + TRAINER +
-    ",'player':" + mon() + ",'enemy':" + mon() + ",'party':[" + mon(",'party_slot':2,'active':true") +
-    "],'choices':[{'choice_id':'a','kind':'action','label':'BUMP','enabled':true,'pp':3,'max_pp':35,"
-    "'action_group':'fight'},{'choice_id':'b','kind':'action','label':'RUN','enabled':false,'action_group':'run'}],"
-    "'events':[{'kind':'text','text':'Go!\\nNow!'},{'kind':'animation','side':'enemy','move_key':'BUMP','parameter':0,"
-    "'hit_sound':'weak'},{'kind':'hp','side':'player','hp':7,'max_hp':20},{'kind':'switch','side':'player','mon':" +
-    mon() + "},{'kind':'faint','side':'enemy'}],'result':false}";
-constexpr auto WON = "kind='complete'; prompt='complete'; choices=[]; result='win'";
-
 TEST(Gen2Battles, AreCheckedWhole) {
   const BattleState state = readBattleState(json(BATTLE));
   EXPECT_EQ(std::get<BattleAnimation>(state.events.at(1)).hitSound, BattleAnimation::HitSound::weak);
@@ -100,7 +83,7 @@ TEST(Gen2Battles, OneAtATimeEachMovingForward) {
 TEST(Gen2Duels, AreWatchedFromTheirFirstFrame) {
   const auto side = [](const char* trainer) {
     return "{'trainer':{'trainer_id':'" + std::string(trainer) +
-           "','class_id':'c','name':'N'},'active_kirvane':" + mon() + "}";
+           "','class_id':'c','name':'N'},'active_kirvane':" + battleMon() + "}";
   };
   const std::string frame =
       "{'type':'pvp_spectate_state','encounter_id':@,'encounter_kind':'pvp','revision':1,'kind':'active','host':" +

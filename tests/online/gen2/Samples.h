@@ -56,4 +56,22 @@ inline const std::string PROFILE =
     "'inventory':[{'item_key':'ETHER','amount':1},{'item_key':'HM_CUT','amount':1},{'item_key':'POTION','amount':3},"
     "{'item_key':'RARE_CANDY','amount':1}],'defeated_trainers':['beat:00af','beat:03e8']}";
 
+// The first state of a trainer's battle, and what makes it the last.
+inline std::string battleMon(const std::string& more = "") {
+  return "{'species_id':25,'species_key':'BRAMBLIT','name':'Bram','level':5,'hp':7,'max_hp':20,'status':false,"
+         "'shiny':false,'form':false" +
+         more + "}";
+}
+
+inline const std::string TRAINER = "{'trainer_id':'t1','class_id':'c','name':'Pip'}";
+inline const std::string BATTLE =
+    "{'type':'battle_state','encounter_id':'e1','revision':1,'kind':'active','prompt':'action','trainer':" + TRAINER +
+    ",'player':" + battleMon() + ",'enemy':" + battleMon() + ",'party':[" + battleMon(",'party_slot':2,'active':true") +
+    "],'choices':[{'choice_id':'a','kind':'action','label':'BUMP','enabled':true,'pp':3,'max_pp':35,"
+    "'action_group':'fight'},{'choice_id':'b','kind':'action','label':'RUN','enabled':false,'action_group':'run'}],"
+    "'events':[{'kind':'text','text':'Go!\\nNow!'},{'kind':'animation','side':'enemy','move_key':'BUMP','parameter':0,"
+    "'hit_sound':'weak'},{'kind':'hp','side':'player','hp':7,'max_hp':20},{'kind':'switch','side':'player','mon':" +
+    battleMon() + "},{'kind':'faint','side':'enemy'}],'result':false}";
+constexpr auto WON = "kind='complete'; prompt='complete'; choices=[]; result='win'";
+
 }  // namespace kirvane::gen2::wire

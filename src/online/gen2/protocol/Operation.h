@@ -75,11 +75,11 @@ struct StarterPick {
 };
 
 struct Operation {
+  using What = std::variant<PartyReorder, PcTransfer, MartOperation, CenterHeal, FieldItemUse, ItemDiscard,
+                            KirvaneItemUse, HeldItemChange, StarterPick>;
   std::string operationId;  // the same when it is tried again
   int64_t expectedRevision = 0;
-  std::variant<PartyReorder, PcTransfer, MartOperation, CenterHeal, FieldItemUse, ItemDiscard, KirvaneItemUse,
-               HeldItemChange, StarterPick>
-      what;
+  What what;
   bool operator==(const Operation&) const = default;
 };
 

@@ -1,0 +1,111 @@
+#include "Samples.h"
+#include "online/gen2/client/ProfileOperations.h"
+
+namespace kirvane::gen2::wire {
+namespace {
+
+struct ProfileOperationsTest : testing::Test {
+  ProfileOperationsTest() {
+    practice::mount("orvo");
+    EXPECT_EQ(profile(""), "");
+  }
+
+  // Each gives the failure, or what the player reads.
+  std::string profile(std::string_view changes) {
+    return told([&] { return operations.takeProfile(changed(PROFILE, changes), session); });
+  }
+  std::string result(std::string_view type, std::string_view members) {
+    const std::string fences =
+        "{'type':'" + std::string(type) + "','operation_id':'" + asked->operationId + "','expected_revision':10,";
+    return told([&] { return operations.takeResult(Table(json(fences + std::string(members) + "}"))); });
+  }
+  bool ask(const Operation::What& what, int64_t revision = 10, const Interaction* open = nullptr) {
+    asked = operations.ask(what, revision, open);
+    return asked.has_value();
+  }
+
+  ProfileOperations::Session session{
+      .playerId = 7, .characterName = "Ida", .starter = {StarterChoice{online::AN_ID, 152, 1}}};
+  ProfileOperations operations;
+  std::optional<ProfileOperations::Asked> asked;
+
+ private:
+  static std::string told(const std::function<std::optional<Notice>()>& take) {
+    std::string notice;
+    const std::string failure = raised([&] { notice = take().value_or(Notice()).text; });
+    return failure.empty() ? notice : failure;
+  }
+};
+
+constexpr auto TOSSED = "revision=11;inventory.3.amount=2";
+std::string discarded(std::string_view applied, std::string_view reason, int revision) {
+  return "'contract_version':1,'item_key':'POTION','quantity':1,'applied':" + std::string(applied) + ",'reason':'" +
+         std::string(reason) + "','profile_revision':" + std::to_string(revision);
+}
+
+TEST_F(ProfileOperationsTest, TheNewProfileComesFirstAndThenTheWord) {
+  EXPECT_FALSE(ask(ItemDiscard{"POTION", 4}));
+  EXPECT_FALSE(ask(ItemDiscard{"POTION", 1}, 9));
+  EXPECT_FALSE(ask(ItemDiscard{"HM_CUT", 1}));
+  ASSERT_TRUE(ask(ItemDiscard{"POTION", 1}));
+  const std::string id = asked->operationId;
+  EXPECT_FALSE(ask(ItemDiscard{"POTION", 1}));
+  asked = {{id, {}}};
+  EXPECT_EQ(profile("revision=11;inventory.3.amount=1"), "Gen 2 inventory mutation changed the wrong amount");
+  EXPECT_EQ(profile("revision=12"), "private profile revision is not contiguous");
+  ASSERT_EQ(profile(TOSSED), "");
+  EXPECT_EQ(operations.profile()->amountOf("POTION"), 2);
+  EXPECT_TRUE(operations.status(id)->pending);
+  EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "Item discarded.");
+  EXPECT_TRUE(operations.status(id)->result->applied());
+  EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "unsolicited Gen 2 operation state");
+}
+
+TEST_F(ProfileOperationsTest, WhatCouldNotBeStoredIsAskedForAgainUnderItsOldId) {
+  ASSERT_TRUE(ask(ItemDiscard{"POTION", 1}));
+  const std::string id = asked->operationId;
+  EXPECT_EQ(result("discard_item_state", discarded("false", "backend_unavailable", 10)),
+            "Discarding is temporarily unavailable. Try again.");
+  EXPECT_TRUE(operations.status(id)->retryable);
+  EXPECT_FALSE(ask(ItemDiscard{"POTION", 2}));
+  ASSERT_TRUE(ask(ItemDiscard{"POTION", 1}));
+  EXPECT_EQ(asked->operationId, id);
+  EXPECT_EQ(result("discard_item_state", discarded("false", "busy", 10)), "The item was not discarded.");
+  EXPECT_FALSE(operations.isPending());
+}
+
+TEST_F(ProfileOperationsTest, AnOutdatedPartyIsRefreshedByAProfileOfItsOwn) {
+  ASSERT_TRUE(ask(PartyReorder{{2, 1}}));
+  EXPECT_EQ(result("party_reorder_state", "'applied':false,'reason':'party_drift','profile_revision':11"), "");
+  EXPECT_EQ(profile("revision=11;money=1"), "Gen 2 party refresh contains unrelated profile drift");
+  EXPECT_EQ(profile("revision=11;party.1.slot_index=4"), "Party refreshed. Please reopen the menu.");
+  EXPECT_FALSE(operations.isPending());
+}
+
+TEST_F(ProfileOperationsTest, AStorysStepMayConfirmTheProfileAsItIs) {
+  EXPECT_NE(profile(""), "");
+  session.awaitsStory = true;
+  EXPECT_EQ(profile(""), "");
+  EXPECT_EQ(profile("money=1"), "Gen 2 story profile reaffirmation changed private state");
+  EXPECT_EQ(profile("revision=11;money=1"), "");
+}
+
+TEST_F(ProfileOperationsTest, ACounterPricesWhatIsBoughtAndSold) {
+  Interaction counter{.interactionSeq = 3, .kind = Interaction::Kind::kirvaneMart};
+  counter.mart = Mart{.martId = "M", .variantId = "V"};
+  counter.mart->stock = {{.itemKey = "POTION", .unitPrice = 301, .quantityLimit = 5, .sellable = true}};
+  const auto trade = [](MartOperation::Action action, int quantity) {
+    return MartOperation{.action = action, .itemKey = "POTION", .quantity = quantity};
+  };
+  using Action = MartOperation::Action;
+  EXPECT_FALSE(ask(trade(Action::buy, 1)));
+  EXPECT_FALSE(ask(trade(Action::buy, 6), 10, &counter));
+  EXPECT_FALSE(ask(trade(Action::sell, 4), 10, &counter));
+  ASSERT_TRUE(ask(trade(Action::sell, 1), 10, &counter));
+  EXPECT_EQ(profile("revision=11;money=3151;inventory.3.amount=2"),
+            "Gen 2 Mart profile changed the wrong money balance");
+  EXPECT_EQ(profile("revision=11;money=3150;inventory.3.amount=2"), "");
+}
+
+}  // namespace
+}  // namespace kirvane::gen2::wire
