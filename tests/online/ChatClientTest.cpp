@@ -45,19 +45,19 @@ TEST_F(ChatTest, LinesComeOnceAndBlockedOnesNeverAndLeavingEndsTheWaitingPoll) {
   ChatPeer peer(SELF);
   peer.tell(BO, "BO", "early");
   ChatClient chat({peer.url() + "//", ChatPeer::TICKET}, social);
-  EXPECT_FALSE(chat.send("too soon", {}));
+  EXPECT_FALSE(chat.sendMessage("too soon", {}));
   ASSERT_TRUE(chat.start());
   ASSERT_TRUE(reaches(chat, State::online));
-  ASSERT_TRUE(chat.send("hello", {}));
-  EXPECT_FALSE(chat.send("at once", {}));
+  ASSERT_TRUE(chat.sendMessage("hello", {}));
+  EXPECT_FALSE(chat.sendMessage("at once", {}));
   std::optional<bool> sent;
-  ASSERT_TRUE(until(chat, [&] { return (sent = chat.takeSent()).has_value(); }));
+  ASSERT_TRUE(until(chat, [&] { return (sent = chat.consumeSendResult()).has_value(); }));
   EXPECT_TRUE(*sent);
   peer.tell(CY, "CY", "hidden");
   peer.tell(BO, "BO", "psst", "whisper");
   ASSERT_TRUE(until(chat, [&] { return chat.history().lastWhisperFrom() == "BO"; }));
-  ASSERT_TRUE(chat.send("yes?", "BO"));
-  ASSERT_TRUE(until(chat, [&] { return chat.takeSent().has_value(); }));
+  ASSERT_TRUE(chat.sendMessage("yes?", "BO"));
+  ASSERT_TRUE(until(chat, [&] { return chat.consumeSendResult().has_value(); }));
   peer.tell(BO, "BO", "last");
   ASSERT_TRUE(until(chat, [&] { return texts(chat).back() == "last"; }));
   EXPECT_THAT(texts(chat), ElementsAre("Chat is not connected.", "early", "hello", "psst", "yes?", "last"));
@@ -123,9 +123,9 @@ TEST_F(ChatTest, ARefusedLineTellsWhyAndIsNotInTheHistory) {
   for (const auto& [answer, to, notice] : cases) {
     chat.history().clear();
     peer.refuse(nlohmann::json::parse(answer));
-    ASSERT_TRUE(chat.send("hello", to));
+    ASSERT_TRUE(chat.sendMessage("hello", to));
     std::optional<bool> sent;
-    ASSERT_TRUE(until(chat, [&] { return (sent = chat.takeSent()).has_value(); }));
+    ASSERT_TRUE(until(chat, [&] { return (sent = chat.consumeSendResult()).has_value(); }));
     EXPECT_FALSE(*sent);
     EXPECT_THAT(texts(chat), ElementsAre(notice)) << answer;
   }

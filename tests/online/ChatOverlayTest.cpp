@@ -83,7 +83,7 @@ TEST_F(ChatWindow, TheGripMakesRoomForMoreLinesWithoutAFocus) {
 }
 
 TEST_F(ChatWindow, ScrollsByKeysWheelAndFingerAndNeverPastAnEnd) {
-  for (int line = 1; line <= 12; line++) client.history().note("line " + std::to_string(line));
+  for (int line = 1; line <= 12; line++) client.history().pushLocal("line " + std::to_string(line));
   const PixelData newest = drawn();
   const Point inside{30, 430};
   window.wheelmoved(1, inside);
@@ -127,7 +127,7 @@ TEST_F(ChatWindow, ATapOnSendSubmitsAndADragFromThereDoesNot) {
   window.touchmoved(1, {send.x - 9, send.y});
   window.touchreleased(1);
   window.touchpressed(1, send);
-  EXPECT_TRUE(window.cancelTouch());
+  EXPECT_TRUE(window.touchcancelled());
   EXPECT_FALSE(window.touchreleased(1));
   EXPECT_EQ(asked, "");
   window.touchpressed(1, send);

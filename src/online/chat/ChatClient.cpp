@@ -12,12 +12,9 @@ namespace {
 constexpr double RECONNECT_DELAYS[] = {1, 2, 5, 10, 20, 30};
 
 // With these the ticket is of no more use.
-bool needsLogin(const std::string& code) {
-  static const std::set<std::string> CODES{
-      "ticket_signature", "ticket_malformed",     "ticket_version", "ticket_unknown_key", "ticket_identity",
-      "ticket_expired",   "ticket_not_yet_valid", "ticket_missing", "ticket_too_large",   "resume_invalid"};
-  return CODES.contains(code);
-}
+const std::set<std::string_view> RELOGIN_CODES{
+    "ticket_signature", "ticket_malformed",     "ticket_version", "ticket_unknown_key", "ticket_identity",
+    "ticket_expired",   "ticket_not_yet_valid", "ticket_missing", "ticket_too_large",   "resume_invalid"};
 
 // The one answer of a request, which is then over.
 template <class T>
@@ -27,7 +24,7 @@ std::optional<T> taken(ChatWorkers::Answers<T>& answers) {
   return answer;
 }
 
-int milliseconds(double seconds) {
+int safeMilliseconds(double seconds) {
   constexpr double MOST = 600;
   return static_cast<int>(std::lround(std::clamp(seconds, 0.0, MOST) * 1000));
 }
@@ -73,15 +70,16 @@ void ChatClient::end() {
   if (workers_) ChatWorkers::leave(std::move(workers_));
 }
 
-void ChatClient::fail(const std::string& code) {
+void ChatClient::failFatal(const std::string& code) {
   end();
   become(State::failed, code);
-  if (needsLogin(code)) history_.note(Strings::get("Chat authentication failed. Log in again to reconnect."));
+  if (RELOGIN_CODES.contains(code))
+    history_.pushLocal(Strings::get("Chat authentication failed. Log in again to reconnect."));
 }
 
 void ChatClient::connect() {
   become(State::connecting);
-  const bool resumes = epoch_ && !connectsAnew_;
+  const bool resumes = epoch_ && !forceFreshConnect_;
   connecting_ =
       workers_->connect(credentials_.ticket, resumes ? std::optional(ChatPlace{*epoch_, cursor_}) : std::nullopt);
 }
@@ -90,14 +88,14 @@ void ChatClient::scheduleReconnect(const std::string& code) {
   workers_->stopPolling();
   news_.reset();
   connecting_.reset();
-  reconnectAt_ = monotonicSeconds() + RECONNECT_DELAYS[std::min(reconnects_++, std::size(RECONNECT_DELAYS) - 1)];
+  reconnectAt_ = monotonicSeconds() + RECONNECT_DELAYS[std::min(reconnectAttempt_++, std::size(RECONNECT_DELAYS) - 1)];
   become(State::connecting, code);
 }
 
 void ChatClient::update() {
   if (const auto answer = taken(connecting_)) takeConnected(*answer);
   if (const auto receipt = taken(sending_)) takeReceipt(*receipt);
-  while (const auto latest = news_ ? news_->pop() : std::nullopt) takeNews(*latest);
+  while (const auto latest = news_ ? news_->pop() : std::nullopt) handlePollResult(*latest);
   if (!reconnectAt_ || monotonicSeconds() < *reconnectAt_) return;
   reconnectAt_.reset();
   connect();
@@ -106,14 +104,14 @@ void ChatClient::update() {
 void ChatClient::takeConnected(const Result<ChatSession>& answer) {
   if (answer) return enter(*answer);
   const std::string& code = answer.message();
-  if (needsLogin(code)) Logger::warn("Quenvik chat rejected the ticket: %s", code);
-  needsLogin(code) || code == ChatService::PROTOCOL_FAULT ? fail(code) : scheduleReconnect(code);
+  if (RELOGIN_CODES.contains(code)) Logger::warn("Quenvik chat rejected the ticket: %s", code);
+  RELOGIN_CODES.contains(code) || code == ChatService::PROTOCOL_FAULT ? failFatal(code) : scheduleReconnect(code);
 }
 
 void ChatClient::enter(const ChatSession& session) {
   // Somebody else's ticket would speak in their name, and hide whom they have blocked.
   if (!session.userId || session.userId != social_->playerId()) {
-    fail("ticket_identity");
+    failFatal("ticket_identity");
     started_ = false;
     return;
   }
@@ -121,8 +119,8 @@ void ChatClient::enter(const ChatSession& session) {
   cursor_ = session.cursor.value_or(0);
   name_ = session.name;
   if (session.epoch) epoch_ = session.epoch;
-  connectsAnew_ = false;
-  reconnects_ = 0;
+  forceFreshConnect_ = false;
+  reconnectAttempt_ = 0;
   become(State::online);
   for (const ChatMessage& message : session.history) history_.record(message);
   news_ = workers_->poll(session.credential, cursor_);
@@ -134,10 +132,10 @@ bool ChatClient::startsHistoryAnew(const ChatSession& session) const {
   return epoch_ ? epoch_ != session.epoch : cursor_ > 0 || history_.hasSequences();
 }
 
-bool ChatClient::send(const std::string& text, const std::optional<std::string>& to) {
+bool ChatClient::sendMessage(const std::string& text, const std::optional<std::string>& to) {
   if (sending_) return false;
   if (state_ != State::online) {
-    history_.note(Strings::get("Chat is not connected."));
+    history_.pushLocal(Strings::get("Chat is not connected."));
     return false;
   }
   line_ = {text, to, monotonicSeconds()};
@@ -147,8 +145,9 @@ bool ChatClient::send(const std::string& text, const std::optional<std::string>&
 
 void ChatClient::takeReceipt(const ChatReceipt& receipt) {
   Logger::debug("Quenvik chat send timing transport=%s queue_ms=%d request_ms=%d drain_ms=%d",
-                HostHttp::httpPostTransport(), milliseconds(receipt.startedAt - line_.queuedAt),
-                milliseconds(receipt.endedAt - receipt.startedAt), milliseconds(monotonicSeconds() - receipt.endedAt));
+                HostHttp::httpPostTransport(), safeMilliseconds(receipt.startedAt - line_.queuedAt),
+                safeMilliseconds(receipt.endedAt - receipt.startedAt),
+                safeMilliseconds(monotonicSeconds() - receipt.endedAt));
   sent_ = receipt.refusal.empty();
   if (!*sent_) return tellRefusal(receipt, !line_.to);
   // The service's copy comes with the next poll. Without a number the two could not be told apart.
@@ -165,26 +164,26 @@ void ChatClient::tellRefusal(const ChatReceipt& receipt, bool toAll) {
   const std::string& code = receipt.refusal;
   if (code == "session_unknown") return scheduleReconnect(code);
   if (code == "rate_limited" && toAll && receipt.retryAfterMs)
-    return history_.note(Strings::get("Try again in %d seconds.", (*receipt.retryAfterMs + 999) / 1000));
+    return history_.pushLocal(Strings::get("Try again in %d seconds.", (*receipt.retryAfterMs + 999) / 1000));
   if (code == "rate_limited")
-    return history_.note(toAll ? Strings::get("Global chat is limited to one message every 30 seconds.")
-                               : Strings::get("You are sending too fast. Wait a moment."));
-  if (code == "target_offline") return history_.note(Strings::get("That player is not in chat right now."));
-  if (code == "text_too_long") return history_.note(Strings::get("That message is too long."));
-  history_.note(Strings::get("Message could not be sent. Please try again."));
+    return history_.pushLocal(toAll ? Strings::get("Global chat is limited to one message every 30 seconds.")
+                                    : Strings::get("You are sending too fast. Wait a moment."));
+  if (code == "target_offline") return history_.pushLocal(Strings::get("That player is not in chat right now."));
+  if (code == "text_too_long") return history_.pushLocal(Strings::get("That message is too long."));
+  history_.pushLocal(Strings::get("Message could not be sent. Please try again."));
 }
 
-void ChatClient::takeNews(const Result<ChatNews>& latest) {
+void ChatClient::handlePollResult(const Result<ChatNews>& latest) {
   if (latest) {
     cursor_ = latest->cursor.value_or(cursor_);
     for (const ChatMessage& message : latest->messages) history_.record(message);
-    reconnects_ = 0;
+    reconnectAttempt_ = 0;
     return become(State::online);
   }
   const std::string& code = latest.message();
-  if (needsLogin(code)) return fail(code);
+  if (RELOGIN_CODES.contains(code)) return failFatal(code);
   if (losesChatSession(code)) {
-    connectsAnew_ |= code != "session_unknown";  // the service can't go on from our cursor
+    forceFreshConnect_ |= code != "session_unknown";  // the service can't go on from our cursor
     return scheduleReconnect(code);
   }
   if (code == "transport" || code.starts_with("http_")) become(State::connecting, code);  // the poll goes on

@@ -30,9 +30,9 @@ class ChatClient {
   ChatHistory& history() { return history_; }
 
   // Sends a line to one player or to all. False when it can't go out, or while another one is on its way.
-  bool send(const std::string& text, const std::optional<std::string>& to);
-  // Once for each line that `send` took: whether the service took it too.
-  std::optional<bool> takeSent() { return std::exchange(sent_, std::nullopt); }
+  bool sendMessage(const std::string& text, const std::optional<std::string>& to);
+  // Once for each line that `sendMessage` took: whether the service took it too.
+  std::optional<bool> consumeSendResult() { return std::exchange(sent_, std::nullopt); }
 
  private:
   struct Line {
@@ -44,7 +44,7 @@ class ChatClient {
   void become(State state, const std::string& detail = "");
   void connect();
   void scheduleReconnect(const std::string& code);
-  void fail(const std::string& code);
+  void failFatal(const std::string& code);
   void end();
 
   void takeConnected(const Result<ChatSession>& answer);
@@ -52,7 +52,7 @@ class ChatClient {
   bool startsHistoryAnew(const ChatSession& session) const;
   void takeReceipt(const ChatReceipt& receipt);
   void tellRefusal(const ChatReceipt& receipt, bool toAll);
-  void takeNews(const Result<ChatNews>& latest);
+  void handlePollResult(const Result<ChatNews>& latest);
 
   ChatCredentials credentials_;
   std::shared_ptr<const SocialLayer> social_;
@@ -69,8 +69,8 @@ class ChatClient {
   std::string detail_, name_;
   int64_t cursor_ = 0;
   std::optional<std::string> epoch_;
-  bool connectsAnew_ = false;  // the next connect must not resume
-  size_t reconnects_ = 0;      // in a row
+  bool forceFreshConnect_ = false;  // the next connect must not resume
+  size_t reconnectAttempt_ = 0;     // in a row
   std::optional<double> reconnectAt_;
 };
 

@@ -3,18 +3,18 @@
 namespace kirvane::online {
 
 // The player's own lines are never hidden, whatever the block list holds.
-bool ChatHistory::isBlocked(const ChatMessage& message) const {
+bool ChatHistory::isBlockedIncoming(const ChatMessage& message) const {
   return message.fromId && message.fromId != social_->playerId() && social_->isBlockedPlayerId(*message.fromId);
 }
 
 void ChatHistory::record(ChatMessage message) {
-  if (isBlocked(message)) return;
-  if (message.sequence && !sequences_.insert(*message.sequence).second) return;
+  if (isBlockedIncoming(message)) return;
+  if (message.sequence && !seenSequences_.insert(*message.sequence).second) return;
   if (message.channel == ChatChannel::whisper && !message.self && !message.from.empty())
     lastWhisperFrom_ = message.from;
   messages_.push_back(std::move(message));
   if (messages_.size() > MAX_HISTORY) {
-    if (const auto gone = messages_.front().sequence) sequences_.erase(*gone);
+    if (const auto gone = messages_.front().sequence) seenSequences_.erase(*gone);
     messages_.pop_front();
   }
   revision_++;
@@ -22,7 +22,7 @@ void ChatHistory::record(ChatMessage message) {
 
 void ChatHistory::clear() {
   messages_.clear();
-  sequences_.clear();
+  seenSequences_.clear();
   lastWhisperFrom_.clear();
   revision_++;
 }

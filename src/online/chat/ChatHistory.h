@@ -15,20 +15,20 @@ class ChatHistory {
 
   explicit ChatHistory(std::shared_ptr<const SocialLayer> social) : social_(std::move(social)) {}
   void record(ChatMessage message);
-  void note(std::string text) { record(ChatMessage::notice(std::move(text))); }
+  void pushLocal(std::string text) { record(ChatMessage::notice(std::move(text))); }
   void clear();
 
   const std::deque<ChatMessage>& messages() const { return messages_; }  // oldest first
-  bool hasSequences() const { return !sequences_.empty(); }
+  bool hasSequences() const { return !seenSequences_.empty(); }
   const std::string& lastWhisperFrom() const { return lastWhisperFrom_; }
   int revision() const { return revision_; }  // moves on with every change
 
  private:
-  bool isBlocked(const ChatMessage& message) const;
+  bool isBlockedIncoming(const ChatMessage& message) const;
 
   std::shared_ptr<const SocialLayer> social_;
   std::deque<ChatMessage> messages_;
-  std::set<int64_t> sequences_;
+  std::set<int64_t> seenSequences_;
   std::string lastWhisperFrom_;
   int revision_ = 0;
 };

@@ -15,25 +15,25 @@ void ChatInput::erase() {
 }
 
 bool ChatInput::submit() {
-  if (text_.empty() || isOnItsWay_ || !carryOut(ChatCommands::parse(text_, client_.history().lastWhisperFrom())))
+  if (text_.empty() || isOnItsWay_ || !handleIntent(ChatCommands::parse(text_, client_.history().lastWhisperFrom())))
     return false;
   if (!isOnItsWay_) text_.clear();
   return true;
 }
 
 void ChatInput::update() {
-  const auto sent = client_.takeSent();
+  const auto sent = client_.consumeSendResult();
   if (!sent) return;
   isOnItsWay_ = false;
   if (*sent) text_.clear();
 }
 
-bool ChatInput::carryOut(const ChatIntent& intent) {
+bool ChatInput::handleIntent(const ChatIntent& intent) {
   switch (intent.kind) {
     case ChatIntent::nothing:
       return true;
     case ChatIntent::message:
-      return isOnItsWay_ = client_.send(intent.text, intent.name);
+      return isOnItsWay_ = client_.sendMessage(intent.text, intent.name);
     case ChatIntent::mistake:
       tell(intent.text);
       return false;

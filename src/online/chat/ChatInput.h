@@ -19,9 +19,9 @@ class ChatInput {
   void update();
 
  private:
-  bool carryOut(const ChatIntent& intent);
+  bool handleIntent(const ChatIntent& intent);
   bool ask(const ChatIntent& intent);
-  void tell(const std::string& notice) { client_.history().note(notice); }
+  void tell(const std::string& notice) { client_.history().pushLocal(notice); }
 
   ChatClient& client_;
   std::shared_ptr<SocialLayer> social_;

@@ -6,7 +6,7 @@ namespace kirvane::online {
 
 namespace {
 
-constexpr double LEADING = 4, SMALLEST_GRIP = 10;
+constexpr double LEADING = 4, RESIZE_HANDLE_HEIGHT = 10;
 
 int fontSizeOn(const ChatArea& area) {
   if (area.kind == ChatArea::Kind::headset) return std::clamp(area.size.height / 24, 18, 32);
@@ -29,7 +29,7 @@ Rect columnOn(const ChatArea& area, double inset) {
 
 ChatLayout::ChatLayout(const ChatArea& area, int preferredLines)
     : fontSize(fontSizeOn(area)), lineHeight(fontSize + LEADING), inset(std::floor(fontSize * 0.6)) {
-  if (area.kind == ChatArea::Kind::headset) gripHeight = std::max(SMALLEST_GRIP, std::floor(fontSize * 0.65));
+  if (area.kind == ChatArea::Kind::headset) gripHeight = std::max(RESIZE_HANDLE_HEIGHT, std::floor(fontSize * 0.65));
   const double frame = 2 * inset + lineHeight + 0.5 * inset + gripHeight;
   const double room = area.size.height - 2 * inset - frame;
   lines = std::min(preferredLines, std::max(0, static_cast<int>(room / lineHeight)));

@@ -34,7 +34,7 @@ void ChatOverlay::scrollTo(int scroll) {
   scroll_ = std::clamp(scroll, 0, std::max(0, static_cast<int>(std::ssize(rows_)) - std::max(1, layout_.lines)));
 }
 
-void ChatOverlay::submit() {
+void ChatOverlay::submitInput() {
   if (input_.submit()) scroll_ = 0;
 }
 
@@ -51,7 +51,7 @@ bool ChatOverlay::keypressed(const std::string& key) {
   if (key == "pageup") scrollTo(scroll_ + page);
   if (key == "pagedown") scrollTo(scroll_ - page);
   if (key == "return" || key == "kpenter") {
-    submit();
+    submitInput();
     scroll_ = 0;
   }
   return true;
@@ -77,7 +77,7 @@ bool ChatOverlay::mousepressed(Point at, int button) {
 }
 
 bool ChatOverlay::mousemoved(Point at) {
-  if (resize_) resizeTo(at.y);
+  if (resize_) applyResize(at.y);
   return resize_.has_value();
 }
 
@@ -92,7 +92,7 @@ bool ChatOverlay::wheelmoved(double dy, Point at) {
 }
 
 // Dragged away from the edge at which the window stands, the grip makes it larger.
-void ChatOverlay::resizeTo(double y) {
+void ChatOverlay::applyResize(double y) {
   const double up = resize_->y - y;
   setLines(resize_->lines + (layout_.gripAtTop ? up : -up) / layout_.lineHeight);
 }
@@ -110,7 +110,7 @@ bool ChatOverlay::touchmoved(int64_t finger, Point at) {
   if (touch_->sends) {
     touch_->moved |= std::hypot(right, down) > TAP_SLOP;
   } else if (resize_) {
-    resizeTo(at.y);
+    applyResize(at.y);
   } else {
     touch_->moved |= std::abs(down) > TAP_SLOP;
     scrollTo(touch_->scroll + static_cast<int>(std::floor(down / layout_.lineHeight)));
@@ -124,11 +124,11 @@ bool ChatOverlay::touchreleased(int64_t finger) {
   const bool resized = mousereleased();
   touch_.reset();
   if (ended.moved || resized) return true;
-  ended.sends ? submit() : focus();
+  ended.sends ? submitInput() : focus();
   return true;
 }
 
-bool ChatOverlay::cancelTouch() {
+bool ChatOverlay::touchcancelled() {
   const bool resized = mousereleased();
   return std::exchange(touch_, std::nullopt).has_value() || resized;
 }

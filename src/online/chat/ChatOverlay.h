@@ -31,7 +31,7 @@ class ChatOverlay {
   bool touchpressed(int64_t finger, Point at);
   bool touchmoved(int64_t finger, Point at);
   bool touchreleased(int64_t finger);
-  bool cancelTouch();  // nothing comes of it
+  bool touchcancelled();  // nothing comes of it
 
   // For a headset's ray, which then drives the touches: a place in fractions of the panel that was drawn last.
   struct PanelPoint : Point {
@@ -59,9 +59,9 @@ class ChatOverlay {
     bool sends = false, moved = false;
   };
 
-  void submit();
+  void submitInput();
   void scrollTo(int scroll);
-  void resizeTo(double y);
+  void applyResize(double y);
 
   // ChatOverlayDrawing.cpp
   void loadFont();

@@ -14,8 +14,8 @@ void rest(const std::stop_token& stop) {
   woken.wait_for(lock, stop, PAUSE_AFTER_FAILURE, [] { return false; });
 }
 
-void keepPolling(const ChatService& service, const std::string& session, int64_t cursor,
-                 Channel<Result<ChatNews>>& news, const std::stop_token& stop) {
+void runPollWorker(const ChatService& service, const std::string& session, int64_t cursor,
+                   Channel<Result<ChatNews>>& news, const std::stop_token& stop) {
   for (bool lost = false; !lost && !stop.stop_requested();) {
     Result<ChatNews> latest = service.poll(session, cursor, stop);
     if (stop.stop_requested()) return;
@@ -56,7 +56,7 @@ ChatWorkers::Answers<Result<ChatNews>> ChatWorkers::poll(const std::string& sess
   polling_ = std::stop_source();
   const auto news = std::make_shared<Channel<Result<ChatNews>>>();
   polls_.run(polling_, [=, service = ChatService(url_), stop = polling_.get_token()] {
-    keepPolling(service, session, cursor, *news, stop);
+    runPollWorker(service, session, cursor, *news, stop);
   });
   return news;
 }
