@@ -9,8 +9,9 @@ namespace kirvane::online {
 namespace {
 
 constexpr MessageHandlers (*FAMILIES[])() = {
-    sessionMessages, noticeMessages, handoffMessages,     presenceMessages, offerMessages,     gameCornerMessages,
-    daycareMessages, itemMessages,   monsterItemMessages, storyMessages,    storyStepMessages, rosterMessages,
+    sessionMessages,    noticeMessages,  handoffMessages, presenceMessages,    offerMessages,
+    gameCornerMessages, daycareMessages, itemMessages,    monsterItemMessages, storyMessages,
+    storyStepMessages,  rosterMessages,  fieldMessages,   fieldStepMessages,
 };
 
 const MessageHandler& handlerOf(const std::string& type) {

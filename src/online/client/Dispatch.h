@@ -34,6 +34,8 @@ MessageHandlers storyMessages();
 MessageHandlers storyStepMessages();
 MessageHandlers rosterMessages();
 MessageHandlers daycareMessages();
+MessageHandlers fieldMessages();
+MessageHandlers fieldStepMessages();
 
 void handleMessage(AuthoritativeClient& client, const Table& message);
 

@@ -39,6 +39,7 @@ void Fence::welcomed() {
   mutation.reset();
   interaction.reset();
   location.reset();
+  settledFieldStep.reset();
 }
 
 }  // namespace kirvane::online

@@ -36,6 +36,7 @@ struct PendingMutation {
   std::optional<DaycareState> daycare;
   int money = 0, itemCount = 0, repelSteps = 0;  // the count is that of the item that the request names
   std::optional<VisibleLocation> location;
+  Table reportedLocation;  // the server's, when it put its answer off
 
   std::string operationId() const { return request.get("operation_id"_n).text(); }
 };
@@ -55,6 +56,11 @@ struct LocationFence {
   bool movementRearmed = false;  // the next step is on the screen already, so the buttons count
 };
 
+// An answer that may come a second time.
+struct SettledAnswer {
+  std::string operationId, payload;
+};
+
 // While something is unsettled, what the player sees may be out of date. So nothing new is asked of the server until
 // then, and nobody walks; at most one mutation is ever under way.
 class Fence {
@@ -63,6 +69,7 @@ class Fence {
   std::optional<AuthorityInteraction> interaction;
   std::optional<LocationFence> location;
   std::optional<std::string> runtimeHandoff;  // where to; outlives a welcome
+  std::optional<SettledAnswer> settledFieldStep;
 
   bool hasPendingAuthorityMutation() const { return mutation || interaction || location || runtimeHandoff; }
   bool rearmsMovement() const { return location && location->movementRearmed; }

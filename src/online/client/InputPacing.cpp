@@ -61,7 +61,8 @@ void InputPacing::flushInput(double seconds) {
   pace_.sinceInput += seconds;
   pace_.sincePing += seconds;
 
-  const bool isChanged = pace_.direction != pace_.sent.direction || pace_.brake != pace_.sent.brake;
+  const bool isAwaited = std::exchange(pace_.isRearmed, false) && client_.prediction().exists();
+  const bool isChanged = isAwaited || pace_.direction != pace_.sent.direction || pace_.brake != pace_.sent.brake;
   if (isChanged || pace_.action) sendCurrentInput(isChanged);
   for (; pace_.sinceSchedule >= INPUT_INTERVAL; pace_.sinceSchedule -= INPUT_INTERVAL)
     if (pace_.sinceInput >= IDLE_INPUT_INTERVAL) sendCurrentInput(false);
@@ -82,10 +83,15 @@ void InputPacing::sendCurrentInput(bool isChanged) {
   pace_.sent = {pace_.direction, pace_.brake, static_cast<int64_t>(record.get("seq"_n).number())};
   pace_.sinceInput = 0;
   pace_.action = false;
+  if (held.presentedStep) client_.prediction().presentedWith(pace_.sent.seq);
   if (isChanged) client_.world().startPrediction();
 }
 
+// The server has let go of the buttons. A step that is on the screen already waits for the answer to the next input,
+// which tells of it even if nothing is held any more.
 void InputPacing::rearm() {
+  client_.prediction().presentedWith(client_.protocol().nextInputSeq());
+  pace_.isRearmed = true;
   pace_.sent = {};
   pace_.sinceInput = 0;
 }

@@ -31,7 +31,7 @@ class InputPacing {
 
   struct Pace {
     std::optional<Direction> direction;
-    bool brake = false, action = false;
+    bool brake = false, action = false, isRearmed = false;
     SentInput sent;
     Tick clientTick = 0;
     double sinceSchedule = 0, sinceInput = 0, sincePing = 0;

@@ -18,6 +18,7 @@ class AuthoritativeProtocol {
   const std::optional<Snapshot>& snapshot() const { return snapshot_; }
   Tick lastServerTick() const { return snapshot_ ? snapshot_->serverTick : -1; }
   int64_t lastAckSeq() const { return lastAckSeq_; }
+  int64_t nextInputSeq() const { return nextSeq_; }
 
   // Nothing for one that is stale.
   std::optional<BattleBoundary> acceptBattleState(const Value& message, const std::string& encounterId,

@@ -1,5 +1,7 @@
 #include "online/client/movement/Avatar.h"
 
+#include "online/wire/PlainText.h"
+
 namespace kirvane::online {
 
 void Avatar::syncAvatar(const PlayerState& player, double renderTick, int64_t routeEpoch, const std::string& shard) {
@@ -24,7 +26,7 @@ void Avatar::take(const PlayerState& player, int64_t routeEpoch, const std::stri
   entity_.set("bumpFrames"_n, {});
   entity_.set("spinning"_n, movement && movement->forcedKind == PlayerMovement::Forced::spinner);
   armHop(movement);
-  entity_.set("onlineName"_n, player.playerName ? Value(*player.playerName) : Value());
+  entity_.set("onlineName"_n, player.playerName ? Value(plainText(*player.playerName)) : Value());
   entity_.set("onlinePlayerId"_n, player.playerId);
   entity_.set("onlineMode"_n, player.mode == PlayerState::Mode::world ? "world" : "encounter");
   entity_.set("onlineEncounterId"_n, player.encounterId ? Value(*player.encounterId) : Value());

@@ -153,6 +153,10 @@ std::optional<outbound::PresentedStep> LocalPrediction::presentedStep() const {
   return outbound::PresentedStep{lead_->from, lead_->direction};
 }
 
+void LocalPrediction::presentedWith(int64_t seq) {
+  if (lead_) lead_->seq = seq;
+}
+
 std::optional<Direction> LocalPrediction::continuesFrom(Cell cell, const std::string& zone,
                                                         const std::string& shard) const {
   const bool does = lead_ && !lead_->confirmed && lead_->predecessor && lead_->predecessor->to == cell &&

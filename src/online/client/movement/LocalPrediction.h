@@ -35,6 +35,7 @@ class LocalPrediction {
 
   // The step that the player sees begin, though the server knows nothing of it yet.
   std::optional<outbound::PresentedStep> presentedStep() const;
+  void presentedWith(int64_t seq);  // the answer to that input decides it
   // The direction of such a step when it goes on from where a completed one has just ended.
   std::optional<Direction> continuesFrom(Cell cell, const std::string& zone, const std::string& shard) const;
 
