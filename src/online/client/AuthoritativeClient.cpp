@@ -96,7 +96,7 @@ void AuthoritativeClient::fail(const std::string& reason) {
   state_ = State::failed;
   const std::string bounded = boundedFailure(reason);
   Logger::error("Quenvik Gen-1 authority failed: %s", bounded);
-  writeErrorLog(bounded);
+  writeErrorLog("QUENVIK_GEN1_ERROR_LOG", bounded);
   connection_.close();
 }
 

@@ -29,8 +29,8 @@ std::string boundedFailure(const std::string& failure) {
   return bounded.size() <= LONGEST_FAILURE ? bounded : bounded.substr(0, LONGEST_FAILURE - cut.size()) + cut;
 }
 
-void writeErrorLog(const std::string& bounded) {
-  const std::string path = environment("QUENVIK_GEN1_ERROR_LOG").value_or("");
+void writeErrorLog(const char* variable, const std::string& bounded) {
+  const std::string path = environment(variable).value_or("");
   if (!path.empty()) (void)writeMachineFile(path, bounded + '\n');
 }
 

@@ -1,34 +1,14 @@
 #include "online/client/InputPacing.h"
 
-#include "hooks/Runtime.h"
 #include "input/Input.h"
 #include "online/client/AuthoritativeClient.h"
+#include "online/client/HeldDirection.h"
 
 namespace kirvane::online {
 
 namespace {
 
 constexpr double INPUT_INTERVAL = 1.0 / 20, IDLE_INPUT_INTERVAL = 1, PING_INTERVAL = 10;
-
-std::optional<Direction> heldDirection(const Input& input) {
-  constexpr std::pair<Button, Direction> BY_PRIORITY[] = {{Button::up, Direction::up},
-                                                          {Button::down, Direction::down},
-                                                          {Button::left, Direction::left},
-                                                          {Button::right, Direction::right}};
-  for (const auto& [button, direction] : BY_PRIORITY)
-    if (input.isDown(button)) return direction;
-  return std::nullopt;
-}
-
-std::optional<Direction> asModsHaveIt(const std::optional<Direction>& held, const Input& input) {
-  const Name hook = "movement.input_direction"_n;
-  if (!Runtime::wantsHook(hook)) return held;
-  const Value given = held ? Value(directionName(*held)) : Value();
-  const Value answer =
-      Runtime::call(hook, Runtime::unchanged, {given, Table::make({{"input"_n, input.face()}, {"online"_n, true}})})[0];
-  const auto direction = directionNamed(answer.text());
-  return direction || answer.absent() ? direction : held;
-}
 
 }  // namespace
 
@@ -45,7 +25,7 @@ void InputPacing::captureOverworldInput(const Input& input) {
   }
   const PlayerState* player = client_.localPlayer();
   if (player && player->movement && player->movement->forcedKind) return;
-  pace_.direction = asModsHaveIt(heldDirection(input), input);
+  pace_.direction = heldDirection(input);
   pace_.brake = input.isDown(Button::a) || input.isDown(Button::b);
   if (!fence.rearmsMovement() && input.wasPressed(Button::a)) pace_.action = true;
 }

@@ -7,7 +7,7 @@ namespace kirvane::gen2::wire {
 
 namespace {
 
-using Reason = HomeRecoveryResult::Reason;
+using Outcome = HomeRecoveryResult::Reason;
 
 constexpr int MOST_REISSUES = 4;
 
@@ -40,18 +40,18 @@ std::optional<Notice> HomeRecovery::take(const Value& message, double time) {
     return std::nullopt;
   }
   require(result.operationId == pending_->operationId, "Gen 2 home recovery response changed its operation");
-  if (result.reason == Reason::backendUnavailable) {
+  if (result.reason == Outcome::backendUnavailable) {
     pending_->retryable = true;
     if (automatic_) automatic_->retryAt = time + backOff(++automatic_->retries);
     return Notice{Notice::Place::menu, "Teleport is still being checked. Please try again."};
   }
   pending_.reset();
   last_ = result;
-  const bool applied = result.reason == Reason::applied;
+  const bool applied = result.reason == Outcome::applied;
   if (automatic_) {
     automatic_->ending = result.reason;
     automatic_->retryAt.reset();
-    const bool mayAskAnew = result.reason != Reason::backendRejected && ++automatic_->reissues <= MOST_REISSUES;
+    const bool mayAskAnew = result.reason != Outcome::backendRejected && ++automatic_->reissues <= MOST_REISSUES;
     require(applied || mayAskAnew, "Quenvik Gen 2 home recovery requires a fresh connection.");
     if (!applied) automatic_->retryAt = time + backOff(automatic_->reissues);
   }

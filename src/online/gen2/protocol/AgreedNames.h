@@ -29,6 +29,11 @@ inline constexpr Store STORES[] = {{"merrick", FLOORS}, {"tessoch", std::span(FL
 
 inline constexpr std::string_view STARTER_TABLE = "ferrands_lab_starters", STARTER_LAB = "FERRANDS_LAB";
 
+// Whoever has won the league stands in the hall until the server takes them home. The last two tell that the ceremony
+// is over, and that the call which follows it is still to come.
+inline constexpr std::string_view HALL_OF_FAME = "HALL_OF_FAME", LEAGUE_WON = "EVENT_BEAT_LEAGUE",
+                                  CEREMONY_OVER = "ENGINE_CREDITS_SEEN", CEREMONY_CALL_DUE = "SPECIALCALL_SHIPTICKET";
+
 // Story flags that hand the player something the engine has a flag for.
 inline constexpr std::string_view VOSKDEX_FLAG = "ENGINE_VOSKDEX", DOZIRIVE_FLAG = "ENGINE_DOZIRIVE";
 struct EngineFlag {

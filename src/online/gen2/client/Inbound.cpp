@@ -1,0 +1,198 @@
+#include "online/gen2/client/Inbound.h"
+
+#include <unordered_map>
+
+#include "online/gen2/client/AuthoritativeClient2.h"
+
+namespace kirvane::gen2::wire {
+
+namespace {
+
+using Client = AuthoritativeClient2;
+using Handler = void (*)(Client& client, const Table& message);
+
+// What may not be under way when the server opens something.
+bool isOperating(Client& client) {
+  return client.operations().isPending() || client.interactions().isCommandPending();
+}
+
+void runtimeHandoffRejected(Client& client, const Table& message) {
+  const HandoffRejection reason = readRuntimeHandoffRejected(message);
+  client.takeHandoffTarget("unsolicited Gen 2 runtime handoff rejection");
+  client.notify(Notice{Notice::Place::menu, reason == HandoffRejection::targetUnavailable
+                                                ? "That Quenvik map is not available."
+                                                : "Server change is not possible now."});
+}
+
+void runtimeHandoffReady(Client& client, const Table& message) {
+  constexpr auto ANOTHER = "Gen 2 runtime handoff bundle does not match its request";
+  const RuntimeHandoff bundle = readRuntimeHandoffReady(message);
+  require(client.takeHandoffTarget(ANOTHER) == bundle.target, ANOTHER);
+  client.handOver(message);
+}
+
+void homeRecovery(Client& client, const Table& message) {
+  client.notify(client.recovery().take(message, client.time()));
+}
+
+void profileState(Client& client, const Table& message) {
+  const Welcome& welcome = client.welcome();
+  client.notify(client.operations().takeProfile(
+      message, {welcome.playerId, welcome.characterName, welcome.starter, client.interactions().isCommandPending()}));
+}
+
+void operationResult(Client& client, const Table& message) {
+  client.notify(client.operations().takeResult(message));
+}
+
+void storyCommandState(Client& client, const Table& message) {
+  const auto& profile = client.operations().profile();
+  client.interactions().takeCommandResult(message, profile ? &*profile : nullptr);
+}
+
+void fieldResult(Client& client, const Table& message) {
+  client.notify(client.field().takeResult(client.protocol(), message));
+}
+
+void fieldLoot(Client& client, const Table& message) {
+  require(!client.isProfileChangePending(), "Gen 2 field-loot ACK collided with another mutation");
+  client.field().takeLoot(client.protocol(), client.operations(), message);
+}
+
+// The first must show the player where the welcome has put them.
+void requireWelcomePlace(const Welcome& welcome, const Snapshot& snapshot) {
+  require(snapshot.serverTick == welcome.serverTick, "initial Gen 2 snapshot tick conflicts with welcome");
+  const Player* player = snapshot.player(welcome.playerId);
+  require(player && snapshot.zone == welcome.zoneId && player->zoneId == welcome.zoneId &&
+              player->cell == welcome.cell && player->facing == welcome.facing,
+          "initial Gen 2 snapshot location conflicts with welcome");
+}
+
+void snapshot(Client& client, const Table& message) {
+  const Welcome& welcome = client.welcome();
+  require(message.get("shard"_n).text() == welcome.shardId, "Gen 2 snapshot changed the admitted shard");
+  const bool isFirst = !client.snapshot();
+  if (!client.protocol().acceptSnapshot(message, welcome.playerId)) return;
+  if (isFirst) requireWelcomePlace(welcome, *client.snapshot());
+  client.clock().take(client.snapshot()->serverTick);
+  client.projection().snapshotTaken();
+}
+
+void pong(Client& client, const Table& message) {
+  client.heartbeat().answered(message);
+}
+
+void inputRejected(Client&, const Table& message) {
+  readInputRejected(message);
+  refuse("Quenvik Gen 2 input sequence was rejected.");
+}
+
+void requestRejected(Client& client, const Table& message) {
+  const RequestRejection reason = readRequestRejected(message);
+  if (reason == RequestRejection::interactionsNotYetOnline) {
+    require(!client.interactions().open(), "Gen 2 unavailable interaction rejection has an active owner");
+    return client.notifyInWorld("THIS INTERACTION IS NOT\nAVAILABLE ONLINE YET.");
+  }
+  client.interactions().closeRefused(client.time());
+  client.notify(Notice{Notice::Place::anywhere, reason == RequestRejection::authorityMutationPending
+                                                    ? "Please wait for the current online update."
+                                                    : "The online action is still finishing."});
+}
+
+void interaction(Client& client, const Table& message) {
+  Interactions& interactions = client.interactions();
+  require(!interactions.open(), "Gen 2 authority opened more than one interaction");
+  require(!isOperating(client) && !client.field().isBusy(),
+          "Gen 2 authority interaction collided with a profile mutation");
+  Interaction opened = client.protocol().acceptInteraction(message);
+  if (opened.story) {
+    const auto& profile = client.operations().profile();
+    require(profile.has_value(), "Gen 2 story interaction arrived before the private profile");
+    require(
+        opened.story->profileRevision == profile->revision && opened.story->storyRevision == profile->story.revision,
+        "Gen 2 story interaction preceded its private profile");
+  }
+  interactions.begin(std::move(opened));
+  client.projection().interactionOpened();
+}
+
+void battleState(Client& client, const Table& message) {
+  require(!client.interactions().open() || client.projection().storyLeadsOn(),
+          "Gen 2 authority battle collided with an unreleased interaction");
+  const auto& field = client.field();
+  const bool isExpected = field.result() && field.result()->applied() && field.result()->encounterPending &&
+                          message.get("encounter_kind"_n).text() == "wild";
+  require(!isOperating(client) && (!field.isBusy() || (isExpected && !field.isPending() && !field.loot())),
+          "Gen 2 authority battle collided with a profile mutation");
+  client.fights().takeBattle(client.protocol(), message);
+}
+
+void pvpChallenge(Client& client, const Table& message) {
+  const DuelChallenge challenge = readDuelChallenge(message);
+  const bool isTakenUp = client.isPresenting() || client.isProfileChangePending() || client.field().isBusy();
+  client.fights().takeChallenge(challenge);
+  if (isTakenUp) client.send([&] { return client.fights().respond(challenge.challengeId, false, challenge.style); });
+}
+
+void pvpChallengeState(Client& client, const Table& message) {
+  client.notify(client.fights().takeChallengeState(message));
+}
+
+void pvpSpectateState(Client& client, const Table& message) {
+  require(!client.interactions().open() && !client.fights().battle() && !client.isProfileChangePending() &&
+              !client.field().isBusy(),
+          "Gen 2 PvP spectator state collided with authority work");
+  client.fights().takeWatched(client.protocol(), message);
+}
+
+void pvpSpectateRejected(Client& client, const Table& message) {
+  client.notify(client.fights().takeWatchingRefused(client.protocol(), message));
+}
+
+void socialState(Client& client, const Table& message) {
+  const online::SocialState state = readSocialState(message, client.welcome().playerId);
+  if (state.social) client.social()->take(*state.social);
+}
+
+Handler handlerOf(const std::string& type) {
+  static const std::unordered_map<std::string_view, Handler> HANDLERS = {
+      {"runtime_handoff_rejected", runtimeHandoffRejected},
+      {"runtime_handoff_ready", runtimeHandoffReady},
+      {"home_recovery_state", homeRecovery},
+      {"profile_state", profileState},
+      {"story_command_state", storyCommandState},
+      {"field_loot_state", fieldLoot},
+      {"field_result", fieldResult},
+      {"snapshot", snapshot},
+      {"pong", pong},
+      {"input_rejected", inputRejected},
+      {"request_rejected", requestRejected},
+      {"interaction", interaction},
+      {"pvp_challenge", pvpChallenge},
+      {"pvp_challenge_state", pvpChallengeState},
+      {"pvp_spectate_state", pvpSpectateState},
+      {"pvp_spectate_rejected", pvpSpectateRejected},
+      {"social_state", socialState},
+      {"battle_state", battleState},
+  };
+  if (isOperationResult(type)) return operationResult;
+  const auto found = HANDLERS.find(type);
+  require(found != HANDLERS.end(), "unsupported Gen 2 server message type");
+  return found->second;
+}
+
+}  // namespace
+
+void handleMessage(AuthoritativeClient2& client, const Table& message) {
+  const Value type = message.get("type"_n);
+  require(type.kind() == Kind::text, "Gen 2 server message is invalid");
+  if (type.text() == "error") refuse("Quenvik Gen 2 server error (" + readError(message) + ").");
+  if (client.state() == AuthoritativeClient2::State::admitting) {
+    require(type.text() == "welcome", "Gen 2 authority sent data before the welcome");
+    return client.admit(readWelcome(message));
+  }
+  require(client.isAdmitted(), "unexpected Gen 2 server message");
+  handlerOf(type.text())(client, message);
+}
+
+}  // namespace kirvane::gen2::wire
