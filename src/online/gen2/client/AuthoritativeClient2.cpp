@@ -64,6 +64,7 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
     if (const auto ping = heartbeat_.beat(seconds, isAdmitted())) send(ping);
     clock_.advance(seconds);
     if (!isAdmitted()) return;
+    presentMovement(seconds, presentation);
     projection_.project(presentation);
     send(interactions_.closeAgain(time()));
     recoverFromHall();
@@ -82,6 +83,20 @@ void AuthoritativeClient2::receive() {
     if (!isActive()) return;
   }
   require(!closedWhy, closedWhy.value_or(""));  // after its last words
+}
+
+bool AuthoritativeClient2::isWalkingFreely() const {
+  const Player* player = localPlayer();
+  return isAdmitted() && !isPresenting() && !isProfileChangePending() && !field_.isBusy() &&
+         !(player && player->mode == Player::Mode::battle);
+}
+
+void AuthoritativeClient2::presentMovement(double seconds, Presentation& presentation) {
+  if (!localPlayer() || !isWalkingFreely()) return movement_.reset();
+  movement_.update({*snapshot(), *localPlayer(), renderTick(), steering_.presentedDirection()}, seconds,
+                   [&](Cell from, Direction direction) {
+                     return clock_.isFresh() && presentation.canPresentStep(*snapshot(), from, direction);
+                   });
 }
 
 // After the league's ceremony nothing else leads out of its hall.

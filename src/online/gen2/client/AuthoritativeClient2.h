@@ -4,6 +4,7 @@
 #include "online/gen2/client/Heartbeat.h"
 #include "online/gen2/client/HomeRecovery.h"
 #include "online/gen2/client/Interactions.h"
+#include "online/gen2/client/MovementPresentation.h"
 #include "online/gen2/client/Presentation.h"
 #include "online/gen2/client/PresentationClock.h"
 #include "online/gen2/client/Projection.h"
@@ -57,6 +58,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   const Player* localPlayer() const;  // in it
   double time() const { return clock_.time(); }
   double renderTick() const { return clock_.renderTick(); }
+  MovementPresentation& movement() { return movement_; }  // where the player sees themselves
   const std::shared_ptr<online::SocialLayer>& social() const { return social_; }
 
   void admit(const Welcome& welcome);
@@ -68,6 +70,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   bool isProfileChangePending() const;
   // The server has the player in a scene, a battle or a duel.
   bool isPresenting() const { return interactions_.open() || fights_.battle() || fights_.hasDuel(); }
+  bool isWalkingFreely() const;
 
   // At once. False for nothing, and when it can't go out: then the session has failed.
   bool send(const std::optional<Table>& message);
@@ -85,6 +88,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
 
  private:
   void receive();
+  void presentMovement(double seconds, Presentation& presentation);
   void recoverFromHall();
   bool contained(const std::function<void()>& act);  // false when it has ended the session
   DiagnosticsReport::Context diagnosticContext() const;
@@ -107,6 +111,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   HomeRecovery recovery_;
   Projection projection_{*this};
   Steering steering_{*this};
+  MovementPresentation movement_;
   std::shared_ptr<online::SocialLayer> social_ = std::make_shared<online::SocialLayer>(*this);
 };
 

@@ -18,6 +18,8 @@ class Presentation {
   // The speech to a new account. Nothing else is shown before it has ended (`StageAuthority::prologueEnded`).
   virtual void showPrologue() = 0;
   virtual void showWorld(const Snapshot& snapshot) = 0;  // in every update, also when nothing is new
+  // Whether the player may be seen to step there before the server has said so.
+  virtual bool canPresentStep(const Snapshot&, Cell, Direction) { return false; }
 
   virtual void openInteraction(const Interaction& interaction) = 0;
   virtual void endInteraction(int64_t interactionSeq) = 0;

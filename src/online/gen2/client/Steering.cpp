@@ -12,23 +12,20 @@ constexpr int ACTIVE_INPUT_TICKS = 3, IDLE_INPUT_TICKS = 60;
 
 }  // namespace
 
-bool Steering::isFree() const {
-  const Player* player = client_.localPlayer();
-  return client_.isAdmitted() && !client_.isPresenting() && !client_.isProfileChangePending() &&
-         !client_.field().isBusy() && !(player && player->mode == Player::Mode::battle);
-}
-
 void Steering::captureInput(const Input* input) {
   clientTick_++;
   presented_.reset();
-  if (!isFree()) return;
+  if (!client_.isWalkingFreely()) return;
   const auto held = input ? online::heldDirection(*input) : std::nullopt;
   const bool action = input && input->wasPressed(Button::a);
   if (!action) presented_ = held;
 
   const bool isChanged = held != sentDirection_ || action != sentAction_;
   if (++sinceInput_ < (held ? ACTIVE_INPUT_TICKS : IDLE_INPUT_TICKS) && !isChanged) return;
-  if (!client_.send([&] { return client_.protocol().input(clientTick_, held, action); })) return;
+  const auto hint = held != sentDirection_ || action ? client_.movement().hint() : std::nullopt;
+  Table sent;
+  if (!client_.send([&] { return sent = client_.protocol().input(clientTick_, held, action, hint); })) return;
+  client_.movement().sent(static_cast<int64_t>(sent.get("seq"_n).number()), hint.has_value());
   sentDirection_ = held;
   sentAction_ = action;
   sinceInput_ = 0;

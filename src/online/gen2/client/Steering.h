@@ -20,8 +20,6 @@ class Steering {
   std::optional<Direction> presentedDirection() const { return presented_; }
 
  private:
-  bool isFree() const;
-
   AuthoritativeClient2& client_;
   std::optional<Direction> presented_, sentDirection_;
   bool sentAction_ = false;
