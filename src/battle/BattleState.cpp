@@ -190,6 +190,8 @@ void BattleState::draw() {
   presentation().draw();
 }
 
+void BattleState::drawOnlineMenu(const TileBox&) const {}
+
 std::optional<PaletteZones> BattleState::sgbPalettes(Game&) {
   return presentation().zones();
 }

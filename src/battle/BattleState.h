@@ -81,6 +81,10 @@ class BattleState : public Widget, public RunningBattle {
   bool hasZones() const override { return true; }
   std::optional<PaletteZones> sgbPalettes(Game&) override;
   void tickFx();  // the picture's clock, for whoever skips the rest of a step
+  // For a battle whose player answers someone else than the rules, in the phase "onlineMenu". `list` is where a menu of
+  // four rows has room; a notice takes the lines of a message.
+  virtual void drawOnlineMenu(const TileBox& list) const;
+  virtual bool fitsWideLayout() const { return true; }
 
   virtual void resolveTurn(const TurnAction& playerAction);
   virtual void resolveSwitch(const Monster& newMon);

@@ -44,20 +44,27 @@ bool BattleEnding::paysCoins() {
   return true;
 }
 
+void BattleEnding::breakOff() {
+  if (std::exchange(left_, true)) return;
+  const Course course = battle_.course();  // which also keeps the battle alive once it is off the stack
+  battle_.presentation().effects().fields().lockedBall({});
+  LowHealthAlarm::silence();
+  Music::restoreMap(battle_.data());
+  battle_.game().stack().remove(course);
+  tellMods();
+}
+
 void BattleEnding::leave() {
-  left_ = true;
+  if (left_) return;
   Game& game = battle_.game();
-  Course course = battle_.course();  // which also keeps the battle alive once it is off the stack
-  const bool mayHaveNobody = course.isLink() || course.result() == BattleResult::LOSE || battle_.variant().demo();
+  Course course = battle_.course();
+  const bool mayHaveNobody =
+      course.isLink() || course.presentationOnly() || course.result() == BattleResult::LOSE || battle_.variant().demo();
   if (!mayHaveNobody && !battle_.playerPartyView().firstHealthy()) {
     Logger::warn("battle finished %s with no healthy party; forcing blackout", outcome());
     course.result(BattleResult::LOSE);
   }
-  battle_.presentation().effects().fields().lockedBall({});
-  LowHealthAlarm::silence();
-  Music::restoreMap(battle_.data());
-  game.stack().remove(course);
-  tellMods();
+  breakOff();
 
   // A blackout has a transition of its own, and a dark map is not faded into.
   if (course.result() == BattleResult::LOSE && !battle_.faints().isTobrinsLabStarterRival())

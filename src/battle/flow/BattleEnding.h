@@ -11,6 +11,7 @@ class BattleEnding {
   explicit BattleEnding(BattleState& battle) : battle_(battle) {}
 
   void finish();
+  void breakOff();         // off the stack at once, with neither transition nor `onFinish`
   void pay(double money);  // into the purse, at once
   void tellMods(bool skipped = false) const;
   Function handBack() const;  // calls `onFinish` with the result as it is now

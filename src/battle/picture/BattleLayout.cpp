@@ -36,7 +36,8 @@ const char* nameOf(BattleBg background) {
 
 bool BattleLayout::isWideBattleLayout() const {
   if (const auto answer = battle_.byMod<bool>("isWideBattleLayout"_n)) return *answer;
-  return !headset().requested() && looksOf(battle_).wide();  // its depths are those of the classic field
+  if (headset().requested()) return false;  // its depths are those of the classic field
+  return looksOf(battle_).wide() && battle_.fitsWideLayout();
 }
 
 bool BattleLayout::wideLayout() const {

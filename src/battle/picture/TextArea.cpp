@@ -39,9 +39,11 @@ void TextArea::drawTextArea() const {
 }
 
 void TextArea::drawDialogue() const {
+  constexpr TileBox WINDOW{0, 12, 20, 6};
   const BoxPen pen(now_.battle.game().save());
-  pen.box({0, 12, 20, 6});
+  pen.box(WINDOW);
   if (now_.messageShows()) return drawMessage(144);
+  if (now_.phase == BattlePhase::ONLINE_MENU) return now_.battle.drawOnlineMenu(WINDOW);
   if (now_.phase != BattlePhase::MENU) return;
   if (now_.battle.variant().isSafari()) return drawSafariCommands({8, 104});
   pen.box({8, 12, 12, 6});

@@ -14,6 +14,7 @@ class Course : public BattleRecord {
   bool isWild() const { return kind() == BattleKind::WILD; }  // ghost, safari and demo too
   bool isTrainer() const { return kind() == BattleKind::TRAINER; }
   bool isLink() const { return kind() == BattleKind::LINK; }
+  bool presentationOnly() const { return flag("presentationOnly"_n); }
   void presentationOnly(bool only) { mark("presentationOnly"_n, only); }
   bool headlessAuthority() const { return flag("headlessAuthority"_n); }
   bool dead() const { return flag("dead"_n); }  // the player had nobody to send out

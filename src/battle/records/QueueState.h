@@ -10,6 +10,12 @@ class QueueState : public BattleRecord {
 
   ListOf<QueueRow> rows() const { return ListOf<QueueRow>(get("queue"_n)); }
   Table ensureRows() { return ensure("queue"_n); }
+  void dropAll() {  // also what is running
+    set("queue"_n, make());
+    for (const Name& running : {"current"_n, "waitFrames"_n, "waitingSound"_n, "draining"_n, "pendingHit"_n})
+      set(running, {});
+    animPlaying(false);
+  }
   int nextInsert() const { return get("nextInsert"_n).integer(); }  // where the last inserted row stands
   void nextInsert(std::optional<int> position) { put("nextInsert"_n, position); }
   QueueRow current() const { return QueueRow(get("current"_n)); }  // the text that is typed or waits
