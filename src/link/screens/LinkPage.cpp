@@ -4,7 +4,6 @@
 #include "base/Logger.h"
 #include "base/Random.h"
 #include "base/SortedEntries.h"
-#include "base/text/Join.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -15,22 +14,10 @@
 #include "link/Wire.h"
 #include "save/Save.h"
 #include "services/presence/DiscordPresence.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
-
-namespace {
-
-// An error says first what went wrong and then where. Its first lines must not run out of the box unread.
-std::string scrolledByHand(const std::string& message) {
-  return joinedBy("\f", TextBox::paginate(message), [](const TextPage& page) {
-    std::string text = page[0].text;
-    for (size_t i = 1; i < page.size(); i++) text += (i == 1 ? '\n' : '\v') + page[i].text;
-    return text;
-  });
-}
-
-}  // namespace
 
 LinkPage::LinkPage(Game& game, const ObjectClass& type) : Page(game, {}, type) {
   GameLink(game).linkSession(true);

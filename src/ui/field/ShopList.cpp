@@ -51,13 +51,14 @@ Table rowsOfStock(const Game& game, const Table& stock) {
 
 }  // namespace
 
-ShopList::ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting)
-    : ListMenu(game, title, rows, Table::make({{"dialogue"_n, true}})), greeting_(greeting) {
-  with(face(), {{"counter"_n, counter.face()},
-                {"money"_n, boundTo(*this, &ShopList::money)},
-                {"onChoose"_n, boundTo(*this, &ShopList::choose)},
-                {"onCancel"_n, boundTo(counter, &ShopMenu::askForMore)}});
+ShopList::ShopList(Game& game, const std::string& title, const Table& rows, ClerkLine greeting, Table options)
+    : ListMenu(game, title, rows, with(options, {{"dialogue"_n, true}})), greeting_(greeting) {
+  with(face(), {{"money"_n, boundTo(*this, &ShopList::money)}, {"onChoose"_n, boundTo(*this, &ShopList::choose)}});
   greet();
+}
+
+void ShopList::standAt(ShopMenu& counter) {
+  with(face(), {{"counter"_n, counter.face()}, {"onCancel"_n, boundTo(counter, &ShopMenu::askForMore)}});
 }
 
 double ShopList::money() const {
@@ -99,7 +100,9 @@ void ShopList::answered(bool yes) {
 }
 
 BuyList::BuyList(Game& game, ShopMenu& counter, const Table& stock)
-    : ShopList(game, counter, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting) {}
+    : ShopList(game, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting) {
+  standAt(counter);
+}
 
 void BuyList::choose(const ListMenuItem& row) {
   const std::string id = row.value().text();
@@ -129,7 +132,8 @@ Table SellList::rowsOfBag(const Game& game) {
 }
 
 SellList::SellList(Game& game, ShopMenu& counter, const Table& rows)
-    : ShopList(game, counter, Strings::source("SELL"), rows, ClerkLine::sellingGreeting) {
+    : ShopList(game, Strings::source("SELL"), rows, ClerkLine::sellingGreeting) {
+  standAt(counter);
   set("onSelectKey"_n, boundTo(*this, &SellList::markOrSwap));
 }
 

@@ -8,7 +8,8 @@ namespace kirvane {
 
 class ShopMenu;
 
-// A list at a shop's counter, and the steps of a deal, which buying and selling share: an item, how many, YES or NO.
+// A list of what can be bought or sold, and the steps of a deal: an item, how many, YES or NO. At a counter it leads
+// back there.
 class ShopList : public ListMenu {
  protected:
   struct Deal {
@@ -18,7 +19,8 @@ class ShopList : public ListMenu {
     double total() const { return unitPrice * count; }
   };
 
-  ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting);
+  ShopList(Game& game, const std::string& title, const Table& rows, ClerkLine greeting, Table options = Table::make());
+  void standAt(ShopMenu& counter);
 
   virtual void choose(const ListMenuItem& row) = 0;
   virtual std::string quote(const Deal& deal) const = 0;
