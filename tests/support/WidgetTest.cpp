@@ -93,4 +93,14 @@ PixelData sheetOf(const std::vector<PixelData>& pictures) {
   return sheet;
 }
 
+PixelData gridOf(const std::vector<PixelData>& pictures, int columns) {
+  constexpr int GAP = 4;
+  const int width = pictures.front().width(), height = pictures.front().height();
+  const int rows = (static_cast<int>(pictures.size()) + columns - 1) / columns;
+  PixelData grid(columns * (width + GAP) - GAP, rows * (height + GAP) - GAP, {96, 96, 128});
+  for (int at = 0; at < std::ssize(pictures); at++)
+    grid.paste(pictures[at], at % columns * (width + GAP), at / columns * (height + GAP), 0, 0, width, height);
+  return grid;
+}
+
 }  // namespace kirvane

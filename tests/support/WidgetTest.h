@@ -36,5 +36,6 @@ class WidgetTest : public testing::Test {
 
 // Side by side, to keep related pictures in one reference.
 PixelData sheetOf(const std::vector<PixelData>& pictures);
+PixelData gridOf(const std::vector<PixelData>& pictures, int columns);  // in rows of so many
 
 }  // namespace kirvane

@@ -1,0 +1,98 @@
+// What a server's battle draws besides the engine's own picture: its menu and notices, and the layout in words that
+// stands in where the dataset lacks what the server names.
+#include "core/Data.h"
+#include "core/Strings.h"
+#include "host/graphics/Graphics.h"
+#include "online/battle/AuthoritativeBattleState.h"
+#include "online/wire/PlainText.h"
+#include "render/font/Font.h"
+#include "ui/widgets/Theme.h"
+#include "ui/widgets/VRPointerHooks.h"
+
+namespace kirvane::online {
+
+namespace {
+
+using Mode = CommandMenu::Mode;
+
+constexpr int GLYPH = 8, FIRST_ROW = 104;
+constexpr size_t NOTICE_BYTES = 18;
+
+struct Notice {
+  std::string text, button;  // the text may have two lines
+};
+
+Notice noticeOf(const BattleBoundary& shown, Mode mode, bool pending) {
+  if (mode == Mode::spectating) return {shown.hostName + " VS " + shown.guestName, Strings::get("B: LEAVE")};
+  if (pending) return {Strings::get("WAITING FOR SERVER"), ""};
+  if (mode == Mode::rejected) return {Strings::get("COMMAND REJECTED"), Strings::get("A: BACK")};
+  if (mode != Mode::complete) return {};
+  const std::string last = shown.messages.empty() ? "" : shown.messages.back();
+  return {last.empty() ? Strings::get("BATTLE %s", shown.result.value_or("DONE")) : last, Strings::get("A: CONTINUE")};
+}
+
+void drawNotice(const Notice& notice) {
+  constexpr int UPPER_LINE = 112, LOWER_LINE = 128;
+  std::string_view rest = notice.text;
+  for (int y = UPPER_LINE; y < LOWER_LINE; y += GLYPH) {
+    const size_t end = std::min(rest.find_first_of("\n\v\f"), rest.size());
+    Font::draw(boxText(rest.substr(0, end), NOTICE_BYTES), GLYPH, y);
+    rest.remove_prefix(std::min(end + 1, rest.size()));
+  }
+  Font::draw(notice.button, GLYPH, LOWER_LINE);
+}
+
+}  // namespace
+
+void AuthoritativeBattleState::draw() {
+  if (!view_.isBeyondUs()) return BattleState::draw();
+  constexpr TileBox FIGHTERS{0, 0, 20, 10}, ANSWERS{0, 10, 20, 8};
+  const Graphics::Scope scope;
+  FIGHTERS.draw();
+  ANSWERS.draw();
+  drawWireMon(message_->enemy, 8);
+  drawWireMon(message_->player, 44);
+  drawMenu(GLYPH);
+}
+
+void AuthoritativeBattleState::drawWireMon(const std::optional<BattleMon>& mon, double y) const {
+  if (!mon) return;
+  Font::draw(boxText(mon->name ? *mon->name : mon->speciesKey.value_or("?"), 12), 8, y);
+  Font::draw(formatText("L%d", mon->level), 104, y);
+  Font::draw(formatText("HP %d/%d", mon->hp, mon->maxHp), 8, y + 12);
+}
+
+void AuthoritativeBattleState::drawOnlineMenu(const TileBox& list) const {
+  const Graphics::Scope scope;
+  if (!menu_.rows().empty() && !pending_) list.draw();
+  drawMenu(list.x(1));
+}
+
+void AuthoritativeBattleState::drawMenu(int left) const {
+  if (!message_) return;
+  const Notice notice = noticeOf(*message_, menu_.mode(), pending_);
+  if (!notice.text.empty()) return drawNotice(notice);
+  const auto [first, end] = menu_.visibleRows();
+  for (int row = first; row < end; row++) {
+    const int y = FIRST_ROW + GLYPH * (row - first);
+    Font::draw(boxText(menu_.rows()[row].label, CommandMenu::LABEL_BYTES), left + GLYPH, y);
+    if (row == menu_.index()) Font::drawCode(Theme::cursor, left, y);
+  }
+  if (menu_.mode() != Mode::evolution) return;
+  Font::draw(Strings::get("A: ACCEPT"), left + GLYPH, FIRST_ROW + 2 * GLYPH);
+  Font::draw(Strings::get("B: CANCEL"), left + GLYPH, FIRST_ROW + 3 * GLYPH);
+}
+
+bool AuthoritativeBattleState::vrPointerEnabled() const {
+  return course().phase() == BattlePhase::ONLINE_MENU && !pending_ && !menu_.rows().empty();
+}
+
+bool AuthoritativeBattleState::onVRPointer(double, double y) {
+  if (!vrPointerEnabled()) return false;
+  const auto [first, end] = menu_.visibleRows();
+  const int row = first + rowUnderPointer(y, FIRST_ROW, GLYPH) - 1;
+  if (row >= first && row < end) menu_.index(row);
+  return true;
+}
+
+}  // namespace kirvane::online
