@@ -10,6 +10,7 @@
 #include "online/launch/OnlineRuntime.h"
 #include "online/launch/RuntimeHandoff.h"
 #include "online/launch/RuntimeHandoffMenu.h"
+#include "online/menus/OnlineMenus.h"
 #include "online/social/FriendsMenu.h"
 #include "ui/widgets/TextBox.h"
 
@@ -45,6 +46,7 @@ void OnlinePlay::begin() {
   }
   isDirect_ = !bundle->runtimeHandoff.empty();
   chat_ = {std::move(bundle->chatUrl), std::move(bundle->chatTicket)};
+  online::provideMenus();
   online::provideFriendsMenu();
   if (online::RuntimeHandoff::isPossible()) online::provideRuntimeHandoffMenu();  // or START would offer it in vain
   client_ = std::make_unique<online::AuthoritativeClient>(game_);

@@ -72,6 +72,7 @@ void AuthoritativeClient::sync(double seconds) {
     clock_.advance(seconds, *snapshot());
     world_.syncWorld();
   }
+  battles_.elapse(seconds);
   followerIntent_.syncModFollowerSelection();
   followerIntent_.flushFollowerIntent(seconds);
 }
@@ -125,6 +126,7 @@ void AuthoritativeClient::welcomed(PlayerId playerId, const std::string& playerN
   fence_.welcomed();
   offers_.withdrawAll();
   ceremony_.breakOff();
+  battles_.forget();
   clock_.start(*snapshot(), playerId_);
   world_.restart();
   followerIntent_.resetFollowerIntentRoute();

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Game.h"
 #include "online/client/Admission.h"
+#include "online/client/Battles.h"
 #include "online/client/Ceremony.h"
 #include "online/client/Connection.h"
 #include "online/client/Fence.h"
@@ -59,6 +60,7 @@ class AuthoritativeClient {
   FollowerIntent& followerIntent() { return followerIntent_; }
   Admission& admission() { return admission_; }
   Friends& friends() { return friends_; }
+  Battles& battles() { return battles_; }
   Ceremony& ceremony() { return ceremony_; }
   Requests& requests() { return requests_; }
   WorldSync& world() { return world_; }
@@ -103,6 +105,7 @@ class AuthoritativeClient {
   FollowerIntent followerIntent_{*this};
   Admission admission_{*this};
   Friends friends_{*this};
+  Battles battles_{*this};
   Ceremony ceremony_{*this};
   Requests requests_{*this};
   WorldSync world_{*this};

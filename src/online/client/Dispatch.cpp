@@ -9,9 +9,9 @@ namespace kirvane::online {
 namespace {
 
 constexpr MessageHandlers (*FAMILIES[])() = {
-    sessionMessages,    noticeMessages,  handoffMessages, presenceMessages,    offerMessages,
-    gameCornerMessages, daycareMessages, itemMessages,    monsterItemMessages, storyMessages,
-    storyStepMessages,  rosterMessages,  fieldMessages,   fieldStepMessages,
+    sessionMessages, noticeMessages,    handoffMessages,     presenceMessages,  offerMessages,     gameCornerMessages,
+    daycareMessages, itemMessages,      monsterItemMessages, storyMessages,     storyStepMessages, rosterMessages,
+    fieldMessages,   fieldStepMessages, duelMessages,        legendaryMessages,
 };
 
 const MessageHandler& handlerOf(const std::string& type) {

@@ -36,6 +36,8 @@ MessageHandlers rosterMessages();
 MessageHandlers daycareMessages();
 MessageHandlers fieldMessages();
 MessageHandlers fieldStepMessages();
+MessageHandlers duelMessages();
+MessageHandlers legendaryMessages();
 
 void handleMessage(AuthoritativeClient& client, const Table& message);
 

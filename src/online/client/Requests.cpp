@@ -10,10 +10,6 @@ bool Requests::isAdmitted() const {
   return client_.isAdmitted();
 }
 
-SocialLayer& Requests::social() {
-  return *client_.friends().layer();
-}
-
 void Requests::captureOverworldInput(const Input& input) {
   if (isAdmitted()) client_.input().captureOverworldInput(input);
 }
@@ -157,6 +153,14 @@ bool Requests::sendFieldAction(const std::string& action, const std::string& rod
   return ask([&] { return client_.protocol().fieldAction(action, rod.empty() ? outbound::MaybeText() : rod); });
 }
 
+bool Requests::sendPvpChallenge(PlayerId target, const std::string& battleStyle) {
+  return client_.battles().sendPvpChallenge(target, battleStyle);
+}
+
+bool Requests::sendPvpSpectateJoin(const std::string& encounterId) {
+  return client_.battles().sendPvpSpectateJoin(encounterId);
+}
+
 bool Requests::sendLeagueHallComplete() {
   return ask(outbound::leagueHallComplete);
 }
@@ -179,6 +183,34 @@ bool Requests::sendKarselQuizChoice(const std::string& offerId, bool answerYes) 
 
 bool Requests::sendGameCornerChoice(const std::string& offerId, int selection) {
   return ask([&] { return outbound::gameCornerChoice(offerId, selection); });
+}
+
+PlayerId Requests::playerId() const {
+  return client_.playerId();
+}
+
+const Snapshot& Requests::snapshot() const {
+  return *client_.snapshot();
+}
+
+const Roster& Requests::roster() const {
+  return client_.holdings().roster();
+}
+
+SocialLayer& Requests::social() {
+  return *client_.friends().layer();
+}
+
+std::optional<Requests::Deal> Requests::unsettledDeal() const {
+  const auto& pending = client_.fence().mutation;
+  const bool isSale = pending && pending->kind == Mutation::shopSale;
+  if (!isSale && !(pending && pending->kind == Mutation::shopPurchase)) return std::nullopt;
+  return Deal{pending->request.get("item_key"_n).text(), pending->request.get("quantity"_n).integer(), isSale};
+}
+
+bool Requests::transferIsUnsettled() const {
+  const auto& pending = client_.fence().mutation;
+  return pending && pending->kind == Mutation::pcTransfer;
 }
 
 bool Requests::requestRuntimeHandoff(const std::string& target) {

@@ -2,7 +2,7 @@
 #include "core/OnlineSession.h"
 #include "online/client/Fence.h"
 #include "online/launch/RuntimeHandoffMenu.h"
-#include "online/social/SocialLayer.h"
+#include "online/menus/MenuAuthority.h"
 
 namespace kirvane::online {
 
@@ -10,7 +10,7 @@ class AuthoritativeClient;
 
 // What the player wants of the server, as menus, prompts and scripts ask for it. False when it can't go out now; then
 // nothing has happened, and whoever asked says so.
-class Requests : public OnlineSession, public SocialSession, public HandoffAuthority {
+class Requests : public OnlineSession, public MenuAuthority, public HandoffAuthority {
  public:
   explicit Requests(AuthoritativeClient& client) : client_(client) {}
 
@@ -30,14 +30,17 @@ class Requests : public OnlineSession, public SocialSession, public HandoffAutho
   bool sendVuzedarure(int source, int target) override;
   bool sendFieldMove(const std::string& kind, int member, const std::string& targetMap) override;
   // The party's monster goes only with "swap".
-  bool sendPcTransfer(const std::string& action, MonsterId kirvaneId, std::optional<MonsterId> partyKirvaneId = {});
-  bool sendShopPurchase(const std::string& item, int quantity);
-  bool sendShopSale(const std::string& item, int quantity);
+  bool sendPcTransfer(const std::string& action, MonsterId kirvaneId,
+                      std::optional<MonsterId> partyKirvaneId = {}) override;
+  bool sendShopPurchase(const std::string& item, int quantity) override;
+  bool sendShopSale(const std::string& item, int quantity) override;
   bool sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname);
   bool sendDaycareChoice(const std::string& offerId, int selection);
 
   // These don't, or the server tells the outcome in another way.
   bool sendFieldAction(const std::string& action, const std::string& rod) override;
+  bool sendPvpChallenge(PlayerId target, const std::string& battleStyle) override;
+  bool sendPvpSpectateJoin(const std::string& encounterId) override;
   bool sendLeagueHallComplete();
   bool sendSafariChoice(const std::string& offerId, bool accept);
   bool sendStoryKirvaneChoice(const std::string& offerId, bool accept);
@@ -45,6 +48,14 @@ class Requests : public OnlineSession, public SocialSession, public HandoffAutho
   bool sendKarselQuizChoice(const std::string& offerId, bool answerYes);
   bool sendGameCornerChoice(const std::string& offerId, int selection);
   bool requestRuntimeHandoff(const std::string& target) override;
+
+  // What the menus show.
+  PlayerId playerId() const override;
+  const Snapshot& snapshot() const override;
+  const Roster& roster() const override;
+  SocialLayer& social() override;
+  std::optional<Deal> unsettledDeal() const override;
+  bool transferIsUnsettled() const override;
 
  private:
   using Build = std::function<Table(const std::string& operationId)>;

@@ -1,0 +1,113 @@
+#include "online/menus/OnlineShopMenu.h"
+
+#include <cmath>
+
+#include "core/Data.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "inventory/Bag.h"
+#include "online/menus/MenuAuthority.h"
+#include "ui/field/ShopList.h"
+#include "ui/widgets/Callback.h"
+#include "ui/widgets/Lettering.h"
+#include "ui/widgets/Menu.h"
+
+namespace kirvane::online {
+
+namespace {
+
+double priceOf(const Game& game, const std::string& item) {
+  return Data(game.data()).items().table(Value(item)).get("price"_n).integer();
+}
+
+class OnlineBuyList : public ShopList {
+ public:
+  OnlineBuyList(Game& game, const Table& stock)
+      : ShopList(game, Strings::source("BUY"), rowsOf(game, stock), ClerkLine::buyingGreeting,
+                 Table::make({{"pageJump"_n, true}, {"keyRepeat"_n, true}})) {}
+
+ private:
+  static Table rowsOf(const Game& game, const Table& stock) {
+    Table rows = Table::make();
+    for (const Value id : ListOf<Value>(stock))
+      if (const double price = priceOf(game, id.text()); price > 0)
+        rows.append(ListMenuItem::make(Data(game.data()).itemName(id.text()), moneyText(price), id));
+    return rows;
+  }
+
+  void choose(const ListMenuItem& row) override {
+    MenuAuthority* authority = MenuAuthority::of(game());
+    if (!authority) return;
+    const std::string item = row.value().text();
+    const double price = priceOf(game(), item);
+    if (const auto deal = authority->unsettledDeal())
+      tell(!deal->isSale && deal->item == item && authority->sendShopPurchase(item, deal->quantity));
+    else if (money() < price)
+      footer(clerkSays(game(), ClerkLine::notEnoughMoney));
+    else
+      askHowMany({item, price}, Value(std::min<double>(Bag::STACK, money() / price)).integer());
+  }
+
+  std::string quote(const Deal& deal) const override {
+    return clerkSays(game(), ClerkLine::buyPrice, {Data(game().data()).itemName(deal.item), deal.total()});
+  }
+
+  void settle(const Deal& deal) override {
+    MenuAuthority* authority = MenuAuthority::of(game());
+    if (authority && authority->sendShopPurchase(deal.item, deal.count)) tell(true);
+  }
+
+  void tell(bool sent) {
+    footer(sent ? Strings::get("Contacting the\nQuenvik shop...") : Strings::get("The shop is still\nprocessing."));
+  }
+};
+
+class OnlineSellList : public ShopList {
+ public:
+  explicit OnlineSellList(Game& game)
+      : ShopList(game, Strings::source("SELL"), SellList::rowsOfBag(game), ClerkLine::sellingGreeting) {}
+
+ private:
+  // What has been sent ends the list: the next one shows the bag as the server's answer leaves it.
+  void choose(const ListMenuItem& row) override {
+    MenuAuthority* authority = MenuAuthority::of(game());
+    if (!authority) return;
+    const std::string item = row.value().text();
+    Bag bag(game().save(), game().data());
+    if (const auto deal = authority->unsettledDeal()) {
+      if (deal->isSale && deal->item == item && authority->sendShopSale(item, deal->quantity)) return close();
+      footer(Strings::get("The shop is still\nprocessing."));
+    } else if (Data(game().data()).items().table(Value(item)).absent() || bag.isKeyItem(item)) {
+      footer(clerkSays(game(), ClerkLine::unsellable));
+    } else if (const int count = bag.count(item); count < 1) {
+      removeCurrent();
+    } else {
+      askHowMany({item, std::floor(priceOf(game(), item) / 2)}, std::min(count, Bag::STACK));
+    }
+  }
+
+  std::string quote(const Deal& deal) const override { return clerkSays(game(), ClerkLine::sellPrice, {deal.total()}); }
+
+  void settle(const Deal& deal) override {
+    MenuAuthority* authority = MenuAuthority::of(game());
+    if (authority && authority->sendShopSale(deal.item, deal.count)) close();
+  }
+};
+
+}  // namespace
+
+Table onlineShopMenu(Game& game, const Table& stock, const Value& onQuit, bool buysToo) {
+  if (!MenuAuthority::of(game)) throw Error("online shop requires an admitted authority");
+  if (stock.absent()) throw Error("online shop stock is missing");
+  Table rows = Table::make();
+  const auto buy = [&game, stock] { game.stack().push(Held<OnlineBuyList>::make(game, stock)); };
+  rows.append(MenuItem::make(Strings::get("BUY"), action(buy), true));
+  const auto sell = [&game] { game.stack().push(Held<OnlineSellList>::make(game)); };
+  if (buysToo) rows.append(MenuItem::make(Strings::get("SELL"), action(sell), true));
+  rows.append(MenuItem::make(Strings::get("QUIT"), onQuit));
+  Table options = Table::make({{"onCancel"_n, onQuit}});
+  TileBox{0, 0, 8, buysToo ? 8 : 6}.writeTo(options);
+  return Menu::make(game, rows, options).face();
+}
+
+}  // namespace kirvane::online
