@@ -15,7 +15,6 @@ class Requests : public OnlineSession, public MenuAuthority, public HandoffAutho
   explicit Requests(AuthoritativeClient& client) : client_(client) {}
 
   bool isAdmitted() const override;
-  SocialLayer& social() override;
   void captureOverworldInput(const Input& input) override;
   std::vector<Table> drawPlayers() const override;
   Talk talk(const std::string& mapId, const std::string& textConstant) const override;
