@@ -1,0 +1,115 @@
+#include "LetIn.h"
+#include "online/gen2/client/Requests2.h"
+
+namespace kirvane::gen2::wire {
+namespace {
+
+const std::string FLY =
+    "field.intents=[{'intent_id':@,'action':'fly','kirvane_id':1,'target_ref':'flypoint:007','enabled':true,"
+    "'reason':'available'}];";
+const std::string PC =
+    "{'type':'interaction','interaction_seq':1,'input_seq':1,'interaction_id':'here','map_id':'Z',"
+    "'interaction_kind':'kirvane_pc'}";
+
+// The player stands in the world, and may do something there.
+struct Standing : LetIn {
+  Standing() {
+    enter(FLY);
+    EXPECT_EQ(hear(PROFILE), "");
+  }
+  void goOn(const std::string& changes) {
+    EXPECT_EQ(hear(WORLD, "server_tick=11;" + FLY + changes), "");
+    show();
+  }
+  void challenged() {
+    EXPECT_EQ(hear(CHALLENGE), "");
+    show();
+  }
+  void fight() {
+    EXPECT_EQ(hear(BATTLE), "");
+    goOn("players.1.mode='battle';players.1.encounter_id='e1'");
+  }
+  void atThePc() {
+    press();
+    EXPECT_EQ(hear(PC), "");
+    goOn("players.1.mode='dialogue';players.1.ack_seq=1");
+  }
+  void TestBody() override {}
+  Requests2 requests{client};
+};
+
+struct Request {
+  const char* name;
+  std::function<bool(Requests2&)> ask;
+};
+const Request ALL[] = {
+    {"toss",
+     [](Requests2& to) {
+       return to.change(ItemDiscard{"POTION", 1}, 10).has_value();
+     }},
+    {"toss unseen",
+     [](Requests2& to) {
+       return to.change(ItemDiscard{"POTION", 1}, 9).has_value();
+     }},
+    {"reorder",
+     [](Requests2& to) {
+       return to.change(PartyReorder{{2, 1}}, 10).has_value();
+     }},
+    {"deposit", [](Requests2& to) { return to.change(PcTransfer{.kirvaneId = 2}, 10).has_value(); }},
+    {"close", [](Requests2& to) { return to.closeInteraction(1, {}); }},
+    {"fly", [](Requests2& to) { return to.sendFieldIntent(AN_ID); }},
+    {"go home", [](Requests2& to) { return to.requestHomeRecovery(); }},
+    {"leave", [](Requests2& to) { return to.requestRuntimeHandoff("skerv"); }},
+    {"challenge", [](Requests2& to) { return to.sendPvpChallenge(8); }},
+    {"watch", [](Requests2& to) { return to.sendPvpSpectateJoin(AN_ID); }},
+    {"accept", [](Requests2& to) { return to.answerDuel(AN_ID, true, BattleStyle::legacy); }},
+    {"decline", [](Requests2& to) { return to.answerDuel(AN_ID, false, BattleStyle::legacy); }},
+    {"fight", [](Requests2& to) { return to.sendBattleCommand("e1", 1, "a"); }},
+};
+
+// What a player can ask for then, each for itself. All of it really goes out.
+std::string possible(const std::function<void(Standing&)>& begin) {
+  std::string all;
+  for (const Request& request : ALL) {
+    Standing player;
+    begin(player);
+    player.gateway.read();
+    const bool hasGone = request.ask(player.requests);
+    EXPECT_EQ(hasGone, !player.gateway.read().empty()) << request.name;
+    EXPECT_FALSE(player.client.isFailed()) << request.name;
+    if (hasGone) all += (all.empty() ? "" : ", ") + std::string(request.name);
+  }
+  return all;
+}
+
+TEST(Requests2, EachHasItsTime) {
+  EXPECT_EQ(possible([](Standing&) {}), "toss, reorder, fly, go home, leave, challenge, watch");
+  EXPECT_EQ(possible([](Standing& player) {
+              player.goOn(
+                  "players.1.movement={'from_zone_id':'Z','from_x':1,'from_y':2,'to_zone_id':'Z','to_x':1,"
+                  "'to_y':1,'facing':'up','transition':'step','start_tick':11,'end_tick':19}");
+            }),
+            "toss, reorder, fly, challenge, watch");
+  EXPECT_EQ(possible(&Standing::atThePc), "deposit, close");
+  EXPECT_EQ(possible(&Standing::fight), "fight");
+  EXPECT_EQ(possible(&Standing::challenged), "accept, decline");
+  EXPECT_EQ(possible([](Standing& player) { ASSERT_TRUE(player.requests.change(ItemDiscard{"ETHER", 1}, 10)); }), "");
+  EXPECT_EQ(possible([](Standing& player) { ASSERT_TRUE(player.requests.sendFieldIntent(AN_ID)); }), "");
+  EXPECT_EQ(possible([](Standing& player) { ASSERT_TRUE(player.requests.requestHomeRecovery()); }), "toss, reorder");
+  EXPECT_EQ(possible([](Standing& player) {
+              player.atThePc();
+              ASSERT_TRUE(player.requests.change(PcTransfer{.kirvaneId = 2}, 10));
+            }),
+            "");
+  EXPECT_EQ(possible([](Standing& player) { player.client.close(); }), "");
+}
+
+TEST(Requests2, WhatTheServerNeverOfferedEndsTheSession) {
+  Standing player;
+  player.fight();
+  EXPECT_FALSE(player.requests.sendBattleCommand("e1", 1, "b"));
+  EXPECT_TRUE(player.client.isFailed());
+}
+
+}  // namespace
+}  // namespace kirvane::gen2::wire
