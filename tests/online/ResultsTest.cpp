@@ -251,5 +251,37 @@ TEST_F(Results, TheLeaguesRunIsRemembered) {
   EXPECT_EQ(tell(state, "story.revision=1"), "league story revision moved backwards");
 }
 
+TEST_F(Results, OnlyWhatWasJustCaughtJoinsTheStorage) {
+  const std::string caught = "'kirvane_id':14,'slot_index':7";
+  const auto state = [&](const std::string& newcomer) {
+    std::string storage = listed("storage");
+    storage.insert(storage.size() - 1, "," + newcomer);
+    return "{'type':'roster_state','reason':'capture','party':" + listed("party") + ",'storage':" + storage + "}";
+  };
+  constexpr auto UNCAUGHT = "capture roster state introduced an invalid captured Kirvane";
+  EXPECT_EQ(tell(state(wireMon(caught, 1, 3))), UNCAUGHT);
+
+  const std::string battle =
+      "{'type':'battle_state','encounter_id':@,'kind':'complete','messages':[],'view':{'revision':2,'battle_kind':"
+      "'wild','result':'caught','evolution_history':[],"
+      "'player':{'species_id':4,'level':9,'hp':5,'max_hp':9,'moves':[]},'enemy':{'species_id':1,'level':3,'hp':5,"
+      "'max_hp':9},'party':[]},'money':3000,'voskdex':" +
+      listed("voskdex") + ",'party':" + listed("party", "party.1.runtime_revision=2;party.2.runtime_revision=2") + "}";
+  ASSERT_EQ(tell(battle), "");
+  for (const Fault& fault :
+       std::initializer_list<Fault>{{"reason='gift'", "authoritative roster state is invalid"},
+                                    {"party=[]", "authoritative roster state is invalid"},
+                                    {"party.2=null", "capture roster state removed a stable identity"},
+                                    {"party.1.level=10", "capture roster state changed an existing Kirvane projection"},
+                                    {"storage.2.level=4", UNCAUGHT},
+                                    {"storage.2.runtime_revision=2", UNCAUGHT}})
+    EXPECT_EQ(tell(state(wireMon(caught, 1, 3)),
+                   "party.1.runtime_revision=2;party.2.runtime_revision=2;" + std::string(fault.changes)),
+              fault.failure)
+        << fault.changes;
+  EXPECT_EQ(tell(state(wireMon(caught, 1, 3)), "party.1.runtime_revision=2;party.2.runtime_revision=2"), "");
+  EXPECT_EQ(client.holdings().roster().storage.size(), 2u);
+}
+
 }  // namespace
 }  // namespace kirvane::online

@@ -94,6 +94,39 @@ void healState(AuthoritativeClient& client, const Message& message) {
   if (!isPresented) client.say(Strings::get(Lines::get(data, rest ? rest->line : "_NurseFarewellText")));
 }
 
+void requireCaught(AuthoritativeClient& client, const ServerMon& newcomer) {
+  const BattleBoundary* battle = client.battles().last();
+  const bool isCatch = battle && battle->kind == BattleBoundary::Kind::complete && battle->result == "caught" &&
+                       battle->enemy && battle->enemy->speciesId == newcomer.speciesId &&
+                       battle->enemy->level == newcomer.level;
+  require(isCatch && newcomer.runtimeRevision == 1 && !newcomer.partySlot,
+          "capture roster state introduced an invalid captured Kirvane");
+}
+
+void rosterState(AuthoritativeClient& client, const Message& message) {
+  constexpr auto INVALID = "authoritative roster state is invalid";
+  Holdings& held = client.holdings();
+  const Roster after =
+      Schema<Roster>::open()
+          .expect("reason"_n, oneOf({"capture"}, INVALID))
+          .field("party"_n, &Roster::party, [&](const Value& party) { return held.readParty(party); })
+          .field("storage"_n, &Roster::storage, [&](const Value& storage) { return held.readStorage(storage); })
+          .check([](const Roster& read) { return !read.party.empty(); }, INVALID)
+          .then([](Roster& read) { read.requireDistinct(); })(message.body);
+  const Roster& before = held.roster();
+  const size_t newcomers = after.count() - std::min(after.count(), before.count());
+  require(after.count() >= before.count() && newcomers <= 1, "capture roster state changed Kirvane count unexpectedly");
+  before.forEach([&](const ServerMon& mon) {
+    const ServerMon* kept = after.find(mon.kirvaneId);
+    require(kept, "capture roster state removed a stable identity");
+    require(*kept == mon, "capture roster state changed an existing Kirvane projection");
+  });
+  after.forEach([&](const ServerMon& mon) {
+    if (!before.find(mon.kirvaneId)) requireCaught(client, mon);
+  });
+  held.keep(after);
+}
+
 struct PartyOrder : MutationResult {
   Mons party;
 };
@@ -230,7 +263,8 @@ void kirvaneRenameState(AuthoritativeClient& client, const Message& message) {
 MessageHandlers rosterMessages() {
   return {{"heal_state", healState, "party heal arrived before admission"},
           {"party_reorder_state", partyReorderState, "party reorder arrived before admission"},
-          {"kirvane_rename_state", kirvaneRenameState, "Kirvane rename arrived before admission"}};
+          {"kirvane_rename_state", kirvaneRenameState, "Kirvane rename arrived before admission"},
+          {"roster_state", rosterState, "authoritative roster state is invalid"}};
 }
 
 }  // namespace kirvane::online
