@@ -94,6 +94,20 @@ TEST_F(OnlineMenus, EachActionLeadsBackToTheListAsItIsNow) {
   EXPECT_EQ(shown(), "No other players are nearby.");
 }
 
+TEST_F(OnlineMenus, TheSecondGenerationHasOneMenuForDuels) {
+  provideDuelsMenu();
+  meet(player(2, 6) + player(7, 6, FIGHTS) + player(8, 12, FIGHTS));
+  const int before = game.stack().count();
+  open("Gen2OnlinePlayersMenu");
+  EXPECT_EQ(shown(), "DUEL|WATCH");
+  press("A");
+  EXPECT_EQ(shown(), "PLAYER 2  1");
+  press("BdA");
+  EXPECT_EQ(shown(), "PLAYER 7 VS PLAYER 8");
+  press("BB");
+  EXPECT_EQ(game.stack().count(), before);
+}
+
 TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   open("OnlineBoxMenu");
   EXPECT_EQ(shown(), "DEPOSIT|WITHDRAW|SWAP|RELEASE|CANCEL");

@@ -1,6 +1,9 @@
 #include "online/client/Requests.h"
 
+#include <cmath>
+
 #include "base/text/Json.h"
+#include "map/Overworld.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/StoryActions.h"
 
@@ -185,12 +188,17 @@ bool Requests::sendGameCornerChoice(const std::string& offerId, int selection) {
   return ask([&] { return outbound::gameCornerChoice(offerId, selection); });
 }
 
-PlayerId Requests::playerId() const {
-  return client_.playerId();
-}
-
-const Snapshot& Requests::snapshot() const {
-  return *client_.snapshot();
+std::vector<Requests::Seen> Requests::playersInSight() const {
+  const Overworld* world = Overworld::entered(client_.game());
+  if (!world) return {};
+  std::vector<Seen> seen{{.id = client_.playerId(), .cell = world->player().cell()}};
+  for (const PlayerState& player : client_.snapshot()->players) {
+    if (player.playerId == client_.playerId()) continue;
+    const Cell cell{static_cast<int>(std::round(player.x)), static_cast<int>(std::round(player.y))};
+    seen.push_back({player.playerId, player.playerName.value_or(""), cell});
+    if (player.mode == PlayerState::Mode::encounter) seen.back().encounterId = player.encounterId.value_or("");
+  }
+  return seen;
 }
 
 const Roster& Requests::roster() const {

@@ -49,8 +49,7 @@ class Requests : public OnlineSession, public MenuAuthority, public HandoffAutho
   bool requestRuntimeHandoff(const std::string& target) override;
 
   // What the menus show.
-  PlayerId playerId() const override;
-  const Snapshot& snapshot() const override;
+  std::vector<Seen> playersInSight() const override;
   const Roster& roster() const override;
   SocialLayer& social() override;
   std::optional<Deal> unsettledDeal() const override;

@@ -1,15 +1,15 @@
 #include "online/menus/NearbyMenus.h"
 
 #include <algorithm>
-#include <cmath>
+#include <ranges>
 
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "map/Overworld.h"
-#include "online/menus/MenuAuthority.h"
+#include "online/menus/NearbySession.h"
 #include "online/menus/RowList.h"
 #include "online/wire/PlainText.h"
 #include "ui/widgets/Callback.h"
+#include "ui/widgets/Menu.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
@@ -29,19 +29,15 @@ struct Neighbour {
 
 // The nearest first.
 std::vector<Neighbour> neighbours(const Game& game, const std::string& menu) {
-  const MenuAuthority* authority = MenuAuthority::of(game);
-  if (!authority) throw Error(menu + " requires admission");
-  const Overworld* world = Overworld::entered(game);
-  if (!world) throw Error(menu + " requires an overworld player");
-  const Cell own = world->player().cell();
+  const NearbySession* session = NearbySession::of(game);
+  if (!session) throw Error(menu + " requires admission");
+  const auto seen = session->playersInSight();
+  if (seen.empty()) throw Error(menu + " requires an overworld player");
+  const Cell own = seen.front().cell;
   std::vector<Neighbour> found;
-  for (const PlayerState& player : authority->snapshot().players) {
-    if (player.playerId == authority->playerId()) continue;
-    const int distance =
-        static_cast<int>(std::max(std::abs(std::round(player.x) - own.x), std::abs(std::round(player.y) - own.y)));
-    found.push_back({player.playerId, player.playerName.value_or(formatText("PLAYER %d", player.playerId)), distance});
-    if (player.mode == PlayerState::Mode::encounter) found.back().encounterId = player.encounterId.value_or("");
-  }
+  for (const NearbySession::Seen& player : seen | std::views::drop(1))
+    found.push_back({player.id, player.name.empty() ? formatText("PLAYER %d", player.id) : player.name,
+                     std::max(std::abs(player.cell.x - own.x), std::abs(player.cell.y - own.y)), player.encounterId});
   std::ranges::sort(found, {}, [](const Neighbour& each) { return std::pair(each.distance, each.id); });
   return found;
 }
@@ -54,15 +50,15 @@ void chooseDuelStyle(Game& game, PlayerId target, const Value& next) {
   constexpr const char* STYLES[] = {"legacy", "experimental"};  // the player picks who comes next, or nobody is asked
   game.stack().push(choiceList(game, Strings::source("DUEL STYLE"), {"LEGACY", "EXPERIMENTAL"}, next,
                                [&game, target, next, STYLES](int row) {
-                                 MenuAuthority* authority = MenuAuthority::of(game);
-                                 if (authority && authority->sendPvpChallenge(target, STYLES[row])) return goOn(next);
+                                 NearbySession* session = NearbySession::of(game);
+                                 if (session && session->sendPvpChallenge(target, STYLES[row])) return goOn(next);
                                  tell(game, Strings::get("You can't send a duel\nrequest right now."), next);
                                }));
 }
 
 void addFriend(Game& game, const std::string& name, const Value& next) {
-  MenuAuthority* authority = MenuAuthority::of(game);
-  const bool sent = authority && authority->social().requestFriend(name) == SocialLayer::Asked::sent;
+  NearbySession* session = NearbySession::of(game);
+  const bool sent = session && session->social().requestFriend(name) == SocialLayer::Asked::sent;
   tell(game,
        sent ? Strings::get("Friend request sent\nto %s.", boxText(name, NAME_BYTES))
             : Strings::get("Friend request could\nnot be sent."),
@@ -143,10 +139,20 @@ Table nearbySpectateMenu(Game& game, const Table& options) {
   Labels labels;
   for (const Duel& duel : duels) labels.push_back(duel.label);
   const auto watch = [&game, duels](ListMenu& list, int row) {
-    MenuAuthority* authority = MenuAuthority::of(game);
-    if (authority && authority->sendPvpSpectateJoin(duels[row].encounterId)) list.close();
+    NearbySession* session = NearbySession::of(game);
+    if (session && session->sendPvpSpectateJoin(duels[row].encounterId)) list.close();
   };
   return rowList(game, Strings::source("SPECTATE"), labels, watch, Table::make({{"onCancel"_n, onCancel}}));
+}
+
+Table duelsMenu(Game& game, const Table& options) {
+  const auto row = [&game](const char* label, Table (*list)(Game&, const Table&)) {
+    return MenuItem::make(Strings::get(label), action([&game, list] { game.stack().push(list(game, Table::make())); }),
+                          true);
+  };
+  const Table rows =
+      Table::list({row(Strings::source("DUEL"), nearbyPvpMenu), row(Strings::source("WATCH"), nearbySpectateMenu)});
+  return Menu::make(game, rows, Table::make({{"onCancel"_n, options.get("onCancel"_n)}})).face();
 }
 
 }  // namespace kirvane::online

@@ -13,5 +13,6 @@ namespace kirvane::online {
 Table nearbyPlayersMenu(Game& game, const Table& options = {});  // with what can be done with each
 Table nearbyPvpMenu(Game& game, const Table& options = {});      // those close enough for a duel
 Table nearbySpectateMenu(Game& game, const Table& options = {});
+Table duelsMenu(Game& game, const Table& options = {});  // leads to the last two, and stays below them
 
 }  // namespace kirvane::online

@@ -20,4 +20,9 @@ void provideMenus() {
   });
 }
 
+void provideDuelsMenu() {
+  Screens::provide("Gen2OnlinePlayersMenu",
+                   [](Game& game, const Values& given) { return duelsMenu(game, Table(given[0])); });
+}
+
 }  // namespace kirvane::online

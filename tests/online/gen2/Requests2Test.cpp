@@ -60,7 +60,7 @@ const Request ALL[] = {
     {"fly", [](Requests2& to) { return to.sendFieldIntent(AN_ID); }},
     {"go home", [](Requests2& to) { return to.requestHomeRecovery(); }},
     {"leave", [](Requests2& to) { return to.requestRuntimeHandoff("skerv"); }},
-    {"challenge", [](Requests2& to) { return to.sendPvpChallenge(8); }},
+    {"challenge", [](Requests2& to) { return to.sendPvpChallenge(8, "legacy"); }},
     {"watch", [](Requests2& to) { return to.sendPvpSpectateJoin(AN_ID); }},
     {"accept", [](Requests2& to) { return to.answerDuel(AN_ID, true, BattleStyle::legacy); }},
     {"decline", [](Requests2& to) { return to.answerDuel(AN_ID, false, BattleStyle::legacy); }},
@@ -109,6 +109,28 @@ TEST(Requests2, WhatTheServerNeverOfferedEndsTheSession) {
   player.fight();
   EXPECT_FALSE(player.requests.sendBattleCommand("e1", 1, "b"));
   EXPECT_TRUE(player.client.isFailed());
+}
+
+TEST(Requests2, OnlyPlayersOnTheSameMapAreInSight) {
+  Standing player;
+  const auto other = [](int id, const std::string& more) {
+    return ",{'player_id':" + std::to_string(id) + ",'x':4,'y':2,'facing':'up','travel_mode':'walk','ack_seq':0," +
+           more + "}";
+  };
+  const std::string still = "'movement':false,'zone_id':'Z'";
+  const std::string own = Json::encode(changed(WORLD, "").get("players"_n));
+  player.goOn("players=" + own.substr(0, own.size() - 1) + other(8, "'mode':'world','player_name':'Pip'," + still) +
+              other(9, "'mode':'battle','encounter_id':@," + still) +
+              other(10, "'mode':'battle','encounter_id':'wild:1'," + still) +
+              other(11,
+                    "'mode':'world','zone_id':'Y','movement':{'from_zone_id':'Y','from_x':4,'from_y':2,'to_zone_id':"
+                    "'Z','to_x':1,'to_y':1,'facing':'up','transition':'warp','start_tick':11,'end_tick':19}") +
+              "]");
+  std::string seen;
+  for (const auto& each : player.requests.playersInSight())
+    seen +=
+        std::to_string(each.id) + each.name + " " + std::to_string(each.cell.x) + each.encounterId.value_or("-") + "|";
+  EXPECT_EQ(seen, "7 1-|8Pip 4-|9 4" + AN_ID + "|10 4|");
 }
 
 }  // namespace

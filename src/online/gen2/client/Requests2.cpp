@@ -80,7 +80,8 @@ bool Requests2::closeBattle(const std::string& encounterId, int64_t revision) {
   return client_.send([&] { return client_.fights().close(client_.protocol(), encounterId, revision); });
 }
 
-bool Requests2::sendPvpChallenge(PlayerId target, BattleStyle style) {
+bool Requests2::sendPvpChallenge(PlayerId target, const std::string& battleStyle) {
+  const BattleStyle style = battleStyle == "legacy" ? BattleStyle::legacy : BattleStyle::experimental;
   return isFree() && !isProfileChangePending() &&
          client_.send([&] { return client_.fights().challenge(target, style); });
 }
@@ -99,6 +100,20 @@ bool Requests2::sendPvpSpectateJoin(const std::string& encounterId) {
 
 bool Requests2::sendPvpSpectateLeave(const std::string& encounterId) {
   return client_.send([&] { return client_.fights().stopWatching(client_.protocol(), encounterId); });
+}
+
+std::vector<Requests2::Seen> Requests2::playersInSight() const {
+  const Player* own = client_.localPlayer();
+  if (!own) return {};
+  std::vector<Seen> seen{{.id = own->playerId, .cell = own->cell}};
+  for (const Player& other : client_.snapshot()->players) {
+    if (other.playerId == own->playerId || other.zoneId != own->zoneId) continue;
+    seen.push_back({other.playerId, other.playerName.value_or(""), other.cell});
+    if (other.mode == Player::Mode::world) continue;
+    const std::string fight = other.encounterId.value_or("");
+    seen.back().encounterId = online::isUuid(fight) ? fight : "";
+  }
+  return seen;
 }
 
 const Profile* Requests2::profile() const {

@@ -3,6 +3,7 @@
 #include "online/gen2/client/AuthoritativeClient2.h"
 #include "online/gen2/screens/ServiceHost.h"
 #include "online/launch/RuntimeHandoffMenu.h"
+#include "online/menus/NearbySession.h"
 
 namespace kirvane::gen2::wire {
 
@@ -13,6 +14,7 @@ class Requests2 : public StageAuthority,
                   public ServiceHost,
                   public StoryHost,
                   public BattleHost,
+                  public online::NearbySession,
                   public online::HandoffAuthority {
  public:
   explicit Requests2(AuthoritativeClient2& client) : client_(client) {}
@@ -28,12 +30,16 @@ class Requests2 : public StageAuthority,
 
   bool sendBattleCommand(const std::string& encounterId, int64_t revision, const std::string& choiceId) override;
   bool closeBattle(const std::string& encounterId, int64_t revision) override;
-  bool sendPvpChallenge(PlayerId target, BattleStyle style = BattleStyle::legacy);
+  bool sendPvpChallenge(PlayerId target, const std::string& battleStyle) override;
   bool answerDuel(const std::string& challengeId, bool accepts, BattleStyle style) override;
-  bool sendPvpSpectateJoin(const std::string& encounterId);
+  bool sendPvpSpectateJoin(const std::string& encounterId) override;
   bool sendPvpSpectateLeave(const std::string& encounterId) override;
 
+  // Only duels can be watched: their ids are of another form than those of other fights.
+  std::vector<Seen> playersInSight() const override;
+
   // What the session does and knows itself.
+  online::SocialLayer& social() override { return *client_.social(); }
   bool isAdmitted() const override { return client_.isAdmitted(); }
   bool isFailed() const override { return client_.isFailed(); }
   void fail(const std::string& reason) override { client_.fail(reason); }
