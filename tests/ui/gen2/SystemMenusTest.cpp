@@ -75,6 +75,14 @@ TEST_F(SystemMenus, StartRowsComeAsTheyAreEarnedAndModsAddTheirOwn) {
       << "it opens where it was left";
 }
 
+TEST_F(SystemMenus, OnlineStartDoesNotSaveAndShowsWhatTheServerKeeps) {
+  earnEverything();
+  openTelling("Gen2StartMenu", {}, record("onlineProfileReady = true"));
+  EXPECT_EQ(rows(), "voskdex kirvane pack dozirive status teleport option quit ");
+  openTelling("Gen2StartMenu", {}, record("onlineProfileReady = false"));
+  EXPECT_EQ(rows(), "kirvane pack status teleport option quit ");
+}
+
 TEST_F(SystemMenus, QuittingIsAskedAboutAndStartsOnNo) {
   openTelling("Gen2StartMenu", {"onChoose"});
   press("uA");

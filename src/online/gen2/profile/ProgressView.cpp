@@ -2,24 +2,13 @@
 
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/Badges.h"
+#include "online/gen2/profile/SpeciesNumbers.h"
 #include "online/gen2/protocol/AgreedNames.h"
 #include "online/gen2/protocol/Wording.h"
 
 namespace kirvane::gen2::wire {
 
 namespace {
-
-std::map<int, std::string> speciesByNumber(const Table& cartridge) {
-  const auto inRange = whole(1, HIGHEST_SPECIES, "Orvo species number is invalid");
-  std::map<int, std::string> species;
-  for (const auto& [key, value] : Data(cartridge).species().entries()) {
-    const Table record(value);
-    const Value index = record.get("index"_n), number = index.absent() ? record.get("dex"_n) : index;
-    if (number.absent()) continue;
-    require(species.emplace(inRange(number), key.text()).second, "Orvo species number is duplicated");
-  }
-  return species;
-}
 
 Table speciesSet(const std::map<int, std::string>& species, const std::vector<int>& numbers) {
   Table set = Table::make();

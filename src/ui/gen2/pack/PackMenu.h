@@ -9,6 +9,8 @@ namespace kirvane::gen2 {
 //   (neither)   use, give, toss and register; what acts on the map goes to the world, and the rest to onChoose
 //   battle      whatever has a use there goes to onChoose, and nothing is spent
 //   pickOnly    any item goes to onChoose at once
+//   readOnly    a game server owns the pack: authorityCanUse(item), authorityUse(item), authorityCanToss(item) and
+//               authorityToss(item, count)
 //
 // Its face tells the open `pocket` and the `item` under the cursor. The game's `packCursor` keeps pocket and rows from
 // one opening to the next.

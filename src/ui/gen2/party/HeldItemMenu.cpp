@@ -22,6 +22,14 @@ Value HeldItemMenu::converse(Dialogue& then) {
   const Monster member = save().party().at(slot);
   if (member.absent()) return {};
   const auto row = then.choose("", {Strings::get("GIVE"), Strings::get("TAKE")}, {12, 12, 8});
+  if (row == GIVE && is("readOnly"_n)) {
+    requestGift(then, member);
+    return {};
+  }
+  if (row == TAKE && is("readOnly"_n) && member.item()) {
+    tell("authorityChange"_n, {"take"});
+    return {};
+  }
   if (row == TAKE) take(then, member);
   if (row == GIVE)
     then.browse("Gen2PackMenu", Table::make({{"pickOnly"_n, true}}),
@@ -37,6 +45,22 @@ void HeldItemMenu::take(Dialogue& then, const Monster& member) {
   if (!Holding::take(then.save(), then.game().data(), member))
     return then.say(Strings::get("The PACK has no\nroom for it."));
   then.say(Strings::get("Took %s\nfrom %s.", then.data().itemName(*held), name));
+}
+
+// The pack closes first: whoever takes the request closes what lies below it.
+void HeldItemMenu::requestGift(Dialogue& then, const Monster& member) {
+  std::string item;
+  then.browse("Gen2PackMenu", Table::make({{"pickOnly"_n, true}}), [&](const Values& picked) {
+    item = tell("authorityCanGive"_n, {picked[0]})[0].truthy() ? picked[0].text() : "";
+    if (item.empty()) then.say(Strings::get("This item can't be\nheld."));
+    return item.empty();
+  });
+  if (item.empty()) return;
+  const auto held = member.item();
+  if (held && !then.ask(Strings::get("%s is\nalready holding\v%s.\fSwitch items?", Mon::displayName(member),
+                                     then.data().itemName(*held))))
+    return;
+  tell("authorityChange"_n, {held ? "swap" : "give", item});
 }
 
 bool HeldItemMenu::give(Dialogue& then, int slot, const std::string& item) {

@@ -3,7 +3,8 @@
 
 namespace kirvane::gen2 {
 
-// Gives a party member something to hold, or takes it. Options: save, slot, onClose.
+// Gives a party member something to hold, or takes it. Options: save, slot, onClose. With `readOnly` a game server does
+// it: authorityCanGive(item), and authorityChange(action, item) for "give", "take" and "swap".
 class HeldItemMenu : public Conversation {
  public:
   HeldItemMenu(Game& game, const Table& options) : Conversation(game, options, "onClose"_n) {}
@@ -15,6 +16,7 @@ class HeldItemMenu : public Conversation {
  private:
   Value converse(Dialogue& then) override;
   static void take(Dialogue& then, const Monster& member);
+  void requestGift(Dialogue& then, const Monster& member);
 };
 
 }  // namespace kirvane::gen2

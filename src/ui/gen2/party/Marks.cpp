@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "base/text/Format.h"
 #include "core/Strings.h"
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/Mon.h"
@@ -30,6 +31,15 @@ std::string Marks::status(const Table& data, const Monster& monster) {
 
 std::string Marks::gender(const Monster& monster) {
   return monster.gender() == MALE ? "♂" : monster.gender() == FEMALE ? "♀" : "";
+}
+
+bool Marks::isProvisional(const Monster& monster) {
+  return !monster.get("hpPercent"_n).absent();
+}
+
+std::string Marks::health(const Monster& monster) {
+  return isProvisional(monster) ? formatText("%d%%", monster.get("hpPercent"_n).integer())
+                                : formatText("%d/%d", monster.hp(), monster.maxHp());
 }
 
 void Marks::drawLevel(int level, double tx, double ty, const ShadePalette& palette) {

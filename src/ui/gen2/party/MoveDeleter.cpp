@@ -20,7 +20,7 @@ void MoveDeleter::update(double) {
   if (!pressedAOrB()) return;
   beep();
   if (pressed(Button::a) && count() > 0)
-    tell("onChoose"_n, {index()});
+    tell(!is("canChoose"_n) || tell("canChoose"_n, {index()})[0].truthy() ? "onChoose"_n : "onRefuse"_n, {index()});
   else
     tell("onCancel"_n);
 }

@@ -17,15 +17,15 @@ namespace {
 
 constexpr Name PARTY_CURSOR{"partyMenuCursor"};
 
-bool sharesHealth(std::string_view move) {
-  return move == "VUZEDARURE" || move == "MILK_DRINK";
-}
-
 std::string promptText(const Table& face, const Value& prompt) {
   return Strings::get(Table(face.look("PROMPTS"_n)).get(prompt).text(prompt.text()));
 }
 
 }  // namespace
+
+bool PartyMenu::sharesHealth(std::string_view move) {
+  return move == "VUZEDARURE" || move == "MILK_DRINK";
+}
 
 MemberAction MemberAction::make(const char* id, const std::string& label, const Value& move) {
   return MemberAction(Table::make({{"id"_n, id}, {"label"_n, label}, {"move"_n, move}}));
@@ -92,7 +92,8 @@ void PartyMenu::steerList() {
 }
 
 void PartyMenu::pick(const Monster& member) {
-  if (fieldSubmenu_ || is("battleSubmenu"_n)) return openSubmenu(member);
+  if (is("authorityChoose"_n)) return (void)tell("authorityChoose"_n, {index(), member});
+  if (!is("selectionOnly"_n) && (fieldSubmenu_ || is("battleSubmenu"_n))) return openSubmenu(member);
   tell("onChoose"_n, {index(), member});
 }
 
@@ -101,6 +102,7 @@ void PartyMenu::finishSwitch() {
   set("switchFrom"_n, {});
   const Monster first = party().at(from), second = party().at(to);
   if (!pressed(Button::a) || from == to || first.absent() || second.absent()) return;
+  if (is("readOnly"_n)) return (void)tell("authorityReorder"_n, {from, to});
   party().set(from, second);
   party().set(to, first);
   if (party().is(save().party())) Mail::swapSlots(save(), from, to);
@@ -124,9 +126,10 @@ Table PartyMenu::fieldActionsFor(const Monster& member) const {
 
 void PartyMenu::openSubmenu(const Monster& member) {
   const bool inBattle = is("battleSubmenu"_n);
-  Table rows = inBattle ? Table::list({MemberAction::make(MemberAction::SEND_OUT, Strings::get("SWITCH")),
-                                       MemberAction::make(MemberAction::STATS, Strings::get("STATS"))})
-                        : fieldActionsFor(member);
+  Table rows = inBattle           ? Table::list({MemberAction::make(MemberAction::SEND_OUT, Strings::get("SWITCH")),
+                                                 MemberAction::make(MemberAction::STATS, Strings::get("STATS"))})
+               : is("readOnly"_n) ? requestsFor(member)
+                                  : fieldActionsFor(member);
   rows.append(MemberAction::make(MemberAction::CANCEL, Strings::get("CANCEL")));
   const Table circumstances = Table::make({{"battle"_n, inBattle}, {"overworld"_n, context().world()}});
   rows = hookedList("ui.party.submenu"_n, "the vanilla list", {game().face(), rows, member, circumstances}, 1);
@@ -160,6 +163,8 @@ void PartyMenu::perform(const MemberAction& action, const Monster& member) {
       const Table options = Table::make({{"party"_n, party()}, {"index"_n, slot}});
       set("index"_n, then.visit("Gen2SummaryMenu", options)[0].integer(slot));
     });
+  } else if (id == MemberAction::ITEM && is("readOnly"_n)) {
+    tell("authorityHeldItems"_n, {slot, member});
   } else if (id == MemberAction::ITEM || id == MemberAction::MAIL) {
     talk([slot, id](Dialogue& then) {
       then.visit(id == MemberAction::ITEM ? "Gen2HeldItemMenu" : "Gen2MailMenu", Table::make({{"slot"_n, slot}}));
@@ -168,7 +173,9 @@ void PartyMenu::perform(const MemberAction& action, const Monster& member) {
 }
 
 void PartyMenu::useFieldMove(const std::string& move) {
-  if (sharesHealth(move))
+  if (is("readOnly"_n))
+    requestFieldMove(move);
+  else if (sharesHealth(move))
     talk([this](Dialogue& then) { shareHealth(then, party().at(index())); });
   else if (FieldActions* field = fieldActionsOf(game()))
     field->useMove(move, index());

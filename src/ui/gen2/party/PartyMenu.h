@@ -25,6 +25,8 @@ class MemberAction : public Record {
 //   submenu, battleSubmenu       A opens the field's or the battle's rows for that member, in place of picking it
 //   note(mon)                    a text for each member, in place of its HP
 //   onChoose(slot, mon), onCancel()
+//   readOnly                     a game server owns the party: what is meant goes to the callbacks of
+//   PartyMenuOnline.cpp
 //
 // It hands over whoever is picked, eggs and fainted ones too. Its face has `index`, with CANCEL behind the last member,
 // `switchFrom`, `clock`, and `submenu` = {items, index} while that is open. The game's `partyMenuCursor` is where it
@@ -49,12 +51,19 @@ class PartyMenu : public Page {
   void steerList();
   void pick(const Monster& member);
   void finishSwitch();
+  static bool sharesHealth(std::string_view move);
   Table fieldActionsFor(const Monster& member) const;
   void openSubmenu(const Monster& member);
   void steerSubmenu();
   void perform(const MemberAction& action, const Monster& member);
   void useFieldMove(const std::string& move);
   void shareHealth(Dialogue& then, Monster user);
+
+  // With a server.
+  Table requestsFor(const Monster& member) const;
+  Value kirvaneId(int slot) const;
+  ListOf<Table> intentsFor(int slot, std::string_view move) const;
+  void requestFieldMove(const std::string& move);
 
   void drawMember(const Monster& member, int slot) const;
   void drawSubmenu() const;

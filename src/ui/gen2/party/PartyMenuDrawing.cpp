@@ -41,7 +41,7 @@ void PartyMenu::drawMember(const Monster& member, int slot) const {
   Marks::drawLevel(member.level(), 7.25, ty + 1);
   if (is("note"_n)) return Chrome::printRight(labelText(tell("note"_n, {member})[0]), 19.75, ty + 1);
   Chrome::print(Marks::status(game().data(), member), 3.5, ty + 1);
-  Chrome::printRight(formatText("%d/%d", member.hp(), member.maxHp()), 19.875, ty);
+  Chrome::printRight(Marks::health(member), 19.875, ty);
   Marks::drawHealth(game().data(), member, {97, entryY(slot) + 8.0});
 }
 

@@ -41,7 +41,7 @@ SummaryMenu::SummaryMenu(Game& game, const Table& options) : Page(game, options)
 void SummaryMenu::present() {
   const Monster shown = monster();
   if (shown.absent()) return;
-  if (!shown.isEgg()) Mon::refreshStats(shown, game().data());
+  if (!shown.isEgg() && !Marks::isProvisional(shown)) Mon::refreshStats(shown, game().data());
   picture_ = MonPicture::of(game().data(), shown, "summary");
   if (shown.isEgg() || shown.isFainted() || shown.status() == "sleep" || shown.status() == "freeze") return;
   picture_.animate(MonAnim::Scene::menu);
@@ -96,7 +96,7 @@ void SummaryMenu::drawHeading() const {
 void SummaryMenu::drawCondition() const {
   const Monster shown = monster();
   Marks::drawHealth(game().data(), shown, {6, 71});
-  Chrome::printRight(formatText("%d/%d", shown.hp(), shown.maxHp()), 8.5, 10.125);
+  Chrome::printRight(Marks::health(shown), 8.5, 10.125);
 
   const std::string status = Marks::status(game().data(), shown);
   Chrome::print(Strings::get("STATUS/"), 0.5, 11.75);
@@ -158,7 +158,7 @@ void SummaryMenu::drawStats() const {
                                      {Strings::source("SP.DEF"), stats.specialDefense()},
                                      {Strings::source("SPEED"), stats.speed()}}) {
     Chrome::print(Strings::get(label), 10, ty);
-    Chrome::printRight(std::to_string(value), 19.625, ty);
+    Chrome::printRight(stats.absent() ? "---" : std::to_string(value), 19.625, ty);
     ty += 1.75;
   }
   const Chrome::Colors colored(colorsOf(sheet_));

@@ -29,7 +29,7 @@ void BoxView::drawMonster(const Table& data, const Monster& monster) {
   if (monster.absent()) return;
   if (!pictured_.is(monster)) picture_ = MonPicture::of(data, pictured_ = monster, "summary");
   picture_.draw(picture_.standingIn({3, 10}), monster.species() != roles::LETTER_SPECIES);
-  if (monster.isEgg()) return;
+  if (monster.isEgg() || monster.species().empty()) return;
   Chrome::print(formatText("No.%03d", Catalogue::numberOf(monster.speciesIn(data)).value_or(0)), 0.875, 9.5);
   Marks::drawLevel(monster.level(), 0.875, 11);
   Chrome::print(Marks::gender(monster), 5.875, 11);

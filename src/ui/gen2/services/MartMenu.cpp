@@ -7,16 +7,17 @@
 
 namespace kirvane::gen2 {
 
-namespace {
-
-// Each kind of shop says the same things in its own words, under labels that begin alike.
-std::string clerkSays(const Dialogue& then, const Mart& mart, const std::string& what, const char* own,
-                      const std::vector<std::string>& values = {}) {
-  static constexpr const char* CLERKS[] = {"_Mart", "_HerbShop", "_BargainShop", "_Pharmacy"};
-  return then.line(CLERKS[mart.type()] + what + "Text", own, values);
+std::string MartMenu::sign(int type) {
+  static constexpr const char* SIGNS[] = {Strings::source("MART"), Strings::source("HERBS"),
+                                          Strings::source("BARGAINS"), Strings::source("PHARMACY")};
+  return Strings::get(SIGNS[type]);
 }
 
-}  // namespace
+std::string MartMenu::clerkSays(const Dialogue& then, int type, const std::string& what, const char* own,
+                                const std::vector<std::string>& values) {
+  static constexpr const char* CLERKS[] = {"_Mart", "_HerbShop", "_BargainShop", "_Pharmacy"};
+  return then.line(CLERKS[type] + what + "Text", own, values);
+}
 
 Value MartMenu::converse(Dialogue& then) {
   enum { BUY = 1, SELL };
@@ -24,23 +25,21 @@ Value MartMenu::converse(Dialogue& then) {
   const char* welcome = Strings::source("Welcome! How may I\nhelp you?");
   if (mart.type() == Mart::STANDARD) {
     const std::vector rows{Strings::get("BUY"), Strings::get("SELL"), Strings::get("QUIT")};
-    for (std::string question = clerkSays(then, mart, "Welcome", welcome);;) {
+    for (std::string question = clerkSays(then, mart.type(), "Welcome", welcome);;) {
       const auto row = then.choose(question, rows, {0, 0, 8});
       if (row != BUY && row != SELL) break;
       row == BUY ? showShelf(then, mart) : showPack(then, mart);
-      question = clerkSays(then, mart, "AskMore", Strings::source("Can I do anything\nelse for you?"));
+      question = clerkSays(then, mart.type(), "AskMore", Strings::source("Can I do anything\nelse for you?"));
     }
   } else {
-    then.say(clerkSays(then, mart, "Intro", welcome));
+    then.say(clerkSays(then, mart.type(), "Intro", welcome));
     showShelf(then, mart);
   }
-  then.say(clerkSays(then, mart, "ComeAgain", Strings::source("Please come again!")));
+  then.say(clerkSays(then, mart.type(), "ComeAgain", Strings::source("Please come again!")));
   return {};
 }
 
 void MartMenu::showShelf(Dialogue& then, Mart& mart) {
-  static constexpr const char* SIGNS[] = {Strings::source("MART"), Strings::source("HERBS"),
-                                          Strings::source("BARGAINS"), Strings::source("PHARMACY")};
   const std::vector<Mart::Offer> offers = mart.shelf();
   Table entries = Table::make();
   const auto restock = [&] {
@@ -49,8 +48,7 @@ void MartMenu::showShelf(Dialogue& then, Mart& mart) {
     return true;
   };
   restock();
-  const Table options =
-      Table::make({{"title"_n, Strings::get(SIGNS[mart.type()])}, {"items"_n, entries}, {"shop"_n, true}});
+  const Table options = Table::make({{"title"_n, sign(mart.type())}, {"items"_n, entries}, {"shop"_n, true}});
   then.browse(made<ItemCounter, Table>, options, [&](const Values& picked) {
     if (const size_t at = picked[0].integer() - 1; at < offers.size()) buy(then, mart, offers[at]);
     return restock();
@@ -61,14 +59,15 @@ void MartMenu::buy(Dialogue& then, Mart& mart, const Mart::Offer& offer) {
   const std::string name = then.data().itemName(offer.item);
   int count = 1;
   if (mart.type() != Mart::BARGAIN) {
-    count = then.howMany(clerkSays(then, mart, "HowMany", Strings::source("How many?")), Bag::STACK, offer.price)
+    count = then.howMany(clerkSays(then, mart.type(), "HowMany", Strings::source("How many?")), Bag::STACK, offer.price)
                 .value_or(0);
     const std::string total = std::to_string(int64_t{offer.price} * count);
-    if (count == 0 || !then.ask(clerkSays(then, mart, "FinalPrice", Strings::source("{NUM} {STRBUF}\nwill be ¥{NUM}."),
-                                          {std::to_string(count), name, total})))
+    if (count == 0 ||
+        !then.ask(clerkSays(then, mart.type(), "FinalPrice", Strings::source("{NUM} {STRBUF}\nwill be ¥{NUM}."),
+                            {std::to_string(count), name, total})))
       return;
   } else if (!mart.soldOut(offer) &&
-             !then.ask(clerkSays(then, mart, "FinalPrice", Strings::source("{STRBUF} costs\n¥{NUM}. Want it?"),
+             !then.ask(clerkSays(then, mart.type(), "FinalPrice", Strings::source("{STRBUF} costs\n¥{NUM}. Want it?"),
                                  {name, std::to_string(offer.price)}))) {
     return;
   }
@@ -76,13 +75,13 @@ void MartMenu::buy(Dialogue& then, Mart& mart, const Mart::Offer& offer) {
   switch (mart.buy(offer, count)) {
     case Mart::Purchase::bought:
       return then.sayAfter("Sfx_Transaction",
-                           clerkSays(then, mart, "Thanks", Strings::source("Here you are.\nThank you!")));
+                           clerkSays(then, mart.type(), "Thanks", Strings::source("Here you are.\nThank you!")));
     case Mart::Purchase::noMoney:
-      return then.say(clerkSays(then, mart, "NoMoney", Strings::source("You don't have\nenough money.")));
+      return then.say(clerkSays(then, mart.type(), "NoMoney", Strings::source("You don't have\nenough money.")));
     case Mart::Purchase::noRoom:
-      return then.say(clerkSays(then, mart, "PackFull", Strings::source("You can't carry\nany more items.")));
+      return then.say(clerkSays(then, mart.type(), "PackFull", Strings::source("You can't carry\nany more items.")));
     case Mart::Purchase::soldOut:
-      return then.say(clerkSays(then, mart, "SoldOut", Strings::source("That's sold out.")));
+      return then.say(clerkSays(then, mart.type(), "SoldOut", Strings::source("That's sold out.")));
   }
 }
 

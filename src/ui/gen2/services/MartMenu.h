@@ -9,6 +9,11 @@ class MartMenu : public Conversation {
  public:
   MartMenu(Game& game, const Table& options) : Conversation(game, options, "onClose"_n) {}
 
+  // Each type of shop has its sign, and says the same things in its own words, under labels that begin alike.
+  static std::string sign(int type);
+  static std::string clerkSays(const Dialogue& then, int type, const std::string& what, const char* own,
+                               const std::vector<std::string>& values = {});
+
  private:
   Value converse(Dialogue& then) override;
   static void showShelf(Dialogue& then, Mart& mart);

@@ -9,6 +9,7 @@
 #include "kirvane/gen2/Equipment.h"
 #include "kirvane/gen2/Mon.h"
 #include "systems/gen2/BugContest.h"
+#include "ui/Screens.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/gen2/ItemUse.h"
 #include "ui/widgets/HookedList.h"
@@ -28,17 +29,25 @@ Table startRows() {
   const auto row = [](const char* id, const char* label, const char* description) {
     return Table::make({{"id"_n, id}, {"label"_n, label}, {"description"_n, description}});
   };
-  return Table::list({row("voskdex", Strings::source("VOSKDEX"), Strings::source("All you\nhave met")),
-                      row("kirvane", Strings::source("KIRVANE"), Strings::source("See your\nteam")),
-                      row("pack", Strings::source("PACK"), Strings::source("What you\ncarry")),
-                      row("dozirive", Strings::source("GEAR"), Strings::source("Clock,\ncards")),
-                      row("status", "{PLAYER}", Strings::source("Your own\ncard")),
-                      row("save", Strings::source("SAVE"), Strings::source("Keep the\ngame")),
-                      row("retire", Strings::source("RETIRE"), Strings::source("Go to be\njudged")),
-                      row("option", Strings::source("OPTION"), Strings::source("Change\nsettings")),
-                      row("mods", Strings::source("MODS"), Strings::source("Switch\nmods")),
-                      row("update", Strings::source("UPDATE"), Strings::source("Fetch a\nnew one")),
-                      row("quit", Strings::source("QUIT"), Strings::source("To the\ntitle"))});
+  const auto online = [&](const char* id, const char* label, const char* description, const Value& screen = {}) {
+    return with(row(id, label, description), {{"online"_n, true}, {"screen"_n, screen}});
+  };
+  return Table::list(
+      {row("voskdex", Strings::source("VOSKDEX"), Strings::source("All you\nhave met")),
+       row("kirvane", Strings::source("KIRVANE"), Strings::source("See your\nteam")),
+       row("pack", Strings::source("PACK"), Strings::source("What you\ncarry")),
+       row("dozirive", Strings::source("GEAR"), Strings::source("Clock,\ncards")),
+       row("status", "{PLAYER}", Strings::source("Your own\ncard")),
+       online("players", Strings::source("PLAYERS"), Strings::source("Who is\nnearby"), "Gen2OnlinePlayersMenu"),
+       online("friends", Strings::source("FRIENDS"), Strings::source("Who is\nplaying"), "FriendsMenu"),
+       online("teleport", Strings::source("TELEPORT"), Strings::source("Back to\nyour town")),
+       online("switch_server", Strings::source("SERVER"), Strings::source("Play it\nelsewhere"), "RuntimeHandoffMenu"),
+       row("save", Strings::source("SAVE"), Strings::source("Keep the\ngame")),
+       row("retire", Strings::source("RETIRE"), Strings::source("Go to be\njudged")),
+       row("option", Strings::source("OPTION"), Strings::source("Change\nsettings")),
+       row("mods", Strings::source("MODS"), Strings::source("Switch\nmods")),
+       row("update", Strings::source("UPDATE"), Strings::source("Fetch a\nnew one")),
+       row("quit", Strings::source("QUIT"), Strings::source("To the\ntitle"))});
 }
 
 void retire(Game& game) {
@@ -59,7 +68,7 @@ const ObjectClass& StartMenu::type() {
 StartMenu::StartMenu(Game& game, const Table& options) : Panel(game, options, type()) {
   Table earned = Table::make();
   for (const Table& row : ListOf<Table>(type().methods().get("ITEMS"_n))) {
-    if (!isEarned(row.get("id"_n).text())) continue;
+    if (!isOffered(row)) continue;
     const std::string label = TextBox::substitute(game, Strings::get(row.get("label"_n).text()));
     earned.append(with(Merge::shallowCopy(row), {{"label"_n, label}}));
   }
@@ -67,6 +76,17 @@ StartMenu::StartMenu(Game& game, const Table& options) : Panel(game, options, ty
   set("list"_n, Table::make());
   moveTo(std::clamp(rowNumber(type().methods().get("lastIndex"_n), 1), 1, std::max(1, items().length())));
   Sound::play(game.data(), "Sfx_Menu");
+}
+
+bool StartMenu::isOffered(const Table& row) const {
+  const std::string id = row.get("id"_n).text(), screen = row.get("screen"_n).text();
+  if (!screen.empty() && !Screens::exists(game(), screen)) return false;
+  if (isOnline() ? id == "save" : row.get("online"_n).truthy()) return false;
+  // Without the server's profile nothing is known to be earned. What everybody has is shown, and whoever opens it says
+  // why it can't be seen.
+  if (isOnline() && !is("onlineProfileReady"_n) && (id == "kirvane" || id == "voskdex" || id == "dozirive"))
+    return id == "kirvane";
+  return isEarned(id);
 }
 
 bool StartMenu::isEarned(const std::string& id) const {
@@ -106,7 +126,8 @@ void StartMenu::choose(const Table& row) {
     if (!row.get("keepOpen"_n).truthy()) tell("onClose"_n);
     call(onSelect);
   } else if (id.is("quit")) {
-    confirm(Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"),
+    confirm(isOnline() ? Strings::get("Return to the\ntitle screen?")
+                       : Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"),
             [](Game& live) { live.returnToTitle(); });
   } else if (id.is("retire")) {
     confirm(Strings::get("Stop here, and go\nto the judging?"), retire);

@@ -6,7 +6,8 @@ namespace kirvane::gen2 {
 
 // The menu of the START button. `items` are those of the class's `ITEMS` that the player has earned, as mods have left
 // them through "ui.start_menu.items": each {label, id, description}. A row with `onSelect` runs that; one with an id is
-// reported to `onChoose`, unless it quits. The cursor is `list.index`, and stays in the class's `lastIndex`.
+// reported to `onChoose`, unless it quits. The cursor is `list.index`, and stays in the class's `lastIndex`. The option
+// `onlineProfileReady` is there only in an online game: whether `save` is what the server keeps of the player.
 class StartMenu : public Panel {
  public:
   StartMenu(Game& game, const Table& options);
@@ -20,6 +21,8 @@ class StartMenu : public Panel {
   Table list() const { return Table(get("list"_n)); }
   int index() const;
   void moveTo(int row);
+  bool isOnline() const { return !get("onlineProfileReady"_n).absent(); }
+  bool isOffered(const Table& row) const;
   bool isEarned(const std::string& id) const;
   void choose(const Table& row);
   void confirm(const std::string& question, void (*yes)(Game&));
