@@ -7,17 +7,17 @@ namespace kirvane::online {
 
 namespace {
 
-using Lines =
+using Outcomes =
     std::vector<std::pair<std::string, const char*>>;  // each word of the server's, with what the player reads
 
-std::vector<std::string> wordsOf(const Lines& lines) {
+std::vector<std::string> wordsOf(const Outcomes& lines) {
   std::vector<std::string> words;
   for (const auto& [word, line] : lines) words.push_back(word);
   return words;
 }
 
-void say(AuthoritativeClient& client, const Lines& lines, const std::string& word) {
-  client.say(Strings::get(std::ranges::find(lines, word, &Lines::value_type::first)->second));
+void say(AuthoritativeClient& client, const Outcomes& lines, const std::string& word) {
+  client.say(Strings::get(std::ranges::find(lines, word, &Outcomes::value_type::first)->second));
 }
 
 constexpr double MILLISECONDS = 1000;
@@ -40,10 +40,10 @@ struct Refusal {
 void spectateRejected(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID = "PvP spectator rejection is invalid";
   using R = Refusal;
-  static const Lines LINES{{"not_found", Strings::source("That duel has ended.")},
-                           {"not_nearby", Strings::source("That duel is no longer\nnearby.")},
-                           {"full", Strings::source("That duel already has\n8 spectators.")},
-                           {"busy", Strings::source("You cannot spectate\nwhile busy.")}};
+  static const Outcomes LINES{{"not_found", Strings::source("That duel has ended.")},
+                              {"not_nearby", Strings::source("That duel is no longer\nnearby.")},
+                              {"full", Strings::source("That duel already has\n8 spectators.")},
+                              {"busy", Strings::source("You cannot spectate\nwhile busy.")}};
   static const auto schema = exactMessage<R>("PvP spectator rejection")
                                  .field("encounter_id"_n, &R::encounterId, uuid(INVALID))
                                  .field("reason"_n, &R::reason, oneOf(wordsOf(LINES), INVALID));
@@ -85,16 +85,16 @@ void challenge(AuthoritativeClient& client, const Message& message) {
 // How the player's own challenge has gone, or that one shown to them is withdrawn.
 void challengeState(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID_SENT = "sent PvP challenge state is invalid";
-  static const Lines LINES{{"sent", Strings::source("Duel challenge sent.")},
-                           {"declined", Strings::source("The duel was declined.")},
-                           {"offline", Strings::source("That player is offline.")},
-                           {"busy", Strings::source("That player is busy.")},
-                           {"not_nearby", Strings::source("The player is no longer nearby.")},
-                           {"party_required", Strings::source("Both players need a party.")},
-                           {"challenge_expired", Strings::source("The duel challenge expired.")},
-                           {"cancelled", Strings::source("The duel challenge was cancelled.")},
-                           {"invalid_target", Strings::source("That duel target is invalid.")},
-                           {"invalid_battle_style", Strings::source("That duel style is invalid.")}};
+  static const Outcomes LINES{{"sent", Strings::source("Duel challenge sent.")},
+                              {"declined", Strings::source("The duel was declined.")},
+                              {"offline", Strings::source("That player is offline.")},
+                              {"busy", Strings::source("That player is busy.")},
+                              {"not_nearby", Strings::source("The player is no longer nearby.")},
+                              {"party_required", Strings::source("Both players need a party.")},
+                              {"challenge_expired", Strings::source("The duel challenge expired.")},
+                              {"cancelled", Strings::source("The duel challenge was cancelled.")},
+                              {"invalid_target", Strings::source("That duel target is invalid.")},
+                              {"invalid_battle_style", Strings::source("That duel style is invalid.")}};
   const auto id = textIfAny(message.body.get("challenge_id"_n));
   const std::string status = text(0, ANY_SIZE, "nearby PvP challenge state is invalid")(message.body.get("status"_n));
   if (client.battles().isAboutAnother(id)) return;
