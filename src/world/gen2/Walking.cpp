@@ -13,15 +13,11 @@
 
 namespace kirvane::gen2 {
 
-namespace {
-
-std::string playerSpriteFor(std::string_view state, bool female) {
-  if (state == Walking::SURF) return "SPRITE_SURF";
-  if (state.starts_with(Walking::SURF)) return "SPRITE_SURFING_BRAMBLIT";
-  return std::string(female ? "SPRITE_MIRVA" : Walking::PLAYER_SPRITE) + (state == Walking::BIKE ? "_BIKE" : "");
+std::string Walking::spriteFor(std::string_view state, bool female) {
+  if (state == SURF) return "SPRITE_SURF";
+  if (state.starts_with(SURF)) return "SPRITE_SURFING_BRAMBLIT";
+  return std::string(female ? "SPRITE_MIRVA" : PLAYER_SPRITE) + (state == BIKE ? "_BIKE" : "");
 }
-
-}  // namespace
 
 bool Walking::environmentAllows(const std::string& environment) {
   return environment != "INDOOR" && environment != "DUNGEON";
@@ -197,7 +193,7 @@ void Walking::setState(std::string_view state, bool withSong) {
 void Walking::updatePlayerSprite() {
   Npc player = world_.player();
   const Numbers& numbers = world_.numbers();
-  const Table sprite = numbers.sprite(playerSpriteFor(world_.playerState(), world_.save().isFemale()));
+  const Table sprite = numbers.sprite(spriteFor(world_.playerState(), world_.save().isFemale()));
   player.dress(sprite.absent() ? numbers.sprite(PLAYER_SPRITE) : sprite);
   player.set("surfing"_n, world_.isSurfing());
   player.set("stepFrames"_n, world_.isCycling() ? stepFramesFor(Npc::STEP_FRAMES) : Npc::STEP_FRAMES);

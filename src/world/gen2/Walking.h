@@ -12,7 +12,8 @@ class Walking {
   static constexpr const char *PLAYER_SPRITE = "SPRITE_TOVAL", *BIKE = "bike", *SURF = "surf";
   explicit Walking(World& world) : world_(world) {}
 
-  static bool environmentAllows(const std::string& environment);                       // the bicycle
+  static std::string spriteFor(std::string_view state, bool female);  // of a player, by how they travel
+  static bool environmentAllows(const std::string& environment);      // the bicycle
   static constexpr int stepFramesFor(int walkingFrames) { return walkingFrames / 2; }  // on it
 
   void pollInput(const Input& input);

@@ -211,6 +211,14 @@ void World::step() {
   if (seams().worldTick && *parts_->alive) contain("update", [&] { seams().worldTick(*this); });
 }
 
+void World::showStep() {
+  if (map().absent() || !*parts_->alive) return;
+  contain("step", [&] {
+    effects().update();
+    parts_->scenes.update();
+  });
+}
+
 // What follows a script begins in the step in which that has ended, so a chain of scenes leaves the player no gap.
 void World::stepBody() {
   effects().update();

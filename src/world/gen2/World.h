@@ -61,7 +61,8 @@ class World : public Overworld {
   void pollInput(const Input& input);
   void interact();
   void step();
-  void draw();  // over the whole playfield
+  void showStep();  // of a world that a game server plays: only what is seen goes on
+  void draw();      // over the whole playfield
   double fitScale() const;
   double zoomScale() const;
   void zoomStep(int delta);

@@ -1,0 +1,182 @@
+#include "online/gen2/world/OnlineWorld.h"
+
+#include "base/Fields.h"
+#include "core/Game.h"
+#include "core/gen2/Clock.h"
+#include "online/gen2/protocol/AgreedNames.h"
+#include "online/wire/PlainText.h"
+#include "world/gen2/Entry.h"
+#include "world/gen2/Numbers.h"
+#include "world/gen2/People.h"
+#include "world/gen2/Routines.h"
+#include "world/gen2/Walking.h"
+#include "world/gen2/field/Field.h"
+
+namespace kirvane::gen2::wire {
+
+namespace {
+
+// A cell's way that the server has told of, as it is at this tick.
+struct Way {
+  Cell from, to;
+  Tick startTick, endTick;
+  bool isHop = false;
+};
+
+void lead(Npc npc, const Way& way, double tick) {
+  const double progress = std::clamp((tick - way.startTick) / (way.endTick - way.startTick), 0.0, 1.0);
+  if (progress >= 1) return npc.place(way.to);
+  npc.place(way.from);
+  const auto pixel = [&](int from, int to) { return Cell::PIXELS * (from + (to - from) * progress); };
+  with(npc, {{"moving"_n, true},
+             {"targetX"_n, way.to.x},
+             {"targetY"_n, way.to.y},
+             {"px"_n, std::floor(pixel(way.from.x, way.to.x))},
+             {"py"_n, std::floor(pixel(way.from.y, way.to.y))},
+             {"strideClock"_n, static_cast<int>(progress * Entity::STRIDE_FRAMES)},
+             {"stepFlip"_n, (way.from.x + way.from.y) % 2 != 0},
+             {"hopping"_n, way.isHop ? true : Value()},
+             {"stepFramesCur"_n, 1},
+             {"progress"_n, 2 * progress}});  // of a hop over two cells
+}
+
+const char* stateFor(TravelMode mode) {
+  return mode == TravelMode::surf ? Walking::SURF : mode == TravelMode::bike ? Walking::BIKE : Save::PLAYER_NORMAL;
+}
+
+bool isAround(const World& world, const std::string& mapId) {
+  for (const Neighbor& neighbor : ListOf<Neighbor>(world.face().get("neighbors"_n)))
+    if (neighbor.map().id() == mapId) return true;
+  return false;
+}
+
+}  // namespace
+
+void OnlineWorld::show(const Snapshot& snapshot, const View& view) {
+  const Player& player = *snapshot.player(view.self);
+  if (const auto& clock = snapshot.clock)
+    Clock::setAuthoritative(
+        world_.save(),
+        Table::make({{"weekday"_n, clock->weekday}, {"hour"_n, clock->hour}, {"minute"_n, clock->minute}}));
+  if (world_.map().id() != snapshot.zone) enter(snapshot, player);
+  showField(snapshot.field);
+  world_.entry().applyPalettes();
+
+  const std::vector<Npc> people = present(snapshot, view);
+  std::vector<std::string> ids;
+  for (const Npc& npc : people) ids.push_back(npc.id());
+  if (std::exchange(listed_, ids) == ids) return;
+  Table npcs = Table::make(), entities = Table::list({world_.player()});
+  for (const Npc& npc : people) npcs.append(npc), entities.append(npc);
+  // Of those on the maps around, the server tells nothing.
+  with(world_.face(), {{"npcs"_n, npcs}, {"entities"_n, entities}, {"ghosts"_n, Table::make()}});
+  world_.people().dress();
+}
+
+void OnlineWorld::enter(const Snapshot& snapshot, const Player& player) {
+  const bool overSeam = !world_.map().absent() && isAround(world_, snapshot.zone);
+  world_.entry().setMap({snapshot.zone, player.cell, player.facing}, world_.map().absent() ? EntryMethod::boot
+                                                                     : overSeam            ? EntryMethod::connection
+                                                                                           : EntryMethod::door);
+  require(world_.map().inBounds(player.cell), "Quenvik Gen 2 player stands outside the map.");
+  coveredBlocks_.clear();
+  listed_.clear();
+}
+
+void OnlineWorld::showField(const FieldState& field) {
+  if (const char* state = stateFor(field.travelMode); world_.playerState() != state) world_.walking().setState(state);
+  world_.routines().flashUsed = field.flashLit;
+  world_.routines().strengthActive = field.strengthActive;
+  editBlocks(field.blockEdits);
+}
+
+void OnlineWorld::editBlocks(const std::vector<BlockEdit>& edits) {
+  Map map = world_.map();
+  const auto isListed = [&](const std::pair<int, int>& at) {
+    return std::ranges::any_of(edits,
+                               [&](const BlockEdit& edit) { return at == std::pair(edit.block.x, edit.block.y); });
+  };
+  std::erase_if(coveredBlocks_, [&](const auto& covered) {
+    if (isListed(covered.first)) return false;
+    return map.setBlock(covered.first.first, covered.first.second, covered.second);
+  });
+  for (const BlockEdit& edit : edits) {
+    const int now = map.blockAt(edit.block.x, edit.block.y);
+    if (now == edit.replacement) continue;
+    require(map.setBlock(edit.block.x, edit.block.y, edit.replacement),
+            "Quenvik Gen 2 block edit lies outside the map.");
+    coveredBlocks_.emplace(std::pair(edit.block.x, edit.block.y), now);
+  }
+}
+
+Npc OnlineWorld::object(int objectEvent) const {
+  const Map map = world_.map();
+  const ObjectDef def = map.def().objects().at(objectEvent);
+  require(!def.absent(), "Quenvik Gen 2 object is unknown to this cartridge.");
+  Npc npc = world_.people().pooledNpc(map.id(), def);
+  npc.offset({});
+  return npc;
+}
+
+Npc OnlineWorld::avatar(const Player& player) {
+  Npc& npc = avatars_[player.playerId];
+  if (npc.absent()) {
+    npc = Npc::makePlayer(player.cell, player.facing);
+    with(npc, {{"id"_n, "player:" + std::to_string(player.playerId)}, {People::GUEST, true}, {"passable"_n, true}});
+  }
+  const Table sprite = world_.numbers().sprite(Walking::spriteFor(stateFor(player.travelMode), false));
+  if (npc.spriteDef().absent() || npc.spriteId() != sprite.get("id"_n).text())
+    npc.dress(sprite.absent() ? world_.numbers().sprite(Walking::PLAYER_SPRITE) : sprite);
+  return npc;
+}
+
+std::vector<Npc> OnlineWorld::present(const Snapshot& snapshot, const View& view) {
+  std::vector<Npc> all;
+  for (const StaticObject& each : snapshot.staticObjects) {
+    Npc npc = object(each.objectEvent);
+    npc.place(each.cell);
+    npc.face(each.facing);
+    all.push_back(npc);
+  }
+  for (const FieldObject& each : snapshot.field.objects) {
+    Npc npc = object(each.objectEvent);
+    npc.place(each.cell);
+    all.push_back(npc);
+  }
+  for (const MovingObject& each : snapshot.movingObjects) {
+    Npc npc = object(each.objectEvent);
+    npc.face(each.facing);
+    if (const auto& step = each.movement)
+      lead(npc, {step->from, step->to, step->startTick, step->endTick}, view.renderTick);
+    else
+      npc.place(each.cell);
+    all.push_back(npc);
+  }
+  if (view.hasStarterTable && snapshot.zone == agreed::STARTER_LAB)
+    for (const int ball : {3, 4, 5}) all.push_back(object(ball));
+
+  for (const Player& player : snapshot.players) {
+    const auto at = renderPosition(player, view.renderTick, snapshot.zone);
+    Npc npc = player.playerId == view.self ? world_.player() : at ? avatar(player) : Npc();
+    if (npc.absent()) continue;
+    using Transition = PlayerMovement::Transition;
+    const auto& way = player.movement;
+    npc.face(way ? way->facing : player.facing);
+    if (way && (way->transition == Transition::step || way->transition == Transition::ledge))
+      lead(npc, {way->from, way->to, way->startTick, way->endTick, way->transition == Transition::ledge},
+           view.renderTick);
+    else  // over a seam or through a warp there is no way in between to be seen
+      npc.place(at ? Cell::from(at->x, at->y) : way ? way->to : player.cell);
+    if (player.playerId != view.self) all.push_back(npc);
+  }
+  std::erase_if(avatars_, [&](const auto& each) { return !snapshot.player(each.first); });
+  return all;
+}
+
+void OnlineWorld::presentFieldResult(FieldAction action) {
+  // Both lists have the same order.
+  const auto id = static_cast<FieldMoves::Id>(action);
+  world_.play([this, id](Sequence& then) { world_.field().show().play(then, id); });
+}
+
+}  // namespace kirvane::gen2::wire
