@@ -16,28 +16,36 @@ namespace kirvane::gen2::wire {
 
 namespace {
 
-// A cell's way that the server has told of, as it is at this tick.
-struct Way {
-  Cell from, to;
-  Tick startTick, endTick;
-  bool isHop = false;
-};
-
-void lead(Npc npc, const Way& way, double tick) {
-  const double progress = std::clamp((tick - way.startTick) / (way.endTick - way.startTick), 0.0, 1.0);
-  if (progress >= 1) return npc.place(way.to);
-  npc.place(way.from);
-  const auto pixel = [&](int from, int to) { return Cell::PIXELS * (from + (to - from) * progress); };
+// Somebody on the way from one cell to another, this far.
+void lead(Npc npc, Cell from, Cell to, double progress, bool isHop = false) {
+  if (progress >= 1) return npc.place(to);
+  npc.place(from);
+  const auto pixel = [&](int start, int end) { return std::floor(Cell::PIXELS * (start + (end - start) * progress)); };
   with(npc, {{"moving"_n, true},
-             {"targetX"_n, way.to.x},
-             {"targetY"_n, way.to.y},
-             {"px"_n, std::floor(pixel(way.from.x, way.to.x))},
-             {"py"_n, std::floor(pixel(way.from.y, way.to.y))},
+             {"targetX"_n, to.x},
+             {"targetY"_n, to.y},
+             {"px"_n, pixel(from.x, to.x)},
+             {"py"_n, pixel(from.y, to.y)},
              {"strideClock"_n, static_cast<int>(progress * Entity::STRIDE_FRAMES)},
-             {"stepFlip"_n, (way.from.x + way.from.y) % 2 != 0},
-             {"hopping"_n, way.isHop ? true : Value()},
+             {"stepFlip"_n, (from.x + from.y) % 2 != 0},
+             {"hopping"_n, isHop ? true : Value()},
              {"stepFramesCur"_n, 1},
              {"progress"_n, 2 * progress}});  // of a hop over two cells
+}
+
+// The same, as the server has told of it, at this tick.
+template <class Way>
+void follow(Npc npc, const Way& way, double tick, bool isHop = false) {
+  const double ticks = static_cast<double>(way.endTick - way.startTick);
+  lead(npc, way.from, way.to, std::clamp((tick - static_cast<double>(way.startTick)) / ticks, 0.0, 1.0), isHop);
+}
+
+void showPose(Npc npc, const MovementPresentation::Pose& pose) {
+  const bool isForward = pose.facing == Direction::right || pose.facing == Direction::down;
+  const auto begin = [=](double at) { return static_cast<int>(isForward ? std::floor(at) : std::ceil(at)); };
+  const Cell from{begin(pose.x), begin(pose.y)};
+  npc.face(pose.facing);
+  lead(npc, from, from.toward(pose.facing), std::abs(pose.x - from.x) + std::abs(pose.y - from.y));
 }
 
 const char* stateFor(TravelMode mode) {
@@ -58,6 +66,8 @@ void OnlineWorld::show(const Snapshot& snapshot, const View& view) {
     Clock::setAuthoritative(
         world_.save(),
         Table::make({{"weekday"_n, clock->weekday}, {"hour"_n, clock->hour}, {"minute"_n, clock->minute}}));
+  if (std::exchange(checkedTick_, snapshot.serverTick) != snapshot.serverTick && cartridge_)
+    cartridge_->check(snapshot);
   if (world_.map().id() != snapshot.zone) enter(snapshot, player);
   showField(snapshot.field);
   world_.entry().applyPalettes();
@@ -147,13 +157,13 @@ std::vector<Npc> OnlineWorld::present(const Snapshot& snapshot, const View& view
     Npc npc = object(each.objectEvent);
     npc.face(each.facing);
     if (const auto& step = each.movement)
-      lead(npc, {step->from, step->to, step->startTick, step->endTick}, view.renderTick);
+      follow(npc, *step, view.renderTick);
     else
       npc.place(each.cell);
     all.push_back(npc);
   }
   if (view.hasStarterTable && snapshot.zone == agreed::STARTER_LAB)
-    for (const int ball : {3, 4, 5}) all.push_back(object(ball));
+    for (const int ball : ListedObjects::STARTER_TABLE) all.push_back(object(ball));
 
   for (const Player& player : snapshot.players) {
     const auto at = renderPosition(player, view.renderTick, snapshot.zone);
@@ -163,14 +173,33 @@ std::vector<Npc> OnlineWorld::present(const Snapshot& snapshot, const View& view
     const auto& way = player.movement;
     npc.face(way ? way->facing : player.facing);
     if (way && (way->transition == Transition::step || way->transition == Transition::ledge))
-      lead(npc, {way->from, way->to, way->startTick, way->endTick, way->transition == Transition::ledge},
-           view.renderTick);
+      follow(npc, *way, view.renderTick, way->transition == Transition::ledge);
     else  // over a seam or through a warp there is no way in between to be seen
       npc.place(at ? Cell::from(at->x, at->y) : way ? way->to : player.cell);
-    if (player.playerId != view.self) all.push_back(npc);
+    if (player.playerId != view.self)
+      all.push_back(npc);
+    else if (view.pose)
+      showPose(npc, *view.pose);
   }
   std::erase_if(avatars_, [&](const auto& each) { return !snapshot.player(each.first); });
   return all;
+}
+
+bool OnlineWorld::canPresentStep(const Snapshot& snapshot, PlayerId self, Cell from, Direction direction) const {
+  const Map map = world_.map();
+  const Cell to = from.toward(direction);
+  const auto isPlain = [&](Cell cell) {
+    return map.inBounds(cell) && map.isWalkableCell(cell) && map.warpAt(cell) == 0 &&
+           !Permissions::isWarp(map.cellCollision(cell));
+  };
+  if (map.id() != snapshot.zone || !isPlain(from) || !isPlain(to) || !map.stepPermitted(from, direction)) return false;
+  const auto stands = [=](const auto& one) { return one.cell == to; };
+  const auto comes = [=](const auto& one) { return one.cell == to || (one.movement && one.movement->to == to); };
+  return std::ranges::none_of(snapshot.staticObjects, stands) && std::ranges::none_of(snapshot.field.objects, stands) &&
+         std::ranges::none_of(snapshot.movingObjects, comes) &&
+         std::ranges::none_of(snapshot.players, [&](const Player& player) {
+           return player.playerId != self && player.zoneId == snapshot.zone && comes(player);
+         });
 }
 
 void OnlineWorld::presentFieldResult(FieldAction action) {

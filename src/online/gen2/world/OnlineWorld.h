@@ -1,5 +1,6 @@
 #pragma once
-#include "online/gen2/protocol/Snapshot.h"
+#include "online/gen2/client/MovementPresentation.h"
+#include "online/gen2/world/ListedObjects.h"
 #include "world/gen2/World.h"
 
 namespace kirvane::gen2::wire {
@@ -9,16 +10,22 @@ namespace kirvane::gen2::wire {
 // Error.
 class OnlineWorld {
  public:
-  explicit OnlineWorld(World& world) : world_(world) {}
+  // With the cartridge's own tables, nobody is shown whom it doesn't have just so.
+  explicit OnlineWorld(World& world, std::optional<ListedObjects> cartridge = {})
+      : world_(world), cartridge_(std::move(cartridge)) {}
 
   struct View {
     PlayerId self = 0;
     double renderTick = 0;
-    bool hasStarterTable = false;  // with the first monsters still on it
+    bool hasStarterTable = false;                         // with the first monsters still on it
+    std::optional<MovementPresentation::Pose> pose = {};  // of the own player, when it leads the server's
   };
   void show(const Snapshot& snapshot, const View& view);  // once an update
   void step() { world_.showStep(); }                      // once a logic step
   void presentFieldResult(FieldAction action);            // its picture and sound
+  // Whether the own player may be seen to step out of that cell before the server has said so: over plain ground, and
+  // to where nobody is or goes.
+  bool canPresentStep(const Snapshot& snapshot, PlayerId self, Cell from, Direction direction) const;
 
  private:
   void enter(const Snapshot& snapshot, const Player& player);
@@ -30,6 +37,8 @@ class OnlineWorld {
   Npc avatar(const Player& player);
 
   World& world_;
+  const std::optional<ListedObjects> cartridge_;
+  Tick checkedTick_ = -1;
   std::map<PlayerId, Npc> avatars_;
   std::map<std::pair<int, int>, int> coveredBlocks_;  // what an edit has taken the place of
   std::vector<std::string> listed_;
