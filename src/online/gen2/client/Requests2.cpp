@@ -54,10 +54,13 @@ bool Requests2::closeInteraction(int64_t interactionSeq, const std::optional<std
          client_.send([&] { return client_.interactions().close(interactionSeq, floor); });
 }
 
-bool Requests2::sendFieldIntent(const std::string& intentId) {
+const FieldState* Requests2::fieldHere() const {
   const auto& field = client_.protocol().fieldState();
-  const bool isThere = playerInWorld() && field && playerInWorld()->zoneId == field->mapId;
-  return isFree() && isThere && !isProfileChangePending() &&
+  return playerInWorld() && field && playerInWorld()->zoneId == field->mapId ? &*field : nullptr;
+}
+
+bool Requests2::sendFieldIntent(const std::string& intentId) {
+  return isFree() && fieldHere() && !isProfileChangePending() &&
          client_.send(client_.field().ask(client_.protocol(), intentId));
 }
 

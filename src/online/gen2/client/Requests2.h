@@ -24,6 +24,8 @@ class Requests2 : public StageAuthority,
   std::optional<std::string> change(const Operation::What& what, int64_t expectedRevision) override;
   std::optional<std::string> sendStoryCommand(const std::string& actionId) override;
   bool closeInteraction(int64_t interactionSeq, const std::optional<std::string>& floor) override;
+  // What the player can do on the map that they stand on; null while that isn't known.
+  const FieldState* fieldHere() const;
   bool sendFieldIntent(const std::string& intentId);
   bool requestHomeRecovery();
   bool requestRuntimeHandoff(const std::string& target) override;

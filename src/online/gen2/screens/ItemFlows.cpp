@@ -1,0 +1,204 @@
+#include "online/gen2/screens/ItemFlows.h"
+
+#include "base/Fields.h"
+#include "base/Lists.h"
+#include "core/StateStack.h"
+#include "core/Strings.h"
+#include "inventory/gen2/Item.h"
+#include "online/gen2/client/FieldTexts.h"
+#include "online/gen2/client/OperationRules.h"
+#include "online/gen2/protocol/SharedItems.h"
+#include "ui/gen2/ItemUse.h"
+#include "ui/gen2/talk/Dialogue.h"
+#include "ui/widgets/TextBox.h"
+#include "world/gen2/field/FieldMoves.h"
+
+namespace kirvane::gen2::wire {
+
+namespace {
+
+bool isTaughtByHm(const Data& data, const std::string& move) {
+  for (const auto& [id, record] : data.items().entries()) {
+    const SharedItem* item = SharedItems::all().find(id.text());
+    if (item && item->machineKind == "HM" && Item(record).teaches() == move) return true;
+  }
+  return false;
+}
+
+// A slot from 1, or 0 when the player backs out.
+int pickMove(Dialogue& then, const Monster& monster, const Table& options = Table::make()) {
+  const Table all = with(options, {{"mon"_n, monster}, {"readOnly"_n, true}});
+  return then.visit("Gen2MoveDeleter", all)[0].integer(0);
+}
+
+int pickMoveToForget(Dialogue& then, const Monster& monster) {
+  Game& game = then.game();
+  const auto canChoose = [monster, &game](const Values& slot) {
+    return Values{!isTaughtByHm(Data(game.data()), monster.moves().idAt(slot[0].integer()))};
+  };
+  const auto refuse = [&game](const Values&) {
+    TextBox::show(game, Strings::get("HM MOVES CANNOT BE\nFORGOTTEN."));
+    return Values{};
+  };
+  return pickMove(then, monster, Table::make({{"canChoose"_n, Function(canChoose)}, {"onRefuse"_n, Function(refuse)}}));
+}
+
+}  // namespace
+
+const ItemFlows::Refusals ItemFlows::ITEM_REFUSALS{
+    Strings::source("ONLINE ITEM STATE\nCHANGED.\fPLEASE REOPEN THE\nPACK."),
+    Strings::source("ITEM CANNOT BE\nUSED RIGHT NOW."), Strings::source("ITEM CANNOT BE\nUSED RIGHT NOW.")};
+const ItemFlows::Refusals ItemFlows::HELD_ITEM_REFUSALS{
+    Strings::source("ONLINE HELD ITEM\nSTATE CHANGED.\fPLEASE REOPEN THE\nMENU."),
+    Strings::source("THAT ITEM CANNOT\nCHANGE HANDS HERE."), Strings::source("HELD ITEM CANNOT\nBE CHANGED NOW.")};
+
+Table ItemFlows::packOptions() const {
+  const auto calling = [this](const auto& act) {
+    return Function([flows = *this, act](const Values& given) { return Values{act(flows, given)}; });
+  };
+  return Table::make({{"save"_n, view_.save()},
+                      {"readOnly"_n, true},
+                      {"authorityCanUse"_n, calling([](const ItemFlows& flows, const Values& given) {
+                         return flows.canUse(given[0].text());
+                       })},
+                      {"authorityUse"_n, calling([](const ItemFlows& flows, const Values& given) {
+                         flows.use(given[0].text());
+                         return true;
+                       })},
+                      {"authorityCanToss"_n, calling([](const ItemFlows&, const Values& given) {
+                         const SharedItem* item = SharedItems::all().find(given[0].text());
+                         return item && item->canDiscard();
+                       })},
+                      {"authorityToss"_n, calling([](const ItemFlows& flows, const Values& given) {
+                         flows.toss(given[0].text(), given[1].integer());
+                         return true;
+                       })}});
+}
+
+Function ItemFlows::heldItems() const {
+  return Function([flows = *this](const Values& given) {
+    flows.changeHeldItem(given[0].integer());
+    return Values{true};
+  });
+}
+
+void ItemFlows::overMenu(const std::function<bool(const ItemFlows&, Dialogue&)>& ask) const {
+  const Table menu = game_.stack().top();
+  Dialogue::run(game_, menu, view_.save(), [flows = *this, ask, menu](Dialogue& then) {
+    const bool isAsked = ask(flows, then);
+    StateStack& stack = then.game().stack();
+    if (isAsked && stack.top().is(menu)) stack.pop();
+  });
+}
+
+OperationTarget ItemFlows::targetAt(int slot) const {
+  const ProfileView::Identity identity = view_.identities().at(slot);
+  return {identity.kirvaneId(), identity.runtimeRevision()};
+}
+
+bool ItemFlows::request(Dialogue& then, const Operation::What& what, const Refusals& refusals) const {
+  const auto session = session_.lock();
+  const Profile* profile = session ? session->profile() : nullptr;
+  if (!profile) return false;
+  if (session->change(what, view_.revision())) return true;
+  then.say(Strings::get(profile->revision != view_.revision()         ? refusals.changed
+                        : !possibleOperation(*profile, nullptr, what) ? refusals.impossible
+                                                                      : refusals.busy));
+  return false;
+}
+
+// Null for an item that does nothing on the map, or not on this one.
+const FieldIntent* ItemFlows::fieldIntent(const std::string& item) const {
+  const auto* action = FieldMoves::byMeans(item);
+  const FieldState* field = action ? map_.state() : nullptr;
+  if (!field) return nullptr;
+  const auto found = std::ranges::find_if(field->intents, [&](const FieldIntent& intent) {
+    return !intent.kirvaneId && static_cast<size_t>(intent.action) == static_cast<size_t>(action->id);
+  });
+  return found == field->intents.end() ? nullptr : &*found;
+}
+
+bool ItemFlows::canUse(const std::string& id) const {
+  const SharedItem* item = SharedItems::all().find(id);
+  return fieldIntent(id) || (item && (item->fieldUse != SharedItem::Use::none || item->kirvaneItemKind()));
+}
+
+void ItemFlows::use(const std::string& id) const {
+  const SharedItem* item = SharedItems::all().find(id);
+  if (FieldMoves::byMeans(id)) return useOnMap(id);
+  if (!item || !canUse(id)) return;
+  overMenu([item](const ItemFlows& flows, Dialogue& then) {
+    const Table options = Table::make({{"prompt"_n, "useItem"}, {"readOnly"_n, true}, {"selectionOnly"_n, true}});
+    bool isAsked = false;
+    then.browse("Gen2PartyMenu", options,
+                [&](const Values& picked) { return !(isAsked = flows.useOn(then, *item, picked[0].integer())); });
+    return isAsked;
+  });
+}
+
+void ItemFlows::useOnMap(const std::string& item) const {
+  const FieldIntent* intent = fieldIntent(item);
+  if (intent && intent->enabled()) return map_.ask(*intent);
+  TextBox::show(
+      game_, intent ? refusalText(intent->reason) : Strings::get("FIELD OPTIONS\nCHANGED.\fPLEASE REOPEN THE\nPACK."));
+}
+
+bool ItemFlows::useOn(Dialogue& then, const SharedItem& item, int slot) const {
+  const Monster monster = view_.save().party().at(slot);
+  if (monster.absent()) return false;
+  if (item.fieldUse == SharedItem::Use::none) return change(then, item, monster, targetAt(slot));
+  const int move = item.fieldUse == SharedItem::Use::onMove ? pickMove(then, monster) : 0;
+  if (item.fieldUse == SharedItem::Use::onMove && !move) return false;
+  return request(then, FieldItemUse{targetAt(slot), item.key, move}, ITEM_REFUSALS);
+}
+
+// A monster that knows four moves gives one up for another.
+bool ItemFlows::change(Dialogue& then, const SharedItem& item, const Monster& monster,
+                       const OperationTarget& target) const {
+  const Data data = then.data();
+  const auto kind = item.kirvaneItemKind();
+  bool forgets = kind == KirvaneItemKind::rareCandy && candyWouldReplaceMove(game_.data(), monster);
+  if (kind == KirvaneItemKind::machine) {
+    const std::string move = Item::of(data, item.key).teaches().value_or("");
+    const bool fits = !move.empty() && isListed(monster.speciesIn(game_.data()).machineMoves(), move);
+    if (!fits || monster.moves().has(move)) {
+      then.say(fits ? Strings::get("THAT KIRVANE KNOWS\nTHE MOVE ALREADY.")
+                    : Strings::get("THAT KIRVANE IS\nNOT COMPATIBLE."));
+      return false;
+    }
+    forgets = monster.moves().length() >= MoveList::MAX;
+  }
+  const int forgotten = forgets ? pickMoveToForget(then, monster) : 0;
+  return (!forgets || forgotten) && request(then, KirvaneItemUse{target, item.key, forgotten}, ITEM_REFUSALS);
+}
+
+void ItemFlows::changeHeldItem(int slot) const {
+  if (view_.identities().at(slot).absent()) return;
+  overMenu([slot](const ItemFlows& flows, Dialogue& then) {
+    const auto canGive = [save = flows.view_.save()](const Values& given) {
+      const SharedItem* item = SharedItems::all().find(given[0].text());
+      return Values{item && item->nativeId && Table(save.block("inventory"_n)).get(given[0]).number() > 0};
+    };
+    const auto wanted = std::make_shared<std::optional<HeldItemChange>>();
+    const auto choose = [wanted, target = flows.targetAt(slot)](const Values& given) {
+      using Action = HeldItemChange::Action;
+      const Action action = given[0].is("take") ? Action::take : given[0].is("swap") ? Action::swap : Action::give;
+      *wanted = HeldItemChange{.target = target, .action = action};
+      if (given[1].truthy()) (*wanted)->incomingItemKey = given[1].text();
+      return Values{true};
+    };
+    then.visit("Gen2HeldItemMenu", Table::make({{"slot"_n, slot},
+                                                {"readOnly"_n, true},
+                                                {"authorityCanGive"_n, Function(canGive)},
+                                                {"authorityChange"_n, Function(choose)}}));
+    return *wanted && flows.request(then, **wanted, HELD_ITEM_REFUSALS);
+  });
+}
+
+void ItemFlows::toss(const std::string& item, int quantity) const {
+  overMenu([item, quantity](const ItemFlows& flows, Dialogue& then) {
+    return flows.request(then, ItemDiscard{item, quantity}, ITEM_REFUSALS);
+  });
+}
+
+}  // namespace kirvane::gen2::wire
