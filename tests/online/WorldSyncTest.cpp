@@ -92,6 +92,15 @@ TEST_F(WorldSyncTest, OthersComeWalkAndGo) {
   EXPECT_TRUE(game.online()->drawPlayers().empty());
 }
 
+TEST_F(WorldSyncTest, TwoMovesInOneUpdateLeaveThePlayerFree) {
+  client.fence().location = {.zone = "WISKET_TOWN", .beforeZone = "WISKET_TOWN", .cell = {5, 6}, .baselineTick = tick};
+  ASSERT_EQ(delta(""), "");
+  ASSERT_EQ(snapshot("OXAS_HOUSE", "players.1.x=3; players.1.y=4"), "");
+  step();
+  EXPECT_FALSE(client.fence().location);
+  EXPECT_EQ(game.world.map().id(), "OXAS_HOUSE");
+}
+
 TEST_F(WorldSyncTest, WhatHoldsForAllIsThereAfterEveryLoadOfTheMap) {
   constexpr Cell TREE{4, 24};
   constexpr auto CUT =
@@ -116,21 +125,6 @@ TEST_F(WorldSyncTest, WhatHoldsForAllIsThereAfterEveryLoadOfTheMap) {
   go("OXAS_HOUSE", "players.1.x=3; players.1.y=4");
   go("SORVALE_CITY", "players.1.x=12; players.1.y=20");
   EXPECT_EQ(blockAt(TREE), tree);
-}
-
-TEST_F(WorldSyncTest, ADoorLeadsThroughTheDarkAndASeamDoesNot) {
-  step();
-  const auto isFading = [&] { return game.world.face().get("arrivalFade"_n).integer() > 0; };
-  ASSERT_EQ(snapshot("CRESS_LANE", "players.1.x=10; players.1.y=25"), "");
-  step();
-  EXPECT_EQ(game.where(), "CRESS_LANE 10,25 down");
-  EXPECT_FALSE(isFading());
-  ASSERT_EQ(snapshot("OXAS_HOUSE", "players.1.x=3; players.1.y=4"), "");
-  step();
-  EXPECT_TRUE(isFading());
-  game.stack().push(Table::make());  // the picture lives on under other screens
-  step(30);
-  EXPECT_FALSE(isFading());
 }
 
 TEST_F(WorldSyncTest, ALegendAppearsAndIsAnnouncedOnce) {

@@ -80,7 +80,8 @@ bool WorldSync::awaitsProjectedLocation(const Snapshot& snapshot, const PlayerSt
   auto& fence = client_.fence().location;
   if (!fence) return false;
   const bool isReached = snapshot.zone == fence->zone;
-  if (isReached && (fence->zone != fence->beforeZone || snapshot.serverTick > fence->baselineTick)) {
+  const bool isLeftAgain = !isReached && snapshot.zone != fence->beforeZone;  // two moves came in one update
+  if (isLeftAgain || (isReached && (fence->zone != fence->beforeZone || snapshot.serverTick > fence->baselineTick))) {
     fence.reset();
     return false;
   }
