@@ -18,7 +18,6 @@
 #include "display/Renderer.h"
 #include "render/tiles/TileAnimation.h"
 #include "world/field/Departure.h"
-#include "world/online/ServersMap.h"
 
 namespace kirvane {
 namespace {
@@ -132,8 +131,8 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
   // Under a text box or a menu the flash does not count down: it waits for them to close.
   if (overworld.get("poisonFlash"_n).number() > 0 && game_.stack().top().is(overworld))
     renderer.setWorldFade(POISON_VEIL);
-  if (const int left = overworld.get("arrivalFade"_n).integer(); left > 0)
-    renderer.setWorldFade({0, 0, 0, std::min(1.0f, 1.0f * left / ServersMap::FADE_STEPS)});
+  if (const double left = overworld.get("arrivalFade"_n).finite(); left > 0)
+    renderer.setWorldFade({0, 0, 0, static_cast<float>(std::min(left, 1.0))});
 }
 
 // Her blocks begin with the quay's edge, which stays where it is.

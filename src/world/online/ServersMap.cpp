@@ -19,12 +19,13 @@ void ServersMap::comeIntoSight(const std::string& fromMapId) {
   const Table data = world_.game().data();
   const bool wasOutside = Map::load(data, fromMapId).isOutside(data), isOutside = world_.map().isOutside(data);
   if (wasOutside != isOutside) Sound::play(data, isOutside ? "Door_Out" : "Door_In");
-  world_.face().set("arrivalFade"_n, FADE_STEPS);
+  world_.face().set("arrivalFade"_n, 1);
 }
 
 void ServersMap::advanceFade() {
-  if (const int left = world_.face().get("arrivalFade"_n).integer(); left > 0)
-    world_.face().set("arrivalFade"_n, left - 1);
+  constexpr double FRAMES = 24;
+  if (const double left = world_.face().get("arrivalFade"_n).number(); left > 0)
+    world_.face().set("arrivalFade"_n, left - 1 / FRAMES);
 }
 
 void ServersMap::reloadInPlace() {

@@ -1,8 +1,10 @@
 #include "world/online/ServersTalk.h"
 
 #include "core/Data.h"
+#include "core/Flags.h"
 #include "core/OnlineSession.h"
 #include "script/MapScripts.h"
+#include "ui/Screens.h"
 #include "ui/widgets/TextBox.h"
 #include "world/OverworldController.h"
 #include "world/field/Computer.h"
@@ -23,6 +25,11 @@ bool ServersTalk::isTold(const OverworldController& world, const std::string& te
   return !npc.def().get("item"_n).truthy() && (!fights || world.trainerDefeated(npc));
 }
 
+// The first city's clerk has the professor's parcel before anything else.
+static bool sells(const OverworldController& world, const Table& entry) {
+  return entry.get("mart"_n).truthy() && Flags::get(world.game().save(), "EVENT_PARCEL_DELIVERED");
+}
+
 bool ServersTalk::interact(OverworldController& world, const Entity& facedNpc) {
   const Cell ahead = world.player().facingCell();
   if (facedNpc.absent() && world.callHook("onlineInteract"_n, {ahead.x, ahead.y}).truthy()) return true;
@@ -30,6 +37,12 @@ bool ServersTalk::interact(OverworldController& world, const Entity& facedNpc) {
   if (facedNpc.absent() && text.absent())
     return Fixtures::tryGymStatue(world, ahead) || Computer::tryAt(world, ahead) || Finds::tryBookshelf(world, ahead);
 
+  const Table entry = Data(world.game().data()).textEntry(world.map().label(), text.text());
+  if (sells(world, entry)) {
+    constexpr bool BUYS_ITEMS = true;
+    Screens::push(world.game(), "OnlineShopMenu", {entry.get("mart"_n), {}, BUYS_ITEMS});
+    return true;
+  }
   const OnlineSession::Talk talk = world.game().online()->talk(world.map().id(), text.text());
   if (!talk.line.empty())
     TextBox::show(world.game(), talk.line);
