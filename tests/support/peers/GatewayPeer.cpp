@@ -75,21 +75,24 @@ std::string GatewayPeer::complaint() {
 }
 
 void GatewayPeer::play(const Script& script) {
-  std::string awaited = "the script";
   try {
     script(*this);
-    awaited.clear();
-    for (;;) {
-      const Json line = nextLine();
-      require(isAnswered(line), "this came after the script's end", line);
-    }
+    stay();
   } catch (const Gone&) {
-    if (!awaited.empty()) complaint_ = "the game has gone before the script's end";
+    complaint_ = "the game has gone before the script's end";
   } catch (const std::exception& error) {
     complaint_ = error.what();
   }
   const std::lock_guard lock(mutex_);
   ::shutdown(connection_, SHUT_RDWR);  // so that the game doesn't wait for what never comes
+}
+
+void GatewayPeer::stay() try {
+  for (;;) {
+    const Json line = nextLine();
+    require(isAnswered(line), "this came after the script's end", line);
+  }
+} catch (const Gone&) {
 }
 
 void GatewayPeer::meet() {
@@ -146,6 +149,7 @@ Json GatewayPeer::hear(const std::string& type, const Json& members) {
     wanted["type"] = type;
     told.erase("seq");
     require(matches(wanted, told, known_), "not " + wanted.dump() + " but this came", line);
+    held_.action = false;  // the presses before it are answered
     return line;
   }
 }

@@ -36,6 +36,7 @@ class GatewayPeer {
   // For the script. What the game does otherwise ends it.
   void meet();    // the next connection, in place of the one before
   void hangUp();  // all that was said still arrives
+  void stay();    // until the game leaves, which has nothing more to say
   Json hear(const std::string& type, const Json& members = Json::object());
   void say(const std::string& type, const Json& members = Json::object());
   void write(std::string_view bytes);  // as they are

@@ -1,0 +1,166 @@
+// Whole runs of the game against a game server that this machine plays. drivers/lib/online.lua tells how to play there.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <future>
+
+#include "app/Home.h"
+#include "app/online/Sessions.h"
+#include "host/Environment.h"
+#include "support/SampleReport.h"
+#include "support/TestHost.h"
+#include "support/peers/ChatPeer.h"
+
+namespace kirvane {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+bool isOver(const std::future<std::string>& run) {
+  return run.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+class Online : public testing::Test {
+ protected:
+  // The driver of that name plays against the session's script.
+  std::string play(const std::string& driver, const std::function<void(ServedPlayer&)>& session,
+                   Home::Variables variables = {}) {
+    GatewayPeer gateway([&](GatewayPeer& game) {
+      ServedPlayer player(game);
+      session(player);
+      game.stay();
+    });
+    const std::string drivers = std::filesystem::absolute("tests/app/drivers");
+    variables.insert({{"OSTREVAN_GAME", "oxa"},
+                      {"QUENVIK_GEN1_JOIN_TOKEN", ServedPlayer::TICKET},
+                      {"QUENVIK_GEN1_ADDRESS", gateway.address()},
+                      {"OSTREVAN_DRIVER", drivers + "/online/" + driver + ".lua"},
+                      {"LUA_PATH", drivers + "/?.lua"},
+                      {"DRIVE_PICTURES", environment("DRIVE_PICTURES").value_or(home.folder.folder())}});
+    const ProcessEnd end = home.run(variables, {"--speed", "200"});
+    EXPECT_EQ(end.status, 0) << end.output;
+    EXPECT_EQ(gateway.complaint(), "") << end.output;
+    expectNoTicketIn(end.output);
+    return end.output;
+  }
+
+  void expectNoTicketIn(const std::string& output) {
+    EXPECT_THAT(output, Not(HasSubstr("-of-the-tests")));
+    for (const auto& file : std::filesystem::recursive_directory_iterator(home.folder.folder())) {
+      if (!file.is_regular_file()) continue;
+      const std::string path = std::filesystem::relative(file, home.saves.folder());
+      EXPECT_THAT(home.saves.read(path).valueOr(""), Not(HasSubstr("-of-the-tests"))) << path;
+      EXPECT_THAT(path, Not(HasSubstr("saves/"))) << "progress is written";
+    }
+  }
+
+  Home home;
+};
+
+TEST_F(Online, ANewPlayerIsRedirectedAndTakesTheRoadWithAPartner) {
+  play("beginning", sessions::beginning);
+}
+
+TEST_F(Online, AMonsterIsCaughtAndAPoisonedOneHealed) {
+  play("outdoors", sessions::outdoors);
+}
+
+TEST_F(Online, ShopStorageMachineGiftAndDayCareAreTheServers) {
+  play("counters", sessions::counters);
+}
+
+TEST_F(Online, OthersAreFoughtAndWatched) {
+  play("company", sessions::company);
+}
+
+TEST_F(Online, TheChampionIsRecorded) {
+  play("championship", sessions::championship);
+}
+
+TEST_F(Online, AllThatTheServerAsksIsAnswered) {
+  play("prompts", sessions::prompts);
+}
+
+TEST_F(Online, MonstersAndItemsAreUsedThroughTheServer) {
+  play("belongings", sessions::belongings);
+}
+
+TEST_F(Online, TheAvatarNeitherWaitsForTheServerNorRunsAhead) {
+  play("latency", sessions::latency);
+}
+
+TEST_F(Online, APlayerChats) {
+  constexpr int PLAYER = 7, MIRA = 9, BLOCKED = 66;
+  ChatPeer chat(PLAYER);
+  TempFolder notes;
+  auto run = std::async(std::launch::async, [&] {
+    return play(
+        "chat", sessions::presence,
+        {{"QUENVIK_CHAT_TOKEN", ChatPeer::TICKET}, {"QUENVIK_CHAT_URL", chat.url()}, {"CHAT_NOTES", notes.folder()}});
+  });
+  const auto awaitLine = [&](const char* line) {
+    EXPECT_TRUE(eventually([&] { return (chat.hasHeard(line) && chat.isPolled()) || isOver(run); }));
+    EXPECT_THAT(chat.heard(), testing::Contains(line));
+  };
+  awaitLine("joined");
+  notes.put("joined", "");
+  awaitLine("global: hello");
+  chat.tell(BLOCKED, "GRUB", "buy my shells");
+  chat.tell(MIRA, "MIRA", "hello there");
+  notes.put("told", "");
+  awaitLine("whisper to MIRA: psst");
+  chat.forgetSession();
+  awaitLine("resumed");
+  notes.put("resumed", "");
+  awaitLine("global: again");
+  notes.put("heard", "");
+  run.get();
+  EXPECT_EQ(chat.heard().back(), "left");
+}
+
+// How the server may end a session: the player is told, and one report is made.
+struct Ending {
+  const char* name;
+  std::function<void(ServedPlayer&)> how;
+};
+
+class Lost : public Online, public testing::WithParamInterface<Ending> {};
+
+TEST_P(Lost, ThePlayerIsToldAndOneReportIsMade) {
+  HttpPeer reports(HttpPeer::Speaks::https);
+  reports.answer(DIAGNOSTICS_PATH, acknowledge);
+  const auto session = [](ServedPlayer& player) {
+    player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}})};
+    player.admit();
+    GetParam().how(player);
+  };
+  play("lost", session,
+       {{"OSTREVAN_DIAGNOSTICS_URL", reports.url(DIAGNOSTICS_PATH)},
+        {"OSTREVAN_TRUST_CERT", reports.certificateFile()}});
+  const std::string queue = home.saves.read("diagnostics/client-queue-v1.json").valueOr("");
+  EXPECT_THAT(queue, testing::ContainsRegex("^[^\n]*created[^\n]*$"));
+  EXPECT_EQ(queue.find("created"), queue.rfind("created")) << queue;
+}
+
+const Ending ENDINGS[] = {
+    {"HangsUp", [](ServedPlayer& player) { player.game.hangUp(); }},
+    {"CutsALine",
+     [](ServedPlayer& player) {
+       player.game.write(R"({"type":"snap)");
+       player.game.hangUp();
+     }},
+    {"SaysMoreThanALineHolds",
+     [](ServedPlayer& player) {
+       player.game.say("pong", {{"nonce", std::string(600000, '1')}});
+     }},
+    {"SaysWhatNobodyKnows", [](ServedPlayer& player) { player.game.say("party_time"); }},
+    {"RejectsTheSession",
+     [](ServedPlayer& player) {
+       player.game.say("error", {{"code", "kicked"}});
+     }},
+};
+INSTANTIATE_TEST_SUITE_P(Server, Lost, testing::ValuesIn(ENDINGS), [](const auto& test) { return test.param.name; });
+
+}  // namespace
+}  // namespace kirvane
