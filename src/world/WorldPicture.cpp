@@ -18,6 +18,7 @@
 #include "display/Renderer.h"
 #include "render/tiles/TileAnimation.h"
 #include "world/field/Departure.h"
+#include "world/online/ServersMap.h"
 
 namespace kirvane {
 namespace {
@@ -131,8 +132,8 @@ void WorldPicture::drawWorldPass(const Table& overworld) {
   // Under a text box or a menu the flash does not count down: it waits for them to close.
   if (overworld.get("poisonFlash"_n).number() > 0 && game_.stack().top().is(overworld))
     renderer.setWorldFade(POISON_VEIL);
-  if (const double left = overworld.get("arrivalFade"_n).finite(); left > 0)
-    renderer.setWorldFade({0, 0, 0, static_cast<float>(std::min(left, 1.0))});
+  if (const int left = overworld.get("arrivalFade"_n).integer(); left > 0)
+    renderer.setWorldFade({0, 0, 0, std::min(1.0f, 1.0f * left / ServersMap::FADE_STEPS)});
 }
 
 // Her blocks begin with the quay's edge, which stays where it is.

@@ -300,7 +300,12 @@ TEST_F(OnlineGame, ModsChooseTheFollowerByItsRecord) {
   choose("{species = 'KINDLET'}");
   step(70);
   EXPECT_EQ(sent().find("follower_select"), std::string::npos);  // the first has not been answered
-  client.followerIntent().answered(false);
+  const auto answered = [&](const char* changes) {
+    return tell("{'type':'follower_select_state','applied':true}", changes);
+  };
+  EXPECT_EQ(answered("reason='rate_limited'"), "follower selection state is invalid");
+  EXPECT_EQ(answered(""), "");
+  EXPECT_EQ(answered(""), "follower selection state is invalid");
   step();
   EXPECT_THAT(sent(), testing::HasSubstr("{\"kirvane_id\":null,\"type\":\"follower_select\"}"));
 }

@@ -18,6 +18,8 @@ struct Results : OnlineGame {
   std::string read() {
     std::string lines = game.read();
     std::ranges::replace(lines, '|', ' ');
+    const auto doubled = std::ranges::unique(lines, [](char one, char next) { return one == ' ' && next == ' '; });
+    lines.erase(doubled.begin(), doubled.end());
     return lines;
   }
   Save save() const { return Save(game.save()); }

@@ -117,7 +117,7 @@ TEST_F(Results, AMachineTeachesWhatItHoldsAndAWrongAnswerEndsOnlyTheLesson) {
                  "applied=false;consumed=false;reason='backend_unavailable';runtime_revision=1;"
                  "remaining_amount=1;moves.2=null"),
             "");
-  EXPECT_EQ(read(), "Machine teaching  is unavailable. Please retry this  choice.");
+  EXPECT_EQ(read(), "Machine teaching is unavailable. Please retry this choice.");
   ASSERT_TRUE(client.requests().sendMachineTeach("TM_DIG", 1, 0));
   ASSERT_EQ(tell(answer), "");
   EXPECT_EQ(read(), "KINDLET learned " + dig.name() + "!");

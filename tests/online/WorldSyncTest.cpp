@@ -127,6 +127,21 @@ TEST_F(WorldSyncTest, WhatHoldsForAllIsThereAfterEveryLoadOfTheMap) {
   EXPECT_EQ(blockAt(TREE), tree);
 }
 
+TEST_F(WorldSyncTest, ADoorLeadsThroughTheDarkAndASeamDoesNot) {
+  step();
+  const auto isFading = [&] { return game.world.face().get("arrivalFade"_n).integer() > 0; };
+  ASSERT_EQ(snapshot("CRESS_LANE", "players.1.x=10; players.1.y=25"), "");
+  step();
+  EXPECT_EQ(game.where(), "CRESS_LANE 10,25 down");
+  EXPECT_FALSE(isFading());
+  ASSERT_EQ(snapshot("OXAS_HOUSE", "players.1.x=3; players.1.y=4"), "");
+  step();
+  EXPECT_TRUE(isFading());
+  game.stack().push(Table::make());  // the picture lives on under other screens
+  step(30);
+  EXPECT_FALSE(isFading());
+}
+
 TEST_F(WorldSyncTest, ALegendAppearsAndIsAnnouncedOnce) {
   const std::string event =
       "legendary_events=[{'event_id':@,'legendary_key':'ORRERON','species_id':150,'level':70,'spawn_zone_id':"

@@ -1,6 +1,7 @@
 // The park, the sea caves and the volcano island.
 #include "save/Save.h"
 #include "story/StoryTest.h"
+#include "support/TestSession.h"
 
 namespace kirvane {
 namespace {
@@ -198,6 +199,13 @@ TEST_F(IslesTest, AFossilComesToLifeAfterAWalkAndWaitsForRoom) {
   EXPECT_THAT(talk(), HasSubstr("FRONDLE is up"));
   EXPECT_EQ(lua("local m = game.save.party[2] return m.species .. m.level").text(), "FRONDLE30");
   EXPECT_THAT(talk("n"), HasSubstr("PLUMERON"));
+}
+
+TEST_F(IslesTest, OnlineTheMansionsNosesAreTheServersToPress) {
+  enter("EMBERHOLM_MANSION_1F", {2, 6}, Direction::up);
+  TestSession server(*this);
+  EXPECT_EQ(pressA(), "");
+  EXPECT_TRUE(isOpen({24, 12}));
 }
 
 TEST_F(IslesTest, EveryNoseOfTheMansionTurnsAllShuttersOver) {

@@ -302,7 +302,7 @@ TEST_F(PracticeTown, ShowsOtherPlayersWithTheirNamesAndFollowers) {
     TestSession server(game);
     Tilt::applyOptions(Table::make({{"tilt"_n, tilt}}));
     game.enter("WISKET_TOWN", {8, 8});
-    server.players = {guest(data, 1, {5, 8}, Direction::right), guest(data, 2, {10, 11}, Direction::down),
+    server.players = {guest(data, 1, {5, 8}, Direction::right), guest(data, 2, {12, 12}, Direction::down),
                       guest(data, 3, {12, 7}, Direction::left)};
     Entity follower = makePlayer(data, {4, 8}, Direction::right);
     const Table sprite = data.table("sprites"_n).table("SPRITE_BRAMBLIT"_n);

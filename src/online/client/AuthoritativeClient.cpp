@@ -5,6 +5,7 @@
 #include "online/client/Dispatch.h"
 #include "online/client/FailureText.h"
 #include "online/launch/RuntimeHandoff.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
@@ -171,7 +172,7 @@ bool AuthoritativeClient::send(const std::function<Table()>& build) {
 }
 
 void AuthoritativeClient::say(const std::string& text) {
-  if (!text.empty()) TextBox::show(game_, text);
+  if (!text.empty()) TextBox::show(game_, scrolledByHand(text));
 }
 
 void AuthoritativeClient::play(Sequence::Body scene) {

@@ -2,6 +2,7 @@
 
 #include "core/Data.h"
 #include "core/StateStack.h"
+#include "online/protocol/AgreedIds.h"
 #include "ui/widgets/TextBox.h"
 #include "world/OverworldController.h"
 
@@ -10,10 +11,10 @@ namespace kirvane::online {
 namespace {
 
 constexpr const char* OWNER = "quenvik-authority";
-constexpr const char *ANNOUNCED = "ORRERON", *ITS_CAVE = "MERROW CAVE";
+constexpr auto ITS_CAVE = "MERROW CAVE";
 
 const std::set<std::string>& legendaries() {
-  static const std::set<std::string> all{"RIMESWAN", "SQUALLTERN", "PYREGRET", ANNOUNCED};
+  static const std::set<std::string> all{"RIMESWAN", "SQUALLTERN", "PYREGRET", agreed::RAREST_SPECIES};
   return all;
 }
 
@@ -38,8 +39,9 @@ Table objectFor(const Snapshot::LegendaryEvent& event) {
 
 void LegendaryEvents::announce(OverworldController& world, const Snapshot::LegendaryEvent& event) {
   Game& game = world.game();
-  if (event.legendaryKey != ANNOUNCED || inBattle(game.stack()) || !notified_.insert(event.eventId).second) return;
-  TextBox::show(game, Data(game.data()).speciesName(ANNOUNCED) + " appeared in\n" + ITS_CAVE + "!");
+  if (event.legendaryKey != agreed::RAREST_SPECIES || inBattle(game.stack()) || !notified_.insert(event.eventId).second)
+    return;
+  TextBox::show(game, Data(game.data()).speciesName(agreed::RAREST_SPECIES) + " appeared in\n" + ITS_CAVE + "!");
 }
 
 void LegendaryEvents::syncLegendaryEvents(OverworldController& world, const Snapshot& snapshot) {

@@ -78,16 +78,8 @@ void escortState(AuthoritativeClient&, const Message& message) {
   require(phase != "completed" || escort.leadsToGym(), DESTINATION);
 }
 
-constexpr int LEGENDARY = 150;
-
-std::string legendaryKey(const AuthoritativeClient& client) {
-  for (const auto& [id, species] : Data(client.game().data()).species().entries())
-    if (Species(species).dex() == LEGENDARY) return id.text();
-  return "";
-}
-
 std::string legendaryName(const AuthoritativeClient& client) {
-  return upperCase(Data(client.game().data()).speciesName(legendaryKey(client)));
+  return upperCase(Data(client.game().data()).speciesName(agreed::RAREST_SPECIES));
 }
 
 struct Winner {
@@ -104,9 +96,11 @@ Schema<T> withWinner(Schema<T> schema, const std::string& invalid) {
 
 void announcement(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID = "legendary announcement is invalid";
+  const Species rarest(Data(client.game().data()).species().get(Value(agreed::RAREST_SPECIES)));
+  const int number = rarest.dex().value_or(0);
   const Winner winner = withWinner(Schema<Winner>::open(), INVALID)
-                            .expect("legendary_key"_n, oneOf({legendaryKey(client)}, INVALID))
-                            .expect("species_id"_n, whole(LEGENDARY, LEGENDARY, INVALID))(message.body);
+                            .expect("legendary_key"_n, oneOf({agreed::RAREST_SPECIES}, INVALID))
+                            .expect("species_id"_n, whole(number, number, INVALID))(message.body);
   client.say(Strings::get("%s caught\n%s!", boxText(winner.name), legendaryName(client)));
 }
 

@@ -33,17 +33,17 @@ Direction turnedClockwise(Direction facing) {
   return NEXT[static_cast<int>(facing)];
 }
 
-Table iconSpriteOf(const Table& data, const Monster& monster) {
+}  // namespace
+
+Table People::iconSprite(const Table& data, const std::string& species) {
   const Table icons = data.table("gen2Icons"_n);
-  const Table icon = icons.table("icons"_n).table(icons.table("species"_n).get(Value(monster.species())));
-  if (monster.absent() || icon.absent()) return {};
+  const Table icon = icons.table("icons"_n).table(icons.table("species"_n).get(Value(species)));
+  if (icon.absent()) return {};
   return Table::make({{"id"_n, icon.get("id"_n)},
                       {"image"_n, icon.get("image"_n)},
                       {"frames"_n, 2},
                       {"spriteType"_n, "KIRVANE_SPRITE"}});
 }
-
-}  // namespace
 
 void People::onMapEntered(bool overSeam) {
   for (const Npc& npc : recordsOf<Npc>(world_.npcs()))
@@ -77,8 +77,8 @@ Table People::spriteOf(const Npc& npc) const {
   const int slot = sprite.integer() - FIRST_VARIABLE_SPRITE;
   if (slot < 0) return world_.numbers().sprite(sprite);
   if (slot == MAN_BOARDER_SLOT || slot == LADY_BOARDER_SLOT)
-    return iconSpriteOf(world_.game().data(),
-                        Breeding::side(world_.save(), Breeding::SIDES[slot - MAN_BOARDER_SLOT]).mon());
+    return iconSprite(world_.game().data(),
+                      Breeding::side(world_.save(), Breeding::SIDES[slot - MAN_BOARDER_SLOT]).mon().species());
   return world_.numbers().sprite(Table(world_.get("variableSprites"_n)).get(slot));
 }
 

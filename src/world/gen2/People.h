@@ -10,6 +10,7 @@ class People {
   static constexpr int FIRST_VARIABLE_SPRITE = 240;
   static constexpr Name GUEST{"guest"};  // marks one that a mod has made: once listed, it stays until the map is left
   explicit People(World& world) : world_(world) {}
+  static Table iconSprite(const Table& data, const std::string& species);  // of a monster that stands on the map
 
   void onMapEntered(bool overSeam);  // over a seam everybody stays where they are
   void rebuild();                    // who is present, by flags, hours and variable sprites

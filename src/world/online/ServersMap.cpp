@@ -19,13 +19,12 @@ void ServersMap::comeIntoSight(const std::string& fromMapId) {
   const Table data = world_.game().data();
   const bool wasOutside = Map::load(data, fromMapId).isOutside(data), isOutside = world_.map().isOutside(data);
   if (wasOutside != isOutside) Sound::play(data, isOutside ? "Door_Out" : "Door_In");
-  world_.face().set("arrivalFade"_n, 1);
+  world_.face().set("arrivalFade"_n, FADE_STEPS);
 }
 
 void ServersMap::advanceFade() {
-  constexpr double FRAMES = 24;
-  if (const double left = world_.face().get("arrivalFade"_n).number(); left > 0)
-    world_.face().set("arrivalFade"_n, left - 1 / FRAMES);
+  if (const int left = world_.face().get("arrivalFade"_n).integer(); left > 0)
+    world_.face().set("arrivalFade"_n, left - 1);
 }
 
 void ServersMap::reloadInPlace() {

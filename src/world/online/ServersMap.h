@@ -18,7 +18,8 @@ class ServersMap {
   // Doors and blocks need the map's entry script, but the scenes that it begins are not for the client to play.
   void runEntryScript(const Value& from);
   // A map that the server leads to is there at once. Its picture comes out of the dark by itself, also under a text
-  // box: the overworld's `arrivalFade` goes from 1 to 0.
+  // box: the overworld's `arrivalFade` counts the steps that are left.
+  static constexpr int FADE_STEPS = 24;
   void comeIntoSight(const std::string& fromMapId);
   void advanceFade();    // once a logic step, whatever is on top
   void reloadInPlace();  // its objects and blocks anew from the save; nobody else notices

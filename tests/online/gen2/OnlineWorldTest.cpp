@@ -94,5 +94,30 @@ TEST_F(OnlineMap, ThePlayerLeadsOnOverPlainGroundWhereNobodyIs) {
   EXPECT_EQ(seen().substr(0, 5), "40,16");
 }
 
+TEST_F(OnlineMap, ATownHasItsPlayersTheirFollowersAndALegendaryInSight) {
+  wrap("online.follower_sprite",
+       "function() return {image = 'assets/generated/sprites/boy.png', frames = 6, walker = true} end");
+  now.zone = now.field.mapId = "FERNWICK_TOWN";
+  now.staticObjects.clear();
+  now.players = {{.playerId = 7, .zoneId = now.zone, .cell = {10, 9}},
+                 {.playerId = 8, .zoneId = now.zone, .cell = {12, 8}, .facing = Direction::left},
+                 {.playerId = 9, .zoneId = now.zone, .cell = {8, 8}, .travelMode = TravelMode::bike}};
+  now.followers = {
+      {.playerId = 7, .speciesId = 152}, {.playerId = 8, .speciesId = 155}, {.playerId = 9, .speciesId = 158}};
+  now.legendaryEvents = {{.eventId = "one", .speciesId = 250, .cell = {11, 11}}};
+  std::vector<PixelData> hours;
+  for (const int hour : {12, 22}) {
+    now.clock = ServerClock{1, hour, 0};
+    show(hour);
+    hours.push_back(picture());
+  }
+  EXPECT_TRUE(looksLike(sheetOf(hours), "online/gen2-town"));
+  EXPECT_EQ(world->npcs().length(), 5) << "nobody follows a bicycle";
+  now.legendaryEvents.clear();
+  now.followers.clear();
+  show(30);
+  EXPECT_EQ(world->npcs().length(), 2);
+}
+
 }  // namespace
 }  // namespace kirvane::gen2::wire

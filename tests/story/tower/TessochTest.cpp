@@ -1,5 +1,6 @@
 #include "core/GameVersion.h"
 #include "story/StoryTest.h"
+#include "support/TestSession.h"
 #include "ui/widgets/ListMenu.h"
 
 namespace kirvane {
@@ -51,6 +52,21 @@ TEST_F(BigCity, ALiftLeadsBackUntilItIsRidden) {
   pickRow(1);
   playOn();
   EXPECT_EQ(exitOfCar(), "TESSOCH_STORE_1F 4");
+}
+
+TEST_F(BigCity, OnlineALiftAsksTheServerForTheFloor) {
+  standAt("TESSOCH_STORE_3F", {1, 1});
+  stepTo(up);
+  for (const Direction way : {up, right, right, up}) stepTo(way);
+  TestSession server(*this);
+  for (const bool accepts : {true, false}) {
+    server.accepts = accepts;
+    openList();
+    pickRow(1);
+    EXPECT_EQ(playOn(), accepts ? "" : "The elevator route is busy. Please try again.");
+    EXPECT_EQ(server.sent(), "move elevator 0 TESSOCH_STORE_1F");
+    EXPECT_EQ(exitOfCar(), "TESSOCH_STORE_3F 1");
+  }
 }
 
 TEST_F(BigCity, ALiftSortsItsFloorsByNumberAndTheVillainsOneNeedsItsKey) {

@@ -3,6 +3,7 @@
 #include "base/Fields.h"
 #include "core/Game.h"
 #include "core/gen2/Clock.h"
+#include "online/gen2/profile/SpeciesNumbers.h"
 #include "online/gen2/protocol/AgreedNames.h"
 #include "online/wire/PlainText.h"
 #include "world/gen2/Entry.h"
@@ -182,7 +183,42 @@ std::vector<Npc> OnlineWorld::present(const Snapshot& snapshot, const View& view
       showPose(npc, *view.pose);
   }
   std::erase_if(avatars_, [&](const auto& each) { return !snapshot.player(each.first); });
+  std::erase_if(legendaries_, [&](const auto& each) {
+    return std::ranges::count(snapshot.legendaryEvents, each.first, &LegendaryEvent::eventId) == 0;
+  });
+  for (const LegendaryEvent& event : snapshot.legendaryEvents) all.push_back(legendary(event));
+  followersAmong(snapshot, view, all);
   return all;
+}
+
+Npc OnlineWorld::legendary(const LegendaryEvent& event) {
+  Npc& npc = legendaries_[event.eventId];
+  if (!npc.absent()) return npc;
+  npc = Npc::makePlayer(event.cell, Direction::down);
+  with(npc, {{"id"_n, "legendary:" + event.eventId}, {People::GUEST, true}, {"passable"_n, true}});
+  npc.dress(People::iconSprite(world_.game().data(), speciesNumbered(world_.game().data(), event.speciesId).id()));
+  return npc;
+}
+
+// The own player's too: online the game has no other.
+void OnlineWorld::followersAmong(const Snapshot& snapshot, const View& view, std::vector<Npc>& all) {
+  std::vector<online::OnlineFollowers::Followed> followed;
+  for (const OnlineFollower& follower : snapshot.followers) {
+    const Player* owner = snapshot.player(follower.playerId);
+    if (!owner || owner->mode != Player::Mode::world || owner->travelMode != TravelMode::walk) continue;
+    if (!renderPosition(*owner, view.renderTick, snapshot.zone)) continue;
+    followed.push_back({{owner->playerId, 1. * owner->cell.x, 1. * owner->cell.y, owner->facing, {}},
+                        {follower.speciesId, follower.shiny}});
+    // Whoever comes from another map is met there by it.
+    if (const auto& way = owner->movement; way && way->fromZoneId == way->toZoneId)
+      followed.back().movement = online::TrailStep{way->startTick,   way->endTick,   1. * way->from.x,
+                                                   1. * way->from.y, 1. * way->to.x, 1. * way->to.y};
+  }
+  followers_.sync(world_.game(), {"", snapshot.zone, snapshot.shard, 0}, followed, view.renderTick);
+  for (Entity& follower : followers_.entities()) {
+    follower.set(People::GUEST, true);
+    all.emplace_back(follower);
+  }
 }
 
 bool OnlineWorld::canPresentStep(const Snapshot& snapshot, PlayerId self, Cell from, Direction direction) const {
@@ -196,6 +232,7 @@ bool OnlineWorld::canPresentStep(const Snapshot& snapshot, PlayerId self, Cell f
   const auto stands = [=](const auto& one) { return one.cell == to; };
   const auto comes = [=](const auto& one) { return one.cell == to || (one.movement && one.movement->to == to); };
   return std::ranges::none_of(snapshot.staticObjects, stands) && std::ranges::none_of(snapshot.field.objects, stands) &&
+         std::ranges::none_of(snapshot.legendaryEvents, stands) &&
          std::ranges::none_of(snapshot.movingObjects, comes) &&
          std::ranges::none_of(snapshot.players, [&](const Player& player) {
            return player.playerId != self && player.zoneId == snapshot.zone && comes(player);

@@ -1,4 +1,5 @@
 #pragma once
+#include "online/followers/OnlineFollowers.h"
 #include "online/gen2/client/MovementPresentation.h"
 #include "online/gen2/world/ListedObjects.h"
 #include "world/gen2/World.h"
@@ -35,11 +36,15 @@ class OnlineWorld {
   std::vector<Npc> present(const Snapshot& snapshot, const View& view);
   Npc object(int objectEvent) const;
   Npc avatar(const Player& player);
+  Npc legendary(const LegendaryEvent& event);
+  void followersAmong(const Snapshot& snapshot, const View& view, std::vector<Npc>& all);
 
   World& world_;
   const std::optional<ListedObjects> cartridge_;
   Tick checkedTick_ = -1;
   std::map<PlayerId, Npc> avatars_;
+  std::map<std::string, Npc> legendaries_;
+  online::OnlineFollowers followers_;
   std::map<std::pair<int, int>, int> coveredBlocks_;  // what an edit has taken the place of
   std::vector<std::string> listed_;
 };

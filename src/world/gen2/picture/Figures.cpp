@@ -73,8 +73,13 @@ void Figures::gather(const std::vector<Area>& areas, const MapColors& colors, Si
 }
 
 SpriteRenderer* Figures::spriteOf(Npc npc) {
+  const ObjectPalette& palette = palettes_[npc.paletteId()];
   const Table def = npc.spriteDef();
-  if (def.absent()) return nullptr;
+  if (def.absent()) {
+    auto* brought = objectOf<SpriteRenderer>(npc.get("sprite"_n));
+    if (brought) brought->setObjPalette(palette.colors, palette.group);
+    return brought;
+  }
   const std::string id = npc.id();
   const auto [entry, isNew] = sprites_.try_emplace(id + "|" + npc.spriteId());
   auto& sprite = entry->second;
@@ -84,7 +89,6 @@ SpriteRenderer* Figures::spriteOf(Npc npc) {
     Logger::error("sprite %s cannot be drawn: %s", npc.spriteId(), error.what());
   }
   if (!sprite) return nullptr;
-  const ObjectPalette& palette = palettes_[npc.paletteId()];
   (*sprite)->setObjPalette(palette.colors, palette.group);
   npc.set("sprite"_n, sprite->face());
   return sprite->operator->();
@@ -231,6 +235,10 @@ Table Figures::groups() const {
   Table groups = Table::make();
   for (const Figure& figure : figures_) {
     const Npc& npc = figure.npc;
+    if (npc.get("onlineFollower"_n).truthy()) {
+      groups.ensure("follower"_n).append(Merge::shallowCopy(npc));
+      continue;
+    }
     const Point offset = npc.offset();
     const Table source =
         with(Merge::shallowCopy(npc), {{"px"_n, npc.px() + offset.x},

@@ -63,7 +63,7 @@ class Gen2Menus : public MenusTest {
   }
 };
 
-constexpr const char* LIFT = "currentMap = 'B', floors = {{destMap = 'A', floorId = 1}, {destMap = 'B', floorId = 2}}";
+constexpr const char* LIFT = "currentMap = 'B', floors = {{destMap = 'A', floorId = 4}, {destMap = 'B', floorId = 5}}";
 constexpr const char* GRID =
     "style = '2d', header = {left = 0, top = 0, right = 11, bottom = 7, grid = {rows = 3, cols = 2, spacing = 5}, "
     "gridItems = {'PSN', 'PAR', 'SLP', 'BRN', 'FRZ', 'QUIT'}}";
