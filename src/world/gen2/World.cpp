@@ -331,6 +331,10 @@ void World::draw() {
   if (!map().absent() && *parts_->alive) parts_->picture.draw(Playfield::dimensions(), zoomScale());
 }
 
+Value World::terrainAtlasFor(const Table& map) {
+  return *parts_->alive ? parts_->picture.terrainAtlasFor(map) : Value();
+}
+
 double World::fitScale() const {
   const Size room = Playfield::dimensions();
   return Fit::of(room.width, room.height).scale;

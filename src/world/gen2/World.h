@@ -61,8 +61,9 @@ class World : public Overworld {
   void pollInput(const Input& input);
   void interact();
   void step();
-  void showStep();  // of a world that a game server plays: only what is seen goes on
-  void draw();      // over the whole playfield
+  void showStep();                          // of a world that a game server plays: only what is seen goes on
+  void draw();                              // over the whole playfield
+  Value terrainAtlasFor(const Table& map);  // its tiles in their colours, as a canvas; absent without any
   double fitScale() const;
   double zoomScale() const;
   void zoomStep(int delta);

@@ -32,6 +32,7 @@ const ObjectClass& World::type() {
   static thread_local const ObjectClass shown{
       {"stepBody"_n, method(&World::stepBody)},
       {"acceptsMenuInput"_n, method(&World::acceptsMenuInput)},
+      {"terrainAtlasFor"_n, method(&World::terrainAtlasFor)},
       {"fitScale"_n, method(&World::fitScale)},
       {"zoomScale"_n, method(&World::zoomScale)},
       {"zoomStep"_n, method(&World::zoomStep)},

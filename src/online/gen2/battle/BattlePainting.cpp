@@ -1,9 +1,11 @@
 // How a server's battle looks: the two monsters with what is told of them, and below them the text or the menu.
 #include "base/Fields.h"
 #include "base/text/Ascii.h"
+#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "display/CanvasHandle.h"
 #include "hooks/Runtime.h"
+#include "map/gen2/Overworld.h"
 #include "online/gen2/battle/AuthoritativeBattleState2.h"
 #include "online/wire/PlainText.h"
 #include "render/font/Font.h"
@@ -93,6 +95,10 @@ bool AuthoritativeBattleState2::drawScene(Size surface, Point origin, double sca
     playback_.view.drawObjects({playback_.shown.player.figure, playback_.shown.enemy.figure});
     return Values{};
   });
+  const Function terrainAtlasFor = whileOpen([this](const Values& given) {
+    const Overworld* world = Overworld::of(game());
+    return world ? ask(world->face(), "terrainAtlasFor"_n, {given[0]}).value_or(Values{}) : Values{};
+  });
   const Table scene = Table::make({{"encounterId"_n, encounterId_},
                                    {"player"_n, copyFor(playback_.shown.player.mon)},
                                    {"enemy"_n, copyFor(playback_.shown.enemy.mon)},
@@ -102,7 +108,8 @@ bool AuthoritativeBattleState2::drawScene(Size surface, Point origin, double sca
                                    {"oy"_n, origin.y},
                                    {"scale"_n, scale},
                                    {"drawSprite"_n, drawSprite},
-                                   {"drawEffects"_n, drawEffects}});
+                                   {"drawEffects"_n, drawEffects},
+                                   {"terrainAtlasFor"_n, terrainAtlasFor}});
   Value answer;
   {
     const Graphics::Scope scope;

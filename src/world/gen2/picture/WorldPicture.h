@@ -15,6 +15,7 @@ class WorldPicture final : TerrainSource {
 
   void draw(Size room, double scale);  // units of the target, and those of them for a pixel of the world
   void release();
+  Value terrainAtlasFor(const Table& map) { return terrain_.forMap(*this, map); }  // for whoever paints a map anew
 
  private:
   struct Layout {
