@@ -1,5 +1,6 @@
 #include "Samples.h"
 #include "audio/Music.h"
+#include "core/gen2/Clock.h"
 #include "kirvane/gen2/Boxes.h"
 #include "online/gen2/screens/OnlineServices.h"
 #include "online/gen2/screens/OnlineText.h"
@@ -84,6 +85,25 @@ TEST_F(Gen2Services, AProfileIsShownAsASave) {
 
   desk->held.party[0].speciesId = 200;
   EXPECT_THROW(ProfileViews(game).of(desk->held), Error);
+}
+
+TEST_F(Gen2Services, OfflineMenusShowAProfile) {
+  const ProfileView view = ProfileViews(game).of(desk->held);
+  Clock::setAuthoritative(game.save(), record("weekday = 3, hour = 9, minute = 30"));
+  for (const auto& [id, options] : {std::pair{"Gen2PartyMenu", "readOnly = true, submenu = true"},
+                                    {"Gen2SummaryMenu", "index = 1"},
+                                    {"Gen2SummaryMenu", "index = 2"},
+                                    {"Gen2PackMenu", "readOnly = true"},
+                                    {"Gen2TrainerCard", "limitedPlayTime = true"},
+                                    {"Gen2VoskdexMenu", ""},
+                                    {"Gen2Dozirive", ""}}) {
+    Table all = record(options);
+    all.set("save"_n, view.save());
+    visit(id, all);
+    look();
+    game.stack().clear();
+  }
+  EXPECT_TRUE(looksLike(sheetOf(seen), "online/gen2-profile"));
 }
 
 TEST_F(Gen2Services, StorageMovesWhomTheServerLetsGo) {

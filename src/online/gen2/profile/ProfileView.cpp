@@ -28,6 +28,7 @@ class MonProjection {
     const MonState& state = member.gen2;
     Monster monster = Mon::make(data_, speciesOf(member.speciesId), member.level, optionsOf(state));
     require(!monster.absent(), "private Kirvane species is unavailable");
+    monster.set("kirvane_id"_n, member.kirvaneId);
     monster.experience(state.experience);
     monster.otName(shownName(state.otName));
     monster.ot(monster.otName());

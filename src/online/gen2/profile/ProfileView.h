@@ -22,8 +22,8 @@ class ProfileView : public Record {
   int64_t revision() const { return static_cast<int64_t>(get("revision"_n).number()); }
   ListOf<Identity> identities() const { return ListOf<Identity>(get("identities"_n)); }  // by party position
 
-  // Those in its storage boxes, and those among the party that this generation can't use, are known by no more than
-  // this.
+  // Of those in its storage boxes the server tells little, and of those that this generation can't use only where they
+  // are.
   static MonsterId idOf(const Monster& monster) { return static_cast<MonsterId>(monster.get("kirvane_id"_n).number()); }
   static bool isUsable(const Monster& monster) { return !monster.get("unavailable"_n).truthy(); }
   ListOf<Monster> unusableInParty() const { return ListOf<Monster>(get("unusable"_n)); }

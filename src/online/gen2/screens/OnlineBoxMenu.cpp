@@ -64,8 +64,7 @@ void OnlineBoxMenu::showSummary(Dialogue& then, const Monster&) {
 void OnlineBoxMenu::deposit(Dialogue& then, const Monster& member) {
   if (save().party().length() <= 1)
     return then.sayAfter("Sfx_Denied", Strings::get("You can't deposit\nthe last KIRVANE!"));
-  transfer(then, member,
-           {PcTransfer::Action::deposit, counter().profile().identities().at(list_.index()).kirvaneId(), {}});
+  transfer(then, member, {PcTransfer::Action::deposit, ProfileView::idOf(member), {}});
 }
 
 void OnlineBoxMenu::withdraw(Dialogue& then, const Monster& stored) {
@@ -77,9 +76,8 @@ void OnlineBoxMenu::withdraw(Dialogue& then, const Monster& stored) {
 void OnlineBoxMenu::swap(Dialogue& then, const Monster& stored) {
   const auto slot = then.pickMember("which");
   if (!slot) return;
-  transfer(
-      then, stored,
-      {PcTransfer::Action::swap, ProfileView::idOf(stored), counter().profile().identities().at(*slot).kirvaneId()});
+  transfer(then, stored,
+           {PcTransfer::Action::swap, ProfileView::idOf(stored), ProfileView::idOf(save().party().at(*slot))});
 }
 
 void OnlineBoxMenu::release(Dialogue& then, const Monster& stored) {

@@ -13,7 +13,7 @@ class ClockCard : public GearCard {
 
   void draw() const override {
     constexpr double SKY_LEFT = 16, SKY_WIDTH = 128;
-    const Save save = gear.save();
+    const Save save = Context(gear.game()).save();  // whatever save is shown: a game server tells the time of this one
     const ShadePalette& colors = gear.art().caseColors();
     gear.art().drawCard("clock"_n);
     gear.art().drawHeader(Clock::daytimeLabel(Clock::hour(save)));

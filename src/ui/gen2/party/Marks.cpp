@@ -33,6 +33,10 @@ std::string Marks::gender(const Monster& monster) {
   return monster.gender() == MALE ? "♂" : monster.gender() == FEMALE ? "♀" : "";
 }
 
+bool Marks::isServers(const Monster& monster) {
+  return !monster.get("kirvane_id"_n).absent();
+}
+
 bool Marks::isProvisional(const Monster& monster) {
   return !monster.get("hpPercent"_n).absent();
 }

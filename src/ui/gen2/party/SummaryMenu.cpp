@@ -41,7 +41,7 @@ SummaryMenu::SummaryMenu(Game& game, const Table& options) : Page(game, options)
 void SummaryMenu::present() {
   const Monster shown = monster();
   if (shown.absent()) return;
-  if (!shown.isEgg() && !Marks::isProvisional(shown)) Mon::refreshStats(shown, game().data());
+  if (!shown.isEgg() && !Marks::isServers(shown)) Mon::refreshStats(shown, game().data());
   picture_ = MonPicture::of(game().data(), shown, "summary");
   if (shown.isEgg() || shown.isFainted() || shown.status() == "sleep" || shown.status() == "freeze") return;
   picture_.animate(MonAnim::Scene::menu);
