@@ -53,6 +53,13 @@ TEST_F(OnlineMap, ShowsWhomTheServerNamesWhereItSays) {
   EXPECT_EQ(seen(), "32,16 ");
 }
 
+TEST_F(OnlineMap, NobodyIsThereWhomTheServerDoesNotName) {
+  now.players.pop_back();
+  now.staticObjects.clear();
+  show();
+  EXPECT_EQ(seen(), "32,16 ");
+}
+
 TEST_F(OnlineMap, UndoesWhatIsNoLongerDoneToTheGround) {
   show();
   const int before = world->map().blockAt(0, 0);

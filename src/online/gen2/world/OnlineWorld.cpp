@@ -91,7 +91,7 @@ void OnlineWorld::enter(const Snapshot& snapshot, const Player& player) {
                                                                                            : EntryMethod::door);
   require(world_.map().inBounds(player.cell), "Quenvik Gen 2 player stands outside the map.");
   coveredBlocks_.clear();
-  listed_.clear();
+  listed_.reset();
 }
 
 void OnlineWorld::showField(const FieldState& field) {

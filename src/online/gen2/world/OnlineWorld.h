@@ -46,7 +46,7 @@ class OnlineWorld {
   std::map<std::string, Npc> legendaries_;
   online::OnlineFollowers followers_;
   std::map<std::pair<int, int>, int> coveredBlocks_;  // what an edit has taken the place of
-  std::vector<std::string> listed_;
+  std::optional<std::vector<std::string>> listed_;    // nothing while the map still has people of its own
 };
 
 }  // namespace kirvane::gen2::wire
