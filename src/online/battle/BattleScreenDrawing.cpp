@@ -1,5 +1,6 @@
 // What a server's battle draws besides the engine's own picture: its menu and notices, and the layout in words that
 // stands in where the dataset lacks what the server names.
+#include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
@@ -28,18 +29,23 @@ Notice noticeOf(const BattleBoundary& shown, Mode mode, bool pending) {
   if (mode == Mode::rejected) return {Strings::get("COMMAND REJECTED"), Strings::get("A: BACK")};
   if (mode != Mode::complete) return {};
   const std::string last = shown.messages.empty() ? "" : shown.messages.back();
-  return {last.empty() ? Strings::get("BATTLE %s", shown.result.value_or("DONE")) : last, Strings::get("A: CONTINUE")};
+  return {last.empty() ? Strings::get("BATTLE %s", upperCase(shown.result.value_or("DONE"))) : last,
+          Strings::get("A: CONTINUE")};
 }
 
-void drawNotice(const Notice& notice) {
-  constexpr int UPPER_LINE = 112, LOWER_LINE = 128;
-  std::string_view rest = notice.text;
-  for (int y = UPPER_LINE; y < LOWER_LINE; y += GLYPH) {
-    const size_t end = std::min(rest.find_first_of("\n\v\f"), rest.size());
-    Font::draw(boxText(rest.substr(0, end), NOTICE_BYTES), GLYPH, y);
-    rest.remove_prefix(std::min(end + 1, rest.size()));
+// In the wide layout a text has one long line, since its window has no room for two above the button.
+void drawNotice(const Notice& notice, bool isWide) {
+  constexpr int ONLY_LINE = 112, FIRST_LINE = 104, SECOND_LINE = 114, BUTTON_LINE = 128;
+  constexpr size_t WIDE_BYTES = 2 * NOTICE_BYTES;
+  const size_t end = std::min(notice.text.find_first_of("\n\v\f"), notice.text.size());
+  if (isWide || end == notice.text.size()) {
+    Font::draw(boxText(notice.text, isWide ? WIDE_BYTES : NOTICE_BYTES), GLYPH, ONLY_LINE);
+  } else {
+    const size_t next = std::min(notice.text.find_first_of("\n\v\f", end + 1), notice.text.size());
+    Font::draw(boxText(notice.text.substr(0, end), NOTICE_BYTES), GLYPH, FIRST_LINE);
+    Font::draw(boxText(notice.text.substr(end + 1, next - end - 1), NOTICE_BYTES), GLYPH, SECOND_LINE);
   }
-  Font::draw(notice.button, GLYPH, LOWER_LINE);
+  Font::draw(notice.button, GLYPH, BUTTON_LINE);
 }
 
 }  // namespace
@@ -71,7 +77,7 @@ void AuthoritativeBattleState::drawOnlineMenu(const TileBox& list) const {
 void AuthoritativeBattleState::drawMenu(int left) const {
   if (!message_) return;
   const Notice notice = noticeOf(*message_, menu_.mode(), pending_);
-  if (!notice.text.empty()) return drawNotice(notice);
+  if (!notice.text.empty()) return drawNotice(notice, left > GLYPH);
   const auto [first, end] = menu_.visibleRows();
   for (int row = first; row < end; row++) {
     const int y = FIRST_ROW + GLYPH * (row - first);
