@@ -4,6 +4,7 @@
 #include "kirvane/gen2/Boxes.h"
 #include "online/gen2/screens/OnlineServices.h"
 #include "online/gen2/screens/OnlineText.h"
+#include "online/gen2/screens/ServiceDesk.h"
 #include "ui/gen2/menus/MenusTest.h"
 
 namespace kirvane::gen2::wire {
@@ -186,6 +187,27 @@ TEST_F(Gen2Services, TheFirstMonsterIsChosenOnce) {
   EXPECT_TRUE(says("authorityClosed"_n) && says("isAuthorityCommitted"_n));
   EXPECT_EQ(endings, 1);
   EXPECT_TRUE(looksLike(sheetOf(seen), "online/gen2-first-monster"));
+}
+
+TEST_F(Gen2Services, AModsOwnScreenGetsTheRequestsOfOursAndNothingElse) {
+  const auto deskOf = [&](Interaction::Kind kind) {
+    game.globals.set("desk"_n, ServiceDesk::make(kind, desk));
+    return game
+        .lua(
+            "local all = {} for name in pairs(getmetatable(desk).__index) do all[#all + 1] = name end "
+            "table.sort(all) return table.concat(all, ' ')")
+        .text();
+  };
+  using Kind = Interaction::Kind;
+  EXPECT_EQ(deskOf(Kind::kirvaneMart), "martOperationStatus notice sendMartOperation");
+  EXPECT_TRUE(game.lua("return select(1, desk:sendMartOperation(10, 'buy', 'POTION', 2))").isTrue());
+  EXPECT_EQ(last<MartOperation>().quantity, 2);
+  EXPECT_TRUE(game.lua("return desk:martOperationStatus().applied").isTrue());
+  EXPECT_EQ(deskOf(Kind::kirvanePc), "notice pcTransferStatus sendPcTransfer");
+  game.lua("desk:sendPcTransfer(11, 'swap', 3, 1)");
+  EXPECT_EQ(last<PcTransfer>().partyKirvaneId, 1);
+  EXPECT_EQ(deskOf(Kind::voskcenterHeal), "centerHealStatus notice sendCenterHeal");
+  EXPECT_EQ(deskOf(Kind::starterChoice), "notice sendStarterChoice starterChoiceStatus");
 }
 
 TEST_F(Gen2Services, ALiftGivesTheChosenFloorsId) {

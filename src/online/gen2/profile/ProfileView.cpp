@@ -15,8 +15,16 @@ namespace {
 
 constexpr const char* STATUSES[] = {"sleep", "poison", "toxic", "burn", "freeze", "paralyze"};  // as Ailment has them
 
+constexpr int MOST_PP_OF_AN_UP = 7;
+
 std::optional<std::string> shownName(const std::optional<std::string>& name) {
   return name && !name->empty() ? std::optional(boxText(*name)) : std::nullopt;
+}
+
+StatBlock statsOf(const std::array<int, StatBlock::KEYS.size()>& values) {  // in the order of Stat
+  StatBlock stats(Table::make());
+  for (size_t at = 0; at < values.size(); at++) stats.put(static_cast<Stat>(at), values[at]);
+  return stats;
 }
 
 class MonProjection {
@@ -74,18 +82,14 @@ class MonProjection {
   }
 
   MonOptions optionsOf(const MonState& state) const {
-    StatBlock dvs(Table::make()), statExp(Table::make());
-    const auto put = [](StatBlock block, std::initializer_list<std::pair<Stat, int>> values) {
-      for (const auto& [stat, value] : values) block.put(stat, value);
-    };
-    put(dvs, {{Stat::attack, state.dvs.attack}, {Stat::defense, state.dvs.defense}});
-    put(dvs, {{Stat::special, state.dvs.special}, {Stat::speed, state.dvs.speed}});
-    put(statExp, {{Stat::hp, state.statExp.hp}, {Stat::attack, state.statExp.attack}});
-    put(statExp, {{Stat::defense, state.statExp.defense}, {Stat::special, state.statExp.special}});
-    put(statExp, {{Stat::speed, state.statExp.speed}});
-    MonOptions options{.dvs = dvs, .statExp = statExp, .moves = movesOf(state), .nickname = shownName(state.nickname)};
-    options.happiness = state.happiness;
-    options.voskrus = state.voskrus;
+    const auto& [attack, defense, special, speed] = state.dvs;
+    const MonState::StatExp& earned = state.statExp;
+    MonOptions options{.dvs = statsOf({0, attack, defense, speed, special}),
+                       .statExp = statsOf({earned.hp, earned.attack, earned.defense, earned.speed, earned.special}),
+                       .moves = movesOf(state),
+                       .nickname = shownName(state.nickname),
+                       .happiness = state.happiness,
+                       .voskrus = state.voskrus};
     if (state.heldItemId) {
       const SharedItem* held = SharedItems::all().findHeld(*state.heldItemId);
       require(held, "private Kirvane held item is unavailable");
@@ -101,7 +105,7 @@ class MonProjection {
       require(!entry.absent(), "private Kirvane move is unavailable");
       const int base = entry.maxPp();
       entry.ppUps(known.ppUps);
-      entry.maxPp(base + known.ppUps * (base / 5));
+      entry.maxPp(base + known.ppUps * std::min(base / 5, MOST_PP_OF_AN_UP));
       entry.pp(known.pp);
       moves.append(entry);
     }

@@ -1,7 +1,6 @@
 #include "online/gen2/screens/ServiceDesk.h"
 
 #include "base/Method.h"
-#include "base/OrAbsent.h"
 #include "core/Strings.h"
 #include "online/gen2/protocol/OperationWording.h"
 #include "ui/BuiltInScreens.h"
@@ -39,20 +38,16 @@ Enum actionNamed(const char* const (&names)[COUNT], const Value& name) {
   return static_cast<Enum>(found - names);
 }
 
-const ServiceDesk& deskOf(Object& object) {
-  return static_cast<const ServiceDesk&>(object);
-}
-
 ObjectClass::Method sender(Operation::What (*read)(const Values& given), bool hasRevision = true) {
   return [=](Object& self, const Values& given) {
     const auto revision = hasRevision ? std::optional(static_cast<int64_t>(given[0].number())) : std::nullopt;
-    const auto id = deskOf(self).send(read(given), revision);
+    const auto id = static_cast<ServiceDesk&>(self).send(read(given), revision);
     return id ? Values{true, *id} : Values{false};
   };
 }
 
 Values reportStatus(Object& self, const Values& given) {
-  const auto status = deskOf(self).status(given[0].text());
+  const auto status = static_cast<ServiceDesk&>(self).status(given[0].text());
   if (!status) return {};
   Table report = Table::make({{"pending"_n, status->pending}, {"retryable"_n, status->retryable}});
   if (status->result) {
@@ -79,9 +74,8 @@ const ObjectClass& deskType(Interaction::Kind service) {
   const auto notice = method(&ServiceDesk::notice);
   static thread_local const ObjectClass storage{
       {"sendPcTransfer"_n, sender(readTransfer)}, {"pcTransferStatus"_n, reportStatus}, {"notice"_n, notice}};
-  static thread_local const ObjectClass mart{{"sendMartOperation"_n, sender(readDeal)},
-                                             {"martProfileOperations::Status"_n, reportStatus},
-                                             {"notice"_n, notice}};
+  static thread_local const ObjectClass mart{
+      {"sendMartOperation"_n, sender(readDeal)}, {"martOperationStatus"_n, reportStatus}, {"notice"_n, notice}};
   static thread_local const ObjectClass center{
       {"sendCenterHeal"_n, sender([](const Values&) { return Operation::What(CenterHeal{}); })},
       {"centerHealStatus"_n, reportStatus},
