@@ -38,21 +38,33 @@ class Online : public testing::Test {
                       {"OSTREVAN_DRIVER", drivers + "/online/" + driver + ".lua"},
                       {"LUA_PATH", drivers + "/?.lua"},
                       {"DRIVE_PICTURES", environment("DRIVE_PICTURES").value_or(home.folder.folder())}});
+    const auto before = progress();
     const ProcessEnd end = home.run(variables, {"--speed", "200"});
+    EXPECT_EQ(progress(), before);
     EXPECT_EQ(end.status, 0) << end.output;
     EXPECT_EQ(gateway.complaint(), "") << end.output;
     expectNoTicketIn(end.output);
     return end.output;
   }
 
+  std::map<std::string, std::string> progress() {
+    std::map<std::string, std::string> files;
+    for (const std::string& path : allFiles())
+      if (path.starts_with("save")) files[path] = *home.saves.read(path);
+    return files;
+  }
+
+  std::vector<std::string> allFiles() {
+    std::vector<std::string> paths;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(home.saves.folder()))
+      if (file.is_regular_file()) paths.push_back(std::filesystem::relative(file, home.saves.folder()));
+    return paths;
+  }
+
   void expectNoTicketIn(const std::string& output) {
     EXPECT_THAT(output, Not(HasSubstr("-of-the-tests")));
-    for (const auto& file : std::filesystem::recursive_directory_iterator(home.folder.folder())) {
-      if (!file.is_regular_file()) continue;
-      const std::string path = std::filesystem::relative(file, home.saves.folder());
+    for (const std::string& path : allFiles())
       EXPECT_THAT(home.saves.read(path).valueOr(""), Not(HasSubstr("-of-the-tests"))) << path;
-      EXPECT_THAT(path, Not(HasSubstr("saves/"))) << "progress is written";
-    }
   }
 
   Home home;
@@ -117,6 +129,33 @@ TEST_F(Online, APlayerChats) {
   notes.put("heard", "");
   run.get();
   EXPECT_EQ(chat.heard().back(), "left");
+}
+
+// A player's own mods and offline progress have no part in it.
+TEST_F(Online, WhatIsPlayedOfflineStaysAsItIs) {
+  must(home.saves.createFolder("mods/own"));
+  must(home.saves.write("mods/own/manifest.json",
+                        R"({"id": "own", "name": "Own", "version": "1.0.0", "entry": "main.lua"})"));
+  must(home.saves.write("mods/own/main.lua", "print('the mod runs')"));
+  EXPECT_THAT(home.drive("game:startNewGame({intro = false}) game.save.money = 12 assert(game:writeSave())").output,
+              HasSubstr("the mod runs"));
+  EXPECT_THAT(play("latency", sessions::latency), Not(HasSubstr("the mod runs")));
+  EXPECT_TRUE(progress().contains("save.lua"));
+}
+
+TEST_F(Online, WithoutAServerThePlayerIsToldSo) {
+  const ProcessEnd end = home.drive(R"(
+      local top repeat coroutine.yield() top = game.stack:top() until top and top.isTextBox
+      game.capturePath = os.getenv('DRIVE_PICTURES') and os.getenv('DRIVE_PICTURES') .. '/start-failed.png'
+      repeat coroutine.yield() until not game.capturePath
+      for _, page in ipairs(top.pages) do print(table.concat(page, '|')) end)",
+                                    {{"OSTREVAN_GAME", "oxa"},
+                                     {"QUENVIK_GEN1_JOIN_TOKEN", ServedPlayer::TICKET},
+                                     {"QUENVIK_GEN1_ADDRESS", "127.0.0.1:1"},
+                                     {"DRIVE_PICTURES", environment("DRIVE_PICTURES").value_or(home.folder.folder())}});
+  EXPECT_EQ(end.status, 0) << end.output;
+  EXPECT_THAT(end.output, HasSubstr("QUENVIK ONLINE|START FAILED."));
+  expectNoTicketIn(end.output);
 }
 
 // How the server may end a session: the player is told, and one report is made.

@@ -55,8 +55,11 @@ void spray(ServedPlayer& player) {
                                                  {"location", player.location()}}));
 }
 
+// The server is still busy with something else at first.
 void toss(ServedPlayer& player) {
   const Json order{{"operation_id", "$toss"}, {"item_key", "POTION"}, {"quantity", 1}};
+  player.game.hear("discard_item", order);
+  player.game.say("request_rejected", {{"reason", "authority_mutation_pending"}});
   player.game.hear("discard_item", order);
   player.items["POTION"] = 1;
   player.game.say("discard_item_state", with(order, {{"applied", true}, {"remaining_amount", 1}}));

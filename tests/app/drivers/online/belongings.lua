@@ -32,13 +32,15 @@ return drive.script(function(game)
   read("OXA used SHOO SPRAY!")
   drive.expect(game.save.repelSteps, 100, "the steps without an encounter")
 
-  menus.start()
-  menus.choose(game, "ITEM")
-  menus.pickItem(game, "POTION")
-  menus.choose(game, "TOSS")
-  drive.press("a")
-  menus.answer(game, true)
-  read("Threw away POTION.")
+  for _, said in ipairs({ "Previous party/bag change is still being checked. Retry it first.", "Threw away POTION." }) do
+    menus.start()
+    menus.choose(game, "ITEM")
+    menus.pickItem(game, "POTION")
+    menus.choose(game, "TOSS")
+    drive.press("a")
+    menus.answer(game, true)
+    read(said)
+  end
   drive.expect(game.save.inventory.POTION, 1, "the count of potions")
 
   withMember(1, "SWITCH")
