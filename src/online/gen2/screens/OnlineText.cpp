@@ -1,5 +1,7 @@
 #include "online/gen2/screens/OnlineText.h"
 
+#include "audio/Sound.h"
+#include "core/Game.h"
 #include "core/Strings.h"
 #include "ui/gen2/Chrome.h"
 
@@ -46,7 +48,9 @@ void OnlineInteractionText::draw() {
 
 OnlineStoryInteraction::OnlineStoryInteraction(Game& game, std::weak_ptr<StoryHost> host, const StoryEvent& story,
                                                const std::string& text)
-    : game_(game), host_(std::move(host)), story_(story), box_(boxWith(game, text, story.actions.size() == 1)) {}
+    : game_(game), host_(std::move(host)), story_(story), box_(boxWith(game, text, story.actions.size() == 1)) {
+  if (story.presentation == StoryEvent::Presentation::phone) Sound::play(game.data(), "Sfx_Call");
+}
 
 bool OnlineStoryInteraction::authorityReleased() const {
   const auto host = host_.lock();
