@@ -152,6 +152,22 @@ TEST_F(Gen2Battle, AModMayPaintTheFieldButHoldsNothing) {
   EXPECT_EQ(game.lua("return own.ax .. ' ' .. own.ay .. ' ' .. #{kept.drawSprite('enemy')}").text(), "124 56 0");
 }
 
+TEST_F(Gen2Battle, WhateverPassesTheChecksIsShown) {
+  int frames = 0;
+  online::expectToSurviveDamage(BATTLE, [&](const Table& message) {
+    const BattleState state = readBattleState(message);
+    begin();
+    battle->apply(state);
+    press(".A");
+    game.step(60);
+    frame();
+    frames++;
+    game.stack().clear();
+  });
+  EXPECT_GT(frames, 20);
+  EXPECT_FALSE(session->failed);
+}
+
 TEST_F(Gen2Battle, LooksLikeABattle) {
   std::vector<PixelData> pictures;
   const auto shoot = [&](const std::string& state, std::string_view buttons) {

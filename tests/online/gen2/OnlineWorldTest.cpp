@@ -1,5 +1,6 @@
 #include "online/gen2/world/OnlineWorld.h"
 
+#include "Samples.h"
 #include "support/Gen2WorldTest.h"
 #include "support/Raised.h"
 #include "world/gen2/People.h"
@@ -124,6 +125,22 @@ TEST_F(OnlineMap, ATownHasItsPlayersTheirFollowersAndALegendaryInSight) {
   now.followers.clear();
   show(30);
   EXPECT_EQ(world->npcs().length(), 2);
+}
+
+TEST_F(OnlineMap, WhateverPassesTheChecksIsShownOrRefused) {
+  int frames = 0;
+  const Table sound = changed(SNAPSHOT,
+                              "field.block_edits.1.field_id='cut:001:001';field.block_edits.1.block_x=1;"
+                              "field.block_edits.1.block_y=1");
+  expectToSurviveDamage(Json::encode(sound), [&](const Table& message) {
+    Protocol protocol;
+    protocol.acceptSnapshot(message, 7);
+    shown.show(*protocol.snapshot(), {.self = 7, .renderTick = 10});
+    shown.step();
+    picture();
+    frames++;
+  });
+  EXPECT_GT(frames, 20);
 }
 
 }  // namespace

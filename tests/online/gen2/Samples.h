@@ -26,6 +26,27 @@ inline std::string fieldAt(int revision) {
          "'enabled':true,'reason':'available'}]}";
 }
 
+// Some of everything, in a forest with two people walking.
+inline const std::string SNAPSHOT =
+    "{'type':'snapshot','world':'quenvik','game_version':'orvo','zone':'ALDER_WOOD','shard':'s','server_tick':10,"
+    "'clock':{'weekday':6,'hour':18,'minute':59,'time_of_day':'NITE'},"
+    "'legendary_events':[{'event_id':@,'legendary_key':'VERDELLE','species_id':251,'level':30,"
+    "'spawn_zone_id':'ALDER_WOOD','x':3,'y':3,'spawned_tick':10,'expires_tick':99,'exclusive':false,"
+    "'visible_on_map':true}],"
+    "'static_objects':[{'object_id':'ALDER_WOOD_obj_2','x':0,'y':1,'facing':'left','sprite_ref':'obj:2'}],"
+    "'moving_objects':[{'object_id':'ALDER_WOOD_obj_3','home_x':5,'home_y':4,'axis':'x','radius':2,"
+    "'sprite_ref':'obj:3','x':6,'y':4,'facing':'right',"
+    "'movement':{'from_x':6,'from_y':4,'to_x':7,'to_y':4,'facing':'right','start_tick':10,'end_tick':12}},"
+    "{'object_id':'ALDER_WOOD_obj_4','home_x':9,'home_y':9,'axis':'y','radius':1,'sprite_ref':'obj:4','x':9,'y':9,"
+    "'facing':'up','movement':false}],"
+    "'players':[{'player_id':7,'zone_id':'ALDER_WOOD','x':1,'y':2,'facing':'up','mode':'world','travel_mode':'walk',"
+    "'ack_seq':0,'movement':false},"
+    "{'player_id':8,'zone_id':'ALDER_WAY','x':0,'y':0,'facing':'down','mode':'world','travel_mode':'bike','ack_seq':3,"
+    "'player_name':'Ida','movement':{'from_zone_id':'ALDER_WAY','to_zone_id':'ALDER_WOOD','from_x':0,'from_y':0,"
+    "'to_x':0,'to_y':9,'facing':'up','transition':'connection','start_tick':9,'end_tick':20}}],"
+    "'followers':[{'player_id':8,'species_id':251,'variant':'shiny'}],'field':" +
+    fieldAt(5) + "}";
+
 // Two in the party, one in storage, one that this generation can't use, and a little of all else.
 inline const std::string PROFILE =
     "{'type':'profile_state','schema_version':3,'revision':10,'player_id':7,'trainer_name':'Ida','runtime_key':'gen2',"

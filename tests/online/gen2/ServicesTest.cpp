@@ -107,6 +107,16 @@ TEST_F(Gen2Services, OfflineMenusShowAProfile) {
   EXPECT_TRUE(looksLike(sheetOf(seen), "online/gen2-profile"));
 }
 
+TEST_F(Gen2Services, WhateverPassesTheChecksMakesASave) {
+  const ProfileViews views(game);
+  int made = 0;
+  expectToSurviveDamage(PROFILE, [&](const Table& message) {
+    views.of(readProfile(message, {7, "Ida", 9}));
+    made++;
+  });
+  EXPECT_GT(made, 30);
+}
+
 TEST_F(Gen2Services, StorageMovesWhomTheServerLetsGo) {
   using Action = PcTransfer::Action;
   serve(Interaction::Kind::kirvanePc);

@@ -5,30 +5,9 @@ namespace kirvane::gen2::wire {
 namespace {
 
 constexpr PlayerId LOCAL = 7;
-// Some of everything, in a forest with two people walking.
-const std::string FULL =
-    "{'type':'snapshot','world':'quenvik','game_version':'orvo','zone':'ALDER_WOOD','shard':'s','server_tick':10,"
-    "'clock':{'weekday':6,'hour':18,'minute':59,'time_of_day':'NITE'},"
-    "'legendary_events':[{'event_id':@,'legendary_key':'VERDELLE','species_id':251,'level':30,"
-    "'spawn_zone_id':'ALDER_WOOD','x':3,'y':3,'spawned_tick':10,'expires_tick':99,'exclusive':false,"
-    "'visible_on_map':true}],"
-    "'static_objects':[{'object_id':'ALDER_WOOD_obj_2','x':0,'y':1,'facing':'left','sprite_ref':'obj:2'}],"
-    "'moving_objects':[{'object_id':'ALDER_WOOD_obj_3','home_x':5,'home_y':4,'axis':'x','radius':2,"
-    "'sprite_ref':'obj:3','x':6,'y':4,'facing':'right',"
-    "'movement':{'from_x':6,'from_y':4,'to_x':7,'to_y':4,'facing':'right','start_tick':10,'end_tick':12}},"
-    "{'object_id':'ALDER_WOOD_obj_4','home_x':9,'home_y':9,'axis':'y','radius':1,'sprite_ref':'obj:4','x':9,'y':9,"
-    "'facing':'up','movement':false}],"
-    "'players':[{'player_id':7,'zone_id':'ALDER_WOOD','x':1,'y':2,'facing':'up','mode':'world','travel_mode':'walk',"
-    "'ack_seq':0,'movement':false},"
-    "{'player_id':8,'zone_id':'ALDER_WAY','x':0,'y':0,'facing':'down','mode':'world','travel_mode':'bike','ack_seq':3,"
-    "'player_name':'Ida','movement':{'from_zone_id':'ALDER_WAY','to_zone_id':'ALDER_WOOD','from_x':0,'from_y':0,"
-    "'to_x':0,'to_y':9,'facing':'up','transition':'connection','start_tick':9,'end_tick':20}}],"
-    "'followers':[{'player_id':8,'species_id':251,'variant':'shiny'}],'field':" +
-    fieldAt(5) + "}";
-
 struct Connection {
   Protocol protocol;
-  bool take(const std::string& changes = "") { return protocol.acceptSnapshot(changed(FULL, changes), LOCAL); }
+  bool take(const std::string& changes = "") { return protocol.acceptSnapshot(changed(SNAPSHOT, changes), LOCAL); }
 };
 
 TEST(Gen2Snapshots, ASoundOneIsHeld) {
@@ -50,7 +29,7 @@ TEST(Gen2Snapshots, AreCheckedWhole) {
   practice::mount("orvo");
   const auto accept = [](const Table& message) { Protocol().acceptSnapshot(message, LOCAL); };
   expectFailures(
-      FULL, accept,
+      SNAPSHOT, accept,
       {{"server_tick=1.5", "snapshot server tick must be a safe integer of at least 0"},
        {"clock.hour=4", "Gen 2 authoritative clock phase conflicts with its hour"},
        {"clock=null; legendary_events=null", ""},
@@ -96,7 +75,7 @@ TEST(Gen2Snapshots, AreCheckedWhole) {
        {"field.intents.3.action='surf'", "Gen 2 field item intent has an invalid action"},
        {"field.intents.3.reason='available'", "Gen 2 field intent availability is invalid"},
        {"field.map_id='ALDER_WAY'", "Gen 2 field map conflicts with the snapshot focus"}});
-  expectToSurviveDamage(FULL, accept);
+  expectToSurviveDamage(SNAPSHOT, accept);
 }
 
 TEST(Gen2Snapshots, OldOnesAreDroppedAndChangeNothing) {
