@@ -117,6 +117,7 @@ DiagnosticsReport::Context AuthoritativeClient::diagnosticContext() const {
 void AuthoritativeClient::close() {
   connection_.close();
   state_ = State::closed;
+  world_.leave();
   followerIntent_.resetFollowerIntentRoute();
 }
 

@@ -61,4 +61,9 @@ void LegendaryEvents::syncLegendaryEvents(OverworldController& world, const Snap
   });
 }
 
+void LegendaryEvents::leave(OverworldController& world) {
+  for (const auto& [event, object] : runtimeByEvent_) world.serversMap().removeRuntimeObject(object, OWNER);
+  runtimeByEvent_.clear();
+}
+
 }  // namespace kirvane::online

@@ -13,6 +13,7 @@ namespace kirvane::online {
 class LegendaryEvents {
  public:
   void syncLegendaryEvents(OverworldController& world, const Snapshot& snapshot);
+  void leave(OverworldController& world);  // none of them stays
 
  private:
   void announce(OverworldController& world, const Snapshot::LegendaryEvent& event);

@@ -44,6 +44,11 @@ void WorldSync::restart() {
   forgetPlayers();
 }
 
+void WorldSync::leave() {
+  restart();
+  if (OverworldController* world = this->world()) legendaries_.leave(*world);
+}
+
 void WorldSync::forgetPlayers() {
   others_.forget();
   lastSynced_.reset();

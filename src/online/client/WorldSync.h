@@ -17,6 +17,7 @@ class WorldSync {
   void syncWorld();
   void restart();        // after a welcome: the next snapshot counts in full
   void forgetPlayers();  // the others, on the way to another map or server
+  void leave();          // the session is over, and an offline game may follow on the same maps
 
   LocalPrediction& prediction() { return prediction_; }
   void startPrediction();  // with the input that has just gone out
