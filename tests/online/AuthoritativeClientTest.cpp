@@ -98,6 +98,7 @@ TEST_F(OnlineGame, TheWelcomePutsTheServersGameInThePlaceOfTheLocalOne) {
 TEST_F(OnlineGame, AServerThatTakesOverMayRelyOnWhatTheClientHas) {
   client.fence().mutation.emplace();
   client.fence().runtimeHandoff = "mobile";
+  client.holdings().location.emplace();
   client.offers().open("karsel_quiz", AN_ID);
   ASSERT_EQ(tell(HANDOFF), "");
   gateway.awaitNext();
@@ -112,6 +113,7 @@ TEST_F(OnlineGame, AServerThatTakesOverMayRelyOnWhatTheClientHas) {
   EXPECT_EQ(Save(game.save()).money(), 7);
   EXPECT_FALSE(client.fence().mutation || client.offers().isOpen("karsel_quiz"));
   EXPECT_TRUE(client.fence().runtimeHandoff);
+  EXPECT_FALSE(client.holdings().location);
 
   ASSERT_EQ(tell(HANDOFF), "");
   EXPECT_EQ(tell(WELCOME), "");  // or bring all of it

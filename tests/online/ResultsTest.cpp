@@ -191,6 +191,8 @@ TEST_F(Results, TheKeeperTakesOneMonsterAndGivesItBackForAFee) {
   ASSERT_EQ(tell(BOARDING_OFFER), "");
   read();
   EXPECT_EQ(sent(), request);
+  ASSERT_EQ(tell(BOARDING_OFFER, "options.1.kirvane_id=11"), "");  // another list changes nothing of what was asked
+  read();
   ASSERT_EQ(tell(answer), "");
   EXPECT_THAT(read(), testing::HasSubstr("look after your"));
   EXPECT_EQ(save().party().length(), 1);

@@ -1,5 +1,7 @@
 #include "OnlineGame.h"
+#include "base/Lists.h"
 #include "base/text/Format.h"
+#include "core/Data.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
@@ -157,6 +159,17 @@ TEST_F(WorldSyncTest, ALegendAppearsAndIsAnnouncedOnce) {
   ASSERT_EQ(delta(event), "");
   step();
   EXPECT_EQ(topLine(), "");
+
+  client.close();  // an offline game has the same maps
+  const Table objects = Data(game.data()).maps().table("WISKET_TOWN"_n).table("objects"_n);
+  for (const Table& object : recordsOf(objects)) EXPECT_TRUE(object.get("owner"_n).absent());
+}
+
+TEST_F(WorldSyncTest, WhatADeltaGivesAndTakesAwayAtOnceIsGone) {
+  EXPECT_EQ(delta("unset_fields=['safari']; safari={'type':'safari_state','active':false,'balls_remaining':0,"
+                  "'steps_remaining':0}"),
+            "");
+  EXPECT_FALSE(client.snapshot()->safari);
 }
 
 TEST_F(WorldSyncTest, WhatDoesNotFitTheMapsEndsTheSession) {

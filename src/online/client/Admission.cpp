@@ -39,6 +39,7 @@ void Admission::keep(const Welcome& welcome) {
   holdings.starterSpeciesId = welcome.starterSpeciesId;
   holdings.daycare = welcome.daycare;
   holdings.gameCornerRevision = welcome.gameCornerRevision;
+  holdings.location.reset();
   holdings.keepMoney(welcome.money);
   holdings.keepSafari(welcome.safari);
   save.set("coins"_n, welcome.coins);

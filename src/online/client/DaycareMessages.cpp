@@ -102,17 +102,15 @@ void daycareOffer(AuthoritativeClient& client, const Message& message) {
 
 // Results. What was asked is known from the request and from what was boarded then.
 struct BoardingRequest {
-  explicit BoardingRequest(AuthoritativeClient& client, const PendingMutation& pending)
+  explicit BoardingRequest(const PendingMutation& pending)
       : isRetrieval(pending.daycare && pending.daycare->boarder),
-        selection(pending.request.get("selection"_n).integer()) {
-    const auto& boarders = client.offers().boarders;
-    if (selection >= 1 && selection <= std::ssize(boarders)) kirvaneId = boarders[selection - 1];
-  }
+        selection(pending.request.get("selection"_n).integer()),
+        kirvaneId(pending.boarder) {}
   std::string type() const { return isRetrieval ? "retrieve" : "deposit"; }
 
   bool isRetrieval;
   int selection;
-  MonsterId kirvaneId = 0;
+  MonsterId kirvaneId;
 };
 
 struct Boarded : MutationResult {
@@ -153,7 +151,7 @@ const AnswerWords DECLINED{
 void daycareOfferState(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID = "Day Care declined offer is invalid";
   const MutationAnswer answer(client, DECLINED);
-  const BoardingRequest request(client, answer.request());
+  const BoardingRequest request(answer.request());
   const auto result = answer.schema<Boarded>({"offer_id"_n, "selection"_n})
                           .expect("offer_kind"_n, oneOf({request.type()}, INVALID))
                           .expect("accepted"_n, exactFlag(false, INVALID))
@@ -242,7 +240,7 @@ void daycareState(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID = "Day Care result is invalid";
   const MutationAnswer answer(client, BOARDED);
   const PendingMutation& pending = answer.request();
-  const BoardingRequest request(client, pending);
+  const BoardingRequest request(pending);
   const auto revision = maybe(whole(1, INT32_MAX, INVALID));
   const auto result = answer.schema<Boarded>({"offer_id"_n, "selection"_n})
                           .expect("accepted"_n, exactFlag(true, INVALID))

@@ -34,6 +34,7 @@ struct PendingMutation {
   // What its answer must fit.
   Roster roster;
   std::optional<DaycareState> daycare;
+  MonsterId boarder = 0;                         // who is to be left at the day care, or taken home
   int money = 0, itemCount = 0, repelSteps = 0;  // the count is that of the item that the request names
   std::optional<VisibleLocation> location;
   Table reportedLocation;  // the server's, when it put its answer off

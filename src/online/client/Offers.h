@@ -27,7 +27,10 @@ class Offers {
   void withdraw(const std::string& kind) { ids_.erase(kind); }
   void withdrawAll() { ids_.clear(); }
 
-  std::vector<MonsterId> boarders;  // whom the day care's open offer lists
+  std::vector<MonsterId> boarders;          // whom the day care's open offer lists
+  MonsterId boarder(int selection) const {  // 0 for none of them
+    return selection >= 1 && selection <= std::ssize(boarders) ? boarders[selection - 1] : 0;
+  }
 
  private:
   std::map<std::string, std::string> ids_;

@@ -63,6 +63,7 @@ PendingMutation Requests::remember(Mutation kind, const Table& request) const {
           .request = request,
           .roster = holdings.roster(),
           .daycare = holdings.daycare,
+          .boarder = client_.offers().boarder(request.get("selection"_n).integer()),
           .money = holdings.money(),
           .itemCount = holdings.count(request.get("item_key"_n).text()),
           .repelSteps = client_.game().save().get("repelSteps"_n).integer(),

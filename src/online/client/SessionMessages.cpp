@@ -59,7 +59,8 @@ void shardHandoff(AuthoritativeClient& client, const Message& message) {
 void snapshot(AuthoritativeClient& client, const Message& message) {
   if (!client.protocol().acceptSnapshot(message.body, client.playerId())) return;
   client.clock().take(*client.snapshot(), client.playerId());
-  if (!message.body.get("safari"_n).absent()) client.holdings().keepSafari(*client.snapshot()->safari);
+  const auto& safari = client.snapshot()->safari;  // which the same message may have taken away
+  if (safari && !message.body.get("safari"_n).absent()) client.holdings().keepSafari(*safari);
 }
 
 void error(AuthoritativeClient&, const Message& message) {
