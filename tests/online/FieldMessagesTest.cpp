@@ -140,6 +140,14 @@ TEST_F(FieldSteps, APlainStepLandsThePlayerAndCounts) {
   EXPECT_EQ(raised([&] { handleMessage(client, message); }), "field poison replay changed its canonical payload");
 }
 
+TEST_F(FieldSteps, OneThatLeadsToAnotherShardIsSeenWithItsWelcome) {
+  constexpr auto BEYOND = "location.zone_id='OXAS_HOUSE'; location.x=3; location.y=4; location.shard_id='s2'";
+  EXPECT_EQ(arrive(BEYOND), "authoritative completed-step location is invalid");
+  ASSERT_EQ(arrive(std::string(BEYOND) + "; handoff_pending=true"), "");
+  EXPECT_EQ(game.where(), "WISKET_TOWN 5,6 right");
+  EXPECT_TRUE(client.fence().location->handoffPending);
+}
+
 TEST_F(FieldSteps, PoisonBitesEveryFourthStep) {
   constexpr auto ILL = "party.1.gen1.status='PSN'; party.1.gen1.current_hp=1; party.2.gen1.current_hp=5";
   const Table before = changed(WELCOME, ILL);

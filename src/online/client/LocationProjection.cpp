@@ -108,10 +108,13 @@ void preflightPlayerLocationProjection(AuthoritativeClient& client, const Player
   require(local, "authority location snapshot has no local player");
   require(location.world == snapshot->world, "authority location changed world");
 
-  if (change.kind == LocationChange::Kind::landing)
-    require(completedStepLocationMatches(data, *snapshot, *local, location) &&
+  if (change.kind == LocationChange::Kind::landing) {
+    PlayerLocation landing = location;
+    if (change.handoffPending) landing.shard = snapshot->shard;  // the step was still taken on this one
+    require(completedStepLocationMatches(data, *snapshot, *local, landing) &&
                 location.repelSteps == change.repelSteps.value_or(location.repelSteps),
             "authoritative completed-step location is invalid");
+  }
   if (change.kind != LocationChange::Kind::inPlace) return;
   const int repelSteps = change.repelSteps.value_or(save.get("repelSteps"_n).integer());
   require(location.visible() == VisibleLocation::of(*local, *snapshot) && location.repelSteps == repelSteps,
