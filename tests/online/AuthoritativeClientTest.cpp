@@ -99,6 +99,7 @@ TEST_F(OnlineGame, AServerThatTakesOverMayRelyOnWhatTheClientHas) {
   client.fence().mutation.emplace();
   client.fence().runtimeHandoff = "mobile";
   client.holdings().location.emplace();
+  client.play([](Sequence& then) { then.ask("Well?") ? then.say("Yes.") : then.say("No."); });
   client.offers().open("karsel_quiz", AN_ID);
   ASSERT_EQ(tell(HANDOFF), "");
   gateway.awaitNext();
@@ -114,6 +115,7 @@ TEST_F(OnlineGame, AServerThatTakesOverMayRelyOnWhatTheClientHas) {
   EXPECT_FALSE(client.fence().mutation || client.offers().isOpen("karsel_quiz"));
   EXPECT_TRUE(client.fence().runtimeHandoff);
   EXPECT_FALSE(client.holdings().location);
+  EXPECT_EQ(game.stack().count(), 1);
 
   ASSERT_EQ(tell(HANDOFF), "");
   EXPECT_EQ(tell(WELCOME), "");  // or bring all of it

@@ -113,6 +113,8 @@ TEST_F(Duels, AreWatchedUntilTheOnlookerLeaves) {
   sent();
   game.press(Button::b);
   EXPECT_THAT(sent(), HasSubstr("pvp_spectate_leave"));
+  EXPECT_EQ(tell(WATCHED, "view.revision=4"), "");  // it was on its way
+  EXPECT_EQ(tell(refused), "");
   // The same duel can be watched again from any of its turns.
   game.step(200);
   EXPECT_TRUE(client.requests().sendPvpSpectateJoin(AN_ID));

@@ -31,7 +31,8 @@ bool Battles::sendPvpSpectateJoin(const std::string& encounterId) {
 bool Battles::sendPvpSpectateLeave(const std::string& encounterId) {
   const bool mayLeave = client_.isAdmitted() && spectated_ == encounterId;
   if (!mayLeave || !client_.send([&] { return outbound::pvpSpectateLeave(encounterId); })) return false;
-  client_.protocol().forgetSpectated(*std::exchange(spectated_, std::nullopt));
+  client_.protocol().forgetSpectated(encounterId);
+  noLongerSpectated_ = std::exchange(spectated_, std::nullopt);
   return true;
 }
 
@@ -72,6 +73,7 @@ void Battles::takeState(const Table& message) {
 
 void Battles::takeSpectatedState(const Table& message) {
   const std::string id = message.get("encounter_id"_n).text();
+  if (hasLeft(id)) return;
   require(spectated_ == id, "unsolicited PvP spectator state");
   const auto state = client_.protocol().acceptSpectateState(message, id);
   if (!state) return;
@@ -109,6 +111,7 @@ void Battles::forget() {
   endAtOnce();
   challengesEnded();
   spectated_.reset();
+  noLongerSpectated_.reset();
 }
 
 void Battles::takeChallenge(const Challenge& challenge) {

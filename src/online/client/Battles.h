@@ -25,6 +25,10 @@ class Battles : public BattleAuthority {
   // What the server says of fights.
   void takeState(const Table& message);
   void takeSpectatedState(const Table& message);
+  // A duel that the player has just stopped watching: more of it may have been on its way.
+  bool hasLeft(const std::string& encounterId) const {
+    return spectated_ != encounterId && noLongerSpectated_ == encounterId;
+  }
   void spectatingRefused(const std::string& encounterId);  // raises Error for one that wasn't asked for
   void commandRefused(const std::string& encounterId, bool isWaitingForOpponent);
   void endAtOnce();
@@ -61,7 +65,7 @@ class Battles : public BattleAuthority {
   const std::shared_ptr<BattleAuthority> itself_{this, [](BattleAuthority*) {}};  // screens may outlive it
   std::optional<Held<AuthoritativeBattleState>> screen_;
   std::optional<Accepted> last_;
-  std::optional<std::string> spectated_, incomingChallenge_, pendingChallenge_;
+  std::optional<std::string> spectated_, noLongerSpectated_, incomingChallenge_, pendingChallenge_;
   double pendingSeconds_ = 0;
 };
 

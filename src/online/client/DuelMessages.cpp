@@ -48,6 +48,7 @@ void spectateRejected(AuthoritativeClient& client, const Message& message) {
                                  .field("encounter_id"_n, &R::encounterId, uuid(INVALID))
                                  .field("reason"_n, &R::reason, oneOf(wordsOf(LINES), INVALID));
   const Refusal refusal = schema(message.body);
+  if (client.battles().hasLeft(refusal.encounterId)) return;
   client.battles().spectatingRefused(refusal.encounterId);
   say(client, LINES, refusal.reason);
 }
