@@ -43,6 +43,7 @@ class GameOwner : public Game {
   // For its parts.
   virtual Hotkeys& hotkeys() = 0;
   virtual bool handsKeysTo(const Table& screen) const = 0;
+  virtual bool takesPress(Point, int) { return false; }  // of the mouse's button or a finger, before mods hear of it
   Notice& notice() { return notice_; }
   online::Chat& chat() { return chat_; }
   const online::Chat& chat() const { return chat_; }

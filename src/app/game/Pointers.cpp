@@ -1,7 +1,7 @@
 #include "app/game/Pointers.h"
 
+#include "app/game/GameOwner.h"
 #include "base/Fields.h"
-#include "core/Game.h"
 #include "display/GameViewport.h"
 #include "hooks/Runtime.h"
 #include "input/touch/TouchControls.h"
@@ -44,7 +44,7 @@ bool Pointers::pointerEvent(const std::string& phase, const Value& source, const
 
 void Pointers::touchpressed(const Value& id, double x, double y, const Value& dx, const Value& dy,
                             const Value& pressure) {
-  if (pad_.touchpressed(id, x, y) || !Runtime::wantsHook(HOOK)) return;
+  if (pad_.touchpressed(id, x, y) || game_.takesPress({x, y}, 1) || !Runtime::wantsHook(HOOK)) return;
   const Value source = id.text() == MOUSE ? MOUSE : "touch";
   remember(id, Table::make({{"source"_n, source}, {"x"_n, x}, {"y"_n, y}, {"pressure"_n, pressure}}));
   pointerEvent("pressed", source, id, x, y, dx.number(), dy.number(), pressure, {});
@@ -71,7 +71,9 @@ void Pointers::touchreleased(const Value& id, double x, double y, const Value& d
 }
 
 void Pointers::mousepressed(double x, double y, const Value& button, bool fromTouch) {
-  if (fromTouch || chat_.takes(&ChatOverlay::mousepressed, Point{x, y}, button.integer(1))) return;
+  if (fromTouch || game_.takesPress({x, y}, button.integer(1)) ||
+      chat_.takes(&ChatOverlay::mousepressed, Point{x, y}, button.integer(1)))
+    return;
   if (!Runtime::wantsHook(HOOK)) return;
   Table record = recordOf(MOUSE);
   if (record.absent()) remember(MOUSE, record = Table::make({{"source"_n, MOUSE}, {"button"_n, button}}));

@@ -3,7 +3,7 @@
 
 namespace kirvane {
 
-class Game;
+class GameOwner;
 class TouchControls;
 namespace online {
 class Chat;
@@ -12,10 +12,10 @@ class Chat;
 // Tells mods of fingers and the mouse, through "input.pointer". Each press that they have heard of is followed by a
 // "released" or a "cancelled"; until then its record is in the game's `modPointers`. What a device doesn't know of a
 // movement or a pressure is absent. They never hear of a finger that has landed on the pad, or of what the chat window
-// takes.
+// or the game itself takes.
 class Pointers {
  public:
-  Pointers(Game& game, TouchControls& pad, online::Chat& chat) : game_(game), pad_(pad), chat_(chat) {}
+  Pointers(GameOwner& game, TouchControls& pad, online::Chat& chat) : game_(game), pad_(pad), chat_(chat) {}
 
   void touchpressed(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
   void touchmoved(const Value& id, double x, double y, const Value& dx, const Value& dy, const Value& pressure);
@@ -35,7 +35,7 @@ class Pointers {
   void remember(const Value& id, const Table& record);
   void forget(const Value& id);
 
-  Game& game_;
+  GameOwner& game_;
   TouchControls& pad_;
   online::Chat& chat_;
 };

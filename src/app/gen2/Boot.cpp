@@ -32,11 +32,12 @@ Game2::Game2(bool developer, bool withoutOpening) : GameOwner(type(), developer)
 Game2::~Game2() = default;
 
 void Game2::load(const Table& data) {
+  onlinePlay_.begin();
   face().set("data"_n, data);
   SaveSync::prepare();
   face().set("options"_n, OptionsBlock::loadOptions());
   takeSave(gen2::newGame());
-  anchorNewGameClock(save());
+  if (!isOnlineLaunch()) anchorNewGameClock(save());
   startInput();
   context().autoInput();
   applyOptions();
@@ -52,8 +53,10 @@ void Game2::load(const Table& data) {
   Music::follow(this);
 
   fixedStep_.init([this](double seconds) { tick(seconds); });
-  announceCreated(true);
+  // Online the save is only what screens read of the player: no mod hears of a new game.
+  if (!isOnlineLaunch()) announceCreated(true);
   announceReady();
+  if (isOnlineLaunch()) return onlinePlay_.start();
   withoutOpening_ ? void(startWorld()) : showCopyright();
 }
 
@@ -82,6 +85,7 @@ void Game2::layModsOver(const Table& data) try {
 
 bool Game2::startWorld() {
   if (const auto answer = byMod<bool>("startWorld"_n)) return *answer;
+  if (isOnlineLaunch()) return false;
   if (!standingWorld()) {
     dropWorld();
     world_ = std::make_unique<World>(*this);
@@ -98,6 +102,13 @@ bool Game2::startWorld() {
   playing_ = true;
   face().set("phase"_n, PLAY);
   return true;
+}
+
+World& Game2::showOnlineWorld() {
+  dropWorld();
+  world_ = std::make_unique<World>(*this);
+  with(face(), {{"world"_n, world_->face()}, {"phase"_n, PLAY}});
+  return *world_;
 }
 
 World* Game2::standingWorld() const {

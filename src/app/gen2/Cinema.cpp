@@ -2,7 +2,9 @@
 #include "app/gen2/Game2.h"
 #include "audio/Music.h"
 #include "base/BoundTo.h"
+#include "base/Fields.h"
 #include "core/GameVersion.h"
+#include "online/launch/OnlineRuntime.h"
 #include "ui/Screens.h"
 
 namespace kirvane::gen2 {
@@ -109,14 +111,26 @@ void Game2::showOptions(const Value& onDone) {
 void Game2::softReset() {
   if (byMod("softReset"_n)) return;
   letGoOfButtons();
+  if (isOnlineLaunch()) return endOnlineSession();
   Music::stop();
   showCopyright();
 }
 
 void Game2::returnToTitle() {
   if (byMod("returnToTitle"_n)) return;
+  if (isOnlineLaunch()) return endOnlineSession();
   Music::stop();
   showTitle();
+}
+
+// There is no local game to go back to, so only words are left.
+void Game2::endOnlineSession() {
+  closeAuthority();
+  chat().close();
+  online::OnlineRuntime::finish();
+  Music::stop();
+  dropWorld();
+  with(face(), {{"phase"_n, FAILED}, {"status"_n, "Quenvik Gen 2 online session ended."}});
 }
 
 }  // namespace kirvane::gen2

@@ -2,6 +2,7 @@
 #include "app/game/GameOwner.h"
 #include "app/gen2/Frame.h"
 #include "app/gen2/Gen2Hotkeys.h"
+#include "app/gen2/OnlinePlay.h"
 #include "map/gen2/Context.h"
 
 namespace kirvane::gen2 {
@@ -12,7 +13,7 @@ class World;
 // fields of map/gen2/Context.h, and phase, status, fontData, joyLatch and frameWorldActive.
 class Game2 : public GameOwner {
  public:
-  static constexpr const char *BOOT = "boot", *PLAY = "play", *FAILED = "error";  // its phases
+  static constexpr const char *BOOT = "boot", *ONLINE = "online", *PLAY = "play", *FAILED = "error";  // its phases
 
   explicit Game2(bool developer = false, bool withoutOpening = false);
   ~Game2() override;
@@ -20,7 +21,8 @@ class Game2 : public GameOwner {
   // Boot.cpp
   void load(const Table& data) override;
   int generation() const override { return 2; }
-  bool startWorld();  // false when it cannot be loaded; the field `status` then tells why
+  bool startWorld();         // false when it cannot be loaded; the field `status` then tells why
+  World& showOnlineWorld();  // an empty one, for a game server to fill
   void applyOptions() override;
   void adoptOptions(const Table& options);  // applies and stores them
 
@@ -60,12 +62,17 @@ class Game2 : public GameOwner {
 
   Hotkeys& hotkeys() override { return hotkeys_; }
   bool handsKeysTo(const Table& screen) const override;
+  bool takesPress(Point inWindow, int button) override { return onlinePlay_.takesPress(inWindow, button); }
   Function popping(int screens) const;  // as the callback of a screen that has ended
   World* standingWorld() const;         // null unless it shows a map
+  const OnlinePlay& onlinePlay() const { return onlinePlay_; }
   bool inPhase(const char* phase) const { return face().get("phase"_n).is(phase); }
 
  private:
   static const ObjectClass& type();  // Face.cpp
+  bool isOnlineLaunch() const override { return onlinePlay_.isRequested(); }
+  void closeAuthority() override { onlinePlay_.close(); }
+  void endOnlineSession();
   static void provideModules();
   Context context() { return Context(*this); }
   // As a screen's callback, which a mod may keep for longer than the game lives.
@@ -89,6 +96,7 @@ class Game2 : public GameOwner {
   std::vector<std::unique_ptr<World>> dropped_;  // until the step has ended, which one of them may be in
   Gen2Hotkeys hotkeys_{*this};
   Frame frame_{*this};
+  OnlinePlay onlinePlay_{*this};
   bool withoutOpening_;
 };
 

@@ -1,5 +1,6 @@
 // What START and SELECT lead to.
 #include "app/gen2/Game2.h"
+#include "app/gen2/OnlineMenu.h"
 #include "base/Fields.h"
 #include "base/OrAbsent.h"
 #include "core/Strings.h"
@@ -20,13 +21,15 @@ Table Game2::openStartMenu() {
     if (game.stack().top().get("screenId"_n).is("Gen2StartMenu")) game.stack().pop();
   };
   const auto choose = [](Game2& game, const Values& row) { game.openStartMenuItem(row[0].text()); };
-  return Screens::push(
-      *this, "Gen2StartMenu",
-      {Table::make({{"save"_n, save()}, {"onClose"_n, whileRunning(close)}, {"onChoose"_n, whileRunning(choose)}})});
+  const OnlineMenu* online = onlinePlay_.menu();
+  const Table options = online ? online->startOptions() : Table::make({{"save"_n, save()}});
+  return Screens::push(*this, "Gen2StartMenu",
+                       {with(options, {{"onClose"_n, whileRunning(close)}, {"onChoose"_n, whileRunning(choose)}})});
 }
 
 void Game2::openStartMenuItem(const std::string& row) {
   if (byMod("openStartMenuItem"_n, row)) return;
+  if (OnlineMenu* online = onlinePlay_.menu(); online && online->open(row)) return;
   const auto open = [&](const char* id, const Name& ending, const Table& options = Table::make(), int closes = 1) {
     Screens::push(*this, id, {with(options, {{ending, popping(closes)}})});
   };

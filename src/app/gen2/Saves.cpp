@@ -38,7 +38,7 @@ void Game2::beginWithBlankSave() {
 }
 
 void Game2::newGame() {
-  if (byMod("newGame"_n)) return;
+  if (byMod("newGame"_n) || isOnlineLaunch()) return;
   beginWithBlankSave();
   showTobrinSpeech();
 }
@@ -50,7 +50,7 @@ void Game2::startNewGame(const Table& options) {
 }
 
 void Game2::continueGame(const Table& loaded) {
-  if (byMod("continueGame"_n, loaded)) return;
+  if (byMod("continueGame"_n, loaded) || isOnlineLaunch()) return;
   if (loaded.absent()) return newGame();
   if (Runtime::wants("save.loading"_n)) Runtime::emit("save.loading"_n, Table::make({{"raw"_n, loaded}}));
   runModMigrations(kirvane::Save(loaded), mods_ ? mods_->migrations() : Table(), activeMods());

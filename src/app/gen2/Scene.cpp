@@ -72,7 +72,7 @@ void Scene::drawContained() {
 void Scene::drawScene() {
   game_.face().set("frameWorldActive"_n, false);
   World* world = game_.standingWorld();
-  if (!world && !game_.inFillBoot()) return drawFailure();
+  if (!world && !game_.inFillBoot()) return game_.stack().count() > 0 ? drawOverPaper() : drawFailure();
   if (drawOverSurround()) return;
   if (game_.inFillBoot() || flag(visibleBaseState(game_.stack()), "isOpaque"_n)) return drawOverPaper();
   drawOverWorld(*world);
@@ -113,6 +113,7 @@ void Scene::drawOverWorld(World& world) {
   Graphics::translate(fit.x, fit.y);
   Graphics::scale(fit.scale, fit.scale);
   game_.stack().draw();
+  game_.onlinePlay().drawOverMap();
 }
 
 void Scene::drawStack() const {

@@ -23,8 +23,18 @@ double Game2::speedFactor() const {
 void Game2::update(double realSeconds) {
   // Mods pass the time on. One that is negative or no number would stay in the clocks and stop them.
   if (!(realSeconds > 0)) realSeconds = 0;
+  if (!onlinePlay_.update(realSeconds)) {
+    input().step();
+    return stack().update(realSeconds);  // only what tells of the failure
+  }
   advanceRealTime(realSeconds);
   chat().update();
+  if (isOnlineLaunch()) {
+    fixedStep_.allow(FixedStep::MAX_ACCUM);
+    fixedStep_.update(realSeconds);  // whatever speed the options want: the server's time is real
+    dropped_.clear();
+    return;
+  }
   if (!inPhase(BOOT) && !standingWorld()) return;
   const double factor = speedFactor();
   fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, factor * FixedStep::STEP + SPARE_SECONDS));
@@ -36,6 +46,7 @@ void Game2::tick(double seconds) {
   stepInputOfMods(seconds);
   context().autoInput().step();
   input().step();
+  if (isOnlineLaunch()) return onlinePlay_.step();
   if (std::ranges::all_of(RESET_CHORD, [this](Button button) { return input().isDown(button); })) return softReset();
   if (stack().top().look("update"_n).kind() == Kind::function) return stack().update(seconds);
 
@@ -76,7 +87,7 @@ bool Game2::isFree() const {
 bool Game2::cameraInputAllowed() const {
   if (chat().isFocused()) return false;
   const World* world = standingWorld();
-  return inPhase(PLAY) && world && !world->battleActive() && stack().count() == 0;
+  return inPhase(PLAY) && world && !world->battleActive() && stack().count() == 0 && onlinePlay_.isMapInUse();
 }
 
 void Game2::draw() {

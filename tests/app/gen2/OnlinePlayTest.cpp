@@ -1,0 +1,103 @@
+// The second generation's game, started with a ticket.
+#include "app/gen2/SecondGame.h"
+#include "online/gen2/LetIn.h"
+#include "online/launch/OnlineRuntime.h"
+
+namespace kirvane {
+namespace {
+
+using namespace gen2::wire;
+
+class SecondOnline : public SecondGame {
+ protected:
+  void start(const std::string& address) {
+    online::OnlineRuntime::shared() = {};
+    const TempVariable ticket("QUENVIK_GEN2_JOIN_TOKEN", "0123456789-one-use-ticket-0123456789"),
+        where("QUENVIK_GEN2_ADDRESS", address);
+    boot({}, "orvo");
+  }
+  void say(const std::string& message, const std::string& changes = "") {
+    gateway.write(Json::encode(changed(message, changes)) + "\n");
+    frames(2);
+  }
+  void enter(const std::string& intents = "[]") {
+    start(gateway.address());
+    say(HELLO, "location.zone_id='FERNWICK_TOWN'; location.x=9; location.y=6");
+    say(PROFILE);
+    say(WORLD,
+        "zone='FERNWICK_TOWN'; players.1.zone_id='FERNWICK_TOWN'; players.1.x=9; players.1.y=6; "
+        "field.map_id='FERNWICK_TOWN'; field.intents=" +
+            intents);
+    gateway.read();
+  }
+  void choose(const std::string& row) { lua("game:openStartMenuItem('" + row + "')"); }
+  std::string words() { return lua("return (table.concat(game.stack:top().pages[1], ' '):gsub('  ', ' '))").text(); }
+
+  TcpPeer gateway;
+};
+
+TEST_F(SecondOnline, WithoutAGatewayTellsThatItCantStartAndStartsNothingElse) {
+  start("127.0.0.1:1");
+  frames(3);
+  EXPECT_EQ(screens(), "OnlineFailureMenu");
+  EXPECT_FALSE(lua("return game:startWorld()").truthy());
+  EXPECT_FALSE(lua("return game:writeSave()").truthy());
+}
+
+TEST_F(SecondOnline, ShowsTheServersWorldAndSavesNothing) {
+  enter();
+  EXPECT_EQ(lua("return game.world.map.id .. game.save.player.name").text(), "FERNWICK_TOWNIda");
+  key("f1");
+  key("f2");
+  lua("game:continueGame(game.save)");
+  frames(2);
+  EXPECT_EQ(lua("return game.world.map.id").text(), "FERNWICK_TOWN");
+  EXPECT_FALSE(lua("return game:writeSave()").truthy());
+  EXPECT_THAT(files.saves.list(""), testing::Not(testing::Contains(testing::StartsWith("save"))));
+
+  gateway.hangUp();
+  frames(3);
+  EXPECT_EQ(screens(), "OnlineFailureMenu");
+}
+
+TEST_F(SecondOnline, StartShowsTheProfileAndAsksTheServerForEveryChange) {
+  enter("[{'intent_id':@,'action':'cut','kirvane_id':2,'target_ref':false,'enabled':true,'reason':'available'}]");
+  tap("start");
+  EXPECT_EQ(screens(), "Gen2StartMenu");
+  EXPECT_THAT(lua("local ids = {} for i, row in ipairs(game.stack:top().items) do ids[i] = row.id end "
+                  "return table.concat(ids, ' ')")
+                  .text(),
+              testing::AllOf(testing::HasSubstr("players"), testing::Not(testing::HasSubstr("save"))));
+  choose("save");
+  EXPECT_EQ(screens(), "Gen2StartMenu");
+
+  choose("kirvane");
+  EXPECT_EQ(lua("return #game.stack:top().party").integer(), 2);
+  EXPECT_FALSE(lua("return game.stack:top().authorityReorder(1, 3)").truthy());
+  EXPECT_EQ(words(), "PARTY ORDER CHANGED. PLEASE REOPEN THE MENU.");
+  lua("game.stack:pop()");
+  EXPECT_TRUE(lua("return game.stack:top().authorityReorder(1, 2)").truthy());
+  EXPECT_EQ(screens(), "Gen2StartMenu");
+  frames(1);
+  EXPECT_THAT(gateway.read(), testing::HasSubstr(R"("party_order":[2,1])"));
+
+  choose("kirvane");
+  EXPECT_FALSE(lua("return game.stack:top().authorityFieldFly({}, 1, nil)").truthy());
+  EXPECT_EQ(words(), "NO FLY DESTINATION IS AVAILABLE HERE.");
+}
+
+TEST_F(SecondOnline, WorkOnTheMapClosesTheMenu) {
+  enter("[{'intent_id':@,'action':'cut','kirvane_id':2,'target_ref':false,'enabled':true,'reason':'available'}]");
+  tap("start");
+  choose("kirvane");
+  EXPECT_FALSE(lua("return game.stack:top().authorityFieldAction('" + online::AN_ID + "', 1)").truthy());  // another's
+  EXPECT_EQ(words(), "FIELD OPTIONS CHANGED. PLEASE REOPEN THE MENU.");
+  lua("game.stack:pop()");
+  EXPECT_TRUE(lua("return game.stack:top().authorityFieldAction('" + online::AN_ID + "', 2)").truthy());
+  EXPECT_EQ(screens(), "");
+  frames(1);
+  EXPECT_THAT(gateway.read(), testing::HasSubstr("field_intent"));
+}
+
+}  // namespace
+}  // namespace kirvane
