@@ -102,10 +102,17 @@ TEST_F(OnlineWorldTest, ThePlayerHearsWhatIsOnlyToldAndTheServerAnswersTheRest) 
     EXPECT_EQ(answer(), c.line) << c.text;
     EXPECT_EQ(told(), c.told) << c.text;
   }
-  lua("game.data.maps.TOWN.objects[1].text = 'TEXT_MART'");
-  enterOnline("TOWN", {4, 3});
-  press(Button::a);
-  EXPECT_EQ(stack().top().table("stock"_n).get(1).text(), "POTION");
+  addScripts("TOWN", R"(talk = {TEXT_ERRAND = {{'check_flag', 'EVENT_PARCEL_DELIVERED'}, {'jump_if_true', 'shop'},
+    {'show_text', 'Take this!'}, {'give_item', 'PARCEL'}, {'label', 'shop'}, {'open_mart', 'TEXT_ERRAND'}}})");
+  lua("game.data.text_pointers.TOWN.TEXT_ERRAND = game.data.text_pointers.TOWN.TEXT_MART");
+  for (const auto& [text, done, opens] :
+       {std::tuple{"TEXT_MART", false, true}, {"TEXT_ERRAND", false, false}, {"TEXT_ERRAND", true, true}}) {
+    lua(std::string("game.data.maps.TOWN.objects[1].text = '") + text + "'");
+    save().ensure("flags"_n).set("EVENT_PARCEL_DELIVERED"_n, done);
+    enterOnline("TOWN", {4, 3});
+    press(Button::a);
+    EXPECT_EQ(stack().top().table("stock"_n).get(1).text(), opens ? "POTION" : "") << text;
+  }
 }
 
 TEST_F(OnlineWorldTest, AModsTalkInPlaceOfOursIsNotTrusted) {
