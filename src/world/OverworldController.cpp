@@ -220,8 +220,8 @@ void OverworldController::callHookWithoutScenes(const Name& hook, const Values& 
   const bool inRun = runner().isRunning();
   const auto before = scenes_;
   callHook(hook, arguments);
-  while (stack.count() > screens && !stack.pop().absent()) {
-  }
+  while (stack.count() > screens)
+    if (stack.pop().absent()) break;  // a mod's pop may refuse
   if (!inRun) runner().stop();
   scripts_.endParallel();
   for (const Name& list : {"pendingScripts"_n, "scriptMoves"_n}) set(list, Table::make());
