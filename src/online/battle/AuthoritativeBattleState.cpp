@@ -43,7 +43,7 @@ const ObjectClass& AuthoritativeBattleState::type() {
 void AuthoritativeBattleState::apply(const BattleBoundary& boundary) {
   if (boundary.encounterId != encounterId_) throw Error("battle UI received a foreign encounter");
   pending_ = false;
-  if (presentationBusy_) return inboundBoundaries_.push_back(boundary);
+  if (presentationBusy_ || !inboundBoundaries_.empty()) return inboundBoundaries_.push_back(boundary);
   const bool isFirst = !message_;
   if (isFirst) view_.reconcileView(boundary);
   if (isFirst && !view_.isBeyondUs()) view_.queueIntro(boundary, isSpectator_);
@@ -81,17 +81,17 @@ void AuthoritativeBattleState::finishBoundary() {
   view_.reconcileView(*message_);
   if (message_->kind == BattleBoundary::Kind::complete) course().result(message_->result.value_or(BattleResult::RUN));
   menu_.configureMode(*message_, isSpectator_);
-  course().phase(BattlePhase::ONLINE_MENU);
-  if (inboundBoundaries_.empty()) return;
-  const BattleBoundary next = std::move(inboundBoundaries_.front());
-  inboundBoundaries_.pop_front();
-  beginBoundary(next);
+  if (inboundBoundaries_.empty()) course().phase(BattlePhase::ONLINE_MENU);  // or the next one follows in a step
 }
 
 void AuthoritativeBattleState::update(double) {
   try {
     tickFx();
-    presentationBusy_ ? present() : takeInput();
+    if (presentationBusy_) return present();
+    if (inboundBoundaries_.empty()) return takeInput();
+    const BattleBoundary next = std::move(inboundBoundaries_.front());
+    inboundBoundaries_.pop_front();
+    beginBoundary(next);
   } catch (const std::exception& failure) {
     Logger::error("the battle's screen failed: %s", failure.what());
     if (const auto authority = authority_.lock()) authority->fail(failure.what());
