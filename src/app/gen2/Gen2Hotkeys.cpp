@@ -13,6 +13,8 @@ namespace kirvane::gen2 {
 Gen2Hotkeys::Gen2Hotkeys(Game2& game) : Hotkeys(game), game_(game) {}
 
 bool Gen2Hotkeys::takeOwn(const std::string& key) {
+  // Online the server keeps the game, and no save may be put in its place.
+  if ((key == "f1" || key == "f2") && game_.onlinePlay().isRequested()) return true;
   World* world = game_.standingWorld();
   if (!world) return false;
   if (key == "-" || key == "kp-")

@@ -13,6 +13,7 @@
 #include "online/gen2/screens/ItemFlows.h"
 #include "systems/gen2/wild/Nests.h"
 #include "ui/Screens.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 #include "world/gen2/World.h"
 #include "world/gen2/field/FieldMoves.h"
@@ -25,9 +26,11 @@ std::optional<wire::MonsterId> monsterId(const Value& id) {
   return id.kind() == Kind::number ? std::optional(static_cast<wire::MonsterId>(id.number())) : std::nullopt;
 }
 
-// As a server refers to it.
+// As a server refers to it: it has two neighbours the other way round.
 std::string placeRef(const FlyPoint& point) {
-  return "flypoint:" + std::to_string(point.flag);
+  const std::string_view spawn = point.spawn;
+  const int number = spawn == "SPAWN_TESSOCH" ? 59 : spawn == "SPAWN_OSTMERE" ? 60 : point.flag;
+  return "flypoint:" + std::to_string(number);
 }
 
 std::string monsterRef(wire::MonsterId id) {
@@ -47,7 +50,7 @@ Function OnlineMenu::asking(Ask ask) {
 }
 
 bool OnlineMenu::refuse(const std::string& text) const {
-  TextBox::show(game_, text);
+  TextBox::show(game_, scrolledByHand(text));
   return false;
 }
 

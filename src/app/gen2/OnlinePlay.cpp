@@ -111,7 +111,7 @@ void OnlinePlay::step() {
 // The world stands still below it for good.
 void OnlinePlay::showFailure() {
   if (std::exchange(failureShown_, true)) return;
-  game_.face().set("phase"_n, Game2::FAILED);
+  with(game_.face(), {{"phase"_n, Game2::FAILED}, {"status"_n, session_->client.error()}});
   online::OnlineRuntime::finish();
   game_.chat().close();
   session_->stage.clear();

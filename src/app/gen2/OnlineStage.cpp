@@ -10,6 +10,7 @@
 #include "online/gen2/screens/OnlineText.h"
 #include "online/wire/PlainText.h"
 #include "ui/Screens.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::gen2 {
@@ -88,7 +89,7 @@ class OnlineStage::Speech : public Act {
 class OnlineStage::Told : public Act {
  public:
   Told(OnlineStage& stage, const std::string& text) : Act(stage) {
-    screen_ = TextBox::show(game_, text, answer_.callback()).face();
+    screen_ = TextBox::show(game_, scrolledByHand(text), answer_.callback()).face();
   }
   bool givesWay() const override { return true; }
   bool step() override {
@@ -107,7 +108,7 @@ class OnlineStage::Menu : public Act {
     if (game_.stack().count() == 0) return false;
     // The press that comes with it must not count for the menu as well.
     if (const auto notice = session_.takeMenuNotice())
-      TextBox::show(game_, *notice);
+      TextBox::show(game_, scrolledByHand(*notice));
     else
       game_.stack().update(FixedStep::STEP);
     return game_.stack().count() > 0;
@@ -181,7 +182,8 @@ class OnlineStage::Service : public Act {
     // What has been asked for must be settled first, or its answer would meet nobody.
     if (!answer_.isGiven() || session_.isProfileChangePending()) return true;
     if (isEnded_) return leave(), false;
-    const std::string floor = answer_[0].text();  // of a lift
+    if (starterTableSays("isAuthorityCommitted"_n)) return true;  // then the server ends it
+    const std::string floor = answer_[0].text();                  // of a lift
     online::require(session_.closeInteraction(seq, floor.empty() ? std::nullopt : std::optional(floor)),
                     "Quenvik Gen 2 interaction could not close.");
     leave();
@@ -191,7 +193,7 @@ class OnlineStage::Service : public Act {
 
   // False when the player still reads of the partner that they have chosen.
   bool end() {
-    online::require(isLeaving_ || isStarterTable_,
+    online::require(isLeaving_ || starterTableSays("authorityClosed"_n),
                     "Quenvik Gen 2 online interaction closed before the client request.");
     isEnded_ = true;
     return isLeaving_;
@@ -200,6 +202,8 @@ class OnlineStage::Service : public Act {
   const int64_t seq;
 
  private:
+  bool starterTableSays(const Name& what) const { return isStarterTable_ && screen_.call(what, {})[0].truthy(); }
+
   const bool isStarterTable_;
   bool isLeaving_ = false, isEnded_ = false;
 };
@@ -259,9 +263,8 @@ void OnlineStage::step() {
 }
 
 void OnlineStage::stepMap() {
-  auto notice = session_->takeWorldNotice();
-  if (!notice) notice = session_->takeMenuNotice();  // of something asked for in START, which has closed since
-  if (notice) {
+  session_->takeMenuNotice();  // of something asked for in START, which has closed since
+  if (const auto notice = session_->takeWorldNotice()) {
     session_->captureInput(nullptr);
     act_ = std::make_shared<Told>(*this, *notice);
   } else if (game_.chat().isFocused()) {

@@ -2,8 +2,8 @@
 
 namespace kirvane::gen2 {
 
-// Where one can fly to, in the order of the region's map. Each is open once its engine flag is set, and servers know
-// it by that number. The practice cartridge's sources call the flag of SPAWN_X "ENGINE_FLYPOINT_X".
+// Where one can fly to, in the order of the region's map. Each is open once its engine flag is set. The practice
+// cartridge's sources call the flag of SPAWN_X "ENGINE_FLYPOINT_X".
 struct FlyPoint {
   const char *landmark, *spawn;
   int flag;

@@ -41,6 +41,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   bool isAdmitted() const override { return state_ == State::admitted; }
   bool isFailed() const { return state_ == State::failed; }
   void fail(const std::string& reason);
+  const std::string& error() const { return error_; }
   std::optional<std::string> reportId();  // of the failure
 
   // For the classes of this folder, and for those that build requests.
