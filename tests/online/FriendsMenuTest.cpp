@@ -20,7 +20,6 @@ struct FriendsMenuTest : WidgetTest, SocialAuthority {
   bool requestSocialSnapshot() override { return requests++, true; }
   bool sendFriendRequest(const std::string&) override { return true; }
 
-  // The last two lines.
   std::string shown() {
     constexpr int TYPED = 120;
     game.step(TYPED);
@@ -35,13 +34,15 @@ struct FriendsMenuTest : WidgetTest, SocialAuthority {
 };
 
 TEST_F(FriendsMenuTest, ShowsWhoIsOnlineOrWhyThereIsNothingToShow) {
-  EXPECT_EQ(opened(), "available right /now.");
+  EXPECT_EQ(opened(), "Friends are not/available right ");
   press("A");
-  EXPECT_EQ(told(), "Press_AB, left @0");
+  EXPECT_EQ(shown(), "available right /now.");
+  press("A");
+  EXPECT_EQ(told(), "Press_AB, Press_AB, left @0");
   Session session(game, *this);
-  EXPECT_EQ(opened(), "Try again in a /moment.");
+  EXPECT_EQ(opened(), "Loading friends.../Try again in a ");
   session.layer.take({});
-  EXPECT_EQ(opened(), "friends/added yet.");
+  EXPECT_EQ(opened(), "You have no /friends");
   EXPECT_EQ(requests, 1);
 
   session.layer.take({.friends = {{1, "ANN", false, ""}, {2, "{PLAYER} the second", true, "away"}}});

@@ -9,6 +9,7 @@
 #include "ui/Screens.h"
 #include "ui/widgets/Callback.h"
 #include "ui/widgets/Menu.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/Sequence.h"
 
 namespace kirvane::online {
@@ -37,7 +38,7 @@ std::string request(Game& game, const std::string& target) {
 void change(Sequence& then, const std::string& label, const std::string& target, const Value& onCancel) {
   const Table startsOnNo = Table::make({{"defaultNo"_n, true}});
   if (!then.ask(Strings::get("CHANGE SERVER TO\n%s?", label), startsOnNo)) return open(then.game(), MAPS, onCancel);
-  then.say(Strings::get(request(then.game(), target)));
+  then.say(scrolledByHand(Strings::get(request(then.game(), target))));
 }
 
 MenuItem mapRow(Game& game, const std::string& label, const std::string& target, const Value& onCancel) {

@@ -10,6 +10,7 @@
 #include "online/wire/PlainText.h"
 #include "ui/widgets/Callback.h"
 #include "ui/widgets/Menu.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
@@ -98,7 +99,8 @@ struct Walkers {
 Table nearbyPlayersMenu(Game& game, const Table& options) {
   const Walkers near(game, "nearby players", VISIBLE_RANGE);
   const Value onCancel = options.get("onCancel"_n);
-  if (near.players.empty()) return TextBox::make(game, Strings::get("No other players\nare nearby."), onCancel).face();
+  if (near.players.empty())
+    return TextBox::make(game, scrolledByHand(Strings::get("No other players\nare nearby.")), onCancel).face();
   const Function reopen = action([&game, options] { game.stack().push(nearbyPlayersMenu(game, options)); });
   return choiceList(game, Strings::source("PLAYERS"), near.labels, onCancel,
                     [&game, players = near.players, reopen](int row) { openActions(game, players[row], reopen); });
@@ -108,7 +110,8 @@ Table nearbyPvpMenu(Game& game, const Table& options) {
   const Walkers near(game, "nearby PvP", DUEL_RANGE);
   const Value onCancel = options.get("onCancel"_n);
   if (near.players.empty())
-    return TextBox::make(game, Strings::get("No available player\nis within 4 tiles."), onCancel).face();
+    return TextBox::make(game, scrolledByHand(Strings::get("No available player\nis within 4 tiles.")), onCancel)
+        .face();
   return choiceList(
       game, Strings::source("NEARBY DUEL"), near.labels, onCancel,
       [&game, players = near.players, onCancel](int row) { chooseDuelStyle(game, players[row].id, onCancel); });
@@ -135,7 +138,8 @@ Table nearbySpectateMenu(Game& game, const Table& options) {
   std::ranges::stable_sort(duels, {}, &Duel::distance);
 
   const Value onCancel = options.get("onCancel"_n);
-  if (duels.empty()) return TextBox::make(game, Strings::get("No nearby duel\nto spectate."), onCancel).face();
+  if (duels.empty())
+    return TextBox::make(game, scrolledByHand(Strings::get("No nearby duel\nto spectate.")), onCancel).face();
   Labels labels;
   for (const Duel& duel : duels) labels.push_back(duel.label);
   const auto watch = [&game, duels](ListMenu& list, int row) {

@@ -7,6 +7,7 @@
 #include "online/wire/PlainText.h"
 #include "ui/Screens.h"
 #include "ui/widgets/ListMenu.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
@@ -25,7 +26,9 @@ ListMenuItem rowOf(const FriendEntry& entry) {
 
 Table makeMenu(Game& game, const Values& arguments) {
   const Value onCancel = Table(arguments.empty() ? Value() : arguments[0]).get("onCancel"_n);
-  const auto tell = [&](const char* text) { return TextBox::make(game, Strings::get(text), onCancel).face(); };
+  const auto tell = [&](const char* text) {
+    return TextBox::make(game, scrolledByHand(Strings::get(text)), onCancel).face();
+  };
   SocialLayer* social = SocialLayer::of(game);
   if (!social) return tell("Friends are not\navailable right now.");
   social->refresh();  // for the next time
@@ -35,7 +38,7 @@ Table makeMenu(Game& game, const Values& arguments) {
   if (rows.empty()) return tell("You have no friends\nadded yet.");
   const Function showPresence([&game, onCancel](const Values& given) {
     game.stack().pop();
-    TextBox::show(game, ListMenuItem(given[0]).value().text(), onCancel);
+    TextBox::show(game, scrolledByHand(ListMenuItem(given[0]).value().text()), onCancel);
     return Values{};
   });
   return ListMenu::make(game, "FRIENDS", rows,
