@@ -263,8 +263,10 @@ void OnlineStage::step() {
 }
 
 void OnlineStage::stepMap() {
-  session_->takeMenuNotice();  // of something asked for in START, which has closed since
-  if (const auto notice = session_->takeWorldNotice()) {
+  auto notice = session_->takeWorldNotice();
+  // Of something asked for in START, which has closed since. What is still under way keeps the player standing.
+  if (!notice) notice = session_->takeMenuNotice();
+  if (notice) {
     session_->captureInput(nullptr);
     act_ = std::make_shared<Told>(*this, *notice);
   } else if (game_.chat().isFocused()) {
