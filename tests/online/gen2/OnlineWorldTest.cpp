@@ -54,6 +54,26 @@ TEST_F(OnlineMap, ShowsWhomTheServerNamesWhereItSays) {
   EXPECT_EQ(seen(), "32,16 ");
 }
 
+TEST_F(OnlineMap, AWalkerFinishesTheStepThatTheServerHasSeenTheEndOf) {
+  now.staticObjects.clear();
+  now.players.pop_back();
+  MovingObject guard{.objectId = "YARD_obj_2", .home = {3, 1}, .cell = {3, 1}, .radius = 1, .objectEvent = 2};
+  guard.facing = Direction::right;
+  guard.movement = {{3, 1}, {4, 1}, Direction::right, 10, 26};
+  now.movingObjects = {guard};
+  show(14);
+  EXPECT_EQ(seen(), "32,16 52,16 ");
+  now.movingObjects[0].cell = {4, 1};
+  now.movingObjects[0].movement.reset();
+  show(18);
+  EXPECT_EQ(seen(), "32,16 56,16 ");
+  show(26);
+  EXPECT_EQ(seen(), "32,16 64,16 ");
+  now.movingObjects[0].cell = {3, 1};
+  show(18);
+  EXPECT_EQ(seen(), "32,16 48,16 ");
+}
+
 TEST_F(OnlineMap, NobodyIsThereWhomTheServerDoesNotName) {
   now.players.pop_back();
   now.staticObjects.clear();

@@ -91,6 +91,7 @@ void OnlineWorld::enter(const Snapshot& snapshot, const Player& player) {
                                                                                            : EntryMethod::door);
   require(world_.map().inBounds(player.cell), "Quenvik Gen 2 player stands outside the map.");
   coveredBlocks_.clear();
+  walkersWays_.clear();
   listed_.reset();
 }
 
@@ -157,10 +158,12 @@ std::vector<Npc> OnlineWorld::present(const Snapshot& snapshot, const View& view
   for (const MovingObject& each : snapshot.movingObjects) {
     Npc npc = object(each.objectEvent);
     npc.face(each.facing);
-    if (const auto& step = each.movement)
-      follow(npc, *step, view.renderTick);
-    else
-      npc.place(each.cell);
+    npc.place(each.cell);
+    // The picture is a little behind the server, which may have them stand where they are still on the way to.
+    auto& way = walkersWays_[each.objectEvent];
+    if (each.movement) way = each.movement;
+    if (way && !each.movement && (way->to != each.cell || way->facing != each.facing)) way.reset();
+    if (way) follow(npc, *way, view.renderTick);
     all.push_back(npc);
   }
   if (view.hasStarterTable && snapshot.zone == agreed::STARTER_LAB)

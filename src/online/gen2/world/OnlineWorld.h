@@ -45,8 +45,9 @@ class OnlineWorld {
   std::map<PlayerId, Npc> avatars_;
   std::map<std::string, Npc> legendaries_;
   online::OnlineFollowers followers_;
-  std::map<std::pair<int, int>, int> coveredBlocks_;  // what an edit has taken the place of
-  std::optional<std::vector<std::string>> listed_;    // nothing while the map still has people of its own
+  std::map<int, std::optional<MovingObject::Step>> walkersWays_;  // the last of each, by their place on the map
+  std::map<std::pair<int, int>, int> coveredBlocks_;              // what an edit has taken the place of
+  std::optional<std::vector<std::string>> listed_;                // nothing while the map still has people of its own
 };
 
 }  // namespace kirvane::gen2::wire
