@@ -226,13 +226,18 @@ TEST_F(OnlineGame, WhileSomethingIsUnsettledNobodyWalksAndNothingElseIsAsked) {
   EXPECT_EQ(inputs(sent()), "");
   game.release(Button::a);
 
-  // Now the player may ask for the very same, and A leads back to whoever had offered it.
+  // Now the player may ask for the very same, and A leads back to whoever had offered it, if anyone has.
   ASSERT_EQ(tell(UNAVAILABLE), "");
   EXPECT_EQ(game.read(), "That action can't |start|while you're |moving|or busy.|Please try again.");
   sent();
-  game.hold(Button::a);
-  step();
-  EXPECT_EQ(inputs(sent()), "-A ");
+  for (const auto& [kind, input] : {std::pair(Mutation::daycareChoice, "-A "), {Mutation::discardItem, ""}}) {
+    client.fence().mutation->kind = kind;
+    game.hold(Button::a);
+    step();
+    EXPECT_EQ(inputs(sent()), input);
+    game.release(Button::a);
+    step();
+  }
   EXPECT_FALSE(session.sendDiscardItem("POTION", 1));
   EXPECT_FALSE(session.sendWorldItem("REPEL"));
   EXPECT_TRUE(session.sendDiscardItem("POTION", 2));

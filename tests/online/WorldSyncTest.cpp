@@ -165,6 +165,25 @@ TEST_F(WorldSyncTest, ALegendAppearsAndIsAnnouncedOnce) {
   for (const Table& object : recordsOf(objects)) EXPECT_TRUE(object.get("owner"_n).absent());
 }
 
+TEST_F(WorldSyncTest, WhoeverStandsBeyondTheMapHarmsNothing) {
+  for (const char* x : {"-65535", "65535", "0.5"}) {
+    ASSERT_EQ(snapshot("WISKET_TOWN",
+                       std::string("players.1.x=") + x +
+                           "; players.2={'player_id':2,'x':-9,'y':65535,'facing':'up','mode':'world'};"
+                           "cut_cells=[{'x':65535,'y':65535}]; boulders=[{'object_id':'WISKET_TOWN_obj_1','x':65535,"
+                           "'y':0,'visible':true}]; legendary_events=[{'event_id':@,'legendary_key':'NOBODY',"
+                           "'species_id':150,'level':70,'spawn_zone_id':'WISKET_TOWN','x':65535,'y':9,'spawned_tick':5,"
+                           "'expires_tick':900,'exclusive':true,'visible_on_map':true}]"),
+              "");
+    for (const Button button : {Button::left, Button::right, Button::a}) {
+      game.hold(button);
+      step(20);
+      game.release(button);
+    }
+    EXPECT_FALSE(client.isFailed()) << client.error();
+  }
+}
+
 TEST_F(WorldSyncTest, WhatADeltaGivesAndTakesAwayAtOnceIsGone) {
   EXPECT_EQ(delta("unset_fields=['safari']; safari={'type':'safari_state','active':false,'balls_remaining':0,"
                   "'steps_remaining':0}"),

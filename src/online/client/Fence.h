@@ -75,8 +75,12 @@ class Fence {
   bool hasPendingAuthorityMutation() const { return mutation || interaction || location || runtimeHandoff; }
   bool rearmsMovement() const { return location && location->movementRearmed; }
   bool holdsInput() const { return mutation || interaction || runtimeHandoff || (location && !rearmsMovement()); }
-  // Only a request that the player is to make again: A must lead back to whoever offered it.
+  // Only a request that the player is to make again.
   bool awaitsRetry() const { return mutation && mutation->retryable && !interaction && !location && !runtimeHandoff; }
+  // The same, of those that answer an offer: A must lead back to whoever made it. All others are made from menus.
+  bool awaitsOffer() const {
+    return awaitsRetry() && (mutation->kind == Mutation::kirvaneRename || mutation->kind == Mutation::daycareChoice);
+  }
 
   // True when it is new. Raises Error while another one is open.
   bool beginAuthorityInteraction(const std::string& operationId, const std::string& kind);
