@@ -125,7 +125,8 @@ class OnlineStage::Question : public Act {
     const std::string text = Strings::get("%s challenges you!\fPACK items are OFF.\n",
                                           online::boxText(challenge_.challengerName, online::MAX_NAME_BYTES)) +
                              Strings::get(style) + "\f" + Strings::get("Accept the duel?");
-    screen_ = TextBox::ask(game_, text, answer_.callback(), Table::make({{"defaultNo"_n, true}})).face();
+    screen_ =
+        TextBox::ask(game_, scrolledByHand(text), answer_.callback(), Table::make({{"defaultNo"_n, true}})).face();
   }
   const std::string& id() const { return challenge_.challengeId; }
   bool step() override {

@@ -5,6 +5,7 @@
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/BattleEnd.h"
 #include "online/wire/PlainText.h"
+#include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::online {
 
@@ -125,8 +126,8 @@ void Battles::takeChallenge(const Challenge& challenge) {
   const std::string style = challenge.battleStyle.value_or("experimental");
   const std::string styleLine = style == "experimental" ? Strings::get("Style: EXPERIMENTAL\n(auto switch)")
                                                         : Strings::get("Style: LEGACY\n(you pick)");
-  const std::string text = Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?",
-                                        boxText(challenge.challenger, 16), styleLine);
+  const std::string text = scrolledByHand(Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?",
+                                                       boxText(challenge.challenger, 16), styleLine));
   client_.play([=, this](Sequence& then) {
     const bool accept = then.ask(text);
     // It may have been withdrawn while the player thought about it.

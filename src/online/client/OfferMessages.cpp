@@ -11,6 +11,7 @@
 #include "online/protocol/AgreedIds.h"
 #include "ui/Nickname.h"
 #include "ui/Screens.h"
+#include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::online {
 
@@ -120,7 +121,7 @@ void storyKirvaneOffer(AuthoritativeClient& client, const Message& message) {
         const Table page = Table::make({{"species"_n, species}, {"forceOwned"_n, true}});
         Screens::push(then.game(), "DexEntryMenu", {page, done});
       });
-    const bool accepts = then.ask(questionOf(client.game().data(), *reward));
+    const bool accepts = then.ask(scrolledByHand(questionOf(client.game().data(), *reward)));
     if (const auto id = client.offers().take(KIND)) client.requests().sendStoryKirvaneChoice(*id, accepts);
   });
 }

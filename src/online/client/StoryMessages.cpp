@@ -70,7 +70,7 @@ void safariOffer(AuthoritativeClient& client, const Message& message) {
   client.offers().open("safari_admission", offer.id);
   const char* question = offer.kind == "entry"
                              ? "For just ¥500 you\ncan join the hunt!\fWould you like to\njoin the hunt?"
-                             : "Leaving early?\fReturn your remaining\nSAFARI BALLs?";
+                             : "Leaving early?\fReturn the rest of\nyour BALLs?";
   client.play([&client, question](Sequence& then) {
     const bool accepted = then.ask(question);
     if (const auto id = client.offers().take("safari_admission")) client.requests().sendSafariChoice(*id, accepted);

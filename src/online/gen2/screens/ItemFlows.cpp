@@ -10,6 +10,7 @@
 #include "online/gen2/protocol/SharedItems.h"
 #include "ui/gen2/ItemUse.h"
 #include "ui/gen2/talk/Dialogue.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 #include "world/gen2/field/FieldMoves.h"
 
@@ -139,8 +140,8 @@ void ItemFlows::use(const std::string& id) const {
 void ItemFlows::useOnMap(const std::string& item) const {
   const FieldIntent* intent = fieldIntent(item);
   if (intent && intent->enabled()) return map_.ask(*intent);
-  TextBox::show(
-      game_, intent ? refusalText(intent->reason) : Strings::get("FIELD OPTIONS\nCHANGED.\fPLEASE REOPEN THE\nPACK."));
+  TextBox::show(game_, scrolledByHand(intent ? refusalText(intent->reason)
+                                             : Strings::get("FIELD OPTIONS CHANGED.\fPLEASE REOPEN THE\nPACK.")));
 }
 
 bool ItemFlows::useOn(Dialogue& then, const SharedItem& item, int slot) const {
