@@ -15,7 +15,8 @@ TEST_F(Gen2Client, OnlyAGatewayOnThisMachineGetsTheTicket) {
         << address;
   }
   AuthoritativeClient2 other;
-  EXPECT_EQ(other.connect({.ticket = "short", .address = gateway.address()}).message(), "Gen 2 join ticket is invalid");
+  EXPECT_EQ(other.connect({.ticket = "short", .address = gateway.address()}).message(),
+            "Quenvik Gen 2 join ticket or route is invalid.");
 }
 
 TEST_F(Gen2Client, ThePlayerIsLetInWhereTheWelcomeSays) {

@@ -58,7 +58,7 @@ TEST_F(ProfileOperationsTest, TheNewProfileComesFirstAndThenTheWord) {
   EXPECT_TRUE(operations.status(id)->pending);
   EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "Item discarded.");
   EXPECT_TRUE(operations.status(id)->result->applied());
-  EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "unsolicited Gen 2 operation state");
+  EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "unsolicited Gen 2 discard item state");
 }
 
 TEST_F(ProfileOperationsTest, WhatCouldNotBeStoredIsAskedForAgainUnderItsOldId) {

@@ -34,6 +34,12 @@ bool hasWonLeague(const std::optional<Profile>& profile) {
   return profile && isSet(agreed::LEAGUE_WON) && (isSet(agreed::CEREMONY_OVER) || isSet(agreed::CEREMONY_CALL_DUE));
 }
 
+Table helloFor(const AuthoritativeClient2::JoinRequest& request) try {
+  return outbound::joinTicketHello(request.ticket, request.zone, request.shard);
+} catch (const Error&) {
+  throw Error("Quenvik Gen 2 join ticket or route is invalid.");
+}
+
 }  // namespace
 
 AuthoritativeClient2::~AuthoritativeClient2() {
@@ -44,7 +50,7 @@ Result<void> AuthoritativeClient2::connect(const JoinRequest& request) {
   require(state_ == State::idle, "Gen 2 authority client already started");
   ClientDiagnostics::shared().observe(trail_, "connect");
   const bool hasGone = contained([&] {
-    const Table hello = outbound::joinTicketHello(request.ticket, request.zone, request.shard);
+    const Table hello = helloFor(request);
     const std::string address = request.address.value_or(DEFAULT_ADDRESS);
     require(isOnThisMachine(address), "Quenvik Gen 2 authority must use the local secure gateway.");
     require(net_.connect(address) && net_.send(hello) && net_.flushAdmission(),
@@ -139,8 +145,9 @@ std::optional<std::string> AuthoritativeClient2::reportId() {
 DiagnosticsReport::Context AuthoritativeClient2::diagnosticContext() const {
   const Player* player = localPlayer();
   const auto& profile = operations_.profile();
-  const char* mode = !player ? "loading" : player->mode == Player::Mode::battle ? "encounter" : "world";
-  return {snapshot() ? snapshot()->zone : welcome_.zoneId, mode,
+  constexpr const char* MODES[] = {"world", "dialog", "battle"};  // as the diagnostics call each Player::Mode
+  return {snapshot() ? snapshot()->zone : welcome_.zoneId,
+          player ? MODES[static_cast<size_t>(player->mode)] : "loading",
           profile ? std::optional(static_cast<int>(profile->party.size())) : std::nullopt,
           profile ? profile->starter.required() : welcome_.starter.required()};
 }

@@ -29,6 +29,7 @@ void runtimeHandoffReady(Client& client, const Table& message) {
   const RuntimeHandoff bundle = readRuntimeHandoffReady(message);
   require(client.takeHandoffTarget(ANOTHER) == bundle.target, ANOTHER);
   client.handOver(message);
+  for (const Name& secret : {"ticket"_n, "key_base64"_n}) Table(message).set(secret, {});  // the other program has them
 }
 
 void homeRecovery(Client& client, const Table& message) {
@@ -116,13 +117,22 @@ void interaction(Client& client, const Table& message) {
   client.projection().interactionOpened();
 }
 
+// Whoever has surfed, fished or shaken a tree meets a wild one there.
+bool followsFromFieldResult(Client& client, const Table& message) {
+  const auto& result = client.field().result();
+  const Player* player = client.localPlayer();
+  if (!result || !result->applied() || !result->encounterPending || !player) return false;
+  const std::string& mapId = client.protocol().fieldState()->mapId;
+  return message.get("encounter_kind"_n).is("wild") && client.snapshot()->zone == mapId && player->zoneId == mapId &&
+         (player->mode == Player::Mode::world || message.get("encounter_id"_n).text() == player->encounterId);
+}
+
 void battleState(Client& client, const Table& message) {
   require(!client.interactions().open() || client.projection().storyLeadsOn(),
           "Gen 2 authority battle collided with an unreleased interaction");
   const auto& field = client.field();
-  const bool isExpected = field.result() && field.result()->applied() && field.result()->encounterPending &&
-                          message.get("encounter_kind"_n).text() == "wild";
-  require(!isOperating(client) && (!field.isBusy() || (isExpected && !field.isPending() && !field.loot())),
+  require(!isOperating(client) &&
+              (!field.isBusy() || (followsFromFieldResult(client, message) && !field.isPending() && !field.loot())),
           "Gen 2 authority battle collided with a profile mutation");
   client.fights().takeBattle(client.protocol(), message);
 }

@@ -216,7 +216,7 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
 std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
   const std::string type = Table(message).get("type"_n).text();
   const bool isAnswer = pending_ && resultType(pending_->operation) == type;
-  require(isAnswer, "unsolicited Gen 2 operation state");
+  require(isAnswer, "unsolicited Gen 2 " + std::string(wordingOfResult(type).record));
   const std::string subject = "Gen 2 " + std::string(wordingOf(pending_->operation).subject);
   require(profile_.has_value(), subject + " arrived before the private profile");
   const OperationResult result = readOperationResult(message, pending_->operation, *profile_);

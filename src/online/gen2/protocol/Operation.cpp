@@ -89,7 +89,11 @@ const OperationWording WORDINGS[] = {
      .stale = "Gen 2 stale held-item ACK did not report profile drift",
      .reasons = {"stale_profile", "target_not_party", "stale_kirvane", "runtime_not_ready", "held_item_drift",
                  "item_unavailable", "inventory_drift", "busy", "backend_rejected", "backend_unavailable"}},
-    {.request = "starter_choice", .result = "starter_choice_state", .subject = "starter", .hasContract = false}};
+    {.request = "starter_choice",
+     .result = "starter_choice_state",
+     .subject = "starter",
+     .record = "starter choice state",
+     .hasContract = false}};
 
 // Adds what one operation says besides its fences. The members are checked in the order in which they are added.
 class RequestMembers {
@@ -209,6 +213,10 @@ class RequestMembers {
 
 const OperationWording& wordingOf(const Operation& operation) {
   return WORDINGS[operation.what.index()];
+}
+
+const OperationWording& wordingOfResult(std::string_view messageType) {
+  return *std::ranges::find(WORDINGS, messageType, &OperationWording::result);
 }
 
 Table request(const Operation& operation) {

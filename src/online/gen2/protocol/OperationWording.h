@@ -14,6 +14,7 @@ struct OperationWording {
   bool hasContract = true;
 };
 const OperationWording& wordingOf(const Operation& operation);
+const OperationWording& wordingOfResult(std::string_view messageType);  // of one that `isOperationResult`
 
 constexpr const char* TRANSFER_ACTIONS[] = {"deposit", "withdraw", "swap", "release"};
 constexpr const char* MART_ACTIONS[] = {"buy", "sell"};
