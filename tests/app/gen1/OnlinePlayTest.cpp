@@ -1,13 +1,10 @@
 // How a run goes online, and what holds while it is.
 #include "app/Booted.h"
-#include "app/Home.h"
+#include "app/ReviewedMod.h"
 #include "base/text/Json.h"
-#include "mods/installed/BundledMods.h"
-#include "mods/installed/LauncherMods.h"
 #include "online/OnlineGame.h"
 #include "online/launch/OnlineRuntime.h"
 #include "support/Logged.h"
-#include "support/Zip.h"
 
 namespace kirvane {
 namespace {
@@ -83,40 +80,16 @@ TEST_F(OnlinePlayed, EntersTheServersWorldAndSavesNothing) {
 }
 
 TEST_F(OnlinePlayed, RunsOnlyReviewedModsAndTheseFindNoTicketAndNoClient) {
-  const auto manifest = [](const std::string& id) {
-    return R"({"id": ")" + id + R"(", "name": "it", "version": "1", "entry": "main.lua",
-              "permissions": ["background", "network", "filesystem", "engine_internals"]})";
-  };
-  files.saves.put("mods/own/manifest.json", manifest("own"));
+  files.saves.put("mods/own/manifest.json", ReviewedMod::manifest("own"));
   files.saves.put("mods/own/main.lua", "");
-  const std::string prowler = *readMachineFile("tests/app/mods/prowler.lua");
-  files.saves.put("bundled-mods/prowler-1.zip",
-                  zipOf({{"prowler/manifest.json", manifest("prowler")}, {"prowler/main.lua", prowler}}));
-  BundledMods& shipped = BundledMods::shipped() = BundledMods(std::vector{ShippedSeed{"prowler", "1"}});
-  EXPECT_THAT(shipped.mountAvailable().mounted, testing::ElementsAre("prowler"));
-  ASSERT_TRUE(LauncherMods::setEnabled("prowler", true));
+  const ReviewedMod prowler(files);
   start(gateway.address());
   letIn();
   EXPECT_EQ(lua("return table.concat(game.mods.order, ' ')").text(), "prowler");
-  lua(R"(
-    local reached = game.prowl()
-    assert(reached[game.overworld.map])
-    for each, path in pairs(reached) do
-      if type(each) == 'table' then
-        for key, value in next, each do
-          if tostring(value):find('one-use-ticket', 1, true) or tostring(key):find('one-use-ticket', 1, true) then
-            tell(path .. '.' .. tostring(key))
-          end
-          for _, name in ipairs({'sendFieldItem', 'requestRuntimeHandoff', 'flushInput'}) do
-            if key == name then tell(path .. '.' .. name) end
-          end
-        end
-      end
-    end)");
+  lua("assert(game.prowl()[game.overworld.map])");
+  lua(tellSecrets("'sendFieldItem', 'requestRuntimeHandoff', 'flushInput'"));
   EXPECT_EQ(told(), "");
   shell.reset();
-  must(shipped.unmount("prowler"));
-  shipped = BundledMods();
 }
 
 TEST_F(OnlinePlayed, ShowsTheOpeningsFirstPictureWhenNoLauncherHasStartedIt) {

@@ -1,4 +1,5 @@
 // The second generation's game, started with a ticket.
+#include "app/ReviewedMod.h"
 #include "app/gen2/SecondGame.h"
 #include "online/gen2/LetIn.h"
 #include "online/launch/OnlineRuntime.h"
@@ -97,6 +98,39 @@ TEST_F(SecondOnline, WorkOnTheMapClosesTheMenu) {
   EXPECT_EQ(screens(), "");
   frames(1);
   EXPECT_THAT(gateway.read(), testing::HasSubstr("field_intent"));
+}
+
+TEST_F(SecondOnline, AReviewedModDrawsButFindsNeitherSessionNorProfile) {
+  const ReviewedMod painter(files, R"(
+    mod.hooks:wrap('online.follower_sprite', function()
+      return {image = 'assets/generated/sprites/boy.png', frames = 6, walker = true}
+    end)
+    mod.hooks:wrap('battle.gen2.scene', function(next, scene)
+      mod.game.scene = scene
+      return next(scene)
+    end))");
+  enter();
+  const std::string here = "zone='FERNWICK_TOWN'; players.1.zone_id='FERNWICK_TOWN'; field.map_id='FERNWICK_TOWN';";
+  say(WORLD, here + "server_tick=11; players.1.x=9; players.1.y=6; followers=[{'player_id':7,'species_id':152}]");
+  EXPECT_EQ(lua("return #game.world.npcs").integer(), 1);
+
+  const auto names = [&] {
+    choose("kirvane");
+    const std::string first = lua("return game.stack:top().party[1].species").text();
+    lua("game.stack:top().party[1].species = 'MINE' game.stack:top().save.party[2] = nil game.stack:pop()");
+    return first;
+  };
+  EXPECT_EQ(names(), names());
+
+  say(BATTLE, "events=[]");
+  say(WORLD, here +
+                 "server_tick=12; players.1.x=9; players.1.y=6; players.1.mode='battle'; "
+                 "players.1.encounter_id='e1'");
+  picture();
+  EXPECT_TRUE(lua("return game.scene").truthy());
+  lua(tellSecrets("'change', 'sendBattleCommand', 'sendFieldIntent', 'requestRuntimeHandoff', 'kirvane_ids'"));
+  EXPECT_EQ(told(), "");
+  shell.reset();
 }
 
 }  // namespace
