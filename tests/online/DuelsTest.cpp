@@ -100,6 +100,24 @@ TEST_F(Duels, AFightHasOneScreenAndEachCommandOneAnswer) {
   EXPECT_EQ(client.battles().last(), nullptr);
 }
 
+struct BeforeTheWelcome : OnlineGame {
+  BeforeTheWelcome() : OnlineGame("") {}
+};
+
+TEST_F(BeforeTheWelcome, AFightIsShownToNobody) {
+  const std::string alone =
+      "pvp=null; view.pvp=null; view.items_allowed=null; view.opponent_name=null;"
+      "view.battle_kind='wild'; view.evolution_history=[]";
+  EXPECT_EQ(tell(FIGHT, alone), "");
+  EXPECT_EQ(tell(FIGHT, alone + "; view.revision=3; kind='complete'; view.result='lose'; money=5; voskdex=" +
+                            Json::encode(Table(json(WELCOME)).get("voskdex"_n))),
+            "battle loss arrived without an authority snapshot");
+  game.step(60);
+  ASSERT_EQ(tell(WELCOME), "");
+  EXPECT_EQ(game.stack().count(), 1);
+  EXPECT_FALSE(client.battles().isOpen());
+}
+
 TEST_F(Duels, AreWatchedUntilTheOnlookerLeaves) {
   EXPECT_EQ(tell(WATCHED), "unsolicited PvP spectator state");
   const std::string refused = "{'type':'pvp_spectate_rejected','encounter_id':@,'reason':'full'}";
