@@ -61,6 +61,26 @@ TEST_F(SecondOnline, ShowsTheServersWorldAndSavesNothing) {
   EXPECT_EQ(screens(), "OnlineFailureMenu");
 }
 
+TEST_F(SecondOnline, WhateverCantBeTrueEndsOnOneScreenAndInNoOfflineGame) {
+  const std::string somewhereElse =
+      "server_tick=11; field.revision=2; zone='NOWHERE'; field.map_id='NOWHERE'; players.1.zone_id='NOWHERE'";
+  const std::pair<std::string, std::string> faults[] = {{WORLD, "server_tick='11'"},
+                                                        {WORLD, somewhereElse},
+                                                        {PROFILE, "revision=12"},
+                                                        {PROFILE, "revision=11; money=1"},
+                                                        {BATTLE, ""}};
+  for (const auto& [message, changes] : faults) {
+    SCOPED_TRACE(message.substr(0, 30) + changes);
+    enter();
+    lua("game:openStartMenuItem('pack') assert(game.stack:top().authorityToss('POTION', 1))");
+    say(message, changes);
+    frames(2);
+    EXPECT_EQ(screens(), "OnlineFailureMenu");
+    EXPECT_FALSE(lua("return game:startWorld()").truthy() || lua("return game:writeSave()").truthy());
+    gateway.awaitNext();
+  }
+}
+
 TEST_F(SecondOnline, StartShowsTheProfileAndAsksTheServerForEveryChange) {
   enter("[{'intent_id':@,'action':'cut','kirvane_id':2,'target_ref':false,'enabled':true,'reason':'available'}]");
   tap("start");
