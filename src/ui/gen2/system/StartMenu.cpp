@@ -126,7 +126,7 @@ void StartMenu::choose(const Table& row) {
     if (!row.get("keepOpen"_n).truthy()) tell("onClose"_n);
     call(onSelect);
   } else if (id.is("quit")) {
-    confirm(isOnline() ? Strings::get("Return to the\ntitle screen?")
+    confirm(isOnline() ? Strings::get("End the online\nsession?")
                        : Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"),
             [](Game& live) { live.returnToTitle(); });
   } else if (id.is("retire")) {
