@@ -15,10 +15,8 @@
 
 namespace kirvane::gen2 {
 
-namespace {
-
 // What a screen is asked, and in time answers through its callback, which may outlive whoever asked.
-class Answer {
+class OnlineStage::Answer {
  public:
   Function callback() const {
     return Function([state = state_](const Values& given) {
@@ -35,8 +33,6 @@ class Answer {
   };
   std::shared_ptr<State> state_ = std::make_shared<State>();
 };
-
-}  // namespace
 
 // Whoever has the buttons, with a screen of their own.
 class OnlineStage::Act {

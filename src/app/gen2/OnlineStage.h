@@ -40,6 +40,7 @@ class OnlineStage : public wire::Presentation {
 
  private:
   class Act;
+  class Answer;
   class Speech;
   class Told;
   class Menu;
