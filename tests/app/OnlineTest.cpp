@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <future>
+#include <random>
 
 #include "app/Home.h"
 #include "app/online/Sessions.h"
@@ -25,7 +26,19 @@ class Online : public testing::Test {
  protected:
   // The driver of that name plays against the session's script.
   std::string play(const std::string& driver, const std::function<void(ServedPlayer&)>& session,
-                   Home::Variables variables = {}) {
+                   const Home::Variables& variables = {}) {
+    const auto before = progress();
+    const auto [end, complaint] = attempt(driver, session, variables);
+    EXPECT_EQ(progress(), before);
+    EXPECT_EQ(end.status, 0) << end.output;
+    EXPECT_EQ(complaint, "") << end.output;
+    expectNoTicketIn(end.output);
+    return end.output;
+  }
+
+  std::pair<ProcessEnd, std::string> attempt(const std::string& driver,
+                                             const std::function<void(ServedPlayer&)>& session,
+                                             Home::Variables variables = {}) {
     GatewayPeer gateway([&](GatewayPeer& game) {
       ServedPlayer player(game);
       session(player);
@@ -38,13 +51,8 @@ class Online : public testing::Test {
                       {"OSTREVAN_DRIVER", drivers + "/online/" + driver + ".lua"},
                       {"LUA_PATH", drivers + "/?.lua"},
                       {"DRIVE_PICTURES", environment("DRIVE_PICTURES").value_or(home.folder.folder())}});
-    const auto before = progress();
     const ProcessEnd end = home.run(variables, {"--speed", "200"});
-    EXPECT_EQ(progress(), before);
-    EXPECT_EQ(end.status, 0) << end.output;
-    EXPECT_EQ(gateway.complaint(), "") << end.output;
-    expectNoTicketIn(end.output);
-    return end.output;
+    return {end, gateway.complaint()};
   }
 
   std::map<std::string, std::string> progress() {
@@ -200,6 +208,61 @@ const Ending ENDINGS[] = {
      }},
 };
 INSTANTIATE_TEST_SUITE_P(Server, Lost, testing::ValuesIn(ENDINGS), [](const auto& test) { return test.param.name; });
+
+// One member of one message is missing, wrong, huge or new. The session goes on or is lost, and the sanitizers see
+// nothing.
+struct Damage {
+  explicit Damage(int seed) : dice(seed), rest(pick(40)) {}
+
+  size_t pick(size_t count) { return dice() % count; }
+  void operator()(nlohmann::json& message) {
+    if (rest-- != 0) return;
+    nlohmann::json* record = &message;
+    for (;;) {
+      auto member = record->begin();
+      std::advance(member, pick(record->size()));
+      if (member->is_structured() && !member->empty() && pick(4)) {
+        record = &*member;
+      } else if (const size_t way = pick(WRONG.size() + 2); way < WRONG.size()) {
+        *member = WRONG[way];
+        break;
+      } else {
+        if (record->is_object() && way == WRONG.size())
+          (*record)["more"] = 1;
+        else
+          record->erase(member);
+        break;
+      }
+    }
+    said = message.dump();
+  }
+
+  inline static const std::vector<nlohmann::json> WRONG{
+      nullptr, false, "", "x", -1, 0, 0.5, 4e9, 9007199254740991, 1e300, nlohmann::json::array(), {1}, {{"a", 1}}};
+  std::minstd_rand dice;
+  int rest;  // of the messages before it
+  std::string said;
+};
+
+class Damaged : public Online, public testing::WithParamInterface<int> {};
+
+TEST_P(Damaged, AMessageDoesNoHarm) {
+  const std::pair<const char*, void (*)(ServedPlayer&)> SESSIONS[] = {
+      {"beginning", sessions::beginning}, {"outdoors", sessions::outdoors}, {"counters", sessions::counters},
+      {"company", sessions::company},     {"prompts", sessions::prompts},   {"belongings", sessions::belongings}};
+  Damage damage(GetParam());
+  const auto& [driver, session] = SESSIONS[GetParam() % std::size(SESSIONS)];
+  const auto [end, complaint] = attempt(driver, [&](ServedPlayer& player) {
+    player.game.spoil([&](nlohmann::json& message) { damage(message); });
+    session(player);
+  });
+  const std::string story = driver + (" after " + damage.said) + "\n" + end.output;
+  EXPECT_TRUE(end.status == 0 || end.output.find("driver error") != std::string::npos) << story;
+  for (const char* sign : {"Sanitizer", "runtime error", "lua-error"})
+    EXPECT_EQ(end.output.find(sign), std::string::npos) << story;
+}
+
+INSTANTIATE_TEST_SUITE_P(Long, Damaged, testing::Range(0, 120));
 
 }  // namespace
 }  // namespace kirvane

@@ -31,10 +31,6 @@ void sessions::beginning(ServedPlayer& player) {
                   {"map_id", "TOBRINS_LAB"},
                   {"species_id", 4},
                   {"level", 5}};
-  const auto with = [](Json message, const Json& more) {
-    message.update(more);
-    return message;
-  };
   std::string offer = player.newId();
   game.say("story_kirvane_offer", with(ball, {{"offer_id", offer}, {"money_cost", 0}}));
   game.hear("story_kirvane_choice", {{"offer_id", offer}, {"accept", false}});
@@ -60,7 +56,7 @@ void sessions::beginning(ServedPlayer& player) {
                                               {"starter_species_id", 4},
                                               {"kirvane_entry", player.partyEntries()[0]}}));
 
-  // To the door, through it, and home for a present.
+  // To the door and through it.
   player.step("down");
   player.appear("TOBRINS_LAB", 5, 10, "down");
   player.beginStep("down");

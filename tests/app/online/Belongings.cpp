@@ -7,15 +7,6 @@ using Json = GatewayPeer::Json;
 
 namespace {
 
-Json with(Json message, const Json& more) {
-  message.update(more);
-  return message;
-}
-
-int raised(Json& entry) {
-  return entry["runtime_revision"] = entry["runtime_revision"].get<int>() + 1;
-}
-
 // A potion for the hurt one. The first answer is that nobody knows yet, so the same choice comes again.
 void heal(ServedPlayer& player) {
   const Json use{
@@ -37,7 +28,7 @@ void heal(ServedPlayer& player) {
   answer(false, 1, {{"reason", "backend_unavailable"}, {"effect", Json::object()}});
   player.game.hear("use_field_item", use);
   player.party[0]["gen1"]["current_hp"] = 18;
-  raised(player.party[0]);
+  ServedPlayer::revise(player.party[0]);
   player.items["POTION"] = 2;
   answer(true, 1, {{"effect", {{"healed_hp", 10}}}});
 }
@@ -94,8 +85,8 @@ void shareStrength(ServedPlayer& player) {
   Json &giver = player.party[0], &taker = player.party[1];
   giver["gen1"]["current_hp"] = giver["gen1"]["current_hp"].get<int>() - giver["gen1"]["max_hp"].get<int>() / 5;
   taker["gen1"]["current_hp"] = 20;
-  raised(giver);
-  raised(taker);
+  ServedPlayer::revise(giver);
+  ServedPlayer::revise(taker);
   player.game.say("vuzedarure_state",
                   with(gift, {{"applied", true}, {"reason", "applied"}, {"party", player.partyEntries()}}));
 }

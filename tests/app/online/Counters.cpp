@@ -5,11 +5,6 @@ namespace kirvane {
 
 using Json = GatewayPeer::Json;
 
-static Json with(Json message, const Json& more) {
-  message.update(more);
-  return message;
-}
-
 // Two potions. The first answer is that nobody knows yet, so the same purchase comes again.
 static void shop(ServedPlayer& player) {
   GatewayPeer& game = player.game;

@@ -58,7 +58,7 @@ static void walkPoisoned(ServedPlayer& player) {
   player.beginStep("left");
   player.game.hold("");
   player.party[0]["gen1"]["current_hp"] = 16;
-  player.party[0]["runtime_revision"] = player.party[0]["runtime_revision"].get<int>() + 1;
+  ServedPlayer::revise(player.party[0]);
   player.commitStep({{"reason", "damaged"}});
 }
 
@@ -69,7 +69,7 @@ static void seeTheNurse(ServedPlayer& player) {
   hurt["gen1"]["current_hp"] = hurt["gen1"]["max_hp"];
   hurt["gen1"]["moves"][0]["pp"] = 32;
   hurt["gen1"].erase("status");
-  hurt["runtime_revision"] = hurt["runtime_revision"].get<int>() + 1;
+  ServedPlayer::revise(hurt);
   player.lastHeal = {{"zone_id", "SORVALE_CITY"}, {"x", 13}, {"y", 14}, {"facing", "down"}};
   player.game.say("heal_state", {{"operation_id", player.newId()},
                                  {"map_id", "SORVALE_VOSKCENTER"},

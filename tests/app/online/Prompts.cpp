@@ -7,11 +7,6 @@ using Json = GatewayPeer::Json;
 
 namespace {
 
-Json with(Json message, const Json& more) {
-  message.update(more);
-  return message;
-}
-
 void notices(ServedPlayer& player) {
   GatewayPeer& game = player.game;
   const auto tell = [&](const char* type, const Json& members) {

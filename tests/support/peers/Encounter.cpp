@@ -74,7 +74,7 @@ void Encounter::hear(const Json& command) {
 void Encounter::end(const std::string& result, const Json& members, const Json& caught) {
   Json settled = Json::object();
   if (kind != "link") {
-    for (Json& entry : player.party) entry["runtime_revision"] = entry["runtime_revision"].get<int>() + 1;
+    for (Json& entry : player.party) ServedPlayer::revise(entry);
     if (!caught.is_null()) player.party.push_back(caught);
     settled = {{"money", player.money}, {"party", player.partyEntries()}, {"voskdex", player.catalogue()}};
   }

@@ -127,6 +127,7 @@ void GatewayPeer::write(std::string_view bytes) {
 void GatewayPeer::say(const std::string& type, const Json& members) {
   Json message = filled(members);
   message["type"] = type;
+  if (spoils_) spoils_(message);
   write(message.dump() + '\n');
 }
 

@@ -56,6 +56,9 @@ class GatewayPeer {
   // Whenever a line of this type comes, in place of being heard. Pings are answered like this from the start.
   void always(const std::string& type, std::function<void(const Json&)> answer);
 
+  // What is said goes through this first.
+  void spoil(std::function<void(Json&)> change) { spoils_ = std::move(change); }
+
   Json filled(Json message) const;  // with what "$name" stands for
 
  private:
@@ -67,6 +70,7 @@ class GatewayPeer {
   int listener_, port_, connection_ = -1;
   std::string unread_, complaint_;
   std::map<std::string, std::function<void(const Json&)>> always_;
+  std::function<void(Json&)> spoils_;
   std::map<std::string, Json> known_;
   std::map<std::string, int> numbers_;  // the last of each type, on this connection
   Held held_;

@@ -57,6 +57,11 @@ Json updateOf(int player, const Json& changed, const Json& unset) {
 
 }  // namespace
 
+Json with(Json record, const Json& more) {
+  record.update(more);
+  return record;
+}
+
 Json ServedPlayer::monster(int id, int species, int level, int hp, const std::vector<std::pair<int, int>>& moves) {
   Json known = Json::array();
   for (const auto& [move, pp] : moves) known.push_back({{"move_id", move}, {"pp", pp}, {"pp_ups", 0}});
@@ -71,6 +76,10 @@ Json ServedPlayer::monster(int id, int species, int level, int hp, const std::ve
             {"max_hp", hp},
             {"experience", level * level * level},
             {"moves", known}}}};
+}
+
+void ServedPlayer::revise(Json& monster) {
+  monster["runtime_revision"] = monster["runtime_revision"].get<int>() + 1;
 }
 
 ServedPlayer::ServedPlayer(GatewayPeer& game) : game(game) {

@@ -3,6 +3,9 @@
 
 namespace kirvane {
 
+// A record with more members, or with others in their place.
+GatewayPeer::Json with(GatewayPeer::Json record, const GatewayPeer::Json& more);
+
 // What a game server holds of the player whom it serves, in the words of the wire, and the messages that are made of
 // it. A script changes it as it pleases: nothing is checked, and no rule of the game is known here. The species, moves,
 // items and maps are the practice game's.
@@ -12,6 +15,8 @@ struct ServedPlayer {
 
   // One of a party or of the storage. Its moves are pairs of a number and its PP.
   static Json monster(int id, int species, int level, int hp, const std::vector<std::pair<int, int>>& moves);
+
+  static void revise(Json& monster);  // each lasting change counts
 
   explicit ServedPlayer(GatewayPeer& game);
 

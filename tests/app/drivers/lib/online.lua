@@ -87,6 +87,14 @@ function online.read(wanted, picture)
   return text
 end
 
+-- Two that the server says in one breath: either may be read first.
+function online.readBoth(one, other)
+  local said = { online.read(), online.read() }
+  if said[1] ~= one then said[1], said[2] = said[2], said[1] end
+  drive.expect(table.concat(said, " "), one .. " " .. other, "the texts")
+  online.await(online.isFree, "the map", "b")
+end
+
 function online.awaitScreen()
   online.await(function() return not online.isFree() end, "the server's word")
 end

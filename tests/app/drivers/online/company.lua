@@ -17,9 +17,7 @@ return drive.script(function(game)
   menus.choose(game, "EXPERIMENTAL")
   local screens = game.stack.states
   online.await(function() return #screens > 1 and screens[#screens - 1].isTextBox end, "both of the server's words")
-  online.read("The duel was declined.")  -- over the word that it was asked for
-  online.read("Duel challenge sent.")
-  online.await(online.isFree, "the map", "b")
+  online.readBoth("Duel challenge sent.", "The duel was declined.")
   online.nod()
 
   online.await(function() return game.stack:top().isTextBox end, "the challenge")
