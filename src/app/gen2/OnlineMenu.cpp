@@ -153,7 +153,7 @@ Table OnlineMenu::fieldIntents() const {
   if (!state) return {};
   Table rows = Table::make();
   for (const wire::FieldIntent& intent : state->intents) {
-    const FieldMoves::Action& action = FieldMoves::ACTIONS[static_cast<size_t>(intent.action)];
+    const FieldMoves::Action& action = FieldMoves::of(intent.action);
     rows.append(Table::make({{"intent_id"_n, intent.intentId},
                              {"action"_n, std::string(action.word)},
                              {"kirvane_id"_n, intent.kirvaneId ? Value(*intent.kirvaneId) : Value(false)},

@@ -32,7 +32,7 @@ constexpr Lines<FieldAction> DONE[] = {
     {FieldAction::milkDrink, Strings::source("HP WAS SHARED.")},
     {FieldAction::dig, Strings::source("RETURNED TO THE ENTRANCE.")},
     {FieldAction::teleport, Strings::source("RETURNED TO THE LAST HEAL POINT.")},
-    {FieldAction::dozuzeVare, Strings::source("USED AN ESCAPE ROPE.")}};
+    {FieldAction::rope, Strings::source("USED AN ESCAPE ROPE.")}};
 
 constexpr Lines<std::string_view> REFUSED[] = {
     {"busy", Strings::source("YOU CANNOT USE THAT RIGHT NOW.")},

@@ -127,7 +127,8 @@ Schema<FieldIntent> fieldIntent() {
   constexpr auto UNAVAILABLE = "Gen 2 field intent availability is invalid";
   const auto user = [id = idNumber("Gen 2 field intent Kirvane id", "Gen 2 field intent Kirvane id is invalid")](
                         I& intent, const Value& value) {
-    if (value.isFalse()) return require(isDoneWithItem(intent.action), "Gen 2 field item intent has an invalid action");
+    if (value.isFalse())
+      return require(FieldMoves::of(intent.action).byItem(), "Gen 2 field item intent has an invalid action");
     intent.kirvaneId = id(value);
   };
   const auto hasItsTarget = [](I& intent, const Value& enabled) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Cell.h"
 #include "online/wire/Forms.h"
+#include "world/gen2/field/FieldMoves.h"
 
 // What the second generation's server and client say to each other, as structs. So `wire::BattleState` is what the
 // server tells of a battle, and `BattleState` the screen that shows one.
@@ -11,35 +12,10 @@ using namespace online;
 enum class TravelMode { walk, surf, bike };
 enum class Ailment { sleep, poison, toxic, burn, freeze, paralyze };
 
-// What the player can do on the map besides walking. Those from `bike` on are done with an item.
-enum class FieldAction {
-  cut,
-  flash,
-  surf,
-  fly,
-  strength,
-  whirlpool,
-  waterfall,
-  rockSmash,
-  headbutt,
-  sweetScent,
-  vuzedarure,  // the move that shares HP
-  milkDrink,
-  dig,
-  teleport,
-  bike,
-  dozuzeVare,  // the rope out of a cave
-  itemfinder,
-  oldRod,
-  goodRod,
-  superRod,
-};
-constexpr bool isDoneWithItem(FieldAction action) {
-  return action >= FieldAction::bike;
-}
+using FieldAction = FieldMoves::Id;  // what the player can do on the map besides walking
 constexpr bool leadsToAnotherMap(FieldAction action) {
   return action == FieldAction::fly || action == FieldAction::dig || action == FieldAction::teleport ||
-         action == FieldAction::dozuzeVare;
+         action == FieldAction::rope;
 }
 
 }  // namespace kirvane::gen2::wire

@@ -9,10 +9,6 @@ namespace kirvane::gen2::wire {
 
 namespace {
 
-constexpr std::string_view FIELD_ACTIONS[] = {"cut",         "flash",      "surf",       "fly",      "strength",
-                                              "whirlpool",   "waterfall",  "rock_smash", "headbutt", "sweet_scent",
-                                              "vuzedarure",  "milk_drink", "dig",        "teleport", "bike",
-                                              "dozuze_vare", "itemfinder", "old_rod",    "good_rod", "super_rod"};
 constexpr std::string_view TRAVEL_MODES[] = {"walk", "surf", "bike"};
 constexpr std::string_view AILMENTS[] = {"sleep", "poison", "toxic", "burn", "freeze", "paralyze"};
 
@@ -43,7 +39,11 @@ Rule<TravelMode> travelMode(std::string failure) {
 }
 
 Rule<FieldAction> fieldAction(std::string failure) {
-  return word<FieldAction>(FIELD_ACTIONS, std::move(failure));
+  return [failure = std::move(failure)](const Value& value) {
+    const auto* action = FieldMoves::named(value.text());
+    require(action, failure);
+    return action->id;
+  };
 }
 
 Rule<std::optional<Ailment>> ailmentOrFalse(std::string failure) {

@@ -113,9 +113,8 @@ const FieldIntent* ItemFlows::fieldIntent(const std::string& item) const {
   const auto* action = FieldMoves::byMeans(item);
   const FieldState* field = action ? map_.state() : nullptr;
   if (!field) return nullptr;
-  const auto found = std::ranges::find_if(field->intents, [&](const FieldIntent& intent) {
-    return !intent.kirvaneId && static_cast<size_t>(intent.action) == static_cast<size_t>(action->id);
-  });
+  const auto found = std::ranges::find_if(
+      field->intents, [&](const FieldIntent& intent) { return !intent.kirvaneId && intent.action == action->id; });
   return found == field->intents.end() ? nullptr : &*found;
 }
 

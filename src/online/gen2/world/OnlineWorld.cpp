@@ -59,6 +59,10 @@ bool isAround(const World& world, const std::string& mapId) {
   return false;
 }
 
+bool showsStarterTable(const Snapshot& snapshot, const OnlineWorld::View& view) {
+  return view.hasStarterTable && snapshot.zone == agreed::STARTER_LAB;
+}
+
 }  // namespace
 
 void OnlineWorld::show(const Snapshot& snapshot, const View& view) {
@@ -67,8 +71,10 @@ void OnlineWorld::show(const Snapshot& snapshot, const View& view) {
     Clock::setAuthoritative(
         world_.save(),
         Table::make({{"weekday"_n, clock->weekday}, {"hour"_n, clock->hour}, {"minute"_n, clock->minute}}));
-  if (std::exchange(checkedTick_, snapshot.serverTick) != snapshot.serverTick && cartridge_)
+  if (std::exchange(checkedTick_, snapshot.serverTick) != snapshot.serverTick && cartridge_) {
     cartridge_->check(snapshot);
+    if (showsStarterTable(snapshot, view)) cartridge_->checkStarterTable();
+  }
   if (world_.map().id() != snapshot.zone) enter(snapshot, player);
   showField(snapshot.field);
   world_.entry().applyPalettes();
@@ -166,7 +172,7 @@ std::vector<Npc> OnlineWorld::present(const Snapshot& snapshot, const View& view
     if (way) follow(npc, *way, view.renderTick);
     all.push_back(npc);
   }
-  if (view.hasStarterTable && snapshot.zone == agreed::STARTER_LAB)
+  if (showsStarterTable(snapshot, view))
     for (const int ball : ListedObjects::STARTER_TABLE) all.push_back(object(ball));
 
   for (const Player& player : snapshot.players) {
@@ -243,9 +249,7 @@ bool OnlineWorld::canPresentStep(const Snapshot& snapshot, PlayerId self, Cell f
 }
 
 void OnlineWorld::presentFieldResult(FieldAction action) {
-  // Both lists have the same order.
-  const auto id = static_cast<FieldMoves::Id>(action);
-  world_.play([this, id](Sequence& then) { world_.field().show().play(then, id); });
+  world_.play([this, action](Sequence& then) { world_.field().show().play(then, action); });
 }
 
 }  // namespace kirvane::gen2::wire
