@@ -3,6 +3,7 @@
 #include "audio/Sound.h"
 #include "kirvane/gen2/Glyphid.h"
 #include "kirvane/gen2/Monster.h"
+#include "online/gen2/profile/SpeciesNumbers.h"
 #include "online/wire/PlainText.h"
 
 namespace kirvane::gen2::wire {
@@ -20,9 +21,7 @@ constexpr Camp campOf(BattleSide side) {
 std::string speciesKey(const Table& data, const BattleMon& mon) {
   const Table all = data.table("kirvane"_n);
   if (!all.table(Value(mon.speciesKey)).absent()) return mon.speciesKey;
-  for (const auto& [key, species] : all.entries())
-    if (Table(species).get("dex"_n).is(mon.speciesId)) return key.text();
-  return "";
+  return speciesNumbered(Data(data), mon.speciesId).id();
 }
 
 bool looksLike(const BattleMon& one, const BattleMon& other) {

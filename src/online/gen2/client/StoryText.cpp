@@ -1,6 +1,7 @@
 #include "online/gen2/client/StoryText.h"
 
 #include "base/text/Ascii.h"
+#include "online/gen2/profile/SpeciesNumbers.h"
 #include "online/gen2/protocol/SharedItems.h"
 #include "online/wire/PlainText.h"
 
@@ -15,12 +16,8 @@ constexpr const char* NO_STORY = "Quenvik Gen 2 local story text is unavailable.
 constexpr const char* RIVAL = "NUVRIN";
 
 std::string speciesName(const Data& data, int number) {
-  for (const auto& [id, record] : data.species().entries()) {
-    const Table species(record);
-    const Value index = species.get("index"_n);
-    if ((index.absent() ? species.get("dex"_n) : index).is(number)) return species.get("name"_n).text(id.text());
-  }
-  return "";
+  const Species species = speciesNumbered(data, number);
+  return species.name().value_or(species.id());
 }
 
 std::string wordFor(const Data& data, const Binding& binding) {

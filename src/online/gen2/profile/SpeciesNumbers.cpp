@@ -1,6 +1,5 @@
 #include "online/gen2/profile/SpeciesNumbers.h"
 
-#include "core/gen2/Data.h"
 #include "online/gen2/protocol/Wording.h"
 
 namespace kirvane::gen2::wire {
@@ -25,8 +24,8 @@ std::map<int, std::string> speciesByNumber(const Table& cartridge) {
   return species;
 }
 
-Species speciesNumbered(const Table& data, int number) {
-  for (const auto& entry : Data(data).species().entries())
+Species speciesNumbered(const Data& data, int number) {
+  for (const auto& entry : data.species().entries())
     if (const Table record(entry.second); numberOfSpecies(record).is(number)) return Species(record);
   return {};
 }

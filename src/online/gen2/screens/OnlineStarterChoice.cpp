@@ -29,7 +29,7 @@ int OnlineStarterChoice::index() const {
 }
 
 Species OnlineStarterChoice::chosen() const {
-  return speciesNumbered(game().data(), species().at(index()).integer());
+  return speciesNumbered(data(), species().at(index()).integer());
 }
 
 const ServiceDesk& OnlineStarterChoice::desk() const {
@@ -80,7 +80,7 @@ void OnlineStarterChoice::draw() {
   picture_.draw(picture_.standingIn({WINDOW.x(2) + 4., 1. * WINDOW.y(1)}));
   for (int row = 1; row <= species().length(); row++) {
     const bool isChosen = row == index();
-    const Monster icon(Table::make({{"species"_n, speciesNumbered(game().data(), species().at(row).integer()).id()}}));
+    const Monster icon(Table::make({{"species"_n, speciesNumbered(data(), species().at(row).integer()).id()}}));
     if (isChosen) Chrome::cursor(WINDOW.tx + 1 + APART / 8. * (row - 1), WINDOW.ty + 9);
     const int hop = isChosen ? frame_ / STEPS_PER_HOP % 2 : 0;
     MonIcon::draw(game().data(), icon, {WINDOW.x(2) + APART * (row - 1.), WINDOW.y(8) + 4. - hop}, hop);

@@ -205,7 +205,8 @@ Npc OnlineWorld::legendary(const LegendaryEvent& event) {
   if (!npc.absent()) return npc;
   npc = Npc::makePlayer(event.cell, Direction::down);
   with(npc, {{"id"_n, "legendary:" + event.eventId}, {People::GUEST, true}, {"passable"_n, true}});
-  npc.dress(People::iconSprite(world_.game().data(), speciesNumbered(world_.game().data(), event.speciesId).id()));
+  npc.dress(
+      People::iconSprite(world_.game().data(), speciesNumbered(Data(world_.game().data()), event.speciesId).id()));
   return npc;
 }
 
