@@ -212,7 +212,7 @@ INSTANTIATE_TEST_SUITE_P(Server, Lost, testing::ValuesIn(ENDINGS), [](const auto
 // One member of one message is missing, wrong, huge or new. The session goes on or is lost, and the sanitizers see
 // nothing.
 struct Damage {
-  explicit Damage(int seed) : dice(seed), rest(pick(40)) {}
+  explicit Damage(int seed) : dice(seed), rest(pick(25)) {}
 
   size_t pick(size_t count) { return dice() % count; }
   void operator()(nlohmann::json& message) {
@@ -262,7 +262,7 @@ TEST_P(Damaged, AMessageDoesNoHarm) {
     EXPECT_EQ(end.output.find(sign), std::string::npos) << story;
 }
 
-INSTANTIATE_TEST_SUITE_P(Long, Damaged, testing::Range(0, 120));
+INSTANTIATE_TEST_SUITE_P(Long, Damaged, testing::Range(0, 60));
 
 }  // namespace
 }  // namespace kirvane

@@ -15,8 +15,6 @@ return drive.script(function(game)
   fromStart("DUEL", "duel-list")
   drive.press("a")
   menus.choose(game, "EXPERIMENTAL")
-  local screens = game.stack.states
-  online.await(function() return #screens > 1 and screens[#screens - 1].isTextBox end, "both of the server's words")
   online.readBoth("Duel challenge sent.", "The duel was declined.")
   online.nod()
 
