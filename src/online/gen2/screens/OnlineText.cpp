@@ -4,6 +4,7 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "ui/gen2/Chrome.h"
+#include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::gen2::wire {
 
@@ -15,7 +16,7 @@ constexpr const char* ACTION_WORDS[] = {"", Strings::source("YES"), Strings::sou
 
 // It waits for a press at the end, unless a question follows.
 Held<TextBox> boxWith(Game& game, const std::string& text, bool waits) {
-  return TextBox::make(game, text, {}, Table::make({{"stay"_n, Table::make({{"prompt"_n, waits}})}}));
+  return TextBox::make(game, scrolledByHand(text), {}, Table::make({{"stay"_n, Table::make({{"prompt"_n, waits}})}}));
 }
 
 bool hasBeenRead(const Held<TextBox>& box) {
