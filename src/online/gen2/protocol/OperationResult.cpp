@@ -148,11 +148,11 @@ struct Outcomes {
       if (!result.applied())
         return require(runtime == asked.target.runtimeRevision && now == asked.heldItemId,
                        "Gen 2 held-item rejection changed Kirvane state");
-      const auto expected =
-          asked.incomingItemKey ? SharedItems::all().find(*asked.incomingItemKey)->nativeId : std::nullopt;
+      const auto& incoming = asked.incomingItemKey;
+      const bool holdsIt = incoming ? now == SharedItems::all().find(*incoming)->nativeId : !now;
       const PartyMember* member = held.member(asked.target.kirvaneId);
-      require(runtime == asked.target.runtimeRevision + 1 && now == expected && member &&
-                  member->runtimeRevision == runtime && member->gen2.heldItemId == now,
+      require(runtime == asked.target.runtimeRevision + 1 && holdsIt && member && member->runtimeRevision == runtime &&
+                  member->gen2.heldItemId == now,
               "Gen 2 held-item ACK has no matching Kirvane profile");
     };
     return ResultFields::open().expect("runtime_revision"_n, anything).expect("held_item_id"_n, anything).across(holds);
