@@ -1,11 +1,10 @@
 // Whole runs of the game against a game server that this machine plays. drivers/lib/online.lua tells how to play there.
 #include <gmock/gmock.h>
 
-#include <filesystem>
 #include <future>
 #include <random>
 
-#include "app/Home.h"
+#include "app/online/OnlineGame.h"
 #include "app/online/Sessions.h"
 #include "host/Environment.h"
 #include "support/SampleReport.h"
@@ -22,60 +21,22 @@ bool isOver(const std::future<std::string>& run) {
   return run.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-class Online : public testing::Test {
+class Online : public OnlineGame {
  protected:
+  Online() : OnlineGame("oxa") {}
   // The driver of that name plays against the session's script.
   std::string play(const std::string& driver, const std::function<void(ServedPlayer&)>& session,
                    const Home::Variables& variables = {}) {
-    const auto before = progress();
-    const auto [end, complaint] = attempt(driver, session, variables);
-    EXPECT_EQ(progress(), before);
-    EXPECT_EQ(end.status, 0) << end.output;
-    EXPECT_EQ(complaint, "") << end.output;
-    expectNoTicketIn(end.output);
-    return end.output;
+    return run(driver, scriptOf(session), variables);
   }
 
-  std::pair<ProcessEnd, std::string> attempt(const std::string& driver,
-                                             const std::function<void(ServedPlayer&)>& session,
-                                             Home::Variables variables = {}) {
-    GatewayPeer gateway([&](GatewayPeer& game) {
+  static GatewayPeer::Script scriptOf(const std::function<void(ServedPlayer&)>& session) {
+    return [session](GatewayPeer& game) {
       ServedPlayer player(game);
       session(player);
       game.stay();
-    });
-    const std::string drivers = std::filesystem::absolute("tests/app/drivers");
-    variables.insert({{"OSTREVAN_GAME", "oxa"},
-                      {"QUENVIK_GEN1_JOIN_TOKEN", ServedPlayer::TICKET},
-                      {"QUENVIK_GEN1_ADDRESS", gateway.address()},
-                      {"OSTREVAN_DRIVER", drivers + "/online/" + driver + ".lua"},
-                      {"LUA_PATH", drivers + "/?.lua"},
-                      {"DRIVE_PICTURES", environment("DRIVE_PICTURES").value_or(home.folder.folder())}});
-    const ProcessEnd end = home.run(variables, {"--speed", "200"});
-    return {end, gateway.complaint()};
+    };
   }
-
-  std::map<std::string, std::string> progress() {
-    std::map<std::string, std::string> files;
-    for (const std::string& path : allFiles())
-      if (path.starts_with("save")) files[path] = *home.saves.read(path);
-    return files;
-  }
-
-  std::vector<std::string> allFiles() {
-    std::vector<std::string> paths;
-    for (const auto& file : std::filesystem::recursive_directory_iterator(home.saves.folder()))
-      if (file.is_regular_file()) paths.push_back(std::filesystem::relative(file, home.saves.folder()));
-    return paths;
-  }
-
-  void expectNoTicketIn(const std::string& output) {
-    EXPECT_THAT(output, Not(HasSubstr("-of-the-tests")));
-    for (const std::string& path : allFiles())
-      EXPECT_THAT(home.saves.read(path).valueOr(""), Not(HasSubstr("-of-the-tests"))) << path;
-  }
-
-  Home home;
 };
 
 TEST_F(Online, ANewPlayerIsRedirectedAndTakesTheRoadWithAPartner) {
@@ -252,10 +213,10 @@ TEST_P(Damaged, AMessageDoesNoHarm) {
       {"company", sessions::company},     {"prompts", sessions::prompts},   {"belongings", sessions::belongings}};
   Damage damage(GetParam());
   const auto& [driver, session] = SESSIONS[GetParam() % std::size(SESSIONS)];
-  const auto [end, complaint] = attempt(driver, [&](ServedPlayer& player) {
-    player.game.spoil([&](nlohmann::json& message) { damage(message); });
-    session(player);
-  });
+  const auto [end, complaint] = attempt(driver, scriptOf([&](ServedPlayer& player) {
+                                          player.game.spoil([&](nlohmann::json& message) { damage(message); });
+                                          session(player);
+                                        }));
   const std::string story = driver + (" after " + damage.said) + "\n" + end.output;
   EXPECT_TRUE(end.status == 0 || end.output.find("driver error") != std::string::npos) << story;
   for (const char* sign : {"Sanitizer", "runtime error", "lua-error"})

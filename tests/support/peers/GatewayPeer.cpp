@@ -113,12 +113,22 @@ void GatewayPeer::meet() {
 }
 
 void GatewayPeer::hangUp() {
+  send(std::exchange(unsent_, {}));
   ::shutdown(connection_, SHUT_WR);
 }
 
 void GatewayPeer::write(std::string_view bytes) {
+  if (sending == Sending::bunched)
+    unsent_ += bytes;
+  else
+    send(bytes);
+}
+
+void GatewayPeer::send(std::string_view bytes) {
+  constexpr size_t PIECE = 97;
   while (!bytes.empty()) {
-    const ssize_t sent = ::send(connection_, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    const size_t size = sending == Sending::inPieces ? std::min(PIECE, bytes.size()) : bytes.size();
+    const ssize_t sent = ::send(connection_, bytes.data(), size, MSG_NOSIGNAL);
     if (sent <= 0) return;  // the next reading tells that the game has gone
     bytes.remove_prefix(sent);
   }
@@ -177,6 +187,7 @@ Json GatewayPeer::nextLine() {
   constexpr size_t LONGEST = 16384;
   size_t end;
   while ((end = unread_.find('\n')) == std::string::npos) {
+    send(std::exchange(unsent_, {}));
     char piece[LONGEST];
     const ssize_t got = ::recv(connection_, piece, sizeof piece, 0);
     if (got <= 0) throw Gone();
@@ -203,21 +214,35 @@ bool GatewayPeer::isAnswered(const Json& line) {
 }
 
 void GatewayPeer::take(const Json& input) {
-  static const std::set<std::string> DIRECTIONS{"up", "down", "left", "right"};
+  using Keys = std::set<std::string>;
+  static const Keys DIRECTIONS{"up", "down", "left", "right"};
+  struct Form {
+    Keys members, ofStep;
+  };
+  static const Form FORMS[] = {
+      {{"type", "seq", "client_tick", "direction", "action", "brake"}, {"from_x", "from_y", "direction"}},
+      {{"type", "seq", "client_tick", "direction", "action"},
+       {"map_id", "direction", "field_epoch", "from_x", "from_y", "predecessor_start_tick", "predecessor_end_tick",
+        "snapshot_tick", "ack_seq", "field_revision"}}};
+  const Form& form = FORMS[generation - 1];
   Json own = input;
   const Json step = own.value("presented_step", Json());
   own.erase("presented_step");
-  const bool complete =
-      keysOf(own) == std::set<std::string>{"type", "seq", "client_tick", "direction", "action", "brake"};
   const Json& direction = own["direction"];
-  require(complete && own["client_tick"] == own["seq"] && own["action"].is_boolean() && own["brake"].is_boolean() &&
-              (direction.is_null() || DIRECTIONS.contains(direction)),
+  require(keysOf(own) == form.members && (generation == 2 || own["client_tick"] == own["seq"]) &&
+              own["client_tick"].is_number_unsigned() && own["action"].is_boolean() &&
+              own.value("brake", Json(false)).is_boolean() && (direction.is_null() || DIRECTIONS.contains(direction)),
           "this input is wrong", input);
-  require(step.is_null() || (keysOf(step) == std::set<std::string>{"from_x", "from_y", "direction"} &&
-                             DIRECTIONS.contains(step["direction"])),
+  require(step.is_null() || (keysOf(step) == form.ofStep && DIRECTIONS.contains(step["direction"])),
           "this input shows a wrong step", input);
-  held_ = {direction.is_null() ? "" : direction.get<std::string>(), held_.action || own["action"], own["brake"],
-           own["seq"], step};
+  held_.direction = direction.is_null() ? "" : direction.get<std::string>();
+  held_.number = own["seq"];
+  held_.brake = own.value("brake", false);
+  held_.presentedStep = step;
+  if (own["action"] == true) {
+    held_.action = true;
+    held_.pressed = held_.number;
+  }
 }
 
 }  // namespace kirvane

@@ -46,7 +46,8 @@ class GatewayPeer {
   struct Held {
     std::string direction;  // "" for none
     bool action = false, brake = false;
-    int number = 0;  // what a snapshot acknowledges
+    int number = 0;   // what a snapshot acknowledges
+    int pressed = 0;  // the last one with a press of A
     Json presentedStep{};
   };
   Held hold(const std::function<bool(const Held&)>& wanted);
@@ -61,14 +62,23 @@ class GatewayPeer {
 
   Json filled(Json message) const;  // with what "$name" stands for
 
+  // Where the numbers of this type begin at 1 again.
+  void countAnew(const std::string& type) { numbers_.erase(type); }
+
+  int generation = 1;  // whose inputs the game sends
+  // How lines travel: each by itself, in pieces, or all together once the script waits for the game.
+  enum class Sending { whole, inPieces, bunched };
+  Sending sending = Sending::whole;
+
  private:
   void play(const Script& script);
+  void send(std::string_view bytes);
   Json nextLine();
   bool isAnswered(const Json& line);
   void take(const Json& input);
 
   int listener_, port_, connection_ = -1;
-  std::string unread_, complaint_;
+  std::string unread_, unsent_, complaint_;
   std::map<std::string, std::function<void(const Json&)>> always_;
   std::function<void(Json&)> spoils_;
   std::map<std::string, Json> known_;
