@@ -173,6 +173,9 @@ class OnlineStage::Service : public Act {
     screen_ = wire::openService(game_, stage.profiles_, interaction, stage.session_, answer_.callback());
   }
 
+  // The server is done with it, and the player only reads on.
+  bool givesWay() const override { return isEnded_; }
+
   bool step() override {
     if (isLeaving_) return session_.captureInput(nullptr), true;  // until the server has the player back in the world
     stepScreens("Quenvik Gen 2 online interaction lost input ownership.");

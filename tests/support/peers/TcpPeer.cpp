@@ -1,6 +1,7 @@
 #include "support/peers/TcpPeer.h"
 
 #include <arpa/inet.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -37,7 +38,10 @@ std::string TcpPeer::address() const {
 }
 
 int TcpPeer::connection() {
-  if (connection_ < 0) connection_ = ::accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
+  if (connection_ >= 0) return connection_;
+  connection_ = ::accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
+  const int atOnce = 1;  // also behind a message that the game hasn't acknowledged yet
+  ::setsockopt(connection_, IPPROTO_TCP, TCP_NODELAY, &atOnce, sizeof atOnce);
   return connection_;
 }
 
