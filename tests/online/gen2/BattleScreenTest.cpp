@@ -147,9 +147,15 @@ TEST_F(Gen2Battle, AModMayPaintTheFieldButHoldsNothing) {
   begin();
   tell(MENU);
   const PixelData ours = frame();
-  wrap("battle.gen2.scene", "function(next, scene) kept = scene; own = scene.drawSprite('enemy') end");
+  wrap("battle.gen2.scene",
+       "function(next, scene) kept = scene; own = scene.drawSprite('enemy'); "
+       "seen = (seen or '') .. tostring(scene.enemy.status) end");
   EXPECT_TRUE(samePixels(frame(), ours));
   EXPECT_EQ(game.lua("return own.ax .. ' ' .. own.ay .. ' ' .. #{kept.drawSprite('enemy')}").text(), "124 56 0");
+
+  tell(std::string("revision=2; enemy.status='poison';") + MENU);
+  TestWindow::frame({320, 288}, [&] { face.call("drawWidescreen"_n, {320, 288}); });
+  EXPECT_EQ(game.lua("return seen").text(), "falsepoison");
 }
 
 TEST_F(Gen2Battle, WhateverPassesTheChecksIsShown) {

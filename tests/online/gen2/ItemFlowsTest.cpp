@@ -68,14 +68,18 @@ TEST_F(Gen2ItemFlows, WhatCantBeDoneIsToldAndThePackStaysOpen) {
   game.stack().clear();
   visit("Gen2PackMenu", options);
   call(options.get("authorityToss"_n), {"POTION", 2});
-  EXPECT_THAT(choose("."), HasSubstr("REOPEN THE PACK"));
+  EXPECT_THAT(choose("."), HasSubstr("REOPEN  PACK"));
+  game.stack().clear();
+  visit("Gen2PackMenu", options);
+  call(options.get("authorityUse"_n), {"POTION"});
+  EXPECT_THAT(choose("."), HasSubstr("REOPEN  PACK")) << "before anybody is picked";
 }
 
 TEST_F(Gen2ItemFlows, AKnownMoveGivesWayUnlessAnHmTaughtIt) {
   auto& moves = desk->held.party[0].gen2.moves;
   const int cut = game.data().table("moves"_n).table("CUT"_n).get("index"_n).integer();
   moves = {{1, 3, 0}, {cut, 3, 0}, {3, 3, 0}, {4, 3, 0}};
-  EXPECT_THAT(use("HM_CUT", "AA"), HasSubstr("KNOWS THE MOVE"));
+  EXPECT_THAT(use("HM_CUT", "AA"), HasSubstr("ALREADY KNOWS"));
   moves[1].moveId = 2;
   EXPECT_EQ(use("HM_CUT", "AA ddA"), "");
   EXPECT_EQ(std::get<KirvaneItemUse>(desk->asked).selectionSlot, 3);

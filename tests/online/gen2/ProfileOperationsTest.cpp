@@ -82,6 +82,20 @@ TEST_F(ProfileOperationsTest, AnOutdatedPartyIsRefreshedByAProfileOfItsOwn) {
   EXPECT_FALSE(operations.isPending());
 }
 
+TEST_F(ProfileOperationsTest, AnOrderThatIsStoredMayBeConfirmedLate) {
+  ASSERT_TRUE(ask(PartyReorder{{2, 1}}));
+  const Table reordered = changed(PROFILE, "revision=11;party.1.party_slot=1;party.2.party_slot=0");
+  const Table party = reordered.table("party"_n);
+  const Value first = party.get(1);
+  Table(party).set(1, party.get(2));
+  Table(party).set(2, first);
+  ASSERT_EQ(raised([&] { operations.takeProfile(reordered, session); }), "");
+  EXPECT_EQ(result("party_reorder_state", "'applied':false,'reason':'backend_unavailable','profile_revision':11"),
+            "Party update is temporarily unavailable. Try again.");
+  EXPECT_EQ(result("party_reorder_state", "'applied':true,'reason':'applied','profile_revision':11"),
+            "Party order updated.");
+}
+
 TEST_F(ProfileOperationsTest, AStorysStepMayConfirmTheProfileAsItIs) {
   EXPECT_NE(profile(""), "");
   session.awaitsStory = true;

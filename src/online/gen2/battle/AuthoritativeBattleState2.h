@@ -72,7 +72,8 @@ class AuthoritativeBattleState2 : public Page {
   std::string musicClass_;
   int framesSeen_ = 0;
   bool pending_ = false, closeRequested_ = false, releaseLatched_ = false;
-  bool musicBegan_ = false, musicFinished_ = false, sceneDrawn_ = false;
+  bool musicBegan_ = false, musicFinished_ = false;
+  std::optional<bool> sceneDrawn_;  // around the picture, in this frame
 };
 
 }  // namespace kirvane::gen2::wire

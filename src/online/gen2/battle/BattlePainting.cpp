@@ -7,6 +7,7 @@
 #include "hooks/Runtime.h"
 #include "map/gen2/Overworld.h"
 #include "online/gen2/battle/AuthoritativeBattleState2.h"
+#include "online/gen2/protocol/Wording.h"
 #include "online/wire/PlainText.h"
 #include "render/font/Font.h"
 #include "ui/gen2/Chrome.h"
@@ -46,7 +47,7 @@ Table copyFor(const std::optional<BattleMon>& mon) {
                       {"level"_n, mon->level},
                       {"hp"_n, mon->hp},
                       {"max_hp"_n, mon->maxHp},
-                      {"status"_n, mon->status ? Value(labelOf(mon->status)) : Value(false)},
+                      {"status"_n, mon->status ? Value(std::string(nameOf(*mon->status))) : Value(false)},
                       {"shiny"_n, mon->shiny},
                       {"form"_n, mon->form ? Value(std::string(1, *mon->form)) : Value(false)}});
 }
@@ -62,14 +63,14 @@ std::string AuthoritativeBattleState2::fitText(std::string_view text, double max
 }
 
 void AuthoritativeBattleState2::draw() {
-  const bool isPainted = std::exchange(sceneDrawn_, false) || drawScene(Chrome::SCREEN.pixels().size(), {}, 1);
-  drawPanel(isPainted);
+  const auto around = std::exchange(sceneDrawn_, std::nullopt);
+  drawPanel(around ? *around : drawScene(Chrome::SCREEN.pixels().size(), {}, 1));
 }
 
 // A mod's scene fills the window, and the pictures then stand in it.
 void AuthoritativeBattleState2::drawSurround(double width, double height, const Fit& picture) {
   sceneDrawn_ = drawScene({static_cast<int>(width), static_cast<int>(height)}, {picture.x, picture.y}, picture.scale);
-  if (!sceneDrawn_) Graphics::fill({0, 0, width, height}, WHITE);
+  if (!*sceneDrawn_) Graphics::fill({0, 0, width, height}, WHITE);
 }
 
 // The functions that a mod gets work only while it paints: whoever keeps one has nothing.

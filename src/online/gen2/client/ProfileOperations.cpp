@@ -226,7 +226,7 @@ std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
   const Notice notice = noticeOf(pending_->operation, result, *profile_);
   if (result.mayRetry()) {
     pending_->retryable = true;
-    pending_->profileApplied = false;
+    pending_->profileApplied &= isPending<PartyReorder>();  // whose answer may come behind its profile all the same
     pending_->answer = result;
     return notice;
   }

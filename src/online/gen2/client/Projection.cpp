@@ -80,6 +80,7 @@ void Projection::project(Presentation& stage) {
   require(client_.localPlayer(), "Quenvik Gen 2 snapshot has no local player.");
   const Player player = *client_.localPlayer();
   const bool intoStory = battleLeadsToStory(player), intoBattle = client_.fights().battle() && storyLeadsOn();
+  if (const auto withdrawn = client_.fights().takeWithdrawn()) stage.withdrawDuel(*withdrawn);
   if (client_.fights().incoming() && isTakenUp(player)) declineDuel(stage);
   requireOneMode(player, intoStory || intoBattle);
   if (storyDeadline_) return;  // the world stays as it was until the player is in that scene
@@ -89,7 +90,6 @@ void Projection::project(Presentation& stage) {
   stage.showWorld(*client_.snapshot());
   if (intoStory) endBattle(stage);
   if (intoBattle) endInteraction(stage);
-  if (const auto withdrawn = client_.fights().takeWithdrawn()) stage.withdrawDuel(*withdrawn);
   projectLoot(stage, player);
   if (projectDuel(stage) || !projectFieldResult(stage, player)) return;
   if (client_.interactions().open())

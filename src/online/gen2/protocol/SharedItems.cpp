@@ -9,7 +9,7 @@ namespace kirvane::gen2::wire {
 
 namespace {
 
-constexpr auto REPEATED = "an item is listed twice", NOT_A_LIST = "its items are no list";
+constexpr auto NOT_A_LIST = "its items are no list";
 constexpr int HIGHEST_ITEM = 250;
 
 Schema<SharedItem> identity() {
@@ -67,7 +67,8 @@ Result<SharedItems> SharedItems::read(FileStore& package) try {
   std::set<int> numbers;
   eachRow(tables, "items"_n, [&](const Value& row) {
     SharedItem item = identified(row);
-    require(numbers.insert(item.number).second && items.items_.emplace(item.key, item).second, REPEATED);
+    require(numbers.insert(item.number).second && items.items_.emplace(item.key, item).second,
+            "duplicate generated Gen-2 item identity");
   });
   const auto known = [&](const SharedItem& row) -> SharedItem& {
     const auto found = items.items_.find(row.key);
@@ -77,11 +78,11 @@ Result<SharedItems> SharedItems::read(FileStore& package) try {
   eachRow(tables, "heldItems"_n, [&](const Value& row) {
     const SharedItem item = held(row);
     known(item).nativeId = item.nativeId;
-    require(items.heldKeys_.emplace(*item.nativeId, item.key).second, REPEATED);
+    require(items.heldKeys_.emplace(*item.nativeId, item.key).second, "duplicate generated Gen-2 held-item identity");
   });
   eachRow(tables, "fieldItems"_n, [&](const Value& row) {
     const SharedItem item = used(row);
-    require(std::exchange(known(item).fieldUse, item.fieldUse) == I::Use::none, REPEATED);
+    require(std::exchange(known(item).fieldUse, item.fieldUse) == I::Use::none, "duplicate generated Gen-2 field item");
   });
   return items;
 } catch (const Error& error) {

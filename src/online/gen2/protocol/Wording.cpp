@@ -50,6 +50,10 @@ Rule<std::optional<Ailment>> ailmentOrFalse(std::string failure) {
   return orFalse(word<Ailment>(AILMENTS, std::move(failure)));
 }
 
+std::string_view nameOf(Ailment ailment) {
+  return AILMENTS[static_cast<size_t>(ailment)];
+}
+
 bool isBadge(std::string_view key) {
   return std::ranges::count(Badges::NEVRA_BADGE_ORDER, key) + std::ranges::count(Badges::AMBREL_BADGE_ORDER, key) > 0;
 }

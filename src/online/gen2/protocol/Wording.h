@@ -48,6 +48,7 @@ Rule<std::string> shortName(const std::string& label, bool mayBeEmpty = false);
 Rule<TravelMode> travelMode(std::string failure);
 Rule<FieldAction> fieldAction(std::string failure);
 Rule<std::optional<Ailment>> ailmentOrFalse(std::string failure);
+std::string_view nameOf(Ailment ailment);
 
 bool isBadge(std::string_view key);  // of either region
 

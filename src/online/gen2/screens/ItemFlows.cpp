@@ -18,6 +18,13 @@ namespace kirvane::gen2::wire {
 
 namespace {
 
+// Their own breaks leave lines that are too long for the box.
+std::string inBox(const char* text) {
+  std::string words = Strings::get(text);
+  std::ranges::replace(words, '\n', ' ');
+  return scrolledByHand(words);
+}
+
 bool isTaughtByHm(const Data& data, const std::string& move) {
   for (const auto& [id, record] : data.items().entries()) {
     const SharedItem* item = SharedItems::all().find(id.text());
@@ -46,12 +53,13 @@ int pickMoveToForget(Dialogue& then, const Monster& monster) {
 
 }  // namespace
 
-const ItemFlows::Refusals ItemFlows::ITEM_REFUSALS{
-    Strings::source("ONLINE ITEM STATE\nCHANGED.\fPLEASE REOPEN THE\nPACK."),
-    Strings::source("ITEM CANNOT BE\nUSED RIGHT NOW."), Strings::source("ITEM CANNOT BE\nUSED RIGHT NOW.")};
+const ItemFlows::Refusals ItemFlows::ITEM_REFUSALS{Strings::source("ONLINE ITEM STATE\nCHANGED. REOPEN PACK."),
+                                                   Strings::source("ITEM CANNOT BE USED\nRIGHT NOW."),
+                                                   Strings::source("ITEM CANNOT BE USED\nRIGHT NOW.")};
 const ItemFlows::Refusals ItemFlows::HELD_ITEM_REFUSALS{
-    Strings::source("ONLINE HELD ITEM\nSTATE CHANGED.\fPLEASE REOPEN THE\nMENU."),
-    Strings::source("THAT ITEM CANNOT\nCHANGE HANDS HERE."), Strings::source("HELD ITEM CANNOT\nBE CHANGED NOW.")};
+    Strings::source("ONLINE HELD ITEM STATE\nCHANGED. REOPEN MENU."),
+    Strings::source("THAT HELD ITEM CANNOT\nBE CHANGED ONLINE."),
+    Strings::source("HELD ITEM CANNOT BE\nCHANGED RIGHT NOW.")};
 
 Table ItemFlows::packOptions() const {
   const auto calling = [this](const auto& act) {
@@ -97,14 +105,18 @@ OperationTarget ItemFlows::targetAt(int slot) const {
   return {identity.kirvaneId(), identity.runtimeRevision()};
 }
 
-bool ItemFlows::request(Dialogue& then, const Operation::What& what, const Refusals& refusals) const {
+bool ItemFlows::isCurrent(Dialogue& then, const Refusals& refusals) const {
   const auto session = session_.lock();
   const Profile* profile = session ? session->profile() : nullptr;
-  if (!profile) return false;
+  if (profile && profile->revision != view_.revision()) then.say(inBox(refusals.changed));
+  return profile && profile->revision == view_.revision();
+}
+
+bool ItemFlows::request(Dialogue& then, const Operation::What& what, const Refusals& refusals) const {
+  if (!isCurrent(then, refusals)) return false;
+  const auto session = session_.lock();
   if (session->change(what, view_.revision())) return true;
-  then.say(Strings::get(profile->revision != view_.revision()         ? refusals.changed
-                        : !possibleOperation(*profile, nullptr, what) ? refusals.impossible
-                                                                      : refusals.busy));
+  then.say(inBox(possibleOperation(*session->profile(), nullptr, what) ? refusals.busy : refusals.impossible));
   return false;
 }
 
@@ -128,6 +140,7 @@ void ItemFlows::use(const std::string& id) const {
   if (FieldMoves::byMeans(id)) return useOnMap(id);
   if (!item || !canUse(id)) return;
   overMenu([item](const ItemFlows& flows, Dialogue& then) {
+    if (!flows.isCurrent(then, ITEM_REFUSALS)) return false;
     const Table options = Table::make({{"prompt"_n, "useItem"}, {"readOnly"_n, true}, {"selectionOnly"_n, true}});
     bool isAsked = false;
     then.browse("Gen2PartyMenu", options,
@@ -139,8 +152,8 @@ void ItemFlows::use(const std::string& id) const {
 void ItemFlows::useOnMap(const std::string& item) const {
   const FieldIntent* intent = fieldIntent(item);
   if (intent && intent->enabled()) return map_.ask(*intent);
-  TextBox::show(game_, scrolledByHand(intent ? refusalText(intent->reason)
-                                             : Strings::get("FIELD OPTIONS CHANGED.\fPLEASE REOPEN THE\nPACK.")));
+  TextBox::show(game_, intent ? scrolledByHand(refusalText(intent->reason))
+                              : inBox(Strings::source("FIELD OPTIONS CHANGED.\nPLEASE REOPEN THE PACK.")));
 }
 
 bool ItemFlows::useOn(Dialogue& then, const SharedItem& item, int slot) const {
@@ -162,8 +175,8 @@ bool ItemFlows::change(Dialogue& then, const SharedItem& item, const Monster& mo
     const std::string move = Item::of(data, item.key).teaches().value_or("");
     const bool fits = !move.empty() && isListed(monster.speciesIn(game_.data()).machineMoves(), move);
     if (!fits || monster.moves().has(move)) {
-      then.say(fits ? Strings::get("THAT KIRVANE KNOWS\nTHE MOVE ALREADY.")
-                    : Strings::get("THAT KIRVANE IS\nNOT COMPATIBLE."));
+      then.say(inBox(fits ? Strings::source("THAT KIRVANE ALREADY\nKNOWS THE MOVE.")
+                          : Strings::source("THAT KIRVANE IS NOT\nCOMPATIBLE.")));
       return false;
     }
     forgets = monster.moves().length() >= MoveList::MAX;
@@ -175,6 +188,7 @@ bool ItemFlows::change(Dialogue& then, const SharedItem& item, const Monster& mo
 void ItemFlows::changeHeldItem(int slot) const {
   if (view_.identities().at(slot).absent()) return;
   overMenu([slot](const ItemFlows& flows, Dialogue& then) {
+    if (!flows.isCurrent(then, HELD_ITEM_REFUSALS)) return false;
     const auto canGive = [save = flows.view_.save()](const Values& given) {
       const SharedItem* item = SharedItems::all().find(given[0].text());
       return Values{item && item->nativeId && Table(save.block("inventory"_n)).get(given[0]).number() > 0};

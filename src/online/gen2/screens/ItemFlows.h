@@ -36,6 +36,7 @@ class ItemFlows {
   bool canUse(const std::string& item) const;
   void use(const std::string& item) const;
   void useOnMap(const std::string& item) const;
+  bool isCurrent(Dialogue& then, const Refusals& refusals) const;  // tells the player if not
   // These answer whether a request has gone out.
   bool useOn(Dialogue& then, const SharedItem& item, int slot) const;
   bool change(Dialogue& then, const SharedItem& item, const Monster& monster, const OperationTarget& target) const;
