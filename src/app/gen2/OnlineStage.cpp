@@ -179,9 +179,9 @@ class OnlineStage::Service : public Act {
   bool step() override {
     if (isLeaving_) return session_.captureInput(nullptr), true;  // until the server has the player back in the world
     stepScreens("Quenvik Gen 2 online interaction lost input ownership.");
+    if (isEnded_ && game_.stack().top().is(screen_)) return leave(), false;  // all has been read
     // What has been asked for must be settled first, or its answer would meet nobody.
     if (!answer_.isGiven() || session_.isProfileChangePending()) return true;
-    if (isEnded_) return leave(), false;
     if (starterTableSays("isAuthorityCommitted"_n)) return true;  // then the server ends it
     const std::string floor = answer_[0].text();                  // of a lift
     online::require(session_.closeInteraction(seq, floor.empty() ? std::nullopt : std::optional(floor)),

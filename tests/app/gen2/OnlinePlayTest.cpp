@@ -129,32 +129,40 @@ TEST_F(SecondOnline, TheLastWordsOfAServiceGiveWay) {
     const size_t at = sent.rfind(mark) + mark.size();
     return sent.substr(at, sent.find_first_of(",}", at) - at);
   };
-  start(gateway.address());
-  say(HELLO, begins + "location.zone_id='FERRANDS_LAB'");
-  say(PROFILE, begins);
-  say(WORLD, here);
-  lua("game.stack:top().onDone()");
-  frames(2);
-  gateway.read();
+  for (const bool isRead : {true, false}) {
+    start(gateway.address());
+    say(HELLO, begins + "location.zone_id='FERRANDS_LAB'");
+    say(PROFILE, begins);
+    say(WORLD, here);
+    lua("game.stack:top().onDone()");
+    frames(2);
+    gateway.read();
 
-  hold("a", true), frames(1), hold("a", false);
-  const std::string pressed = sentSince("seq");
-  say("{'type':'interaction','interaction_seq':1,'interaction_kind':'starter_choice','map_id':'FERRANDS_LAB',"
-      "'interaction_id':'ferrands_lab_starters','species_ids':[152,155,158],'suggested_species_id':155}",
-      "input_seq=" + pressed);
-  say(WORLD, here + "server_tick=11; players.1.mode='dialogue'; players.1.ack_seq=" + pressed);
-  ASSERT_EQ(screens(), "Gen2OnlineStarterChoice");
-  for (int press = 0; press < 8; press++) tap("a"), frames(30);
-  say("{'type':'starter_choice_state','interaction_seq':1,'species_id':155,'applied':false,'reason':'not_at_starter',"
-      "'profile_revision':10,'idempotent':false,'starter_required':true,'prologue':{'state':'starter_required'}}",
-      "operation_id=" + sentSince("operation_id"));
-  say(WORLD, here + "server_tick=12; players.1.ack_seq=" + pressed);
-  EXPECT_THAT(screens(), testing::StartsWith("Gen2OnlineStarterChoice"));
+    hold("a", true), frames(1), hold("a", false);
+    const std::string pressed = sentSince("seq");
+    say("{'type':'interaction','interaction_seq':1,'interaction_kind':'starter_choice','map_id':'FERRANDS_LAB',"
+        "'interaction_id':'ferrands_lab_starters','species_ids':[152,155,158],'suggested_species_id':155}",
+        "input_seq=" + pressed);
+    say(WORLD, here + "server_tick=11; players.1.mode='dialogue'; players.1.ack_seq=" + pressed);
+    ASSERT_EQ(screens(), "Gen2OnlineStarterChoice");
+    for (int press = 0; press < 8; press++) tap("a"), frames(30);
+    say("{'type':'starter_choice_state','interaction_seq':1,'species_id':155,'applied':false,'reason':'not_at_starter',"
+        "'profile_revision':10,'idempotent':false,'starter_required':true,'prologue':{'state':'starter_required'}}",
+        "operation_id=" + sentSince("operation_id"));
+    say(WORLD, here + "server_tick=12; players.1.ack_seq=" + pressed);
+    EXPECT_THAT(screens(), testing::StartsWith("Gen2OnlineStarterChoice"));
 
-  say(BATTLE, "events=[]");
-  say(WORLD,
-      here + "server_tick=13; players.1.mode='battle'; players.1.encounter_id='e1'; players.1.ack_seq=" + pressed);
-  EXPECT_EQ(lua("return game.stack:top().isBattle and #game.stack.states").integer(), 1) << screens();
+    if (isRead) {
+      for (int press = 0; press < 4; press++) tap("a"), frames(60);
+      EXPECT_EQ(screens(), "");
+      gateway.awaitNext();
+      continue;
+    }
+    say(BATTLE, "events=[]");
+    say(WORLD,
+        here + "server_tick=13; players.1.mode='battle'; players.1.encounter_id='e1'; players.1.ack_seq=" + pressed);
+    EXPECT_EQ(lua("return game.stack:top().isBattle and #game.stack.states").integer(), 1) << screens();
+  }
 }
 
 TEST_F(SecondOnline, AReviewedModDrawsButFindsNeitherSessionNorProfile) {
