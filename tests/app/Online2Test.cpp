@@ -2,14 +2,19 @@
 // tells how to play there.
 #include <gmock/gmock.h>
 
+#include <future>
+
 #include "app/online/OnlineGame.h"
 #include "app/online/gen2/Sessions2.h"
 #include "support/Practice.h"
 #include "support/SampleReport.h"
+#include "support/TestHost.h"
+#include "support/peers/ChatPeer.h"
 
 namespace kirvane {
 namespace {
 
+using testing::HasSubstr;
 using Sending = GatewayPeer::Sending;
 
 class Online2 : public OnlineGame {
@@ -57,9 +62,39 @@ TEST_F(Online2, TheChampionIsBroughtHome) {
   play("homecoming", Sending::whole, sessions2::homecoming);
 }
 
+TEST_F(Online2, APlayerChats) {
+  constexpr int PLAYER = 7, MIRA = 9;
+  ChatPeer chat(PLAYER);
+  TempFolder notes;
+  const auto session = [](ServedPlayer2& player) {
+    player.beVeteran();
+    player.admit();
+    player.game.hear("session_close");
+  };
+  auto run = std::async(std::launch::async, [&] {
+    return playTo(
+        "gen2/chat", session,
+        {{"QUENVIK_CHAT_TOKEN", ChatPeer::TICKET}, {"QUENVIK_CHAT_URL", chat.url()}, {"CHAT_NOTES", notes.folder()}});
+  });
+  const auto awaitLine = [&](const char* line) {
+    const auto isOver = [&] { return run.wait_for(std::chrono::seconds(0)) == std::future_status::ready; };
+    EXPECT_TRUE(eventually([&] { return (chat.hasHeard(line) && chat.isPolled()) || isOver(); }));
+    EXPECT_THAT(chat.heard(), testing::Contains(line));
+  };
+  awaitLine("joined");
+  notes.put("joined", "");
+  awaitLine("global: hello");
+  chat.tell(MIRA, "MIRA", "hello there");
+  notes.put("told", "");
+  awaitLine("whisper to MIRA: psst");
+  notes.put("heard", "");
+  run.get();
+  EXPECT_EQ(chat.heard().back(), "left");
+}
+
 // How the server may end a session: the player is told, and one report is made.
 struct Ending2 {
-  const char* name;
+  const char *name, *logged;
   std::function<void(ServedPlayer2&)> how;
 };
 
@@ -74,33 +109,36 @@ TEST_P(Lost2, ThePlayerIsToldAndOneReportIsMade) {
     GetParam().how(player);
     player.game.stay();
   };
-  playTo("lost", session,
-         {{"OSTREVAN_DIAGNOSTICS_URL", reports.url(DIAGNOSTICS_PATH)},
-          {"OSTREVAN_TRUST_CERT", reports.certificateFile()}});
+  EXPECT_THAT(playTo("lost", session,
+                     {{"OSTREVAN_DIAGNOSTICS_URL", reports.url(DIAGNOSTICS_PATH)},
+                      {"OSTREVAN_TRUST_CERT", reports.certificateFile()}}),
+              HasSubstr(GetParam().logged));
   const std::string queue = home.saves.read("diagnostics/client-queue-v1.json").valueOr("");
-  EXPECT_THAT(queue, testing::HasSubstr("created"));
+  EXPECT_THAT(queue, HasSubstr("created"));
   EXPECT_EQ(queue.find("created"), queue.rfind("created")) << queue;
 }
 
 const Ending2 ENDINGS[] = {
-    {"SaysAWrongField",
+    {"SaysAWrongField", "player x must be",
      [](ServedPlayer2& player) {
        player.x = -1;
        player.publish();
      }},
-    {"SkipsARevision",
+    {"SkipsARevision", "revision is not contiguous",
      [](ServedPlayer2& player) {
        player.revision++;
        player.tellProfile();
      }},
-    {"ChangesThePartnerUnasked",
+    {"ChangesThePartnerUnasked", "changed starter state without a claim",
      [](ServedPlayer2& player) {
        player.starter["species_id"] = 152;
        player.tellProfile();
      }},
-    {"ShowsAnUnknownMap", [](ServedPlayer2& player) { player.appear("TOWN_OF_NOBODY", 1, 1, "down"); }},
-    {"FallsSilent", [](ServedPlayer2& player) { player.game.always("ping", [](const auto&) {}); }},
-    {"CutsALine",
+    {"ShowsAnUnknownMap", "map is unknown to this cartridge",
+     [](ServedPlayer2& player) { player.appear("TOWN_OF_NOBODY", 1, 1, "down"); }},
+    {"FallsSilent", "stopped responding",
+     [](ServedPlayer2& player) { player.game.always("ping", [](const auto&) {}); }},
+    {"CutsALine", "gateway closed",
      [](ServedPlayer2& player) {
        player.game.write(R"({"type":"snap)");
        player.game.hangUp();
@@ -110,7 +148,7 @@ INSTANTIATE_TEST_SUITE_P(Server, Lost2, testing::ValuesIn(ENDINGS), [](const aut
 
 TEST_F(Online2, NobodyIsCalledOutsideThisMachine) {
   const std::string output = playTo("lost", [](ServedPlayer2&) {}, {{"QUENVIK_GEN2_ADDRESS", "192.0.2.1:7790"}});
-  EXPECT_THAT(output, testing::HasSubstr("authority failed")) << output;
+  EXPECT_THAT(output, HasSubstr("must use the local secure gateway")) << output;
 }
 
 }  // namespace

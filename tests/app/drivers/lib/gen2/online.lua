@@ -1,6 +1,6 @@
--- As lib/online.lua, for the second generation: tests/app/Online2Test.cpp starts the scripts of drivers/online/gen2. Signs and
--- scenes stand on no stack, so that their texts can't be read here: whoever wants to pass them taps A until something that
--- the server does afterwards has come.
+-- As lib/online.lua, for the second generation: tests/app/Online2Test.cpp starts the scripts of drivers/online/gen2.
+-- Signs and scenes stand on no stack, so that their texts can't be read here: whoever wants to pass them taps A until
+-- something that the server does afterwards has come.
 local drive = require("lib.drive")
 local shared = require("lib.online")
 
