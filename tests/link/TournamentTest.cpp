@@ -118,7 +118,7 @@ TEST_F(Tournaments, ReadAMatchThatComesInOneBatchWithItsAnnouncement) {
   ASSERT_TRUE(until([&] { return fights(ada, "BEA") && fights(bea, "ADA"); }));
   relay.holdsBack = true;
   ada.useMove(1);
-  bea.useMove(1);
+  bea.useMove(2);  // her first could end the match with a lucky hit
   for (Machine* each : {&ada, &bea}) each->step();
   EXPECT_EQ(ada.phase(), LinkBattle::WAIT_REMOTE);
   relay.holdsBack = false;
