@@ -1,4 +1,5 @@
 #include "LetIn.h"
+#include "online/gen2/client/Requests2.h"
 
 namespace kirvane::gen2::wire {
 namespace {
@@ -86,6 +87,27 @@ TEST_F(Gen2Client, AChallengeGivesWayToEverythingElse) {
   EXPECT_EQ(hear(CHALLENGE), "");
   EXPECT_THAT(gateway.read(), testing::HasSubstr("\"accept\":false"));
   EXPECT_EQ(show(), "world 11");
+}
+
+// The battle may come a moment before the player is put into it.
+TEST_F(Gen2Client, ASceneLeadsIntoABattle) {
+  Requests2 requests(client);
+  enter();
+  EXPECT_EQ(hear(PROFILE), "");
+  EXPECT_EQ(hear(SCENE), "");
+  EXPECT_EQ(hear(WORLD, "server_tick=11;players.1.mode='dialogue'"), "");
+  EXPECT_EQ(show(), "world 11, open here");
+  const std::string id = requests.sendStoryCommand("a").value_or("");
+  EXPECT_EQ(hear("{'type':'story_command_state','contract_version':1,'interaction_seq':1,'expected_step_revision':1,"
+                 "'action_id':'a','applied':true,'reason':'applied','release':true,'profile_revision':10,"
+                 "'story_revision':4}",
+                 "operation_id='" + id + "'"),
+            "");
+  EXPECT_TRUE(client.send([&] { return client.interactions().close(1); }));
+  EXPECT_EQ(hear(BATTLE), "");
+  EXPECT_EQ(show(), "");
+  EXPECT_EQ(hear(WORLD, "server_tick=12;players.1.mode='battle';players.1.encounter_id='e1'"), "");
+  EXPECT_EQ(show(), "world 12, end interaction, battle 1");
 }
 
 TEST_F(Gen2Client, ASceneWhosePlaceNeverComesEndsTheSession) {

@@ -84,6 +84,7 @@ void Projection::project(Presentation& stage) {
   if (client_.fights().incoming() && isTakenUp(player)) declineDuel(stage);
   requireOneMode(player, intoStory || intoBattle);
   if (storyDeadline_) return;  // the world stays as it was until the player is in that scene
+  if (intoBattle && player.mode == Mode::dialogue) return;  // likewise until they are in the battle
   requireSoundInteraction(player);
   requireSoundBattle(player, intoStory);
 
