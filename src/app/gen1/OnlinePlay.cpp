@@ -85,7 +85,7 @@ bool OnlinePlay::update() {
   closed_.reset();
   if (!client_) return true;
   client_->update(FixedStep::STEP);
-  if (client_->isAdmitted()) return true;
+  if (!client_ || client_->isAdmitted()) return true;  // a mod that heard of a new map may have closed it
   if (!client_->isFailed()) return false;
   showFailure();
   game_.stack().update(FixedStep::STEP);  // that screen and no other

@@ -94,7 +94,7 @@ bool OnlinePlay::update(double realSeconds) {
   closed_.reset();
   if (!session_) return true;
   if (!session_->client.isFailed()) session_->client.update(realSeconds, session_->stage);
-  if (!session_->client.isFailed()) return true;
+  if (!session_ || !session_->client.isFailed()) return true;  // a mod that heard of a new map may have closed it
   showFailure();
   return false;
 }

@@ -79,6 +79,13 @@ TEST_F(OnlinePlayed, EntersTheServersWorldAndSavesNothing) {
   EXPECT_THAT(files.saves.list(""), testing::Not(testing::Contains(testing::StartsWith("save"))));
 }
 
+TEST_F(OnlinePlayed, AModMayEndItWhileTheServersWordIsTaken) {
+  start(gateway.address());
+  lua("on('map.entered', function() game:returnToTitle() end)");
+  letIn();
+  EXPECT_EQ(topId(), "TitleState");
+}
+
 TEST_F(OnlinePlayed, RunsOnlyReviewedModsAndTheseFindNoTicketAndNoClient) {
   files.saves.put("mods/own/manifest.json", ReviewedMod::manifest("own"));
   files.saves.put("mods/own/main.lua", "");

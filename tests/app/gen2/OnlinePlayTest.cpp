@@ -23,6 +23,9 @@ class SecondOnline : public SecondGame {
   }
   void enter(const std::string& intents = "[]") {
     start(gateway.address());
+    letIn(intents);
+  }
+  void letIn(const std::string& intents = "[]") {
     say(HELLO, "location.zone_id='FERNWICK_TOWN'; location.x=9; location.y=6");
     say(PROFILE);
     say(WORLD,
@@ -59,6 +62,13 @@ TEST_F(SecondOnline, ShowsTheServersWorldAndSavesNothing) {
   gateway.hangUp();
   frames(3);
   EXPECT_EQ(screens(), "OnlineFailureMenu");
+}
+
+TEST_F(SecondOnline, AModMayEndItWhileTheServersWordIsTaken) {
+  start(gateway.address());
+  lua("on('map.entered', function() game:returnToTitle() end)");
+  letIn();
+  EXPECT_EQ(lua("return game.status").text(), "Quenvik Gen 2 online session ended.");
 }
 
 TEST_F(SecondOnline, WhateverCantBeTrueEndsOnOneScreenAndInNoOfflineGame) {
