@@ -5,9 +5,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <utility>
-
 #include <algorithm>
+#include <utility>
 
 namespace kirvane {
 
