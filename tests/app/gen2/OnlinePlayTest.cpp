@@ -130,6 +130,15 @@ TEST_F(SecondOnline, WorkOnTheMapClosesTheMenu) {
   EXPECT_THAT(gateway.read(), testing::HasSubstr("field_intent"));
 }
 
+TEST_F(SecondOnline, WhatAModKeepsOfAMenuDoesNothingOnceTheSessionHasEnded) {
+  enter();
+  choose("pack");
+  lua("KEPT = game.stack:top().authorityUse game:returnToTitle()");
+  frames(2);
+  EXPECT_FALSE(lua("return KEPT('POTION')").truthy());
+  EXPECT_EQ(screens(), "");
+}
+
 // The server may begin the next scene while the player still reads what came of the starters' table.
 TEST_F(SecondOnline, TheLastWordsOfAServiceGiveWay) {
   const std::string begins = "starter_required=true; starter_choice=null; prologue.state='starter_required'; ",

@@ -127,7 +127,7 @@ void AuthoritativeClient2::close() {
 }
 
 void AuthoritativeClient2::fail(const std::string& reason) {
-  if (isFailed()) return;
+  if (isFailed() || state_ == State::closed) return;
   error_ = reason;
   reportId();
   state_ = State::failed;

@@ -1,5 +1,6 @@
 #include "online/gen2/screens/ItemFlows.h"
 
+#include "base/BoundTo.h"
 #include "base/Fields.h"
 #include "base/Lists.h"
 #include "core/StateStack.h"
@@ -40,15 +41,14 @@ int pickMove(Dialogue& then, const Monster& monster, const Table& options = Tabl
 }
 
 int pickMoveToForget(Dialogue& then, const Monster& monster) {
-  Game& game = then.game();
-  const auto canChoose = [monster, &game](const Values& slot) {
-    return Values{!isTaughtByHm(Data(game.data()), monster.moves().idAt(slot[0].integer()))};
+  const auto canChoose = [monster, data = then.data()](const Values& slot) {
+    return Values{!isTaughtByHm(data, monster.moves().idAt(slot[0].integer()))};
   };
-  const auto refuse = [&game](const Values&) {
-    TextBox::show(game, Strings::get("HM MOVES CANNOT BE\nFORGOTTEN."));
+  const Function refuse = boundTo(then.game().face(), [](const Values& given) {
+    if (Game* game = objectOf<Game>(given[0])) TextBox::show(*game, Strings::get("HM MOVES CANNOT BE\nFORGOTTEN."));
     return Values{};
-  };
-  return pickMove(then, monster, Table::make({{"canChoose"_n, Function(canChoose)}, {"onRefuse"_n, Function(refuse)}}));
+  });
+  return pickMove(then, monster, Table::make({{"canChoose"_n, Function(canChoose)}, {"onRefuse"_n, refuse}}));
 }
 
 }  // namespace
@@ -61,33 +61,36 @@ const ItemFlows::Refusals ItemFlows::HELD_ITEM_REFUSALS{
     Strings::source("THAT HELD ITEM CANNOT\nBE CHANGED ONLINE."),
     Strings::source("HELD ITEM CANNOT BE\nCHANGED RIGHT NOW.")};
 
+// A mod may keep it for longer than the session, and even the game, lives.
+Function ItemFlows::callback(bool (*act)(const ItemFlows& flows, const Values& given)) const {
+  return Function(
+      [flows = *this, act](const Values& given) { return Values{!flows.session_.expired() && act(flows, given)}; });
+}
+
 Table ItemFlows::packOptions() const {
-  const auto calling = [this](const auto& act) {
-    return Function([flows = *this, act](const Values& given) { return Values{act(flows, given)}; });
-  };
   return Table::make({{"save"_n, view_.save()},
                       {"readOnly"_n, true},
-                      {"authorityCanUse"_n, calling([](const ItemFlows& flows, const Values& given) {
+                      {"authorityCanUse"_n, callback([](const ItemFlows& flows, const Values& given) {
                          return flows.canUse(given[0].text());
                        })},
-                      {"authorityUse"_n, calling([](const ItemFlows& flows, const Values& given) {
+                      {"authorityUse"_n, callback([](const ItemFlows& flows, const Values& given) {
                          flows.use(given[0].text());
                          return true;
                        })},
-                      {"authorityCanToss"_n, calling([](const ItemFlows&, const Values& given) {
+                      {"authorityCanToss"_n, callback([](const ItemFlows&, const Values& given) {
                          const SharedItem* item = SharedItems::all().find(given[0].text());
                          return item && item->canDiscard();
                        })},
-                      {"authorityToss"_n, calling([](const ItemFlows& flows, const Values& given) {
+                      {"authorityToss"_n, callback([](const ItemFlows& flows, const Values& given) {
                          flows.toss(given[0].text(), given[1].integer());
                          return true;
                        })}});
 }
 
 Function ItemFlows::heldItems() const {
-  return Function([flows = *this](const Values& given) {
+  return callback([](const ItemFlows& flows, const Values& given) {
     flows.changeHeldItem(given[0].integer());
-    return Values{true};
+    return true;
   });
 }
 

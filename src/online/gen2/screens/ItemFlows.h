@@ -32,6 +32,7 @@ class ItemFlows {
   };
   static const Refusals ITEM_REFUSALS, HELD_ITEM_REFUSALS;
 
+  Function callback(bool (*act)(const ItemFlows& flows, const Values& given)) const;
   const FieldIntent* fieldIntent(const std::string& item) const;
   bool canUse(const std::string& item) const;
   void use(const std::string& item) const;
