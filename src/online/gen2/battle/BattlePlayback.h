@@ -22,7 +22,6 @@ class BattlePlayback {
   const BattleEvent* event() const;  // null once all have been shown
   const BattleEvent* eventBefore() const;
   bool isBusy() const { return event() || !pendingFrames_.empty(); }
-  size_t waiting() const { return pendingFrames_.size(); }
 
   struct Shown {
     std::optional<BattleMon> mon;

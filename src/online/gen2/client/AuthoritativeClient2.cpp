@@ -215,8 +215,7 @@ bool AuthoritativeClient2::send(const std::function<std::optional<Table>()>& bui
 }
 
 bool AuthoritativeClient2::requestRuntimeHandoff(const std::string& target) {
-  if (isPresenting() || isProfileChangePending() || field_.isBusy()) return false;
-  if (!send([&] { return outbound::runtimeHandoff(target); })) return false;
+  if (isProfileChangePending() || !send([&] { return outbound::runtimeHandoff(target); })) return false;
   handoffTarget_ = target;
   return true;
 }

@@ -74,7 +74,7 @@ void Interactions::takeCommandResult(const Value& message, const Profile* profil
 }
 
 bool Interactions::isStoryReleased() const {
-  return open(Interaction::Kind::storyEvent) && result_ && result_->release();
+  return open(Interaction::Kind::storyEvent) && result_;
 }
 
 }  // namespace kirvane::gen2::wire

@@ -51,7 +51,7 @@ class Interactions {
   std::optional<Open> open_;
   Closing closing_;
   std::optional<Command> command_;
-  std::optional<StoryCommandResult> result_;  // of the open scene
+  std::optional<StoryCommandResult> result_;  // of the open scene, once it has been decided
 };
 
 }  // namespace kirvane::gen2::wire

@@ -55,7 +55,7 @@ void Projection::snapshotTaken() {
 bool Projection::storyLeadsOn() const {
   const auto* story = client_.interactions().open(Interaction::Kind::storyEvent);
   const auto& result = client_.interactions().commandResult();
-  return story && story->closeSent && result && result->release() && result->applied();
+  return story && story->closeSent && result && result->applied();
 }
 
 // A battle is over, and the story goes on where the player stands.

@@ -37,7 +37,6 @@ class OnlineStoryInteraction : public OnlineText {
 
  private:
   enum class Stage { reading, choosing, answering, refused, over };
-  void read(const std::string& text);
   void offerActions();
   void answer(size_t action);
   void awaitDecision();

@@ -4,8 +4,7 @@
 namespace kirvane::gen2 {
 
 // Picks one of a monster's moves, above the dialogue box. Options: mon, `moves` in place of the dataset's records,
-// onChoose(slot), onCancel, and
-// canChoose(slot), which sends a slot to onRefuse(slot) when it answers false.
+// onChoose(slot), onCancel, and canChoose(slot), which sends a slot to onRefuse(slot) when it answers false.
 class MoveDeleter : public Panel {
  public:
   MoveDeleter(Game& game, const Table& options);

@@ -128,7 +128,7 @@ void PartyMenu::openSubmenu(const Monster& member) {
   const bool inBattle = is("battleSubmenu"_n);
   Table rows = inBattle           ? Table::list({MemberAction::make(MemberAction::SEND_OUT, Strings::get("SWITCH")),
                                                  MemberAction::make(MemberAction::STATS, Strings::get("STATS"))})
-               : is("readOnly"_n) ? requestsFor(member)
+               : is("readOnly"_n) ? requestsInSubmenu()
                                   : fieldActionsFor(member);
   rows.append(MemberAction::make(MemberAction::CANCEL, Strings::get("CANCEL")));
   const Table circumstances = Table::make({{"battle"_n, inBattle}, {"overworld"_n, context().world()}});

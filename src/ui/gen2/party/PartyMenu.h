@@ -25,8 +25,7 @@ class MemberAction : public Record {
 //   submenu, battleSubmenu       A opens the field's or the battle's rows for that member, in place of picking it
 //   note(mon)                    a text for each member, in place of its HP
 //   onChoose(slot, mon), onCancel()
-//   readOnly                     a game server owns the party: what is meant goes to the callbacks of
-//   PartyMenuOnline.cpp
+//   readOnly                     a game server owns the party: see PartyMenuOnline.cpp for its callbacks
 //
 // It hands over whoever is picked, eggs and fainted ones too. Its face has `index`, with CANCEL behind the last member,
 // `switchFrom`, `clock`, and `submenu` = {items, index} while that is open. The game's `partyMenuCursor` is where it
@@ -60,7 +59,7 @@ class PartyMenu : public Page {
   void shareHealth(Dialogue& then, Monster user);
 
   // With a server.
-  Table requestsFor(const Monster& member) const;
+  Table requestsInSubmenu() const;
   Value kirvaneId(int slot) const;
   ListOf<Table> intentsFor(int slot, std::string_view move) const;
   void requestFieldMove(const std::string& move);

@@ -4,8 +4,10 @@
 //   authorityReorder(slot, slot)
 //   authorityHeldItems(slot, mon)
 //   authorityKirvaneIds                         the server's ids, by slot
-//   authorityFieldIntents                       what the map allows now: {intent_id, action, kirvane_id, enabled,
-//   refusal} authorityFieldAction(intentId, kirvaneId) authorityFieldFly(intents, kirvaneId, mon),
+//   authorityFieldIntents                       what the map allows now, each {intent_id, action, kirvane_id,
+//                                               target_ref, enabled, refusal}
+//   authorityFieldAction(intentId, kirvaneId)
+//   authorityFieldFly(intents, kirvaneId, mon)
 //   authorityFieldHeal(intents, kirvaneId)
 #include <set>
 
@@ -38,7 +40,7 @@ ListOf<Table> PartyMenu::intentsFor(int slot, std::string_view move) const {
   return found;
 }
 
-Table PartyMenu::requestsFor(const Monster&) const {
+Table PartyMenu::requestsInSubmenu() const {
   Table rows = Table::make();
   std::set<std::string> moves;
   for (const Table& intent : intentsFor(index(), ""))
