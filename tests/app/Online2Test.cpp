@@ -22,11 +22,13 @@ class Online2 : public OnlineGame {
   Online2() : OnlineGame("orvo") {}
   std::string playTo(const std::string& driver, const std::function<void(ServedPlayer2&)>& session,
                      const Home::Variables& variables = {}) {
-    const auto script = [&](GatewayPeer& game) {
+    return run(driver, scriptOf(session), variables);
+  }
+  static GatewayPeer::Script scriptOf(const std::function<void(ServedPlayer2&)>& session) {
+    return [session](GatewayPeer& game) {
       ServedPlayer2 player(game, practice::cacheFolder() + "/orvo/data/generated/text.lua");
       session(player);
     };
-    return run(driver, script, variables);
   }
   // The driver of that name plays against the session's script, and leaves.
   void play(const std::string& driver, Sending sending, const std::function<void(ServedPlayer2&)>& session) {
@@ -150,6 +152,23 @@ TEST_F(Online2, NobodyIsCalledOutsideThisMachine) {
   const std::string output = playTo("lost", [](ServedPlayer2&) {}, {{"QUENVIK_GEN2_ADDRESS", "192.0.2.1:7790"}});
   EXPECT_THAT(output, HasSubstr("must use the local secure gateway")) << output;
 }
+
+class Damaged2 : public Online2, public testing::WithParamInterface<int> {};
+
+TEST_P(Damaged2, AMessageDoesNoHarm) {
+  struct Session {
+    const char* driver;
+    void (*script)(ServedPlayer2&);
+    int messages;
+  };
+  const Session SESSIONS[] = {{"beginning", sessions2::beginning, 33},   {"errands", sessions2::errands, 56},
+                              {"belongings", sessions2::belongings, 24}, {"outdoors", sessions2::outdoors, 18},
+                              {"company", sessions2::company, 18},       {"homecoming", sessions2::homecoming, 9}};
+  const auto& [driver, script, messages] = SESSIONS[GetParam() % std::size(SESSIONS)];
+  damage(GetParam(), messages, std::string("gen2/") + driver, scriptOf(script));
+}
+
+INSTANTIATE_TEST_SUITE_P(Long, Damaged2, testing::Range(0, 18));
 
 }  // namespace
 }  // namespace kirvane

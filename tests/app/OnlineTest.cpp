@@ -2,7 +2,6 @@
 #include <gmock/gmock.h>
 
 #include <future>
-#include <random>
 
 #include "app/online/OnlineGame.h"
 #include "app/online/Sessions.h"
@@ -170,57 +169,14 @@ const Ending ENDINGS[] = {
 };
 INSTANTIATE_TEST_SUITE_P(Server, Lost, testing::ValuesIn(ENDINGS), [](const auto& test) { return test.param.name; });
 
-// One member of one message is missing, wrong, huge or new. The session goes on or is lost, and the sanitizers see
-// nothing.
-struct Damage {
-  explicit Damage(int seed) : dice(seed), rest(pick(25)) {}
-
-  size_t pick(size_t count) { return dice() % count; }
-  void operator()(nlohmann::json& message) {
-    if (rest-- != 0) return;
-    nlohmann::json* record = &message;
-    for (;;) {
-      auto member = record->begin();
-      std::advance(member, pick(record->size()));
-      if (member->is_structured() && !member->empty() && pick(4)) {
-        record = &*member;
-      } else if (const size_t way = pick(WRONG.size() + 2); way < WRONG.size()) {
-        *member = WRONG[way];
-        break;
-      } else {
-        if (record->is_object() && way == WRONG.size())
-          (*record)["more"] = 1;
-        else
-          record->erase(member);
-        break;
-      }
-    }
-    said = message.dump();
-  }
-
-  inline static const std::vector<nlohmann::json> WRONG{
-      nullptr, false, "", "x", -1, 0, 0.5, 4e9, 9007199254740991, 1e300, nlohmann::json::array(), {1}, {{"a", 1}}};
-  std::minstd_rand dice;
-  int rest;  // of the messages before it
-  std::string said;
-};
-
 class Damaged : public Online, public testing::WithParamInterface<int> {};
 
 TEST_P(Damaged, AMessageDoesNoHarm) {
   const std::pair<const char*, void (*)(ServedPlayer&)> SESSIONS[] = {
       {"beginning", sessions::beginning}, {"outdoors", sessions::outdoors}, {"counters", sessions::counters},
       {"company", sessions::company},     {"prompts", sessions::prompts},   {"belongings", sessions::belongings}};
-  Damage damage(GetParam());
   const auto& [driver, session] = SESSIONS[GetParam() % std::size(SESSIONS)];
-  const auto [end, complaint] = attempt(driver, scriptOf([&](ServedPlayer& player) {
-                                          player.game.spoil([&](nlohmann::json& message) { damage(message); });
-                                          session(player);
-                                        }));
-  const std::string story = driver + (" after " + damage.said) + "\n" + end.output;
-  EXPECT_TRUE(end.status == 0 || end.output.find("driver error") != std::string::npos) << story;
-  for (const char* sign : {"Sanitizer", "runtime error", "lua-error"})
-    EXPECT_EQ(end.output.find(sign), std::string::npos) << story;
+  damage(GetParam(), 25, driver, scriptOf(session));
 }
 
 INSTANTIATE_TEST_SUITE_P(Long, Damaged, testing::Range(0, 60));

@@ -16,6 +16,9 @@ class OnlineGame : public testing::Test {
   // Whatever comes of it, with the server's complaint.
   std::pair<ProcessEnd, std::string> attempt(const std::string& driver, const GatewayPeer::Script& script,
                                              Home::Variables variables = {});
+  // While one member of one of the server's first so many messages is missing, wrong, huge or new. The session goes on
+  // or is lost, and the sanitizers see nothing.
+  void damage(int seed, int messages, const std::string& driver, const GatewayPeer::Script& script);
   void expectNoTicketIn(const std::string& output);
 
   std::map<std::string, std::string> progress();
