@@ -4,7 +4,7 @@
 
 #include "support/Lua.h"
 #include "support/TempFolder.h"
-#include "support/TestGame.h"
+#include "support/TestMods.h"
 
 namespace kirvane {
 namespace {
@@ -12,13 +12,13 @@ namespace {
 class Pictures : public testing::Test {
  protected:
   void modAnswers(const char* hook, const std::string& body) {
-    game.hooks->removeOwner("mod");
-    game.hooks->wrap(hook, game.lua("return function(next, path, ctx) " + body + " end"), {}, "mod");
+    mods.hooks->removeOwner("mod");
+    mods.hooks->wrap(hook, mods.lua("return function(next, path, ctx) " + body + " end"), {}, "mod");
   }
 
   Table data = literal(R"({kirvane = {PIP = {spriteFront = 'f.png', spriteBack = 'b.png'}, FLAT = {trueColor = 1}},
                            field = {playerPics = {back = 'me.png', demoBack = 'old.png', tobrinBack = 'prof.png'}}})");
-  TestGame game{data};
+  TestMods mods;
 };
 
 TEST_F(Pictures, OfASpeciesAreTheDatasetsUnlessAModNamesAnother) {
@@ -38,7 +38,8 @@ TEST_F(Pictures, OfASpeciesAreTheDatasetsUnlessAModNamesAnother) {
 }
 
 TEST_F(Pictures, OfThePlayerShowWhoeverStandsInForThem) {
-  const TempGameFiles files;
+  const TempFolder package;
+  const TempGameFiles files(package.folder());
   EXPECT_EQ(Sprites::playerPath(data, Side::front, {.demo = true}).path, "assets/generated/trainer_card/oxa.png");
   EXPECT_EQ(Sprites::playerPath(data, Side::back).path, "me.png");
   EXPECT_EQ(Sprites::playerPath(data, Side::back, {.demo = true}).path, "old.png");

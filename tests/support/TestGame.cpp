@@ -2,7 +2,6 @@
 
 #include "core/FixedStep.h"
 #include "display/Renderer.h"
-#include "hooks/Runtime.h"
 
 namespace kirvane {
 
@@ -25,17 +24,11 @@ constexpr const char* SMALL_SAVE = R"(return {
 TestGame::TestGame(const Table& data, const Table& save) : Game(shownToMods()) {
   stack_ = &ownStack_;
   input_ = &ownInput_;
-  globals.meta(Table::make({{"__index"_n, globalNames()}}));
   globals.set("game"_n, face());
   face().set("data"_n, data);
   face().set("save"_n, save.absent() ? Table(lua(SMALL_SAVE)) : save);
   face().set("stack"_n, ownStack_.face());
   face().set("input"_n, ownInput_.face());
-  Runtime::install(events, hooks, modErrors);
-}
-
-TestGame::~TestGame() {
-  Runtime::reset();
 }
 
 void TestGame::step(int times) {
@@ -62,10 +55,6 @@ void TestGame::hold(Button button) {
 
 void TestGame::release(Button button) {
   ownInput_.sourceRelease(button, "test");
-}
-
-Value TestGame::lua(const std::string& source) {
-  return Function::compile(source, "=test", globals)({})[0];
 }
 
 void TestGame::use(Renderer& renderer) {

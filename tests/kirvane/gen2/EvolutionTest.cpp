@@ -60,7 +60,7 @@ TEST_F(Gen2Evolution, EachMethodGivesItsReasonBehindTheTwoGates) {
 }
 
 TEST_F(Gen2Evolution, AModsMethodComesFirstAndOursAnswersWhenItFails) {
-  game.lua(R"(data.gen2EvolutionMethods = {
+  mods.lua(R"(data.gen2EvolutionMethods = {
     RAIN = {requiresLink = true, check = function(row, mon, c) return c.link and mon.level == row.level, 'dry' end},
     EVOLVE_LEVEL = {check = error}, BROKEN = {check = error}})");
   EXPECT_EQ(verdict("method = 'RAIN', level = 20", "", {.link = true}), "fires");
@@ -70,7 +70,7 @@ TEST_F(Gen2Evolution, AModsMethodComesFirstAndOursAnswersWhenItFails) {
 }
 
 TEST_F(Gen2Evolution, TheFirstRowThatFiresIsPlannedForThoseWhoAreEligible) {
-  game.lua(R"(data.kirvane.WOLF.evolutions = {{method = 'EVOLVE_TRADE', item = 'BELL', into = 'EEL'},
+  mods.lua(R"(data.kirvane.WOLF.evolutions = {{method = 'EVOLVE_TRADE', item = 'BELL', into = 'EEL'},
                                               {method = 'EVOLVE_TRADE', into = 'SEAL'}})");
   for (const char* held : {"item = 'BELL'", "", "item = 'BELL'"}) join(changed(make("WOLF"), held));
   const auto planned = [&](const std::optional<std::set<int>>& eligible) {

@@ -9,7 +9,7 @@ using Gen2Items = Menagerie;
 const std::string NO_EFFECT = "It won't have any\neffect.";
 
 TEST_F(Gen2Items, ChangeWhatTheySayAndARefusalNothing) {
-  game.lua("data.gen2Statuses = {rusty = {healClass = 'par'}, doomed = {}}");
+  mods.lua("data.gen2Statuses = {rusty = {healClass = 'par'}, doomed = {}}");
   const struct {
     const char *item, *before;
     std::string text;
@@ -97,7 +97,7 @@ TEST_F(Gen2Items, RestoreAndRaisePp) {
 }
 
 TEST_F(Gen2Items, AModsUseComesFirstAndItsAnswerIsChecked) {
-  game.lua(R"(data.gen2ItemEffects = {
+  mods.lua(R"(data.gen2ItemEffects = {
     BELL = {action = 'ring', use = function(c) return {used = true, text = c.item .. c.mon.name} end},
     ROD = {use = function() return true end}, BERRY = {use = function() return {} end},
     POTION = {use = error}, TWIG = {use = error}})");
@@ -113,15 +113,15 @@ TEST_F(Gen2Items, AModsUseComesFirstAndItsAnswerIsChecked) {
 TEST_F(Gen2Items, OnlyHeldRowsThatModsChangedGoBackToTheItems) {
   data.set("gen2HeldItems"_n, ItemEffects::heldItemsFrom(data.table("items"_n)));
   const Table snapshot = ItemEffects::heldSnapshot(data.table("gen2HeldItems"_n));
-  game.lua("data.items.BERRY.heldParameter = 99");
+  mods.lua("data.items.BERRY.heldParameter = 99");
   EXPECT_EQ(ItemEffects::applyHeldItems(data, snapshot), 0);
-  game.lua(
+  mods.lua(
       "local held = data.gen2HeldItems held.BELL, held.ROD, held.GHOST = nil, {heldEffect = 'DIP'}, {heldEffect = "
       "'X'}");
   EXPECT_EQ(ItemEffects::applyHeldItems(data, snapshot), 2);
   expect({{"return data.items.BELL, data.items.ROD, data.items.BERRY.heldParameter",
            "{}, {heldEffect = 'DIP', heldParameter = 0}, 99"}});
-  game.lua("data.gen2HeldItems.BERRY.heldParameter = 5");
+  mods.lua("data.gen2HeldItems.BERRY.heldParameter = 5");
   ItemEffects::applyHeldItems(data, snapshot);
   expect({{"return data.items.BERRY.heldParameter", "5"}});
 }

@@ -4,17 +4,17 @@
 #include "kirvane/gen2/Mon.h"
 #include "support/Lua.h"
 #include "support/Rolls.h"
-#include "support/TestGame.h"
+#include "support/TestMods.h"
 
 namespace kirvane::gen2 {
 
 // A few species with round numbers, an empty save, and mods' buses. Source sees `data`, `save`, `Mon` and `heard`.
 struct Menagerie : testing::Test {
   Menagerie() {
-    game.globals.set("data"_n, data);
-    game.globals.set("save"_n, save);
-    game.globals.set("Mon"_n, Mon::face());
-    game.globals.set("heard"_n, heard);
+    mods.globals.set("data"_n, data);
+    mods.globals.set("save"_n, save);
+    mods.globals.set("Mon"_n, Mon::face());
+    mods.globals.set("heard"_n, heard);
   }
 
   Table data = Table(Function::compile(R"(
@@ -55,7 +55,7 @@ struct Menagerie : testing::Test {
   Save save{
       literal("{version = 'orvo', player = {name = 'WREN', id = 7, money = 3000, gender = 'female'}, party = {}}")};
   Table heard = Table::make();
-  TestGame game;
+  TestMods mods;
 
   // DVs as the cartridge writes them: attack, defense, speed, special. Below 0x7F00 most species are female.
   Monster make(const std::string& species, int level = 5, int dvs = 0x0000) {
@@ -77,14 +77,14 @@ struct Menagerie : testing::Test {
     return told;
   }
   void listen(const char* event) {
-    game.events->on(event, game.lua("return function(told) heard[#heard + 1] = told end"));
+    mods.events->on(event, mods.lua("return function(told) heard[#heard + 1] = told end"));
   }
-  void wrap(const char* hook, const std::string& function) { game.hooks->wrap(hook, game.lua("return " + function)); }
+  void wrap(const char* hook, const std::string& function) { mods.hooks->wrap(hook, mods.lua("return " + function)); }
 
   // Source, and the list of what it returns.
   void expect(std::initializer_list<std::pair<std::string, std::string>> cases) {
     for (const auto& [source, given] : cases)
-      EXPECT_EQ(spelled(game.lua("return {(function() " + source + " end)()}")), spelled(literal("{" + given + "}")))
+      EXPECT_EQ(spelled(mods.lua("return {(function() " + source + " end)()}")), spelled(literal("{" + given + "}")))
           << source;
   }
 };

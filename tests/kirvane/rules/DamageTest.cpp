@@ -50,7 +50,7 @@ TEST_F(Types, CountEachDefendingTypeOnceAndRowsInTheChartsOrder) {
   EXPECT_EQ(TypeChart::effectiveness("BUG", literal("{'WATER'}")), 10);
   EXPECT_THAT(TypeChart::rows("FIRE", literal("{'ICE', 'WATER'}")), ElementsAre(5, 20));
 
-  game.lua(R"(data.type_chart.matchups[6] = {attacker = 'FIRE', defender = 'GRASS', multiplier = 30}
+  mods.lua(R"(data.type_chart.matchups[6] = {attacker = 'FIRE', defender = 'GRASS', multiplier = 30}
               data.type_chart.types = {FIRE = {name = 'FEU', category = 'physical'}})");
   TypeChart::load(data);
   EXPECT_EQ(TypeChart::effectiveness("FIRE", literal("{'GRASS'}")), 30);
@@ -123,8 +123,8 @@ TEST_F(Blows, FollowTheCartridgesArithmetic) {
     SCOPED_TRACE(each.what);
     reset(each.setUp, each.draws);
     const MoveDef move(
-        game.lua(std::string("local power, type = ") + each.move + " return {power = power, type = type}"));
-    const DamageOptions options(game.lua(std::string("return {") + each.options + "}"));
+        mods.lua(std::string("local power, type = ") + each.move + " return {power = power, type = type}"));
+    const DamageOptions options(mods.lua(std::string("return {") + each.options + "}"));
     const Blow blow = Damage::compute(each.modern ? modern : faithful, a, b, move, options.withRng(rng));
     EXPECT_EQ(blow, each.expected) << blow.damage;
     EXPECT_EQ(dice.asked(), each.asked);

@@ -21,18 +21,18 @@ TEST_F(Wins, RaiseAMonsterLevelByLevelInTheStatsThatItsBattlerFightsWith) {
   const Battler out = Battler::make(data, mon, true);
   mon.hp(10);
   mon.statExp().put(Stat::speed, 65500);
-  game.events->on("kirvane.level_up", game.lua(R"(heard = '' return function(event)
+  mods.events->on("kirvane.level_up", mods.lua(R"(heard = '' return function(event)
     heard = heard .. event.prevLevel .. '>' .. event.mon.level .. table.concat(event.learnable) .. ' ' end)"));
 
   const Experience::Gain gain = Experience::apply(data, mon, {b.def(), 60});
   EXPECT_EQ(gain.points, 857);
   EXPECT_THAT(gain.levels, ElementsAre(11, 12));
-  EXPECT_EQ(game.lua("return heard").text(), "10>11AB 11>12 ");
+  EXPECT_EQ(mods.lua("return heard").text(), "10>11AB 11>12 ");
   EXPECT_EQ(std::pair(mon.hp(), mon.maxHp()), std::pair(16, 46));
   EXPECT_EQ(mon.statExp()[Stat::speed], 65535);
   EXPECT_EQ(out.curStats()[Stat::speed], 36);
 
-  game.lua("data.constants = {levelCap = 13}");
+  mods.lua("data.constants = {levelCap = 13}");
   EXPECT_THAT(Experience::apply(data, mon, {b.def(), 100}).levels, ElementsAre(13));
   EXPECT_EQ(Experience::apply(data, mon, {b.def(), 100}).points, 1428);
   EXPECT_EQ(std::pair(mon.exp(), mon.statExp()[Stat::hp]), std::pair(13 * 13 * 13, 300));
@@ -59,9 +59,9 @@ class Balls : public RulesTest {
  protected:
   BallThrow at(const char* ball, const std::string& setUp, const std::vector<int>& draws = {}) {
     reset("b.mon.hp, b.mon.stats.hp, own, rate = 100, 100, nil, nil " + setUp, draws);
-    const Value rate = game.lua("return rate");
+    const Value rate = mods.lua("return rate");
     return {ball, b.mon(), b.def(), rate.absent() ? std::nullopt : std::optional(rate.integer()),
-            BallRecord(game.lua("return own"))};
+            BallRecord(mods.lua("return own"))};
   }
 };
 

@@ -5,7 +5,7 @@
 #include "kirvane/rules/TypeChart.h"
 #include "support/LoadedDice.h"
 #include "support/Lua.h"
-#include "support/TestGame.h"
+#include "support/TestMods.h"
 
 namespace kirvane {
 
@@ -30,15 +30,15 @@ class RulesTest : public testing::Test {
     a = battler("ANN", true);
     b = battler("BOB", false);
     battle = BattleBasics(Table::make({{"data"_n, data}, {"rng"_n, rng}, {"player"_n, a}, {"enemy"_n, b}}));
-    game.globals = Table::make({{"a"_n, a}, {"b"_n, b}, {"battle"_n, battle}, {"data"_n, data}});
-    game.globals.meta(Table::make({{"__index"_n, globalNames()}}));
-    game.lua(setUp);
+    mods.globals = Table::make({{"a"_n, a}, {"b"_n, b}, {"battle"_n, battle}, {"data"_n, data}});
+    mods.globals.meta(Table::make({{"__index"_n, globalNames()}}));
+    mods.lua(setUp);
     dice.load(draws);
   }
 
   void wrap(const char* hook, const std::string& body) {
-    game.hooks->removeOwner("mod");
-    game.hooks->wrap(hook, game.lua("return function(next, ctx) " + body + " end"), {}, "mod");
+    mods.hooks->removeOwner("mod");
+    mods.hooks->wrap(hook, mods.lua("return function(next, ctx) " + body + " end"), {}, "mod");
   }
 
   Table data = literal(R"({
@@ -50,7 +50,7 @@ class RulesTest : public testing::Test {
       {attacker = 'FIRE', defender = 'GRASS', multiplier = 20}, {attacker = 'FIRE', defender = 'WATER', multiplier = 5},
       {attacker = 'FIRE', defender = 'ROCK', multiplier = 5}, {attacker = 'FIRE', defender = 'ICE', multiplier = 20},
       {attacker = 'NORMAL', defender = 'GHOST', multiplier = 0}}}})");
-  TestGame game{data};
+  TestMods mods;
   LoadedDice dice;
   Rng rng = dice.rng();
   Ruleset faithful{Ruleset::allIn({}).get(Value(Ruleset::FAITHFUL))},

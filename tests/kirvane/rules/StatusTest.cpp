@@ -60,7 +60,7 @@ TEST_F(Statuses, AreCheckedInTheirOrderBeforeAMove) {
     reset(each.setUp, each.draws);
     EXPECT_EQ(told(check()), each.told);
     EXPECT_EQ(std::ranges::count(dice.asked(), '-'), each.draws.size());
-    EXPECT_TRUE(game.lua(std::string("return ") + each.afterwards).truthy());
+    EXPECT_TRUE(mods.lua(std::string("return ") + each.afterwards).truthy());
   }
 }
 
@@ -134,7 +134,7 @@ TEST_F(Statuses, LandUnlessTheTargetIsSpared) {
       {"b.curTypes = {'GROUND'}", "PAR", "{moveType = 'GRASS'}", true},
   };
   Table heard;
-  game.events->on("battle.status_inflicted",
+  mods.events->on("battle.status_inflicted",
                   Function([&](const Values& given) { return heard = Table(given[0]), Values{}; }));
   for (const auto& each : cases) {
     SCOPED_TRACE(std::string(each.setUp) + each.status + each.how);

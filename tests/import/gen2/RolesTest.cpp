@@ -5,12 +5,10 @@
 #include "core/gen2/FlagNames.h"
 #include "host/Files.h"
 #include "kirvane/gen2/Breeding.h"
-#include "kirvane/gen2/EventFlags.h"
 #include "kirvane/gen2/Evolution.h"
 #include "kirvane/gen2/Glyphid.h"
 #include "kirvane/gen2/ItemEffects.h"
 #include "kirvane/gen2/Mail.h"
-#include "support/Lua.h"
 #include "support/Practice.h"
 
 namespace kirvane::gen2 {
@@ -53,16 +51,6 @@ TEST(Gen2Roles, TheBuildersFlagsHaveTheNumbersThatTheRulesCountOn) {
   for (const auto& set : Glyphid::UNLOCK_SETS) EXPECT_EQ(names->engineFlag(set.flagName), set.flag);
   for (const auto& puzzle : Glyphid::PUZZLES) EXPECT_TRUE(names->event(puzzle.event)) << puzzle.event;
   EXPECT_FALSE(names->event("UNUSED") || names->event("ENGINE_GLYPHID_DEX"));
-}
-
-TEST(Gen2EventFlags, AreBitsOfTheSaveWhichNeverLooksUnbegunAgain) {
-  const Save save(Table::make());
-  EventFlags flags(save);
-  for (const int flag : {-1, 0, 15, 9, 9, 2047, 2048}) flags.set(flag);
-  flags.set(0, false);
-  flags.set(100, false);
-  EXPECT_EQ(spelled(save), spelled(literal("{events = {[0] = 0, [1] = 0x82, [255] = 0x80}}")));
-  EXPECT_TRUE(flags.get(9) && !flags.get(8) && !flags.get(-7));
 }
 
 }  // namespace

@@ -1,0 +1,20 @@
+#include "support/TestMods.h"
+
+#include "hooks/Runtime.h"
+
+namespace kirvane {
+
+TestMods::TestMods() {
+  globals.meta(Table::make({{"__index"_n, globalNames()}}));
+  Runtime::install(events, hooks, modErrors);
+}
+
+TestMods::~TestMods() {
+  Runtime::reset();
+}
+
+Value TestMods::lua(const std::string& source) {
+  return Function::compile(source, "=test", globals)({})[0];
+}
+
+}  // namespace kirvane
