@@ -19,7 +19,7 @@ LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) : shell_
   host.onComplete = [&shell](const EditionRecord& edition, const std::string& cart) { shell.bootGame(edition, cart); };
   const launcher::Action close = [&shell] { shell.closeTool(); };
   host.onEditSave = [this, &shell](const EditionRecord& edition, const std::string& slot) {
-    launcher_->slots.of(edition.id).notice = launcher::Notice::of(EditorMode::openEditor(shell, edition, slot));
+    launcher_->notices.tell(launcher::Notice::of(EditorMode::openEditor(shell, edition, slot)));
   };
   host.onEditTouchControls = [&shell, close](const EditionRecord& edition) {
     shell.openTool(std::make_unique<ToolMode>(
@@ -36,7 +36,7 @@ LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) : shell_
         std::make_unique<ToolMode>("skin_studio", std::make_unique<launcher::SkinStudio>(skin, close, play)));
   };
   launcher_ = std::make_unique<launcher::Launcher>(std::move(host));
-  Logger::info("launcher open on %s", launcher_->tab());
+  Logger::info("launcher open on %s", launcher_->tabs.shown());
 }
 
 LauncherMode::~LauncherMode() = default;

@@ -1,12 +1,14 @@
 #include "launcher/ActionQueue.h"
 
+#include <algorithm>
+
 #include "base/Logger.h"
 
 namespace kirvane::launcher {
 
-void ActionQueue::queueAction(const std::string& key, Action fn, bool keepArm) {
+void ActionQueue::queueAction(const std::string& key, Action fn, bool aside) {
   std::erase_if(actAt_, [&](const auto& last) { return now_ - last.second >= ACT_DEDUP; });
-  if (fn && actAt_.emplace(key, now_).second) queue_.push_back({key, std::move(fn), keepArm});
+  if (fn && actAt_.emplace(key, now_).second) queue_.push_back({key, std::move(fn), aside});
 }
 
 void ActionQueue::runActions() {
@@ -14,7 +16,11 @@ void ActionQueue::runActions() {
   for (const LauncherAction& action : batch) {
     if (std::ranges::any_of(batch, [&](const auto& other) { return other.key.starts_with(action.key + "-"); }))
       continue;
-    if (!action.keepArm) armed_.reset();
+    if (!action.aside && waits_.any()) continue;
+    if (!action.aside) {
+      armed_.reset();
+      notices_.end();
+    }
     try {
       action.fn();
     } catch (const std::exception& failure) {
@@ -27,8 +33,10 @@ bool ActionQueue::pressDelete(const Target& target, const Action& commit) {
   const bool second = deleteArmed(target);
   armed_ = second ? std::nullopt : std::optional(target);
   armedAt_ = now_;
-  if (second) commit();
-  return second;
+  if (!second) return false;
+  notices_.end();
+  commit();
+  return true;
 }
 
 }  // namespace kirvane::launcher

@@ -1,7 +1,8 @@
 #pragma once
 #include <map>
 
-#include "launcher/Requests.h"
+#include "launcher/Notices.h"
+#include "launcher/Waits.h"
 
 namespace kirvane::launcher {
 
@@ -10,13 +11,16 @@ namespace kirvane::launcher {
 class ActionQueue {
  public:
   static constexpr double ACT_DEDUP = 0.35, CONFIRM_WINDOW = 4;
-  explicit ActionQueue(const double& clock) : now_(clock) {}
+  ActionQueue(const double& clock, Notices& notices, const Waits& waits)
+      : now_(clock), notices_(notices), waits_(waits) {}
 
-  void queueAction(const std::string& key, Action fn, bool keepArm = false);  // not twice within ACT_DEDUP
-  // A row's action yields to that of a control inside it. One that raises doesn't stop the others.
+  // `aside` is one that isn't yet the player's next step: what he has been told stays, and so does a first press.
+  void queueAction(const std::string& key, Action fn, bool aside = false);  // not twice within ACT_DEDUP
+  // A row's action yields to that of a control inside it. One that raises doesn't stop the others; one that makes the
+  // launcher wait does.
   void runActions();
 
-  // Nothing here can be undone, so what deletes takes two presses. Every action without `keepArm` takes the first back.
+  // Nothing here can be undone, so what deletes takes two presses, both of them `aside`.
   struct Target {
     std::string kind, id, scope;
     bool operator==(const Target&) const = default;
@@ -29,9 +33,11 @@ class ActionQueue {
   struct LauncherAction {
     std::string key;
     Action fn;
-    bool keepArm;
+    bool aside;
   };
   const double& now_;
+  Notices& notices_;
+  const Waits& waits_;
   std::vector<LauncherAction> queue_;
   std::map<std::string, double> actAt_;
   std::optional<Target> armed_;

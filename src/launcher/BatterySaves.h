@@ -1,25 +1,34 @@
 #pragma once
-#include "core/GameVersion.h"
-#include "launcher/Picks.h"
+#include "launcher/Questions.h"
+#include "launcher/Roms.h"
+#include "launcher/SaveSlots.h"
 
 namespace kirvane::launcher {
 
-// Brings a cartridge's battery save into a new slot, and writes a slot back out as one. Each outcome is a notice on
-// that edition's card.
+// Brings a cartridge's battery save into a new slot, and writes a slot back out as one.
 class BatterySaves {
  public:
-  explicit BatterySaves(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    const HostTraits& traits;
+    const ProductGames& games;
+    Tabs& tabs;
+    Notices& notices;
+    Questions& questions;
+    Picks& picks;
+    const Roms& roms;
+    SaveSlots& slots;
+    Pages& pages;
+  };
+  explicit BatterySaves(Uses uses) : uses_(uses) {}
 
-  std::string savedropTarget() const;  // such a file doesn't tell its edition
   void chooseSaveImport(const std::string& edition);
   void importSave(const std::string& edition, const PickedFile::Held& file, bool force = false);
   void exportSave(const std::string& edition, const std::string& slot);
 
  private:
   void rescanSavesAction(const EditionRecord& edition);
-  void tell(const std::string& edition, Notice notice);
 
-  Launcher& launcher_;
+  Uses uses_;
 };
 
 }  // namespace kirvane::launcher

@@ -34,10 +34,11 @@ CaptureRun::CaptureRun(Launcher& launcher)
 void CaptureRun::setScene() {
   resizeAsIn("OSTREVAN_WIN");
   if (environmentSwitch("OSTREVAN_LAUNCHER_CONFIRM"))
-    launcher_.confirmation = {
-        "Install mod",
-        {"Lantern Isle v1.0.0", "by the Kirvane team", "Mods are not reviewed - trust the author."},
-        "Install"};
+    launcher_.questions.ask(
+        {"Install mod",
+         {"Lantern Isle v1.0.0", "by the Kirvane team", "Mods are not reviewed - trust the author."},
+         "Install",
+         {}});
   if (environmentSwitch("OSTREVAN_LAUNCHER_SETTINGS")) launcher_.settings.open();
   launcher_.find.setFindKind(environment("OSTREVAN_LAUNCHER_FIND_KIND") == "carts");
   const std::string query = environment("OSTREVAN_LAUNCHER_QUERY").value_or("");

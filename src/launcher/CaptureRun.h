@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "launcher/Requests.h"
+#include "launcher/Action.h"
 
 namespace kirvane::launcher {
 

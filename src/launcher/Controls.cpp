@@ -73,8 +73,9 @@ void Controls::keypressed(const event::KeyPressed& pressed) {
   if (pressed.repeated && (confirms || key == "escape")) return;
   const bool withCommandKey = std::ranges::any_of(std::array{"lctrl", "rctrl", "lgui", "rgui"},
                                                   [&](auto* held) { return heldKeys_.contains(held); });
-  if (view.kit.keyboard.keypressed(key) || launcher_.roms.working()) return;
-  if (!launcher_.busy && launcher_.text.keypressed(key, withCommandKey)) return;
+  if (view.kit.keyboard.keypressed(key)) return;
+  const bool waiting = launcher_.waits.any();
+  if (!waiting && launcher_.text.keypressed(key, withCommandKey)) return;
   if (const auto way = kit::wayOf(key)) {
     ringArmed_ = true;
     view.kit.ring.navigate(*way);
@@ -82,14 +83,15 @@ void Controls::keypressed(const event::KeyPressed& pressed) {
     view.kit.ring.activateFocused();
   } else if (confirms) {
     startShown();
-  } else if (key == "escape" && !launcher_.busy) {
+  } else if (key == "escape" && !waiting) {
     closeTopModal(launcher_);
   }
 }
 
 void Controls::startShown() {
-  if (!launcher_.shownEdition() || launcher_.busy || modalUp(launcher_)) return;
-  const std::string edition = launcher_.tab();
+  if (!launcher_.tabs.edition() || launcher_.waits.any() || modalUp(launcher_)) return;
+  const std::string edition = launcher_.tabs.shown();
+  launcher_.notices.end();
   launcher_.roms.ready(edition) ? launcher_.play(edition) : launcher_.roms.choose(edition);
 }
 
@@ -98,10 +100,7 @@ void Controls::gamepadpressed(const std::string& button) {
   const std::string action = GamepadMap().mapLauncherButton(button);
   if (view.kit.keyboard.gamepadpressed(action)) return;
   if (action == "y" || button == "y") return switchNavigation();
-  if (action == "select") {
-    if (!launcher_.busy && !launcher_.roms.working()) view.openKeyboardForShownField();
-    return;
-  }
+  if (action == "select") return view.openKeyboardForShownField();
   if (button == "leftshoulder" || button == "rightshoulder") return cycleTab(button == "leftshoulder" ? -1 : 1);
   if (button == "start") return startShown();
   if (action == "b") launcher_.text.closePrompt();
@@ -151,10 +150,11 @@ void Controls::joystickhat(int hat, const std::string& direction) {
 }
 
 void Controls::cycleTab(int delta) {
-  if (launcher_.roms.working() || launcher_.busy || modalUp(launcher_)) return;
-  const std::vector<std::string> tabs = launcher_.tabs();
-  const auto count = std::ssize(tabs), shown = (std::ranges::find(tabs, launcher_.tab()) - tabs.begin()) % count;
-  launcher_.switchTab(tabs[(shown + delta + count) % count]);
+  if (launcher_.waits.any() || modalUp(launcher_)) return;
+  const std::vector<std::string> tabs = launcher_.tabs.all();
+  const auto count = std::ssize(tabs), shown = (std::ranges::find(tabs, launcher_.tabs.shown()) - tabs.begin()) % count;
+  launcher_.notices.end();
+  launcher_.tabs.show(tabs[(shown + delta + count) % count]);
 }
 
 void Controls::activatePadCursor() {

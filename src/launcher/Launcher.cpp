@@ -20,9 +20,8 @@ Launcher::Launcher(LauncherHost given)
     : host(std::move(given)), view_(std::make_unique<View>(*this)), capture_(std::make_unique<CaptureRun>(*this)) {
   const Options options = OptionsFile().load();
   if (!games.oxaOnly()) carts.restoreActiveCarts(options);
-  switchTab(openingTab(options));
-  if (traits.mobile && !roms.consumeExplicitPickedRom() && !roms.allReady()) roms.consumePendingRom();
-  if (traits.isNX) roms.setNxInboxNotice(currentGame().id);
+  tabs.show(openingTab(options));
+  if (traits.mobile && !arrivals.receiveRom(true)) arrivals.receiveRom(false);
   if (host.packaged && Platform::networkValidated()) check = Check::ofGame();
   if (check) check->start();
   controls.resume();
@@ -39,44 +38,23 @@ std::string Launcher::openingTab(const Options& options) const {
   return roms.ready(last) ? last : "oxa";
 }
 
-std::vector<std::string> Launcher::tabs() const {
-  std::vector<std::string> ids;
-  for (const EditionRecord* edition : games.order()) ids.push_back(edition->id);
-  ids.insert(ids.end(), {"mods", "find", "skins", "bug"});
-  if (games.oxaOnly()) std::erase(ids, "skins");
-  return ids;
-}
-
-void Launcher::switchTab(std::string id) {
-  const bool offered = std::ranges::count(tabs(), id) > 0;
-  tab_ = !offered && (games.oxaOnly() || GameVersion::info(id)) ? games.order()[0]->id : std::move(id);
-  if (text.focused() && text.focused()->onPage) text.blur();
-  if (shownEdition()) mods.setModScope(tab_);
-  if (tab_ == "skins") skins.shelf.reload();
-}
-
-const EditionRecord& Launcher::currentGame() const {
-  return games.productVersion(shownEdition() ? tab_ : mods.scope());
+std::vector<Settings::Tool> Launcher::toolsOf(const LauncherHost& host) {
+  std::vector<Settings::Tool> tools;
+  if (host.onEditTouchControls) tools.push_back({"TOUCH CONTROLS", "Edit", host.onEditTouchControls});
+  if (const auto& open = host.onOpenSkinStudio)
+    tools.push_back({"SKIN STUDIO", "Open", [open](const EditionRecord& edition) { open(edition, ""); }});
+  return tools;
 }
 
 void Launcher::handle(const Event& event) {
   if (handedOff_ || launchFade_) return;
   view_->pointer.handle(event, pulse);
-  if (const auto* dropped = std::get_if<event::FileDropped>(&event)) return filedropped(dropped->path);
+  if (const auto* dropped = std::get_if<event::FileDropped>(&event)) return arrivals.drop(dropped->path);
   if (const auto* focus = std::get_if<event::FocusChanged>(&event); focus && focus->focused) {
     if (sync.engine()) sync.engine()->noteResumed();
     picks.consume();
   }
   controls.handle(event);
-}
-
-void Launcher::filedropped(const std::string& path) {
-  if (roms.working() || busy) return;
-  if (hasExtension(path, {"deltaskin"}) || (tab_ == "skins" && hasExtension(path, {"zip", "cfg"})))
-    return picks.deliver({Picks::Kind::skin}, PickedFile::at(path));
-  if (hasExtension(path, {"zip"})) return picks.deliver({Picks::Kind::mod}, PickedFile::at(path));
-  if (hasExtension(path, {"sav"})) return battery.importSave(battery.savedropTarget(), PickedFile::at(path));
-  roms.startDropped(path);
 }
 
 void Launcher::update(double seconds) {
@@ -90,7 +68,7 @@ void Launcher::update(double seconds) {
   actions.runActions();
   if (handedOff_ || parked_) return;
   if (check) checkState = check->state();
-  find.update();
+  find.update(pulse);
   releases.update();
   sync.update(seconds);
   installs.update();
@@ -100,18 +78,30 @@ void Launcher::update(double seconds) {
   capture_->update(seconds);
   picks.update(seconds);
   skins.pumpSkinFetch();
+  arrivals.update();
+  if (!arrivals.pending()) mods.updateResolver();
   prepareShown();
 }
 
 // Reads what the next draw shows, since no draw reads a file.
 void Launcher::prepareShown() {
+  const std::string& tab = tabs.shown();
+  if (std::exchange(preparedTab_, tab) != tab) {
+    if (text.focused() && text.focused()->onPage) text.blur();
+    if (tab == "skins") skins.shelf.reload();
+  }
   settings.safeModeEnabled();
-  if (const EditionRecord* edition = shownEdition()) {
+  if (const EditionRecord* edition = tabs.edition()) {
     slots.ensureSlots(carts.slotScope(edition->id));
     carts.ensurePlan(edition->id);
   }
-  if (tab_ == "mods") mods.prepare();
-  if (tab_ == "find") find.prepare();
+  if (tab == "mods")
+    mods.prepare({.key = sort.currentSort(false), .stats = releases.revision()}, releases.pending(), pulse,
+                 [this](const std::string& id) {
+                   const ModReleases::Info* info = releases.info(id);
+                   return info ? &info->stats : nullptr;
+                 });
+  if (tab == "find") find.prepare(pulse);
   if (text.focused() && text.focused()->onPage && modalUp(*this)) text.blur();
   view_->prepare();
 }
@@ -122,7 +112,7 @@ void Launcher::draw() {
 
 void Launcher::play(const std::string& id, bool fade) {
   const EditionRecord* edition = GameVersion::info(id);
-  if (roms.working() || !roms.ready(id) || handedOff_) return;
+  if (waits.any() || !roms.ready(id) || handedOff_) return;
   // Without its mods it would be the plain game on the cart's saves.
   if (const CartReport* plan = carts.ensurePlan(id); plan && plan->refused)
     return static_cast<void>(longText = {"cart-refused", Strings::get("This cart will not start"), plan->message});
@@ -159,7 +149,7 @@ void Launcher::resumeAfterOverlay() {
 void Launcher::reportIssue() {
   const IssueReport::Attempt attempt = IssueReport::open();
   const bool opened = attempt.outcome == IssueReport::Outcome::opened;
-  issueNotice = {opened, opened || !attempt.message.empty() ? attempt.message : "Could not open the issue report."};
+  notices.tell({opened, opened || !attempt.message.empty() ? attempt.message : "Could not open the issue report."});
 }
 
 void Launcher::showPatchNotes() {

@@ -1,25 +1,11 @@
 #pragma once
 #include "host/Event.h"
 #include "launcher/ActionQueue.h"
-#include "launcher/BatterySaves.h"
+#include "launcher/Arrivals.h"
 #include "launcher/Controls.h"
-#include "launcher/HostTraits.h"
 #include "launcher/OnlineStart.h"
-#include "launcher/Picks.h"
-#include "launcher/ProductGames.h"
-#include "launcher/Roms.h"
-#include "launcher/SaveSlots.h"
 #include "launcher/SyncDialog.h"
-#include "launcher/TextEntry.h"
-#include "launcher/find/Catalogue.h"
-#include "launcher/mods/CartFill.h"
-#include "launcher/mods/Carts.h"
-#include "launcher/mods/InstalledMods.h"
-#include "launcher/mods/Installs.h"
-#include "launcher/mods/ModImports.h"
 #include "launcher/mods/ModReleases.h"
-#include "launcher/settings/Settings.h"
-#include "launcher/skins/Skins.h"
 #include "services/update/Check.h"
 
 namespace kirvane::launcher {
@@ -40,6 +26,8 @@ struct LauncherHost {
 
 // The first screen. It orders the frame and owns a class for each subject, with that subject's state and actions; the
 // view paints them anew in each frame, and queues actions. Plain C++ throughout: no mod reaches it.
+//
+// What each subject is made with is all that it can reach.
 class Launcher {
  public:
   static constexpr double LAUNCH_FADE = 0.24;
@@ -52,13 +40,6 @@ class Launcher {
   void prepareOverlayHandoff();  // a tool gets the window
   void resumeAfterOverlay();
 
-  // An edition's id, or that of a panel.
-  const std::string& tab() const { return tab_; }
-  std::vector<std::string> tabs() const;
-  void switchTab(std::string id);
-  const EditionRecord* shownEdition() const { return GameVersion::info(tab_); }
-  const EditionRecord& currentGame() const;  // on another tab, the one that was shown last
-
   void play(const std::string& edition, bool fade = false);
   double faded() const { return launchFade_ ? std::min(1.0, launchFade_->elapsed / LAUNCH_FADE) : 0; }
   void handOff();  // from here on it does nothing
@@ -70,34 +51,37 @@ class Launcher {
   const HostTraits traits = HostTraits::detect();
   const ProductGames games;
   double pulse = 0;  // the sum of the frames' seconds, which is its only clock
-  ActionQueue actions{pulse};
-  TextEntry text{traits.mobile};
-  std::map<std::string, int> pages;  // by list, from 1
-  std::optional<Busy> busy;
+  Tabs tabs{games};
+  Pages pages;
+  Notices notices;
+  Questions questions;
   std::optional<LongText> longText;
-
-  Roms roms{*this, host.forceImport};
-  Picks picks{*this};
-  SaveSlots slots{*this};
-  BatterySaves battery{*this};
-  OnlineStart online{*this};
-  Settings settings{*this};
-  Carts carts{*this};
-  InstalledMods mods{*this};
-  ModImports imports{*this};
+  Waits waits;
+  ActionQueue actions{pulse, notices, waits};
+  TextEntry text{traits.mobile};
+  ModChanges modChanges;
   SortChoice sort;
-  ModReleases releases{*this};
-  Installs installs{*this};
-  CartFill fill{*this};
-  Catalogue find{*this};
-  Skins skins{*this};
-  SyncDialog sync{*this};
+
+  Picks picks{{traits, notices, waits}};
+  Roms roms{{traits, games, tabs, notices, waits, picks}, host.forceImport};
+  SaveSlots slots{{notices, text, pages}};
+  BatterySaves battery{{traits, games, tabs, notices, questions, picks, roms, slots, pages}};
+  OnlineStart online{{traits, notices, waits, roms, [this](auto& edition) { play(edition); }, [this] { handOff(); }}};
+  Settings settings{{tabs, notices, text, pages, modChanges}, toolsOf(host)};
+  Carts carts{{traits, games, notices, text, pages, picks, slots, modChanges}};
+  InstalledMods mods{{traits, tabs, notices, questions, text, picks, settings, carts, modChanges}};
+  ModImports imports{{traits, notices, questions, picks, mods, modChanges}};
+  Installs installs{{notices, waits, carts, mods, modChanges}};
+  ModReleases releases{{notices, questions, waits, pages, mods, installs}};
+  CartFill fill{{tabs, notices, questions, waits, carts, installs, [this](auto& id) { return find.listedMod(id); }}};
+  Catalogue find{{tabs, notices, questions, waits, text, pages, longText, installs, fill, modChanges, sort}};
+  Skins skins{{traits, tabs, notices, text, picks}};
+  SyncDialog sync{{traits, text, slots, modChanges, find}};
+  Arrivals arrivals{{tabs, notices, waits, picks, roms, battery, mods, imports, skins}};
   Controls controls{*this};
 
-  std::optional<Confirmation> confirmation;  // it may hold a picked file, and so goes before `picks`
   bool gamePopup = false;
   const EditionRecord* gameManage = nullptr;
-  Notice issueNotice;
   std::unique_ptr<Check> check;  // for a newer release; only a packaged game looks
   Check::State checkState{Check::Status::idle};
 
@@ -106,11 +90,11 @@ class Launcher {
     std::string edition;
     double elapsed = 0;
   };
+  static std::vector<Settings::Tool> toolsOf(const LauncherHost& host);
   std::string openingTab(const Options& options) const;
-  void filedropped(const std::string& path);
   void prepareShown();
 
-  std::string tab_;
+  std::string preparedTab_;
   std::optional<LaunchFade> launchFade_;
   bool handedOff_ = false, parked_ = false;
   std::unique_ptr<View> view_;

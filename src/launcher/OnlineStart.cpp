@@ -7,7 +7,6 @@
 #include "host/Process.h"
 #include "host/system/HostShell.h"
 #include "host/system/NativeHost.h"
-#include "launcher/Launcher.h"
 #include "online/launch/OnlineRuntime.h"
 
 namespace kirvane::launcher {
@@ -45,31 +44,30 @@ bool cleared(const char* marker) {
 }  // namespace
 
 bool OnlineStart::refuse(std::string why) {
-  notice = std::move(why);
+  uses_.notices.tell({false, std::move(why)});
   return false;
 }
 
 bool OnlineStart::admits(const std::string& edition, const char* whenInvalid) {
   if (!capable(edition)) return refuse(whenInvalid);
-  return launcher_.roms.ready(edition) ||
+  return uses_.roms.ready(edition) ||
          refuse("Quenvik Vardel needs an imported " + GameVersion::info(edition)->displayName + " ROM.");
 }
 
 bool OnlineStart::playOnline(const std::string& edition) {
-  if (launcher_.roms.working() || !capable(edition) || !launcher_.roms.ready(edition)) return false;
-  if (launcher_.traits.android()) {
+  if (uses_.waits.any() || !capable(edition) || !uses_.roms.ready(edition)) return false;
+  if (uses_.traits.android()) {
     if (ProcessTrust::requiresFreshOnline()) return scheduleFreshAndroidOnline(edition);
     failed_ = false;
-    notice.clear();
     const auto& begin = nativeHost().beginQuenvikOnline;
     return (begin && begin(edition)) || refuse("Quenvik Vardel could not open the secure login.");
   }
-  if (launcher_.traits.os != "Windows") return refuse("Online play is not available on this platform yet.");
+  if (uses_.traits.os != "Windows") return refuse("Online play is not available on this platform yet.");
   const auto bootstrap = ReleaseRuntime::bootstrapPath();
   if (!bootstrap) return refuse("Online play is available in the complete Quenvik Vardel package.");
   if (!startDetached({*bootstrap, "--online", edition}))
     return refuse("Quenvik Vardel could not start the secure login.");
-  launcher_.handOff();
+  uses_.handOff();
   pushEvent(event::Quit{});
   return true;
 }
@@ -84,14 +82,14 @@ bool OnlineStart::scheduleFreshAndroidOnline(const std::string& edition) {
     discardFile(FRESH_REQUEST);
     return refuse("Quenvik Vardel could not save the secure restart request.");
   }
-  notice = "Restarting Quenvik Vardel for secure online play...";
+  uses_.notices.tell({true, "Restarting Quenvik Vardel for secure online play..."});
   HostShell::restart();
   return true;
 }
 
 bool OnlineStart::update() {
-  if (!launcher_.traits.mobile || launcher_.roms.working()) return false;
-  return (launcher_.traits.android() && consumeFreshOnlineRequest()) || (!consumeOnlineError() && consumeOnlineReady());
+  if (!uses_.traits.mobile || uses_.waits.any()) return false;
+  return (uses_.traits.android() && consumeFreshOnlineRequest()) || (!consumeOnlineError() && consumeOnlineReady());
 }
 
 bool OnlineStart::consumeFreshOnlineRequest() {
@@ -99,7 +97,7 @@ bool OnlineStart::consumeFreshOnlineRequest() {
   if (!edition) return false;
   if (ProcessTrust::requiresFreshOnline()) return true;  // it is for the process that replaces this one
   if (!cleared(FRESH_REQUEST))
-    notice = "Quenvik Vardel could not clear the secure restart request.";
+    refuse("Quenvik Vardel could not clear the secure restart request.");
   else if (admits(*edition, INVALID_RESTART))
     playOnline(*edition);
   return true;
@@ -110,10 +108,10 @@ bool OnlineStart::consumeOnlineError() {
   if (!code) return false;
   failed_ = true;
   online::OnlineRuntime::finish();
-  notice = LOGIN_ERRORS[0].second;
+  const char* why = LOGIN_ERRORS[0].second;
   for (const auto& [known, text] : LOGIN_ERRORS)
-    if (known == *code) notice = text;
-  if (!cleared(ONLINE_ERROR)) notice = "Quenvik Vardel could not clear the failed secure handoff.";
+    if (known == *code) why = text;
+  refuse(cleared(ONLINE_ERROR) ? why : "Quenvik Vardel could not clear the failed secure handoff.");
   return true;
 }
 
@@ -126,8 +124,7 @@ bool OnlineStart::consumeOnlineReady() {
   const bool claimed = cleared(ONLINE_READY) || refuse(HANDOFF_FAILED);
   if (!claimed || !admits(edition, "Quenvik Vardel rejected an invalid online handoff."))
     return online::OnlineRuntime::finish(), false;
-  notice.clear();
-  launcher_.play(edition);
+  uses_.play(edition);
   return true;
 }
 

@@ -1,21 +1,25 @@
 #pragma once
-#include <string>
+#include "launcher/Roms.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // ONLINE: the login happens outside the game, which never holds a credential here. On Windows a program beside ours
 // takes over; on Android the shell around us does, and tells how it went through files in the save folder.
 class OnlineStart {
  public:
-  explicit OnlineStart(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    const HostTraits& traits;
+    Notices& notices;
+    const Waits& waits;
+    const Roms& roms;
+    std::function<void(const std::string& edition)> play;
+    Action handOff;
+  };
+  explicit OnlineStart(Uses uses) : uses_(std::move(uses)) {}
   static bool capable(const std::string& edition) { return edition == "oxa" || edition == "orvo"; }
 
   bool playOnline(const std::string& edition);  // true when a login or a restart has begun
   bool update();                                // true when the launcher is to do nothing else in this frame
-
-  std::string notice;
 
  private:
   bool refuse(std::string why);
@@ -25,7 +29,7 @@ class OnlineStart {
   bool consumeOnlineError();
   bool consumeOnlineReady();
 
-  Launcher& launcher_;
+  Uses uses_;
   bool failed_ = false;  // until the next login, no ready marker is believed
 };
 

@@ -6,7 +6,6 @@
 #include "host/Files.h"
 #include "host/system/FilePicker.h"
 #include "host/system/NativeHost.h"
-#include "launcher/Launcher.h"
 
 namespace kirvane::launcher {
 
@@ -63,12 +62,12 @@ PickedFile::Held PickedFile::at(std::string path, std::function<void(bool)> reti
   return file;
 }
 
-Picks::Picks(Launcher& launcher) : launcher_(launcher) {
-  if (launcher.traits.mobile) pickTimer_ = 0;  // the system may have restarted us while its picker was open
+Picks::Picks(Uses uses) : uses_(uses) {
+  if (uses.traits.mobile) pickTimer_ = 0;  // the system may have restarted us while its picker was open
 }
 
 bool Picks::answersByQuery() const {
-  return launcher_.traits.nativePicker && nativeHost().getPickedFile;
+  return uses_.traits.nativePicker && nativeHost().getPickedFile;
 }
 
 bool Picks::pickerHasKind(const std::string& kind) {
@@ -80,17 +79,17 @@ bool Picks::open(Request request) {
   const char* kind = plainPicker ? "" : routeOf(request.asRom ? Kind::rom : request.kind).bridgeKind;
   const bool opened = nativeHost().pickFile && nativeHost().pickFile(kind, request.destination);
   pending_ = opened ? std::optional(std::move(request)) : std::nullopt;
-  if (opened && launcher_.traits.mobile) pickTimer_ = 0;
+  if (opened && uses_.traits.mobile) pickTimer_ = 0;
   return opened;
 }
 
 PickedFile::Held Picks::staged(const std::string& name, bool isOurCopy) {
   // Left in place it would win every later look, and the picker would never open again.
-  const PickedFile::Held file = PickedFile::at(name, [this, name, isOurCopy](bool taken) {
+  const PickedFile::Held file = PickedFile::at(name, [skip = pickSkip_, name, isOurCopy](bool taken) {
     if (taken || isOurCopy)
       discardFile(name);
     else
-      pickSkip_.insert(name);
+      skip->insert(name);
   });
   inUse_ = file;
   return file;
@@ -98,47 +97,17 @@ PickedFile::Held Picks::staged(const std::string& name, bool isOurCopy) {
 
 void Picks::choose(Request request) {
   const PickRoute& route = routeOf(request.kind);
-  const bool byStaging = launcher_.traits.mobile && !answersByQuery();
+  const bool byStaging = uses_.traits.mobile && !answersByQuery();
   if (byStaging && !route.dialog.exts.empty()) {
-    if (Files::game().info(route.stagedName)) return deliver(request, staged(route.stagedName, true));
+    if (Files::game().info(route.stagedName)) return receiver_->receive(request, staged(route.stagedName, true));
     for (const std::string& name : listFiles("", route.dialog.exts))
-      if (!pickSkip_.contains(name) && name != PENDING_EXPORT) return deliver(request, staged(name, false));
+      if (!pickSkip_->contains(name) && name != PENDING_EXPORT) return receiver_->receive(request, staged(name, false));
   }
   if (byStaging || answersByQuery()) {
-    if (!open(request)) fail(request, std::string(NOT_OPENED) + (byStaging ? route.usbAdvice : ""));
+    if (!open(request)) fail(std::string(NOT_OPENED) + (byStaging ? route.usbAdvice : ""));
   } else if (const auto path = FilePicker::open(Strings::get(route.prompt), route.dialog)) {
-    deliver(request, PickedFile::at(*path));
+    receiver_->receive(request, PickedFile::at(*path));
   }
-}
-
-void Picks::deliver(const Request& request, const PickedFile::Held& file) {
-  switch (request.kind) {
-    case Kind::rom:
-      return launcher_.roms.startPath(file->path);
-    case Kind::mod:
-      return launcher_.mods.installMod(*file);
-    case Kind::skin:
-      return launcher_.skins.installSkinZip(*file);
-    case Kind::sav:
-      return launcher_.battery.importSave(editionOf(request), file);
-    case Kind::requiredImport:
-      return launcher_.imports.importRequiredSource(request.modId, request.importId, file);
-  }
-}
-
-std::string Picks::editionOf(const Request& request) const {
-  return request.edition.empty() ? launcher_.battery.savedropTarget() : request.edition;
-}
-
-void Picks::fail(const Request& request, const std::string& text) {
-  if (request.kind == Kind::sav)
-    return static_cast<void>(launcher_.slots.of(editionOf(request)).notice = {false, text});
-  if (request.kind == Kind::rom) return launcher_.roms.setError(text);
-  if (request.kind == Kind::skin) return static_cast<void>(launcher_.skins.shelf.fail(text));
-  // The dialog that asked covers the panel's own line.
-  if (request.kind == Kind::requiredImport && !launcher_.imports.shownMod.empty())
-    return launcher_.imports.reject(request.modId, request.importId, text);
-  launcher_.mods.notice = {false, text};
 }
 
 bool Picks::saveAs(const std::string& name, std::string_view bytes, Action onSaved) {
@@ -152,7 +121,7 @@ bool Picks::saveAs(const std::string& name, std::string_view bytes, Action onSav
 
 void Picks::update(double seconds) {
   constexpr double POLL_SECONDS = 0.5;
-  if (launcher_.roms.working()) return;
+  if (uses_.waits.any()) return;
   if (answersByQuery()) dispatchQuery();
   if (pickTimer_ && (*pickTimer_ += seconds) >= POLL_SECONDS) poll();
 }
@@ -161,20 +130,20 @@ void Picks::dispatchQuery() {
   if (const auto path = nativeHost().getPickedFile()) {
     const Request request = takeRequest();
     const bool always = request.kind == Kind::rom || request.kind == Kind::requiredImport;
-    const auto removeCopy = [path, always, isCopy = launcher_.traits.baseRomDiscovery](bool taken) {
+    const auto removeCopy = [path, always, isCopy = uses_.traits.baseRomDiscovery](bool taken) {
       if (isCopy && (taken || always)) std::remove(path->c_str());
     };
-    deliver(request, PickedFile::at(*path, removeCopy));
+    receiver_->receive(request, PickedFile::at(*path, removeCopy));
   } else if (const auto error = nativeHost().getPickError ? nativeHost().getPickError() : std::nullopt) {
-    fail(takeRequest(), *error);
+    pending_.reset();
+    fail(*error);
   }
 }
 
 void Picks::poll() {
   pickTimer_ = 0;
   if (const auto text = takeMarker(PICK_ERROR_TEXT)) {
-    launcher_.mods.notice = {false, *text};
-    launcher_.roms.setHint("File import failed:", *text);
+    fail("File import failed: " + *text);
     pending_.reset();
     pickTimer_.reset();
     return;
@@ -183,7 +152,7 @@ void Picks::poll() {
 }
 
 bool Picks::consume() {
-  if (!launcher_.traits.mobile || launcher_.roms.working() || !inUse_.expired()) return false;
+  if (!uses_.traits.mobile || uses_.waits.any() || !inUse_.expired()) return false;
   if (takeMarker(EXPORT_DONE)) {
     discardFile(PENDING_EXPORT);
     if (const Action tell = std::exchange(onSaved_, {})) tell();
@@ -191,45 +160,38 @@ bool Picks::consume() {
   }
   if (consumePickError()) return true;
   // Android writes its marker only once the copy is whole.
-  if (launcher_.traits.android() && awaits(Kind::rom) && Files::game().info(ROM) && !Files::game().info(ROM_READY))
+  if (uses_.traits.android() && awaits(Kind::rom) && Files::game().info(ROM) && !Files::game().info(ROM_READY))
     return false;
   if (consumeRequiredImport()) return true;
-  if (launcher_.roms.consumeExplicitPickedRom()) return pending_.reset(), true;
+  if (receiver_->receiveRom(true)) return pending_.reset(), true;
   // Only the picker's own copy counts here, or a stray archive would be installed each time the focus comes back.
   if (const char* archive = routeOf(Kind::mod).stagedName; Files::game().info(archive)) {
-    deliver({takeRequest().kind == Kind::skin ? Kind::skin : Kind::mod}, staged(archive, true));
+    receiver_->receive({takeRequest().kind == Kind::skin ? Kind::skin : Kind::mod}, staged(archive, true));
     return true;
   }
   if (const char* save = routeOf(Kind::sav).stagedName; Files::game().info(save)) {
-    deliver({.kind = Kind::sav, .edition = takeRequest().edition}, staged(save, true));
+    receiver_->receive({.kind = Kind::sav, .edition = takeRequest().edition}, staged(save, true));
     return true;
   }
   const bool picked = Files::game().info(ROM).has_value();
-  if (launcher_.roms.allReady() || !launcher_.roms.consumePendingRom()) return false;
+  if (!receiver_->receiveRom(false)) return false;
   if (picked) pending_.reset();
   return true;
 }
 
 bool Picks::consumePickError() {
-  const auto destination = takeMarker(PICK_ERROR_FLAG);
-  if (!destination) return false;
-  const auto names = [&](const char* part) { return destination->find(part) != std::string::npos; };
-  Request request = takeRequest();
-  if (names("picked_required_import") || names("picked_stadium") || names("/baseroms/") || names("\\baseroms\\"))
-    request.kind = Kind::requiredImport;
-  else if (request.kind != Kind::requiredImport && request.kind != Kind::skin)
-    request.kind = names("picked_mod") ? Kind::mod : names("picked_save") ? Kind::sav : Kind::rom;
-  fail(request,
-       "Could not read the picked file. Reopen the picker and choose it with the Files (Documents) app, or copy it "
-       "into: " +
-           Files::game().saveFolder());
+  if (!takeMarker(PICK_ERROR_FLAG)) return false;
+  pending_.reset();
+  fail(
+      "Could not read the picked file. Reopen the picker and choose it with the Files (Documents) app, or copy it "
+      "into: " +
+      Files::game().saveFolder());
   return true;
 }
 
 bool Picks::consumeRequiredImport() {
   if (const auto marker = takeMarker(PICK_COMPLETE)) {
-    const Request request = takeRequest();
-    launcher_.imports.finishDirectRequiredImport(*marker, request.modId, request.importId);
+    receiver_->receiveCopied(takeRequest(), *marker);
     return true;
   }
   const bool asked = awaits(Kind::requiredImport);
@@ -238,9 +200,9 @@ bool Picks::consumeRequiredImport() {
     const PickedFile::Held file = staged(name, true);
     if (name == ROM) discardFile(ROM_READY);
     if (asked)
-      deliver(takeRequest(), file);
+      receiver_->receive(takeRequest(), file);
     else
-      launcher_.mods.notice = {false, "A picked dependency file had no pending mod request and was discarded."};
+      fail("A picked dependency file had no pending mod request and was discarded.");
     return true;
   }
   return false;

@@ -2,11 +2,11 @@
 #include <memory>
 #include <set>
 
-#include "launcher/Requests.h"
+#include "launcher/HostTraits.h"
+#include "launcher/Notices.h"
+#include "launcher/Waits.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // A file that the player has given. When the last who holds it lets go, a copy that was made for us is cleared away: so
 // it is still there while a question about it is open.
@@ -36,14 +36,28 @@ class Picks {
     bool asRom = false;           // an older Android shell has no picker of its own for it
     std::string edition;          // that gets a battery save
   };
-  explicit Picks(Launcher& launcher);
+  // Takes what has been picked. Where a phone has restarted us while its picker was open, the request is lost, and only
+  // its kind is known.
+  class Receiver {
+   public:
+    virtual ~Receiver() = default;
+    virtual void receive(const Request& request, const PickedFile::Held& file) = 0;
+    virtual void receiveCopied(const Request& request, const std::string& marker) = 0;  // it is in its place already
+    virtual bool receiveRom(bool justPicked) = 0;  // true when there was one in the save folder
+  };
+  struct Uses {
+    const HostTraits& traits;
+    Notices& notices;
+    const Waits& waits;
+  };
+  explicit Picks(Uses uses);
+  void deliverTo(Receiver& receiver) { receiver_ = &receiver; }  // before the first file can come
 
   bool answersByQuery() const;
   static bool pickerHasKind(const std::string& kind);
   bool open(Request request);  // false when no picker has opened
   // Obtains a file of this kind in the way of this system, other than the console's, and delivers it.
   void choose(Request request);
-  void deliver(const Request& request, const PickedFile::Held& file);
   // Offers the bytes in a phone's picker for saving. False when that doesn't open.
   bool saveAs(const std::string& name, std::string_view bytes, Action onSaved);
 
@@ -54,17 +68,18 @@ class Picks {
   PickedFile::Held staged(const std::string& name, bool isOurCopy);
   Request takeRequest() { return std::exchange(pending_, std::nullopt).value_or(Request{}); }
   bool awaits(Kind kind) const { return pending_ && pending_->kind == kind; }
-  std::string editionOf(const Request& request) const;
-  void fail(const Request& request, const std::string& text);
+  void fail(const std::string& text) { uses_.notices.tell({false, text}); }
   void dispatchQuery();
   void poll();
   bool consumePickError();
   bool consumeRequiredImport();
 
-  Launcher& launcher_;
+  Uses uses_;
+  Receiver* receiver_ = nullptr;
   std::optional<Request> pending_;
   std::optional<double> pickTimer_;  // while the save folder is being watched
-  std::set<std::string> pickSkip_;   // the player's own files that have failed
+  // The player's own files that have failed. An open question may hold one for longer than this lives.
+  std::shared_ptr<std::set<std::string>> pickSkip_ = std::make_shared<std::set<std::string>>();
   std::weak_ptr<PickedFile> inUse_;
   Action onSaved_;
 };

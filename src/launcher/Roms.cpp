@@ -6,7 +6,6 @@
 #include "host/system/FilePicker.h"
 #include "host/system/NativeHost.h"
 #include "import/CacheContract.h"
-#include "launcher/Launcher.h"
 
 namespace kirvane::launcher {
 
@@ -16,8 +15,8 @@ constexpr const char *ROM_INBOX = "imports", *BASE_ROMS = "baseroms";
 
 }  // namespace
 
-Roms::Roms(Launcher& launcher, bool forceImport) : launcher_(launcher), importer_(launcher.games.order()) {
-  for (const EditionRecord* edition : launcher.games.order()) {
+Roms::Roms(Uses uses, bool forceImport) : uses_(uses), importer_(uses.games.order()) {
+  for (const EditionRecord* edition : uses.games.order()) {
     if (!forceImport && RomImporter::isReady(*edition))
       ready_.insert(edition->id);
     else if (const auto marker = CacheContract::readMarker(*edition);
@@ -30,12 +29,13 @@ Roms::Roms(Launcher& launcher, bool forceImport) : launcher_(launcher), importer
 }
 
 bool Roms::allReady() const {
-  return ready_.size() == launcher_.games.order().size();
+  return ready_.size() == uses_.games.order().size();
 }
 
 void Roms::update() {
   stepBaseRomScan();
   importer_.update();
+  if (wait_) follow();
 }
 
 Roms::Dump Roms::examine(const std::string& path) {
@@ -59,74 +59,74 @@ void Roms::startPath(const std::string& path) {
 }
 
 void Roms::startDropped(const std::string& path) {
-  if (const EditionRecord* shown = launcher_.shownEdition()) importer_.chooseVersion = shown;
   if (const auto first = readMachineFile(path, 1); !first)
     return setError("Could not read the dropped file: " + first.message());
   startPath(path);
 }
 
-void Roms::setError(const std::string& message, const EditionRecord* edition) {
-  importer_.setError(message, edition);
+void Roms::setError(const std::string& message) {
+  importer_.setError(message);
   started();
 }
 
 void Roms::started() {
-  hint_ = {};
   const EditionRecord& edition = *card().edition;
   // Its old cache is gone from here on, whether or not the new one comes about.
   if (!RomImporter::isReady(edition)) ready_.erase(edition.id);
-  if (launcher_.shownEdition() || !working()) launcher_.switchTab(edition.id);
+  if (working() && uses_.tabs.edition()) uses_.tabs.show(edition.id);
+  wait_ = working() ? uses_.waits.begin({}) : nullptr;
+  follow();
+}
+
+void Roms::follow() {
+  if (working()) return static_cast<void>(*wait_ = {card().status, card().detail, {}, card().progress});
+  wait_.reset();
+  if (card().workState == RomImporter::WorkState::error) uses_.notices.tell({false, card().detail});
 }
 
 void Roms::completed(const EditionRecord& edition) {
   ready_.insert(edition.id);
   returning_.erase(edition.id);
   // Or the next look into the save folder would take it for a new one.
-  if (launcher_.traits.mobile && !importedPath_.empty() && parentOf(importedPath_).empty()) discardFile(importedPath_);
-  if (launcher_.traits.isNX && !importedPath_.empty())
-    launcher_.slots.of(edition.id).notice = {
-        true, Strings::get("%s imported. You may delete the copy from imports/ when finished.",
-                           FilePicker::basename(importedPath_))};
+  if (uses_.traits.mobile && !importedPath_.empty() && parentOf(importedPath_).empty()) discardFile(importedPath_);
+  if (uses_.traits.isNX && !importedPath_.empty())
+    uses_.notices.tell({true, Strings::get("%s imported. You may delete the copy from imports/ when finished.",
+                                           FilePicker::basename(importedPath_))});
   syncAndroidShortcuts(&edition);
 }
 
 void Roms::syncAndroidShortcuts(const EditionRecord* active) const {
   constexpr size_t MOST_SHORTCUTS = 4;
-  if (!launcher_.traits.android() || !nativeHost().updateShortcuts) return;
+  if (!uses_.traits.android() || !nativeHost().updateShortcuts) return;
   std::vector<std::string> ids;
-  for (const EditionRecord* edition : launcher_.games.order())
+  for (const EditionRecord* edition : uses_.games.order())
     if (ready(edition->id)) ids.insert(edition == active ? ids.begin() : ids.end(), edition->id);
   ids.resize(std::min(ids.size(), MOST_SHORTCUTS));
   nativeHost().updateShortcuts(ids);
 }
 
-void Roms::setHint(std::string status, std::string detail) {
-  hint_ = {importer_.chooseVersion ? importer_.chooseVersion->id : "oxa", std::move(status), std::move(detail)};
-}
-
 void Roms::reimport(const std::string& edition) {
   if (working() || !ready_.erase(edition)) return;
-  importer_.chooseVersion = GameVersion::info(edition);
   baseRoms_.erase(edition);
   queueBaseRomScan();
 }
 
 void Roms::choose(const std::string& id) {
   const EditionRecord* edition = GameVersion::info(id);
-  if (working() || !launcher_.games.offers(edition)) return;
-  importer_.chooseVersion = edition;
-  Picks& picks = launcher_.picks;
-  if (launcher_.traits.isNX) return rescanAction(*edition);
+  if (working() || !uses_.games.offers(edition)) return;
+  Picks& picks = uses_.picks;
+  if (uses_.traits.isNX) return rescanAction(*edition);
   if (const auto discovered = baseRoms_.extract(id)) {
     const Dump dump = examine(discovered.mapped());
     if (dump.readable) return startData(dump);
-    return setHint("The detected ROM is no longer available.", "Choose Import ROM to select it another way.");
+    return uses_.notices.tell(
+        {false, "The detected ROM is no longer available. Choose Import ROM to select it another way."});
   }
   if (picks.answersByQuery()) {
     if (!picks.open({Picks::Kind::rom})) setError(Picks::NOT_OPENED);
-  } else if (launcher_.traits.mobile) {
+  } else if (uses_.traits.mobile) {
     if (!consumeExplicitPickedRom() && !consumePendingRom(edition) && !picks.open({Picks::Kind::rom}))
-      setHint("No picker available, copy your ROM into:", Files::game().saveFolder());
+      uses_.notices.tell({false, "No picker available, copy your ROM into: " + Files::game().saveFolder()});
   } else {
     chooseOnDesktop(*edition);
   }
@@ -137,8 +137,8 @@ void Roms::chooseOnDesktop(const EditionRecord& edition) {
   if (const auto path = FilePicker::open("Choose your " + edition.displayName + " ROM", kind)) return startPath(*path);
   if (importPending(&edition)) return;
   // The save folder is the one place that is both looked into and the player's to write.
-  if (launcher_.traits.os == "Linux")
-    setHint("No file picker. Copy your .gb/.gbc into:", Files::game().saveFolder());
+  if (uses_.traits.os == "Linux")
+    uses_.notices.tell({false, "No file picker. Copy your .gb/.gbc into: " + Files::game().saveFolder()});
   else if (!FilePicker::available())
     setError("File selection is unavailable here. Drop the .gb/.gbc file onto the window.");
 }
@@ -146,8 +146,7 @@ void Roms::chooseOnDesktop(const EditionRecord& edition) {
 bool Roms::importPending(const EditionRecord* wanted) {
   for (const std::string& path : listFiles("", EXTENSIONS)) {
     const Dump dump = examine(path);
-    if (!launcher_.games.offers(dump.edition) || ready(dump.edition->id) || (wanted && dump.edition != wanted))
-      continue;
+    if (!uses_.games.offers(dump.edition) || ready(dump.edition->id) || (wanted && dump.edition != wanted)) continue;
     startData(dump);
     return true;
   }
@@ -160,7 +159,7 @@ bool Roms::consumePendingRom(const EditionRecord* wanted) {
 
 bool Roms::consumeExplicitPickedRom() {
   Files& files = Files::game();
-  if (!launcher_.traits.android() || !files.info(Picks::ROM_READY)) return false;
+  if (!uses_.traits.android() || !files.info(Picks::ROM_READY)) return false;
   const bool there = files.info(Picks::ROM).has_value();
   const Dump dump = examine(Picks::ROM);
   const bool claimed = static_cast<bool>(files.remove(Picks::ROM_READY));
@@ -183,37 +182,41 @@ bool Roms::consumePickedRomError() {
   return true;
 }
 
-void Roms::setNxInboxNotice(const std::string& edition) {
+void Roms::tellOfInbox() {
   static_cast<void>(Files::game().createFolder(ROM_INBOX));
   const std::string folder = Files::game().saveFolder();
-  hint_ = {edition, Strings::get("Copy your .gb/.gbc into:"),
-           Strings::get("%s/imports/\nDBI MTP → 1: SD Card/%simports/", folder, mtpHintPath(folder))};
+  uses_.notices.tell(
+      {true, Strings::get("Copy your .gb/.gbc into:") + "\n" +
+                 Strings::get("%s/imports/\nDBI MTP → 1: SD Card/%simports/", folder, mtpHintPath(folder))});
 }
 
 void Roms::rescanAction(const EditionRecord& edition) {
   std::vector<std::string> paths = listFiles(ROM_INBOX, EXTENSIONS);
   std::ranges::copy(listFiles("", EXTENSIONS), std::back_inserter(paths));
-  if (paths.empty()) return setNxInboxNotice(edition.id);
+  if (paths.empty()) return tellOfInbox();
   std::optional<Dump> junk;
   bool alreadyImported = false, anotherEdition = false;
   for (const std::string& path : paths) {
     const Dump dump = examine(path);
-    if (!dump.readable) return setError("The file could not be read: " + FilePicker::basename(path), &edition);
+    if (!dump.readable) return setError("The file could not be read: " + FilePicker::basename(path));
     if (dump.edition == &edition && !ready(edition.id)) return startData(dump);
     alreadyImported |= dump.edition == &edition;
     anotherEdition |= dump.edition && dump.edition != &edition;
     if (!dump.edition && !junk) junk = dump;
   }
   if (alreadyImported)
-    setHint(Strings::get("No new ROM found."),
-            Strings::get("Already-imported dumps are ignored. Add another version or delete the copy when finished."));
+    uses_.notices.tell(
+        {true, Strings::get("No new ROM found.") + " " +
+                   Strings::get(
+                       "Already-imported dumps are ignored. Add another version or delete the copy when finished.")});
   else if (junk && !anotherEdition)
     startData(*junk);
   else
-    setHint(Strings::get("No matching ROM found."),
-            Strings::get("%s is matched by SHA-1 on this tab. Other dumps in imports/ stay for their own tabs; open "
-                         "that game and Scan again.",
-                         edition.displayName));
+    uses_.notices.tell(
+        {false, Strings::get("No matching ROM found.") + " " +
+                    Strings::get("%s is matched by SHA-1 on this tab. Other dumps in imports/ stay for their own tabs; "
+                                 "open that game and Scan again.",
+                                 edition.displayName)});
 }
 
 const std::string* Roms::baseRom(const std::string& edition) const {
@@ -222,12 +225,12 @@ const std::string* Roms::baseRom(const std::string& edition) const {
 }
 
 bool Roms::baseRomScanSatisfied() const {
-  return std::ranges::all_of(launcher_.games.order(),
+  return std::ranges::all_of(uses_.games.order(),
                              [&](auto* edition) { return ready(edition->id) || baseRom(edition->id); });
 }
 
 void Roms::queueBaseRomScan() {
-  if (!launcher_.traits.baseRomDiscovery || baseRomScanSatisfied()) return;
+  if (!uses_.traits.baseRomDiscovery || baseRomScanSatisfied()) return;
   static_cast<void>(Files::game().createFolder(BASE_ROMS));
   baseRomScan_ = listFiles(BASE_ROMS, EXTENSIONS);
   std::ranges::sort(*baseRomScan_, std::greater());
@@ -239,8 +242,7 @@ void Roms::stepBaseRomScan() {
   if (!baseRomScan_->empty()) {
     const Dump dump = examine(baseRomScan_->back());
     baseRomScan_->pop_back();
-    if (launcher_.games.offers(dump.edition) && !ready(dump.edition->id))
-      baseRoms_.emplace(dump.edition->id, dump.path);
+    if (uses_.games.offers(dump.edition) && !ready(dump.edition->id)) baseRoms_.emplace(dump.edition->id, dump.path);
   }
   if (baseRomScan_->empty() || baseRomScanSatisfied()) baseRomScan_.reset();
 }

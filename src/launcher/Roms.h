@@ -2,43 +2,46 @@
 #include <map>
 
 #include "import/RomImporter.h"
+#include "launcher/Picks.h"
+#include "launcher/Tabs.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // Which editions can be played, and every way by which a dump gets to the importer.
 class Roms {
  public:
   static inline const std::vector<std::string> EXTENSIONS{"gb", "gbc"};
-  struct Hint {  // on the card of an edition that isn't ready
-    std::string version, status, detail;
+  struct Uses {
+    const HostTraits& traits;
+    const ProductGames& games;
+    Tabs& tabs;
+    Notices& notices;
+    Waits& waits;
+    Picks& picks;
   };
-  Roms(Launcher& launcher, bool forceImport);
+  Roms(Uses uses, bool forceImport);
 
   bool ready(const std::string& edition) const { return ready_.contains(edition); }
   bool allReady() const;
   bool returning(const std::string& edition) const { return returning_.contains(edition); }  // its cache is outdated
   bool working() const { return importer_.working(); }
   const RomImporter::Card& card() const { return importer_.card(); }
-  const Hint& hint() const { return hint_; }
   const std::string* baseRom(const std::string& edition) const;  // the path of a dump that was discovered
   bool scanning() const { return baseRomScan_.has_value(); }
 
   void update();
-  void choose(const std::string& edition);  // it only steers the notices: a dump's hash decides what it becomes
+  void choose(const std::string& edition);  // a dump's hash decides what it becomes
   void reimport(const std::string& edition);
   void romAction(const std::string& edition) { ready(edition) ? reimport(edition) : choose(edition); }
   void startPath(const std::string& path);
   void startDropped(const std::string& path);
-  void setError(const std::string& message, const EditionRecord* edition = nullptr);
-  void setHint(std::string status, std::string detail);  // on the card that was last asked to choose
+  void setError(const std::string& message);
 
   // On phones. Each is true when it has found something to import, or to complain about.
   bool consumeExplicitPickedRom();
   bool consumePendingRom(const EditionRecord* wanted = nullptr);
 
-  void setNxInboxNotice(const std::string& edition);
+  void tellOfInbox();  // on the console
 
  private:
   struct Dump {
@@ -49,6 +52,7 @@ class Roms {
   static Dump examine(const std::string& path);
   void startData(const Dump& dump);
   void started();
+  void follow();
   void completed(const EditionRecord& edition);
   bool importPending(const EditionRecord* wanted);
   bool consumePickedRomError();
@@ -59,10 +63,10 @@ class Roms {
   bool baseRomScanSatisfied() const;
   void syncAndroidShortcuts(const EditionRecord* active) const;
 
-  Launcher& launcher_;
+  Uses uses_;
   RomImporter importer_;
+  Waits::Held wait_;  // for the import that runs
   std::set<std::string> ready_, returning_;
-  Hint hint_;
   std::string importedPath_;  // among the game's files
   std::map<std::string, std::string> baseRoms_;
   std::optional<std::vector<std::string>> baseRomScan_;  // what is still to be looked at

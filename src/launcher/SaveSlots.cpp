@@ -2,16 +2,11 @@
 
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
-#include "launcher/Launcher.h"
 
 namespace kirvane::launcher {
 
 // The registry doesn't tell when its options file can't be written, so a change is read back.
 static const Failure NOT_STORED{"the list of slots could not be written"};
-
-static void tellUnsaved(SaveSlots::List& list, const Result<void>& written) {
-  list.notice = unsavedNotice(written);
-}
 
 static SaveScope saveScopeOf(const std::string& scope) {
   const auto cart = SaveSlots::cartOfScope(scope);
@@ -54,50 +49,49 @@ void SaveSlots::selectSlot(const std::string& scope, const std::string& id) {
   if (const auto selected = registry(scope).select(id)) {
     of(scope).active = id;  // for as long as this process runs, in any case
     if (SlotRegistry(saveScopeOf(scope).registry(OptionsFile().load())).inUse() != id)
-      tellUnsaved(of(scope), NOT_STORED);
+      uses_.notices.tell(Notice::ofWrite(NOT_STORED));
   } else {
-    tellUnsaved(of(scope), selected);
+    uses_.notices.tell(Notice::ofWrite(selected));
     refreshSlots(scope);
   }
 }
 
 void SaveSlots::newSlot(const std::string& scope) {
   const auto created = registry(scope).create();
-  if (!created) return tellUnsaved(of(scope), created.failure());
+  if (!created) return uses_.notices.tell(Notice::ofWrite(created.failure()));
   refreshSlots(scope);
-  if (!of(scope).find(*created)) return tellUnsaved(of(scope), NOT_STORED);
+  if (!of(scope).find(*created)) return uses_.notices.tell(Notice::ofWrite(NOT_STORED));
   selectSlot(scope, *created);
-  launcher_.pages["slots-" + scope] = INT_MAX;  // the last one, where it is listed
+  uses_.pages["slots-" + scope] = INT_MAX;  // the last one, where it is listed
 }
 
 void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
   const SlotListing* slot = of(scope).find(id);
-  launcher_.text.ask({.key = "rename",
-                      .title = Strings::get("Name save slot"),
-                      .text = slot ? slot->label.value_or("") : "",
-                      .footnote = Strings::source("Enter to save - Esc to cancel - empty clears"),
-                      .commit = [this, scope, id](const std::string& label) {
-                        Result<void> renamed = registry(scope).rename(id, label);
-                        refreshSlots(scope);
-                        const SlotListing* stored = of(scope).find(id);
-                        if (renamed && stored && stored->label.value_or("") != trimmed(label)) renamed = NOT_STORED;
-                        if (!renamed) tellUnsaved(of(scope), renamed);
-                        return Result<void>();
-                      }});
+  uses_.text.ask({.key = "rename",
+                  .title = Strings::get("Name save slot"),
+                  .text = slot ? slot->label.value_or("") : "",
+                  .footnote = Strings::source("Enter to save - Esc to cancel - empty clears"),
+                  .commit = [this, scope, id](const std::string& label) {
+                    Result<void> renamed = registry(scope).rename(id, label);
+                    refreshSlots(scope);
+                    const SlotListing* stored = of(scope).find(id);
+                    if (renamed && stored && stored->label.value_or("") != trimmed(label)) renamed = NOT_STORED;
+                    if (!renamed) uses_.notices.tell(Notice::ofWrite(renamed));
+                    return Result<void>();
+                  }});
 }
 
 void SaveSlots::deleteSlot(const std::string& scope, const std::string& id) {
-  if (launcher_.roms.working()) return;
   const Result<void> removed = registry(scope).remove(id);
-  of(scope).notice = Notice::of(removed, "Deleted " + id + ".");
   refreshSlots(scope);
-  if (removed && of(scope).find(id)) tellUnsaved(of(scope), NOT_STORED);
+  if (removed && of(scope).find(id)) return uses_.notices.tell(Notice::ofWrite(NOT_STORED));
+  uses_.notices.tell(Notice::of(removed, "Deleted " + id + "."));
 }
 
 void SaveSlots::markSealBroken(const std::string& scope) {
   List& list = of(scope);
   const Result<void> marked = registry(scope).markSealBroken(list.active);
-  tellUnsaved(list, marked && !registry(scope).sealBroken(list.active) ? NOT_STORED : marked);
+  uses_.notices.tell(Notice::ofWrite(marked && !registry(scope).sealBroken(list.active) ? NOT_STORED : marked));
   refreshSlots(scope);
 }
 

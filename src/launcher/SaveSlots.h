@@ -1,12 +1,12 @@
 #pragma once
 #include <map>
 
-#include "launcher/Requests.h"
+#include "launcher/Notices.h"
+#include "launcher/Tabs.h"
+#include "launcher/TextEntry.h"
 #include "save/Slots.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // The save slots as the launcher lists them. A scope is an edition's id, or "cart_" and a cart's.
 class SaveSlots {
@@ -14,11 +14,15 @@ class SaveSlots {
   struct List {
     std::vector<SlotListing> slots;
     std::string active;
-    Notice notice;
     bool loaded = false;
     const SlotListing* find(const std::string& id) const;
   };
-  explicit SaveSlots(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    Notices& notices;
+    TextEntry& text;
+    Pages& pages;
+  };
+  explicit SaveSlots(Uses uses) : uses_(uses) {}
   static std::optional<std::string> cartOfScope(const std::string& scope);
   static Slots registry(const std::string& scope);
 
@@ -34,7 +38,7 @@ class SaveSlots {
   void markSealBroken(const std::string& scope);  // of its active slot
 
  private:
-  Launcher& launcher_;
+  Uses uses_;
   std::map<std::string, List> lists_;
 };
 

@@ -2,14 +2,11 @@
 
 #include "core/Strings.h"
 #include "host/net/HostHttp.h"
-#include "launcher/Launcher.h"
 
 namespace kirvane::launcher {
 
-SyncDialog::SyncDialog(Launcher& launcher)
-    : launcher_(launcher),
-      supported_(HostHttp::canHttpRequest()),
-      engine_(supported_ ? SyncEngine::shared() : nullptr) {
+SyncDialog::SyncDialog(Uses uses)
+    : uses_(uses), supported_(HostHttp::canHttpRequest()), engine_(supported_ ? SyncEngine::shared() : nullptr) {
   if (engine_ && engine_->runsByItself()) static_cast<void>(engine_->syncNow());  // its status tells how it goes
 }
 
@@ -26,7 +23,7 @@ void SyncDialog::update(double seconds) {
   if (!engine_) return;
   wasBusy_ |= engine_->busy();
   engine_->update(seconds);
-  if (!engine_->busy() && std::exchange(wasBusy_, false)) launcher_.slots.forgetAll();  // it may have fetched saves
+  if (!engine_->busy() && std::exchange(wasBusy_, false)) uses_.slots.forgetAll();  // it may have fetched saves
   if (!inConflict())
     conflictShown_ = false;
   else if (!std::exchange(conflictShown_, true))
@@ -35,7 +32,7 @@ void SyncDialog::update(double seconds) {
 
 void SyncDialog::open() {
   open_ = true;
-  launcher_.text.blur();
+  uses_.text.blur();
 }
 
 void SyncDialog::close() {
@@ -47,7 +44,7 @@ void SyncDialog::close() {
 
 void SyncDialog::show(Page page) {
   page_ = page;
-  launcher_.text.blur();
+  uses_.text.blur();
 }
 
 TextField SyncDialog::codeField(int which) {
@@ -60,7 +57,7 @@ TextField SyncDialog::codeField(int which) {
 }
 
 std::string SyncDialog::deviceLabel() const {
-  return launcher_.traits.os.empty() ? "device" : launcher_.traits.os;
+  return uses_.traits.os.empty() ? "device" : uses_.traits.os;
 }
 
 void SyncDialog::create() {
@@ -88,15 +85,15 @@ TextField SyncDialog::shareField() {
 }
 
 void SyncDialog::getShare() {
-  launcher_.text.blur();
+  uses_.text.blur();
   static_cast<void>(engine_->fetchShare(share_));
 }
 
 void SyncDialog::applyMods() {
   static_cast<void>(engine_->applyModPlan([this](int done, int total, const std::string&, bool finished) {
     progress = finished ? "" : Strings::get("%d of %d", done, total);
-    launcher_.mods.forget();
-    if (finished) launcher_.find.refreshFind(false);  // it may have added indexes
+    uses_.modChanges.note();
+    if (finished) uses_.find.refreshFind(false);  // it may have added indexes
   }));
 }
 

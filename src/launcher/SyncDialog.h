@@ -1,16 +1,23 @@
 #pragma once
-#include "launcher/TextEntry.h"
+#include "launcher/HostTraits.h"
+#include "launcher/SaveSlots.h"
+#include "launcher/find/Catalogue.h"
 #include "sync/SyncEngine.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // The launcher's side of save sync: a pass when it opens, and the dialog, which a conflict raises by itself, once.
 class SyncDialog {
  public:
   enum class Page { home, link, mods };
-  explicit SyncDialog(Launcher& launcher);
+  struct Uses {
+    const HostTraits& traits;
+    TextEntry& text;
+    SaveSlots& slots;
+    ModChanges& modChanges;
+    Catalogue& find;
+  };
+  explicit SyncDialog(Uses uses);
   ~SyncDialog();
 
   SyncEngine* engine() const { return engine_; }  // none in a build without a sync service
@@ -38,7 +45,7 @@ class SyncDialog {
  private:
   std::string deviceLabel() const;
 
-  Launcher& launcher_;
+  Uses uses_;
   bool supported_;
   SyncEngine* engine_;
   bool open_ = false, conflictShown_ = false, wasBusy_ = false;

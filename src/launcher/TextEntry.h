@@ -1,5 +1,6 @@
 #pragma once
-#include "launcher/Requests.h"
+#include "base/Result.h"
+#include "launcher/Action.h"
 
 namespace kirvane::launcher {
 

@@ -68,7 +68,7 @@ TEST_F(WithAHeadset, TheRayIsTheLaunchersPointerAndClicksOnceForEachPull) {
   const auto frame = [&](HeadsetRay ray) {
     layer.ray = ray;
     for (int turn = 0; turn < 2; turn++) frames(1), picture(WINDOW);
-    return launcher.tab();
+    return launcher.tabs.shown();
   };
   const std::string first = frame({});
   EXPECT_THAT(layer.told(), testing::EndsWith("sync launcher; begin; panel; submit"));

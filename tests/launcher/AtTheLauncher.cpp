@@ -5,6 +5,7 @@
 #include "app/LauncherMode.h"
 #include "app/Start.h"
 #include "app/ToolMode.h"
+#include "base/text/Join.h"
 #include "support/Lua.h"
 #include "support/Practice.h"
 #include "support/TestWindow.h"
@@ -47,6 +48,10 @@ void AtTheLauncher::open(Size size, double density, const Arguments& arguments) 
 
 launcher::Launcher& AtTheLauncher::app() {
   return dynamic_cast<LauncherMode&>(*shell->mode()).launcher();
+}
+
+std::string AtTheLauncher::told() {
+  return joinedBy("\n", app().notices.told(), [](const launcher::Notice& notice) { return notice.text; });
 }
 
 void AtTheLauncher::frame(double seconds) {

@@ -59,13 +59,13 @@ TEST_F(Arrivals, ADroppedFileGoesWhereItBelongsAndJunkChangesNothing) {
   for (const auto& [bytes, complaint] :
        {std::pair(dump.substr(0, 4000), "Expected a 1 MiB"), {std::string(1 << 20, 'x'), "Unsupported ROM"}}) {
     drop("junk.gb", bytes);
-    EXPECT_THAT(app().roms.card().detail, HasSubstr(complaint));
-    EXPECT_TRUE(shows("play-oxa") && shows("rom-oxa"));
+    EXPECT_THAT(told(), HasSubstr(complaint));
+    EXPECT_TRUE(shows("play-oxa"));
   }
   drop("lamp.ZIP", archive("lamp"));
   EXPECT_TRUE(shows("mod-row-lamp"));
   drop("junk.zip", "PK");
-  EXPECT_FALSE(app().mods.notice.ok);
+  EXPECT_THAT(told(), HasSubstr("junk.zip"));
 
   press("tab-game");
   machine.put("dump.gb", dump);
@@ -87,14 +87,14 @@ TEST_F(Arrivals, ABatterySaveBecomesASlotAndIsExportedAgain) {
   const std::string image = batteryImage();
   open();
   drop("junk.sav", "junk");
-  EXPECT_FALSE(app().slots.of("oxa").notice.ok);
+  EXPECT_THAT(told(), HasSubstr("this one is 4"));
   drop("long.SAV", image + "trailer");
   EXPECT_TRUE(Slots().list().empty());
   for (const char* control : {"confirm-yes", "slot-oxa-slot1-export"}) press(control);
-  EXPECT_TRUE(shows("sav-folder-oxa")) << app().slots.of("oxa").notice.text;
+  EXPECT_TRUE(shows("notice-folder")) << told();
   EXPECT_TRUE(files.saves.read("exports/oxa/dravelin-oxa-slot1.sav").valueOr("") == image);
   for (const char* control : {"slot-oxa-slot1-edit", "edit-close"}) press(control);
-  EXPECT_FALSE(shows("sav-folder-oxa")) << "it goes with its notice";
+  EXPECT_FALSE(shows("notice-folder")) << "it goes with its notice";
 }
 
 TEST_F(Arrivals, APhoneExportsThroughItsPickerForSaving) {
@@ -105,32 +105,26 @@ TEST_F(Arrivals, APhoneExportsThroughItsPickerForSaving) {
   playAs(phone);
   open();
   drop("mine.sav", image);
-  const launcher::Notice& notice = app().slots.of("oxa").notice;
   press("slot-oxa-slot1-export");
-  EXPECT_EQ(notice.text, "Exported inside the app folder (picker unavailable).");
+  EXPECT_EQ(told(), "Exported inside the app folder (picker unavailable).");
   opens = true;
   press("slot-oxa-slot1-export");
   EXPECT_EQ(picked, "dravelin-oxa-slot1.sav");
   EXPECT_TRUE(files.saves.read("pending_export.sav").valueOr("") == image);
   files.saves.put("export_done.flag", "");
   frame(1);
-  EXPECT_EQ(notice.text, "Save exported.");
+  EXPECT_THAT(told(), HasSubstr("Save exported."));
   EXPECT_TRUE(launcher::listFiles("", {"sav", "flag"}).empty());
 }
 
-TEST_F(Arrivals, APickThatCouldNotBeCopiedIsToldOfWhereItWasAskedFor) {
+TEST_F(Arrivals, APickThatCouldNotBeCopiedIsToldOf) {
   playPhone();
-  import("tulm");
   open();
-  app().battery.chooseSaveImport("tulm");
+  app().battery.chooseSaveImport("oxa");
   files.saves.put("pick_error.flag", "picked_save.sav");
   frame(1);
-  EXPECT_THAT(app().slots.of("tulm").notice.text, HasSubstr("Could not read the picked file"));
-  app().skins.chooseSkin();
-  files.saves.put("pick_error.flag", "picked_mod.zip");
-  frame(1);
-  EXPECT_THAT(app().skins.shelf.notice.text, HasSubstr("Could not read the picked file"));
-  EXPECT_EQ(app().mods.notice.text, "");
+  EXPECT_THAT(told(), HasSubstr("Could not read the picked file"));
+  EXPECT_FALSE(files.saves.info("pick_error.flag"));
 }
 
 TEST_F(Arrivals, NoPracticeCartridgeTakesThePlaceOfADumpWhoseSecondImportHasFailed) {
@@ -155,8 +149,7 @@ TEST_F(Arrivals, TheConsoleImportsEachBatterySaveOnceAndRetiresNoneThatAwaitsIts
   files.saves.put(inbox + "c.sav", image + "trailer");
   open();
   press("sav-import-oxa");
-  EXPECT_EQ(app().slots.of("oxa").notice.text,
-            "Imported save into slot1. (Kirvane Oxa tab)\n(1 already imported, skipped)");
+  EXPECT_EQ(told(), "Imported save into slot1.\nAlready imported: 1 file(s) skipped. Check SAVE SLOT.");
   EXPECT_EQ(launcher::listFiles("imports/saves/oxa", {"sav"}), std::vector{inbox + "c.sav"});
   press("confirm-yes");
   EXPECT_EQ(Slots().list().size(), 2u);
@@ -174,7 +167,7 @@ TEST_F(Arrivals, APhonesPickIsSeenPastAStrayDumpOnceItsCopyIsWhole) {
   playPhone();
   files.saves.put("old.gb", practice::cartridge("oxa"));
   open();
-  app().switchTab("tulm");
+  app().tabs.show("tulm");
   frame(1);
   press("rom-tulm");
   EXPECT_EQ(picked, ">");
@@ -195,12 +188,12 @@ TEST_F(Arrivals, AModCopiedOntoAPhoneThatFailsIsKeptAndPassedOver) {
   files.saves.put("extra.zip", "junk");
   open();
   for (const char* control : {"tab-mods", "mods-import"}) press(control);
-  EXPECT_TRUE(picked.empty() && !app().mods.notice.ok);
+  EXPECT_TRUE(picked.empty() && !told().empty());
   press("mods-import");
   EXPECT_EQ(picked, "mod>");
   files.saves.put("picked_mod.zip", archive("lamp"));
   frame(1);
-  EXPECT_EQ(app().mods.notice.text, "Installed lamp");
+  EXPECT_EQ(told(), "Installed lamp");
   EXPECT_EQ(launcher::listFiles("", {"zip"}), std::vector<std::string>{"extra.zip"});
 }
 
@@ -214,13 +207,13 @@ TEST_F(Arrivals, AFileThatAPhoneCopiedIntoPlaceIsJudgedByItsMarker) {
       {"v1\nmods/other/baseroms/bank.bin\n" + digest + "\n5\n", "pending import request"},
       {"v1\n" + place + "\n" + digest + "\n6\n", "expected 6 bytes, found 5"},
       {"v1\r\n" + place + "\r\n" + digest + "\r\n5", "Imported bank for Mod tunes."}};
-  for (const auto& [marker, told] : cases) {
+  for (const auto& [marker, expected] : cases) {
     app().imports.chooseRequiredImport("tunes", "bank");
     EXPECT_EQ(picked, "required_import>" + place);
     files.saves.put(place, "music");
     files.saves.put("pick_complete.flag", marker);
     frame(1);
-    EXPECT_THAT(app().mods.notice.text, HasSubstr(told));
+    EXPECT_THAT(told(), HasSubstr(expected));
   }
 }
 
@@ -237,7 +230,7 @@ TEST_F(Arrivals, ALargeFileWaitsForItsAnswerAndAWrongOneLeavesTheGoodOne) {
   send(event::FocusChanged{true});
   ASSERT_TRUE(files.saves.info(staged));
   press("confirm-yes");
-  EXPECT_THAT(app().imports.rejection.text, HasSubstr("MD5"));
+  EXPECT_THAT(told(), HasSubstr("MD5"));
   EXPECT_FALSE(files.saves.info(staged));
   EXPECT_EQ(files.saves.read("mods/tunes/baseroms/bank.bin").valueOr(""), "music");
   EXPECT_FALSE(files.saves.info("mods/tunes/baseroms/bank.bin.incoming"));
@@ -246,16 +239,16 @@ TEST_F(Arrivals, ALargeFileWaitsForItsAnswerAndAWrongOneLeavesTheGoodOne) {
 TEST_F(Arrivals, TheConsoleScansItsInboxForTheShownEdition) {
   playAs({.system = "NX"});
   open();
-  app().switchTab("tulm");
+  app().tabs.show("tulm");
   frame();
-  const auto scan = [&] { return press("rom-tulm"), app().roms.hint().status; };
-  EXPECT_EQ(scan(), "Copy your .gb/.gbc into:");
+  const auto scan = [&] { return press("rom-tulm"), told(); };
+  EXPECT_THAT(scan(), HasSubstr("Copy your .gb/.gbc into:"));
   files.saves.put("imports/._tulm.gb", practice::cartridge("tulm"));
   files.saves.put("imports/cut.gb", "cut");
   scan();
   EXPECT_THAT(app().roms.card().detail, HasSubstr("Expected a 1 MiB"));
   files.saves.put("imports/other.GBC", practice::cartridge("corsel"));
-  EXPECT_EQ(scan(), "No matching ROM found.");
+  EXPECT_THAT(scan(), HasSubstr("No matching ROM found."));
   files.saves.put("imports/tulm.gb", practice::cartridge("tulm"));
   scan();
   ASSERT_TRUE(imported());
@@ -280,12 +273,12 @@ TEST_F(Arrivals, TheStoreAppDiscoversDumpsAndAsksItsPickerForWhatWasPicked) {
 }
 
 TEST_F(Arrivals, OnlineAnswersWithANoticeWhereThereIsNoLogin) {
-  for (const auto& [system, told] :
+  for (const auto& [system, expected] :
        {std::pair("Linux", "not available on this platform"), {"Windows", "complete Quenvik Vardel package"}}) {
     playAs({.system = system});
     open();
     press("play-online-oxa");
-    EXPECT_THAT(app().online.notice, HasSubstr(told));
+    EXPECT_THAT(told(), HasSubstr(expected));
   }
 }
 
@@ -296,10 +289,10 @@ TEST_F(Arrivals, TheLoginsMarkersAreClaimedAndAFailureClosesTheWay) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
       {FAILED, "secure_transport_timeout", "connection timed out"},
       {FAILED, "secure_transport_timeout\n", "connection is unavailable"}};
-  for (const auto& [marker, content, told] : cases) {
+  for (const auto& [marker, content, expected] : cases) {
     files.saves.put(marker, content);
     frame();
-    EXPECT_THAT(app().online.notice, HasSubstr(told));
+    EXPECT_THAT(told(), HasSubstr(expected));
     EXPECT_FALSE(files.saves.info(marker));
   }
   files.saves.put(READY, "oxa");
@@ -320,10 +313,11 @@ class AndroidLogin : public Arrivals {
     files.saves.put(FRESH, "oxa");
     open();
     EXPECT_TRUE(logins == 1 && !files.saves.info(FRESH));
-    for (const auto& [edition, told] : {std::pair("tulm", "invalid online handoff"), {"orvo", "Kirvane Orvo ROM"}}) {
+    for (const auto& [edition, expected] :
+         {std::pair("tulm", "invalid online handoff"), {"orvo", "Kirvane Orvo ROM"}}) {
       files.saves.put(READY, edition);
       frame();
-      EXPECT_THAT(app().online.notice, HasSubstr(told));
+      EXPECT_THAT(told(), HasSubstr(expected));
     }
     EXPECT_EQ(runtimesEnded, 2);
     files.saves.put(READY, "1");

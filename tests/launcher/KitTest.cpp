@@ -42,7 +42,7 @@ TEST_F(GlyphFallback, APackageWithoutThePixelFontIsAskedOnceUntilTheFontsAreMade
 
 TEST_F(AtTheLauncher, KeysAndPadScrollAQuestionThatIsTooLongForTheWindow) {
   open({480, 360});
-  app().confirmation = {"Install mod", std::vector<std::string>(30, "! It needs another mod."), "Install"};
+  app().questions.ask({"Install mod", std::vector<std::string>(30, "! It needs another mod."), "Install", {}});
   frame();
   key("down");
   pad("dpdown");
@@ -67,7 +67,7 @@ TEST_F(AtTheLauncher, TheLoaderShieldsThePageAndItsKeyboard) {
   open();
   press("tab-find");
   bool cancelled = false;
-  app().busy = {"Fetching", "", [&] { cancelled = true; }};
+  const auto wait = app().waits.begin({"Fetching", "", [&] { cancelled = true; }});
   pad("back");
   EXPECT_FALSE(kit->keyboard.active());
   EXPECT_THAT(controls, testing::ElementsAre(testing::Key("loader-cancel")));

@@ -95,7 +95,7 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
   import("orvo");
   open(GetParam().size, GetParam().density);
   for (const char* tab : {"oxa", "tulm", "orvo", "mods", "find", "skins", "bug"}) {
-    app().switchTab(tab);
+    app().tabs.show(tab);
     look(std::string("empty-") + tab);
   }
   fill();
@@ -104,13 +104,19 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
   ASSERT_TRUE(until([&] { return !app().find.fetching(); }));
   Launcher& launcher = app();
   look("oxa");
+  launcher.notices.tell(
+      {true, "Exported to /home/rowan/.local/share/exports/oxa/dravelin-oxa-slot1.sav", "/home/rowan"});
+  launcher.notices.tell({false, "Theirs.zip: no manifest.json found in the .zip"});
+  look("told");
+  visit("told-settings", [&] { launcher.settings.open(); });
+  launcher.notices.end();
   visit("games", [&] { launcher.gamePopup = true; });
-  visit("manage", [&] { launcher.gameManage = launcher.shownEdition(); });
+  visit("manage", [&] { launcher.gameManage = launcher.tabs.edition(); });
   visit("settings", [&] { launcher.settings.open(); });
   visit("rename", [&] { launcher.slots.beginRename("oxa", "slot2"); });
   visit("keyboard", [&] { launcher.slots.beginRename("oxa", "slot1"), pad("back"); });
   visit("confirm", [&] {
-    launcher.confirmation = {"Install mod", std::vector<std::string>(30, "! It needs another mod."), "Install"};
+    launcher.questions.ask({"Install mod", std::vector<std::string>(30, "! It needs another mod."), "Install", {}});
   });
   visit("notes", [&] { launcher.longText = {"notes", "v1.2.0 notes", std::string(3000, 'm')}; });
   visit("sync", [&] { launcher.sync.open(); });
@@ -120,32 +126,32 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
     EXPECT_TRUE(until([&] { return !launcher.sync.engine()->busy(); }));
   });
   visit("sync-mods", [&] { launcher.sync.open(), launcher.sync.show(launcher::SyncDialog::Page::mods); });
-  visit("carts", [&] { launcher.carts.openList("oxa", "Saved Night Walk. It is in this list now."); });
-  launcher.switchTab("mods");
+  visit("carts", [&] { launcher.carts.openList("oxa"); });
+  launcher.tabs.show("mods");
   look("mods");
   visit("mod-more", [&] { launcher.mods.headerActionsPopup = true; });
   visit("mod-scope", [&] { launcher.mods.scopePopup = true; });
   visit("mod-actions", [&] { launcher.mods.actionsOfMod = LONG_ID; });
   visit("mod-imports", [&] { launcher.imports.shownMod = LONG_ID; });
-  visit("mod-resolver", [&] { launcher.mods.checkDependencies(launcher.mods.row(LONG_ID)->manifest, false); });
+  visit("mod-resolver", [&] { launcher.mods.checkDependencies(LONG_ID); });
   visit("profiles", [&] { launcher.mods.duplicateProfile("PROFILE 1"), launcher.mods.profilesPopup = true; });
   visit("profile", [&] { launcher.mods.actionsOfProfile = "PROFILE 1"; });
   visit("sort", [&] { launcher.sort.popupForFind = true; });
   visit("versions", [&] {
     launcher.releases.modGithubAction(LONG_ID, launcher::ModReleases::Wish::versions);
-    EXPECT_TRUE(until([&] { return !launcher.busy; }));
+    EXPECT_TRUE(until([&] { return !launcher.waits.any(); }));
   });
-  launcher.switchTab("find");
+  launcher.tabs.show("find");
   look("find");
   visit("find-filter", [&] { launcher.find.filterPopup = true; });
   visit("find-indexes", [&] { launcher.find.indexManage = true; });
   visit("find-entry", [&] { launcher.find.shownEntry = launcher.find.row(0); });
   visit("find-install", [&] { launcher.find.confirmInstall(*launcher.find.row(0)); });
-  launcher.switchTab("mods");
+  launcher.tabs.show("mods");
   visit("cart-save", [&] { launcher.carts.beginCartSave("oxa"); });
   launcher.carts.selectCart("oxa", "night");
   look("cart-mods");
-  launcher.switchTab("oxa");
+  launcher.tabs.show("oxa");
   look("cart");
   launcher.carts.selectCart("oxa", "");
   Strings::load(literal(

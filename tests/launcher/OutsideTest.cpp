@@ -42,7 +42,7 @@ class WithPeers : public AtTheLauncher {
   void installListed(const std::string& id) {
     for (const std::string& control : {"find-row-" + id, std::string("findpop-inst"), std::string("confirm-yes")})
       press(control);
-    ASSERT_TRUE(until([&] { return !app().busy; }));
+    ASSERT_TRUE(until([&] { return !app().waits.any(); }));
   }
   size_t asked(const std::string& path) { return std::ranges::count(peer.requests(), path, &HttpPeer::Request::path); }
 
@@ -59,7 +59,7 @@ TEST_F(WithPeers, AModIsFoundAndInstalledWithItsDependencyAndLaterUpdated) {
   type("LAM");
   EXPECT_FALSE(shows("find-row-rope"));
   installListed("lamp");
-  EXPECT_EQ(app().find.notice.text, "Installed Mod lamp 1.0.0");
+  EXPECT_EQ(told(), "Installed Mod lamp 1.0.0");
   press("dep-pull-1");
   ASSERT_TRUE(until([&] { return !app().mods.resolver->report.hasIssues(); })) << app().installs.pullError("oil");
   press("depresolver-close");
@@ -68,7 +68,7 @@ TEST_F(WithPeers, AModIsFoundAndInstalledWithItsDependencyAndLaterUpdated) {
   for (const char* control : {"tab-mods", "mods-check-updates"}) press(control);
   ASSERT_TRUE(until([&] { return !app().releases.pending(); }));
   for (const char* control : {"mod-row-lamp", "modact-upd", "confirm-yes"}) press(control);
-  ASSERT_TRUE(until([&] { return !app().busy; }));
+  ASSERT_TRUE(until([&] { return !app().waits.any(); }));
   EXPECT_EQ(LauncherMods::installedVersions(), (InstalledVersions{{"lamp", "1.1.0"}, {"oil", "1.0.0"}}));
 }
 
@@ -77,7 +77,7 @@ TEST_F(WithPeers, ABrokenDownloadGivesANoticeAndChangesNothing) {
   open();
   addIndex("/index.json", listing("lamp"));
   installListed("lamp");
-  EXPECT_FALSE(app().find.notice.ok || app().find.notice.text.empty());
+  EXPECT_FALSE(told().empty());
   EXPECT_TRUE(LauncherMods::installedVersions().empty());
   EXPECT_TRUE(launcher::listFiles("", {"zip"}).empty());
 }
@@ -103,9 +103,8 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
   press("findpop-close");
   installListed("night");
   press("confirm-yes");
-  ASSERT_TRUE(until([&] { return !app().fill.notice.text.empty(); }));
-  EXPECT_EQ(app().fill.notice.text, "Installed 1 of 2. 1 could not be installed:");
-  EXPECT_THAT(app().fill.failures.at(0), HasSubstr("oil archive sha256"));
+  ASSERT_TRUE(until([&] { return told().ends_with("Installed 1 of the mods this cart pins."); })) << told();
+  EXPECT_THAT(told(), HasSubstr("oil archive sha256"));
   EXPECT_FALSE(LauncherMods::isInstalled("oil"));
   key("return");
   ASSERT_FALSE(inGame()) << "a cart that lacks a pin would be the plain game on the cart's saves";
@@ -113,7 +112,7 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
 
   release("oil");
   press("cart-fill-cart_night");
-  ASSERT_TRUE(until([&] { return app().fill.notice.ok; }));
+  ASSERT_TRUE(until([&] { return told() == "Installed 1 of the mods this cart pins."; })) << told();
   EXPECT_FALSE(app().carts.cartPlan("oxa")->refused);
   key("return");
   ASSERT_TRUE(inGame());
@@ -148,7 +147,7 @@ TEST_F(WithPeers, TheFirstIndexWinsAndOnlyThePageThatShowsIsLookedUp) {
   find.refreshFind(true);
   find.removeIndex(peer.url("/second.json"));
   ASSERT_TRUE(until([&] { return !find.fetching(); }));
-  EXPECT_FALSE(find.listedMod("zebra") || app().busy);
+  EXPECT_FALSE(find.listedMod("zebra") || app().waits.any());
 }
 
 TEST_F(WithPeers, AConflictRaisesTheDialogOnceAndIsSettledThere) {

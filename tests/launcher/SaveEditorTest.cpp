@@ -12,10 +12,10 @@ class Editing : public AtTheLauncher {
     return *SaveSerializer::decode(*Slots(SaveScope::edition(edition)).source("slot1"));
   }
   void edit(const std::string& edition) {
-    app().switchTab(edition);
+    app().tabs.show(edition);
     frame();
     press("slot-" + edition + "-slot1-edit");
-    ASSERT_STREQ(shell->mode()->kind(), "editor") << app().slots.of(edition).notice.text;
+    ASSERT_STREQ(shell->mode()->kind(), "editor") << told();
   }
 };
 
@@ -70,7 +70,7 @@ TEST_F(Editing, ThatCannotOpenLeavesTheLauncherWithANotice) {
   open();
   for (const char* copy : {"", ".bak", ".tmp"}) files.saves.put(std::string("saves/oxa/slot1.lua") + copy, "damaged");
   press("slot-oxa-slot1-edit");
-  EXPECT_THAT(app().slots.of("oxa").notice.text, testing::StartsWith("Could not open the save editor ("));
+  EXPECT_THAT(told(), testing::StartsWith("Could not open the save editor ("));
 }
 
 TEST_F(Editing, IsTheWholeProgramOnAFileOfTheMachine) {

@@ -53,7 +53,7 @@ TEST_F(Switches, RowsStoreWhatEachGenerationReadsAndUndoNothingWrittenMeanwhile)
   EXPECT_EQ(stored("battleHud") + stored("textSpeed") + stored("lastVersion"), "standard5corsel");
 
   key("escape");
-  app().switchTab("nuvrin");
+  app().tabs.show("nuvrin");
   press("gear");
   EXPECT_EQ(step("FRAME", -1) + step("TEXT SPEED") + step("VIDEO MODE"), "8SLOWBORDERLESS");
   EXPECT_EQ(stored("orvo.frame") + stored("orvo.textSpeed") + stored("videoMode") + stored("textSpeed"),
@@ -68,15 +68,16 @@ TEST_F(Switches, AWriteThatFailsIsToldAndWhatIsStoredIsShown) {
   SaveState::shared() = {&full};
   open();
   pressAll({"tab-mods", "mod-toggle-lamp-oxa"});
-  EXPECT_THAT(app().mods.notice.text, HasSubstr("disk full"));
+  EXPECT_THAT(told(), HasSubstr("disk full"));
   SaveState::shared() = {};
   press("mod-toggle-lamp-oxa");
-  EXPECT_EQ(app().mods.notice.text, "") << "the next write has succeeded";
+  EXPECT_EQ(told(), "") << "the next write has succeeded";
   SaveState::shared() = {&full};
-  pressAll({"tab-bug", "bug-safe-mode", "gear"});
-  EXPECT_FALSE(app().settings.safeModeEnabled() || app().issueNotice.text.empty());
+  pressAll({"tab-bug", "bug-safe-mode"});
+  EXPECT_FALSE(app().settings.safeModeEnabled() || told().empty());
+  press("gear");
   EXPECT_EQ(step("TEXT SPEED"), "MEDIUM");
-  EXPECT_THAT(app().settings.notice.text, HasSubstr("disk full"));
+  EXPECT_THAT(told(), HasSubstr("disk full"));
   shell.reset();
 }
 
@@ -108,7 +109,7 @@ TEST_F(Switches, AnExperimentalModAsksFirstAndAConflictIsDisabledEverywhere) {
                     [](const auto& answer) { return answer.second ? answer.first : ""; });
   };
   EXPECT_EQ(onFor("odd"), "oxa");
-  app().mods.checkDependencies(app().mods.row("odd")->manifest, true);
+  app().mods.checkDependencies("odd", true);
   frame();
   pressAll({"dep-dis-1", "depresolver-close"});
   EXPECT_EQ(onFor("drums"), "");
@@ -140,7 +141,7 @@ TEST_F(Switches, ModsAreFrozenIntoASealedCartWhoseSealBreaksForOneSlot) {
   type(" My Cart");
   pressAll({"cartsave-ok", "cartpop-id-my_cart-export", "cartpop-id-my_cart", "mod-toggle-lamp-cart"});
   EXPECT_TRUE(files.saves.info("exports/carts/my_cart.dvlcart"));
-  EXPECT_THAT(app().mods.notice.text, HasSubstr("is sealed"));
+  EXPECT_THAT(told(), HasSubstr("is sealed"));
   press("tab-game");
   const auto footerTop = [&] { return controls.at("patch-notes").rect.y - controls.at("gear").rect.y; };
   TestWindow::resize({480, 360});  // where the page is as long as what it holds

@@ -15,7 +15,6 @@ const std::string OVERLAY = "overlays = 1\noverlay0_normalized = true";
 
 class SkinsTab : public AtTheLauncher {
  protected:
-  std::string notice() { return app().skins.shelf.notice.text; }
   void addLink(const std::string& url) {
     app().skins.skinUrl.clear();
     press("skins-url");
@@ -43,31 +42,31 @@ TEST_F(SkinsTab, InstallsFromALinkAndKeepsTheLinkWhenThatFails) {
   open();
   press("tab-skins");
   addLink("HTTP://x");
-  EXPECT_EQ(notice(), "A skin link has to start with http:// or https://");
+  EXPECT_EQ(told(), "A skin link has to start with http:// or https://");
   addLink(peer.url("/gone.zip"));
-  EXPECT_THAT(notice(), HasSubstr("Download failed: "));
+  EXPECT_THAT(told(), HasSubstr("Download failed: "));
   addLink(peer.url("/page.html"));
-  EXPECT_EQ(notice() + app().skins.skinUrl,
+  EXPECT_EQ(told() + app().skins.skinUrl,
             "Import failed: no skin.lua, .cfg or info.json inside page.zip" + peer.url("/page.html"));
   addLink(peer.url("/pad .cfg"));
-  EXPECT_EQ(notice() + app().skins.skinUrl, "Imported pad");
+  EXPECT_EQ(told() + app().skins.skinUrl, "Imported pad");
   EXPECT_TRUE(files.saves.list("skins/_download").empty());
 }
 
 TEST_F(SkinsTab, TakesDroppedArchivesAndExportsTheSkinInUse) {
   open();
   drop("first.deltaskin", zipOf({{"skin.cfg", "overlays = 1"}}));
-  EXPECT_EQ(app().tab() + notice(),
+  EXPECT_EQ(app().tabs.shown() + told(),
             "skinsImported first: overlay0 has no base image: desc coordinates read as normalized");
   drop("second.zip", zipOf({{"skin.lua", "return {pages = {{image = 'lost.png'}}}"}}));
   EXPECT_FALSE(shows("skins-off"));
   app().skins.shelf.useSkin("second");
   frame();
   press("skins-export-current");
-  EXPECT_EQ(notice(), "Exported to " + files.saves.pathOf("skins/_export/second-export.zip") + " (1 image(s) missing)");
+  EXPECT_EQ(told(), "Exported to " + files.saves.pathOf("skins/_export/second-export.zip") + " (1 image(s) missing)");
   ASSERT_TRUE(files.saves.remove("skins/second.zip"));
   press("skins-export-current");
-  EXPECT_EQ(notice(), "That skin is gone.");
+  EXPECT_EQ(told(), "That skin is gone.");
   press("skins-off");
   EXPECT_EQ(stored("touchControls.enabled") + stored("touchControls.skin"), "truenil");
 }
@@ -78,12 +77,12 @@ TEST_F(SkinsTab, OnAPhoneThePickersCopyIsASkinWhenOneWasAskedFor) {
   open();
   press("tab-skins");
   press("skins-import");
-  EXPECT_THAT(notice(), HasSubstr("Import failed: "));
+  EXPECT_THAT(told(), HasSubstr("Import failed: "));
   for (const std::string id : {"picked_mod", "picked_mod_2"}) {
     press("skins-import");
     files.saves.put("picked_mod.zip", zipOf({{"skin.cfg", OVERLAY}}));
     send(event::FocusChanged{true});
-    EXPECT_EQ(notice(), "Imported " + id);
+    EXPECT_EQ(told(), "Imported " + id);
   }
   EXPECT_TRUE(files.saves.info("stray.zip") && !files.saves.info("picked_mod.zip"));
 }

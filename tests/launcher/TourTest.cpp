@@ -59,7 +59,7 @@ TEST_F(AtTheLauncher, EnterPlaysTheShownEditionButNotBehindAPopup) {
   ASSERT_TRUE(inGame());
   EXPECT_EQ(GameVersion::active().id, "tulm");
   open();
-  EXPECT_EQ(app().tab(), "tulm") << "it opens on the one played last";
+  EXPECT_EQ(app().tabs.shown(), "tulm") << "it opens on the one played last";
 }
 
 TEST_F(AtTheLauncher, AnEditionOfTheSecondGenerationIsPlayedLikeAnyOther) {
@@ -74,7 +74,7 @@ TEST_F(AtTheLauncher, AnEditionOfTheSecondGenerationIsPlayedLikeAnyOther) {
 TEST_F(AtTheLauncher, AnEditionThatIsAskedForButNotImportedShowsItsTab) {
   const TempVariable asked("OSTREVAN_GAME", "orvo");
   open();
-  EXPECT_EQ(app().tab(), "orvo");
+  EXPECT_EQ(app().tabs.shown(), "orvo");
   EXPECT_TRUE(shows("rom-orvo") && !shows("play-orvo"));
 }
 
@@ -121,7 +121,7 @@ TEST_F(AtTheLauncher, ADeleteTakesTwoPressesWithinFourSecondsAndNothingBetween) 
   EXPECT_EQ(Slots().list().size(), 2u);
   EXPECT_EQ(Slots().active(), "slot1") << "a chip is not its row";
   press("slot-oxa-slot2-del");
-  EXPECT_EQ(app().slots.of("oxa").notice.text, "Deleted slot2.");
+  EXPECT_EQ(told(), "Deleted slot2.");
   EXPECT_FALSE(shows("slot-oxa-slot2"));
 }
 
@@ -214,13 +214,13 @@ TEST_F(AtTheLauncher, ASlotThatCannotBeStoredIsToldOf) {
   press("slot-new-oxa");
   EXPECT_EQ(list.slots.size(), 2u);
   EXPECT_EQ(list.active, "slot1");
-  EXPECT_THAT(std::exchange(list.notice, {}).text, testing::HasSubstr("could not be saved"));
+  EXPECT_THAT(told(), testing::HasSubstr("could not be saved"));
   press("slot-oxa-slot2");
-  EXPECT_THAT(std::exchange(list.notice, {}).text, testing::HasSubstr("could not be saved"));
+  EXPECT_THAT(told(), testing::HasSubstr("could not be saved"));
   press("slot-oxa-slot1-rename");
   type("Summer");
   key("return");
-  EXPECT_THAT(list.notice.text, testing::HasSubstr("could not be saved"));
+  EXPECT_THAT(told(), testing::HasSubstr("could not be saved"));
 }
 
 TEST(FramePace, SlowsALauncherThatIsLeftAlone) {

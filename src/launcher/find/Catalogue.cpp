@@ -5,39 +5,39 @@
 #include "core/Version.h"
 #include "host/system/Platform.h"
 #include "launcher/EditionLook.h"
-#include "launcher/Launcher.h"
 
 namespace kirvane::launcher {
 
-Catalogue::Catalogue(Launcher& launcher) : launcher_(launcher) {
+Catalogue::Catalogue(Uses uses) : uses_(uses) {
   refreshFind(false);
 }
 
 void Catalogue::refreshFind(bool force) {
   sources_ = ModIndex::sources();
   if (!Platform::canFetchRemote()) {
-    notice = {false, "Mod indexes cannot be fetched on this platform. Install a mod .zip from storage instead."};
+    problem_ = "Mod indexes cannot be fetched on this platform. Install a mod .zip from storage instead.";
     return;
   }
   // One that still runs is stopped, so a source that is gone can't come back with its rows.
   fetches_.clear();
   for (const IndexSource& source : sources_) fetches_.emplace_back(source, force);
-  if (std::exchange(forced_, force && fetching())) launcher_.busy.reset();
-  if (forced_)
-    launcher_.busy = {Strings::get("Fetching mod index"),
-                      sources_.size() == 1 ? sourceName(sources_[0]) : Strings::get("%d indexes", sources_.size())};
+  refreshing_.reset();
+  if (force && fetching())
+    refreshing_ = uses_.waits.begin(
+        {Strings::get("Fetching mod index"),
+         sources_.size() == 1 ? sourceName(sources_[0]) : Strings::get("%d indexes", sources_.size())});
   if (!fetching()) merge();
 }
 
-void Catalogue::update() {
+void Catalogue::update(double now) {
   if (fetching() && std::ranges::count_if(fetches_, [](IndexFetch& fetch) { return !fetch.pump(); }) == 0) merge();
-  enrichment.update(launcher_.pulse);
+  enrichment.update(now);
   if (!description_.running()) return;
   const FetchJob job = description_.poll();
   if (job.pending()) return;
   if (const std::string body = job.ok() ? ModUpdate::cleanBody(job.body) : ""; !body.empty()) details_.body = body;
-  launcher_.busy.reset();
-  launcher_.longText = details_;
+  describing_.reset();
+  uses_.longText = details_;
 }
 
 void Catalogue::merge() {
@@ -62,18 +62,16 @@ void Catalogue::merge() {
   }
   fetches_.clear();
   rowsChanged();
-  if (!errors.empty())
-    notice = {false, joinedBy("  -  ", errors)};
-  else if (forced_)
-    notice = {true, countOf(true)
-                        ? Strings::get("Refreshed - %d mods and %d carts listed", countOf(false), countOf(true))
-                        : Strings::get("Refreshed - %d mods listed", countOf(false))};
-  if (std::exchange(forced_, false)) launcher_.busy.reset();
+  problem_ = joinedBy("  -  ", errors);
+  if (std::exchange(refreshing_, nullptr) && errors.empty())
+    uses_.notices.tell(
+        {true, countOf(true) ? Strings::get("Refreshed - %d mods and %d carts listed", countOf(false), countOf(true))
+                             : Strings::get("Refreshed - %d mods listed", countOf(false))});
 }
 
 void Catalogue::rowsChanged() {
   rowsStale_ = true;
-  launcher_.pages.erase("find");
+  uses_.pages.erase("find");
 }
 
 bool Catalogue::inScope(const IndexEntry& entry) const {
@@ -85,14 +83,14 @@ bool Catalogue::inScope(const IndexEntry& entry) const {
   return games.empty() || ModTargets::covers(games, scope->generation);
 }
 
-void Catalogue::prepare() {
-  if (std::exchange(installedAsOf_, launcher_.mods.changes()) != launcher_.mods.changes()) {
+void Catalogue::prepare(double now) {
+  if (std::exchange(installedAsOf_, uses_.modChanges.count) != uses_.modChanges.count) {
     mods_.installed = LauncherMods::installedVersions();
     carts_.installed.clear();
     for (const Table& cart : CartStore::index())
       carts_.installed[cart.get("id"_n).text()] = cart.get("version"_n).text();
   }
-  if (std::exchange(rowsScope_, launcher_.mods.scope()) != launcher_.mods.scope()) rowsChanged();
+  if (std::exchange(rowsScope_, uses_.tabs.scope()) != uses_.tabs.scope()) rowsChanged();
   if (std::exchange(rowsStale_, false)) {
     const ModIndex::Filter wanted{query_, findingCarts_ ? "" : filter(), findingCarts_ ? filter() : ""};
     rows_.clear();
@@ -100,8 +98,8 @@ void Catalogue::prepare() {
       if (inScope(*listed) && !ModIndex::filter({*listed}, wanted).empty()) rows_.push_back(listed);
     rowsRevision_++;
   }
-  order_.keep({rowsRevision_, launcher_.sort.currentSort(true), enrichment.revision()}, enrichment.lookupsPending() > 0,
-              launcher_.pulse, rows_.size(), [&](size_t index) {
+  order_.keep({rowsRevision_, uses_.sort.currentSort(true), enrichment.revision()}, enrichment.lookupsPending() > 0,
+              now, rows_.size(), [&](size_t index) {
                 return ListOrder::Item{titleOf(*rows_[index]), enrichment.statsOf(*rows_[index])};
               });
 }
@@ -109,23 +107,25 @@ void Catalogue::prepare() {
 void Catalogue::promptAddIndex() {
   const auto commit = [this](const std::string& typed) {
     const auto added = ModIndex::addSource(typed);
-    notice = added ? Notice{true, Strings::get("Added %s", sourceName(*added))} : Notice{false, added.message()};
+    uses_.notices.tell(added ? Notice{true, Strings::get("Added %s", sourceName(*added))}
+                             : Notice{false, added.message()});
     if (added) refreshFind(false);
     return Result<void>();
   };
-  launcher_.text.ask({.key = "index",
-                      .title = Strings::get("Add a mod index"),
-                      .hint = Strings::get("Paste the index URL, or its owner/repo."),
-                      .okLabel = Strings::source("Add"),
-                      .footnote = Strings::source("Enter to add - Esc to cancel"),
-                      .cap = 200,
-                      .isAddress = true,
-                      .commit = commit});
+  uses_.text.ask({.key = "index",
+                  .title = Strings::get("Add a mod index"),
+                  .hint = Strings::get("Paste the index URL, or its owner/repo."),
+                  .okLabel = Strings::source("Add"),
+                  .footnote = Strings::source("Enter to add - Esc to cancel"),
+                  .cap = 200,
+                  .isAddress = true,
+                  .commit = commit});
 }
 
 void Catalogue::removeIndex(const std::string& feed) {
-  notice = Notice::of(ModIndex::removeSource(feed), Strings::get("Index removed"));
-  if (notice.ok) refreshFind(false);
+  const Result<void> removed = ModIndex::removeSource(feed);
+  uses_.notices.tell(Notice::of(removed, Strings::get("Index removed")));
+  if (removed) refreshFind(false);
 }
 
 void Catalogue::setFindKind(bool carts) {
@@ -163,18 +163,18 @@ void Catalogue::showDetails(const ListedEntry& listed) {
   const std::string summary = ModUpdate::cleanBody(listed->summary),
                     address = ModIndex::joinUrl(listed->sourceBase, listed->descriptionUrl);
   details_ = {"find-details", titleOf(*listed), summary.empty() ? Strings::get("(No description.)") : summary};
-  if (address.empty()) return static_cast<void>(launcher_.longText = details_);
+  if (address.empty()) return static_cast<void>(uses_.longText = details_);
   description_ = AwaitedJob(Fetch::get(address, {.userAgent = ModIndex::USER_AGENT, .maxBytes = LONGEST_DESCRIPTION}));
   const auto cancel = [this] {
     description_ = {};
-    launcher_.busy.reset();
+    describing_.reset();
   };
-  launcher_.busy = {details_.title, "", cancel};
+  describing_ = uses_.waits.begin({details_.title, "", cancel});
 }
 
 void Catalogue::confirmInstall(const IndexEntry& entry) {
   if (const auto address = ModIndex::installUrl(entry); !address)
-    return static_cast<void>(notice = {false, titleOf(entry) + ": " + address.message()});
+    return uses_.notices.tell({false, titleOf(entry) + ": " + address.message()});
   const std::string* installed = installedVersion(entry);
   std::vector<std::string> lines{titleOf(entry) + " v" + ModIndex::displayVersion(entry)};
   if (!entry.author.empty()) lines.push_back("by " + entry.author);
@@ -190,17 +190,15 @@ void Catalogue::confirmInstall(const IndexEntry& entry) {
   const char* title = entry.cart  ? installed ? "Reinstall cart" : "Install cart"
                       : installed ? "Reinstall mod"
                                   : "Install mod";
-  launcher_.confirmation = {title, lines, installed ? "Reinstall" : "Install", [this, entry] { install(entry); }};
+  uses_.questions.ask({title, lines, installed ? "Reinstall" : "Install", [this, entry] { install(entry); }});
 }
 
 void Catalogue::install(const IndexEntry& entry) {
-  if (entry.cart) return launcher_.installs.beginCartInstall(entry);
+  if (entry.cart)
+    return uses_.installs.beginCartInstall(entry, [this](const CartRecord& cart) { uses_.fill.offerCartPins(cart); });
   const auto release = ModIndex::releaseFor(entry);
-  if (!release) return static_cast<void>(notice = {false, release.message()});
-  launcher_.installs.beginModInstall(
-      {.modId = entry.id, .name = titleOf(entry), .release = *release, .report = [this](const Notice& outcome) {
-         notice = outcome;
-       }});
+  if (!release) return uses_.notices.tell({false, release.message()});
+  uses_.installs.beginModInstall({.modId = entry.id, .name = titleOf(entry), .release = *release});
 }
 
 }  // namespace kirvane::launcher

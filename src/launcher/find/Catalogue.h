@@ -1,17 +1,11 @@
 #pragma once
 #include <list>
 
-#include "launcher/TextEntry.h"
 #include "launcher/find/Enrichment.h"
+#include "launcher/mods/CartFill.h"
 #include "mods/releases/ModIndex.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
-
-inline const std::string& titleOf(const IndexEntry& entry) {
-  return entry.title.empty() ? entry.id : entry.title;
-}
 
 inline const std::string& sourceName(const IndexSource& source) {
   return source.label.empty() ? source.feed : source.label;
@@ -21,12 +15,26 @@ inline const std::string& sourceName(const IndexSource& source) {
 // id, the one that was added first stands.
 class Catalogue {
  public:
-  explicit Catalogue(Launcher& launcher);
+  struct Uses {
+    const Tabs& tabs;
+    Notices& notices;
+    Questions& questions;
+    Waits& waits;
+    TextEntry& text;
+    Pages& pages;
+    std::optional<LongText>& longText;
+    Installs& installs;
+    CartFill& fill;
+    const ModChanges& modChanges;
+    const SortChoice& sort;
+  };
+  explicit Catalogue(Uses uses);
 
-  void update();
-  void prepare();  // for the tab, while it shows
+  void update(double now);
+  void prepare(double now);  // for the tab, while it shows
   void refreshFind(bool force);
   bool fetching() const { return !fetches_.empty(); }
+  const std::string& problem() const { return problem_; }  // why something isn't listed
   const std::vector<IndexSource>& sources() const { return sources_; }
   void promptAddIndex();
   void removeIndex(const std::string& feed);
@@ -48,7 +56,6 @@ class Catalogue {
   void confirmInstall(const IndexEntry& entry);
 
   Enrichment enrichment;
-  Notice notice;
   bool filterPopup = false, indexManage = false;
   ListedEntry shownEntry;  // while its modal is open
 
@@ -65,17 +72,18 @@ class Catalogue {
   bool inScope(const IndexEntry& entry) const;
   void install(const IndexEntry& entry);
 
-  Launcher& launcher_;
+  Uses uses_;
   std::vector<IndexSource> sources_;
   std::list<IndexFetch> fetches_;
-  bool forced_ = false, findingCarts_ = false, rowsStale_ = true;
+  bool findingCarts_ = false, rowsStale_ = true;
   Half mods_, carts_;
-  std::string query_, rowsScope_;
+  std::string query_, rowsScope_, problem_;
   std::vector<ListedEntry> rows_;
   int rowsRevision_ = 0, installedAsOf_ = -1;
   ListOrder order_;
   AwaitedJob description_;
   LongText details_;
+  Waits::Held refreshing_, describing_;
 };
 
 }  // namespace kirvane::launcher

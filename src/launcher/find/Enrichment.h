@@ -1,18 +1,12 @@
 #pragma once
 #include <map>
-#include <memory>
 
+#include "launcher/find/Listing.h"
 #include "launcher/kit/Picture.h"
 #include "launcher/mods/ListOrder.h"
-#include "mods/releases/IndexEntry.h"
 #include "mods/releases/ModUpdate.h"
 
 namespace kirvane::launcher {
-
-struct Listing : IndexEntry {
-  std::string sourceBase;  // of its relative addresses
-};
-using ListedEntry = std::shared_ptr<const Listing>;  // an action may hold one beyond the next refresh
 
 // Thumbnails and figures for the entries that the player sees, and for no others. Reading them starts nothing.
 class Enrichment {

@@ -3,7 +3,6 @@
 #include "base/text/Semver.h"
 #include "core/Strings.h"
 #include "launcher/EditionLook.h"
-#include "launcher/Launcher.h"
 #include "mods/releases/ModIndex.h"
 
 namespace kirvane::launcher {
@@ -39,33 +38,31 @@ void CartFill::offerCartPins(const CartRecord& cart) {
   const size_t missing = cartFillRows(Carts::planFor(cart.id, false)).size();
   if (missing == 0) return;
   const auto installCartPins = [this, edition = cart.base, id = cart.id] {
-    launcher_.carts.selectCart(edition, id);
-    launcher_.switchTab(edition);  // its card tells how it went
+    uses_.carts.selectCart(edition, id);
+    uses_.tabs.show(edition);
     pressInstallCartMods(edition);
   };
-  launcher_.confirmation = {"Install this cart's mods",
-                            {formatText("%s pins %d mod(s) you do not have.", cart.title, missing),
-                             "Install them now? Each one is checked against the cart's own hash.",
-                             formatText("This selects %s as the cart for %s.", cart.title, gameLabel(cart.base))},
-                            "Install",
-                            installCartPins};
+  uses_.questions.ask({"Install this cart's mods",
+                       {formatText("%s pins %d mod(s) you do not have.", cart.title, missing),
+                        "Install them now? Each one is checked against the cart's own hash.",
+                        formatText("This selects %s as the cart for %s.", cart.title, gameLabel(cart.base))},
+                       "Install",
+                       installCartPins});
 }
 
 void CartFill::pressInstallCartMods(const std::string& edition) {
-  const CartReport* plan = launcher_.carts.ensurePlan(edition);
-  if (!plan || !pins_.empty() || launcher_.installs.inFlight()) return;
+  const CartReport* plan = uses_.carts.ensurePlan(edition);
+  if (!plan || !pins_.empty() || uses_.installs.inFlight()) return;
   std::ranges::copy(cartFillRows(*plan), std::back_inserter(pins_));
-  count_ = pins_.size();
-  notice = {};
-  failures.clear();
+  installed_ = 0;
 }
 
 void CartFill::update() {
-  while (!pins_.empty() && !lookup_ && !launcher_.installs.inFlight()) startPin();
+  while (!pins_.empty() && !lookup_ && !uses_.installs.inFlight()) startPin();
   if (const ReleaseFetch::Answer* answer = lookup_ ? lookup_->pump() : nullptr) {
     const ReleaseFetch::Answer kept = *answer;
     lookup_.reset();
-    launcher_.busy.reset();
+    wait_.reset();
     takeReleases(kept);
   }
 }
@@ -73,11 +70,11 @@ void CartFill::update() {
 void CartFill::startPin() {
   const CartPin& pin = pins_.front();
   if (const char* why = pinUnresolvable(pin)) return endPin({false, Strings::get(why)});
-  if (const IndexEntry* listed = launcher_.find.listedMod(pin.id);
+  if (const IndexEntry* listed = uses_.listedMod(pin.id);
       listed && pinSameVersion(ModIndex::displayVersion(*listed), pin.version))
     if (const auto release = ModIndex::releaseFor(*listed)) return install(*release);
   lookup_.emplace(pin.repo, pin.id, true);
-  launcher_.busy = {Strings::get("Finding %s v%s", pin.id, pin.version)};
+  wait_ = uses_.waits.begin({Strings::get("Finding %s v%s", pin.id, pin.version)});
 }
 
 void CartFill::takeReleases(const ReleaseFetch::Answer& answer) {
@@ -92,21 +89,19 @@ void CartFill::takeReleases(const ReleaseFetch::Answer& answer) {
 
 void CartFill::install(const ReleaseRecord& release) {
   const CartPin& pin = pins_.front();
-  launcher_.installs.beginModInstall({.modId = pin.id,
-                                      .name = pin.id,
-                                      .release = release,
-                                      .sha256 = pin.sha256,
-                                      .report = [this](const Notice& outcome) { endPin(outcome); }});
+  uses_.installs.beginModInstall({.modId = pin.id,
+                                  .name = pin.id,
+                                  .release = release,
+                                  .sha256 = pin.sha256,
+                                  .report = [this](const Notice& outcome) { endPin(outcome); }});
 }
 
 void CartFill::endPin(const Notice& outcome) {
-  if (!outcome.ok) failures.push_back(pins_.front().id + " " + outcome.text);
+  installed_ += outcome.ok;
+  if (!outcome.ok) uses_.notices.tell({false, pins_.front().id + " " + outcome.text});
   pins_.pop_front();
-  if (!pins_.empty()) return;
-  const size_t installed = count_ - failures.size();
-  notice = failures.empty() ? Notice{true, Strings::get("Installed %d of the mods this cart pins.", installed)}
-                            : Notice{false, Strings::get("Installed %d of %d. %d could not be installed:", installed,
-                                                         count_, failures.size())};
+  if (pins_.empty() && installed_ > 0)
+    uses_.notices.tell({true, Strings::get("Installed %d of the mods this cart pins.", installed_)});
 }
 
 }  // namespace kirvane::launcher

@@ -1,28 +1,29 @@
 #pragma once
 #include <deque>
 
-#include "carts/CartManifest.h"
-#include "launcher/Requests.h"
-#include "mods/loader/CartPlan.h"
-#include "mods/releases/ModUpdate.h"
+#include "launcher/mods/Installs.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // Installs the mods that a cart pins and the player lacks, one after the other, each held to the cart's own hash. One
 // that fails doesn't stop the rest.
 class CartFill {
  public:
-  explicit CartFill(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    Tabs& tabs;
+    Notices& notices;
+    Questions& questions;
+    Waits& waits;
+    Carts& carts;
+    Installs& installs;
+    std::function<const IndexEntry*(const std::string& id)> listedMod;  // in the player's indexes
+  };
+  explicit CartFill(Uses uses) : uses_(std::move(uses)) {}
   static std::vector<CartPin> cartFillRows(const CartReport& plan);
 
   void offerCartPins(const CartRecord& cart);
   void pressInstallCartMods(const std::string& edition);
   void update();
-
-  Notice notice;
-  std::vector<std::string> failures;
 
  private:
   void startPin();
@@ -30,10 +31,11 @@ class CartFill {
   void install(const ReleaseRecord& release);
   void endPin(const Notice& outcome);
 
-  Launcher& launcher_;
+  Uses uses_;
   std::deque<CartPin> pins_;  // the first is being worked on
-  size_t count_ = 0;
+  size_t installed_ = 0;
   std::optional<ReleaseFetch> lookup_;
+  Waits::Held wait_;
 };
 
 }  // namespace kirvane::launcher

@@ -4,8 +4,9 @@
 #include "core/Strings.h"
 #include "host/system/FilePicker.h"
 #include "launcher/EditionLook.h"
-#include "launcher/Launcher.h"
+#include "mods/installed/LauncherMods.h"
 #include "save/PersistenceRoot.h"
+#include "sync/SyncState.h"
 
 namespace kirvane::launcher {
 
@@ -28,7 +29,7 @@ const std::vector<InstalledCart>& Carts::ensureCarts(const std::string& edition)
 void Carts::refreshCarts(const std::string& edition) {
   carts_[edition] = CartStore().listFor(edition);
   revision_++;
-  launcher_.mods.forget();
+  uses_.modChanges.note();
 }
 
 std::string Carts::activeId(const std::string& edition) const {
@@ -45,16 +46,14 @@ std::string Carts::slotScope(const std::string& edition) const {
 }
 
 void Carts::selectCart(const std::string& edition, const std::string& id) {
-  listedEdition = notice = "";
-  launcher_.fill.notice = {};
-  launcher_.fill.failures.clear();
+  listedEdition.clear();
   if (id.empty())
     activeCart_.erase(edition);
   else if (cartById(ensureCarts(edition), id))
     activeCart_[edition] = id;
-  launcher_.mods.forget();
-  launcher_.slots.forgetAll();
-  launcher_.pages.erase("slots-" + slotScope(edition));
+  uses_.modChanges.note();
+  uses_.slots.forgetAll();
+  uses_.pages.erase("slots-" + slotScope(edition));
 }
 
 void Carts::restoreActiveCarts(const Options& options) {
@@ -69,7 +68,7 @@ void Carts::storeActiveCarts(Options options) const {
 }
 
 const SlotListing* Carts::sealSlot(const std::string& edition) {
-  const SaveSlots::List& list = launcher_.slots.of(slotScope(edition));
+  const SaveSlots::List& list = uses_.slots.of(slotScope(edition));
   return list.find(list.active);
 }
 
@@ -83,10 +82,10 @@ CartReport Carts::planFor(const std::string& id, bool broken) {
 
 const CartReport* Carts::ensurePlan(const std::string& edition) {
   if (!activeCart_.contains(edition)) return nullptr;
-  launcher_.slots.ensureSlots(slotScope(edition));
+  uses_.slots.ensureSlots(slotScope(edition));
   const bool broken = sealSlot(edition) && sealSlot(edition)->sealBroken;
-  if (!cartPlan(edition) || plan_->broken != broken || planAsOf_ != launcher_.mods.changes()) {
-    planAsOf_ = launcher_.mods.changes();
+  if (!cartPlan(edition) || plan_->broken != broken || planAsOf_ != uses_.modChanges.count) {
+    planAsOf_ = uses_.modChanges.count;
     plan_ = planFor(activeId(edition), broken);
     plan_->broken = broken;
   }
@@ -104,54 +103,50 @@ ActionQueue::Target Carts::sealTarget(const std::string& edition) {
 void Carts::breakCartSeal(const std::string& edition) {
   if (!activeCart_.contains(edition)) return;
   const std::string scope = slotScope(edition);
-  if (!sealSlot(edition)) launcher_.slots.newSlot(scope);
+  if (!sealSlot(edition)) uses_.slots.newSlot(scope);
   if (!sealSlot(edition)) return;  // none could be made, and the slot card says why
-  launcher_.slots.markSealBroken(scope);
-  launcher_.mods.forget();
+  uses_.slots.markSealBroken(scope);
+  uses_.modChanges.note();
 }
 
-void Carts::openList(const std::string& edition, std::string withNotice) {
+void Carts::openList(const std::string& edition) {
   refreshCarts(edition);  // files may have been dropped into the folder
   listedEdition = edition;
-  notice = std::move(withNotice);
 }
 
 void Carts::importCartFile(const std::string& edition) {
   if (!FilePicker::available()) {
     static_cast<void>(Files::game().createFolder(CartManifest::DIR));
-    notice = Strings::get("Drop .dvlcart files in %s, then reopen this list.",
-                          Files::game().saveFolder() + "/" + CartManifest::DIR);
-    return;
+    return uses_.notices.tell({true, Strings::get("Drop .dvlcart files in %s, then reopen this list.",
+                                                  Files::game().saveFolder() + "/" + CartManifest::DIR)});
   }
   const auto path = FilePicker::open(Strings::get("Choose a cart"), {"Cart", {CartManifest::FORMAT}});
   if (!path) return;
   const auto bytes = FilePicker::read(*path);
-  if (!bytes) return openList(edition, Strings::get("Could not read %s", FilePicker::basename(*path)));
+  if (!bytes) return uses_.notices.tell({false, Strings::get("Could not read %s", FilePicker::basename(*path))});
   const auto installed = CartStore().install(*bytes);
-  if (!installed) return openList(edition, Strings::get("That cart could not be imported: %s", installed.message()));
-  const bool offered = launcher_.games.offers(GameVersion::info(installed->cart.base));
-  openList(offered ? installed->cart.base : edition,
-           Strings::get("Imported %s. It is in this list now.", installed->cart.title));
+  if (!installed)
+    return uses_.notices.tell({false, Strings::get("That cart could not be imported: %s", installed.message())});
+  const bool offered = uses_.games.offers(GameVersion::info(installed->cart.base));
+  openList(offered ? installed->cart.base : edition);
+  uses_.notices.tell({true, Strings::get("Imported %s. It is in this list now.", installed->cart.title)});
 }
 
 void Carts::exportCart(const std::string& id) {
-  if (launcher_.roms.working()) return;
   const auto text = CartStore().export_(id);
-  if (!text) return static_cast<void>(notice = text.message());
+  if (!text) return uses_.notices.tell({false, text.message()});
   const std::string folder = "exports/carts", name = id + CartManifest::EXT, saveFolder = Files::game().saveFolder();
   Result<void> written = persistenceFs().createFolder(folder);
   if (written) written = persistenceFs().write(folder + "/" + name, *text);
   const std::string path = portableBaseDir().value_or(saveFolder) + "/" + folder + "/" + name;
-  if (!written)
-    notice = Strings::get("Could not write the export: %s", written.message());
-  else if (launcher_.traits.isNX)
-    notice = Strings::get("Exported to %s\nDBI MTP → 1: SD Card/%sexports/carts/", path, mtpHintPath(saveFolder));
-  else if (!launcher_.traits.mobile)
-    notice = Strings::get("Exported to %s", path);
-  else if (launcher_.picks.saveAs(name, *text, [this] { notice = Strings::get("Cart exported."); }))
-    notice = Strings::get("Pick where to save %s...", name);
-  else
-    notice = Strings::get("Exported inside the app folder: %s", path);
+  if (!written) return uses_.notices.tell({false, Strings::get("Could not write the export: %s", written.message())});
+  const auto exported = [&notices = uses_.notices] { notices.tell({true, Strings::get("Cart exported.")}); };
+  uses_.notices.tell(
+      {true, uses_.traits.isNX
+                 ? Strings::get("Exported to %s\nDBI MTP → 1: SD Card/%sexports/carts/", path, mtpHintPath(saveFolder))
+             : !uses_.traits.mobile                      ? Strings::get("Exported to %s", path)
+             : uses_.picks.saveAs(name, *text, exported) ? Strings::get("Pick where to save %s...", name)
+                                                         : Strings::get("Exported inside the app folder: %s", path)});
 }
 
 std::string Carts::idFromTitle(const std::string& title) {
@@ -192,18 +187,18 @@ void Carts::beginCartSave(const std::string& edition) {
       form_.mods.push_back(
           {row.manifest.id, row.manifest.name, row.manifest.version, row.enabled, row.manifest.github});
   form_.error = capture("preview", "Preview").message();
-  launcher_.text.focus({.key = "cartsave-field",
-                        .title = Strings::get("Cart title"),
-                        .text = &form_.text,
-                        .cap = CartManifest::MAX_TITLE,
-                        .onChange = [this] { form_.error.clear(); },
-                        .onEnter = [this] { commitCartSave(); },
-                        .onEscape = [this] { cancelCartSave(); }});
+  uses_.text.focus({.key = "cartsave-field",
+                    .title = Strings::get("Cart title"),
+                    .text = &form_.text,
+                    .cap = CartManifest::MAX_TITLE,
+                    .onChange = [this] { form_.error.clear(); },
+                    .onEnter = [this] { commitCartSave(); },
+                    .onEscape = [this] { cancelCartSave(); }});
 }
 
 void Carts::cancelCartSave() {
   form_ = {};
-  launcher_.text.blur();
+  uses_.text.blur();
 }
 
 Result<void> Carts::saveForm() {
@@ -215,7 +210,8 @@ Result<void> Carts::saveForm() {
   const auto cart = capture(id, title);
   if (!cart) return cart.failure();
   if (const auto installed = CartStore().install(CartManifest::encode(*cart)); !installed) return installed.failure();
-  openList(form_.edition, Strings::get("Saved %s. It is in this list now.", title));
+  openList(form_.edition);
+  uses_.notices.tell({true, Strings::get("Saved %s. It is in this list now.", title)});
   return {};
 }
 

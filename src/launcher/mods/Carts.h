@@ -1,19 +1,28 @@
 #pragma once
 #include "carts/CartStore.h"
 #include "launcher/ActionQueue.h"
-#include "launcher/TextEntry.h"
+#include "launcher/Picks.h"
+#include "launcher/SaveSlots.h"
+#include "launcher/mods/ModChanges.h"
 #include "mods/loader/CartPlan.h"
-#include "save/Slots.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // Each edition may have one active cart, which brings its own mods and slots. Also the list of carts, and the form that
 // makes one of the player's mods.
 class Carts {
  public:
-  explicit Carts(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    const HostTraits& traits;
+    const ProductGames& games;
+    Notices& notices;
+    TextEntry& text;
+    Pages& pages;
+    Picks& picks;
+    SaveSlots& slots;
+    ModChanges& modChanges;
+  };
+  explicit Carts(Uses uses) : uses_(uses) {}
 
   const std::vector<InstalledCart>& ensureCarts(const std::string& edition);
   void refreshCarts(const std::string& edition);
@@ -33,9 +42,8 @@ class Carts {
   ActionQueue::Target sealTarget(const std::string& edition);
   void breakCartSeal(const std::string& edition);
 
-  void openList(const std::string& edition, std::string withNotice = "");
+  void openList(const std::string& edition);
   std::string listedEdition;  // while the list is open
-  std::string notice;
   void importCartFile(const std::string& edition);
   void exportCart(const std::string& id);
 
@@ -58,7 +66,7 @@ class Carts {
   Result<CartRecord> capture(const std::string& id, const std::string& title);
   Result<void> saveForm();
 
-  Launcher& launcher_;
+  Uses uses_;
   std::map<std::string, std::vector<InstalledCart>> carts_;
   std::map<std::string, std::string> activeCart_;
   std::optional<CartReport> plan_;

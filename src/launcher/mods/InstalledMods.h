@@ -1,8 +1,9 @@
 #pragma once
-#include "launcher/Picks.h"
+#include "launcher/Questions.h"
+#include "launcher/mods/Carts.h"
 #include "launcher/mods/ListOrder.h"
+#include "launcher/settings/Settings.h"
 #include "mods/installed/LauncherMods.h"
-#include "mods/loader/CartPlan.h"
 
 namespace kirvane::launcher {
 
@@ -14,13 +15,22 @@ struct ModRow : LauncherModRow {
 // What the mods panel lists, and switches: the mods of one edition or of all, or the pins of that edition's cart.
 class InstalledMods {
  public:
-  explicit InstalledMods(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    const HostTraits& traits;
+    Tabs& tabs;
+    Notices& notices;
+    Questions& questions;
+    TextEntry& text;
+    Picks& picks;
+    Settings& settings;
+    Carts& carts;
+    ModChanges& changes;
+  };
+  explicit InstalledMods(Uses uses) : uses_(uses) {}
 
-  const std::string& scope() const { return scope_; }  // an edition; empty for all games
-  void setModScope(const std::string& edition);
-  void forget() { changes_++; }  // it is listed anew before it is next used
-  int changes() const { return changes_; }
-  void prepare();  // for the panel, while it shows
+  // For the panel, while it shows: the figures are those of each mod's releases.
+  using Figures = std::function<const ReleaseStats*(const std::string& id)>;
+  void prepare(ListOrder::Inputs order, bool arriving, double now, const Figures& figures);
   const std::vector<ModRow>& ensureMods();
   const std::vector<ModRow>& rows() const { return rows_; }  // as they were last listed
   const ModRow& sortedRow(size_t index) const { return rows_[order_.indices()[index]]; }
@@ -38,14 +48,18 @@ class InstalledMods {
   std::string defaultHint() const;
   std::string emptyHint() const;
 
-  // The resolver shows while there is a report.
+  // The resolver shows while there is a report, which follows what is installed.
   struct Dependencies {
     ModManifest target;
     DependencyReport report;
     std::set<std::string> disabled;  // the conflicts that have been settled in it
+    int asOf = 0;
   };
   std::optional<Dependencies> resolver;
-  void checkDependencies(const ModManifest& manifest, bool onlyWithIssues);
+  void checkDependencies(const std::string& id, bool onlyWithIssues = false);
+  // One that has just been installed is checked once nothing more comes in, as that may bring what it needs.
+  void checkLater(const std::string& id) { unchecked_.push_back(id); }
+  void updateResolver();
   void disableConflict(const std::string& id);
 
   // Profiles.cpp
@@ -57,7 +71,6 @@ class InstalledMods {
   void duplicateProfile(const std::string& name);
   void deleteProfile(const std::string& name);
 
-  Notice notice;
   bool scopePopup = false, headerActionsPopup = false, profilesPopup = false;
   std::string actionsOfMod, actionsOfProfile;  // while that sheet is open
 
@@ -71,12 +84,13 @@ class InstalledMods {
   void changed(const Result<void>& written, std::string success = "");
   void rescanModsAction();
 
-  Launcher& launcher_;
-  std::string scope_;
+  Uses uses_;
   std::vector<ModRow> rows_;
   LauncherMods::Profiles profiles_;
   ListOrder order_;
-  int captureCount_ = 0, changes_ = 0, listedAsOf_ = -1;
+  std::deque<std::string> unchecked_;
+  int captureCount_ = 0, listings_ = 0;
+  std::pair<int, std::string> listedFor_{-1, ""};  // so many changes, and this scope
   bool straysChecked_ = false;
 };
 

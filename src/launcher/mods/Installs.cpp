@@ -3,7 +3,7 @@
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
 #include "host/Sha256.h"
-#include "launcher/Launcher.h"
+#include "launcher/find/Listing.h"
 #include "mods/releases/ModIndex.h"
 
 namespace kirvane::launcher {
@@ -23,23 +23,24 @@ void Installs::download(const std::string& name, const ReleaseRecord& release, s
                         std::function<void(const ZipDownload::Answer&)> onEnded) {
   download_.emplace(release.zip->url, file, release.zip->size);
   onEnded_ = std::move(onEnded);
-  launcher_.busy = {Strings::get("Downloading %s", name), "v" + (release.version.empty() ? "?" : release.version)};
+  wait_ = uses_.waits.begin(
+      {Strings::get("Downloading %s", name), "v" + (release.version.empty() ? "?" : release.version)});
 }
 
 void Installs::update() {
   if (!download_) return;
   const ZipDownload::Answer* ended = download_->pump();
-  if (launcher_.busy && download_->progress() > 0) launcher_.busy->progress = download_->progress();
+  if (download_->progress() > 0) wait_->progress = download_->progress();
   if (!ended) return;
   const ZipDownload::Answer answer = *ended;
   download_.reset();
-  launcher_.busy.reset();
+  wait_.reset();
   std::exchange(onEnded_, {})(answer);
 }
 
 void Installs::beginModInstall(ModInstallSpec spec) {
   if (inFlight()) return;
-  if (!spec.report) spec.report = [this](const Notice& notice) { launcher_.mods.notice = notice; };
+  if (!spec.report) spec.report = [this](const Notice& notice) { uses_.notices.tell(notice); };
   if (!spec.release.hasArchive()) return spec.report({false, "release has no downloadable .zip"});
   download(spec.name, spec.release, downloadName("mod_update_", spec.modId, spec.release.version, ".zip"),
            [this, spec](const auto& archive) {
@@ -56,14 +57,9 @@ Result<std::string> Installs::installArchive(const ModInstallSpec& spec, const Z
     return verified.failure();
   }
   const auto version = LauncherMods::installDownloadedZip(spec.modId, *archive, spec.release.version);
-  launcher_.mods.forget();
-  if (version && !spec.sha256) checkInstalled(spec.modId, true);
+  uses_.changes.note();
+  if (version && !spec.sha256) uses_.mods.checkLater(spec.modId);
   return version;
-}
-
-void Installs::checkInstalled(const std::string& id, bool onlyWithIssues) {
-  for (const ModManifest& manifest : LauncherMods::discover())
-    if (manifest.id == id) launcher_.mods.checkDependencies(manifest, onlyWithIssues);
 }
 
 Result<void> Installs::verifyArchiveSha256(const std::string& path, const std::string& wanted) {
@@ -78,20 +74,21 @@ Result<void> Installs::verifyArchiveSha256(const std::string& path, const std::s
       formatText("archive sha256 %s does not match the pinned %s", digest.substr(0, SHOWN), pinned.substr(0, SHOWN))};
 }
 
-void Installs::beginCartInstall(const IndexEntry& entry) {
+void Installs::beginCartInstall(const IndexEntry& entry, std::function<void(const CartRecord&)> onInstalled) {
   if (inFlight()) return;
   const std::string name = titleOf(entry);
-  const auto fail = [this, name](const std::string& why) { launcher_.find.notice = {false, name + ": " + why}; };
+  const auto fail = [this, name](const std::string& why) { uses_.notices.tell({false, name + ": " + why}); };
   const auto release = ModIndex::releaseFor(entry);
   if (!release || !release->hasArchive())
     return fail(release ? "this cart has no downloadable release" : release.message());
   download(name, *release, downloadName("cart_install_", entry.id, release->version, CartManifest::EXT),
-           [this, fail](const auto& file) {
-             if (const Result<void> installed = installCart(file); !installed) fail(installed.message());
+           [this, fail, onInstalled](const auto& file) {
+             const Result<CartRecord> cart = installCart(file);
+             cart ? onInstalled(*cart) : fail(cart.message());
            });
 }
 
-Result<void> Installs::installCart(const ZipDownload::Answer& file) {
+Result<CartRecord> Installs::installCart(const ZipDownload::Answer& file) {
   if (!file) return file.failure();
   const std::string bytes = Files::game().read(*file).valueOr("");
   discardFile(*file);
@@ -99,11 +96,10 @@ Result<void> Installs::installCart(const ZipDownload::Answer& file) {
   const auto installed = CartStore().install(bytes);
   if (!installed) return installed.failure();
   const CartRecord& cart = installed->cart;
-  launcher_.carts.refreshCarts(cart.base);
-  launcher_.find.notice = {
-      true, Strings::get("Installed %s v%s. It is in this game's cart list now.", cart.title, cart.version)};
-  launcher_.fill.offerCartPins(cart);
-  return {};
+  uses_.carts.refreshCarts(cart.base);
+  uses_.notices.tell(
+      {true, Strings::get("Installed %s v%s. It is in this game's cart list now.", cart.title, cart.version)});
+  return cart;
 }
 
 void Installs::startDepPull(const DependencyReport::Entry& dependency) {
@@ -128,8 +124,7 @@ Result<void> Installs::advance(const std::string& id, DependencyPull& pull) {
     const auto installed = *archive ? LauncherMods::installDownloadedZip(id, **archive, pull.version) : *archive;
     if (!installed) return installed.failure();
     pull = {};
-    launcher_.mods.forget();
-    if (launcher_.mods.resolver) checkInstalled(std::string(launcher_.mods.resolver->target.id), false);
+    uses_.changes.note();
   }
   return {};
 }

@@ -1,14 +1,11 @@
 #pragma once
 #include <map>
 
-#include "launcher/Requests.h"
-#include "mods/installed/LauncherMods.h"
+#include "launcher/mods/InstalledMods.h"
 #include "mods/releases/IndexEntry.h"
 #include "mods/releases/ModUpdate.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // Downloads that become mods or carts. One at a time holds up the launcher; the dependencies that the resolver pulls
 // come beside it, any number at once. Whatever fails changes nothing that is installed.
@@ -19,13 +16,20 @@ class Installs {
     ReleaseRecord release;
     std::string verb = "Installed";
     std::optional<std::string> sha256;          // of a cart's pin, which brings its own dependencies
-    std::function<void(const Notice&)> report;  // without it, to the mods panel
+    std::function<void(const Notice&)> report;  // without it the player is told
   };
-  explicit Installs(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    Notices& notices;
+    Waits& waits;
+    Carts& carts;
+    InstalledMods& mods;
+    ModChanges& changes;
+  };
+  explicit Installs(Uses uses) : uses_(uses) {}
 
   bool inFlight() const { return download_.has_value(); }
   void beginModInstall(ModInstallSpec spec);  // both do nothing while another is in flight
-  void beginCartInstall(const IndexEntry& entry);
+  void beginCartInstall(const IndexEntry& entry, std::function<void(const CartRecord&)> onInstalled);
   void update();
   static Result<void> verifyArchiveSha256(const std::string& path, const std::string& wanted);
 
@@ -43,12 +47,12 @@ class Installs {
   void download(const std::string& name, const ReleaseRecord& release, std::string file,
                 std::function<void(const ZipDownload::Answer&)> onEnded);
   Result<std::string> installArchive(const ModInstallSpec& spec, const ZipDownload::Answer& archive);
-  Result<void> installCart(const ZipDownload::Answer& file);
+  Result<CartRecord> installCart(const ZipDownload::Answer& file);
   Result<void> advance(const std::string& id, DependencyPull& pull);
-  void checkInstalled(const std::string& id, bool onlyWithIssues);
 
-  Launcher& launcher_;
+  Uses uses_;
   std::optional<ZipDownload> download_;
+  Waits::Held wait_;
   std::function<void(const ZipDownload::Answer&)> onEnded_;
   std::map<std::string, DependencyPull> pulls_;
 };

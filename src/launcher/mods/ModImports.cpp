@@ -5,7 +5,6 @@
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
 #include "host/system/FilePicker.h"
-#include "launcher/Launcher.h"
 #include "mods/imports/StreamMD5.h"
 #include "save/PersistenceRoot.h"
 
@@ -109,69 +108,68 @@ Result<std::string> acceptCopied(const RequiredImports& imports, const ImportSpe
 }  // namespace
 
 std::optional<ModManifest> ModImports::manifestOf(Id mod) {
-  launcher_.mods.ensureMods();
-  const ModRow* row = launcher_.mods.row(mod);
+  uses_.mods.ensureMods();
+  const ModRow* row = uses_.mods.row(mod);
   return row ? std::optional(row->manifest) : std::nullopt;
 }
 
-void ModImports::reject(Id mod, Id import, std::string why) {
-  rejection = {mod, import, std::move(why)};
-  // With its dialog closed, the panel's line is the only one there is.
-  launcher_.mods.notice = shownMod == mod ? Notice{} : Notice{false, rejection.text};
+void ModImports::tellOf(Id import, const Result<void>& outcome) {
+  if (!outcome) uses_.notices.tell({false, Strings::get("%s rejected: %s", import, outcome.message())});
 }
 
-void ModImports::conclude(const ModManifest& manifest, Id import, const Result<std::string>& stored) {
-  launcher_.mods.forget();
-  if (!stored) return reject(manifest.id, import, stored.message());
-  rejection = {};
-  launcher_.mods.notice = {true, "Imported " + import + " for " + manifest.name + "."};
+Result<void> ModImports::conclude(const ModManifest& manifest, Id import, const Result<std::string>& stored) {
+  uses_.changes.note();
+  if (!stored) return stored.failure();
+  uses_.notices.tell({true, "Imported " + import + " for " + manifest.name + "."});
+  return {};
 }
 
 void ModImports::chooseRequiredImport(Id mod, Id import) {
   const auto manifest = manifestOf(mod);
-  if (!manifest || launcher_.roms.working()) return;
+  if (!manifest) return;
   const RequiredImports imports(*manifest);
   const ImportSpec* spec = imports.spec(import);
   if (!spec) return;
-  const HostTraits& traits = launcher_.traits;
+  const HostTraits& traits = uses_.traits;
   if (traits.isNX) return scanInbox(*manifest, *spec);
   const bool olderShell = traits.mobile && !Picks::pickerHasKind("required_import");
   if (olderShell && traits.ios())
-    return reject(mod, import, "This app build cannot pick required mod files yet. Update the app and try again.");
+    return tellOf(import, Failure{"This app build cannot pick required mod files yet. Update the app and try again."});
   const bool direct = traits.mobile && !olderShell && spec->format != "n64";
-  launcher_.picks.choose({Picks::Kind::requiredImport, mod, import, direct ? imports.path(*spec) : "", olderShell});
+  uses_.picks.choose({Picks::Kind::requiredImport, mod, import, direct ? imports.path(*spec) : "", olderShell});
 }
 
 void ModImports::scanInbox(const ModManifest& manifest, const ImportSpec& spec) {
   const std::string inbox = "imports/baseroms";
   static_cast<void>(Files::game().createFolder(inbox));
-  reject(manifest.id, spec.id, "No matching file in imports/baseroms/. Copy it there over MTP, then try again.");
-  for (const std::string& path : listFiles(inbox, {})) {
-    const PickedFile::Held file = PickedFile::at(path);
-    rejection = {};
-    importRequiredSource(manifest.id, spec.id, file);
-    if (file->taken || launcher_.confirmation) return;
-  }
+  Result<void> outcome = Failure{"No matching file in imports/baseroms/. Copy it there over MTP, then try again."};
+  for (const std::string& path : listFiles(inbox, {}))
+    if ((outcome = consider(manifest.id, spec.id, PickedFile::at(path)))) break;
+  tellOf(spec.id, outcome);
 }
 
-void ModImports::importRequiredSource(Id mod, Id import, const PickedFile::Held& file, bool confirmed) {
+void ModImports::importRequiredSource(Id mod, Id import, const PickedFile::Held& file) {
+  tellOf(import, consider(mod, import, file));
+}
+
+Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& file, bool confirmed) {
   const auto manifest = manifestOf(mod);
   const RequiredImports imports(manifest.value_or(ModManifest{}));
   const ImportSpec* spec = imports.spec(import);
-  if (!spec) return reject(mod, import, "Import declaration was not found.");
+  if (!spec) return Failure{"Import declaration was not found."};
   ImportSource source(file->path);
   const auto size = source.size();
-  if (!size) return reject(mod, import, "Could not read the selected file.");
-  if (const auto wrong = RequiredImports::sizeError(*spec, *size, Form::source)) return reject(mod, import, *wrong);
+  if (!size) return Failure{"Could not read the selected file."};
+  if (const auto wrong = RequiredImports::sizeError(*spec, *size, Form::source)) return Failure{*wrong};
   const bool large = *size > RequiredImports::LARGE_WARN_BYTES;
   if (large && !confirmed) {
-    launcher_.confirmation = {
-        Strings::get("Large import"),
-        {Strings::get("This is a large import (%s).", RequiredImports::sizeLabel(*size)),
-         Strings::get("Please ensure you have enough space on your"), Strings::get("device before doing this.")},
-        Strings::get("I understand"),
-        [this, mod, import, file] { importRequiredSource(mod, import, file, true); }};
-    return;
+    uses_.questions.ask(
+        {Strings::get("Large import"),
+         {Strings::get("This is a large import (%s).", RequiredImports::sizeLabel(*size)),
+          Strings::get("Please ensure you have enough space on your"), Strings::get("device before doing this.")},
+         Strings::get("I understand"),
+         [this, mod, import, file] { tellOf(import, consider(mod, import, file, true)); }});
+    return {};
   }
   const auto readWhole = [&]() -> Result<std::string> {
     auto bytes = source.read(*size);
@@ -180,31 +178,29 @@ void ModImports::importRequiredSource(Id mod, Id import, const PickedFile::Held&
   const auto stored =
       large && spec->format != "n64" ? streamRequiredImport(imports, *spec, source, *size) : readWhole();
   file->taken = static_cast<bool>(stored);
-  conclude(*manifest, import, stored);
+  return conclude(*manifest, import, stored);
 }
 
 void ModImports::finishDirectRequiredImport(const std::string& text, Id mod, Id import) {
   const auto marker = parseMarker(text);
-  if (!marker)
-    return static_cast<void>(launcher_.mods.notice = {false, "The completed dependency marker was malformed."});
+  if (!marker) return uses_.notices.tell({false, "The completed dependency marker was malformed."});
   for (const ModManifest& manifest : LauncherMods::discover()) {
     const RequiredImports imports(manifest);
     for (const ImportSpec& spec : imports.specs())
       if (imports.path(spec) == marker->destination && (mod.empty() || (manifest.id == mod && spec.id == import)))
-        return conclude(manifest, spec.id, acceptCopied(imports, spec, *marker));
+        return tellOf(spec.id, conclude(manifest, spec.id, acceptCopied(imports, spec, *marker)));
   }
-  launcher_.mods.notice = {false, mod.empty() ? "The completed dependency did not match an installed mod request."
-                                              : "The completed dependency did not match the pending import request."};
+  uses_.notices.tell({false, mod.empty() ? "The completed dependency did not match an installed mod request."
+                                         : "The completed dependency did not match the pending import request."});
 }
 
 void ModImports::removeRequiredImport(Id mod, Id import) {
   const auto manifest = manifestOf(mod);
   if (!manifest) return;
-  launcher_.mods.forget();
-  if (const auto removed = RequiredImports(*manifest).remove(import); !removed)
-    return reject(mod, import, removed.message());
-  rejection = {};
-  launcher_.mods.notice = {true, "Deleted " + import + "."};
+  const Result<void> removed = RequiredImports(*manifest).remove(import);
+  uses_.changes.note();
+  tellOf(import, removed);
+  if (removed) uses_.notices.tell({true, "Deleted " + import + "."});
 }
 
 }  // namespace kirvane::launcher

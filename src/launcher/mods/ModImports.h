@@ -1,6 +1,5 @@
 #pragma once
-#include "launcher/Picks.h"
-#include "mods/manifest/ModManifest.h"
+#include "launcher/mods/InstalledMods.h"
 
 namespace kirvane::launcher {
 
@@ -9,26 +8,33 @@ namespace kirvane::launcher {
 class ModImports {
  public:
   using Id = const std::string&;
-  explicit ModImports(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    const HostTraits& traits;
+    Notices& notices;
+    Questions& questions;
+    Picks& picks;
+    InstalledMods& mods;
+    ModChanges& changes;
+  };
+  explicit ModImports(Uses uses) : uses_(uses) {}
 
   void chooseRequiredImport(Id mod, Id import);
-  void importRequiredSource(Id mod, Id import, const PickedFile::Held& source, bool confirmed = false);
+  void importRequiredSource(Id mod, Id import, const PickedFile::Held& source);
   // A phone has copied the file into place, and says so in this text. Without ids the request was an earlier process's.
   void finishDirectRequiredImport(const std::string& marker, Id mod, Id import);
   void removeRequiredImport(Id mod, Id import);
-  void reject(Id mod, Id import, std::string why);
 
   std::string shownMod;  // while its dialog is open
-  struct Rejection {
-    std::string modId, importId, text;
-  } rejection;
 
  private:
   std::optional<ModManifest> manifestOf(Id mod);
   void scanInbox(const ModManifest& manifest, const ImportSpec& spec);
-  void conclude(const ModManifest& manifest, Id import, const Result<std::string>& stored);
+  // Takes the file, asks about it, or fails.
+  Result<void> consider(Id mod, Id import, const PickedFile::Held& source, bool confirmed = false);
+  Result<void> conclude(const ModManifest& manifest, Id import, const Result<std::string>& stored);
+  void tellOf(Id import, const Result<void>& outcome);
 
-  Launcher& launcher_;
+  Uses uses_;
 };
 
 }  // namespace kirvane::launcher

@@ -2,7 +2,6 @@
 
 #include "core/Strings.h"
 #include "host/system/Platform.h"
-#include "launcher/Launcher.h"
 
 namespace kirvane::launcher {
 
@@ -17,8 +16,8 @@ ModUpdate::Status ModReleases::statusOf(const ModManifest& installed) const {
 }
 
 void ModReleases::syncModUpdateInfo() {
-  cancelLookups();
-  for (const ModRow& row : launcher_.mods.ensureMods()) {
+  lookups_.clear();
+  for (const ModRow& row : uses_.mods.ensureMods()) {
     const ModManifest& mod = row.manifest;
     if (mod.github.empty())
       infos_.erase(mod.id);
@@ -44,59 +43,55 @@ void ModReleases::update() {
     lookup = answer ? lookups_.erase(lookup) : std::next(lookup);
   }
   if (const ReleaseFetch::Answer* answer = check_ ? check_->fetch.pump() : nullptr) {
-    launcher_.busy.reset();
+    wait_.reset();
     finishCheck(*check_, *answer);
     check_.reset();
   }
 }
 
 void ModReleases::modGithubAction(const std::string& id, Wish wish) {
-  InstalledMods& mods = launcher_.mods;
-  const ModRow* row = mods.row(id);
+  const ModRow* row = uses_.mods.row(id);
   if (!Platform::canFetchRemote()) {
-    mods.notice = {false,
-                   "Remote mod download is unavailable on this platform. Install a mod .zip from storage instead."};
+    uses_.notices.tell(
+        {false, "Remote mod download is unavailable on this platform. Install a mod .zip from storage instead."});
   } else if (!row || row->manifest.github.empty()) {
-    mods.notice = {false, "This mod has no github field"};
+    uses_.notices.tell({false, "This mod has no github field"});
   } else if (const auto status = statusOf(row->manifest); wish == Wish::update && status.verdict == status.available) {
     offerUpdate(row->manifest, *status.best);
   } else if (!check_) {
     check_.emplace(row->manifest, wish, ReleaseFetch(row->manifest.github, id, wish == Wish::update));
-    launcher_.busy = {Strings::get(wish == Wish::versions ? "Loading versions" : "Checking for updates"),
-                      row->manifest.name};
+    wait_ = uses_.waits.begin(
+        {Strings::get(wish == Wish::versions ? "Loading versions" : "Checking for updates"), row->manifest.name});
   }
 }
 
 void ModReleases::finishCheck(const Check& check, const ReleaseFetch::Answer& answer) {
-  Notice& notice = launcher_.mods.notice;
   if (!answer || answer->list.empty())
-    return static_cast<void>(notice = {false, answer ? "No .zip releases found" : answer.message()});
+    return uses_.notices.tell({false, answer ? "No .zip releases found" : answer.message()});
   store(check.mod.id, answer);
   const ModUpdate::Status status = statusOf(check.mod);
   if (check.wish == Wish::versions) {
     versionsOfMod = check.mod.id;
-    launcher_.pages.erase("versions");
-    notice = {};
+    uses_.pages.erase("versions");
   } else if (status.verdict == status.available) {
-    notice = {true, check.mod.name + ": new version available (v" + status.best->version + ")"};
     offerUpdate(check.mod, *status.best);
   } else {
-    notice = {true, check.mod.name + " is up to date (v" + check.mod.version + ")"};
+    uses_.notices.tell({true, check.mod.name + " is up to date (v" + check.mod.version + ")"});
   }
 }
 
 void ModReleases::offerUpdate(const ModManifest& mod, const ReleaseRecord& release) {
-  launcher_.confirmation = {"Update available",
-                            {"Update " + mod.name + "?", "Installed v" + mod.version, "Latest v" + release.version},
-                            "Update",
-                            [this, id = mod.id, name = mod.name, release] {
-                              launcher_.installs.beginModInstall({id, name, release, "Updated"});
-                            }};
+  uses_.questions.ask({"Update available",
+                       {"Update " + mod.name + "?", "Installed v" + mod.version, "Latest v" + release.version},
+                       "Update",
+                       [this, id = mod.id, name = mod.name, release] {
+                         uses_.installs.beginModInstall({id, name, release, "Updated"});
+                       }});
 }
 
 void ModReleases::installModVersion(const std::string& id, const ReleaseRecord& release) {
   versionsOfMod.clear();
-  launcher_.installs.beginModInstall({id, id, release});
+  uses_.installs.beginModInstall({id, id, release});
 }
 
 }  // namespace kirvane::launcher

@@ -1,13 +1,7 @@
 #pragma once
-#include <map>
-
-#include "launcher/mods/ListOrder.h"
-#include "mods/manifest/ModManifest.h"
-#include "mods/releases/ModUpdate.h"
+#include "launcher/mods/Installs.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // Which installed mods have a newer release. Nothing is looked up until the player asks.
 class ModReleases {
@@ -17,10 +11,17 @@ class ModReleases {
     Releases releases;
     ReleaseStats stats;
   };
-  explicit ModReleases(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    Notices& notices;
+    Questions& questions;
+    Waits& waits;
+    Pages& pages;
+    InstalledMods& mods;
+    Installs& installs;
+  };
+  explicit ModReleases(Uses uses) : uses_(uses) {}
 
   void syncModUpdateInfo();  // of all that are listed; a batch that still runs is stopped
-  void cancelLookups() { lookups_.clear(); }
   void update();
   bool pending() const { return !lookups_.empty(); }
   bool pending(const std::string& id) const { return lookups_.contains(id); }
@@ -43,10 +44,11 @@ class ModReleases {
   void finishCheck(const Check& check, const ReleaseFetch::Answer& answer);
   void offerUpdate(const ModManifest& mod, const ReleaseRecord& release);
 
-  Launcher& launcher_;
+  Uses uses_;
   std::map<std::string, Info> infos_;
   std::map<std::string, ReleaseFetch> lookups_;
   std::optional<Check> check_;
+  Waits::Held wait_;  // for that
   int revision_ = 0;
 };
 

@@ -1,6 +1,6 @@
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
-#include "launcher/Launcher.h"
+#include "launcher/mods/InstalledMods.h"
 
 namespace kirvane::launcher {
 
@@ -40,14 +40,14 @@ void InstalledMods::beginSaveProfile() {
   while (profileExists(formatText("PROFILE %d", number))) number++;
   const auto commit = [this](const std::string& name) -> Result<void> {
     if (trimmed(name).empty()) return Failure{};
-    forget();
+    uses_.changes.note();
     return withoutValue(LauncherMods::saveProfile(name, seededOptions()));
   };
-  launcher_.text.ask({.key = "profsave",
-                      .title = Strings::get("Save mod profile"),
-                      .hint = Strings::get("Enter a name for this mod profile:"),
-                      .text = formatText("PROFILE %d", number),
-                      .commit = commit});
+  uses_.text.ask({.key = "profsave",
+                  .title = Strings::get("Save mod profile"),
+                  .hint = Strings::get("Enter a name for this mod profile:"),
+                  .text = formatText("PROFILE %d", number),
+                  .commit = commit});
 }
 
 void InstalledMods::beginRenameProfile(const std::string& oldName) {
@@ -55,15 +55,15 @@ void InstalledMods::beginRenameProfile(const std::string& oldName) {
     if (trimmed(name).empty()) return Failure{};
     if (name == oldName) return {};
     if (profileExists(name)) return Failure{Strings::get("Another profile has that name.")};
-    forget();
+    uses_.changes.note();
     return LauncherMods::renameProfile(oldName, name, seededOptions());
   };
   actionsOfProfile.clear();
-  launcher_.text.ask({.key = "profren",
-                      .title = Strings::get("Rename profile"),
-                      .hint = Strings::get("Enter a new name for this profile:"),
-                      .text = oldName,
-                      .commit = commit});
+  uses_.text.ask({.key = "profren",
+                  .title = Strings::get("Rename profile"),
+                  .hint = Strings::get("Enter a new name for this profile:"),
+                  .text = oldName,
+                  .commit = commit});
 }
 
 void InstalledMods::duplicateProfile(const std::string& name) {

@@ -2,7 +2,7 @@
 
 #include "core/Strings.h"
 #include "host/Environment.h"
-#include "launcher/Launcher.h"
+#include "save/OptionsFile.h"
 
 namespace kirvane::launcher {
 
@@ -13,15 +13,17 @@ Result<void> changeOptions(const std::function<bool(Options)>& edit) {
   return {};
 }
 
-Notice unsavedNotice(const Result<void>& written) {
-  return written ? Notice{} : Notice{false, Strings::get("That could not be saved: %s", written.message())};
-}
-
 void Settings::open() {
-  const EditionRecord* edition = launcher_.shownEdition();
-  const int generation = edition ? edition->generation : 1;
+  const int generation = uses_.tabs.game().generation;
   rows_ = optionRows(generation);
-  addToolRows();
+  for (const Tool& tool : tools_) {
+    const auto handOver = [this, open = tool.open] {
+      close();
+      open(uses_.tabs.game());
+      return Result<void>();
+    };
+    rows_.push_back({.label = Strings::get(tool.label), .action = handOver, .actionLabel = Strings::get(tool.verb)});
+  }
   const auto resetRebinds = [](Options options) {
     options.set("bindings"_n, {});
     if (Table touch = options.table("touchControls"_n); !touch.absent()) touch.set("layouts"_n, {});
@@ -34,27 +36,12 @@ void Settings::open() {
                      .danger = true});
   if (!safeModeEnabled()) std::ranges::move(modOptionRows(), std::back_inserter(rows_));
   const Value page(environment("OSTREVAN_LAUNCHER_SETTINGS_PAGE").value_or(""));
-  launcher_.pages.emplace("settings", Value(page.numeric().value_or(1)).integer(1));
+  uses_.pages.emplace("settings", Value(page.numeric().value_or(1)).integer(1));
   settle({});
 }
 
-void Settings::addToolRows() {
-  const LauncherHost& host = launcher_.host;
-  const auto add = [&](const char* label, const char* verb, std::function<void(const EditionRecord&)> handOver) {
-    const auto action = [this, handOver] {
-      close();
-      handOver(launcher_.currentGame());
-      return Result<void>();
-    };
-    rows_.push_back({.label = Strings::get(label), .action = action, .actionLabel = Strings::get(verb)});
-  };
-  if (host.onEditTouchControls) add("TOUCH CONTROLS", "Edit", host.onEditTouchControls);
-  if (host.onOpenSkinStudio)
-    add("SKIN STUDIO", "Open", [&host](const EditionRecord& edition) { host.onOpenSkinStudio(edition, ""); });
-}
-
 void Settings::settle(const Result<void>& written) {
-  notice = unsavedNotice(written);
+  uses_.notices.tell(Notice::ofWrite(written));
   shown_ = OptionsFile().load();
 }
 
@@ -73,7 +60,7 @@ void Settings::edit(size_t index) {
     settle(setText(text));
     return Result<void>();
   };
-  launcher_.text.ask({.key = "settext", .title = row.label, .text = valueOf(row), .cap = row.maxLen, .commit = commit});
+  uses_.text.ask({.key = "settext", .title = row.label, .text = valueOf(row), .cap = row.maxLen, .commit = commit});
 }
 
 bool Settings::safeModeEnabled() {
@@ -82,14 +69,12 @@ bool Settings::safeModeEnabled() {
 }
 
 void Settings::toggleSafeMode() {
-  launcher_.issueNotice = unsavedNotice(changeOptions([](Options options) {
+  uses_.notices.tell(Notice::ofWrite(changeOptions([](Options options) {
     options.setSafeMode(!options.isSafeMode());
     return true;
-  }));
+  })));
   safeMode_.reset();
-  launcher_.releases.cancelLookups();
-  launcher_.mods.notice = {};
-  launcher_.mods.forget();
+  uses_.modChanges.note();
 }
 
 }  // namespace kirvane::launcher

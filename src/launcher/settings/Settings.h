@@ -1,10 +1,11 @@
 #pragma once
-#include "launcher/Requests.h"
+#include "launcher/Notices.h"
+#include "launcher/Tabs.h"
+#include "launcher/TextEntry.h"
+#include "launcher/mods/ModChanges.h"
 #include "save/Options.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // One line of the settings: a caption when it has nothing to do, or else a stepper, a button or a text. Each change is
 // given the options as the file has them at that moment.
@@ -29,7 +30,19 @@ std::vector<SettingsRow> modOptionRows();             // a caption and the rows 
 // The gear's dialog, and safe mode. Both show what is stored, and say so when a write fails.
 class Settings {
  public:
-  explicit Settings(Launcher& launcher) : launcher_(launcher) {}
+  // A tool of the shell's, which borrows the window.
+  struct Tool {
+    const char *label, *verb;
+    std::function<void(const EditionRecord&)> open;
+  };
+  struct Uses {
+    const Tabs& tabs;
+    Notices& notices;
+    TextEntry& text;
+    Pages& pages;
+    ModChanges& modChanges;
+  };
+  Settings(Uses uses, std::vector<Tool> tools) : uses_(uses), tools_(std::move(tools)) {}
 
   void open();
   void close() { rows_.clear(); }
@@ -39,21 +52,18 @@ class Settings {
   void step(size_t row, int direction);
   void run(size_t row);
   void edit(size_t row);
-  Notice notice;
 
   bool safeModeEnabled();
   void toggleSafeMode();
 
  private:
-  void addToolRows();
   void settle(const Result<void>& written);
 
-  Launcher& launcher_;
+  Uses uses_;
+  std::vector<Tool> tools_;  // those that there are
   std::vector<SettingsRow> rows_;
   Options shown_;
   std::optional<bool> safeMode_;
 };
-
-Notice unsavedNotice(const Result<void>& written);  // nothing to tell when it was written
 
 }  // namespace kirvane::launcher

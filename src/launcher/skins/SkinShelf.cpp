@@ -24,7 +24,7 @@ std::string SkinShelf::missingNote(const SkinArchives::Written& written) {
 }
 
 bool SkinShelf::fail(std::string text) {
-  notice = {false, std::move(text)};
+  tell_({false, std::move(text)});
   return false;
 }
 
@@ -46,18 +46,22 @@ const std::vector<SkinRow>& SkinShelf::rows() {
   return *rows_;
 }
 
-bool SkinShelf::useSkin(const std::string& id) {
+bool SkinShelf::storeActive(const std::string& id, const std::string& success) {
   Options options = OptionsFile().load();
   with(options.ensure(TouchControlsConfig::KEY), {{"enabled"_n, true}, {"skin"_n, orAbsent(id)}});
   const auto saved = OptionsFile().save(options);
-  if (saved) active_ = id;
-  notice = saved ? Notice{true, "Now using " + (id.empty() ? "the built-in pad" : id)}
-                 : Notice{false, Strings::get("Could not save the options: %s", saved.message())};
-  return notice.ok;
+  if (!saved) return fail(Strings::get("Could not save the options: %s", saved.message()));
+  active_ = id;
+  tell_({true, success});
+  return true;
+}
+
+bool SkinShelf::useSkin(const std::string& id) {
+  return storeActive(id, "Now using " + (id.empty() ? "the built-in pad" : id));
 }
 
 void SkinShelf::disableSkins() {
-  if (useSkin("")) notice.text = "Skins are off. Mobile will use the built-in pad when needed.";
+  storeActive("", "Skins are off. Mobile will use the built-in pad when needed.");
 }
 
 bool SkinShelf::installFile(const std::string& path, const std::optional<std::string>& name) {
@@ -73,15 +77,15 @@ bool SkinShelf::installSkinData(const std::string& name, std::string data) {
   const auto installed = SkinArchives::installArchive(archiveName, archive);
   reload();
   if (!installed) return fail("Import failed: " + installed.message());
-  notice = {true, "Imported " + installed->id + (installed->warnings.empty() ? "" : ": " + installed->warnings[0])};
+  tell_({true, "Imported " + installed->id + (installed->warnings.empty() ? "" : ": " + installed->warnings[0])});
   return true;
 }
 
 void SkinShelf::remove(const std::string& id) {
   const auto removed = SkinArchives::remove(id);
-  if (removed && id == active_ && !SkinLibrary::find(id)) useSkin("");
+  if (removed && id == active_ && !SkinLibrary::find(id)) storeActive("", "");
   reload();
-  notice = Notice::of(removed, Strings::get("Deleted %s", id));
+  tell_(Notice::of(removed, Strings::get("Deleted %s", id)));
 }
 
 bool SkinShelf::exportSkin(const std::string& id, SkinFormat format) {
@@ -92,8 +96,8 @@ bool SkinShelf::exportSkin(const std::string& id, SkinFormat format) {
   const auto written = SkinArchives::exportAs(format, *skin);
   if (!written) return fail("Export failed: " + written.message());
   exported_ = true;
-  notice = {true, Strings::get("Exported to %s", Files::game().saveFolder() + "/" + written->path) +
-                      missingNote(*written) + (written->warnings.empty() ? "" : " " + written->warnings[0])};
+  tell_({true, Strings::get("Exported to %s", Files::game().saveFolder() + "/" + written->path) +
+                   missingNote(*written) + (written->warnings.empty() ? "" : " " + written->warnings[0])});
   return true;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "input/skins/SkinArchives.h"
-#include "launcher/Requests.h"
+#include "launcher/Notices.h"
 
 namespace kirvane::launcher {
 
@@ -11,10 +11,11 @@ struct SkinRow {
   std::string error;
 };
 
-// The installed skins, as the launcher's panel and the studio both handle them. Each operation ends in `notice`.
+// The installed skins, as the launcher's panel and the studio both handle them. How each operation ends is told.
 class SkinShelf {
  public:
   static constexpr size_t LARGEST_ARCHIVE = 256 * 1024 * 1024;
+  explicit SkinShelf(std::function<void(Notice)> tell) : tell_(std::move(tell)) {}
 
   // A bare overlay file becomes an archive, as only those are installed.
   static std::pair<std::string, std::string> wrapSkinPayload(const std::string& name, std::string data);
@@ -35,9 +36,11 @@ class SkinShelf {
   void revealExport() const;
 
   bool fail(std::string text);  // always false
-  Notice notice;
 
  private:
+  bool storeActive(const std::string& id, const std::string& success);
+
+  std::function<void(Notice)> tell_;
   std::optional<std::vector<SkinRow>> rows_;
   std::string active_;
   bool exported_ = false;

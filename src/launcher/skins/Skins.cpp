@@ -4,7 +4,6 @@
 #include "host/Files.h"
 #include "host/system/Platform.h"
 #include "input/skins/SkinLibrary.h"
-#include "launcher/Launcher.h"
 
 namespace kirvane::launcher {
 
@@ -34,20 +33,18 @@ Skins::~Skins() {
 }
 
 std::string Skins::importButtonLabel() const {
-  return Strings::get(launcher_.traits.isNX ? "Scan again" : "Import skin .zip");
+  return Strings::get(uses_.traits.isNX ? "Scan again" : "Import skin .zip");
 }
 
 void Skins::chooseSkin() {
-  if (launcher_.roms.working()) return;
-  if (!launcher_.traits.isNX) return launcher_.picks.choose({Picks::Kind::skin});
+  if (!uses_.traits.isNX) return uses_.picks.choose({Picks::Kind::skin});
   shelf.reload();
-  shelf.notice = {true, Strings::get("%d skins found. Copy a skin .zip into %s/ over MTP, then scan again.",
-                                     SkinLibrary::list().size(), SkinLibrary::USER_ROOT)};
+  uses_.notices.tell({true, Strings::get("%d skins found. Copy a skin .zip into %s/ over MTP, then scan again.",
+                                         SkinLibrary::list().size(), SkinLibrary::USER_ROOT)});
 }
 
 void Skins::installSkinZip(PickedFile& file) {
-  if (launcher_.roms.working()) return;
-  launcher_.switchTab("skins");
+  uses_.tabs.show("skins");
   // A phone's picker gives all its copies one name, under which each skin would take the place of the last.
   const std::string picked = "picked_mod";
   std::string id = picked;
@@ -64,7 +61,7 @@ TextField Skins::urlField() {
           .rule = TextField::Rule::noSpace,
           .onPage = true,
           .onEnter = [this] {
-            launcher_.text.blur();
+            uses_.text.blur();
             addSkinFromUrl();
           }};
 }
@@ -80,7 +77,6 @@ bool Skins::addSkinFromUrl() {
   const FetchOptions options{
       .userAgent = "dravelin-skin", .maxSeconds = SKIN_DOWNLOAD_SECONDS, .maxBytes = SkinShelf::LARGEST_ARCHIVE};
   fetch_ = {name, Fetch::download(skinUrl, SKIN_TEMP_DIR + "/" + name, options)};
-  shelf.notice = {true, Strings::get("Downloading %s...", name)};
   return true;
 }
 

@@ -1,19 +1,26 @@
 #pragma once
 #include "host/net/Fetch.h"
 #include "launcher/Picks.h"
+#include "launcher/Tabs.h"
 #include "launcher/TextEntry.h"
 #include "launcher/skins/SkinShelf.h"
 
 namespace kirvane::launcher {
-
-class Launcher;
 
 // The skins tab: it brings skins onto the shelf, from a file or from a link.
 class Skins {
  public:
   static std::string skinUrlName(const std::string& url);  // of the file that a link is kept as
 
-  explicit Skins(Launcher& launcher) : launcher_(launcher) {}
+  struct Uses {
+    const HostTraits& traits;
+    Tabs& tabs;
+    Notices& notices;
+    TextEntry& text;
+    Picks& picks;
+  };
+  explicit Skins(Uses uses)
+      : shelf([&notices = uses.notices](Notice notice) { notices.tell(std::move(notice)); }), uses_(uses) {}
   ~Skins();
 
   std::string importButtonLabel() const;
@@ -33,7 +40,7 @@ class Skins {
     std::string name;
     Fetch::Id job;
   };
-  Launcher& launcher_;
+  Uses uses_;
   std::optional<SkinFetch> fetch_;
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "input/PadCursor.h"
-#include "launcher/Requests.h"
+#include "launcher/Action.h"
+#include "launcher/Notices.h"
 #include "launcher/kit/Column.h"
 #include "launcher/kit/Pointer.h"
 

@@ -59,15 +59,15 @@ void SkinStudio::filedropped(const std::string& path) {
   if (question_) return;
   if (!draft_) return static_cast<void>(shelf_.installFile(path));
   auto bytes = readMachineFile(path, LARGEST_DROPPED_PICTURE);
-  shelf_.notice = Notice::of(bytes ? draft_->takePicture(path.substr(path.find_last_of("/\\") + 1), std::move(*bytes))
-                                   : bytes.failure());
+  notice_ = Notice::of(bytes ? draft_->takePicture(path.substr(path.find_last_of("/\\") + 1), std::move(*bytes))
+                             : bytes.failure());
 }
 
 bool SkinStudio::save() {
   const auto written = draft_->save();
   shelf_.reload();
   if (!written) return shelf_.fail(Strings::get("Could not save: %s", written.message()));
-  shelf_.notice = {true, Strings::get("Saved %s", draft_->skin().id) + SkinShelf::missingNote(*written)};
+  notice_ = {true, Strings::get("Saved %s", draft_->skin().id) + SkinShelf::missingNote(*written)};
   return true;
 }
 
@@ -195,7 +195,7 @@ void SkinStudio::paintGameCard(kit::Column& column) {
   button(kit::shareOf(line, 0, 2, column.gap), "game-set", "Set", [this] { draft_->selectGame(); },
          {.enabled = !draft_->gameSelected()});
   button(kit::shareOf(line, 1, 2, column.gap), "game-detect", "Detect",
-         [this] { shelf_.notice = Notice::of(draft_->detectGame()); }, {.enabled = draft_->page().image != nullptr});
+         [this] { notice_ = Notice::of(draft_->detectGame()); }, {.enabled = draft_->page().image != nullptr});
   if (draft_->gameSelected()) paintSizeButtons(column);
   if (!draft_->page().placesGame())
     column.text(kit::Font::small, Strings::get("The game takes the whole window."), kit::PAL::muted);

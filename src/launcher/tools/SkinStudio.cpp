@@ -92,7 +92,7 @@ Rect SkinStudio::header(const std::string& title, const std::vector<Question::An
     line.width -= width + column.gap;
   }
   kit.textIn(kit::Font::stat, title, line, kit::PAL::heading);
-  showNotice(column, shelf_.notice);
+  showNotice(column, notice_);
   const double top = column.next() + m.px(4);
   return {m.contentX, top, m.contentW, m.top + m.h - m.pad - top};
 }
@@ -119,7 +119,7 @@ void SkinStudio::paintRow(kit::Column& list, const SkinRow& row) {
     const std::string id = row.id;
     button(part(0), "use-" + id, inUse ? "In use" : "Use", [=, this] { shelf_.useSkin(id); },
            {.kind = kit::Kind::good, .enabled = loads && !inUse});
-    button(part(1), "edit-" + id, "Edit", [this, skin = row.skin] { shelf_.notice = {}, draft_.emplace(*skin, false); },
+    button(part(1), "edit-" + id, "Edit", [this, skin = row.skin] { notice_ = {}, draft_.emplace(*skin, false); },
            {.enabled = loads});
     button(part(2), "export-" + id, "Export", [=, this] { askHowToExport(id); }, {.enabled = loads});
     button(part(3), "delete-" + id, "Delete", [=, this] { askToDelete(id); },
@@ -143,7 +143,7 @@ void SkinStudio::startNew() {
   const auto taken = [this](const std::string& id) { return std::ranges::count(shelf_.rows(), id, &SkinRow::id) > 0; };
   for (int number = 2; taken(skin.id); number++) skin = newSkin(formatText("%s_%d", newSkin().id, number));
   skin.pages[0].fullScreen = false;  // so that it keeps in the game the shape that it has here
-  shelf_.notice = {};
+  notice_ = {};
   draft_.emplace(std::move(skin), true);
 }
 

@@ -56,7 +56,8 @@ class SkinStudio : public OverlayTool {
   void leaveBench();
 
   Action onClose_, onPlay_;
-  SkinShelf shelf_;
+  Notice notice_;
+  SkinShelf shelf_{[this](Notice notice) { notice_ = std::move(notice); }};
   std::string first_;  // the skin that heads the list
   std::optional<SkinDraft> draft_;
   std::optional<Question> question_;

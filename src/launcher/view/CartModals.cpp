@@ -40,7 +40,6 @@ void buildCartModal(View& view) {
                   carts.activeId(edition) == id ? Kind::primary : Kind::ghost};
   };
   const auto body = [&](Column& column) {
-    column.text(Font::small, carts.notice, PAL::detail);
     view.stack(column, {choice("cartpop-vanilla", GameVersion::info(edition)->displayName, "")});
     if (listed.empty())
       column.text(Font::small, Strings::get("No carts installed for this game yet."), PAL::muted, 2, Align::centre);
@@ -62,7 +61,7 @@ void buildCartModal(View& view) {
     view.sideBySide(column,
                     {{"cartpop-more", Strings::get(FilePicker::available() ? "Import a cart" : "Get more carts"),
                       [&carts, edition] { carts.importCartFile(edition); }, Kind::accent},
-                     view.closeButton("cartpop-close", [&carts] { carts.listedEdition = carts.notice = ""; })});
+                     view.closeButton("cartpop-close", [&carts] { carts.listedEdition.clear(); })});
   };
   kit::dialog(view.kit, {"cartpop", 480, kit::titled(Strings::get("Custom Carts")), body, foot});
 }

@@ -2,7 +2,7 @@
 #include <map>
 
 #include "core/GameVersion.h"
-#include "launcher/Requests.h"
+#include "launcher/Action.h"
 #include "launcher/kit/Picture.h"
 
 namespace kirvane::launcher {

@@ -32,12 +32,7 @@ RomModel romModel(const Launcher& app, const EditionRecord* edition) {
                     none = Strings::get("No ROM imported");
   if (card.edition == edition && roms.working())
     return {card.status.empty() ? Strings::get("Importing") : card.status, card.detail, "", false, card.progress};
-  const bool hinted = roms.hint().version == edition->id && !roms.ready(edition->id);
-  if (card.edition == edition && card.workState == RomImporter::WorkState::error && !hinted)
-    return {Strings::get("Import failed"),
-            card.detail.empty() ? Strings::get("That ROM could not be imported.") : card.detail, import};
   if (roms.ready(edition->id)) return {.label = Strings::get("Re-import ROM")};
-  if (hinted) return {none, std::string(trimmed(roms.hint().status + " " + roms.hint().detail)), import};
   if (const std::string* found = roms.baseRom(edition->id))
     return {Strings::get("Compatible ROM found"), Strings::get("Found in baseroms/: %s", FilePicker::basename(*found)),
             Strings::get("Import detected ROM")};
@@ -71,12 +66,12 @@ void buildRomCard(View& view, Column& column, const std::string& id) {
 void buildTitleRow(View& view, const Rect& row) {
   const Launcher& app = view.app;
   const kit::Metrics& m = view.m;
-  const EditionRecord* edition = app.shownEdition();
-  const CartRecord* cart = app.carts.activeCartRow(app.tab());
-  const double titleWidth = view.kit.textIn(Font::title, cart ? cart->title : gameLabel(app.tab()),
+  const EditionRecord* edition = app.tabs.edition();
+  const CartRecord* cart = app.carts.activeCartRow(app.tabs.shown());
+  const double titleWidth = view.kit.textIn(Font::title, cart ? cart->title : gameLabel(app.tabs.shown()),
                                             {row.x, row.y, 0.6 * row.width, row.height}, PAL::heading);
   const double x = row.x + titleWidth + m.gap, side = view.kit.tagHeight(), y = row.y + (row.height - side) / 2;
-  if (app.roms.ready(app.tab())) {
+  if (app.roms.ready(app.tabs.shown())) {
     Theme::fillRounded({x, y, side, side}, PAL::green, 1, m.px(6));
     kit::drawCheck(kit::inset({x, y, side, side}, 0.24 * side), PAL::inverse);
     const double hintX = x + side + m.px(10);
@@ -124,9 +119,7 @@ void buildPlayRow(View& view, Column& column, const EditionRecord& edition, doub
 void buildReadyColumn(View& view, Column& column, const EditionRecord& edition, double room) {
   Launcher& app = view.app;
   buildPlayRow(view, column, edition, room);
-  if (!app.online.notice.empty() && OnlineStart::capable(edition.id))
-    view.notice(column, {false, app.online.notice});
-  else if (OnlineStart::capable(edition.id))
+  if (OnlineStart::capable(edition.id))
     column.text(Font::micro, Strings::get("Enabled graphics mods stay active in both offline and online play."),
                 PAL::muted, 2);
   view.stack(column, {{"carts-" + edition.id, Strings::get("Custom Carts"),
@@ -138,14 +131,14 @@ void buildReadyColumn(View& view, Column& column, const EditionRecord& edition, 
 
 void buildGamePanel(View& view, Column& column, double room) {
   const kit::Metrics& m = view.m;
-  const EditionRecord* edition = view.app.shownEdition();
+  const EditionRecord* edition = view.app.tabs.edition();
   buildTitleRow(view, column.take(view.kit.textHeight(Font::title) + m.px(4)));
   const double top = column.next(), width = m.twoCol ? std::floor((column.w - m.colGap) / 2) : column.w;
   room -= column.height() + column.gap;
   Column left(view.kit, column.x, top, width), right(view.kit, column.x + column.w - width, top, width);
   left.gap = m.gap;
-  buildRomCard(view, left, view.app.tab());
-  if (view.app.roms.ready(view.app.tab()))
+  buildRomCard(view, left, view.app.tabs.shown());
+  if (view.app.roms.ready(view.app.tabs.shown()))
     buildReadyColumn(view, left, *edition, m.twoCol && !view.app.carts.cartPlan(edition->id) ? room : 0.6 * room);
   if (edition) buildSlotCard(view, m.twoCol ? right : left, *edition, room);
   column.take(std::max(left.height(), right.height()));

@@ -53,15 +53,15 @@ void buildWordmarkRow(View& view, const Rect& row) {
 
 void buildGameDropdown(View& view, const Rect& rect) {
   Launcher& app = view.app;
-  const EditionRecord& edition = app.currentGame();
-  const bool active = app.tab() == edition.id;
+  const EditionRecord& edition = app.tabs.game();
+  const bool active = app.tabs.shown() == edition.id;
   const auto caret = [&m = view.m](const Rect& box, Rgb ink) {
     const Point at{box.right() - m.px(17), box.y + box.height / 2};
     Theme::polygon({{at.x - 6 * m.s, at.y - 3 * m.s}, {at.x + 6 * m.s, at.y - 3 * m.s}, {at.x, at.y + 4.5 * m.s}}, ink,
                    0.9);
   };
   const auto action = [&app, active, id = edition.id] {
-    active ? static_cast<void>(app.gamePopup = true) : app.switchTab(id);
+    active ? static_cast<void>(app.gamePopup = true) : app.tabs.show(id);
   };
   view.btn(rect, {"tab-game", "", action},
            {.face = kit::Face::tab,
@@ -84,8 +84,8 @@ void buildTabRow(View& view, Column& column) {
   };
   const auto tab = [&](const std::string& id, kit::ButtonLook look) {
     look.face = kit::Face::tab;
-    look.active = app.tab() == id;
-    view.btn(place(m.chip), {"tab-" + id, "", [&app, id] { app.switchTab(id); }}, look);
+    look.active = app.tabs.shown() == id;
+    view.btn(place(m.chip), {"tab-" + id, "", [&app, id] { app.tabs.show(id); }}, look);
   };
   const auto markAsBeta = [&] {
     view.betaTag({at.x + m.px(2), at.bottom() - m.px(16), at.width - 2 * m.px(2), m.px(14)});
@@ -165,13 +165,13 @@ void buildGameModal(View& view) {
       const EditionRecord& edition = *editions[index];
       const auto choose = [&app, id = edition.id] {
         app.gamePopup = false;
-        app.switchTab(id);
+        app.tabs.show(id);
       };
       view.btn(kit::shareOf(line, index % columns, columns, m.px(8)),
                {"gamepop-" + edition.id, Strings::get(edition.label), choose},
                {.font = Font::button,
                 .face = kit::Face::tab,
-                .active = app.tab() == edition.id,
+                .active = app.tabs.shown() == edition.id,
                 .color = cartColor(edition.id),
                 .letter = editionMark(edition)});
     }

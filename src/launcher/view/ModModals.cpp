@@ -27,7 +27,6 @@ void buildProfilesModal(View& view) {
   const auto body = [&](Column& column) {
     view.stack(column, {{"prof-new-top", Strings::get("+ Create New Profile"), [&mods] { mods.beginSaveProfile(); },
                          Kind::accent}});
-    if (!mods.notice.ok) view.notice(column, mods.notice);
     for (int position = 1; const ModProfile& profile : mods.profiles().list) {
       const bool active = profile.name() == mods.profiles().active;
       Buttons buttons{{formatText("prof-ed-%d", position), Strings::get("Edit"),
@@ -83,7 +82,7 @@ void buildModActionsModal(View& view) {
   }
   const auto checkDependencies = [&mods, id] {
     mods.actionsOfMod.clear();
-    if (const ModRow* listed = mods.row(id)) mods.checkDependencies(listed->manifest, false);
+    mods.checkDependencies(id);
   };
   if (!row.manifest.dependencySpecs.empty())
     buttons.push_back({"modact-deps", Strings::get("Check dependencies"), checkDependencies, Kind::accent});
@@ -97,7 +96,6 @@ void buildModActionsModal(View& view) {
   const auto body = [&](Column& column) {
     view.segLine(column.take(view.kit.textHeight(Font::small)), Font::small,
                  {modStatusLine(row), modUpdateLine(app, row.manifest)});
-    if (!mods.notice.ok) view.notice(column, mods.notice);
     if (row.status != LauncherModRow::Status::ok || row.cartMissing)
       column.text(Font::small, row.statusDetail, PAL::detail);
     view.stack(column, buttons);

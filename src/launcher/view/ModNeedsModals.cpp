@@ -93,15 +93,6 @@ void buildRequiredImportsModal(View& view) {
   ModImports& imports = view.app.imports;
   const ModRow& mod = *view.app.mods.row(imports.shownMod);
   const auto& rows = mod.imports.rows;
-  const auto head = [&](Column& column) {
-    column.line(Font::stat, mod.manifest.name, PAL::heading);
-    const ModImports::Rejection& rejection = imports.rejection;
-    if (rejection.modId != mod.manifest.id) return;
-    const auto named = std::ranges::find_if(rows, [&](const auto& row) { return row.spec.id == rejection.importId; });
-    view.notice(column,
-                {false, Strings::get("%s rejected: %s", named == rows.end() ? rejection.importId : named->spec.name,
-                                     rejection.text)});
-  };
   const auto body = [&](Column& column) {
     column.text(Font::small, Strings::get("User-supplied files are validated by MD5 and copied into this mod only."),
                 PAL::muted);
@@ -111,7 +102,7 @@ void buildRequiredImportsModal(View& view) {
   const auto foot = [&](Column& column) {
     view.stack(column, {view.closeButton("req-close", [&imports] { imports.shownMod.clear(); })});
   };
-  kit::dialog(view.kit, {"imports", 560, head, body, foot});
+  kit::dialog(view.kit, {"imports", 560, kit::titled(mod.manifest.name), body, foot});
 }
 
 void buildDepResolverModal(View& view) {
@@ -141,10 +132,7 @@ void buildDepResolverModal(View& view) {
                    pullable.empty() ? Kind::accent : Kind::plain}};
   if (!pullable.empty())
     buttons.insert(buttons.begin(), {"depresolver-pullall", Strings::get("Pull All Available"), pullAll, Kind::accent});
-  const auto foot = [&](Column& column) {
-    if (!app.mods.notice.ok) view.notice(column, app.mods.notice);
-    view.sideBySide(column, buttons);
-  };
+  const auto foot = [&](Column& column) { view.sideBySide(column, buttons); };
   kit::dialog(view.kit, {"depresolver", 600, kit::titled(Strings::get("Dependency Resolver: %s", shown.target.name)),
                          body, foot});
 }

@@ -27,19 +27,15 @@ void buildPrompt(View& view) {
 
 void buildConfirmModal(View& view) {
   Launcher& app = view.app;
-  const Confirmation& asked = *app.confirmation;
-  const auto yes = [&app] {
-    if (const auto answered = std::exchange(app.confirmation, std::nullopt); answered && answered->onYes)
-      answered->onYes();
-  };
+  const Question& asked = *app.questions.open();
   const auto body = [&](Column& column) {
     column.gap = view.m.px(4);
     for (const std::string& line : asked.lines) column.text(Font::small, line, PAL::detail);
   };
   const auto foot = [&](Column& column) {
-    view.sideBySide(column,
-                    {{"confirm-yes", asked.yesLabel.empty() ? Strings::get("OK") : asked.yesLabel, yes, Kind::primary},
-                     {"confirm-no", Strings::get("Cancel"), [&app] { app.confirmation.reset(); }}});
+    view.sideBySide(column, {{"confirm-yes", asked.yesLabel.empty() ? Strings::get("OK") : asked.yesLabel,
+                              [&app] { app.questions.answer(&Question::onYes); }, Kind::primary},
+                             {"confirm-no", Strings::get("Cancel"), [&app] { app.questions.answer(); }}});
   };
   kit::dialog(view.kit,
               {"confirm", 520, kit::titled(asked.title.empty() ? Strings::get("Confirm") : asked.title), body, foot});
@@ -84,17 +80,17 @@ constexpr Modal MODALS[] = {
      nullptr},
     {[](Launcher& app) { return app.text.prompt() != nullptr; }, buildPrompt,
      [](Launcher& app) { app.text.closePrompt(); }},
+    {[](Launcher& app) { return app.questions.open() != nullptr; }, buildConfirmModal,
+     [](Launcher& app) { app.questions.answer(); }},
     {[](Launcher& app) { return !app.carts.form().edition.empty(); }, buildCartSaveModal,
      [](Launcher& app) { app.carts.cancelCartSave(); }},
     {[](Launcher& app) { return app.settings.isOpen(); }, buildSettingsModal,
      [](Launcher& app) { app.settings.close(); }},
-    {[](Launcher& app) { return app.confirmation.has_value(); }, buildConfirmModal,
-     [](Launcher& app) { app.confirmation.reset(); }},
     {[](Launcher& app) { return app.longText.has_value(); }, buildTextModal, closeLongText},
-    {[](Launcher& app) { return !app.releases.versionsOfMod.empty(); }, buildVersionsModal,
+    {[](Launcher& app) { return app.mods.row(app.releases.versionsOfMod) != nullptr; }, buildVersionsModal,
      [](Launcher& app) { app.releases.versionsOfMod.clear(); }},
     {[](Launcher& app) { return app.mods.resolver.has_value(); }, buildDepResolverModal, nullptr},
-    {[](Launcher& app) { return !app.imports.shownMod.empty(); }, buildRequiredImportsModal,
+    {[](Launcher& app) { return app.mods.row(app.imports.shownMod) != nullptr; }, buildRequiredImportsModal,
      [](Launcher& app) { app.imports.shownMod.clear(); }},
     {[](Launcher& app) { return !app.mods.actionsOfProfile.empty(); }, buildSingleProfileActionsModal,
      [](Launcher& app) { app.mods.actionsOfProfile.clear(); }},
@@ -114,7 +110,7 @@ constexpr Modal MODALS[] = {
     {[](Launcher& app) { return app.find.indexManage; }, buildIndexesModal,
      [](Launcher& app) { app.find.indexManage = false; }},
     {[](Launcher& app) { return app.sync.isOpen(); }, buildSyncModal, [](Launcher& app) { app.sync.close(); }},
-    {[](Launcher& app) { return !app.mods.actionsOfMod.empty(); }, buildModActionsModal,
+    {[](Launcher& app) { return app.mods.row(app.mods.actionsOfMod) != nullptr; }, buildModActionsModal,
      [](Launcher& app) { app.mods.actionsOfMod.clear(); }},
     {[](Launcher& app) { return app.find.shownEntry != nullptr; }, buildFindEntryModal,
      [](Launcher& app) { app.find.shownEntry = nullptr; }},

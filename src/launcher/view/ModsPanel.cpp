@@ -12,7 +12,7 @@ struct ScopeOption {
 std::vector<ScopeOption> modScopeOptions(const Launcher& app) {
   std::vector<ScopeOption> options{{"", "all", Strings::get("All games")}};
   for (const EditionRecord* edition : app.games.order())
-    if (app.roms.ready(edition->id) || edition->id == app.mods.scope())
+    if (app.roms.ready(edition->id) || edition->id == app.tabs.scope())
       options.push_back({edition->id, edition->id, edition->label});
   return options;
 }
@@ -65,13 +65,13 @@ void buildModScopeRow(View& view, Column& column) {
   for (const ScopeOption& option : options) needed += widthOf(option) + gap;
   const bool allFit = x + needed <= profileX;
   for (const ScopeOption& option : options) {
-    const bool selected = option.edition == mods.scope();
+    const bool selected = option.edition == view.app.tabs.scope();
     if (options.size() < 2 || !(allFit || selected)) continue;
     const std::string key = "mod-scope-" + (allFit ? option.key : "menu");
     const Rect chip{x, line.y, std::min(widthOf(option), profileX - gap - x), line.height};
     if (kit.chip(chip, key, option.label, selected))
-      view.queue(key, [&mods, allFit, edition = option.edition] {
-        allFit ? mods.setModScope(edition) : static_cast<void>(mods.scopePopup = true);
+      view.queue(key, [&app = view.app, allFit, edition = option.edition] {
+        allFit ? app.tabs.limitTo(edition) : static_cast<void>(app.mods.scopePopup = true);
       });
     x += chip.width + gap;
   }
@@ -97,7 +97,7 @@ void buildModCartRow(Column& column, const CartReport& plan) {
 
 void buildSaveCartRow(View& view, Column& column) {
   Launcher& app = view.app;
-  const std::string edition = app.mods.scope();
+  const std::string edition = app.tabs.scope();
   const Button save{"mods-save-cart", Strings::get("Save as cart"),
                     [&app, edition] { app.carts.beginCartSave(edition); }, Kind::accent, app.mods.captureCount() > 0};
   const std::string hint = edition.empty() ? Strings::get("Pick one game above to save its enabled mods as a cart.")
@@ -130,7 +130,7 @@ bool buildSwitchLine(View& view, const Rect& line, const ModRow& row) {
   InstalledMods& mods = view.app.mods;
   const std::string& id = row.manifest.id;
   const bool sealed = row.cartPin && !row.cartTogglable;
-  const std::vector editions = row.cartPin ? std::vector{&view.app.currentGame()} : view.app.games.order();
+  const std::vector editions = row.cartPin ? std::vector{&view.app.tabs.game()} : view.app.games.order();
   const double boxes = editions.size() * line.height;
   const std::string label = Strings::get(!row.cartPin ? "Enable for:" : sealed ? "Pinned, sealed:" : "In this cart:");
   const double labelWidth = std::min(view.kit.textWidth(Font::micro, label), line.width - boxes);
@@ -188,10 +188,7 @@ void buildModRow(View& view, const Rect& rect, const ModRow& row, bool wide) {
     text.line(Font::small, row.manifest.description, on ? PAL::detail : PAL::muted);
   }
   if (!buildSwitchLine(view, switches, row) && touch.acted())
-    view.queue(key, [&mods = view.app.mods, id = row.manifest.id] {
-      mods.actionsOfMod = id;
-      if (!mods.notice.ok) mods.notice = {};  // its sheet tells of its own failures only
-    });
+    view.queue(key, [&mods = view.app.mods, id = row.manifest.id] { mods.actionsOfMod = id; });
 }
 
 }  // namespace
@@ -230,8 +227,6 @@ void buildModsPanel(View& view, Column& column, double) {
     column.text(Font::small,
                 "Safe mode is on. All mods are disabled. Turn it off in the Bug tab to change mod toggles.",
                 PAL::yellow);
-  else if (!mods.notice.text.empty())
-    view.notice(column, mods.notice);
   else
     column.text(Font::small, mods.defaultHint(), PAL::muted);
   buildModScopeRow(view, column);
@@ -258,12 +253,12 @@ void buildModScopeModal(View& view) {
   InstalledMods& mods = view.app.mods;
   Buttons buttons;
   for (const ScopeOption& option : modScopeOptions(view.app)) {
-    const auto choose = [&mods, edition = option.edition] {
-      mods.scopePopup = false;
-      mods.setModScope(edition);
+    const auto choose = [&app = view.app, edition = option.edition] {
+      app.mods.scopePopup = false;
+      app.tabs.limitTo(edition);
     };
-    buttons.push_back(
-        {"scopepop-" + option.key, option.label, choose, option.edition == mods.scope() ? Kind::primary : Kind::ghost});
+    buttons.push_back({"scopepop-" + option.key, option.label, choose,
+                       option.edition == view.app.tabs.scope() ? Kind::primary : Kind::ghost});
   }
   view.sheet("scopepop", Strings::get("Show for"), buttons, [&mods] { mods.scopePopup = false; });
 }

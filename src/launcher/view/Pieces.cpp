@@ -3,14 +3,14 @@
 
 namespace kirvane::launcher {
 
-void View::queue(const std::string& key, Action action, bool keepArm) {
-  if (!pointer.echoesDrag(app.pulse)) app.actions.queueAction(key, std::move(action), keepArm);
+void View::queue(const std::string& key, Action action, bool aside) {
+  if (!pointer.echoesDrag(app.pulse)) app.actions.queueAction(key, std::move(action), aside);
 }
 
 void View::btn(const Rect& rect, const Button& button, kit::ButtonLook look) {
   look.kind = button.kind;
   look.enabled = button.enabled;
-  if (kit.button(rect, button.key, button.label, look)) queue(button.key, button.action, button.keepArm);
+  if (kit.button(rect, button.key, button.label, look)) queue(button.key, button.action, button.aside);
 }
 
 double View::widthOf(const Button& button) {
@@ -73,7 +73,7 @@ Button View::deleteButton(std::string key, const ActionQueue::Target& target, Ac
           .label = Strings::get(armed ? "Sure?" : "Delete"),
           .action = [&actions = app.actions, target, commit] { actions.pressDelete(target, commit); },
           .kind = armed ? Kind::warn : Kind::danger,
-          .keepArm = true,
+          .aside = true,
           .otherLabel = Strings::get(armed ? "Delete" : "Sure?")};
 }
 

@@ -45,7 +45,6 @@ void buildSettingsModal(View& view) {
   const auto head = [&](Column& column) {
     view.withButtons(column, kit::titled(Strings::get("Settings")),
                      {view.closeButton("settings-close", [&settings] { settings.close(); })}, 60);
-    if (!settings.notice.text.empty()) return view.notice(column, settings.notice);
     column.text(Font::micro, Strings::get("Saved to your options file; the game applies these on its next start."),
                 PAL::muted, 2);
   };
@@ -81,7 +80,6 @@ void buildBugPanel(View& view, Column& column, double) {
   const kit::Metrics& m = view.m;
   const bool safe = app.settings.safeModeEnabled();
   column.line(Font::title, Strings::get("Troubleshooting"), PAL::heading);
-  view.notice(column, app.issueNotice);
   column.card([&](Column& card) {
     const double side = std::max(m.tapMin, m.px(52));
     Column text(view.kit, card.x, card.next(), card.w - side - m.gap);

@@ -40,11 +40,10 @@ void buildSkinsPanel(View& view, Column& column, double) {
   const double width = std::min(view.widthOf(import), head.width * WIDEST_IMPORT_BUTTON);
   view.kit.textIn(Font::title, Strings::get("Skins"), {head.x, head.y, head.width - width, head.height}, PAL::heading);
   view.btn({head.right() - width, head.y, width, head.height}, import);
-  view.notice(column, app.skins.shelf.notice);
   skinLinkRow(view, column);
   column.card([&](Column& card) { currentSkinCard(view, card); });
   if (app.host.onOpenSkinStudio) {
-    const auto open = [&app] { app.host.onOpenSkinStudio(app.currentGame(), app.skins.shelf.activeSkin()); };
+    const auto open = [&app] { app.host.onOpenSkinStudio(app.tabs.game(), app.skins.shelf.activeSkin()); };
     view.stack(column, {{"skins-my-skins", Strings::get("My Skins"), open, Kind::accent}});
   }
   column.text(Font::small,

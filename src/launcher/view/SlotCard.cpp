@@ -1,4 +1,3 @@
-#include "host/system/Desktop.h"
 #include "launcher/view/Panels.h"
 
 namespace kirvane::launcher {
@@ -141,12 +140,6 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
     view.withButtons(card, caption, {import}, 80);
   };
   const auto foot = [&](Column& card) {
-    view.notice(card, list.notice);
-    if (!list.notice.folder.empty())
-      view.flow(card,
-                {{"sav-folder-" + scope, Strings::get("Open folder"),
-                  [url = fileUrl(list.notice.folder)] { openAddress(url); }, Kind::ghost}},
-                Align::left);
     view.stack(card, {{"slot-new-" + scope, Strings::get("+ New save slot"),
                        [&app, scope] { app.slots.newSlot(scope); }, Kind::good}});
   };
@@ -187,8 +180,6 @@ void buildCartCard(View& view, Column& column, const EditionRecord& edition) {
                      Kind::danger, true, true, Strings::get(armed ? "Break the seal" : "Break it")});
   column.card([&](Column& card) {
     buildSealState(card, *plan);
-    view.notice(card, app.fill.notice);
-    for (const std::string& failure : app.fill.failures) view.notice(card, {false, failure});
     view.flow(card, chips, Align::left);
     // Below the chips, so that the second press finds them where the first did. It takes longer to read than that
     // press may wait, and so it stays.

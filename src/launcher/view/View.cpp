@@ -1,5 +1,6 @@
 #include "display/GameViewport.h"
 #include "host/graphics/Smooth.h"
+#include "host/system/Desktop.h"
 #include "launcher/kit/Loader.h"
 #include "launcher/view/Panels.h"
 
@@ -15,7 +16,7 @@ View::View(Launcher& launcher)
       bugIcon(kit::Picture::load("assets/launcher/bug.png")) {}
 
 void View::prepare() {
-  if (const EditionRecord* edition = app.shownEdition(); edition && app.roms.ready(edition->id))
+  if (const EditionRecord* edition = app.tabs.edition(); edition && app.roms.ready(edition->id))
     cartridges.prepare(*edition);
 }
 
@@ -28,20 +29,57 @@ void View::draw() {
   GameViewport::reset();
   kit.beginFrame(pointer.take(app.pulse, app.controls.padCursor()));
   Theme::field();
+  const Rect strip = takeStripForNotices();
   const auto drawAll = [&] {
     kit.blockClicks = modalUp(app);
     drawPage();
     buildModals(*this);
+    if (!strip.empty()) drawNotices(strip);
   };
-  const RomImporter::Card& import = app.roms.card();
-  const std::optional<Busy> wait =
-      app.roms.working() ? Busy{import.status, import.detail, {}, import.progress} : app.busy;
+  const Waits::Held wait = app.waits.shown();
   wait || app.faded() > 0 ? kit.inertly(drawAll) : drawAll();
   if (wait) drawLoader(*wait);
   if (app.faded() > 0) Theme::fill({0, 0, m.W, m.H}, PAL::bg, app.faded());
   kit.endFrame();
   drawPadCursor();
   drawToast();
+}
+
+// Page and dialogs are laid out in what is left of the window.
+Rect View::takeStripForNotices() {
+  constexpr double MOST = 0.4;
+  if (app.notices.told().empty()) return {};
+  const double wanted =
+      Column(kit, m.contentX, 0, m.contentW).measure([this](Column& column) { buildNotices(column); });
+  const double height = std::min(wanted + 2 * m.px(10), std::floor(MOST * m.h));
+  kit.m.h -= height;
+  return {m.x, m.top + m.h, m.w, height};
+}
+
+void View::buildNotices(Column& column) {
+  for (const Notice& told : app.notices.told()) {
+    Buttons buttons;
+    if (!told.folder.empty())
+      buttons.push_back({.key = "notice-folder",
+                         .label = Strings::get("Open folder"),
+                         .action = [url = fileUrl(told.folder)] { openAddress(url); },
+                         .kind = Kind::ghost,
+                         .aside = true});
+    withButtons(
+        column, [&](Column& text) { notice(text, told); }, buttons);
+  }
+}
+
+void View::drawNotices(const Rect& strip) {
+  Theme::fill({0, strip.y, m.W, m.H - strip.y}, PAL::raised);
+  Theme::hairline(0, strip.y, m.W);
+  const double margin = m.px(10);
+  kit.scrolled({m.contentX, strip.y + margin, m.contentW + kit.scrollGutter(), strip.height - 2 * margin},
+               kit.scrollOf("notices"), [&](double top) {
+                 Column column(kit, m.contentX, top, m.contentW);
+                 buildNotices(column);
+                 return column.height();
+               });
 }
 
 // The panel scrolls between header and footer. In a window too short for that, all three scroll as one page.
@@ -55,7 +93,7 @@ void View::drawPage() {
     Column column = at(top);
     part(column);
   };
-  kit::Kit::Scroll& scroll = tabScroll_[app.tab()];
+  kit::Kit::Scroll& scroll = tabScroll_[app.tabs.shown()];
   if (room >= least) {
     drawAt(m.top, header);
     kit.scrolled({m.contentX, m.top + headerHeight, m.contentW + kit.scrollGutter(), room}, scroll,
@@ -73,7 +111,7 @@ void View::drawPage() {
 double View::drawPanel(double top, double height) {
   Column column(kit, m.contentX, top, m.contentW);
   column.gap = m.gap;
-  const std::string& tab = app.tab();
+  const std::string& tab = app.tabs.shown();
   (tab == "mods"    ? buildModsPanel
    : tab == "find"  ? buildFindPanel
    : tab == "skins" ? buildSkinsPanel
@@ -82,10 +120,10 @@ double View::drawPanel(double top, double height) {
   return column.height();
 }
 
-void View::drawLoader(const Busy& wait) {
+void View::drawLoader(const Wait& wait) {
   const std::string title = wait.title.empty() ? Strings::get("Working") : wait.title;
   if (kit::Loader::overlay(kit, {title, wait.detail, wait.progress, wait.cancel != nullptr}))
-    queue("loader-cancel", wait.cancel);
+    queue("loader-cancel", wait.cancel, true);
 }
 
 void View::drawPadCursor() {
@@ -129,10 +167,10 @@ void View::openKeyboard(const TextField& field) {
 }
 
 void View::openKeyboardForShownField() {
-  if (app.busy || app.roms.working()) return;
+  if (app.waits.any()) return;
   if (const auto& field = app.text.focused())
     openKeyboard(*field);
-  else if (app.tab() == "find" && !modalUp(app))
+  else if (app.tabs.shown() == "find" && !modalUp(app))
     openKeyboard(app.find.searchField());
 }
 

@@ -15,7 +15,7 @@ struct Button {
   Action action;
   Kind kind = Kind::plain;
   bool enabled = true;
-  bool keepArm = false;
+  bool aside = false;      // see ActionQueue
   std::string otherLabel;  // which it may come to show: it is as wide as the wider, so that nothing moves then
 };
 using Buttons = std::vector<Button>;
@@ -37,7 +37,7 @@ class View {
   void detach();
   void openKeyboardForShownField();
 
-  void queue(const std::string& key, Action action, bool keepArm = false);
+  void queue(const std::string& key, Action action, bool aside = false);
   void btn(const Rect& rect, const Button& button, kit::ButtonLook look = {});
   double widthOf(const Button& button);
   double widthOf(const Buttons& buttons);  // side by side
@@ -70,7 +70,10 @@ class View {
  private:
   void drawPage();
   double drawPanel(double top, double height);
-  void drawLoader(const Busy& wait);
+  void drawLoader(const Wait& wait);
+  Rect takeStripForNotices();
+  void buildNotices(Column& column);
+  void drawNotices(const Rect& strip);
   void drawPadCursor();
   void drawToast();
   void openKeyboard(const TextField& field);

@@ -69,7 +69,7 @@ class Tools : public testing::Test {
 };
 
 TEST_F(Tools, TheEditorStoresEachChangeForItsOrientationAndKeepsTheSkin) {
-  ASSERT_TRUE(SkinShelf().useSkin("tidepool"));
+  ASSERT_TRUE(SkinShelf([](Notice) {}).useSkin("tidepool"));
   open<TouchControlsEditor>({800, 400}, 1, Action([this] { closed++; }));
   slide({759.272, 274.2}, {610, 300});
   click("pad-larger");

@@ -1,0 +1,41 @@
+#pragma once
+#include <deque>
+
+#include "launcher/BatterySaves.h"
+#include "launcher/mods/ModImports.h"
+#include "launcher/skins/Skins.h"
+
+namespace kirvane::launcher {
+
+// The files that come in, dropped or picked, and whose they are. What is dropped together is taken one after the other.
+class Arrivals : public Picks::Receiver {
+ public:
+  struct Uses {
+    const Tabs& tabs;
+    Notices& notices;
+    const Waits& waits;
+    Picks& picks;
+    Roms& roms;
+    BatterySaves& battery;
+    InstalledMods& mods;
+    ModImports& imports;
+    Skins& skins;
+  };
+  explicit Arrivals(Uses uses) : uses_(uses) { uses.picks.deliverTo(*this); }
+
+  void drop(const std::string& path);
+  void update();
+  bool pending() const { return !dropped_.empty(); }
+
+  void receive(const Picks::Request& request, const PickedFile::Held& file) override;
+  void receiveCopied(const Picks::Request& request, const std::string& marker) override;
+  bool receiveRom(bool justPicked) override;
+
+ private:
+  void take(const std::string& path);
+
+  Uses uses_;
+  std::deque<std::string> dropped_;
+};
+
+}  // namespace kirvane::launcher
