@@ -39,13 +39,13 @@ struct DialogueVerbsTest : testing::Test, TestWorld {
 };
 
 TEST_F(DialogueVerbsTest, ATextIsALabelAConstantOrItself) {
+  lua("game.data.kirvane.KINDLET.name = 'EMBERCUB'");
   for (auto [rows, expected] :
        {std::pair{"{'show_text', 'BOTH'}, {'show_text', 'PLAIN'}", "By label|By constant"},
         {"{'show_text', '{RAM} {RAM:wX} {PLAYER}', {RAM = '%1'}}", "%1 %1 ARLO"},
         {"{'show_text', '{RAM:a}{RAM:b}', {['RAM:a'] = 7, ['RAM:b'] = '{PLAYER}'}}", "7ARLO"},
-        {"{'give_kirvane', 'PECKIT', 3, true}, {'show_text', '{RAM}', {RAM = 'X'}}, {'show_text', '{RAM}', {RAM = "
-         "'X'}}",
-         "PECKIT|X"},
+        {"{'give_kirvane', 'PECKIT', 3, true}, {'show_text', '{RAM}, {A}', {RAM = 'KINDLET', A = 'FULL_RESTORE'}}",
+         "EMBERCUB, PANACEA"},
         {"{'load_player_starter_name'}, {'show_text', '{STRBUF}'}, {'set_flag', 'EVENT_PARTNER_IS_RIPPLIN'},"
          "{'load_player_starter_name'}, {'show_text', '{STRBUF}'}",
          "PECKIT|RIPPLIN"}})

@@ -65,5 +65,22 @@ TEST_F(GiftsTest, AMonsterWaitsForRoomAndIsGivenAndPaidForOnce) {
   }
 }
 
+TEST_F(GiftsTest, EveryLineNamesTheMonsterThatAModGivesInstead) {
+  lua("game.data.kirvane.PECKIT.name = 'FEATHERS'");
+  events->on("kirvane.before_give", lua("return function(gift) gift.species = 'PECKIT' end"));
+  for (int member = 1; member <= Party::MAX; member++) addMonster("NIBBIN", 3);
+  for (const auto& [map, giver] : {std::pair{"CORRIE_VOSKCENTER", "CORRIE_SALESMAN"},
+                                   {"STELLICO_7F", "STELLICO_7F_KEEPER"},
+                                   {"TESSOCH_ROOF_HOUSE", "ROOF_HOUSE_NUBBET"}}) {
+    enter(map, {2, 2});
+    EXPECT_THAT(talkTo(giver, std::string(giver) == "CORRIE_SALESMAN" ? "yn" : "n"),
+                testing::AllOf(testing::HasSubstr("name for FEATHERS?"), testing::HasSubstr("FEATHERS will wait"),
+                               testing::ContainsRegex("FEATHERS (joins|has joined) ARLO")));
+  }
+  setFlags({"EVENT_DOJO_MASTER_BEATEN"});
+  enter("OSTMERE_DOJO", {2, 2});
+  EXPECT_THAT(talkTo("DOJO_MITTOCK_BALL", "y"), testing::HasSubstr("ARLO got FEATHERS!"));
+}
+
 }  // namespace
 }  // namespace kirvane

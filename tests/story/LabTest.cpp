@@ -48,11 +48,14 @@ TEST_F(LabTest, TheRivalTakesWhatBeatsThePlayersChoiceAndFightsWithIt) {
     int column;
     const char* result;
   };
+  lua("for id, species in pairs(game.data.kirvane) do species.name = 'NEW ' .. id end");
   for (const Case& c : {Case{"KINDLET", "RIPPLIN", "1", 7, "win"}, Case{"RIPPLIN", "SPRIGGLE", "2", 8, "lose"},
                         Case{"SPRIGGLE", "KINDLET", "3", 6, "win"}}) {
     lua("game.save.flags, game.save.party = {}, {}");
     enterAfterTheWalk({5, 5});
-    EXPECT_THAT(talkTo("LAB_" + c.own + "_BALL", "yn"), HasSubstr(c.rivals + " is BRAM's"));
+    EXPECT_THAT(talkTo("LAB_" + c.own + "_BALL", "yn"),
+                AllOf(HasSubstr("NEW " + c.own + " is ARLO's"), HasSubstr("name for NEW " + c.own + "?"),
+                      HasSubstr("NEW " + c.rivals + " is BRAM's")));
     EXPECT_FALSE(present("LAB_" + c.own + "_BALL") || present("LAB_" + c.rivals + "_BALL"));
     enter("TOBRINS_LAB", {5, 5}, down);
     EXPECT_EQ(rival(), (Cell{c.column, 4}));

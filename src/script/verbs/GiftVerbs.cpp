@@ -92,8 +92,8 @@ void tellOfBox(const ScriptContext& ctx, const Monster& monster, int box) {
 void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNickname, bool gotText) {
   Save save(ctx.save());
   const Monster monster = makeGift(ctx, species, level);
-  fillBuffer(ctx, "stringBuffer"_n, Data(ctx.data()).speciesName(monster.species()));
-  ctx.set("pendingKirvaneName"_n, monster.species());
+  const std::string name = Data(ctx.data()).speciesName(monster.species());
+  fillBuffer(ctx, "stringBuffer"_n, name);
   stampOT(save, monster);
   const bool joined = save.party().add(monster);
   const int box = joined ? 0 : save.boxes().deposit(monster).value_or(0);  // counted from 1
@@ -106,10 +106,11 @@ void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNicknam
   if (gotText && ctx.hasRunner()) {
     textSound(ctx, "Get_Item1");
     showText(ctx, romText(ctx.data(), "_NewCompanionText", "{RAM} has\njoined {PLAYER}!"),
-             Table::make({{"RAM"_n, monster.species()}}));
+             Table::make({{"RAM"_n, name}}));
   }
   if (!monster.nickname() && !skipNickname && ctx.hasRunner()) offerNickname(ctx, monster);
   if (box) tellOfBox(ctx, monster, box);
+  fillBuffer(ctx, "stringBuffer"_n, name);  // for the rows that follow: the box's number has taken its place
 }
 
 void healParty(ScriptContext ctx) {

@@ -66,15 +66,27 @@ Table boxOptions(ScriptContext& ctx, const Table& extra) {
 void pushBox(ScriptContext& ctx, const Value& reference, const Table& substitutions, const Table& extraOptions,
              const Function& onDone) {
   std::string text = resolveText(ctx, reference);
-  for (const auto& [token, value] : substitutions.entries()) {
-    const Value gift = token.text() == "RAM" ? ctx.take("pendingKirvaneName"_n) : Value();
-    substitute(text, token.shown(), (gift.absent() ? value : gift).shown());
-  }
+  for (const auto& [token, value] : substitutions.entries()) substitute(text, token.shown(), value.shown());
   TextBox::show(ctx.game(), text, onDone, boxOptions(ctx, extraOptions));
 }
 
+// Rows may call species and items by their ids. The player reads their names.
+Table named(const ScriptContext& ctx, const Table& substitutions) {
+  const Data data(ctx.data());
+  Table names = Table::make();
+  for (const auto& [token, value] : substitutions.entries()) {
+    const Value species = data.species().table(value).get("name"_n), item = data.items().table(value).get("name"_n);
+    names.set(token, !species.absent() ? species : !item.absent() ? item : value);
+  }
+  return names;
+}
+
+void showTextVerb(ScriptContext ctx, Value text, Table substitutions, Table extraOptions) {
+  showText(ctx, text, named(ctx, substitutions), extraOptions);
+}
+
 void askVerb(ScriptContext ctx, Value text, Table substitutions) {
-  ctx.answer(askText(ctx, text, substitutions));
+  ctx.answer(askText(ctx, text, named(ctx, substitutions)));
 }
 
 void choice(ScriptContext ctx, Table labels, Table options) {
@@ -147,7 +159,7 @@ void textSound(ScriptContext ctx, Value sound) {
 }
 
 void addTextVerbs(VerbList& verbs) {
-  verbs.add("show_text"_n, showText, VerbList::foreground);
+  verbs.add("show_text"_n, showTextVerb, VerbList::foreground);
   verbs.add("ask"_n, askVerb, VerbList::foreground);
   verbs.add("choice"_n, choice, VerbList::foreground);
   verbs.add("text_opts"_n, textOpts);

@@ -20,8 +20,8 @@ Scene::Body dojoBall(std::string species, std::string ball, std::string question
     scene.setFlag("EVENT_GOT_" + species);
     scene.setFlag("EVENT_DOJO_DEFEATED");
     scene.hide("OSTMERE_DOJO", ball);
-    // Over the gift's own notice, if it went to a box.
-    scene.say(Strings::get("{PLAYER} got\n%s!", species));
+    // Over the gift's own notice, if it went to a box. A mod may have changed what is given.
+    scene.say(Strings::get("{PLAYER} got\n%s!", "{STRBUF}"));
   };
 }
 

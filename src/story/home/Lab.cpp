@@ -173,8 +173,7 @@ Table starterBall(const Starter& own, const Starter& rivals) {
       {"show_text", "_LabTulmPicksText"},
       {"hide_object", LAB, rivals.ball()},
       {"text_sound", "Get_Keepsake"},
-      // By its full name, or the species of the gift just given would take its place.
-      {"show_text", "_LabTulmReceivedText", Table::make({{"RAM:wNameBuffer"_n, rivals.species}})},
+      {"show_text", "_LabTulmReceivedText", naming(rivals.species)},
       {"jump", "end"},
 
       {"label", "left over"},
