@@ -16,6 +16,7 @@
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Phases.h"
 #include "ui/widgets/Scrolling.h"
+#include "ui/widgets/Sequence.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -143,27 +144,23 @@ void HallOfFame::update(double) {
   }
 }
 
-void HallOfFame::tell(const std::string& text, const Function& then) {
-  TextBox::show(game(), text, then, Table::make({{"auto"_n, Table::make({{"delay"_n, DEX_HOLD}})}}));
-}
-
 void HallOfFame::showDexTexts() {
-  begin(Phase::playerDex);
-  tell(tallyOf(game()), boundTo(*this, &HallOfFame::showRatingHeader));
-}
+  Sequence::run(game(), [this, kept = face()](Sequence& then) {
+    constexpr std::string_view COLON = "{COLON}";
+    const auto tell = [&](const std::string& text) {
+      then.say(text, Table::make({{"auto"_n, Table::make({{"delay"_n, DEX_HOLD}})}}));
+    };
+    begin(Phase::playerDex);
+    tell(tallyOf(game()));
 
-void HallOfFame::showRatingHeader() {
-  constexpr std::string_view COLON = "{COLON}";
-  begin(Phase::playerRating);
-  std::string header = romText(game().data(), "_HallRatingText", "VOSKDEX Rating:");
-  for (size_t at; (at = header.find(COLON)) != header.npos;) header.replace(at, COLON.size(), ":");
-  tell(header, boundTo(*this, &HallOfFame::showRating));
-}
-
-void HallOfFame::showRating() {
-  const int tier = std::min(countOf(Save(game().save()).owned()) / 10 * 10, TOP_TIER);
-  tell(romText(game().data(), formatText("_HallRatingFrom%dText", tier), Strings::source("Keep at it!")),
-       boundTo<Page>(*this, &HallOfFame::finish));
+    begin(Phase::playerRating);
+    std::string header = romText(game().data(), "_HallRatingText", "VOSKDEX Rating:");
+    for (size_t at; (at = header.find(COLON)) != header.npos;) header.replace(at, COLON.size(), ":");
+    tell(header);
+    const int tier = std::min(countOf(Save(game().save()).owned()) / 10 * 10, TOP_TIER);
+    tell(romText(game().data(), formatText("_HallRatingFrom%dText", tier), Strings::source("Keep at it!")));
+    finish();
+  });
 }
 
 std::optional<PaletteZones> HallOfFame::sgbPalettes(Game& game) {

@@ -37,9 +37,6 @@ class HallOfFame : public Page {
   void sweepBack();
   void advanceMonPhase();
   void showDexTexts();
-  void showRatingHeader();
-  void showRating();
-  void tell(const std::string& text, const Function& then);
 
   void drawMember() const;
   void drawPlayerStats() const;

@@ -1,163 +1,117 @@
 #include "ui/field/PlayerPC.h"
 
-#include <algorithm>
-
 #include "audio/Sound.h"
-#include "base/Fields.h"
 #include "core/Data.h"
-#include "core/FieldDefaults.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
-#include "ui/widgets/ChoiceBox.h"
+#include "inventory/PcItems.h"
+#include "ui/widgets/Dialogue.h"
 #include "ui/widgets/ListMenu.h"
-#include "ui/widgets/QuantityBox.h"
 
 namespace kirvane {
 
 namespace {
 
-constexpr int CAPACITY = 50;  // in kinds of items, unless the dataset tells another
 constexpr const char *WITHDRAW = Strings::source("WITHDRAW ITEM"), *DEPOSIT = Strings::source("DEPOSIT ITEM"),
                      *TOSS = Strings::source("TOSS ITEM");
 
-Table silent() {
-  return Table::make({{"noSound"_n, true}});
+PcItems stored(const Game& game) {
+  return PcItems(game.save(), game.data());
 }
 
-struct Place {
-  Name field;                    // of the save: counts by item id
-  std::vector<std::string> ids;  // in the order of its list
-};
-
-Place theStore(const Game& game) {
-  Place place{"pcItems"_n};
-  for (const auto& [id, count] : game.save().table(place.field).entries()) place.ids.push_back(id.text());
-  std::ranges::sort(place.ids);
-  return place;
+Bag carried(const Game& game) {
+  return Bag(game.save(), game.data());
 }
 
-Place theBag(const Game& game) {
-  Place place{"inventory"_n};
-  for (const Value& id : Bag(game.save(), game.data()).order()) place.ids.push_back(id.text());
-  return place;
-}
-
-Table rowsOf(const Game& game, const Place& place) {
-  Table rows = Table::make();
-  for (const std::string& id : place.ids) {
-    const int count = game.save().table(place.field).get(Value(id)).integer();
-    rows.append(ListMenuItem::make(Data(game.data()).itemName(id), formatText("x%d", count), id));
-  }
-  return rows;
-}
-
-// The items of one place, with a box for what became of the last one chosen.
+// The items of the PC or of the bag, with a box for what becomes of the one chosen.
 class ItemList : public ListMenu {
- protected:
-  ItemList(Game& game, const char* title, const char* kind, const Place& source)
-      : ListMenu(game, title, rowsOf(game, source), with(silent(), {{"kind"_n, kind}, {"messageBox"_n, true}})),
-        source_(source.field) {
-    set("onChoose"_n, boundTo(*this, &ItemList::chosen));
-  }
-  virtual void move(int count) = 0;
-  virtual void choose() {
-    if (isKeyItem()) return move(1);
-    footer(Strings::get("How many?"));
-    askHowMany();
-  }
-  virtual void cancelled() { set("footer"_n, {}); }
-
-  void askHowMany() {
-    game().stack().push(QuantityBox::make(
-        game(), Table::make({{"max"_n, countLeft()}, {"onDone"_n, boundTo(*this, &ItemList::counted)}})));
-  }
-  void addToStore(int count) {
-    const double now = store().get(Value(item_)).number() + count;
-    store().set(Value(item_), now > 0 ? Value(now) : Value());
-  }
-  // Once the item has moved.
-  void report(const char* wording) {
-    refreshRow();
-    footer(Strings::get(wording, itemName()));
+ public:
+  enum class Place { pc, bag };
+  using About = void (*)(Dialogue& then, ItemList& list, const std::string& item);
+  ItemList(Game& game, const char* title, const char* kind, Place place, About about)
+      : ListMenu(game, title, rowsOf(game, place),
+                 Table::make({{"kind"_n, kind}, {"messageBox"_n, true}, {"noSound"_n, true}})),
+        place_(place),
+        about_(about) {
+    set("onChoose"_n, boundTo(*this, &ItemList::choose));
   }
 
-  Table store() const { return game().save().ensure("pcItems"_n); }
-  Bag bag() const { return Bag(game().save(), game().data()); }
-  std::string itemName() const { return Data(game().data()).itemName(item_); }
-  bool isKeyItem() const { return bag().isKeyItem(item_); }
-
-  std::string item_;  // the one chosen
+  int countOf(const std::string& item) const { return countIn(game(), place_, item); }
+  void clearFooter() { set("footer"_n, {}); }
+  // Once some of the item have gone.
+  void report(const char* wording, const std::string& item) {
+    refreshRow(item);
+    footer(Strings::get(wording, Data(game().data()).itemName(item)));
+  }
 
  private:
-  int countLeft() const { return game().save().table(source_).get(Value(item_)).integer(); }
+  static int countIn(const Game& game, Place place, const std::string& item) {
+    return place == Place::pc ? stored(game).count(item) : carried(game).count(item);
+  }
+  static std::string countText(int count) { return formatText("x%d", count); }
+  static Table rowsOf(const Game& game, Place place) {
+    Table rows = Table::make();
+    const auto add = [&](const std::string& item) {
+      rows.append(ListMenuItem::make(Data(game.data()).itemName(item), countText(countIn(game, place, item)), item));
+    };
+    if (place == Place::pc)
+      for (const std::string& item : stored(game).order()) add(item);
+    else
+      for (const Value& item : carried(game).order()) add(item.text());
+    return rows;
+  }
+
+  void choose(const ListMenuItem& row) {
+    Dialogue::run(game(), face(), [this, item = row.value().text()](Dialogue& then) { about_(then, *this, item); });
+  }
   // A mod may choose a row that the cursor is not on.
-  void refreshRow() {
+  void refreshRow(const std::string& item) {
     for (int position = 1; position <= items().length(); position++) {
       ListMenuItem row = items().at(position);
-      if (row.value().text() != item_) continue;
-      return countLeft() > 0 ? row.right(formatText("x%d", countLeft())) : removeRow(position);
+      if (row.value().text() != item) continue;
+      return countOf(item) > 0 ? row.right(countText(countOf(item))) : removeRow(position);
     }
   }
-  void chosen(const ListMenuItem& row) {
-    item_ = row.value().text();
-    choose();
-  }
-  void counted(const Value& count) { count.integer() < 1 ? cancelled() : move(count.integer()); }
 
-  Name source_;
+  Place place_;
+  About about_;
 };
 
-class WithdrawList : public ItemList {
- public:
-  explicit WithdrawList(Game& game) : ItemList(game, WITHDRAW, "pc_item_withdraw", theStore(game)) {}
-
- private:
-  void move(int count) override {
-    if (!bag().add(item_, count)) return footer(Strings::get("You can't carry\nany more items."));
-    addToStore(-count);
-    Sound::play(game().data(), "Withdraw_Deposit");
-    report(Strings::source("Withdrew\n%s."));
+// Key items move one at a time.
+void move(Dialogue& then, ItemList& list, const std::string& item, bool (PcItems::*way)(const std::string&, int),
+          const char* refusal, const char* report) {
+  std::optional<int> count = 1;
+  if (!carried(then.game()).isKeyItem(item)) {
+    list.footer(Strings::get("How many?"));
+    count = then.howMany("", list.countOf(item));
   }
-};
+  if (!count) return list.clearFooter();
+  if (!(stored(then.game()).*way)(item, *count)) return list.footer(Strings::get(refusal));
+  then.play("Withdraw_Deposit");
+  list.report(report, item);
+}
 
-class DepositList : public ItemList {
- public:
-  explicit DepositList(Game& game) : ItemList(game, DEPOSIT, "pc_item_deposit", theBag(game)) {}
+void withdraw(Dialogue& then, ItemList& list, const std::string& item) {
+  move(then, list, item, &PcItems::withdraw, Strings::source("You can't carry\nany more items."),
+       Strings::source("Withdrew\n%s."));
+}
 
- private:
-  void move(int count) override {
-    const int capacity = FieldDefaults::field(game().data(), "pcItemCap"_n).integer(CAPACITY);
-    if (store().get(Value(item_)).absent() && std::ssize(store().entries()) >= capacity)
-      return footer(Strings::get("No room left to\nstore items."));
-    bag().remove(item_, count);
-    addToStore(count);
-    Sound::play(game().data(), "Withdraw_Deposit");
-    report(Strings::source("%s was\nstored via PC."));
-  }
-};
+void deposit(Dialogue& then, ItemList& list, const std::string& item) {
+  move(then, list, item, &PcItems::deposit, Strings::source("No room left to\nstore items."),
+       Strings::source("%s was\nstored via PC."));
+}
 
-class TossList : public ItemList {
- public:
-  explicit TossList(Game& game) : ItemList(game, TOSS, "pc_item_toss", theStore(game)) {}
-
- private:
-  void choose() override { isKeyItem() ? footer(Strings::get("That's too impor-\ntant to toss!")) : askHowMany(); }
-  void cancelled() override {}
-  void move(int count) override {
-    count_ = count;
-    footer(Strings::get("Toss %s?", itemName()));
-    game().stack().push(ChoiceBox::make(game(), boundTo(*this, &TossList::answered), silent()));
-  }
-  void answered(bool yes) {
-    if (!yes) return ItemList::cancelled();
-    addToStore(-count_);
-    report(Strings::source("Threw away %s."));
-  }
-
-  int count_ = 0;
-};
+void toss(Dialogue& then, ItemList& list, const std::string& item) {
+  if (carried(then.game()).isKeyItem(item)) return list.footer(Strings::get("That's too impor-\ntant to toss!"));
+  const std::optional<int> count = then.howMany("", list.countOf(item));
+  if (!count) return;
+  list.footer(Strings::get("Toss %s?", Data(then.game().data()).itemName(item)));
+  if (!then.yesOrNo()) return list.clearFooter();
+  stored(then.game()).remove(item, *count);
+  list.report(Strings::source("Threw away %s."), item);
+}
 
 Table entries() {
   Table all = Table::make();
@@ -167,30 +121,32 @@ Table entries() {
 }
 
 Table corner() {
-  Table options = silent();
+  Table options = Table::make({{"noSound"_n, true}});
   TileBox{0, 0, 16, 10}.writeTo(options);
   return options;
 }
 
 }  // namespace
 
-template <class List>
-void PlayerPC::open() {
-  game().stack().push(Held<List>::make(game()));
-}
-
-Held<PlayerPC> PlayerPC::make(Game& game, const Table& options) {
-  return Held<PlayerPC>::make(game, options);
-}
-
 PlayerPC::PlayerPC(Game& game, const Table& options) : Menu(game, entries(), corner()) {
   game.save().ensure("pcItems"_n);
   copy(options, {"direct"_n});
   int row = 0;
-  for (const auto choice :
-       {&PlayerPC::open<WithdrawList>, &PlayerPC::open<DepositList>, &PlayerPC::open<TossList>, &PlayerPC::logOff})
+  for (const auto choice : {&PlayerPC::withdrawItems, &PlayerPC::depositItems, &PlayerPC::tossItems, &PlayerPC::logOff})
     items().at(++row).set("onSelect"_n, boundTo(*this, choice));
   set("onCancel"_n, boundTo(*this, &PlayerPC::logOff));
+}
+
+void PlayerPC::withdrawItems() {
+  game().stack().push(Held<ItemList>::make(game(), WITHDRAW, "pc_item_withdraw", ItemList::Place::pc, withdraw));
+}
+
+void PlayerPC::depositItems() {
+  game().stack().push(Held<ItemList>::make(game(), DEPOSIT, "pc_item_deposit", ItemList::Place::bag, deposit));
+}
+
+void PlayerPC::tossItems() {
+  game().stack().push(Held<ItemList>::make(game(), TOSS, "pc_item_toss", ItemList::Place::pc, toss));
 }
 
 void PlayerPC::logOff() {

@@ -7,13 +7,12 @@ namespace kirvane {
 // marks the computer at home, which is switched off when this menu closes.
 class PlayerPC : public Menu {
  public:
-  static Held<PlayerPC> make(Game& game, const Table& options = {});
-
   PlayerPC(Game& game, const Table& options);
 
  private:
-  template <class List>
-  void open();
+  void withdrawItems();
+  void depositItems();
+  void tossItems();
   void logOff();
 };
 

@@ -9,9 +9,9 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "save/ProgressFile.h"
-#include "ui/Screens.h"
 #include "ui/field/SaveCard.h"
 #include "ui/field/SaveFailure.h"
+#include "ui/widgets/Dialogue.h"
 #include "ui/widgets/HookedList.h"
 #include "ui/widgets/TextBox.h"
 
@@ -41,58 +41,44 @@ Table builtInRows() {
 }
 
 // Like `action`, for what needs the game: a mod may keep a row for longer than that lasts.
-Function inGame(Game& game, std::function<void(Game&, const Value& answer)> run) {
+Function inGame(Game& game, std::function<void(Game&)> run) {
   return boundTo(game.face(), [run = std::move(run)](const Values& given) {
-    if (Game* live = objectOf<Game>(given[0])) run(*live, given[1]);
+    if (Game* live = objectOf<Game>(given[0])) run(*live);
     return Values{};
   });
 }
 
-Table startingOnNo() {
-  return Table::make({{"defaultNo"_n, true}});
+bool mayReplaceSavedGame(Dialogue& then) {
+  return !ProgressFile().holdsAnotherGame(Save(then.game().save())) ||
+         then.askWarily(Strings::get("Another game is\nsaved here.\fErase that one\nand save yours?"));
 }
 
-void writeAndTell(Game& game) {
-  if (!game.writeSave()) return tellSaveFailed(game);
-  TextBox::show(game, Strings::get("{PLAYER} saved\nthe game."), {}, TextBox::soundOpts(game, "Save"));
-}
-
-void saveUnlessRefused(Game& game) {
-  if (!ProgressFile().holdsAnotherGame(Save(game.save()))) return writeAndTell(game);
-  const Function answered = inGame(game, [](Game& live, const Value& yes) {
-    if (yes.truthy()) writeAndTell(live);
-  });
-  TextBox::ask(game, Strings::get("Another game is\nsaved here.\fErase that one\nand save yours?"), answered,
-               startingOnNo());
-}
-
-void offerToSave(Game& game) {
+void offerToSave(Dialogue& then) {
+  Game& game = then.game();
   const auto card = Held<SaveCard>::make(game, game.save(), TileBox{0, 0, 14, SaveCard::HEIGHT});
   game.stack().push(card);
-  TextBox::ask(game, Strings::get("Save your\nprogress?"), inGame(game, [card](Game& live, const Value& yes) {
-                 live.stack().remove(card.face());
-                 if (yes.truthy()) saveUnlessRefused(live);
-               }));
+  const bool wanted = then.ask(Strings::get("Save your\nprogress?"));
+  game.stack().remove(card.face());
+  if (!wanted || !mayReplaceSavedGame(then)) return;
+  if (!game.writeSave()) return tellSaveFailed(game);
+  then.sequence().sayWithJingle(Strings::get("{PLAYER} saved\nthe game."), "Save");
 }
 
-void offerToQuit(Game& game) {
-  const Function answered = inGame(game, [](Game& live, const Value& yes) {
-    if (yes.truthy()) live.returnToTitle();
-  });
-  TextBox::ask(game,
-               game.online() ? Strings::get("Return to the\ntitle screen?")
-                             : Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?"),
-               answered, startingOnNo());
+void offerToQuit(Dialogue& then) {
+  if (then.askWarily(then.game().online()
+                         ? Strings::get("Return to the\ntitle screen?")
+                         : Strings::get("What you have not\nsaved is lost.\fReturn to the\ntitle screen?")))
+    then.game().returnToTitle();
 }
 
-void offerToGoHome(Game& game) {
-  const Function answered = inGame(game, [](Game& live, const Value& yes) {
-    OnlineSession* session = yes.truthy() ? live.online() : nullptr;
-    if (session && !session->sendFieldMove("home"))
-      TextBox::show(live, Strings::get("The way home is\nbusy.\fPlease try again."));
-  });
-  TextBox::ask(game, Strings::get("Go back to your\nhome town?"), answered, startingOnNo());
+void offerToGoHome(Dialogue& then) {
+  if (!then.askWarily(Strings::get("Go back to your\nhome town?"))) return;
+  OnlineSession* session = then.game().online();
+  if (session && !session->sendFieldMove("home")) then.say(Strings::get("The way home is\nbusy.\fPlease try again."));
 }
+
+constexpr std::pair<const char*, void (*)(Dialogue&)> ROWS_THAT_ASK[] = {
+    {"save", offerToSave}, {"quit", offerToQuit}, {"home", offerToGoHome}};
 
 bool isOffered(const Game& game, const Table& row) {
   const std::string id = row.get("id"_n).text(), screen = row.get("screen"_n).text();
@@ -105,20 +91,18 @@ bool isOffered(const Game& game, const Table& row) {
 MenuItem itemOf(Game& game, const Table& row) {
   const std::string id = row.get("id"_n).text(), screen = row.get("screen"_n).text();
   const std::string label = TextBox::substitute(game, Strings::get(row.get("label"_n).text()));
-  if (id == "save") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToSave(live); }));
-  if (id == "quit") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToQuit(live); }));
-  if (id == "home") return MenuItem::make(label, inGame(game, [](Game& live, const Value&) { offerToGoHome(live); }));
+  for (const auto& [about, ask] : ROWS_THAT_ASK)
+    if (id == about) return MenuItem::make(label, inGame(game, [ask](Game& live) { Dialogue::run(live, {}, ask); }));
   if (screen.empty()) return MenuItem::make(label);
   if (id == "bag")
     return MenuItem::make(label,
                           inGame(game,
-                                 [screen](Game& live, const Value&) {
-                                   const Function close =
-                                       inGame(live, [](Game& same, const Value&) { StartMenu::closeIn(same); });
+                                 [screen](Game& live) {
+                                   const Function close = inGame(live, StartMenu::closeIn);
                                    Screens::push(live, screen, {Table::make({{"onClose"_n, close}})});
                                  }),
                           true);
-  return MenuItem::make(label, inGame(game, [screen](Game& live, const Value&) { Screens::push(live, screen); }), true);
+  return MenuItem::make(label, inGame(game, [screen](Game& live) { Screens::push(live, screen); }), true);
 }
 
 Table itemsOf(Game& game) {

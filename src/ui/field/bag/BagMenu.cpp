@@ -15,10 +15,7 @@
 #include "ui/Screens.h"
 #include "ui/field/bag/ItemDispatch.h"
 #include "ui/field/bag/OnlineItems.h"
-#include "ui/widgets/ChoiceBox.h"
-#include "ui/widgets/Menu.h"
-#include "ui/widgets/QuantityBox.h"
-#include "ui/widgets/Sequence.h"
+#include "ui/widgets/Dialogue.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -150,39 +147,29 @@ void BagMenu::choose(const ListMenuItem& row) {
   if (row.absent()) return;
   if (is("swapIndex"_n)) return completeSwap();
   const std::string item = row.value().text();
-  is("battle"_n) || item == "BICYCLE" ? use(item) : offerUseOrToss(item);
-}
-
-void BagMenu::offerUseOrToss(const std::string& item) {
-  Table place = Table::make();
-  TileBox{13, 10, 7, 5}.writeTo(place);
-  game().stack().push(
-      Menu::make(game(),
-                 Table::list({MenuItem::make(Strings::get("USE"), about(*this, item, &BagMenu::use)),
-                              MenuItem::make(Strings::get("TOSS"), about(*this, item, &BagMenu::toss))}),
-                 place));
-}
-
-void BagMenu::toss(const std::string& item) {
-  Sequence::run(game(), [this, kept = face(), item](Sequence& then) {
-    Game& game = then.game();
-    Bag bag(game.save(), game.data());
-    if (ItemDef::of(game.data(), item).absent() || bag.isKeyItem(item))
-      return then.say(Strings::get("That's too impor-\ntant to toss!"));
-    const int most = std::clamp(bag.count(item), 1, Bag::STACK);
-    const Value count = then.await([&](const Function& done) {
-      game.stack().push(QuantityBox::make(game, Table::make({{"max"_n, most}, {"onDone"_n, done}})));
-    })[0];
-    if (!count.truthy()) return;
-    if (!then.await([&](const Function& done) { game.stack().push(ChoiceBox::make(game, done)); })[0].truthy()) return;
-    if (OnlineSession* session = game.online()) {
-      if (!session->sendDiscardItem(item, count.integer())) then.say(Strings::get(BUSY));
-      return;
-    }
-    bag.remove(item, count.integer());
-    rebuildRows();
-    then.say(Strings::get("Threw away\n%s.", Data(game.data()).itemName(item)));
+  if (is("battle"_n) || item == "BICYCLE") return use(item);
+  Dialogue::run(game(), face(), [this, item](Dialogue& then) {
+    enum { USE = 1, TOSS };
+    const auto choice =
+        then.choose("", {Strings::get("USE"), Strings::get("TOSS")}, {.tx = 13, .ty = 10, .tw = 7, .th = 5});
+    if (choice == USE) use(item);
+    if (choice == TOSS) toss(then, item);
   });
+}
+
+void BagMenu::toss(Dialogue& then, const std::string& item) {
+  Bag bag(game().save(), game().data());
+  if (ItemDef::of(game().data(), item).absent() || bag.isKeyItem(item))
+    return then.say(Strings::get("That's too impor-\ntant to toss!"));
+  const auto count = then.howMany("", std::min(bag.count(item), Bag::STACK));
+  if (!count || !then.yesOrNo()) return;
+  if (OnlineSession* session = game().online()) {
+    if (!session->sendDiscardItem(item, *count)) then.say(Strings::get(BUSY));
+    return;
+  }
+  bag.remove(item, *count);
+  rebuildRows();
+  then.say(Strings::get("Threw away\n%s.", Data(game().data()).itemName(item)));
 }
 
 void BagMenu::use(const std::string& item) {

@@ -4,6 +4,8 @@
 
 namespace kirvane {
 
+class Dialogue;
+
 // The list of what the player carries, with USE, TOSS and reordering by SELECT. Options:
 //
 //   battle      the face of a RunningBattle; then A uses an item at once, and none is tossed
@@ -33,8 +35,7 @@ class BagMenu : public ListMenu {
   void select(const ListMenuItem& row);
   void completeSwap();
   void choose(const ListMenuItem& row);
-  void offerUseOrToss(const std::string& item);
-  void toss(const std::string& item);
+  void toss(Dialogue& then, const std::string& item);
   void use(const std::string& item);
   void pickTarget(const std::string& item, const bool& wanted);
   void picked(const std::string& item, const Monster& member, const Table& picker);

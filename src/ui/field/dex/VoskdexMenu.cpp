@@ -6,15 +6,13 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/GameVersion.h"
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "render/color/PaletteFX.h"
 #include "save/Save.h"
-#include "ui/Screens.h"
 #include "ui/field/Printout.h"
 #include "ui/field/dex/DexEntryMenu.h"
 #include "ui/field/party/MonsterMarks.h"
-#include "ui/widgets/Menu.h"
+#include "ui/widgets/Dialogue.h"
 
 namespace kirvane {
 
@@ -61,53 +59,47 @@ VoskdexMenu::VoskdexMenu(Game& game, const Table& options)
     owned += row.ball();
   }
   footer(Strings::get("SEEN %3d  OWN %3d", seen, owned));
-  set("onChoose"_n, boundTo(*this, &VoskdexMenu::offerChoices));
+  set("onChoose"_n, boundTo(*this, &VoskdexMenu::choose));
 }
 
 std::optional<PaletteZones> VoskdexMenu::sgbPalettes(Game& game) {
   return PaletteFX::wholeNamed(game.data(), "BROWNMON");
 }
 
-void VoskdexMenu::offerChoices(const ListMenuItem& row) {
-  species_ = row.value().text();
-  if (species_.empty()) return;
-  Table choices = Table::list({MenuItem::make(Strings::get("DATA"), boundTo(*this, &VoskdexMenu::showData)),
-                               MenuItem::make(Strings::get("CRY"), boundTo(*this, &VoskdexMenu::playCry), true),
-                               MenuItem::make(Strings::get("AREA"), boundTo(*this, &VoskdexMenu::showArea))});
-  if (GameVersion::isCorsel())
-    choices.append(MenuItem::make(Strings::get("PRNT"), boundTo(*this, &VoskdexMenu::print)));
-  choices.append(MenuItem::make(Strings::get("QUIT"), boundTo(*this, &VoskdexMenu::quit)));
+void VoskdexMenu::choose(const ListMenuItem& row) {
+  const std::string species = row.value().text();
+  if (!species.empty()) Dialogue::run(game(), face(), [this, species](Dialogue& then) { lookUp(then, species); });
+}
+
+void VoskdexMenu::lookUp(Dialogue& then, const std::string& species) {
+  enum { DATA = 1, CRY, AREA, PRINT };
+  std::vector labels{Strings::get("DATA"), Strings::get("CRY"), Strings::get("AREA")};
+  if (GameVersion::isCorsel()) labels.push_back(Strings::get("PRNT"));
+  labels.push_back(Strings::get("QUIT"));
+  const int quit = labels.size();
 
   // With a fifth row it begins higher, or its last one would stand below the screen.
-  const int height = 2 * choices.length() + 2;
-  Table place = Table::make();
-  TileBox{12, std::min(8, TileBox::ROWS - height), 8, height}.writeTo(place);
-  game().stack().push(Menu::make(game(), choices, place));
+  const int top = std::min(8, TileBox::ROWS - 2 * quit - 2);
+  const auto cry = [this, species] { Sound::playCry(game().data(), species); };
+  const auto row = then.choose("", labels, {.tx = 12, .ty = top, .tw = 8, .asides = {{CRY, cry}}});
+  if (row == DATA) {
+    Screens::push(game(), "DexEntryMenu", {species});
+  } else if (row == AREA) {
+    Screens::push(game(), "TownMap", {Table::make({{"nestSpecies"_n, species}})});
+  } else if (row == quit) {
+    leave();
+    call(get("onCancel"_n));
+  } else if (row == PRINT) {
+    print(species);
+  }
 }
 
-void VoskdexMenu::showData() {
-  Screens::push(game(), "DexEntryMenu", {species_});
-}
-
-void VoskdexMenu::playCry() {
-  Sound::playCry(game().data(), species_);
-}
-
-void VoskdexMenu::showArea() {
-  Screens::push(game(), "TownMap", {Table::make({{"nestSpecies"_n, species_}})});
-}
-
-void VoskdexMenu::print() {
-  const Species species(Data(game().data()).species().get(Value(species_)));
-  const Portrait portrait = DexEntryMenu::portraitOf(game(), species_);
+void VoskdexMenu::print(const std::string& id) {
+  const Species species(Data(game().data()).species().get(Value(id)));
+  const Portrait portrait = DexEntryMenu::portraitOf(game(), id);
   printAndTell(
-      game(), "dex_" + species_, {160, 144}, [&] { DexEntryMenu::render(game(), species, portrait); },
+      game(), "dex_" + id, {160, 144}, [&] { DexEntryMenu::render(game(), species, portrait); },
       Strings::source("Printed %s's\ndata!\fSaved as\n%s\vin the save\nfolder."), species.name());
-}
-
-void VoskdexMenu::quit() {
-  leave();
-  call(get("onCancel"_n));
 }
 
 }  // namespace kirvane

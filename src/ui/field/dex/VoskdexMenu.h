@@ -3,6 +3,8 @@
 
 namespace kirvane {
 
+class Dialogue;
+
 // The catalogue: every species by its number, with its name once it has been seen and a mark once it is owned. A on a
 // known one offers its page, its cry and where it lives. The option `onCancel` is called when the player leaves.
 class VoskdexMenu : public ListMenu {
@@ -11,14 +13,9 @@ class VoskdexMenu : public ListMenu {
   std::optional<PaletteZones> sgbPalettes(Game& game) override;
 
  private:
-  void offerChoices(const ListMenuItem& row);
-  void showData();
-  void playCry();
-  void showArea();
-  void print();
-  void quit();
-
-  std::string species_;  // the one chosen
+  void choose(const ListMenuItem& row);
+  void lookUp(Dialogue& then, const std::string& species);
+  void print(const std::string& species);
 };
 
 }  // namespace kirvane

@@ -56,7 +56,7 @@ void BoxMenu::withdraw() {
     TextBox::show(
         game(), romText(game().data(), "_PartyFullText", "You can't take\nany more KIRVANE.\fDeposit KIRVANE\nfirst."));
   else
-    game().stack().push(Held<BoxWithdrawList>::make(game()));
+    game().stack().push(withdrawList(game()));
 }
 
 void BoxMenu::deposit() {
@@ -65,15 +65,15 @@ void BoxMenu::deposit() {
   else if (boxesOf(game()).active().length() >= Boxes::CAPACITY)
     TextBox::show(game(), romText(game().data(), "_BoxCrammedText", "Oops! This Box is\nfull of KIRVANE."));
   else
-    game().stack().push(Held<BoxDepositList>::make(game()));
+    game().stack().push(depositList(game()));
 }
 
 void BoxMenu::release() {
-  if (!refusesEmptyBox()) game().stack().push(Held<BoxReleaseList>::make(game()));
+  if (!refusesEmptyBox()) game().stack().push(releaseList(game()));
 }
 
 void BoxMenu::changeBox() {
-  game().stack().push(Held<BoxChangeList>::make(game()));
+  game().stack().push(boxChangeList(game()));
 }
 
 // The sheet is as wide as the screen, or as its longest line.

@@ -15,9 +15,9 @@ PcItems pcItemsOf(const Dialogue& then) {
   return PcItems(then.save(), then.game().data());
 }
 
-// Nobody is asked how many of what there is only one of.
+// Nobody is asked how many of what there is only one of, and nothing moves by more than a stack.
 std::optional<int> countToMove(Dialogue& then, const std::string& question, int there) {
-  return there == 1 ? 1 : then.howMany(question, there);
+  return there == 1 ? 1 : then.howMany(question, std::min(there, Bag::STACK));
 }
 
 void browseStored(Dialogue& then, const std::string& title, void (*act)(Dialogue&, const std::string&)) {

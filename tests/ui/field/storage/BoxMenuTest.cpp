@@ -71,6 +71,23 @@ TEST_F(BoxStorage, WhatHasFilledUpMeanwhileIsRefusedInTheList) {
   }
 }
 
+TEST_F(BoxStorage, AfterALookAtItsStatsTheMonsterStillWaitsForADecision) {
+  begin(1, 1);
+  press("AAdA");
+  ASSERT_EQ(top().get("screenId"_n).text(), "SummaryMenu");
+  press("BuA");
+  EXPECT_EQ(readText(), "a is taken out. Got a.");
+}
+
+TEST_F(BoxStorage, AListWhoseQuestionIsThrownAwayIsFreed) {
+  begin(1, 1);
+  press("AA");
+  game.lua("kept = setmetatable({game.stack.states[2]}, {__mode = 'v'})");
+  game.stack().init();
+  for (int i = 0; i < 3; i++) collectAllGarbage();
+  EXPECT_TRUE(game.lua("return kept[1]").absent());
+}
+
 TEST_F(BoxStorage, OneWithoutStatsGetsThemOnItsWayOut) {
   begin(1, 1);
   box().table(1).set("stats"_n, {});
