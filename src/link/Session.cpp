@@ -100,6 +100,11 @@ void Session::close() {
   show();
 }
 
+void Session::cut() {
+  if (!ended_) transport_->cut();
+  close();
+}
+
 LinkMessage Session::takeFirst(const Test& wanted, const Test& stops) {
   for (auto each = inbox_.begin(); each != inbox_.end() && !(stops && stops(each->message)); ++each) {
     if (!wanted(each->message)) continue;

@@ -78,13 +78,17 @@ LinkMessage TradeSession::partyMessage() const {
 }
 
 LinkMessage TradeSession::handle(const LinkMessage& message) {
-  if (isOver()) return {};
   const std::string type = message.type();
+  if (type == "bye" && agreed()) {
+    peerHasTraded_ = true;
+    learnThatItArrived();
+  }
+  if (isOver()) return {};
   LinkMessage answer;
   if (type == "records" && stage_ == Stage::waitRecords) answer = negotiate(message);
   if (type == PartyMessage::TYPE && !theirPartyCame_) receiveParty(PartyMessage(message));
   if (type == "pick" && !theirPick_) theirPick_ = Wire::num(message.get("index"_n));
-  if (type == "confirm" && !theirConfirm_) theirConfirm_ = message.get("ok"_n).isTrue();
+  if (type == "confirm") theirConfirm_ = message.get("ok"_n).isTrue() && theirConfirm_.value_or(true);
   if (type == "bye") cancel();
   advance();
   return answer;
@@ -121,9 +125,14 @@ LinkMessage TradeSession::pick(int slot) {
 }
 
 LinkMessage TradeSession::confirm(bool ok) {
+  answeredLast_ = theirConfirm_.has_value();
   myConfirm_ = ok;
   advance();
   return LinkMessage::make("confirm", {{"ok"_n, ok}});
+}
+
+void TradeSession::learnThatItArrived() {
+  if (stage_ == Stage::confirming && agreed()) stage_ = Stage::done;
 }
 
 LinkMessage TradeSession::leave() {
@@ -139,8 +148,7 @@ void TradeSession::advance() {
   if (isOver() || stage_ == Stage::waitRecords || !theirPartyCame_) return;
   if (theirPick_ && !pickResolves()) return cancel("the other game picked a KIRVANE that isn't there");
   stage_ = !myPick_ ? Stage::picking : !theirPick_ ? Stage::waitPick : Stage::confirming;
-  if (stage_ == Stage::confirming && myConfirm_ && theirConfirm_)
-    stage_ = *myConfirm_ && *theirConfirm_ ? Stage::done : Stage::cancelled;
+  if (myConfirm_ == false || theirConfirm_ == false) cancel();
 }
 
 void TradeSession::cancel(std::optional<std::string> error) {

@@ -8,6 +8,9 @@ class Game;
 
 // The rules of one trade, without a screen or a transport. Both games run the same: each hands it what the other sends,
 // sends what it answers, and both come to `done` or both to `cancelled`. What the peer has shown or picked once stands.
+//
+// A word may be lost on its way, so two YES are not enough: the trade is done here once the peer is known to have ours.
+// Who has traded says "bye", which tells as much.
 class TradeSession {
  public:
   enum class Stage { waitRecords, waitParty, picking, waitPick, confirming, done, cancelled };
@@ -28,7 +31,7 @@ class TradeSession {
   LinkMessage opening() const;
   LinkMessage handle(const LinkMessage& message);
   LinkMessage pick(int slot);
-  LinkMessage confirm(bool ok);
+  LinkMessage confirm(bool ok);  // a YES may be taken back until the peer's has come
   LinkMessage leave();
 
   Stage stage() const { return stage_; }
@@ -37,6 +40,10 @@ class TradeSession {
   const std::optional<std::string>& error() const { return error_; }  // why it was refused, if it was
   bool canPick(int slot) const;
   bool confirmed() const { return myConfirm_.has_value(); }
+  bool agreed() const { return myConfirm_ == true && theirConfirm_ == true; }
+  bool answeredLast() const { return answeredLast_; }  // the peer's YES was here before ours
+  void learnThatItArrived();                           // our YES
+  bool peerHasTraded() const { return peerHasTraded_; }
   const Party& party() const { return party_; }
   // In the peer's order. One that cannot be rebuilt is absent, and keeps its place.
   const std::vector<Monster>& theirParty() const { return theirParty_; }
@@ -67,6 +74,7 @@ class TradeSession {
   bool theirPartyCame_ = false;
   std::optional<int> myPick_, theirPick_;
   std::optional<bool> myConfirm_, theirConfirm_;
+  bool answeredLast_ = false, peerHasTraded_ = false;
   std::optional<std::string> error_;
 };
 

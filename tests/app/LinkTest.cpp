@@ -7,6 +7,7 @@
 #include "app/Home.h"
 #include "host/Environment.h"
 #include "host/net/EnetHost.h"
+#include "support/peers/PoorLine.h"
 #include "support/peers/RelayPeer.h"
 
 namespace kirvane {
@@ -36,9 +37,12 @@ class Linked : public testing::Test {
     }
   }
 
-  void playBoth(const std::string& script, const std::string& way, int guestsStatus = 0) {
+  void playBoth(const std::string& script, const std::string& way, int guestsStatus = 0,
+                const Home::Variables& more = {}) {
     const auto as = [&](const char* side, Home& home) {
       Home::Variables variables{{"LINK_SIDE", side}, {"LINK_WAY", way}};
+      variables.insert(more.begin(), more.end());
+      if (line && &home == &guest) variables["OSTREVAN_LINK_PORT"] = std::to_string(line->port());
       if (guestsStatus == KILLED) variables["LINK_KILLED"] = "1";
       return play(home, script, variables);
     };
@@ -52,9 +56,15 @@ class Linked : public testing::Test {
   Home host, guest;
   RelayPeer relay;
   int port = EnetHost::listen(EnetHost::EVERY_INTERFACE, 0)->port();
+  std::optional<PoorLine> line;  // between the two, when they play directly
 };
 
 TEST_F(Linked, TradeOnTheirNetwork) {
+  playBoth("trade", "lan");
+}
+
+TEST_F(Linked, TradeOverAPoorLine) {
+  line.emplace(port, PoorLine::Quality{.mostDelay = 100, .lost = 0.1});
   playBoth("trade", "lan");
 }
 
@@ -71,8 +81,12 @@ TEST_F(Linked, BattleThroughTheRelay) {
   playBoth("battle", "relay");
 }
 
-TEST_F(Linked, OneIsKilledBeforeTheLastWordOfATrade) {
-  playBoth("killed", "lan", KILLED);
+TEST_F(Linked, OneIsKilledBeforeHisYesToATrade) {
+  playBoth("killed", "lan", KILLED, {{"LINK_FIRST", "host"}});
+}
+
+TEST_F(Linked, OneIsKilledAfterHisYesToATrade) {
+  playBoth("killed", "lan", KILLED, {{"LINK_FIRST", "guest"}});
 }
 
 TEST_F(Linked, OneIsKilledDuringATurn) {

@@ -17,6 +17,22 @@
 namespace kirvane {
 namespace {
 
+// What one end sends arrives, but what this end knows of it is for the test to say.
+class Hearsay : public LinkTransport {
+ public:
+  Hearsay(std::unique_ptr<LinkTransport> carrier, const State& known) : carrier_(std::move(carrier)), known_(known) {
+    state_.paired = true;
+  }
+  void update() override { state_ = known_; }
+  std::vector<Value> poll() override { return carrier_->poll(); }
+  void send(const Table& message) override { carrier_->send(message); }
+  void close() override { carrier_->close(); }
+
+ private:
+  std::unique_ptr<LinkTransport> carrier_;
+  const State& known_;
+};
+
 // The screen of one game, with the test as the other.
 class LinkScreen : public WidgetTest {
  public:
@@ -65,7 +81,7 @@ class LinkScreen : public WidgetTest {
   void adopt(const std::string& mode, const Table& greeting) {
     auto [near, far] = Net::loopbackPair();
     peer.emplace(std::move(far), LinkRole::guest);
-    LinkState::newFromSession(game, std::move(near), mode, LinkRole::host);
+    LinkState::newFromSession(game, std::make_unique<Hearsay>(std::move(near), known), mode, LinkRole::host);
     say(greeting);
   }
   void beginTrade() {
@@ -92,6 +108,7 @@ class LinkScreen : public WidgetTest {
   }
   std::string team() { return game.lua("local p = game.save.party return p[1].species .. ' ' .. p[2].species").text(); }
 
+  LinkTransport::State known{.paired = true, .delivered = true};
   std::optional<Session> peer;
 };
 
@@ -210,7 +227,7 @@ TEST_F(LinkScreen, ATradeIsSavedBeforeItsFilmAndAgainAfterTheEvolution) {
     press("ldAdBArA");  // B closes only the row, under which the cursor stays
     EXPECT_FALSE(GameLink(game).linkNet());
     say("{type = 'pick', index = 2}");
-    press("ABB");
+    press("A");
     EXPECT_EQ(heard(), "pick confirm");
     EXPECT_EQ(game.savesWritten, 0);
     say("{type = 'confirm', ok = true}");
@@ -244,6 +261,60 @@ TEST_F(LinkScreen, ATradeThatIsNotCompletedChangesNothing) {
     happens();
     EXPECT_EQ(ending(), told);
     EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("KINDLET NIBBIN"), 0));
+  }
+}
+
+// Each step is buttons, or what the peer says, or what the transport comes to know.
+TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
+  const std::string theirs = "{type = 'confirm', ok = true}", takenBack = "{type = 'confirm', ok = false}",
+                    farewell = "{type = 'bye'}", on = "on: ", traded = "done: ", broken = "error: The link was broken.",
+                    cancelled = "error: The trade was cancelled.";
+  const std::optional<bool> underWay = false, arrived = true, untold;
+  const LinkTransport::State lost{.paired = true, .closed = true},
+      left{.paired = true, .closed = true, .peerLeft = true};
+  const auto knows = [](std::optional<bool> delivered, LinkTransport::State state = {.paired = true}) {
+    state.delivered = delivered;
+    return state;
+  };
+  using Step = std::variant<std::string, LinkTransport::State>;
+  const std::pair<std::vector<Step>, std::string> cases[] = {
+      {{knows(underWay), theirs, "A", "BBB"}, on},
+      {{knows(underWay), theirs, "A", knows(arrived)}, traded},
+      {{knows(underWay), theirs, "A", knows(arrived, lost)}, traded},
+      {{knows(underWay), theirs, "A", farewell, knows(arrived)}, traded},
+      {{knows(underWay), theirs, "A", knows(underWay, lost)}, broken},
+      {{knows(underWay), "A", theirs, knows(arrived)}, traded},
+      {{knows(arrived), "A", "B", theirs}, cancelled},
+      {{knows(untold), "A", theirs}, traded},
+      {{knows(untold), theirs, "A", "B"}, on},
+      {{knows(untold), theirs, "A", farewell}, traded},
+      {{knows(untold), theirs, "A", left}, traded},
+      {{knows(untold), theirs, "A", lost}, broken},
+      {{knows(untold), theirs, "A", takenBack, left}, cancelled},
+      {{knows(untold), theirs, "A", std::string(601, '.'), "B"}, cancelled}};
+  int number = 0;
+  for (const auto& [steps, outcome] : cases) {
+    SCOPED_TRACE(++number);
+    known = {.paired = true, .delivered = true};
+    game.savesWritten = 0;
+    game.save().set("party"_n, partyOf(game.data(), {"KINDLET", "NIBBIN"}));
+    beginTrade();
+    press("ArA");
+    say("{type = 'pick', index = 1}");
+    for (const Step& step : steps) {
+      if (const auto* state = std::get_if<LinkTransport::State>(&step))
+        known = *state, game.step();
+      else if (const std::string& word = std::get<std::string>(step); word[0] == '{')
+        say(word);
+      else
+        press(word);
+    }
+    EXPECT_EQ(std::pair(team(), game.savesWritten), outcome == traded ? std::pair(std::string("PECKIT NIBBIN"), 1)
+                                                                      : std::pair(std::string("KINDLET NIBBIN"), 0));
+    if (outcome == traded) game.stack().pop();  // the film
+    EXPECT_EQ(outcome == on ? on : ending(), outcome);
+    while (game.stack().count() > 1) game.stack().pop();
+    game.lua("reasons = nil");
   }
 }
 

@@ -131,6 +131,11 @@ TEST(Trading, GamesThatDifferSwapOnlyWhatBothShare) {
   b.handle(carried(a.confirm(true)));
   EXPECT_EQ(raised([&] { a.apply(); }), "trade not complete");
   a.handle(carried(b.confirm(true)));
+  EXPECT_EQ(std::tuple(a.agreed(), a.answeredLast(), b.agreed(), b.answeredLast()),
+            std::tuple(true, false, true, true));
+  EXPECT_EQ(raised([&] { b.apply(); }), "trade not complete");
+  a.learnThatItArrived();
+  b.handle(carried(LinkMessage::make("bye")));
 
   EXPECT_FALSE(b.apply().evolveTo);
   game.globals.set("party"_n, mine);
@@ -172,6 +177,7 @@ TEST(Trading, APeerHandsOverWhatItShowedOrNothing) {
     trade.pick(1);
     trade.confirm(true);
     for (const std::string& message : after) trade.handle(carried(literal(message)));
+    trade.learnThatItArrived();
     EXPECT_EQ(
         trade.stage() == Stage::done ? trade.apply().received.species() : trade.error().value_or(trade.stageName()),
         outcome)

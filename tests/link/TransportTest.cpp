@@ -9,6 +9,7 @@
 #include "support/Logged.h"
 #include "support/Lua.h"
 #include "support/TestHost.h"
+#include "support/peers/PoorLine.h"
 #include "support/peers/TcpPeer.h"
 
 namespace kirvane {
@@ -64,6 +65,37 @@ TEST_F(Direct, KeepsEarlyMessagesTurnsALatecomerAwayAndDeliversTheLastWords) {
   host.end->close();
   ASSERT_TRUE(guest.until([&] { return guest.heard == R"(["bye"])"; }));
   EXPECT_EQ(host.heard, "[1][2][3]");
+}
+
+TEST_F(Direct, KnowsWhetherAllHasArrived) {
+  PoorLine line(port, {});
+  Listener guest{opened(Net::join("127.0.0.1:" + std::to_string(line.port())))};
+  const auto guestKnows = [&](bool arrived) {
+    return guest.until([&] { return host.pump(), guest.end->state().delivered == arrived; });
+  };
+  guest.end->send(literal("{1}"));
+  ASSERT_TRUE(guestKnows(true));
+  EXPECT_EQ(host.heard, "[1]");
+  guest.end->send(literal("{2}"));
+  EXPECT_EQ(guest.end->state().delivered, false);
+  ASSERT_TRUE(guestKnows(true));
+  line.cut();
+  guest.end->send(literal("{3}"));
+  ASSERT_TRUE(guest.untilClosed());
+  EXPECT_EQ(guest.end->state().delivered, false);
+  EXPECT_EQ(host.heard, "[1][2]");
+}
+
+TEST_F(Direct, WhatComesAfterACutIsNotConfirmed) {
+  Listener guest{opened(Net::join(address))};
+  guest.end->send(literal("{1}"));
+  ASSERT_TRUE(guest.until([&] { return host.pump(), guest.end->state().delivered == true; }));
+  host.end->send(literal("{'no'}"));
+  host.end->cut();
+  guest.end->send(literal("{2}"));
+  ASSERT_TRUE(guest.untilClosed());
+  EXPECT_EQ(guest.heard, R"(["no"])");
+  EXPECT_EQ(guest.end->state().delivered, false);
 }
 
 TEST_F(Direct, TellsWhyThereIsNoLink) {

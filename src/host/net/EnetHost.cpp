@@ -22,6 +22,18 @@ Result<ENetAddress> enetAddress(const std::string& name, int port) {
   return address;
 }
 
+// A peer's own pointer is ours to use: it counts the reliable packets that the peer has not confirmed.
+intptr_t unconfirmedBy(const ENetPeer& peer) {
+  return reinterpret_cast<intptr_t>(peer.data);
+}
+void countUnconfirmed(ENetPeer& peer, int by) {
+  peer.data = reinterpret_cast<void*>(unconfirmedBy(peer) + by);
+}
+
+void whenFreed(ENetPacket* packet) {
+  if (packet->flags & ENET_PACKET_FLAG_SENT) countUnconfirmed(*static_cast<ENetPeer*>(packet->userData), -1);
+}
+
 }  // namespace
 
 EnetHost::EnetHost(ENetHost* host, const EnetLimits& limits) : host_(host, enet_host_destroy) {
@@ -72,6 +84,7 @@ Result<std::optional<EnetHost::Event>> EnetHost::service(int waitMilliseconds) {
   if (found == 0) return std::optional<Event>();
   Event event{next.type == ENET_EVENT_TYPE_CONNECT ? Event::Kind::connect : Event::Kind::disconnect,
               static_cast<Peer>(next.peer - host_->peers)};
+  if (next.type == ENET_EVENT_TYPE_CONNECT) next.peer->data = nullptr;
   if (next.type == ENET_EVENT_TYPE_RECEIVE) {
     event.kind = Event::Kind::receive;
     event.bytes.assign(next.packet->data, next.packet->data + next.packet->dataLength);
@@ -84,9 +97,20 @@ Result<void> EnetHost::send(Peer peer, std::string_view bytes, int channel, Deli
   ENetPacket* packet =
       enet_packet_create(bytes.data(), bytes.size(), delivery == Delivery::reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
   if (!packet) return Failure{"there is no memory for the packet"};
-  if (enet_peer_send(slot(peer), channel, packet) == 0) return {};
+  if (delivery == Delivery::reliable) {
+    packet->userData = slot(peer);
+    packet->freeCallback = whenFreed;
+  }
+  if (enet_peer_send(slot(peer), channel, packet) == 0) {
+    if (delivery == Delivery::reliable) countUnconfirmed(*slot(peer), 1);
+    return {};
+  }
   enet_packet_destroy(packet);
   return Failure{bytes.size() > host_->maximumPacketSize ? "the packet is too large" : "the peer is not connected"};
+}
+
+bool EnetHost::hasAll(Peer peer) const {
+  return unconfirmedBy(*slot(peer)) == 0;
 }
 
 void EnetHost::flush() {

@@ -39,6 +39,8 @@ class EnetHost {
   Result<Peer> connect(const std::string& address, int port);      // looks a name up, which may wait; an event follows
   Result<std::optional<Event>> service(int waitMilliseconds = 0);  // nothing when no event is left
   Result<void> send(Peer peer, std::string_view bytes, int channel = 0, Delivery delivery = Delivery::reliable);
+  // Whether it has confirmed all that was sent reliably. What is still open when the peer goes stays so.
+  bool hasAll(Peer peer) const;
   void flush();
 
   // What is queued is lost, here and also what the peer has received but not yet taken.

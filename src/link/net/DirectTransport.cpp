@@ -20,6 +20,12 @@ DirectTransport::DirectTransport(EnetHost calling, EnetHost::Peer called, const 
 }
 
 void DirectTransport::update() {
+  if (state_.closed) return;
+  readEvents();
+  state_.delivered = state_.paired && enetHost_->hasAll(*peer_);
+}
+
+void DirectTransport::readEvents() {
   for (size_t spent = 0; !state_.closed && spent < MAX_RX_PER_FRAME;) {
     const auto event = enetHost_->service();
     if (!event) return isCalling() ? giveUp() : fail(event.message());
@@ -58,6 +64,7 @@ void DirectTransport::send(const Table& message) {
 }
 
 void DirectTransport::transmit(const std::string& text) {
+  state_.delivered = false;
   if (const auto sent = enetHost_->send(*peer_, text); !sent) fail("send failed: " + sent.message());
 }
 
@@ -65,6 +72,12 @@ void DirectTransport::close() {
   if (enetHost_ && peer_)
     state_.paired && !state_.closed ? enetHost_->disconnectAfterDelivery(*peer_, PARTING_SECONDS)
                                     : enetHost_->disconnectNow(*peer_);
+  enetHost_.reset();
+  state_.closed = true;
+}
+
+void DirectTransport::cut() {
+  if (enetHost_) enetHost_->flush();
   enetHost_.reset();
   state_.closed = true;
 }

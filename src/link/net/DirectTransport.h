@@ -21,9 +21,11 @@ class DirectTransport : public LinkTransport {
   void update() override;
   void send(const Table& message) override;
   void close() override;  // waits a moment until what is queued has arrived
+  void cut() override;    // sends it, and doesn't wait
 
  private:
   bool isCalling() const { return state_.target && !state_.paired; }
+  void readEvents();
   void handle(const EnetHost::Event& event);
   void transmit(const std::string& text);
   void giveUp();

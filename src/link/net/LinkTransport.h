@@ -21,6 +21,8 @@ class LinkTransport {
     std::optional<std::string> code{};     // of the relay's room
     std::optional<std::string> address{};  // at which a direct host is called
     std::optional<std::string> target{};   // the address or the code that a guest calls
+    std::optional<bool> delivered{};       // whether the peer is known to have all that was sent; the relay never tells
+    bool peerLeft = false;                 // the relay says so
   };
 
   virtual ~LinkTransport() = default;
@@ -29,6 +31,7 @@ class LinkTransport {
   virtual std::vector<Value> poll() { return std::exchange(inbox_, {}); }
   virtual void send(const Table& message) = 0;  // only queues: the next update writes, or the close
   virtual void close() = 0;                     // also after a failure, and more than once
+  virtual void cut() { close(); }               // after which nothing that the peer still says is confirmed to it
 
  protected:
   void fail(std::string error);

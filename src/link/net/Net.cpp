@@ -19,6 +19,7 @@ class LoopbackEnd : public LinkTransport {
  public:
   explicit LoopbackEnd(LoopbackEnd* peerEnd) : peerEnd_(peerEnd) {
     state_.paired = true;
+    state_.delivered = true;
     if (peerEnd) peerEnd->peerEnd_ = this;
   }
   ~LoopbackEnd() override {

@@ -96,7 +96,7 @@ const LinkState::Stage* LinkState::stageNamed(std::string_view name) {
                                      {"adopted", &LinkState::stepAdopted, 0},
                                      {"notice", &LinkState::stepNotice, outlivesLink},
                                      {"battleOptions", &LinkState::stepBattleOptions, bEnds},
-                                     {"trade", &LinkState::updateTrade, 0},
+                                     {"trade", &LinkState::updateTrade, seesItsEnd},
                                      {"battleWait", &LinkState::stepBattleWait, bEnds},
                                      {"battleRunning", &LinkState::stepBattleRunning, outlivesLink}};
   return std::ranges::find(STAGES, name, &Stage::name);
@@ -107,13 +107,23 @@ void LinkState::update(double seconds) {
   if (hasEnded()) return;
   if (hasSession()) {
     net()->update();
-    if (endIfFailed()) return;
-    if (net()->closed() && !(current->traits & Stage::outlivesLink))
-      return exitWith(Strings::get("The link was\nbroken."));
+    if (!(current->traits & Stage::seesItsEnd) && endIfBroken(current->traits)) return;
   }
   if ((current->traits & Stage::bEnds) && pressed(Button::b)) return exitWith();
   helloWait_ += seconds;
   (this->*current->step)();
+}
+
+bool LinkState::endIfBroken(int traits) {
+  if (endIfFailed()) return true;
+  if (!net()->closed() || (traits & Stage::outlivesLink)) return false;
+  exitWith(Strings::get("The link was\nbroken."));
+  return true;
+}
+
+void LinkState::exit() {
+  if (trade_) trade_->giveUp();
+  LinkPage::exit();
 }
 
 void LinkState::stepMenu() {
@@ -258,15 +268,18 @@ void LinkState::startMode() {
   goTo("battleWait");
 }
 
-// The trade ends in the very step of the last confirmation. A step later the peer, who needs only that, may have traded
-// and closed already.
+// The peer may have traded and closed in the very moment in which the last word arrives: the end of the link counts
+// only once that has been read.
 void LinkState::updateTrade() {
+  using enum TradeSession::Stage;
   trade_->update(game());
-  if (!trade_->trade().isOver()) return;
-  if (trade_->trade().stage() != TradeSession::Stage::done) return exitWith(trade_->cancelledText());
-  const auto show = trade_->complete(game());
+  const auto reached = trade_->trade().stage();
+  if (reached == cancelled) return exitWith(trade_->cancelledText());
+  if (reached != done) return static_cast<void>(endIfBroken(0));
+  if (!showTrade_) showTrade_ = trade_->complete(game());
+  if (!trade_->peerKnows()) return;
   exitWith({}, "done");
-  show();
+  showTrade_();
 }
 
 void LinkState::stepBattleWait() {

@@ -21,10 +21,11 @@ class LinkState : public LinkPage {
                                         LinkRole role, std::optional<int> forceLevel = {});
 
   void update(double seconds) override;
+  void exit() override;
 
  private:
   struct Stage {
-    enum Trait { outlivesLink = 1, bEnds = 2 };
+    enum Trait { outlivesLink = 1, bEnds = 2, seesItsEnd = 4 };
     std::string_view name;
     void (LinkState::*step)();
     int traits;
@@ -32,6 +33,7 @@ class LinkState : public LinkPage {
   static const Stage* stageNamed(std::string_view name);
   static const ObjectClass& type();
   void drawStage() override;
+  bool endIfBroken(int traits);
   Value tradeStage() const { return trade_ ? Value(trade_->trade().stageName()) : Value(); }
   bool isHost() const { return net()->getRole() == LinkRole::host; }
 
@@ -72,6 +74,7 @@ class LinkState : public LinkPage {
   LevelRule forceLevel_ = ANY;
   PartyMessage myParty_;
   std::optional<TradeFlow> trade_;
+  std::function<void()> showTrade_;  // once it is done
 };
 
 }  // namespace kirvane

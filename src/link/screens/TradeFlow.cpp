@@ -2,8 +2,10 @@
 
 #include "audio/Sound.h"
 #include "base/OrAbsent.h"
+#include "core/FixedStep.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
+#include "host/Clock.h"
 #include "input/Input.h"
 #include "link/GameLink.h"
 #include "link/screens/LinkLook.h"
@@ -21,6 +23,8 @@ namespace kirvane {
 namespace {
 
 using TradeStage = TradeSession::Stage;
+
+constexpr double PATIENCE = 10;  // seconds in which the peer should have heard a YES
 
 void showTrade(Sequence& then, const TradeSession::Outcome& outcome, const std::string& peerName, bool saved) {
   Game& game = then.game();
@@ -59,14 +63,37 @@ TradeFlow::TradeFlow(Game& game, const Held<Session>& net, LinkVerdict verdict,
 
 void TradeFlow::update(Game& game) {
   GameLink(game).takeBack(net_.face());
-  while (net_->hasPending() && !trade_.isOver())
+  while (net_->hasPending())
     if (const LinkMessage answer = trade_.handle(net_->pollOne()); !answer.absent()) net_->send(answer);
+  if (trade_.agreed()) stepsAgreed_++;
+  if (trade_.agreed() && answerArrived()) trade_.learnThatItArrived();
   if (!trade_.isOver() && !net_->closed()) readButtons(game);
+}
+
+// The relay tells nothing of the kind. But a peer who has answered our YES must have it, and one who leaves after his
+// own has traded, or else he would have taken it back.
+bool TradeFlow::answerArrived() const {
+  return net_->delivered().value_or(!trade_.answeredLast() || net_->peerLeft());
+}
+
+// Once both have said YES the peer may have traded already. Only the relay can leave us without an end to that: a
+// direct link dies when its last word finds no way.
+bool TradeFlow::mayGiveUp() const {
+  return !trade_.agreed() || (!net_->delivered().has_value() && stepsAgreed_ * FixedStep::STEP > PATIENCE);
+}
+
+void TradeFlow::giveUp() {
+  if (!trade_.confirmed() || trade_.isOver()) return;
+  net_->send(trade_.confirm(false));
+  net_->cut();  // an answer that is still under way finds nobody, and so doesn't count over there either
 }
 
 void TradeFlow::readButtons(Game& game) {
   const Input& input = game.input();
-  if (trade_.confirmed()) return;  // to back out now would leave the two at odds over whether it happened
+  if (trade_.confirmed()) {
+    if (mayGiveUp() && input.wasPressed(Button::b)) giveUp();
+    return;
+  }
   if (pickChoice_ != PickChoice::closed) return chooseWhatToDo(game);
   if (input.wasPressed(Button::b)) return net_->send(trade_.leave());
   if (trade_.stage() == TradeStage::picking) return browse(game);
@@ -122,9 +149,19 @@ std::string TradeFlow::cancelledText() const {
 
 std::function<void()> TradeFlow::complete(Game& game) {
   const TradeSession::Outcome outcome = trade_.apply(&game);
-  return [&game, outcome, peerName = peerName_, saved = game.writeSave()] {
+  const bool saved = game.writeSave();
+  net_->send(LinkMessage::make("bye"));
+  farewellAt_ = monotonicSeconds();
+  return [&game, outcome, peerName = peerName_, saved] {
     Sequence::run(game, [=](Sequence& then) { showTrade(then, outcome, peerName, saved); });
   };
+}
+
+bool TradeFlow::peerKnows() const {
+  constexpr double FAREWELL_SECONDS = 1;
+  if (net_->hasEnded() || net_->delivered().value_or(true)) return true;
+  // Once it has traded as well, only one of the two farewells must arrive. Whoever leaves too soon lets the other wait.
+  return trade_.peerHasTraded() && monotonicSeconds() - farewellAt_ > FAREWELL_SECONDS;
 }
 
 void TradeFlow::draw(const Table& data) const {
@@ -169,7 +206,8 @@ std::string TradeFlow::hint() const {
     case TradeStage::waitPick:
       return Strings::get("Waiting for them...");
     default:
-      return trade_.confirmed() ? Strings::get("Waiting...") : Strings::get("A: trade  B: cancel");
+      if (!trade_.confirmed()) return Strings::get("A: trade  B: cancel");
+      return mayGiveUp() ? Strings::get("Waiting  B: cancel") : Strings::get("Waiting...");
   }
 }
 

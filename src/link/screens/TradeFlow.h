@@ -16,13 +16,19 @@ class TradeFlow {
   const TradeSession& trade() const { return trade_; }
   std::string cancelledText() const;
 
-  // Makes the swap and saves it at once, so that no reset brings the one that went back. Gives what shows it all, for
-  // when the link screen has gone.
+  // Makes the swap, saves it at once, so that no reset brings the one that went back, and tells the peer. Gives what
+  // shows it all, for when the link screen has gone. It must stay until the peer knows: he waits to hear it.
   std::function<void()> complete(Game& game);
+  bool peerKnows() const;
+
+  // Takes back a YES that has found no answer. Every way out of the screen comes here.
+  void giveUp();
 
  private:
   enum class Side { mine, theirs };
   enum class PickChoice { closed, stats, trade };
+  bool answerArrived() const;
+  bool mayGiveUp() const;
   void readButtons(Game& game);
   void chooseWhatToDo(Game& game);
   void browse(Game& game);
@@ -36,6 +42,8 @@ class TradeFlow {
   int index_ = 1, theirIndex_ = 1;
   Side side_ = Side::mine;
   PickChoice pickChoice_ = PickChoice::closed;
+  int stepsAgreed_ = 0;
+  double farewellAt_ = 0;
 };
 
 }  // namespace kirvane

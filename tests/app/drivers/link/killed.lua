@@ -1,4 +1,4 @@
--- The guest's process ends while the host waits for the last word of a trade.
+-- The guest's process ends between the two YES of a trade: after his own when he is LINK_FIRST, or else before it.
 local drive = require("lib.drive")
 local link = require("lib.link")
 
@@ -7,9 +7,12 @@ return drive.script(function(game)
   local before, screen = link.belongings(), link.meet("trade")
   function game:writeSave() error("half a trade is saved") end
   link.offer(screen, 1)
-  if not link.isHost then return link.hear("confirmed") and link.die() end
-  drive.press("a")
-  link.tell("confirmed")
+  local isFirst = link.side == os.getenv("LINK_FIRST")
+  if not isFirst then link.hear("confirmed") end
+  if link.isHost or isFirst then drive.press("a") end
+  drive.wait(60) -- until it is on its way
+  if isFirst then link.tell("confirmed") end
+  if not link.isHost then return link.die() end
   local said = link.leave(screen)
   assert(said:find("The link was broken.", 1, true), said)
   drive.expect(link.belongings(), before, "the save")

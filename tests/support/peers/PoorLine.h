@@ -1,0 +1,28 @@
+#pragma once
+#include <atomic>
+#include <thread>
+
+namespace kirvane {
+
+// A bad line to a UDP port of this machine, on a free port and a thread of its own: each packet arrives late, and so
+// out of order, or never. Several may call through it.
+class PoorLine {
+ public:
+  struct Quality {
+    int mostDelay = 0;  // milliseconds, drawn anew for each packet
+    double lost = 0;    // of all packets, each way
+  };
+  PoorLine(int farPort, Quality quality);
+  ~PoorLine();
+  PoorLine(const PoorLine&) = delete;
+  int port() const { return port_; }
+  void cut() { isCut_ = true; }  // for good; nobody is told
+
+ private:
+  void serve(int farPort, Quality quality);
+  int listener_, port_;
+  std::atomic<bool> isCut_ = false, stops_ = false;
+  std::thread thread_;
+};
+
+}  // namespace kirvane
