@@ -7,13 +7,14 @@ function(generate_for_package name)
   set(layer ${PROJECT_BINARY_DIR}/generated/${name})
   # A source that is taken away changes nothing but this list.
   file(CONFIGURE OUTPUT ${layer}.sources CONTENT "${given_DEPENDS}")
+  set(renew ${PROJECT_SOURCE_DIR}/tools/renew-layer)
   add_custom_command(
     OUTPUT ${layer}.made
-    COMMAND ${CMAKE_COMMAND} -E rm -rf ${layer}
-    COMMAND ${CMAKE_COMMAND} -E make_directory ${layer}
-    COMMAND ${given_COMMAND} ${layer}
-    COMMAND ${CMAKE_COMMAND} -E touch ${layer}.made
-    DEPENDS ${given_DEPENDS} ${layer}.sources
+    COMMAND ${CMAKE_COMMAND} -E rm -rf ${layer}.new
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${layer}.new
+    COMMAND ${given_COMMAND} ${layer}.new
+    COMMAND ${renew} ${layer}
+    DEPENDS ${given_DEPENDS} ${layer}.sources ${renew}
     COMMENT "${given_COMMENT}")
   add_custom_target(generate-${name} DEPENDS ${layer}.made)
   set_property(GLOBAL APPEND PROPERTY PACKAGE_LAYERS ${name})

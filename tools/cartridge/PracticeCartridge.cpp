@@ -1,6 +1,7 @@
 #include "PracticeCartridge.h"
 
 #include "Generations.h"
+#include "Glossary.h"
 #include "base/text/Ascii.h"
 #include "base/text/Json.h"
 #include "core/GameVersion.h"
@@ -57,6 +58,7 @@ PracticeCartridge PracticeCartridge::build(const Sources& sources) {
   built.sha1 = kirvane::sha1(built.image);
   cartridge.manifest().set("romSha1"_n, built.sha1);
   built.manifest = layOut(cartridge.manifest(), "") + "\n";
+  built.shipped["tools/names/" + edition.id + ".txt"] = glossary(sources, cartridge.manifest(), built.shipped);
   return built;
 }
 

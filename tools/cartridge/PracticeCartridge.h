@@ -12,8 +12,8 @@ struct PracticeCartridge {
   std::string image;
   std::string sha1;
   std::string manifest;  // JSON, with a line for each table, text and map
-  // What the package ships for it, by path: copies of its lines, the names of its flags, the items of
-  // online games, and colours that know its tiles and sprites by number.
+  // What the package ships for it, by path: what its names stand for, copies of its lines, the names of its flags, the
+  // items of online games, and colours that know its tiles and sprites by number.
   std::map<std::string, std::string> shipped;
 
   // That of the sources' edition. The same sources always give the same bytes.
