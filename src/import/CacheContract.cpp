@@ -1,16 +1,24 @@
 #include "import/CacheContract.h"
 
+#include "base/text/Format.h"
 #include "host/Files.h"
+#include "host/Sha1.h"
 #include "import/CacheLayout.h"
 
 namespace kirvane {
 
 namespace {
 
-constexpr const char* WITHDRAWN_MARKER = "rom-cache.withdrawn";
-
 std::string sourcePrefix(const EditionRecord& edition) {
   return edition.id == "oxa" ? "" : edition.cachePrefix;
+}
+
+constexpr size_t HASH_LENGTH = 40;
+
+// What a marker ends with; nothing where the package has no manifest.
+std::string manifestMark(const EditionRecord& edition) {
+  const auto manifest = Files::game().read(edition.manifest);
+  return manifest ? ":" + sha1(*manifest) : "";
 }
 
 }  // namespace
@@ -20,12 +28,16 @@ std::string CacheContract::formatFor(const EditionRecord& edition) {
 }
 
 std::string CacheContract::markerFor(const EditionRecord& edition, const std::string& sha1) {
-  return formatFor(edition) + sha1;
+  return formatFor(edition) + sha1 + manifestMark(edition);
 }
 
 bool CacheContract::markerMatches(const EditionRecord& edition, std::string_view marker) {
   const std::string format = formatFor(edition);
-  return marker.starts_with(format) && edition.accepts(marker.substr(format.size()));
+  if (!marker.starts_with(format)) return false;
+  marker.remove_prefix(format.size());
+  const std::string_view manifest = marker.substr(std::min(marker.size(), HASH_LENGTH));
+  // Older builds did not note the manifest.
+  return edition.accepts(marker.substr(0, HASH_LENGTH)) && (manifest.empty() || manifest == manifestMark(edition));
 }
 
 Result<std::string> CacheContract::readMarker(const EditionRecord& edition, FileStore& home) {
@@ -45,14 +57,10 @@ bool CacheContract::isReady(const EditionRecord& edition, FileStore& home) {
   return markerMatches(edition, readMarker(edition, home).valueOr("")) && !firstMissingFile(edition, home);
 }
 
-Result<void> CacheContract::publish(const EditionRecord& edition, const std::string& sha1, FileStore& home) {
+Result<void> CacheContract::publish(const EditionRecord& edition, const std::string& marker, FileStore& home) {
   const CacheFs cache(edition.cachePrefix, home);
   const auto missing = firstMissingFile(edition, home);
-  if (!missing) {
-    const Result<void> written = cache.write(MARKER_PATH, markerFor(edition, sha1));
-    if (written && cache.exists(WITHDRAWN_MARKER)) static_cast<void>(cache.remove(WITHDRAWN_MARKER));
-    return written;
-  }
+  if (!missing) return cache.write(MARKER_PATH, marker);
   const std::string incomplete = "cache is incomplete; missing " + *missing;
   if (auto removed = cache.remove(MARKER_PATH); !removed)
     return Failure{incomplete + "; could not remove completion marker: " + removed.message()};
@@ -63,6 +71,13 @@ bool CacheContract::withdraw(const EditionRecord& edition, FileStore& home) {
   const CacheFs cache(edition.cachePrefix, home);
   if (const auto marker = cache.read(MARKER_PATH)) static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
   return cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
+}
+
+void CacheContract::failFor(const std::string& module, const std::string& why) {
+  const bool withdrawn = withdraw(GameVersion::active());
+  throw Error(formatText("missing generated data module '%s'.\nImport the ROM again or rebuild developer data.\n(%s)%s",
+                         modulePath(module), why,
+                         withdrawn ? "\n\nStart the game again to import it anew. Your saves are not touched." : ""));
 }
 
 std::string CacheContract::lastMarker(const EditionRecord& edition) {

@@ -6,8 +6,9 @@
 
 namespace kirvane {
 
-// When an edition's cache may be played: its marker names a cartridge that the edition accepts, and every required file
-// is there. The marker is written last, so an import that stopped halfway never counts.
+// When an edition's cache may be played: its marker names a cartridge that the edition accepts and the manifest that
+// the package has, and every required file is there. The marker is written last, so an import that stopped halfway
+// never counts.
 class CacheContract {
  public:
   // With `semantic`, also the modules from which the registries of mods are filled.
@@ -26,9 +27,12 @@ class CacheContract {
                                                      bool semantic = false);
   static bool isReady(const EditionRecord& edition, FileStore& home = CacheFs::home());
   // Writes the marker, or takes an old one away when a file is missing.
-  static Result<void> publish(const EditionRecord& edition, const std::string& sha1, FileStore& home = CacheFs::home());
-  // For a cache that is damaged, or about to be replaced. False when it was not one that counted, or still counts.
+  static Result<void> publish(const EditionRecord& edition, const std::string& marker,
+                              FileStore& home = CacheFs::home());
+  // For a cache that is damaged. False when it was not one that counted, or still counts.
   static bool withdraw(const EditionRecord& edition, FileStore& home = CacheFs::home());
+  // For a module that the active edition can't be played without. Its cache is withdrawn, and the player told.
+  [[noreturn]] static void failFor(const std::string& module, const std::string& why);
   static std::string lastMarker(const EditionRecord& edition);  // also one that has been withdrawn
   // A developer's package may hold the generated files itself.
   static bool sourceTreeHasData(const EditionRecord& edition, bool semantic = false);

@@ -49,10 +49,7 @@ Table requiredModule(const std::string& module) {
   if (const auto folder = fixtureFolder())
     throw Error(
         formatText("missing data module '%s/%s.lua' (OSTREVAN_DATA_DIR).\n(%s)", *folder, module, read.message()));
-  const bool withdrawn = CacheContract::withdraw(GameVersion::active());
-  throw Error(formatText("missing generated data module '%s'.\nImport the ROM again or rebuild developer data.\n(%s)%s",
-                         modulePath(module), read.message(),
-                         withdrawn ? "\n\nStart the game again to import it anew. Your saves are not touched." : ""));
+  CacheContract::failFor(module, read.message());
 }
 
 Function dataMethod(Values (*run)(const Data& data, const Values& given)) {

@@ -1,6 +1,7 @@
 #include "import/Gen2Dataset.h"
 
 #include "base/text/DataText.h"
+#include "import/CacheContract.h"
 #include "import/CacheLayout.h"
 #include "import/DatasetHydration.h"
 #include "save/CacheFs.h"
@@ -9,19 +10,13 @@ namespace kirvane::gen2 {
 
 namespace {
 
-struct GeneratedTable {
-  Name key;
-  const char* module;
-  bool emptyIfMissing = false;
-};
-
-constexpr GeneratedTable GENERATED_TABLES[] = {
+constexpr std::pair<Name, const char*> GENERATED_TABLES[] = {
     {"font"_n, "font"},
-    {"audio"_n, "audio", true},
-    {"kirvane"_n, "kirvane", true},
-    {"items"_n, "items", true},
-    {"moves"_n, "moves", true},
-    {"type_chart"_n, "type_chart", true},
+    {"audio"_n, "audio"},
+    {"kirvane"_n, "kirvane"},
+    {"items"_n, "items"},
+    {"moves"_n, "moves"},
+    {"type_chart"_n, "type_chart"},
     {"gen2Palettes"_n, "palettes"},
     {"gen2Icons"_n, "icons"},
     {"gen2Voskdex"_n, "voskdex"},
@@ -44,7 +39,7 @@ constexpr GeneratedTable GENERATED_TABLES[] = {
     {"gen2Scripts"_n, "scripts"},
     {"gen2StdScripts"_n, "std_scripts"},
     {"gen2Text"_n, "text"},
-    {"text"_n, "rom_text", true},
+    {"text"_n, "rom_text"},
     {"gen2EventTables"_n, "events"},
     {"gen2InitialEvents"_n, "initial_events"},
 };
@@ -52,23 +47,24 @@ constexpr GeneratedTable GENERATED_TABLES[] = {
 }  // namespace
 
 void Gen2Dataset::load(Table data) {
-  for (const GeneratedTable& table : GENERATED_TABLES) {
-    data.set(table.key, loadGenerated(table.module));
-    if (table.emptyIfMissing) data.ensure(table.key);
-  }
+  for (const auto& [key, module] : GENERATED_TABLES) data.set(key, loadGenerated(module));
   data.set("trainers"_n, data.get("gen2Trainers"_n));
   DatasetHydration::applyGen2(data);
 }
 
-std::string Gen2Dataset::moduleOf(std::string_view key) {
-  for (const GeneratedTable& table : GENERATED_TABLES)
-    if (key == table.key.text()) return table.module;
+std::string Gen2Dataset::moduleOf(std::string_view wanted) {
+  for (const auto& [key, module] : GENERATED_TABLES)
+    if (wanted == key.text()) return module;
   return "";
 }
 
 Table Gen2Dataset::loadGenerated(const std::string& module) {
   const DataSource source = CacheFs::readActiveLimited(modulePath(module));
-  return source.status == DataSource::Status::ok ? DataText::read(source.text, module).valueOr({}) : Table();
+  const auto read = source.status == DataSource::Status::ok
+                        ? DataText::read(source.text, "@" + GameVersion::active().cachePrefix + modulePath(module))
+                        : Failure{source.message};
+  if (!read) CacheContract::failFor(module, read.message());
+  return *read;
 }
 
 }  // namespace kirvane::gen2

@@ -6,6 +6,7 @@
 #include "import/CacheLayout.h"
 #include "import/DatasetHydration.h"
 #include "import/DatasetLoader.h"
+#include "import/Gen2Dataset.h"
 #include "support/Raised.h"
 #include "support/TempFolder.h"
 
@@ -78,6 +79,18 @@ TEST_F(Dataset, DoesWithoutTheFieldModuleOnlyInTheSecondGeneration) {
   ASSERT_TRUE(files.saves.remove(pathOf("field")));
   EXPECT_EQ(failure(), "");
   EXPECT_EQ(seen(data, "data.field.boot.startMoney"), "3000");
+}
+
+TEST_F(Dataset, OfTheSecondGenerationIsImportedAnewOnceAModuleIsDamaged) {
+  const EditionRecord& orvo = GameVersion::set("orvo");
+  for (const char* damaged : {"", "return {ORVO = ", "return 1"}) {
+    must(CacheFs(orvo.cachePrefix).write(MARKER_PATH, CacheContract::markerFor(orvo, orvo.sha1())));
+    put("font", damaged);
+    const std::string said = raised([&] { gen2::Gen2Dataset::load(data); });
+    EXPECT_THAT(said, StartsWith("missing generated data module 'data/generated/font.lua'."));
+    EXPECT_THAT(said, testing::HasSubstr("Start the game again to import it anew. Your saves are not touched."));
+    EXPECT_FALSE(CacheContract::readMarker(orvo));
+  }
 }
 
 TEST_F(Dataset, ComesFromAFolderOfFixturesWhenOneIsNamed) {

@@ -63,10 +63,8 @@ void Game2::load(const Table& data) {
 void Game2::readTables(Table data) {
   for (const auto& [key, table] : data.entries()) data.set(key, {});
   Gen2Dataset::load(data);
-  for (const auto& [field, module] : {std::pair{"titleData"_n, "title"}, {"tobrinSpeechData"_n, "tobrin_speech"}}) {
+  for (const auto& [field, module] : {std::pair{"titleData"_n, "title"}, {"tobrinSpeechData"_n, "tobrin_speech"}})
     face().set(field, Gen2Dataset::loadGenerated(module));
-    face().ensure(field);
-  }
 }
 
 void Game2::layModsOver(const Table& data) try {
