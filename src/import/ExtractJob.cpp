@@ -9,9 +9,10 @@
 #include "host/Clock.h"
 #include "host/Environment.h"
 #include "host/Files.h"
-#include "host/Sha1.h"
 #include "host/Thread.h"
 #include "import/CacheLayout.h"
+#include "import/CacheSwap.h"
+#include "import/KnownNames.h"
 #include "import/RomExtractor.h"
 #include "import/RomManifest.h"
 #include "import/gen2/RomExtractorGen2.h"
@@ -25,36 +26,45 @@ constexpr double SLICE_SECONDS = 0.008;
 
 // The marker must not reach the disk before the files that it vouches for.
 Result<void> flushCache(const EditionRecord& edition) {
-  DiskFiles home(CacheFs::root().value_or(Files::game().saveFolder()));
   for (const char* tree : GENERATED_TREES)
-    if (auto flushed = home.flush(edition.cachePrefix + tree); !flushed)
+    if (auto flushed = CacheSwap::disk().flush(edition.cachePrefix + tree); !flushed)
       return Failure{"could not write " + flushed.message()};
   return {};
 }
 
+// What an extraction works on.
+struct ImportTask {
+  EditionRecord edition;
+  std::string rom, romSha1;
+};
+
+std::unique_ptr<Extractor> extractorFor(const EditionRecord& edition, Extraction extraction) {
+  if (edition.generation == 2) return std::make_unique<gen2::RomExtractorGen2>(std::move(extraction));
+  return std::make_unique<RomExtractor>(std::move(extraction));
+}
+
 // The manifest is read here, because its records belong to the heap of the thread that runs this.
-Result<void> extract(const EditionRecord& edition, std::string rom, ReportProgress report) {
+Result<void> extract(ImportTask task, ReportProgress report) {
+  const EditionRecord& edition = task.edition;
   try {
-    Extraction extraction{std::move(rom), RomManifest::decode(edition), CacheFs(edition.cachePrefix),
-                          std::move(report)};
-    if (edition.generation == 2) {
-      extraction.romSha1 = sha1(extraction.rom);
-      gen2::RomExtractorGen2(std::move(extraction)).run();
-    } else {
-      RomExtractor(std::move(extraction)).run();
-    }
+    const Table manifest = RomManifest::decode(edition, task.romSha1);
+    const std::string known = Files::game().read(KnownNames::fileOf(edition)).valueOr("");
+    if (auto missing = KnownNames::missingIn(manifest, known); !missing.empty())
+      report({.total = 1, .stage = "Names", .missingNames = std::move(missing)});
+    extractorFor(edition,
+                 {std::move(task.rom), manifest, CacheFs(edition.cachePrefix), std::move(report), task.romSha1})
+        ->run();
     return flushCache(edition);
   } catch (const std::exception& failure) {
-    return Failure{failure.what()};
+    return Failure{edition.displayName + ": " + failure.what()};
   }
 }
 
 class ExtractThread : public ExtractJob {
  public:
-  ExtractThread(const EditionRecord& edition, const std::string& rom)
-      : thread_("import", [this, &edition, bytes = rom]() mutable {
-          result_.push(
-              extract(edition, std::move(bytes), [this](const ImportProgress& progress) { forward(progress); }));
+  explicit ExtractThread(const ImportTask& task)
+      : thread_("import", [this, task]() mutable {
+          result_.push(extract(std::move(task), [this](const ImportProgress& progress) { forward(progress); }));
         }) {}
   ~ExtractThread() override { dropped_ = true; }
 
@@ -82,9 +92,9 @@ class ExtractThread : public ExtractJob {
 
 class SlicedExtraction : public ExtractJob {
  public:
-  SlicedExtraction(const EditionRecord& edition, std::string rom)
-      : run_([this, &edition, bytes = std::move(rom)]() mutable {
-          result_ = extract(edition, std::move(bytes), [this](const ImportProgress& progress) {
+  explicit SlicedExtraction(ImportTask task)
+      : run_([this, task = std::move(task)]() mutable {
+          result_ = extract(std::move(task), [this](const ImportProgress& progress) {
             progress_ = progress;
             Fiber::wait();
           });
@@ -108,13 +118,15 @@ class SlicedExtraction : public ExtractJob {
 
 }  // namespace
 
-std::unique_ptr<ExtractJob> ExtractJob::start(const EditionRecord& edition, std::string rom) {
+std::unique_ptr<ExtractJob> ExtractJob::start(const EditionRecord& edition, std::string rom,
+                                              const std::string& romSha1) {
+  ImportTask task{edition, std::move(rom), romSha1};
   try {
-    if (!environmentSwitch("OSTREVAN_NO_THREAD")) return std::make_unique<ExtractThread>(edition, rom);
+    if (!environmentSwitch("OSTREVAN_NO_THREAD")) return std::make_unique<ExtractThread>(task);
   } catch (const std::system_error& failure) {
     Logger::warn("importing without a thread: %s", failure.what());
   }
-  return std::make_unique<SlicedExtraction>(edition, std::move(rom));
+  return std::make_unique<SlicedExtraction>(std::move(task));
 }
 
 bool ProgressLimit::passes(const std::string& caption, double now) {

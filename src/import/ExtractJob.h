@@ -12,7 +12,7 @@ namespace kirvane {
 class ExtractJob {
  public:
   // On a thread of its own. Where there is none to be had, or with OSTREVAN_NO_THREAD=1, in slices of each `poll`.
-  static std::unique_ptr<ExtractJob> start(const EditionRecord& edition, std::string rom);
+  static std::unique_ptr<ExtractJob> start(const EditionRecord& edition, std::string rom, const std::string& romSha1);
   virtual ~ExtractJob() = default;
   // Once a frame: passes on how far it has come and, in the end, gives how it went.
   virtual std::optional<Result<void>> poll(const ReportProgress& report) = 0;

@@ -2,20 +2,31 @@
 
 #include "import/CacheLayout.h"
 #include "import/ImageWriter.h"
+#include "import/ImportManifest.h"
 #include "import/LuaWriter.h"
 
 namespace kirvane {
 
-Extractor::Extractor(Extraction& extraction, Table symbols, const Table& glyphs, int stageCount)
+Extractor::Extractor(Extraction& extraction, int stageCount)
     : rom_(std::move(extraction.rom)),
-      symbols_(std::move(symbols)),
+      symbols_(manifest::AnyManifest(extraction.manifest).symbols(extraction.romSha1)),
       cache_(std::move(extraction.cache)),
       report_(std::move(extraction.report)),
-      charmap_(glyphs),
+      charmap_(manifest::AnyManifest(extraction.manifest).charmap()),
       stageCount_(stageCount) {}
+
+void Extractor::run() {
+  try {
+    runStages();
+  } catch (const Error& failure) {
+    throw Error(caption_ + (table_.empty() ? "" : ", " + table_) + ": " + failure.what());
+  }
+  if (report_) report_({static_cast<double>(stageCount_), stageCount_, "Ready", 1, 1});
+}
 
 int Extractor::beginStage(const std::string& caption) {
   caption_ = caption;
+  table_.clear();
   stage_++;
   tick(0, 1);
   return stage_;
@@ -26,16 +37,13 @@ void Extractor::tick(const std::string& caption, int current, int total) const {
   if (report_) report_({stage_ - 1 + part, stageCount_, caption, current, total});
 }
 
-void Extractor::reportReady() const {
-  if (report_) report_({static_cast<double>(stageCount_), stageCount_, "Ready", 1, 1});
-}
-
 bool Extractor::hasSymbol(const std::string& key) const {
   return !symbols_.table(Value(key)).absent();
 }
 
 RomPlace Extractor::symbol(const std::string& key) const {
   const Table place = symbols_.table(Value(key));
+  table_ = place.absent() ? "" : key;
   if (place.absent()) throw Error("required symbol is missing: " + key);
   const RomPlace at{place.get(1).integer(-1), place.get(2).integer(-1)};
   Rom::offset(at);  // raises for an address outside its bank, before anybody counts on from it

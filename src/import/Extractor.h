@@ -9,6 +9,10 @@ namespace kirvane {
 // far they are, and records and pictures go into the cache.
 class Extractor {
  public:
+  virtual ~Extractor() = default;
+  // Fills the cache. What goes wrong is told with the stage and the table that it was at.
+  void run();
+
   const Rom& rom() const { return rom_; }
   const CacheFs& cache() const { return cache_; }
   const Charmap& charmap() const { return charmap_; }
@@ -24,11 +28,12 @@ class Extractor {
   std::string save(const PixelData& image, const std::string& name) const;
 
  protected:
-  Extractor(Extraction& extraction, Table symbols, const Table& glyphs, int stageCount);
+  Extractor(Extraction& extraction, int stageCount);
   int beginStage(const std::string& caption);  // gives its number, from 1
-  void reportReady() const;
 
  private:
+  virtual void runStages() = 0;
+
   Rom rom_;
   Table symbols_;
   CacheFs cache_;
@@ -36,6 +41,7 @@ class Extractor {
   Charmap charmap_;
   int stageCount_, stage_ = 0;
   std::string caption_;
+  mutable std::string table_;  // the one that was asked for last
 };
 
 }  // namespace kirvane

@@ -45,6 +45,17 @@ std::optional<std::string> Entry::optionalText(const Name& key) const {
   return value.text();
 }
 
+Table AnyManifest::symbols(const std::string& romSha1) const {
+  Table merged = Table::make();
+  for (const Table& layer : {table("symbols"_n), revisions().table(Value(romSha1))})
+    for (const auto& [label, place] : layer.entries()) merged.set(label, place);
+  return merged;
+}
+
+bool AnyManifest::describes(const std::string& dump) const {
+  return dump == romSha1() || !revisions().table(Value(dump)).absent();
+}
+
 std::optional<SpriteSheet> Sprites::surfBramblit() const {
   Table sheet = fields().table("surfBramblit"_n);
   if (sheet.absent()) return std::nullopt;

@@ -35,6 +35,20 @@ class Entry {
   Table fields_;
 };
 
+// What the manifests of both generations have.
+struct AnyManifest : Entry {
+  using Entry::Entry;
+  // label -> {bank, address}; those that the dump of this hash has elsewhere take the place of the others.
+  Table symbols(const std::string& romSha1) const;
+  Table charmap() const { return table("charmap"_n); }  // "128" -> "A"; what a text prints for the byte
+  // A manifest tells of one dump, and perhaps of revisions that differ only in where their tables lie.
+  bool describes(const std::string& romSha1) const;
+  std::string romSha1() const { return fields().get("romSha1"_n).text(); }
+
+ private:
+  Table revisions() const { return fields().table("symbolRevisions"_n); }
+};
+
 // What every reader of the generated data goes by too: it is written out whole.
 struct Constants : Entry {
   using Entry::Entry;
@@ -173,11 +187,9 @@ struct Audio : Entry {
   Place cryData() const { return Place(table("cryData"_n)); }  // of 3 bytes a species: cry, pitch, length
 };
 
-struct ImportManifest : Entry {
-  using Entry::Entry;
-  Table symbols() const { return table("symbols"_n); }  // table -> {bank, address}
+struct ImportManifest : AnyManifest {
+  using AnyManifest::AnyManifest;
   Constants constants() const { return Constants(table("constants"_n)); }
-  Table charmap() const { return table("charmap"_n); }  // "128" -> "A"; what a text prints for the byte
 
   std::vector<Tileset> tilesets() const { return list<Tileset>("tilesets"_n); }
   std::vector<std::string> tileAnimations() const { return names("tileAnimations"_n); }  // number 0 first

@@ -38,12 +38,6 @@ Result<void> move(DiskFiles& home, const std::string& path) {
 
 }  // namespace
 
-Result<void> clearCache(const EditionRecord& edition) {
-  if (auto cleared = clear(edition, DiskFiles(Files::game().saveFolder())); !cleared) return cleared;
-  const auto portable = CacheFs::root();
-  return portable ? clear(edition, DiskFiles(*portable)) : Result<void>();
-}
-
 void purgeSaveDirCache() {
   for (const EditionRecord& edition : GameVersion::all())
     if (auto cleared = clear(edition, DiskFiles(Files::game().saveFolder())); !cleared) Logger::warn(cleared.message());

@@ -5,9 +5,8 @@
 // What earlier imports have left behind: caches that must make way, and one that lies where older builds kept it.
 namespace kirvane {
 
-// Takes the marker and the generated files away, from the save folder and from a portable one. Saves stay.
-Result<void> clearCache(const EditionRecord& edition);
-// A portable game's cache lies in its own folder, and a copy in the save folder would be found first.
+// A portable game's cache lies in its own folder, and a copy in the save folder would be found first. This takes such
+// copies away. Saves stay.
 void purgeSaveDirCache();
 
 // The first edition's cache once lay at the top; this moves it into "oxa/". What fails is logged, and the player is

@@ -42,16 +42,13 @@ std::string idOf(const Table& order, int number, const char* unknown) {
 }  // namespace
 
 RomExtractor::RomExtractor(Extraction extraction)
-    : Extractor(extraction, manifest::ImportManifest(extraction.manifest).symbols(),
-                manifest::ImportManifest(extraction.manifest).charmap(), STAGE_COUNT),
-      manifest_(extraction.manifest) {}
+    : Extractor(extraction, STAGE_COUNT), manifest_(extraction.manifest) {}
 
-void RomExtractor::run() {
+void RomExtractor::runStages() {
   for (const Stage& stage : STAGES) {
     beginStage(stage.caption);
     stage.extract(*this);
   }
-  reportReady();
 }
 
 Bytes RomExtractor::readTerminated(RomPlace at, uint8_t terminator, int limit) const {

@@ -14,7 +14,6 @@ class RomExtractor : public Extractor {
   using Backdrop = ImageWriter::Backdrop;
 
   explicit RomExtractor(Extraction extraction);
-  void run();
 
   const manifest::ImportManifest& manifest() const { return manifest_; }
 
@@ -40,6 +39,7 @@ class RomExtractor : public Extractor {
   std::string type(int number) const;
 
  private:
+  void runStages() override;
   manifest::ImportManifest manifest_;
 };
 

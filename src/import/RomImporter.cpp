@@ -5,6 +5,7 @@
 #include "host/Environment.h"
 #include "host/Sha1.h"
 #include "import/CacheContract.h"
+#include "import/CacheSwap.h"
 #include "import/ExtractJob.h"
 #include "import/OldCaches.h"
 #include "save/battery/SaveConvert.h"
@@ -36,11 +37,15 @@ RomImporter::RomImporter(Editions offered) : offered_(std::move(offered)) {
   for (const EditionRecord& edition : GameVersion::all()) offered_.push_back(&edition);
 }
 
-RomImporter::~RomImporter() = default;
+RomImporter::~RomImporter() {
+  giveUp();
+}
 
 bool RomImporter::isReady(const EditionRecord& edition) {
   static bool purged = false;
   if (CacheFs::root() && !std::exchange(purged, true)) purgeSaveDirCache();
+  if (auto settled = CacheSwap::settle(edition); !settled)
+    Logger::warn("the import of %s is unfinished: %s", edition.displayName, settled.message());
   return CacheContract::isReady(edition);
 }
 
@@ -59,14 +64,14 @@ void RomImporter::startPath(const std::string& path) {
 
 void RomImporter::startData(std::string bytes, const std::string& displayName) {
   if (working() || !acceptsSize(bytes.size())) return;
-  romSha1_ = sha1(bytes);
-  const EditionRecord* edition = route(romSha1_);
+  const std::string romSha1 = sha1(bytes);
+  const EditionRecord* edition = route(romSha1);
   if (!edition) return;
   card_ = {WorkState::working, edition, "Preparing private game data",
            displayName.empty() ? edition->displayName : displayName};
-  CacheContract::withdraw(*edition);
-  if (auto cleared = clearCache(*edition); !cleared) return setError(cleared.message());
-  job_ = ExtractJob::start(*edition, std::move(bytes));
+  marker_ = CacheContract::markerFor(*edition, romSha1);
+  if (auto cleared = CacheSwap::clearDraft(*edition); !cleared) return setError(cleared.message());
+  job_ = ExtractJob::start(CacheSwap::draftOf(*edition), std::move(bytes), romSha1);
 }
 
 bool RomImporter::acceptsSize(size_t size) {
@@ -93,13 +98,15 @@ const EditionRecord* RomImporter::route(const std::string& hash) {
 void RomImporter::update() {
   if (!job_) return;
   const auto result = job_->poll([this](const ImportProgress& progress) {
+    for (const std::string& names : progress.missingNames) {
+      Logger::warn("the import manifest of %s lacks the %s", card_.edition->displayName, names);
+      card_.missingNames.push_back(names);
+    }
     card_.status = progress.stage;
     card_.progress = progress.progress / progress.total;
   });
   if (!result) return;
-  job_.reset();
-  if (!*result) return setError(result->message());
-  completeImport();
+  *result ? completeImport() : setError(result->message());
 }
 
 void RomImporter::finish() {
@@ -108,17 +115,29 @@ void RomImporter::finish() {
 
 void RomImporter::completeImport() {
   const EditionRecord& edition = *card_.edition;
-  battery::SaveConvert::dropData(edition.id);
-  if (auto published = CacheContract::publish(edition, romSha1_); !published)
-    return setError("could not finish the private cache: " + published.message());
-  card_ = {WorkState::complete, &edition, "Ready", "Starting " + edition.displayName + "...", 1};
+  auto finished = CacheContract::publish(CacheSwap::draftOf(edition), marker_);
+  if (finished) {
+    job_.reset();  // from here on the draft counts, and isn't given up any more
+    battery::SaveConvert::dropData(edition.id);
+    finished = CacheSwap::settle(edition);
+  }
+  if (CacheFs::root()) purgeSaveDirCache();
+  if (!finished) return setError("could not finish the private cache: " + finished.message());
+  card_ = {WorkState::complete, &edition, "Ready", "Starting " + edition.displayName + "...", 1, card_.missingNames};
   if (onComplete) onComplete(edition);
 }
 
-void RomImporter::setError(const std::string& message, const EditionRecord* edition) {
-  if (!edition) edition = working() ? card_.edition : chooseVersion ? chooseVersion : &GameVersion::all()[0];
-  card_ = {WorkState::error, edition, "That ROM could not be imported", message};
+void RomImporter::giveUp() {
+  if (!job_) return;
   job_.reset();
+  static_cast<void>(CacheSwap::clearDraft(*card_.edition));  // or else the next import does it
+}
+
+void RomImporter::setError(const std::string& message, const EditionRecord* edition) {
+  if (!edition) edition = working() ? card_.edition : &GameVersion::all()[0];
+  giveUp();
+  card_ = {WorkState::error, edition, "That ROM could not be imported",
+           message,          0,       working() ? card_.missingNames : std::vector<std::string>()};
   if (environmentSwitch("OSTREVAN_IMPORT_ONLY")) Logger::error("import failed: %s", card_.detail);
 }
 

@@ -8,8 +8,9 @@ namespace kirvane {
 
 class ExtractJob;
 
-// The way from a file's bytes to an edition that can be played: check the dump, clear the old cache, fill it beside the
-// frames, mark it. A file that is refused touches nothing. Main thread only, with the game's files open.
+// The way from a file's bytes to an edition that can be played: check the dump, fill a new cache beside the frames, put
+// it in the old one's place. Until then, and when it fails, the old one can be played. Main thread only, with the
+// game's files open.
 class RomImporter {
  public:
   using Editions = std::vector<const EditionRecord*>;
@@ -21,6 +22,9 @@ class RomImporter {
     const EditionRecord* edition = nullptr;  // the one that is being imported, was, or failed
     std::string status, detail;              // a headline, and the paragraph under it
     double progress = 0;                     // 0 to 1
+    // What the rules know by name and the import manifest lacks, a text for each kind: "items POTION, ETHER". It is no
+    // failure, and stays with an import that has ended.
+    std::vector<std::string> missingNames;
   };
 
   // The editions that the product offers, in its order; without any, all.
@@ -40,17 +44,17 @@ class RomImporter {
   const Card& card() const { return card_; }
   bool working() const { return card_.workState == WorkState::working; }
 
-  const EditionRecord* chooseVersion = nullptr;  // where errors show that belong to no edition
   std::function<void(const EditionRecord&)> onComplete;
 
  private:
   bool acceptsSize(size_t size);
   const EditionRecord* route(const std::string& hash);
   void completeImport();
+  void giveUp();
 
   Editions offered_;
   Card card_;
-  std::string romSha1_;
+  std::string marker_;  // of the cache that is being made
   std::unique_ptr<ExtractJob> job_;
 };
 

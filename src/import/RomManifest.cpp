@@ -1,17 +1,22 @@
 #include "import/RomManifest.h"
 
+#include "base/text/Format.h"
 #include "base/text/Json.h"
 #include "host/Files.h"
+#include "import/ImportManifest.h"
 
 namespace kirvane {
 
-Table RomManifest::decode(const EditionRecord& edition) {
+Table RomManifest::decode(const EditionRecord& edition, const std::string& romSha1) {
   const auto text = Files::game().read(edition.manifest);
   if (!text) throw Error("ROM import metadata is missing: " + text.message());
   const auto decoded = Json::decode(*text);
   if (!decoded) throw Error("ROM import metadata is invalid: " + decoded.message());
   const Table manifest(*decoded);
-  if (!edition.accepts(manifest.get("romSha1"_n).text())) throw Error("ROM import metadata version mismatch");
+  const manifest::AnyManifest described(manifest);
+  if (!edition.accepts(described.romSha1()) || !described.describes(romSha1))
+    throw Error(formatText("ROM import metadata version mismatch: %s does not describe the dump %s", edition.manifest,
+                           romSha1));
   return manifest;
 }
 

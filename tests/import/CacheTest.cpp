@@ -4,6 +4,7 @@
 #include "import/CacheContract.h"
 #include "import/CacheMounts.h"
 #include "import/OldCaches.h"
+#include "import/RomImporter.h"
 #include "support/Raised.h"
 #include "support/TempFolder.h"
 
@@ -41,9 +42,17 @@ TEST_F(Cache, IsReadyOnlyWithItsExactMarkerAndEveryFile) {
     saves.put("belmire/rom-cache.complete", stale);
     EXPECT_FALSE(CacheContract::isReady(belmire)) << stale;
   }
-  ASSERT_TRUE(CacheContract::publish(belmire, HASH));
+  ASSERT_TRUE(CacheContract::publish(belmire, CacheContract::markerFor(belmire, HASH)));
   EXPECT_EQ(seen("belmire/rom-cache.complete"), "rom-cache-v10-belmire3:" + HASH);
   EXPECT_TRUE(CacheContract::isReady(belmire));
+
+  package.put(belmire.manifest, "as it was written first");
+  EXPECT_TRUE(CacheContract::isReady(belmire)) << "an older build did not note the manifest";
+  ASSERT_TRUE(CacheContract::publish(belmire, CacheContract::markerFor(belmire, HASH)));
+  EXPECT_TRUE(CacheContract::isReady(belmire));
+  package.put(belmire.manifest, "as it was corrected");
+  EXPECT_FALSE(CacheContract::isReady(belmire));
+  ASSERT_TRUE(CacheContract::publish(belmire, CacheContract::markerFor(belmire, HASH)));
   ASSERT_TRUE(saves.remove("belmire/assets/generated/emotes/fishing.png"));
   EXPECT_FALSE(CacheContract::isReady(belmire));
 }
@@ -51,10 +60,10 @@ TEST_F(Cache, IsReadyOnlyWithItsExactMarkerAndEveryFile) {
 TEST_F(Cache, LosesItsMarkerWhenItIsPublishedIncomplete) {
   const EditionRecord corsel = edition("corsel");
   fill(saves, "corsel/", corsel);
-  ASSERT_TRUE(CacheContract::publish(corsel, HASH));
+  ASSERT_TRUE(CacheContract::publish(corsel, CacheContract::markerFor(corsel, HASH)));
   ASSERT_TRUE(saves.remove("corsel/assets/generated/minigame/intro_bram_0.png"));
   ASSERT_TRUE(saves.remove("corsel/assets/generated/minigame/title_bg.png"));
-  EXPECT_EQ(CacheContract::publish(corsel, HASH).message(),
+  EXPECT_EQ(CacheContract::publish(corsel, "").message(),
             "cache is incomplete; missing assets/generated/minigame/title_bg.png");
   EXPECT_FALSE(CacheContract::readMarker(corsel));
 }
@@ -119,18 +128,52 @@ TEST_F(Cache, MovesFromTheTopIntoTheFirstEditionsFolderOnce) {
   EXPECT_EQ(seen("oxa/rom-cache.complete"), "marker");
 }
 
+// Whenever the power fails, the next look at the edition finds the old cache or the new one.
+TEST_F(Cache, GivesWayToADraftOnceThatIsWholeWhereverTheSwapWasCutShort) {
+  const auto move = [&](const std::string& from, const std::string& to) {
+    ASSERT_TRUE(saves.createFolder(parentOf("oxa/" + to)));
+    ASSERT_TRUE(saves.rename("oxa/" + from, "oxa/" + to));
+  };
+  const std::vector<std::function<void()>> steps{
+      [&] { ASSERT_TRUE(saves.remove("oxa/rom-cache.complete")); },
+      [&] { move("data/generated", "import/old/data/generated"); },
+      [&] { move("import/data/generated", "data/generated"); },
+      [&] { move("assets/generated", "import/old/assets/generated"); },
+      [&] { move("import/assets/generated", "assets/generated"); },
+      [&] { move("import/rom-cache.complete", "rom-cache.complete"); },
+  };
+  for (size_t done = 0; done <= steps.size(); done++) {
+    for (const std::string tree : {"data", "assets"}) {
+      saves.put("oxa/" + tree + "/generated/old", "old");
+      saves.put("oxa/import/" + tree + "/generated/new", "new");
+    }
+    saves.put("oxa/rom-cache.complete", "old");
+    saves.put("oxa/mine.sav", "mine");
+    RomImporter::isReady(edition("oxa"));
+    EXPECT_EQ(seen("oxa/rom-cache.complete"), "old") << "a draft without a marker is not whole";
+
+    saves.put("oxa/import/rom-cache.complete", "new");
+    for (size_t at = 0; at < done; at++) steps[at]();
+    RomImporter::isReady(edition("oxa"));
+    EXPECT_EQ(seen("oxa/rom-cache.complete"), "new");
+    EXPECT_THAT(saves.list("oxa/data/generated"), ElementsAre("new")) << done;
+    EXPECT_THAT(saves.list("oxa/assets/generated"), ElementsAre("new")) << done;
+    EXPECT_EQ(seen("oxa/mine.sav"), "mine");
+    for (const char* tree : {"oxa/data/generated/new", "oxa/assets/generated/new"}) ASSERT_TRUE(saves.remove(tree));
+  }
+}
+
 TEST_F(Cache, IsClearedWithoutTouchingAnythingElse) {
   fill(saves, "oxa/", edition("oxa"));
   saves.put("oxa/rom-cache.complete", "");
   saves.put("oxa/mine.sav", "");
-  saves.put("tulm/data/generated/maps.lua", "tulm");
   package.put("kept/file", "kept");
   ASSERT_EQ(::symlink(package.pathOf("kept").c_str(), saves.pathOf("oxa/data/generated/link").c_str()), 0);
   ASSERT_EQ(::symlink("nowhere", saves.pathOf("oxa/assets/generated/broken").c_str()), 0);
-  ASSERT_TRUE(clearCache(edition("oxa")));
+  purgeSaveDirCache();
   EXPECT_THAT(saves.list("oxa"), ElementsAre("assets", "data", "mine.sav"));
   EXPECT_THAT(saves.list("oxa/assets"), ElementsAre());
-  EXPECT_EQ(seen("kept/file") + seen("tulm/data/generated/maps.lua"), "kepttulm");
+  EXPECT_EQ(seen("kept/file"), "kept");
 }
 
 TEST_F(Cache, LendsAFolderForOneCall) {

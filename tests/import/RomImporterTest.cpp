@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/Logger.h"
 #include "base/text/Format.h"
 #include "host/Sha1.h"
 #include "import/CacheContract.h"
@@ -20,7 +21,8 @@ using testing::StartsWith;
 struct Importing : testing::Test {
   Importing() {
     DiskFiles built(practice::packageFolder());
-    for (const std::string& name : built.list("tools")) package.put("tools/" + name, *built.read("tools/" + name));
+    for (const std::string& name : built.list("tools"))
+      if (const auto bytes = built.read("tools/" + name)) package.put("tools/" + name, *bytes);
     EXPECT_TRUE(GameVersion::readRevisions(package));
   }
   const RomImporter::Card& import(const std::string& bytes) {
@@ -55,6 +57,7 @@ TEST_F(Importing, ReplacesTheOldCacheWithTheSameBytesWithAndWithoutAThread) {
   for (const char* noThread : {"0", "1"}) {
     const TempVariable chosen("OSTREVAN_NO_THREAD", noThread);
     files.saves.put("oxa/data/generated/stale.lua", "");
+    files.saves.put("oxa/import/data/generated/staler.lua", "");
     files.saves.put("dump.gb", practice::cartridge());
     int completions = 0;
     importer.onComplete = [&](const EditionRecord& edition) { completions += RomImporter::isReady(edition); };
@@ -62,7 +65,7 @@ TEST_F(Importing, ReplacesTheOldCacheWithTheSameBytesWithAndWithoutAThread) {
     importer.startData("ignored while it works");
     EXPECT_EQ(importer.card().status, "Preparing private game data");
     EXPECT_EQ(importer.card().detail, "dump.gb");
-    EXPECT_FALSE(RomImporter::isReady(oxa));
+    EXPECT_EQ(RomImporter::isReady(oxa), std::string_view(noThread) == "1") << "an earlier import can still be played";
     importer.finish();
     EXPECT_EQ(importer.card().detail, "Starting Kirvane Oxa...");
     EXPECT_EQ(completions, 1);
@@ -85,47 +88,40 @@ TEST_F(Importing, GivesTheSecondGenerationsBytesWithoutAThreadTooAndDropsNothing
   }
 }
 
-TEST_F(Importing, LeavesNoMarkerAfterAWrongManifestOfTheSecondGeneration) {
-  const EditionRecord& orvo = *GameVersion::info("orvo");
+// Its own and its owner's: neither may be read by what was written for the other.
+TEST_F(Importing, ReadsASecondPrintingByItsOwnAddressesAndRefusesOneThatNobodyDescribes) {
   struct Case {
-    const char *old, *replacement, *message;
+    const char* edition;
+    int moveLength, emptyBank;
   };
-  for (const Case& c : {
-           Case{R"("MapGroupPointers")", R"("Other")", "required symbol is missing: MapGroupPointers"},
-           Case{R"("tilesetOrder")", R"("other")", "ROM import metadata lacks tilesetOrder"},
-           Case{R"("mapOrder")", R"("other")", "ROM import metadata lacks mapOrder"},
-           Case{R"("spriteOrder")", R"("other")", "ROM import metadata lacks spriteOrder"},
-           Case{R"("speciesOrder")", R"("other")", "ROM import metadata lacks speciesOrder"},
-           Case{R"("moveOrder")", R"("other")", "ROM import metadata lacks moveOrder"},
-           Case{R"("trainerClassOrder")", R"("other")", "ROM import metadata lacks trainerClassOrder"},
-           Case{R"("ARDMOOR_GYM":{"group":2,"height":)", R"("ARDMOOR_GYM":{"group":2,"height":1)",
-                "ARDMOOR_GYM: attributes dims mismatch manifest"},
-       }) {
-    package.put(orvo.manifest, manifestWith(c.old, c.replacement, "orvo"));
-    files.saves.put("orvo/rom-cache.complete", CacheContract::markerFor(orvo, orvo.sha1()));
-    EXPECT_EQ(import(practice::cartridge("orvo")).detail, c.message);
-    EXPECT_FALSE(CacheContract::readMarker(orvo));
-  }
-}
+  for (const Case& c : {Case{"oxa", 6, 63}, Case{"belmire", 7, 0x7F}}) {
+    const EditionRecord& edition = *GameVersion::info(c.edition);
+    const Table manifest = RomManifest::decode(edition, edition.sha1()),
+                before = manifest.table("symbols"_n).table("Moves"_n);
+    const RomPlace after{c.emptyBank, Rom::BANK_SIZE};
+    std::string later = practice::cartridge(c.edition);
+    const auto moves = later.begin() + Rom::offset({before.get(1).integer(), before.get(2).integer()});
+    const int length = c.moveLength * manifest.table("constants"_n).table("moveOrder"_n).length();
+    std::swap_ranges(moves, moves + length, later.begin() + Rom::offset(after));
+    package.put(GameVersion::REVISIONS_FILE,
+                *package.read(GameVersion::REVISIONS_FILE) + sha1(later) + " " + edition.id + " later\n");
+    ASSERT_TRUE(GameVersion::readRevisions(package));
+    EXPECT_EQ(import(later).detail, edition.displayName + ": ROM import metadata version mismatch: " +
+                                        edition.manifest + " does not describe the dump " + sha1(later));
 
-TEST_F(Importing, KnowsASecondRevisionByItsHash) {
-  const EditionRecord& belmire = *GameVersion::info("belmire");
-  const Table manifest = RomManifest::decode(belmire), before = manifest.table("symbols"_n).table("Moves"_n);
-  constexpr RomPlace AFTER{0x7F, Rom::BANK_SIZE};
-  std::string later = practice::cartridge("belmire");
-  const auto moves = later.begin() + Rom::offset({before.get(1).integer(), before.get(2).integer()});
-  const int length = 7 * manifest.table("constants"_n).table("moveOrder"_n).length();
-  std::swap_ranges(moves, moves + length, later.begin() + Rom::offset(AFTER));
-  package.put(belmire.manifest, manifestWith("\"symbols\"",
-                                             formatText(R"("symbolRevisions": {"%s": {"Moves": [%d, %d]}}, "symbols")",
-                                                        sha1(later), AFTER.bank, AFTER.address),
-                                             "belmire"));
-  package.put(GameVersion::REVISIONS_FILE,
-              *package.read(GameVersion::REVISIONS_FILE) + sha1(later) + " belmire later\n");
-  ASSERT_TRUE(GameVersion::readRevisions(package));
-  EXPECT_EQ(import(later).detail, "Starting Kirvane Belmire...");
-  EXPECT_EQ(*CacheContract::readMarker(belmire), CacheContract::markerFor(belmire, sha1(later)));
-  expectSameAsBuilt("belmire/data");
+    package.put(edition.manifest,
+                manifestWith("\"romSha1\"",
+                             formatText(R"("symbolRevisions": {"%s": {"Moves": [%d, %d]}}, "romSha1")", sha1(later),
+                                        after.bank, after.address),
+                             c.edition));
+    EXPECT_EQ(import(later).detail, "Starting " + edition.displayName + "...");
+    EXPECT_EQ(*CacheContract::readMarker(edition), CacheContract::markerFor(edition, sha1(later)));
+    expectSameAsBuilt(edition.id + "/data");
+
+    package.put(edition.manifest, manifestWith(edition.sha1(), sha1(later), c.edition));
+    EXPECT_THAT(import(practice::cartridge(c.edition)).detail, testing::HasSubstr("version mismatch"));
+    expectSameAsBuilt(edition.id + "/data");
+  }
 }
 
 TEST_F(Importing, RefusesOtherFilesAndLeavesAnEarlierImportPlayable) {
@@ -150,28 +146,48 @@ TEST_F(Importing, RefusesOtherFilesAndLeavesAnEarlierImportPlayable) {
   expectSameAsBuilt("oxa");
 }
 
-TEST_F(Importing, LeavesNoMarkerAfterAWrongManifest) {
-  for (const auto& [manifest, message] : std::vector<std::pair<std::string, std::string>>{
-           {"{\"symbols\": ", "ROM import metadata is invalid: "},
-           {manifestWith(oxa.sha1(), std::string(40, '0')), "ROM import metadata version mismatch"},
-           {manifestWith("\"MoveNames\"", "\"Other\""), "required symbol is missing: MoveNames"}}) {
-    SCOPED_TRACE(message);
-    files.saves.put("oxa/rom-cache.complete", CacheContract::markerFor(oxa, oxa.sha1()));
-    package.put(oxa.manifest, manifest);
-    EXPECT_THAT(import(practice::cartridge()).detail, StartsWith(message));
+TEST_F(Importing, NamesThePlaceOfAFailureAndLeavesTheOldImportPlayable) {
+  struct Case {
+    const char *edition, *old, *replacement, *message;
+  };
+  for (const Case& c : {
+           Case{"oxa", R"("symbols":)", R"("symbols")", "ROM import metadata is invalid: "},
+           Case{"oxa", R"("MoveNames")", R"("Other")", "Moves: required symbol is missing: MoveNames"},
+           Case{"oxa", "move_anim_1.png", "elsewhere.png", "missing assets/generated/battle/anims/move_anim_1.png"},
+           Case{"orvo", R"("MapGroupPointers")", R"("Other")", "Maps: required symbol is missing: MapGroupPointers"},
+           Case{"orvo", R"("tilesetOrder")", R"("other")", "World tiles: ROM import metadata lacks tilesetOrder"},
+           Case{"orvo", R"("mapOrder")", R"("other")", "ROM import metadata lacks mapOrder"},
+           Case{"orvo", R"("spriteOrder")", R"("other")", "ROM import metadata lacks spriteOrder"},
+           Case{"orvo", R"("speciesOrder")", R"("other")", "ROM import metadata lacks speciesOrder"},
+           Case{"orvo", R"("moveOrder")", R"("other")", "ROM import metadata lacks moveOrder"},
+           Case{"orvo", R"("trainerClassOrder")", R"("other")", "ROM import metadata lacks trainerClassOrder"},
+           Case{"orvo", R"("ARDMOOR_GYM":{"group":2,"height":)", R"("ARDMOOR_GYM":{"group":2,"height":1)",
+                "Maps, MapGroupPointers: ARDMOOR_GYM: attributes dims mismatch manifest"},
+       }) {
+    SCOPED_TRACE(c.message);
+    const EditionRecord& edition = *GameVersion::info(c.edition);
+    importEarlier(edition.id);
+    const std::string whole = *package.read(edition.manifest);
+    package.put(edition.manifest, manifestWith(c.old, c.replacement, c.edition));
+    EXPECT_THAT(import(practice::cartridge(c.edition)).detail, testing::HasSubstr(c.message));
     EXPECT_EQ(importer.card().workState, State::error);
-    EXPECT_FALSE(CacheContract::readMarker(oxa));
+    package.put(edition.manifest, whole);
+    EXPECT_TRUE(RomImporter::isReady(edition));
+    expectSameAsBuilt(edition.id);
   }
   ASSERT_TRUE(package.remove(oxa.manifest));
-  EXPECT_THAT(import(practice::cartridge()).detail, StartsWith("ROM import metadata is missing: "));
+  EXPECT_THAT(import(practice::cartridge()).detail, StartsWith("Kirvane Oxa: ROM import metadata is missing: "));
 }
 
-TEST_F(Importing, NamesTheRequiredFileThatTheExtractionDidNotWrite) {
-  package.put(oxa.manifest, manifestWith("move_anim_1.png", "elsewhere.png"));
-  EXPECT_EQ(
-      import(practice::cartridge()).detail,
-      "could not finish the private cache: cache is incomplete; missing assets/generated/battle/anims/move_anim_1.png");
-  EXPECT_FALSE(RomImporter::isReady(oxa));
+TEST_F(Importing, NamesWhatTheRulesKnowAndTheManifestLacksAndGoesOn) {
+  std::string manifest = *package.read(oxa.manifest);
+  for (size_t at = 0; (at = manifest.find("\"POTION\"", at)) != manifest.npos;) manifest.insert(at + 1, "RED_");
+  package.put(oxa.manifest, manifest);
+  for (const std::string& name : DiskFiles(practice::packageFolder()).list("tools/names"))
+    package.put("tools/names/" + name, *DiskFiles(practice::packageFolder()).read("tools/names/" + name));
+  EXPECT_EQ(import(practice::cartridge()).workState, State::complete);
+  EXPECT_THAT(importer.card().missingNames, testing::ElementsAre("items POTION"));
+  EXPECT_THAT(Logger::history(), testing::Contains(testing::HasSubstr("lacks the items POTION")));
 }
 
 TEST_F(Importing, CanBeGivenUpHalfway) {
@@ -182,6 +198,7 @@ TEST_F(Importing, CanBeGivenUpHalfway) {
     dropped.update();
   }
   EXPECT_FALSE(RomImporter::isReady(oxa));
+  EXPECT_THAT(files.saves.list("oxa"), testing::IsEmpty());
 }
 
 TEST(ProgressLimit, DropsQuickReportsButNoNewCaption) {

@@ -21,13 +21,6 @@ bool Manifest::SpeciesAssets::moves() const {
          optionalText("idleLabel"_n);
 }
 
-Table Manifest::symbols(const std::string& revision) const {
-  Table merged = Table::make();
-  for (const Table& layer : {table("symbols"_n), fields().table("symbolRevisions"_n).table(Value(revision))})
-    for (const auto& [label, place] : layer.entries()) merged.set(label, place);
-  return merged;
-}
-
 Manifest::Map Manifest::map(const std::string& name) const {
   const Table described = table("maps"_n).table(Value(name));
   if (described.absent()) throw Error("ROM import metadata lacks the map " + name);

@@ -31,9 +31,9 @@ class Order {
 };
 
 // What a second-generation import manifest holds, as the stages read it. ../README.md tells its author what is meant.
-class Manifest : public manifest::Entry {
+class Manifest : public manifest::AnyManifest {
  public:
-  using Entry::Entry;
+  using AnyManifest::AnyManifest;
 
   struct Map : Entry {
     using Entry::Entry;
@@ -73,10 +73,7 @@ class Manifest : public manifest::Entry {
     std::string waterStarterFront() const { return text("waterStarterFront"_n); }
   };
 
-  std::string romSha1() const { return fields().get("romSha1"_n).text(); }
-  Table symbols(const std::string& revision) const;  // with those that the dump of this hash has elsewhere
   Table opcodes() const { return table("opcodes"_n); }
-  Table charmap() const { return fields().table("charmap"_n); }
   Table fontCharmap() const { return Order(fields().table("fontCharmap"_n), 1).list(); }
   Table glyphidCharmap() const { return fields().table("glyphidCharmap"_n); }  // may be absent
   Order engineTexts() const { return {fields().table("text"_n).table("labels"_n), 1}; }

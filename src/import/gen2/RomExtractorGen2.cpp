@@ -46,8 +46,7 @@ void stages::extractConstants(const RomExtractorGen2& in) {
 }
 
 RomExtractorGen2::RomExtractorGen2(Extraction extraction)
-    : Extractor(extraction, Manifest(extraction.manifest).symbols(extraction.romSha1),
-                Manifest(extraction.manifest).charmap(), STAGE_COUNT),
+    : Extractor(extraction, STAGE_COUNT),
       manifest_(extraction.manifest),
       edition_(editionDescribedBy(manifest_)),
       opcodes_(Opcodes::forEdition(edition_, manifest_.opcodes())),
@@ -60,7 +59,7 @@ RomExtractorGen2::RomExtractorGen2(Extraction extraction)
   }
 }
 
-void RomExtractorGen2::run() {
+void RomExtractorGen2::runStages() {
   using namespace stages;
   stage("Game constants", extractConstants);
   stage("Fonts", extractFont);
@@ -91,7 +90,6 @@ void RomExtractorGen2::run() {
   stage("Sound programs", extractAudio, maps);
   stage("Battle animations", extractBattleAnims);
   stage("Remaining data (stubs)", extractStubs);
-  reportReady();
 }
 
 void RomExtractorGen2::begin(const char* caption) {
@@ -115,6 +113,14 @@ Value RomExtractorGen2::ifReadable(const std::string& what, const std::function<
 ByteView RomExtractorGen2::bytes(RomPlace at, int length) const {
   const ByteView read = rom().bytes(at, length);
   if (length > 0) Rom::offset(at + (length - 1));
+  return read;
+}
+
+Bytes RomExtractorGen2::atMost(RomPlace at, int length) const {
+  rom().byte(at);  // raises when it lies nowhere
+  const ByteView stored = rom().bytes(at, std::min<int>(length, rom().size() - Rom::offset(at)));
+  Bytes read(stored.begin(), stored.end());
+  read.resize(length);
   return read;
 }
 

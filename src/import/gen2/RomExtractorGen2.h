@@ -17,7 +17,6 @@ class RomExtractorGen2 : public Extractor {
   static constexpr int STAGE_COUNT = 27;
 
   explicit RomExtractorGen2(Extraction extraction);
-  void run();
 
   const Manifest& manifest() const { return manifest_; }
   const Opcodes& opcodes() const { return opcodes_; }
@@ -28,6 +27,8 @@ class RomExtractorGen2 : public Extractor {
   // Unlike Rom::bytes, these raise where they would leave the bank.
   uint8_t byte(RomPlace at) const { return rom().byte(at); }
   ByteView bytes(RomPlace at, int length) const;
+  // For what may be shorter than this: what follows it there is never used, whatever bank it lies in.
+  Bytes atMost(RomPlace at, int length) const;
   ByteView table(const std::string& label, int length) const { return bytes(symbol(label), length); }
   ByteView row(RomPlace table, int index, int size) const { return bytes(table + index * size, size); }
   std::string string(RomPlace at, int most) const { return rom().readString(at, charmap(), most).text; }
@@ -52,6 +53,7 @@ class RomExtractorGen2 : public Extractor {
   std::string writeRaw(const std::string& name, ByteView bytes) const;  // as `save` has them
 
  private:
+  void runStages() override;
   void begin(const char* caption);
   template <class Stage, class... Earlier>
   auto stage(const char* caption, Stage extract, const Earlier&... earlier) {

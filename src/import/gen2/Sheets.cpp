@@ -12,8 +12,7 @@ int bytesPerTile(const Sheet& sheet) {
 
 Bytes readTiles(const RomExtractorGen2& in, RomPlace at, const Sheet& sheet) {
   if (sheet.form & PACKED) return in.decompress(at);
-  const ByteView stored = in.bytes(at, sheet.tiles * bytesPerTile(sheet));
-  return {stored.begin(), stored.end()};
+  return in.atMost(at, sheet.tiles * bytesPerTile(sheet));
 }
 
 PixelData drawSheet(Bytes tiles, const Sheet& sheet) {

@@ -13,7 +13,8 @@ constexpr int LEVEL_GROUPS = 10;
 // again unless it is lower.
 int btSampleCeiling(const RomExtractorGen2& in, const std::string& label) {
   enum Instruction { AND = 0xE6, COMPARE = 0xFE, JUMP_UNLESS_LOWER = 0x30 };
-  for (ByteView code = in.table(label, 24); code.size() >= 5; code = code.subspan(1))
+  const Bytes routine = in.atMost(in.symbol(label), 24);
+  for (ByteView code = routine; code.size() >= 5; code = code.subspan(1))
     if (code[0] == AND && code[2] == COMPARE && code[4] == JUMP_UNLESS_LOWER) return code[3];
   throw Error("battle tower sample ceiling not found at " + label);
 }

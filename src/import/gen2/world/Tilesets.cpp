@@ -154,11 +154,11 @@ Table readTileset(const RomExtractorGen2& in, const Order::Entry& tileset, ByteV
       {"imageWidth"_n, 8 * SHEET_TILES},
       {"imageHeight"_n, 8 * tiles / SHEET_TILES},
       {"tilesPerRow"_n, SHEET_TILES},
-      {"blocks"_n, rowsOf(in.bytes(farPointer(row, 3), BLOCKS * 16), 16)},
-      {"collision"_n, rowsOf(in.bytes(farPointer(row, 6), BLOCKS * 4), 4)},
+      {"blocks"_n, rowsOf(in.atMost(farPointer(row, 3), BLOCKS * 16), 16)},
+      {"collision"_n, rowsOf(in.atMost(farPointer(row, 6), BLOCKS * 4), 4)},
       {"anim"_n, animations.readTilesetAnim(word(row, 9))},
       {"palMap"_n, placeRecord(palMap)},
-      {"tilePalettes"_n, readPalMap(in.bytes(palMap, count(sheet) / TILE_BYTES / 2))},
+      {"tilePalettes"_n, readPalMap(in.atMost(palMap, count(sheet) / TILE_BYTES / 2))},
   });
 }
 
