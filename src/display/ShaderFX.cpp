@@ -196,7 +196,6 @@ void ShaderFX::render(const Image& frame, const Placed& picture, Point dpi) {
   const Image shaded = shadedPicture(frame, picture, dpi, shown);
   Graphics::setBlend(Blend::replace);
   Graphics::draw(frame);
-  Graphics::setBlend(Blend::alpha);
   if (shaded) Graphics::draw(shaded, {shown.x, shown.y, shown.width / shaded.width(), shown.height / shaded.height()});
 }
 

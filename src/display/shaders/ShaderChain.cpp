@@ -158,7 +158,7 @@ Image ShaderChain::runPass(const Run& run) {
   Graphics::setTarget(running.output.fit(run.output));
   Graphics::clear(TRANSPARENT);
   Graphics::setShader(running.shader);
-  Graphics::setBlend(&pass == &preset_.passes.back() ? Blend::replace : Blend::replaceWithAlpha);
+  Graphics::setBlend(Blend::replace);  // presets keep data in the alpha
   square_.setImage(run.input);
   Graphics::draw(square_, {0, 0, 1.0 * run.output.width, 1.0 * run.output.height});
   return running.output.canvas();

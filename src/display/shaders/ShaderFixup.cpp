@@ -97,10 +97,12 @@ std::string withEntry(const std::string& source, const ShaderEntry& entry) {
 }
 
 ShaderFixup::Rewritten rewrittenForBothStages(std::string_view source, const std::string& stage) {
-  const std::string unversioned = GlslScan::rewrite(source, [](GlslScan& scan) {
+  std::string unversioned = GlslScan::rewrite(source, [](GlslScan& scan) {
     std::string number;
     return scan.take("#version") && scan.word(number) && scan.lineEnd() ? Replacement("") : std::nullopt;
   });
+  // What is the same at every corner is so in between as well.
+  unversioned = GlslScan::replace(unversioned, "varying", "flat", "varying");
   auto push = ShaderFixup::flattenStruct(
       ShaderFixup::rewriteIntegerModulo(ShaderFixup::rewriteArrayLiterals(unversioned)), "LIBRA_PUSH_" + stage);
   auto both = ShaderFixup::flattenStruct(push.source, "LIBRA_UBO_" + stage, "LIBRA_UBO_PACKED_", UBO_SPECIAL_MEMBERS);

@@ -118,18 +118,61 @@ TEST_F(Shaded, TheFirstChainSeesTheNativePictureAndTheSecondWhatThatOneMade) {
   EXPECT_EQ(compose(greens).at(200, 100), (Pixel{200, 5, 80}));
 }
 
-TEST_F(Shaded, OnlyTheLastPassKeepsItsColourApartFromItsAlphaAndSaysHowToStretch) {
-  write("veil", "void main() { color = vec4(1.0, 1.0, step(0.5, at.x), 0.5); }");
-  write("opaque", "void main() { color = vec4(texture(Source, at).rgb, 1.0); }",
+// As the handhelds' presets are made: brightness goes through the alpha of the first pass, and the second one, as large
+// as the screen, looks the colour up in a palette.
+TEST_F(Shaded, DataInTheAlphaReachesTheNextPassAndTheScreenUnchanged) {
+  PixelData palette(2, 1);
+  palette.set(0, 0, {15, 56, 15});
+  palette.set(1, 0, {155, 188, 15});
+  files.saves.put("shaders/palette.png", palette.encodePng());
+  files.saves.put("shaders/pocket.slangp", R"(shaders = 2
+    shader0 = bright.slang
+    scale_type0 = source
+    shader1 = pocket.slang
+    scale_type1 = viewport
+    textures = COLOR_PALETTE
+    COLOR_PALETTE = palette.png)");
+  write("bright", "void main() { color = vec4(1.0, 1.0, 1.0, texture(Source, at).g); }");
+  files.saves.put("shaders/pocket.slang", R"(#version 450
+    layout(push_constant) uniform Push { vec4 OutputSize; } params;
+    layout(std140, set = 0, binding = 0) uniform UBO { mat4 MVP; } global;
+    #pragma stage vertex
+    layout(location = 0) in vec4 Position;
+    layout(location = 1) in vec2 TexCoord;
+    layout(location = 0) out vec2 at;
+    layout(location = 1) flat out float limit;
+    void main() {
+      gl_Position = global.MVP * Position;
+      at = TexCoord;
+      limit = params.OutputSize.x > 200.0 ? 0.6 : 2.0;
+    }
+    #pragma stage fragment
+    layout(location = 0) in vec2 at;
+    layout(location = 1) flat in float limit;
+    layout(location = 0) out vec4 color;
+    layout(set = 0, binding = 2) uniform sampler2D Source;
+    layout(set = 0, binding = 3) uniform sampler2D COLOR_PALETTE;
+    void main() {
+      vec3 shade = texture(COLOR_PALETTE, vec2(texture(Source, at).a > limit ? 0.75 : 0.25, 0.5)).rgb;
+      color = vec4(shade, 0.0);
+    })");
+  choose("main", "pocket");
+  const LogWatch log;
+  const PixelData picture = compose(greens);
+  EXPECT_THAT(log.lines(), testing::IsEmpty());
+  const auto shown = [&](int x, int y) {
+    const Pixel pixel = picture.at(x, y);
+    return std::tuple(pixel.red, pixel.green, pixel.blue);
+  };
+  EXPECT_EQ(shown(240, 20), std::tuple(155, 188, 15));
+  EXPECT_EQ(shown(240, 200), std::tuple(15, 56, 15));
+}
+
+TEST_F(Shaded, TheLastPassSaysHowToStretch) {
+  write("half", "void main() { color = vec4(1.0, 1.0, step(0.5, at.x), 1.0); }",
         "scale_type0 = absolute\nscale0 = 2\nfilter_linear0 = true");
-  files.saves.put("shaders/both.slangp", "shaders = 2\nshader0 = veil.slang\nshader1 = opaque.slang");
-  choose("main", "both");
-  EXPECT_NEAR(compose(greens).at(100, 100).red, 128, 1);
-  choose("main", "veil");
-  choose("secondary", "opaque");
-  const Pixel middle = compose(greens).at(240, 100);
-  EXPECT_EQ(middle.red, 255);
-  EXPECT_NEAR(middle.blue, 128, 2);
+  choose("main", "half");
+  EXPECT_NEAR(compose(greens).at(240, 100).blue, 128, 2);
 }
 
 TEST_F(Shaded, AChainThatFailsIsLoggedOnceAndLeavesThePlainPicture) {
