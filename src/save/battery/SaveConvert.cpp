@@ -33,11 +33,10 @@ void dropEmptyStacks(Table counts, const Table& order) {
 }
 
 void mendStats(Monster monster, const Species& species) {
-  const auto isZero = [&](Stat stat) { return monster.stats()[stat] == 0; };
-  if (std::ranges::any_of(Stats::ORDER, isZero)) {
-    const int level = std::clamp(monster.level(), 1, Monster::HIGHEST_LEVEL);
-    monster.stats(Stats::calc(species, level, monster.dvs(), monster.statExp()));
-  }
+  const int level = std::clamp(monster.level(), 1, Monster::HIGHEST_LEVEL);
+  const StatBlock stats = monster.stats(), most = Stats::calc(species, level, monster.dvs(), monster.statExp());
+  const auto isImpossible = [&](Stat stat) { return stats[stat] == 0 || stats[stat] > most[stat]; };
+  if (std::ranges::any_of(Stats::ORDER, isImpossible)) monster.stats(most);
   monster.hp(std::min(monster.hp(), monster.maxHp()));
 }
 

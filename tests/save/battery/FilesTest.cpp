@@ -179,6 +179,7 @@ TEST_F(BatteryFiles, WhatPassesTheChecksumIsMendedBeforeItIsPlayed) {
   image.put(0x25CB, {0});
   image.put(0x2F2C + 8 + 38, {0, 0});
   image.put(0x2F2C + 8 + 44 + 1, {3, 0});
+  image.put(0x2F2C + 8 + 44 + 34, {100, 161});
   ASSERT_EQ(answerTo(SaveFileIO::Bytes{image.sealed()}), "slot1");
   const Save stored = progress.peek("oxa");
   EXPECT_EQ(stored.player().spot().map, "");
