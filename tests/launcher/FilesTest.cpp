@@ -75,12 +75,12 @@ TEST_F(Arrivals, ADroppedFileGoesWhereItBelongsAndJunkChangesNothing) {
   ASSERT_TRUE(imported());
   EXPECT_TRUE(shows("play-tulm"));
 
-  // A second import clears the first, so when it fails there is nothing left to play.
+  // A second import that fails takes nothing away.
   pushEvent(event::FileDropped{machine.pathOf("dump.gb")});
   frame();
   app().roms.setError("the disk is full");
   frame();
-  EXPECT_FALSE(shows("play-tulm"));
+  EXPECT_TRUE(shows("play-tulm"));
 }
 
 TEST_F(Arrivals, ABatterySaveBecomesASlotAndIsExportedAgain) {
