@@ -99,6 +99,21 @@ TEST(Piece, JoinsItsNeighboursQuarterByQuarter) {
   }
 }
 
+TEST(Piece, LaysWideFramesLikeBricksAndNowAndThenAnother) {
+  const std::string frames = cells("..", "") + cells("..", "") + cells("..", "") + cells("..", "") + cells("..", "");
+  const auto insideOf = [&](const std::string& more) {
+    const Piece rock(parseSource("p", "[rock ^]\njoins ^\n" + frames + more)[0]);
+    const Plan plan(4, std::string(12, '^'));
+    std::string shown;
+    for (int y : {1, 2}) {
+      for (int x = 0; x < 12; x++) shown += std::to_string(rock.cellShownAt(plan, 2 * x, 2 * y) - 8);
+    }
+    return shown;
+  };
+  EXPECT_EQ(insideOf(""), "101010101010010101010101");
+  EXPECT_EQ(insideOf(cells("##")), "101230101010010101012301");
+}
+
 TEST(TileCutter, BlamesTheLineThatCannotBeBuilt) {
   struct Case {
     std::string morePieces, plan, message;

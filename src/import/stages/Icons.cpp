@@ -1,3 +1,4 @@
+#include "base/text/Ascii.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane::stages {
@@ -47,6 +48,10 @@ void extractIcons(const RomExtractor& in) {
     images.set(icon.kind, in.save(bothHalves(in, icon), icon.file));
     steps.step();
   }
+  // What else a manifest lists is named after its sheet.
+  for (const std::string& kind : kinds)
+    if (images.get(Value(kind)).absent())
+      images.set(Value(kind), assetPath(formatText("sprites/%s.png", lowerCase(kind))));
   in.write(
       "icons",
       Table::make({{"source"_n, formatText("ROM:%s", tables::ICON_KINDS)}, {"byDex"_n, byDex}, {"icons"_n, images}}));

@@ -1,5 +1,7 @@
 #include "Art.h"
 
+#include <algorithm>
+
 #include "Figures.h"
 #include "TileCutter.h"
 
@@ -33,6 +35,20 @@ std::map<std::string, TileCutter> readCutters(const Sources& sources) {
   return cutters;
 }
 
+// In battle the player's monster has its name right below the foe's feet, so two rows stay free where there is room
+// above.
+void liftFeet(Picture& front) {
+  constexpr int FREE_ROWS = 2;
+  const auto isFree = [&](int row) {
+    const auto from = front.shades.begin() + row * front.width;
+    return std::all_of(from, from + front.width, [](uint8_t shade) { return shade == 0; });
+  };
+  int free = 0, lift = 0;
+  while (free < FREE_ROWS && isFree(front.height - 1 - free)) free++;
+  while (free + lift < FREE_ROWS && isFree(lift)) lift++;
+  std::rotate(front.shades.begin(), front.shades.begin() + lift * front.width, front.shades.end());
+}
+
 }  // namespace
 
 Pictures readPictures(const Sources& sources) {
@@ -40,6 +56,8 @@ Pictures readPictures(const Sources& sources) {
   for (const Section& section : sources.readAll("pictures")) {
     if (!pictures.emplace(section.name(), readPicture(section)).second) section.heading.fail("drawn twice");
   }
+  for (auto& [name, picture] : pictures)
+    if (name.starts_with("battle/front/")) liftFeet(picture);
   return pictures;
 }
 

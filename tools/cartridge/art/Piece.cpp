@@ -5,7 +5,8 @@
 namespace kirvane::cartridge {
 namespace {
 
-// The cells of a piece that joins, in the order of its frames.
+// The frames of a piece that joins, in their order. Behind them come those that take the place of the last one here and
+// there.
 enum Joint { ALONE, ACROSS, ALONG, CROSSING, INSIDE, JOINT_COUNT };
 
 Role readRole(const Line& line, size_t word) {
@@ -28,6 +29,13 @@ Joint jointAt(const std::string& joins, const Plan& plan, int tileX, int tileY) 
   if (!joined(dx, 0)) return joined(0, dy) ? ALONG : ALONE;
   if (!joined(0, dy)) return ACROSS;
   return joined(dx, dy) ? INSIDE : CROSSING;
+}
+
+// Frames of two cells lie like bricks, each row beginning with the other half. Of five of them, each further frame
+// shows in one.
+int insideFrame(int x, int y, int columns, int frames) {
+  const int brick = columns == 1 ? x : (x + y % 2) / 2, turn = (brick * 2 + y) % 5;
+  return turn < frames - JOINT_COUNT ? JOINT_COUNT + turn : INSIDE;
 }
 
 std::vector<std::string> readColors(const Section& section, int width, int height) {
@@ -63,7 +71,7 @@ Piece::Piece(const Section& section, const std::vector<std::string>& kindNames)
   }
   colors = readColors(section, columns() * 2, rows() * 2);
   if (const Line* line = section.find("joins")) {
-    if (columns() != 1 || rows() != JOINT_COUNT) line->fail("a piece that joins has five frames of one cell");
+    if (columns() > 2 || rows() < JOINT_COUNT) line->fail("a piece that joins has five frames of one cell or two");
     joins = line->word(1);
   }
   for (const Line& line : section.all("tile")) {
@@ -79,9 +87,13 @@ Piece::Piece(const Section& section, const std::vector<std::string>& kindNames)
 }
 
 int Piece::cellShownAt(const Plan& plan, int tileX, int tileY) const {
-  if (!joins.empty()) return jointAt(joins, plan, tileX, tileY);
-  // A large piece begins where its letter does, and repeats for as long as the letter goes on.
   int x = tileX / 2, y = tileY / 2;
+  if (!joins.empty()) {
+    const Joint joint = jointAt(joins, plan, tileX, tileY);
+    const int frame = joint == INSIDE ? insideFrame(x, y, columns(), rows()) : joint;
+    return frame * columns() + (x + y) % columns();
+  }
+  // A large piece begins where its letter does, and repeats for as long as the letter goes on.
   int left = x, top = y;
   while (left > 0 && plan[y][left - 1] == letter) left--;
   while (top > 0 && plan[top - 1][x] == letter) top--;

@@ -28,7 +28,7 @@ struct Piece {
   std::vector<int> kinds;   // likewise, as positions among their names
   // Of its tiles, row by row: names of data/colors.txt, and empty for the tileset's first.
   std::vector<std::string> colors;
-  // With these letters the piece grows together. Its picture then is five cells, one below the other.
+  // With these letters the piece grows together. Its picture then is frames, one below the other.
   std::string joins;
   std::vector<FixedTile> fixedTiles;
   std::optional<uint8_t> fixedBlock;  // the number of the block that is all this piece

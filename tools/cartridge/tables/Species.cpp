@@ -10,8 +10,9 @@ constexpr int FAR_TEXT = 0x17;
 constexpr std::string_view FOSSIL_PREFIX = "FOSSIL_";
 const std::vector<std::string> GROWTH_RATES{"MEDIUM_FAST", "SLIGHTLY_FAST", "SLIGHTLY_SLOW",
                                             "MEDIUM_SLOW", "FAST",          "SLOW"};
-const std::vector<std::string> ICONS{"MON", "BALL",  "HELIX", "FAIRY",     "BIRD",    "WATER",
-                                     "BUG", "GRASS", "SNAKE", "QUADRUPED", "BRAMBLIT"};
+// Sixteen at most. The last five are those of sprites, whose names they have.
+const std::vector<std::string> ICONS{"MON",   "BALL",      "HELIX",    "FAIRY", "BIRD",     "WATER", "BUG", "GRASS",
+                                     "SNAKE", "QUADRUPED", "BRAMBLIT", "STONE", "MUSHROOM", "GHOST", "POT", "LION"};
 
 std::vector<std::string> machineMoves(const Ids& ids) {
   std::vector<std::string> moves = ids.tms;
@@ -83,6 +84,8 @@ void writeCatalogueEntry(Build& build, Bank& bank, const Section& species) {
   std::vector<Line> pages = species.all("page");
   if (pages.empty()) species.heading.fail("the catalogue needs a page");
   for (Line& page : pages) page.words = page.from(1);
+  std::string& end = pages.back().words.back();
+  if (end.ends_with('.')) end.pop_back();  // the game sets the last stop
   build.putText(text, pages, Layout::catalogue);
   build.cartridge.section("dexEntryLabels").set(Value(species.name()), text);
 
