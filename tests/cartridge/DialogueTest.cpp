@@ -39,6 +39,20 @@ TEST(Dialogue, IsBrokenToFitTheBox) {
   EXPECT_EQ(printed("a | b | c", Layout::catalogue), "a\nb\nc");
 }
 
+TEST(Dialogue, TurnsThePageWhereASentenceEndsOrDrawsBreath) {
+  for (auto [source, expected] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"One lamb is missing. Did you see it?", "One lamb\nis missing.\fDid you see it?"},
+           {"She has an errand for someone with legs and a free week.",
+            "She has an errand\nfor someone\fwith legs and a\nfree week."},
+           {"He went up the hill, and nobody saw him again.", "He went up\nthe hill,\fand nobody saw\nhim again."},
+       }) {
+    EXPECT_EQ(printed(source), expected);
+  }
+  // No way to break these leaves all words in company.
+  for (const char* source : {"Are you the entertainment? Begin.", "But you have six with you as it is."})
+    EXPECT_THAT([&] { composed(source); }, ThrowsMessage<Error>(HasSubstr("talk.txt:1: reword this"))) << source;
+}
+
 TEST(Dialogue, LeavesItsRunOfCharactersForEachSlot) {
   Dialogue text = composed("A{NUM}{RAM:wBoxMonNicks}B");
   EXPECT_EQ(text.commands, (Bytes{0, 0x80, 0x50, 9, 0, 0, 0, 0, 0x50, 1, 0, 0, 0, 0x81, 0x57}));

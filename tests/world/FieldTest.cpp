@@ -59,7 +59,7 @@ TEST_F(FieldTest, TheNurseHealsAndWhoeverBlacksOutWakesAtHerCounter) {
   world.rememberOutdoor("WISKET_TOWN", {5, 5});
   lua("game.save.party[1].hp = 0 game.save.party[2].hp = 1 game.save.party[2].status = 'PSN' game.save.poisonSteps = "
       "3");
-  EXPECT_THAT(pace(), HasSubstr("ran for"));
+  EXPECT_THAT(pace(), HasSubstr("ran|for help"));
   EXPECT_EQ(where(), "SORVALE_VOSKCENTER 7,3 down");
   EXPECT_EQ(lua("return ow.lastOutdoor.id").text(), "SORVALE_CITY");
   EXPECT_EQ(Save(save()).money(), 1500);

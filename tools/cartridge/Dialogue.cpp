@@ -1,13 +1,16 @@
 #include "Dialogue.h"
 
+#include <algorithm>
 #include <array>
+
+#include "Pages.h"
 
 namespace kirvane::cartridge {
 namespace {
 
 constexpr uint8_t START_CHARACTERS = 0x00, STRING_SLOT = 0x01, MONEY_SLOT = 0x02, NUMBER_SLOT = 0x09, DONE = 0x57;
-constexpr int COLUMNS = 18;
 constexpr int CATALOGUE_LINES = 3;
+constexpr std::string_view LINE_BREAK = "|";
 
 struct Token {
   std::string_view start;
@@ -70,28 +73,56 @@ Word encodeWord(std::string_view text, const Line& page, const Charmap& charmap)
   return word;
 }
 
-std::vector<Word> linesOf(const Line& page, const Charmap& charmap, Layout layout) {
+void appendToLine(Word& line, const Word& word) {
+  if (line.columns > 0) append(line.content, {{Charmap::SPACE}, {}, " "});
+  line.columns += word.columns + (line.columns > 0);
+  append(line.content, word.content);
+}
+
+// Where the source breaks a line itself, it has laid out the page.
+std::vector<Word> laidOutLines(const Line& page, const Charmap& charmap, Layout layout) {
   std::vector<Word> lines(1);
-  // The arrow that asks for a press takes the last column of the box's lower line.
-  auto room = [&] { return layout == Layout::box && lines.size() > 1 ? COLUMNS - 1 : COLUMNS; };
+  auto room = [&] { return layout == Layout::box && lines.size() > 1 ? LOWER_BOX_COLUMNS : BOX_COLUMNS; };
   for (const std::string& spelled : page.words) {
-    if (spelled == "|") {
+    if (spelled == LINE_BREAK) {
       lines.emplace_back();
       continue;
     }
-    Word word = encodeWord(spelled, page, charmap);
+    const Word word = encodeWord(spelled, page, charmap);
     if (lines.back().columns > 0 && lines.back().columns + 1 + word.columns > room()) lines.emplace_back();
     if (word.columns > room()) page.fail(spelled + " does not fit into a line");
-    Word& line = lines.back();
-    if (line.columns > 0) {
-      append(line.content, {{Charmap::SPACE}, {}, " "});
-      line.columns++;
-    }
-    append(line.content, word.content);
-    line.columns += word.columns;
+    appendToLine(lines.back(), word);
   }
   if (layout == Layout::catalogue && lines.size() > CATALOGUE_LINES) page.fail("more than three lines on a page");
   return lines;
+}
+
+void appendLines(Dialogue& text, const std::vector<Word>& lines, Layout layout) {
+  for (size_t at = 0; at < lines.size(); at++) {
+    if (at > 1 && layout == Layout::box) {
+      append(text, {{Charmap::SCROLL}, {}, "\v"});
+    } else if (at > 0) {
+      append(text, {{Charmap::NEXT_LINE}, {}, "\n"});
+    }
+    append(text, lines[at].content);
+  }
+}
+
+void appendNewPage(Dialogue& text) {
+  append(text, {{Charmap::NEW_PAGE}, {}, "\f"});
+}
+
+void appendTalk(Dialogue& text, const Line& said, const Charmap& charmap) {
+  std::vector<Word> words;
+  std::vector<int> columns;
+  for (const std::string& spelled : said.words)
+    columns.push_back(words.emplace_back(encodeWord(spelled, said, charmap)).columns);
+  for (const auto& [first, lower, end] : breakIntoPages(said, columns)) {
+    if (first > 0) appendNewPage(text);
+    std::vector<Word> lines(lower < end ? 2 : 1);
+    for (size_t word = first; word < end; word++) appendToLine(lines[word >= lower], words[word]);
+    appendLines(text, lines, Layout::box);
+  }
 }
 
 }  // namespace
@@ -99,16 +130,9 @@ std::vector<Word> linesOf(const Line& page, const Charmap& charmap, Layout layou
 Dialogue composeDialogue(const std::vector<Line>& pages, const Charmap& charmap, Layout layout) {
   Dialogue text{{START_CHARACTERS}, {}};
   for (const Line& page : pages) {
-    if (&page != &pages.front()) append(text, {{Charmap::NEW_PAGE}, {}, "\f"});
-    std::vector<Word> lines = linesOf(page, charmap, layout);
-    for (size_t at = 0; at < lines.size(); at++) {
-      if (at > 1 && layout == Layout::box) {
-        append(text, {{Charmap::SCROLL}, {}, "\v"});
-      } else if (at > 0) {
-        append(text, {{Charmap::NEXT_LINE}, {}, "\n"});
-      }
-      append(text, lines[at].content);
-    }
+    if (&page != &pages.front()) appendNewPage(text);
+    const bool isTalk = layout == Layout::box && std::ranges::find(page.words, LINE_BREAK) == page.words.end();
+    isTalk ? appendTalk(text, page, charmap) : appendLines(text, laidOutLines(page, charmap, layout), layout);
   }
   text.commands.push_back(DONE);
   return text;

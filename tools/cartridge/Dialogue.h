@@ -15,8 +15,9 @@ struct Dialogue {
   std::string words;  // as an import reads them
 };
 
-// Each line of the source is a page, broken to fit the box whatever the names in it; a "|" breaks it earlier.
-// In the box a page's third and later lines scroll in; the species catalogue shows three at once.
+// Each line of the source begins a page, and is broken into as many as it needs, whatever the names in it: see Pages.h.
+// With a "|" its lines are broken there, and all that follow the second scroll in. The species catalogue shows three at
+// once.
 enum class Layout { box, catalogue };
 Dialogue composeDialogue(const std::vector<Line>& pages, const Charmap& charmap, Layout layout = Layout::box);
 

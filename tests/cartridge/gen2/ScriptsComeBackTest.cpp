@@ -15,11 +15,11 @@ namespace {
 std::string oneLine(const std::string& markup) {
   std::string text = markup;
   std::ranges::replace_if(
-      text, [](char letter) { return letter == '\n' || letter == '\v'; }, ' ');
+      text, [](char letter) { return letter == '\n' || letter == '\v' || letter == '\f'; }, ' ');
   return text;
 }
 
-// As the import would give the words from one on, were a page a single line.
+// As the import would give the words from one on, were they all on a single line.
 std::string pageOf(const Line& line, size_t from) {
   static const std::regex NAME_SLOT(R"(\{RAM:\w+\})");
   std::string page;
@@ -48,7 +48,7 @@ class ScriptsComeBack : public EachEdition {
       if (texts.empty() || lines[at].word(0) == ">>") {
         texts.push_back(pageOf(lines[at], 1));
       } else {
-        texts.back() += "\f" + pageOf(lines[at], 1);
+        texts.back() += " " + pageOf(lines[at], 1);
       }
     }
     return texts;
@@ -159,7 +159,7 @@ TEST_P(ScriptsComeBack, AndSoDoTheTextsThatHaveALabel) {
   for (const char* folder : {"engine", "named", "trading"}) {
     for (const Section& section : sources.readAll(std::string("gen2/texts/") + folder)) {
       std::string written;
-      for (const Line& page : section.lines) written += (written.empty() ? "" : "\f") + pageOf(page, 0);
+      for (const Line& page : section.lines) written += (written.empty() ? "" : " ") + pageOf(page, 0);
       const Value found = folder == std::string("engine") ? imported.at("rom_text." + section.name())
                           : folder == std::string("trading")
                               ? imported.at("events.tradeTexts." + section.name())
