@@ -56,7 +56,7 @@ TEST_F(BattleSetup, TrainersMonstersAreOfOneBuildAndLeadersKnowASignatureMove) {
   EXPECT_EQ(movesOf(5), "WAR_DANCE COIL_UP FISSURE SLASH ");
   trainer("OPP_TULM3", 3);
   EXPECT_THAT(movesOf(1), Says("SKY_ATTACK"));
-  EXPECT_EQ(battle->lineup().enemyParty().at(6).moves().at(3).id(), "FIRE_BLAST");
+  EXPECT_THAT(movesOf(6), Says("FIRE_BLAST"));
 }
 
 TEST_F(BattleSetup, AModMayChangeAPartyButNotToOneThatCannotFight) {

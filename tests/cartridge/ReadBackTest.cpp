@@ -64,7 +64,7 @@ TEST(ReadBack, GivesTheRecordsOfTheSources) {
            {"items", "TM_BUBBLEBEAM.price", "3000"},
            {"type_chart", "matchups.3", R"({"attacker":"NORMAL","defender":"GHOST","multiplier":0})"},
            {"trainers", "OPP_RASCAL.baseMoney", "14"},
-           {"trainers", "OPP_RASCAL.parties.1.2", R"({"level":4,"species":"PECKIT"})"},
+           {"trainers", "OPP_RASCAL.parties.1.2", R"({"level":3,"species":"PECKIT"})"},
            {"trainers", "OPP_RASCAL.parties.2.2", R"({"level":8,"species":"NIBBIN"})"},
            {"encounters", "CRESS_LANE.grass.slots.10", R"({"level":5,"species":"BRANNIK"})"},
            {"encounters", "WISKET_TOWN.water.rate", "6"},

@@ -115,8 +115,8 @@ local function takeTurn(battle, turn)
   end
   local isWild = battle.kind == "wild"
   local isLow = own.hp <= threat * 1.3 and damage < foe.hp * 1.2 or own.hp < own.stats.hp / 3 and amount and amount >= 200
-  -- One who has no attack left that tells is let fall: potions would only draw a lost fight out.
-  if potion and isLow and damage > 0 and math.min(amount, own.stats.hp - own.hp) > threat * 1.5 then
+  -- One who gets nowhere is let fall: potions would only draw a lost fight out.
+  if potion and isLow and damage > 0 and turn < 40 and math.min(amount, own.stats.hp - own.hp) > threat * 1.5 then
     return useInBattle(potion, positionOf(own))
   elseif isWild and not battle.noCatch and tactics.ball(game) and turn < 8 and tactics.wants(game, foe)
     and (damage * 1.5 > foe.hp or foe.hp < foe.stats.hp / 2) then
