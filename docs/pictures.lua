@@ -19,6 +19,12 @@ return drive.script(function(game)
   drive.waitUntilFree("b")
   drive.goTo("WISKET_TOWN", 5, 6, "down")
   drive.capture("town")
+  local plain = game.save.options.colors
+  game.save.options.colors = "oxapp"
+  game:applyOptions()
+  drive.capture("town-advanced")
+  game.save.options.colors = plain
+  game:applyOptions()
 
   drive.goTo("CRESS_LANE", 5, 16, "up")
   drive.walk("up")

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "app/game/GameOwner.h"
+#include "core/GameSpeed.h"
 #include "core/Strings.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
@@ -70,6 +71,12 @@ bool Hotkeys::takeForPipeline(const std::string& key) {
   Tilt::setLevel(owner_.options().get("tilt"_n).integer());
   owner_.writeOptions();
   return true;
+}
+
+void Hotkeys::stepSpeed(const Value& option, int direction) {
+  const int level = GameSpeed::cycle(owner_.options().get(option), direction);
+  keep(option, level);
+  owner_.notice().show(Strings::get("SPEED %s", GameSpeed::levelLabel(level)));
 }
 
 void Hotkeys::keep(const Value& option, const Value& value) {

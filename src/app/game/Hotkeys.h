@@ -25,6 +25,7 @@ class Hotkeys {
  protected:
   explicit Hotkeys(GameOwner& owner) : owner_(owner) {}
   void keep(const Value& option, const Value& value);
+  void stepSpeed(const Value& option, int direction);  // and shows it
 
   virtual bool takeOwn(const std::string& key) = 0;  // before those that both generations have
   virtual bool maySaveNow() const = 0;

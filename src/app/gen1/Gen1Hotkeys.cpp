@@ -69,8 +69,7 @@ void Gen1Hotkeys::zoomStep(int delta) {
 void Gen1Hotkeys::cycleSpeed(int direction) {
   if (game_.byMod("_cycleSpeed"_n, direction)) return;
   if (overworldBusy()) return;
-  const Value option = GameSpeed::optionKey(speedCategoryInStack(game_.stack().face()));
-  keep(option, GameSpeed::cycle(game_.options().get(option), direction));
+  stepSpeed(GameSpeed::optionKey(speedCategoryInStack(game_.stack().face())), direction);
 }
 
 Table Gen1Hotkeys::buildOptionsMenu() {

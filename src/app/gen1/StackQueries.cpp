@@ -75,7 +75,13 @@ bool fillScaleInStack(const Table& stack) {
 }
 
 bool uiAnchorsHeldInStack(const Table& stack) {
-  return anyIs(stack, "holdsUIAnchors"_n);
+  const Table states = stack.table("states"_n);
+  const auto highestThat = [&](const Name& marker) {
+    return highest(states, states.length(), [&](const Table& screen) { return flag(screen, marker); });
+  };
+  const int map = highestThat("isOverworld"_n);
+  // A page that covers the map keeps its texts where it has room for them.
+  return highestThat("holdsUIAnchors"_n) > 0 || (map > 0 && highestThat("isOpaque"_n) > map);
 }
 
 Table wideBattleInStack(const Table& stack) {

@@ -1,7 +1,6 @@
 #include "app/gen2/Gen2Hotkeys.h"
 
 #include "app/gen2/Game2.h"
-#include "core/GameSpeed.h"
 #include "core/Strings.h"
 #include "display/Tilt.h"
 #include "render/color/GbcPalette.h"
@@ -35,7 +34,7 @@ void Gen2Hotkeys::turnWheel(int delta) {
 
 void Gen2Hotkeys::cycleSpeed(int direction) {
   if (game_.byMod("_cycleSpeed"_n, direction)) return;
-  keep("speed", GameSpeed::cycle(game_.options().get("speed"_n), direction));
+  stepSpeed("speed", direction);
 }
 
 bool Gen2Hotkeys::maySaveNow() const {

@@ -48,11 +48,11 @@ void Game2::tick(double seconds) {
   input().step();
   if (isOnlineLaunch()) return onlinePlay_.step();
   if (std::ranges::all_of(RESET_CHORD, [this](Button button) { return input().isDown(button); })) return softReset();
-  if (stack().top().look("update"_n).kind() == Kind::function) return stack().update(seconds);
-
   World* world = standingWorld();
-  if (!world || !playing_) return;
-  tickPlayTime(context().save());
+  const bool plays = world && playing_;
+  if (plays) tickPlayTime(context().save());
+  if (stack().top().look("update"_n).kind() == Kind::function) return stack().update(seconds);
+  if (!plays) return;
   if (takeMenuButtons(*world)) return;
   world->pollInput(input());
   if (input().wasPressed(Button::a)) world->interact();

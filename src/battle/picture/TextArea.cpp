@@ -120,6 +120,7 @@ void TextArea::drawMoveMenu() const {
   // The upper box's lower edge runs into the list's upper one.
   replaceGlyph(Font::BORDER.horizontal, {32, 96});
   replaceGlyph(Font::BORDER.bottomRight, {80, 96});
+  Font::drawCode(Font::BORDER.vertical, 0, 96);  // the wall of the box below
 
   const Cursors cursors = now_.battle.cursors();
   const int cursor = cursors.moveIndex();

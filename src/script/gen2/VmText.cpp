@@ -42,7 +42,8 @@ void Vm::showRaw(const std::string& text, bool stay, const Value& hold) {
 }
 
 bool Vm::textStays() const {
-  return byMod<bool>("textStays"_n).value_or(state().nextOp().text() == "yesorno");
+  const std::string next = state().nextOp().text();
+  return byMod<bool>("textStays"_n).value_or(next == "yesorno" || next == "askforphonenumber");
 }
 
 void Vm::emitFace(bool wanted) {

@@ -227,7 +227,7 @@ void PaletteScreen::back() {
 
 std::string PaletteScreen::title() const {
   if (view() == View::tiles) return paletteNames::sanitize(Table(get("group"_n)).get("name"_n).text());
-  return view() == View::mono ? Strings::get("MONOCHROME") : Strings::get("COLOUR");
+  return view() == View::mono ? Strings::get("MONOCHROME") : Strings::get("COLORS");
 }
 
 void PaletteScreen::draw() {
@@ -248,7 +248,7 @@ void PaletteScreen::drawList() const {
   const PickerCursor list = cursor();
   for (int slot = 0; slot < list.visible() && list.scroll + slot < list.count; slot++) {
     const Row row(items().get(list.scroll + slot + 1));
-    const double y = 16 + 8 * slot;
+    const double y = 16 + 16 * slot;
     Font::draw(Strings::get(row.label()), 16, y);
     if (list.index == list.scroll + slot + 1) Font::drawCode(Theme::cursor, 8, y);
     if (row.isFolder())

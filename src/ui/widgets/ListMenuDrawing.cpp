@@ -85,6 +85,8 @@ void ListMenu::drawPage() const {
     drawPageRow(item, y);
     drawCursor(scroll() + row, ROW_LEFT - TileBox::SIDE, y);
   }
+  if (scroll() + rows() < items().length())
+    Font::drawCode(Theme::moreArrow, ROW_RIGHT_MARGIN, 16 + rows() * ROW_HEIGHT);
   if (is("dialogue"_n)) drawMoneyBox(BoxPen(game()), call(get("money"_n))[0].number());
   drawFooter();
 }

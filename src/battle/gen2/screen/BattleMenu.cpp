@@ -147,7 +147,7 @@ void BattleMenu::draw() const {
 void BattleMenu::drawMenu() const {
   const bool contest = screen_.setting().contest();
   const int left = contest ? 5 : 7;
-  if (!screen_.setting().tutorial()) Chrome::box(0, 12, left, 6);
+  Chrome::box(0, 12, left, 6);
   if (!screen_.setting().tutorial() && !contest) Chrome::printWrapped(Strings::get("What now?"), 1, 14, 5, 2, 2);
   Chrome::box(left, 12, TileBox::COLUMNS - left, 6);
   for (int cell = 0; cell < 4; cell++) {

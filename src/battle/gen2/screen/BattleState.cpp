@@ -25,17 +25,17 @@ constexpr const char* LOW_HEALTH_LOOP = "Low_Health_Alarm";
 constexpr int READING_STEPS = 48;
 
 void drawNewStats(const StatSet& stats) {
-  constexpr TileBox WINDOW{9, 0, 11, 12};
+  constexpr TileBox WINDOW{6, 0, 14, 12};
   const std::pair<const char*, int> rows[] = {{Strings::source("ATTACK"), stats.attack()},
                                               {Strings::source("DEFENSE"), stats.defense()},
                                               {Strings::source("SPCL.ATK"), stats.specialAttack()},
                                               {Strings::source("SPCL.DEF"), stats.specialDefense()},
                                               {Strings::source("SPEED"), stats.speed()}};
   Chrome::box(WINDOW);
-  int row = WINDOW.ty + 1;
+  int row = WINDOW.ty;
   for (const auto& [label, value] : rows) {
-    Chrome::print(Strings::get(label), WINDOW.tx + 1, row++);
-    Chrome::printRight(std::to_string(value), WINDOW.tx + WINDOW.tw - 1, row++);
+    Chrome::print(Strings::get(label), WINDOW.tx + 1, row += 2);
+    Chrome::printRight(std::to_string(value), WINDOW.tx + WINDOW.tw - 1, row);
   }
 }
 

@@ -59,7 +59,7 @@ class HudArt {
   Table hud_, palettes_;
 };
 
-void drawGenderSign(const std::string& gender, int tx, int ty) {
+void drawGenderSign(const std::string& gender, int tx, double ty) {
   constexpr Rgb PAPER{255, 255, 255}, BLUE{49, 99, 222}, ROSE{230, 66, 107};
   if (gender == MALE) Chrome::print("♂", tx, ty, Chrome::onPaper(PAPER, BLUE));
   if (gender == FEMALE) Chrome::print("♀", tx, ty, Chrome::onPaper(PAPER, ROSE));
@@ -71,15 +71,16 @@ void StatusBox::draw(const Table& data, Camp side) const {
   const HudArt art(data);
   const bool player = side == Camp::player;
   const int left = player ? 10 : 2, top = player ? 7 : 0;
-  Chrome::print(cutToColumns(name, NAME_COLUMNS), player ? left : left - 1, top + 0.125);  // off the top edge
+  const double lines = player ? top : 0.125;  // off the top edge
+  Chrome::print(cutToColumns(name, NAME_COLUMNS), player ? left : left - 1, lines);
   if (!status.empty()) {
-    Chrome::print(cutToColumns(status, 3), left + 4, top + 1);
+    Chrome::print(cutToColumns(status, 3), left + 4, lines + 1);
   } else {
     const int column = left + (level < 100 ? 4 : 3);
-    art.tile(HudArt::LEVEL, column, top + 1);
-    Chrome::print(std::to_string(level), column + 1, top + 1);
+    art.tile(HudArt::LEVEL, column, lines + 1);
+    Chrome::print(std::to_string(level), column + 1, lines + 1);
   }
-  drawGenderSign(gender, left + 7, top + 1);
+  drawGenderSign(gender, left + 7, lines + 1);
   art.hpBar(hp, maxHp, left, top + 2);
   art.bracket(side, player ? 2 : 1);
   if (caughtBefore) art.ball(BallRow::healthy, 1, 1);

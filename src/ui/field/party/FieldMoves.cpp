@@ -10,6 +10,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "display/transitions/Transition.h"
+#include "kirvane/rules/MoveDef.h"
 #include "map/FieldActions.h"
 #include "map/Overworld.h"
 #include "ui/Screens.h"
@@ -23,10 +24,8 @@ namespace kirvane {
 namespace {
 
 constexpr std::pair<const char*, const char*> FIELD_MOVE_ACTIONS[] = {
-    {Strings::source("FLY"), "fly"},           {Strings::source("FLASH"), "flash"},
-    {Strings::source("CUT"), "cut"},           {Strings::source("SURF"), "surf"},
-    {Strings::source("STRENGTH"), "strength"}, {Strings::source("VUZEDARURE"), "vuzedarure"},
-    {Strings::source("TELEPORT"), "escape"},   {Strings::source("DIG"), "escape"}};
+    {"FLY", "fly"},           {"FLASH", "flash"},           {"CUT", "cut"},         {"SURF", "surf"},
+    {"STRENGTH", "strength"}, {"VUZEDARURE", "vuzedarure"}, {"TELEPORT", "escape"}, {"DIG", "escape"}};
 
 constexpr const char* NO_BADGE = "_BadgeNeededText";
 
@@ -50,13 +49,14 @@ void requestFlight(Game& game, int member, const std::string& mapId) {
 
 }  // namespace
 
-Table FieldMoves::rowsOf(const Monster& member) {
+Table FieldMoves::rowsOf(const Table& data, const Monster& member) {
   Table rows = Table::make();
   for (const MoveSlot& slot : member.moves()) {
     for (const auto& [move, action] : FIELD_MOVE_ACTIONS) {
       if (slot.id() != move) continue;
       const bool escapes = std::string_view(action) == "escape";
-      rows.append(with(PartyAction::make(move, action), {{"move"_n, escapes ? Value(move) : Value()}}));
+      rows.append(with(PartyAction::make(move, action),
+                       {{"label"_n, MoveDef::nameIn(data, move)}, {"move"_n, escapes ? Value(move) : Value()}}));
     }
   }
   return rows;

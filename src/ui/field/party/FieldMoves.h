@@ -10,7 +10,8 @@ class Overworld;
 // that goes ahead is the overworld's, and closes the menu and the START menu beneath. Online the server decides.
 class FieldMoves {
  public:
-  static Table rowsOf(const Monster& member);  // in the order of its moves, whatever its HP and the player's badges
+  // In the order of its moves, whatever its HP and the player's badges.
+  static Table rowsOf(const Table& data, const Monster& member);
 
   FieldMoves(Game& game, PartyMenu& menu, Monster member);
   bool perform(const PartyAction& row);  // false when it is no field move's

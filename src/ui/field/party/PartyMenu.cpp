@@ -193,7 +193,8 @@ Table PartyMenu::actionsFor(const Monster& member) const {
   if (is("battle"_n) && is("onSwitch"_n))
     return Table::list({PartyAction::make(Strings::source("SWITCH"), PartyAction::BATTLE_SWITCH), stats,
                         PartyAction::make(Strings::source("CANCEL"), PartyAction::CANCEL)});
-  Table rows = is("battle"_n) || !Overworld::entered(game()) ? Table::make() : FieldMoves::rowsOf(member);
+  Table rows =
+      is("battle"_n) || !Overworld::entered(game()) ? Table::make() : FieldMoves::rowsOf(game().data(), member);
   rows.append(stats);
   rows.append(PartyAction::make(Strings::source("SWITCH"), PartyAction::SWITCH));
   return rows;

@@ -32,7 +32,7 @@ void PartyMenu::drawMember(const Monster& member, int position) const {
   const int y = entryY(position);
   const bool selected = position == index();
   Graphics::setColor(WHITE);
-  PartyIcons::draw(data, member, {8, 1.0 * y}, selected && PartyIcons::stirs(member, get("blink"_n).finite()));
+  PartyIcons::draw(data, member, {7, 1.0 * y}, selected && PartyIcons::stirs(member, get("blink"_n).finite()));
 
   Graphics::setColor(BLACK);
   Font::draw(member.displayName(data), 24, y);

@@ -47,14 +47,15 @@ void GearArt::drawScreen(const Table& tiles) const {
   }
 }
 
-void GearArt::drawHeader(const std::string& words) const {
+void GearArt::drawHeader(std::string words) const {
   constexpr int LEFT = 8, WIDE = TileBox::COLUMNS - LEFT;
   Chrome::fill(TileBox{0, 0, TileBox::COLUMNS, 2}.pixels(), caseColors(), 3);
   if (words.empty()) return;
   Chrome::fill(TileBox{LEFT, 0, WIDE, 2}.pixels(), caseColors());
+  std::ranges::replace(words, '\n', ' ');  // a place's name has a break, which it may not need here
   const std::vector<std::string> lines = wrapToColumns(words, WIDE);
   for (size_t line = 0; line < std::min<size_t>(lines.size(), 2); line++)
-    Chrome::printCentered(lines[line], LEFT + WIDE / 2., lines.size() == 1 ? 0.5 : line, caseColors());
+    Chrome::printCentered(lines[line], LEFT + WIDE / 2., lines.size() == 1 ? 0.5 : line + 0.125, caseColors());
 }
 
 void GearArt::drawTitle(const std::string& title) const {

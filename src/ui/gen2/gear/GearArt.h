@@ -13,8 +13,8 @@ class GearArt {
   void drawCard(const Name& card) const { drawScreen(record_.table("cards"_n).table(card)); }
   void drawRegion(const Name& region) const { drawScreen(record_.table("maps"_n).table(region)); }
   void drawTile(int tile, double tx, double ty) const;
-  void drawHeader(const std::string& words = "") const;  // the two top rows, with up to two lines beside the tabs
-  void drawTitle(const std::string& title) const;        // in the place of the tabs
+  void drawHeader(std::string words = "") const;   // the two top rows, with up to two lines beside the tabs
+  void drawTitle(const std::string& title) const;  // in the place of the tabs
 
   enum Mark { OPEN_TAB, PLACE, NEEDLE, NEST };
   void drawMark(Mark mark, Point at) const;

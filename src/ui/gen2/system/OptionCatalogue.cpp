@@ -88,7 +88,7 @@ const OptionSetting& settingOf(std::string_view key) {
       named("battleStyle"_n, "BATTLE STYLE", {"SHIFT", "SET"}, "SHIFT"),
       applied(named("sound"_n, "SOUND", {"MONO", "STEREO"}, "MONO"), Music::applyOptions),
       named("print"_n, "PRINT", {"LIGHTEST", "LIGHTER", "NORMAL", "DARKER", "DARKEST"}, "NORMAL"),
-      Setting::ladder("menuAccount"_n, "MENU ACCOUNT", {{false, "OFF"}, {true, "ON"}}, true),
+      Setting::ladder("menuAccount"_n, "MENU HINTS", {{false, "OFF"}, {true, "ON"}}, true),
       applied(named("frame"_n, "FRAME", {1, 2, 3, 4, 5, 6, 7, 8}, 1),
               [](const Table& options) { Font::setFrame(options.get("frame"_n)); }),
       colorMode(),

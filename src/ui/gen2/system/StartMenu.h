@@ -27,6 +27,8 @@ class StartMenu : public Panel {
   void choose(const Table& row);
   void confirm(const std::string& question, void (*yes)(Game&));
   void drawContest() const;
+
+  bool saves_ = false;  // whose card stands on the map
 };
 
 }  // namespace kirvane::gen2

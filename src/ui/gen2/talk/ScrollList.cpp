@@ -27,11 +27,13 @@ void ScrollList::draw(const std::vector<ListRow>& rows, const Look& look) const 
   double ty = look.ty;
   for (int at = shown.scroll_ + 1; at <= last; at++, ty += look.rowStep) {
     const ListRow row = at <= count ? rows[at - 1] : ListRow{Strings::get("CANCEL")};
-    const bool sharesLine = !look.twoLines && !row.detail.empty();
-    const double room = look.tw - 1 - (sharesLine ? Font::width(row.detail) / TileBox::SIDE : 0);
+    const double detail = Font::width(row.detail) / TileBox::SIDE;
+    const bool sharesLine =
+        !row.detail.empty() && (!look.twoLines || Font::width(row.label) / TileBox::SIDE + detail < look.tw - 1);
+    const double room = look.tw - 1 - (sharesLine ? detail : 0);
     const std::string label = look.twoLines || row.prefix.empty() ? row.label : row.prefix + " " + row.label;
     Chrome::print(cutToColumns(label, room), look.tx + 1, ty);
-    Chrome::printRight(row.detail, arrows + sharesLine, ty + look.twoLines);
+    Chrome::printRight(row.detail, arrows + sharesLine, ty + (look.twoLines && !sharesLine));
     if (look.twoLines) Chrome::printRight(row.prefix, look.tx + 0.125, ty);
     if (at == shown.index_ && look.focused)
       Chrome::cursor(look.tx, ty, look.cursor);

@@ -21,7 +21,7 @@ class ScrollList {
     double tx, ty, tw;  // of the cursor in the first row, and from there to the right end, where the arrows are
     bool focused = true;
     double rowStep = 2;
-    bool twoLines = false;  // a row's detail stands below its label, and its prefix left of the cursor
+    bool twoLines = false;  // a row's detail stands below a long label, and its prefix left of the cursor
     int marked = 0;         // a row that is being moved
     ShadePalette cursor = Chrome::DEFAULT_BOX_PALETTE;
   };
