@@ -14,7 +14,7 @@ local function useMove(game, move)
     for row, id in ipairs(moves) do
       if id == move then
         local party = menus.pickMember(position)
-        drive.expect(party.subItems[row].label, move)
+        drive.expect(party.subItems[row].label, game.data.moves[move].name)
         drive.waitUntil(function() return party.subIndex == row end, move, "down")
         return drive.press("a")
       end

@@ -50,7 +50,7 @@ return drive.script(function(game)
 
   withMember(1, "CUT")
   read("Nothing to CUT!")
-  withMember(1, "VUZEDARURE")
+  withMember(1, "SHARE LUNCH")
   menus.pickMember(2)
   read("KINDLET's HP was restored!")
 
