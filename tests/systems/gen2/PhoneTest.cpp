@@ -1,5 +1,6 @@
 #include "core/gen2/Clock.h"
 #include "support/Overheard.h"
+#include "support/Practice.h"
 #include "support/Rolls.h"
 #include "support/TempTime.h"
 #include "support/TestGame.h"
@@ -14,39 +15,40 @@ using CallerName = PhoneContacts::CallerName;
 using Adding = PhoneBook::Adding;
 constexpr int MOM = 1, BIKE_SHOP = 2, PROFESSOR = 4, PIP = 5;
 
-TEST(ContactTable, TheCartridgeIsLaidOverOursAndModsOverBoth) {
+TEST(ContactTable, IsTheCartridgesWithModsLaidOverIt) {
   const Table data = literal(R"({
-    gen2Constants = { phoneContactOrder = { 'N', 'M', 'B', 'T', 'F', 'PHONE_PIP' } },
-    gen2Trainers = { classes = { RASCAL = { name = 'IMP', trainers = { { id = 'X' }, { id = 'PIP1', name = 'PIPPIN' } } } } },
+    gen2Constants = { phoneContactOrder = { 'N', 'M', 'B', 'T', 'F', 'PHONE_IMP' },
+                      trainerClassOrder = { 'NONE', 'IMP' }, trainerClassMembers = { IMP = { 'X', 'PIPPA12' } } },
+    gen2Trainers = { classes = { IMP = { name = 'SCAMP', trainers = { { id = 'X' }, { id = 'PIPPA12', name = 'PIPPIN' } } } } },
     gen2EventTables = {
-      phone = { [1] = { number = 0, calleeTime = 1, callerTime = 0, callee = '01:0001', caller = '01:0002' },
-                [5] = { number = 9, map = 'POND', calleeTime = 2, callerTime = 4, callee = '01:0003', caller = '01:0004' } },
+      phone = { [1] = { trainerClass = 0, number = 1, calleeTime = 1, callerTime = 0, callee = '01:0001', caller = '01:0002' },
+                [5] = { trainerClass = 1, number = 2, map = 'POND', calleeTime = 2, callerTime = 4, callee = '01:0003',
+                        caller = '01:0004' },
+                [6] = { trainerClass = 9, number = 9, calleeTime = 7, callerTime = 7, callee = '', caller = '' } },
       specialCalls = { { id = 7, contact = 3, script = '01:0005' }, { id = 9, contact = 3 } },
       phoneScripts = { WrongNumberScript = { script = '01:0006' } } },
-    gen2PhoneContacts = { PHONE_PIP = { index = 5, map = 'HILL', callerTime = 7 }, AUNT = { index = 5, map = 'ATTIC' },
+    gen2PhoneContacts = { PHONE_IMP = { index = 5, map = 'HILL', callerTime = 7 }, AUNT = { index = 5, map = 'ATTIC' },
                           GAP = { index = 9, number = 3 }, FAR = { index = 40 }, JUNK = 1 } })");
   const PhoneContacts contacts(data);
-  EXPECT_EQ(spelled(contacts.row(PIP)), spelled(literal(R"({ index = 5, number = 9, class = 'RASCAL', member = 'PIP1',
-    map = 'ATTIC', calleeTime = 2, callerTime = 7, callee = 'PipPhoneCalleeScript', caller = 'PipPhoneCallerScript',
+  EXPECT_EQ(spelled(contacts.row(5)), spelled(literal(R"({ index = 5, number = 2, class = 'IMP', member = 'PIPPA12',
+    map = 'ATTIC', calleeTime = 2, callerTime = 7, callee = 'PippaPhoneCalleeScript', caller = 'PippaPhoneCallerScript',
     calleeKey = '01:0003', callerKey = '01:0004' })")));
-  EXPECT_EQ(contacts.row(MOM).number(), 1);
-  EXPECT_FALSE(contacts.row(MOM).map());
+  EXPECT_EQ(spelled(PhoneContacts::builtIn(data).byId().get("PHONE_IMP"_n)),
+            spelled(literal(R"({ index = 5, class = 'IMP',
+    member = 'PIPPA12', map = 'POND', calleeTime = 2, callerTime = 4, callee = 'PippaPhoneCalleeScript',
+    caller = 'PippaPhoneCallerScript' })")));
   EXPECT_EQ(contacts.specialCall(7)->contact, 3);
-  EXPECT_EQ(contacts.specialCall(7)->scriptKey, "01:0005");
-  EXPECT_EQ(contacts.scriptKey("WrongNumberScript"), "01:0006");
-
-  for (const auto& [id, name] : {std::pair{PIP, CallerName{"PIPPIN", "IMP"}},
-                                 {6, {"MARLO1", "GARDENER"}},
-                                 {4, {"PROF.FERRAND"}},
+  for (const auto& [label, key] : {std::pair{"MomPhoneCalleeScript", "01:0001"},
+                                   {"PippaPhoneCallerScript", "01:0004"},
+                                   {"MomPhoneLectureScript", "01:0005"},
+                                   {"WrongNumberScript", "01:0006"}})
+    EXPECT_EQ(contacts.scriptKey(label), key);
+  for (const auto& [id, name] : {std::pair{5, CallerName{"PIPPIN", "SCAMP"}},
+                                 {1, {"MOM"}},
                                  {9, {"TAVISH"}},
                                  {8, {"----------"}},
                                  {37, {"----------"}}})
     EXPECT_EQ(contacts.contactName(id), name) << id;
-
-  const PhoneContacts nextBoot({});
-  EXPECT_EQ(nextBoot.row(PIP).map(), "HERON_WAY");
-  EXPECT_EQ(nextBoot.row(9).number(), 0);
-  EXPECT_EQ(nextBoot.scriptKey("WrongNumberScript"), "24:4240");
 }
 
 class Phoning : public testing::Test {
@@ -59,7 +61,7 @@ class Phoning : public testing::Test {
 
   TestGame game;
   Save save{Table::make()};
-  PhoneContacts contacts{Table()};
+  PhoneContacts contacts{practice::dataset("orvo")};
   PhoneBook book{contacts, save};
   Phone phone{contacts, save};
 };
@@ -122,20 +124,21 @@ TEST_F(Phoning, ThePlayersCallGetsThroughOnlyToSomebodyElsewhereAndAwake) {
   const struct {
     int id;
     PhoneContext here;
-    const char *kind, *key;
+    const char *kind, *script;
   } cases[] = {
-      {MOM, {}, "call", "41:4004"},
-      {PIP, {.mapId = "ARDMOOR_CITY"}, "call", "41:422a"},
-      {PIP, {.mapId = "HERON_WAY"}, "justtalk", "24:462f"},
-      {PIP, {.mapId = "HERON_WAY", .phoneService = false}, "outofarea", "24:4626"},
-      {MOM, {.linkMode = true}, "outofarea", "24:4626"},
-      {MOM, {.daytime = Daytime::dark}, "outofarea", "24:4626"},
-      {BIKE_SHOP, {}, "outofarea", "24:4626"},
-      {40, {}, "outofarea", "24:4626"},
+      {MOM, {}, "call", "MomPhoneCalleeScript"},
+      {PIP, {.mapId = "ARDMOOR_CITY"}, "call", "PipPhoneCalleeScript"},
+      {PIP, {.mapId = "HERON_WAY"}, "justtalk", "PhoneScript_JustTalkToThem"},
+      {PIP, {.mapId = "HERON_WAY", .phoneService = false}, "outofarea", "PhoneOutOfAreaScript"},
+      {MOM, {.linkMode = true}, "outofarea", "PhoneOutOfAreaScript"},
+      {MOM, {.daytime = Daytime::dark}, "outofarea", "PhoneOutOfAreaScript"},
+      {BIKE_SHOP, {}, "outofarea", "PhoneOutOfAreaScript"},
+      {40, {}, "outofarea", "PhoneOutOfAreaScript"},
   };
-  for (const auto& [id, here, kind, key] : cases) {
+  for (const auto& [id, here, kind, script] : cases) {
     const CallDescriptor call = phone.call(id, here);
-    EXPECT_EQ(std::tuple(call.callKind(), call.contact(), call.scriptKey().text()), std::tuple(kind, id, key));
+    EXPECT_EQ(std::tuple(call.callKind(), call.contact(), call.script()), std::tuple(kind, id, script));
+    EXPECT_EQ(call.scriptKey().text(), contacts.scriptKey(script));
   }
   for (const auto& [id, script] :
        {std::pair{0, "WrongNumberScript"}, {9, "UnusedPhoneScript"}, {40, "WrongNumberScript"}}) {
@@ -193,7 +196,8 @@ TEST_F(Phoning, AStorysCallWaitsForItsPlaceAndStaysQueuedUntilItIsOver) {
   EXPECT_EQ(spelled(call),
             spelled(literal(R"({ kind = 'call', contact = 4, number = 4, map = 'FERRANDS_LAB', delay = 30,
     direction = 'incoming', special = 3, specialName = 'SPECIALCALL_ASSISTANT', script = 'FerrandPhoneCallerScript',
-    scriptKey = '41:41e1' })")));
+    scriptKey = ')" + *contacts.scriptKey("FerrandPhoneCallerScript") +
+                            "' }")));
 
   call.ranScript(true);
   phone.endCall(call, route);
@@ -205,16 +209,6 @@ TEST_F(Phoning, AStorysCallWaitsForItsPlaceAndStaysQueuedUntilItIsOver) {
 
   state.queueSpecialCall(9);
   EXPECT_TRUE(state.hasSpecialCall() && phone.checkSpecialCall(route).absent());
-}
-
-TEST_F(Phoning, OnlyTrainersAskForRematches) {
-  const EventFlags events(save);
-  for (int id : {4, 8, 25, 37}) EXPECT_FALSE(PhoneContacts::setRematchReady(events, id)) << id;
-  EXPECT_TRUE(save.empty());
-  EXPECT_TRUE(PhoneContacts::setRematchReady(events, 36));
-  EXPECT_TRUE(events.get(670) && PhoneContacts::isReadyForRematch(events, 36));
-  PhoneContacts::setRematchReady(events, 36, false);
-  EXPECT_FALSE(PhoneContacts::isReadyForRematch(events, 36));
 }
 
 TEST_F(Phoning, ARingIsOneScriptThatListenersCannotChange) {

@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "kirvane/gen2/EventFlags.h"
+#include "base/Record.h"
 #include "kirvane/rules/BuiltInRecords.h"
 
 namespace kirvane::gen2 {
@@ -25,8 +25,8 @@ class PhoneContact : public Record {
 };
 
 // Everybody who has a phone, by the one byte that scripts and saves know them by, and the calls of the story. It is
-// made of three layers: our own rows, the cartridge's, and what mods have merged. Make it once for each boot, after the
-// merge; nothing of it outlives that.
+// made of the cartridge's rows and what mods have merged. Make it once for each boot, after the merge; nothing of it
+// outlives that.
 class PhoneContacts {
  public:
   static constexpr int NUM_PHONE_CONTACTS = 36;  // the highest id; 0 is nobody
@@ -55,7 +55,7 @@ class PhoneContacts {
     bool operator==(const CallerName&) const = default;
   };
 
-  // Our own rows, under the cartridge's names for them. They are laid over its rows again, and so must agree with them.
+  // The cartridge's rows, under its names for them.
   static BuiltInRecords builtIn(const Table& data);
 
   explicit PhoneContacts(Table data);
@@ -65,13 +65,8 @@ class PhoneContacts {
   CallerName contactName(int id) const;
   bool canDelete(int id) const;
 
-  // A trainer who wants another battle sets this event flag on the phone.
-  static std::optional<int> rematchEvent(int id);
-  static bool setRematchReady(EventFlags events, int id, bool ready = true);  // false for one who is no trainer
-  static bool isReadyForRematch(const EventFlags& events, int id);
-
  private:
-  void useExtracted(const Table& eventTables);
+  void findScripts(const Table& eventTables);
   void useRegistry(const Table& merged);
 
   Table data_;
