@@ -10,8 +10,9 @@
 #include "battle/records/TextWindow.h"
 #include "battle/records/TurnAction.h"
 #include "battle/records/Variant.h"
+#include "kirvane/Save.h"
 #include "kirvane/rules/BattleBasics.h"
-#include "save/Save.h"
+#include "save/Options.h"
 #include "ui/field/bag/RunningBattle.h"
 #include "ui/widgets/Widget.h"
 
@@ -128,7 +129,7 @@ class BattleState : public Widget, public RunningBattle {
   Save save() const;
   Ruleset ruleset() const { return Ruleset(get("ruleset"_n)); }
   void ruleset(const Ruleset& rules) { set("ruleset"_n, rules); }
-  bool animationsOn() const { return save().options().animations(); }
+  bool animationsOn() const { return Options::of(save()).animations(); }
   std::string romText(const std::string& label, std::string_view fallback, const Values& values = {}) const;
 
   // Every draw of a battle goes through its `rng`, which link play replaces. Both bounds are included.

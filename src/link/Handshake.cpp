@@ -9,10 +9,10 @@
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
+#include "kirvane/Save.h"
 #include "link/Fingerprint.h"
 #include "mods/content/Registries.h"
 #include "mods/loader/Loader.h"
-#include "save/Save.h"
 
 namespace kirvane {
 

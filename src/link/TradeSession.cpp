@@ -6,10 +6,10 @@
 #include "core/Game.h"
 #include "hooks/Runtime.h"
 #include "kirvane/BramblitFollower.h"
+#include "kirvane/Save.h"
 #include "link/Fingerprint.h"
 #include "link/Protocol.h"
 #include "link/Wire.h"
-#include "save/Save.h"
 #include "ui/field/growth/Evolution.h"
 
 namespace kirvane {

@@ -1,6 +1,7 @@
 #pragma once
 #include "kirvane/Party.h"
 #include "link/LinkMessage.h"
+#include "save/Options.h"
 
 namespace kirvane {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "save/SaveState.h"
 
 namespace kirvane {

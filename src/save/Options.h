@@ -8,6 +8,7 @@ namespace kirvane {
 class Options : public Record {
  public:
   using Record::Record;
+  static Options of(const Table& save) { return Options(save.get("options"_n)); }  // of the game that is played
   static Options defaults();
   // A new table of the defaults with these laid over them, in today's form and without credentials.
   static Options merged(const Table& loaded);

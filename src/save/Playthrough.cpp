@@ -65,8 +65,9 @@ std::variant<Playthrough::NormalSave, Refusal> Playthrough::selectedNormalSave()
 void Playthrough::remember() const {
   const OptionsFile file(state_);
   const std::string slot = slotKey(), id = ownId();
-  const bool live = !save_.options().absent();
-  const Options options = live ? save_.options() : file.load();
+  const Options current = Options::of(save_);
+  const bool live = !current.absent();
+  const Options options = live ? current : file.load();
   if (live) file.refreshSlots(options);
   const bool changed = !id.empty() && scope_.binding(options, slot) != id;
   if (changed) scope_.bind(options, slot, id);

@@ -1,7 +1,7 @@
 #pragma once
 #include <variant>
 
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "save/SaveScope.h"
 
 namespace kirvane {

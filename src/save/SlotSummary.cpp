@@ -5,7 +5,7 @@
 #include "base/text/Format.h"
 #include "core/GameVersion.h"
 #include "inventory/Badges.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 
 namespace kirvane {
 

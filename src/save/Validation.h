@@ -1,6 +1,6 @@
 #pragma once
+#include "kirvane/Save.h"
 #include "save/LoadReport.h"
-#include "save/Save.h"
 
 namespace kirvane {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "inventory/Bag.h"
+#include "kirvane/Save.h"
 #include "map/Overworld.h"
-#include "save/Save.h"
 #include "script/ScriptContext.h"
 
 namespace kirvane {

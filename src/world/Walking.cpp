@@ -6,7 +6,7 @@
 #include "core/FieldDefaults.h"
 #include "input/Input.h"
 #include "kirvane/BramblitFollower.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "world/Connections.h"
 #include "world/HeldDirection.h"
 #include "world/OverworldController.h"

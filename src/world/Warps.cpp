@@ -6,7 +6,7 @@
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "display/transitions/Transition.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 

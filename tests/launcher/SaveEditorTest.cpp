@@ -1,6 +1,6 @@
 #include "base/text/SaveSerializer.h"
+#include "kirvane/Save.h"
 #include "launcher/AtTheLauncher.h"
-#include "save/Save.h"
 #include "support/Lua.h"
 
 namespace kirvane {

@@ -1,8 +1,8 @@
 #include "OnlineGame.h"
 #include "host/DiskFiles.h"
+#include "kirvane/Save.h"
 #include "online/client/FailureText.h"
 #include "online/client/MutationAnswer.h"
-#include "save/Save.h"
 #include "support/TempFolder.h"
 
 namespace kirvane::online {

@@ -1,8 +1,8 @@
 #include "OnlineGame.h"
 #include "core/Data.h"
+#include "kirvane/Save.h"
 #include "online/client/BattleEnd.h"
 #include "online/client/LocationProjection.h"
-#include "save/Save.h"
 
 namespace kirvane::online {
 namespace {

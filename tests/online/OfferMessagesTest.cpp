@@ -1,5 +1,5 @@
 #include "OnlineGame.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {

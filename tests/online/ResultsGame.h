@@ -1,8 +1,8 @@
 #pragma once
 #include "OnlineGame.h"
 #include "core/Data.h"
+#include "kirvane/Save.h"
 #include "kirvane/rules/MoveDef.h"
-#include "save/Save.h"
 
 namespace kirvane::online {
 

@@ -19,7 +19,7 @@ TEST_F(Progress, GoesToItsOwnEditionAndItsOptionsToTheirs) {
   EXPECT_FALSE(progress.load());
   const auto loaded = progress.load("tulm");
   EXPECT_EQ(loaded->save.money(), 4);
-  EXPECT_EQ(loaded->save.options().textSpeed(), 1);
+  EXPECT_EQ(Options::of(loaded->save).textSpeed(), 1);
   EXPECT_EQ(loaded->recovered, std::nullopt);
 }
 
@@ -134,7 +134,7 @@ TEST_F(Migrations, RepairWhatTheSavesFormatStillHad) {
 TEST_F(Migrations, TakeOverTheOptionsOfAVeryOldSave) {
   disk.put("save.lua", "return {player = {}, options = {textSpeed = 5}}");
   const Save save = progress.load()->save;
-  EXPECT_EQ(save.options().textSpeed(), 5);
+  EXPECT_EQ(Options::of(save).textSpeed(), 5);
   EXPECT_TRUE(save.player().id());
 }
 
@@ -191,7 +191,7 @@ TEST_F(NewGame, BeginsInTheBedroomWithoutTouchingTheGamesDice) {
   const std::string dice = gameRandom().state();
   Save save = newGame({}, state);
   EXPECT_EQ(gameRandom().state(), dice);
-  EXPECT_TRUE(save.player().id() && !save.options().absent());
+  EXPECT_TRUE(save.player().id() && !Options::of(save).absent());
   save.player().set("id"_n, {});
   save.set("options"_n, {});
   EXPECT_EQ(spelled(save), spelled(literal(R"({

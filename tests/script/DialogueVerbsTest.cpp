@@ -3,7 +3,7 @@
 
 #include "base/Logger.h"
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "script/Commands.h"
 #include "support/Practice.h"
 #include "support/TestWorld.h"

@@ -1,7 +1,7 @@
 // The cape city and what lies around it.
 #include "kirvane/Growth.h"
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "story/StoryTest.h"
 #include "story/cape/BikeShopWindow.h"
 #include "ui/widgets/ListMenu.h"

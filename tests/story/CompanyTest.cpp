@@ -1,6 +1,6 @@
 #include "base/Lists.h"
 #include "core/Data.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "story/StoryTest.h"
 
 namespace kirvane {

@@ -1,6 +1,6 @@
 // The harbour city, its gym and its ship.
 #include "core/Data.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "story/StoryTest.h"
 
 namespace kirvane {

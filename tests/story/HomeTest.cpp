@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "script/MapScripts.h"
 #include "story/BaseScripts.h"
 #include "support/Practice.h"

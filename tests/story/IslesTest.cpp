@@ -1,5 +1,5 @@
 // The park, the sea caves and the volcano island.
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "story/StoryTest.h"
 #include "support/TestSession.h"
 

@@ -1,5 +1,5 @@
 // From the first badge's gate to the hall of fame.
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "story/StoryTest.h"
 
 namespace kirvane {

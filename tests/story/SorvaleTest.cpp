@@ -1,4 +1,4 @@
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "story/StoryTest.h"
 
 namespace kirvane {

@@ -1,6 +1,6 @@
 // What only the third edition has: the duo, the three starters that are given away, and the beach house.
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "script/MapScripts.h"
 #include "story/StoryTest.h"
 

@@ -1,7 +1,7 @@
 // Everybody who trades, and the four of which there is only one, on each edition's own maps.
 #include "base/Lists.h"
 #include "core/Data.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "script/MapScripts.h"
 #include "story/StoryTest.h"
 

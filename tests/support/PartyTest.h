@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Fields.h"
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 #include "ui/widgets/TextBox.h"

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "support/Practice.h"
 #include "support/TestWorld.h"
 #include "ui/Screens.h"

@@ -8,7 +8,7 @@
 #include "core/GameVersion.h"
 #include "host/sound/Sound.h"
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "support/Practice.h"
 #include "support/TestWorld.h"
 

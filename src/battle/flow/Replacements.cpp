@@ -194,7 +194,7 @@ Table Replacements::shiftMenu(const Wish& wish) {
 }
 
 std::string Replacements::battleStyle() const {
-  const Value option = battle_.save().options().get("battleStyle"_n);
+  const Value option = Options::of(battle_.save()).get("battleStyle"_n);
   const std::string own = option.absent() ? SHIFT_STYLE : lowerCase(option.shown());
   if (!Runtime::wantsHook("battle.style"_n)) return own;
   const std::string answer =

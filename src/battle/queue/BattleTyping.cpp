@@ -57,7 +57,7 @@ void BattleTyping::step() {
 
 int BattleTyping::framesPerGlyph() const {
   if (battle_.held(Button::a) || battle_.held(Button::b)) return 1;
-  const int speed = battle_.save().options().textSpeed();
+  const int speed = Options::of(battle_.save()).textSpeed();
   return speed == 1 || speed == 5 ? speed : 3;
 }
 

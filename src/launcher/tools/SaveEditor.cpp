@@ -6,9 +6,9 @@
 #include "core/Strings.h"
 #include "host/Clock.h"
 #include "inventory/Badges.h"
+#include "kirvane/Save.h"
 #include "kirvane/gen2/Badges.h"
 #include "launcher/EditionLook.h"
-#include "save/Save.h"
 
 namespace kirvane::launcher {
 

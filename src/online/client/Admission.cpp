@@ -2,11 +2,11 @@
 
 #include "core/Data.h"
 #include "core/StateStack.h"
+#include "kirvane/Save.h"
 #include "map/Overworld.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/Welcome.h"
 #include "online/wire/PlainText.h"
-#include "save/Save.h"
 
 namespace kirvane::online {
 

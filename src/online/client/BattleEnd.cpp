@@ -1,12 +1,12 @@
 #include "online/client/BattleEnd.h"
 
 #include "core/Flags.h"
+#include "kirvane/Save.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/LocationProjection.h"
 #include "online/protocol/AgreedIds.h"
 #include "online/protocol/Wording.h"
 #include "online/wire/Schema.h"
-#include "save/Save.h"
 
 namespace kirvane::online {
 

@@ -1,10 +1,10 @@
 // The game hall: its coins, its machines and its prizes. All of it is the server's, down to the luck.
+#include "kirvane/Save.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/Dispatch.h"
 #include "online/client/Prompts.h"
 #include "online/protocol/AgreedIds.h"
 #include "online/wire/PlainText.h"
-#include "save/Save.h"
 
 namespace kirvane::online {
 

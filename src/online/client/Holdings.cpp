@@ -4,8 +4,8 @@
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "inventory/Bag.h"
+#include "kirvane/Save.h"
 #include "online/client/StoryProjection.h"
-#include "save/Save.h"
 
 namespace kirvane::online {
 

@@ -2,8 +2,8 @@
 
 #include "base/Lists.h"
 #include "core/Data.h"
+#include "kirvane/Save.h"
 #include "online/client/AuthoritativeClient.h"
-#include "save/Save.h"
 #include "world/OverworldController.h"
 
 namespace kirvane::online {

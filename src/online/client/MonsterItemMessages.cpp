@@ -6,6 +6,7 @@
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "kirvane/BramblitFollower.h"
+#include "kirvane/Save.h"
 #include "kirvane/rules/MoveDef.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/MutationAnswer.h"
@@ -13,7 +14,6 @@
 #include "online/protocol/QuenvikVoskdexProjection.h"
 #include "online/protocol/Wording.h"
 #include "online/wire/PlainText.h"
-#include "save/Save.h"
 #include "ui/field/bag/ItemEffects.h"
 
 namespace kirvane::online {

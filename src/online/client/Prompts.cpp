@@ -2,7 +2,7 @@
 
 #include "core/Game.h"
 #include "core/StateStack.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "ui/Screens.h"
 #include "ui/widgets/ListMenu.h"
 

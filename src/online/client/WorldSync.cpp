@@ -1,10 +1,10 @@
 #include "online/client/WorldSync.h"
 
 #include "audio/Sound.h"
+#include "kirvane/Save.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/VisibleLocation.h"
 #include "online/client/movement/VisualStep.h"
-#include "save/Save.h"
 #include "world/OverworldController.h"
 
 namespace kirvane::online {

@@ -2,7 +2,7 @@
 #include <map>
 
 #include "base/Result.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 
 namespace kirvane::battery {
 

@@ -6,6 +6,7 @@
 #include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "inventory/Badges.h"
+#include "save/Options.h"
 #include "save/battery/GenSave.h"
 #include "save/battery/MapContext.h"
 #include "save/battery/NamedFlags.h"
@@ -79,7 +80,7 @@ class Encoder {
   }
 
   void writeOptions() const {
-    const Options options = save_.options();
+    const Options options = Options::of(save_);
     image_[OFFSETS.options].put((options.textSpeed() & TEXT_DELAY_MASK) |
                                 (options.get("battleStyle"_n).text() == "set" ? SET_STYLE : 0) |
                                 (options.animations() ? 0 : NO_ANIMATIONS));

@@ -8,7 +8,7 @@
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "script/Commands.h"
 #include "script/ScriptRunner.h"
 #include "script/verbs/TextVerbs.h"

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "core/StateStack.h"
+#include "kirvane/Save.h"
 #include "map/Overworld.h"
-#include "save/Save.h"
 #include "script/Commands.h"
 #include "script/FadeOverlay.h"
 #include "script/ScriptRunner.h"

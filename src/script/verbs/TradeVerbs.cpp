@@ -6,7 +6,7 @@
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "script/Commands.h"
 #include "script/ScriptRunner.h"
 #include "script/verbs/TextVerbs.h"

@@ -5,7 +5,7 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 
 namespace kirvane {
 

@@ -5,8 +5,8 @@
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
 #include "inventory/Badges.h"
+#include "kirvane/Save.h"
 #include "render/font/Font.h"
-#include "save/Save.h"
 #include "save/SlotSummary.h"
 #include "ui/widgets/Lettering.h"
 

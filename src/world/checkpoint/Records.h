@@ -3,7 +3,7 @@
 #include "base/Random.h"
 #include "battle/records/BattleWords.h"
 #include "core/Version.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 
 namespace kirvane::checkpoints {
 

@@ -10,7 +10,7 @@
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "ui/Screens.h"
 #include "ui/widgets/HookedList.h"
 #include "ui/widgets/Menu.h"

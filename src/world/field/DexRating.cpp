@@ -2,8 +2,8 @@
 
 #include "core/Data.h"
 #include "core/RomText.h"
+#include "kirvane/Save.h"
 #include "map/Overworld.h"
-#include "save/Save.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {

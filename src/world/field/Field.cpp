@@ -2,7 +2,7 @@
 
 #include "core/FieldDefaults.h"
 #include "inventory/Bag.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "script/MapScripts.h"
 #include "ui/field/party/SharedHealth.h"
 #include "world/OverworldController.h"

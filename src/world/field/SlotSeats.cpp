@@ -6,7 +6,7 @@
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "inventory/Bag.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "ui/Screens.h"
 #include "ui/widgets/TextBox.h"
 #include "world/OverworldController.h"

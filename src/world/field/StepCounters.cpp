@@ -6,7 +6,7 @@
 #include "core/FieldDefaults.h"
 #include "core/RomText.h"
 #include "kirvane/BramblitFollower.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "world/OverworldController.h"
 #include "world/field/Park.h"
 

@@ -88,7 +88,7 @@ TEST_F(BatteryFiles, EachImportBecomesTheActiveSlotAndExportsAsItCame) {
   const auto [save, report] = continued();
   EXPECT_TRUE(report.nothingToShow()) << spelled(report);
   EXPECT_EQ(save.version(), "oxa");
-  EXPECT_EQ(save.options().textSpeed(), 1);
+  EXPECT_EQ(Options::of(save).textSpeed(), 1);
   EXPECT_EQ(spelled(save.lastOutdoor()), spelled(literal("{id = 'WISKET_TOWN'}")));
   EXPECT_EQ(spelled(save.lastHeal()),
             spelled(literal("{map = 'TOBRINS_LAB', x = 4, y = 8, outdoor = {id = 'WISKET_TOWN'}}")));

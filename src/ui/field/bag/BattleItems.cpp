@@ -5,10 +5,10 @@
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"
+#include "kirvane/Save.h"
 #include "kirvane/rules/Damage.h"
 #include "map/Entity.h"
 #include "map/Map.h"
-#include "save/Save.h"
 #include "ui/field/bag/ItemClass.h"
 
 namespace kirvane {

@@ -3,8 +3,8 @@
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
+#include "kirvane/Save.h"
 #include "map/Entity.h"
-#include "save/Save.h"
 #include "ui/field/bag/ItemClass.h"
 
 namespace kirvane {

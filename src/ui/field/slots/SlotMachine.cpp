@@ -6,7 +6,7 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/RomText.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "ui/widgets/Phases.h"
 
 namespace kirvane {

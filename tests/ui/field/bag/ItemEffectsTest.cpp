@@ -3,7 +3,7 @@
 #include "base/Fields.h"
 #include "core/GameVersion.h"
 #include "kirvane/Kirvane.h"
-#include "save/Save.h"
+#include "kirvane/Save.h"
 #include "support/Logged.h"
 #include "support/WidgetTest.h"
 

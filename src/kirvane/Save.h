@@ -2,7 +2,6 @@
 #include "core/Direction.h"
 #include "kirvane/Boxes.h"
 #include "kirvane/Party.h"
-#include "save/Options.h"
 
 namespace kirvane {
 
@@ -41,7 +40,6 @@ class Save : public Record {
   using Record::Record;
   std::string version() const { return get("version"_n).text(); }  // the edition's id; empty in very old saves
   Table stamp() const { return table("meta"_n); }                  // see save/SaveMeta.h
-  Options options() const { return Options(get("options"_n)); }
   Table modData() const { return table("modData"_n); }
 
   Player player() const { return Player(get("player"_n)); }
