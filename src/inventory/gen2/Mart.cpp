@@ -1,7 +1,7 @@
 #include "inventory/gen2/Mart.h"
 
 #include "inventory/Bag.h"
-#include "inventory/gen2/Item.h"
+#include "kirvane/gen2/Item.h"
 
 namespace kirvane::gen2 {
 

@@ -1,6 +1,8 @@
 // The answers to what the player does with items and with the shared storage.
 #include "audio/Sound.h"
 #include "core/Data.h"
+#include "inventory/Mart.h"
+#include "kirvane/Item.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/MutationAnswer.h"
 
@@ -178,10 +180,10 @@ void settleTrade(AuthoritativeClient& client, const Message& message, const Trad
   const MutationAnswer answer(client, trade.words);
   const PendingMutation& request = answer.request();
   const std::string item = itemOf(request), invalid = answer.invalid();
-  const Table ware = Data(client.game().data()).items().table(Value(item));
-  require(!ware.absent(), trade.itemMissing);
+  const Table data = client.game().data();
+  require(!Item::of(data, item).absent(), trade.itemMissing);
   const bool isSale = trade.sign < 0;
-  const int price = ware.get("price"_n).integer(), unitPrice = isSale ? price / 2 : price;
+  const int unitPrice = isSale ? Mart::sellingPrice(data, item) : Mart::price(data, item);
   const int64_t bought = trade.sign * quantityOf(request), paid = -bought * unitPrice;
 
   // All but the outcome is known beforehand.

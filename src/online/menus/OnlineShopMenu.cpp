@@ -1,11 +1,10 @@
 #include "online/menus/OnlineShopMenu.h"
 
-#include <cmath>
-
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
+#include "inventory/Mart.h"
 #include "online/menus/MenuAuthority.h"
 #include "ui/field/ShopList.h"
 #include "ui/widgets/Callback.h"
@@ -15,10 +14,6 @@
 namespace kirvane::online {
 
 namespace {
-
-double priceOf(const Game& game, const std::string& item) {
-  return Data(game.data()).items().table(Value(item)).get("price"_n).integer();
-}
 
 class OnlineBuyList : public ShopList {
  public:
@@ -30,7 +25,7 @@ class OnlineBuyList : public ShopList {
   static Table rowsOf(const Game& game, const Table& stock) {
     Table rows = Table::make();
     for (const Value id : ListOf<Value>(stock))
-      if (const double price = priceOf(game, id.text()); price > 0)
+      if (const int price = Mart::price(game.data(), id.text()); price > 0)
         rows.append(ListMenuItem::make(Data(game.data()).itemName(id.text()), moneyText(price), id));
     return rows;
   }
@@ -39,13 +34,12 @@ class OnlineBuyList : public ShopList {
     MenuAuthority* authority = MenuAuthority::of(game());
     if (!authority) return;
     const std::string item = row.value().text();
-    const double price = priceOf(game(), item);
     if (const auto deal = authority->unsettledDeal())
       tell(!deal->isSale && deal->item == item && authority->sendShopPurchase(item, deal->quantity));
-    else if (money() < price)
+    else if (const int most = Mart(Save(game().save()), game().data()).mostToBuy(item); most == 0)
       footer(clerkSays(game(), ClerkLine::notEnoughMoney));
     else
-      askHowMany({item, price}, Value(std::min<double>(Bag::STACK, money() / price)).integer());
+      askHowMany({item, Mart::price(game().data(), item)}, most);
   }
 
   std::string quote(const Deal& deal) const override {
@@ -73,16 +67,15 @@ class OnlineSellList : public ShopList {
     MenuAuthority* authority = MenuAuthority::of(game());
     if (!authority) return;
     const std::string item = row.value().text();
-    Bag bag(game().save(), game().data());
     if (const auto deal = authority->unsettledDeal()) {
       if (deal->isSale && deal->item == item && authority->sendShopSale(item, deal->quantity)) return close();
       footer(Strings::get("The shop is still\nprocessing."));
-    } else if (Data(game().data()).items().table(Value(item)).absent() || bag.isKeyItem(item)) {
+    } else if (!Mart::buysFromPlayer(game().data(), item)) {
       footer(clerkSays(game(), ClerkLine::unsellable));
-    } else if (const int count = bag.count(item); count < 1) {
+    } else if (const int count = Bag(game().save(), game().data()).count(item); count < 1) {
       removeCurrent();
     } else {
-      askHowMany({item, std::floor(priceOf(game(), item) / 2)}, std::min(count, Bag::STACK));
+      askHowMany({item, Mart::sellingPrice(game().data(), item)}, std::min(count, Bag::STACK));
     }
   }
 

@@ -1,8 +1,5 @@
 #include "ui/field/ShopList.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "audio/Sound.h"
 #include "base/Fields.h"
 #include "base/Lists.h"
@@ -12,6 +9,8 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
+#include "inventory/Mart.h"
+#include "kirvane/Item.h"
 #include "ui/field/ShopMenu.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Lettering.h"
@@ -22,16 +21,9 @@ namespace kirvane {
 
 namespace {
 
-// An entry of the dataset's items, which may be absent.
-class Ware : public Record {
- public:
-  Ware(const Game& game, const std::string& id) : Record(Data(game.data()).items().get(Value(id))), id_(id) {}
-  std::string name() const { return get("name"_n).text(id_); }
-  double price() const { return get("price"_n).integer(); }
-
- private:
-  std::string id_;
-};
+Mart martOf(const Game& game) {
+  return Mart(Save(game.save()), game.data());
+}
 
 Bag bagOf(const Game& game) {
   return Bag(game.save(), game.data());
@@ -44,8 +36,8 @@ std::string countText(int count) {
 Table rowsOfStock(const Game& game, const Table& stock) {
   Table rows = Table::make();
   for (const Value& id : ListOf<Value>(stock))
-    if (const Ware ware(game, id.text()); !ware.absent())
-      rows.append(ListMenuItem::make(ware.name(), moneyText(ware.price()), id));
+    if (const Item item = Item::of(game.data(), id.text()); !item.absent())
+      rows.append(ListMenuItem::make(Data(game.data()).itemName(id.text()), moneyText(item.price()), id));
   return rows;
 }
 
@@ -62,11 +54,7 @@ void ShopList::standAt(ShopMenu& counter) {
 }
 
 double ShopList::money() const {
-  return game().save().get("money"_n).number();
-}
-
-void ShopList::addMoney(double amount) {
-  game().save().set("money"_n, money() + amount);
+  return martOf(game()).money();
 }
 
 void ShopList::greet() {
@@ -106,19 +94,19 @@ BuyList::BuyList(Game& game, ShopMenu& counter, const Table& stock)
 
 void BuyList::choose(const ListMenuItem& row) {
   const std::string id = row.value().text();
-  const double price = Ware(game(), id).price();
-  if (money() < price) return footer(clerkSays(game(), ClerkLine::notEnoughMoney));
-  askHowMany({id, price}, Value(std::min<double>(Bag::STACK, money() / std::max(1.0, price))).integer());
+  const int most = martOf(game()).mostToBuy(id);
+  if (most == 0) return footer(clerkSays(game(), ClerkLine::notEnoughMoney));
+  askHowMany({id, Mart::price(game().data(), id)}, most);
 }
 
 std::string BuyList::quote(const Deal& deal) const {
-  return clerkSays(game(), ClerkLine::buyPrice, {Ware(game(), deal.item).name(), deal.total()});
+  return clerkSays(game(), ClerkLine::buyPrice, {Data(game().data()).itemName(deal.item), deal.total()});
 }
 
 void BuyList::settle(const Deal& deal) {
-  if (money() < deal.total()) return refuse(ClerkLine::notEnoughMoney);
-  if (!bagOf(game()).add(deal.item, deal.count)) return refuse(ClerkLine::bagFull);
-  addMoney(-deal.total());
+  const Mart::Purchase purchase = martOf(game()).buy(deal.item, deal.count);
+  if (purchase == Mart::Purchase::noMoney) return refuse(ClerkLine::notEnoughMoney);
+  if (purchase == Mart::Purchase::noRoom) return refuse(ClerkLine::bagFull);
   TextBox::show(game(), clerkSays(game(), ClerkLine::bought), boundTo<ShopList>(*this, &BuyList::greet),
                 Table::make({{"preSound"_n, TextBox::soundPlayer(game(), "Purchase")}}));
 }
@@ -127,7 +115,7 @@ Table SellList::rowsOfBag(const Game& game) {
   Bag bag = bagOf(game);
   Table rows = Table::make();
   for (const Value& id : bag.order())
-    rows.append(ListMenuItem::make(Ware(game, id.text()).name(), countText(bag.count(id.text())), id));
+    rows.append(ListMenuItem::make(Data(game.data()).itemName(id.text()), countText(bag.count(id.text())), id));
   return rows;
 }
 
@@ -139,9 +127,8 @@ SellList::SellList(Game& game, ShopMenu& counter, const Table& rows)
 
 void SellList::choose(const ListMenuItem& row) {
   const std::string id = row.value().text();
-  const Ware ware(game(), id);
-  if (ware.absent() || bagOf(game()).isKeyItem(id)) return refuse(ClerkLine::unsellable);
-  askHowMany({id, std::floor(ware.price() / 2)}, bagOf(game()).count(id));
+  if (!Mart::buysFromPlayer(game().data(), id)) return refuse(ClerkLine::unsellable);
+  askHowMany({id, Mart::sellingPrice(game().data(), id)}, bagOf(game()).count(id));
 }
 
 std::string SellList::quote(const Deal& deal) const {
@@ -149,11 +136,8 @@ std::string SellList::quote(const Deal& deal) const {
 }
 
 void SellList::settle(const Deal& deal) {
-  Bag bag = bagOf(game());
-  addMoney(deal.total());
-  Sound::play(game().data(), "Purchase");
-  bag.remove(deal.item, deal.count);
-  if (const int left = bag.count(deal.item); left > 0) {
+  if (martOf(game()).sell(deal.item, deal.count)) Sound::play(game().data(), "Purchase");
+  if (const int left = bagOf(game()).count(deal.item); left > 0) {
     current().right(countText(left));
   } else {
     removeCurrent();

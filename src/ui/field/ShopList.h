@@ -14,9 +14,9 @@ class ShopList : public ListMenu {
  protected:
   struct Deal {
     std::string item;
-    double unitPrice = 0;  // money has no upper limit, so it is no int
+    int unitPrice = 0;
     int count = 0;
-    double total() const { return unitPrice * count; }
+    double total() const { return 1.0 * unitPrice * count; }
   };
 
   ShopList(Game& game, const std::string& title, const Table& rows, ClerkLine greeting, Table options = Table::make());
@@ -30,7 +30,6 @@ class ShopList : public ListMenu {
   void greet();
   void refuse(ClerkLine reason);  // ends the list
   double money() const;
-  void addMoney(double amount);
 
  private:
   void counted(const Value& count);

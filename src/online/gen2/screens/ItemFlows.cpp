@@ -5,7 +5,7 @@
 #include "base/Lists.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "inventory/gen2/Item.h"
+#include "kirvane/gen2/Item.h"
 #include "online/gen2/client/FieldTexts.h"
 #include "online/gen2/client/OperationRules.h"
 #include "online/gen2/protocol/SharedItems.h"

@@ -1,7 +1,7 @@
 #include "ui/gen2/pack/ItemList.h"
 
 #include "base/text/Format.h"
-#include "inventory/gen2/Item.h"
+#include "kirvane/gen2/Item.h"
 #include "ui/widgets/Lettering.h"
 
 namespace kirvane::gen2 {

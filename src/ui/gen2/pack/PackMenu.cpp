@@ -6,7 +6,7 @@
 #include "base/FlooredMod.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
-#include "inventory/gen2/Item.h"
+#include "kirvane/gen2/Item.h"
 #include "kirvane/gen2/ItemEffects.h"
 #include "ui/gen2/ItemUse.h"
 #include "ui/gen2/TileSheet.h"

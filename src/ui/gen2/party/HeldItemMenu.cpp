@@ -2,7 +2,7 @@
 
 #include "core/Strings.h"
 #include "inventory/gen2/Holding.h"
-#include "inventory/gen2/Item.h"
+#include "kirvane/gen2/Item.h"
 #include "kirvane/gen2/Mail.h"
 #include "kirvane/gen2/Mon.h"
 

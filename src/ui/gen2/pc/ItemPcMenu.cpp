@@ -2,8 +2,8 @@
 
 #include "core/Strings.h"
 #include "inventory/Bag.h"
-#include "inventory/gen2/Item.h"
 #include "inventory/gen2/PcItems.h"
+#include "kirvane/gen2/Item.h"
 #include "ui/BuiltInScreens.h"
 #include "ui/gen2/pack/ItemCounter.h"
 

@@ -1,0 +1,28 @@
+#pragma once
+#include "kirvane/Save.h"
+
+namespace kirvane {
+
+// What buying and selling in a shop do to a save. Money is no int: it has no upper limit.
+class Mart {
+ public:
+  enum class Purchase { bought, noMoney, noRoom };
+
+  Mart(Save save, Table data) : save_(std::move(save)), data_(std::move(data)) {}
+  double money() const { return save_.get("money"_n).number(); }
+  int mostToBuy(const std::string& item) const;  // a stack, or what the money is enough for
+  Purchase buy(const std::string& item, int quantity);
+
+  // Of one.
+  static int price(const Table& data, const std::string& item);
+  static int sellingPrice(const Table& data, const std::string& item);
+  static bool buysFromPlayer(const Table& data, const std::string& item);
+  bool sell(const std::string& item, int quantity);
+
+ private:
+  void pay(double amount) { save_.set("money"_n, money() - amount); }
+  Save save_;
+  Table data_;
+};
+
+}  // namespace kirvane
