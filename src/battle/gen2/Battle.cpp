@@ -229,6 +229,11 @@ BattleEvent Battle::tell(const char* kind, const Monster& whom, Fields more) {
   return BattleEvent(emit(with(Table::make(more), {{"kind"_n, kind}, {"side"_n, wordOf(sideOf(whom))}})));
 }
 
+void Battle::shakeOff(Monster monster, const std::string& text) {
+  monster.cure();
+  tell(BattleEvent::MESSAGE, monster, {{"text"_n, text}, {"cured"_n, true}});
+}
+
 BattleEvents Battle::takeEvents() {
   const BattleEvents queued(face().ensure("events"_n));
   face().set("events"_n, Table::make());

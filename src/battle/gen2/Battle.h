@@ -7,6 +7,7 @@
 #include "battle/gen2/rules/Matchups.h"
 #include "core/gen2/Dice.h"
 #include "kirvane/gen2/Save.h"
+#include "kirvane/gen2/Status.h"
 
 namespace kirvane::gen2 {
 
@@ -27,7 +28,7 @@ struct BattleOptions {
 // waits for nothing. The rules are a class for each subject, made where they are needed:
 //
 //   const BattleEvents events = Turn(battle).takeTurn(BattleAction::attack("BUMP"));
-class Battle : public Object {
+class Battle : public Object, public AilingBattle {
  public:
   static constexpr int BATTLETYPE_CANLOSE = 1, BATTLETYPE_FORCESHINY = 7, BATTLETYPE_TRAP = 9, BATTLETYPE_VERDELLE = 11,
                        BATTLETYPE_NYMBREL = 12;
@@ -46,7 +47,8 @@ class Battle : public Object {
   bool wild() const { return fields().wild().present(); }
   bool over() const { return fields().over().present(); }
   int battleType() const { return fields().battleType().raw().integer(); }
-  const Dice& dice() const { return dice_; }
+  const Dice& dice() const final { return dice_; }
+  bool isInTower() const final { return fields().inBattleTowerBattle().present(); }
   Value roller() const { return face().get("rollerFn"_n); }  // the dice, for mods
   int rollBelow(int limit) const;                            // a byte, drawn again while it is too high
 
@@ -80,7 +82,8 @@ class Battle : public Object {
   Table emit(Table event);  // gives the very record, which may be written on until the turn ends
   BattleEvent tell(const char* kind, Fields more = {});
   BattleEvent tell(const char* kind, const Monster& whom, Fields more);  // with its side
-  void say(const std::string& text) { tell(BattleEvent::MESSAGE, {{"text"_n, text}}); }
+  void say(const std::string& text) final { tell(BattleEvent::MESSAGE, {{"text"_n, text}}); }
+  void shakeOff(Monster monster, const std::string& text) final;
   void sayOf(const Monster& monster, const std::string& tail) { say(monName(monster) + tail); }
   BattleEvents takeEvents();
 

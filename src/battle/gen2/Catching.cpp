@@ -6,12 +6,12 @@
 #include "base/Method.h"
 #include "battle/flow/AskMods.h"
 #include "battle/gen2/records/ModRecords.h"
-#include "battle/gen2/rules/Statuses.h"
 #include "battle/gen2/turn/Experience.h"
 #include "core/gen2/Data.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mon.h"
 #include "kirvane/gen2/Roles.h"
+#include "kirvane/gen2/Status.h"
 
 namespace kirvane::gen2 {
 
@@ -59,7 +59,7 @@ int loveBall(int rate, const CatchOptions& options) {
 }
 
 BuiltInRecords makeBalls() {
-  BuiltInRecords balls;
+  BuiltInRecords balls("ball");
   const auto add = [&](const char* id, Battle::Fields fields) {
     balls.add(id, with(Table::make({{"randMax"_n, 255}}), fields));
   };
@@ -88,14 +88,14 @@ int rateWithBall(const Table& ball, const CatchOptions& options) {
   double rate = options.catchRate();
   if (const Value multiplier = ball.get("multiplier"_n); multiplier.truthy())
     rate *= multiplier.finite(1);
-  else if (const auto answer = callOrOwn(ball, Catching::builtIn(), "ball", options.ball(), "specialty"_n,
-                                         {rate, options}, isFiniteNumber))
+  else if (const auto answer =
+               Catching::builtIn().call(ball, options.ball(), "specialty"_n, {rate, options}, isFiniteNumber))
     rate = (*answer)[0].number();
   return static_cast<int>(std::clamp<double>(rate, 1, Catching::CERTAIN));
 }
 
 int statusBonus(const CatchOptions& options) {
-  const Table status = mergedOrOwn(options.statuses(), Statuses::builtIn(), options.status());
+  const Table status = Status::builtIn().findOrOurs(options.statuses(), options.status());
   const int bonus = amountOf(status.get("catchBonus"_n));
   return options.fixBugs() ? amountOf(status.get("catchBonusIntended"_n).finite(bonus)) : bonus;
 }
@@ -130,7 +130,7 @@ const BuiltInRecords& Catching::builtIn() {
 }
 
 Table Catching::recordFor(const std::string& ball, const CatchOptions& options) {
-  return mergedOrOwn(options.balls(), builtIn(), ball);
+  return builtIn().findOrOurs(options.balls(), ball);
 }
 
 int Catching::rate(const CatchOptions& options) {

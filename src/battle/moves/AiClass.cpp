@@ -101,7 +101,7 @@ Table recordOfLayer(int (*adds)(const ScoringView&, const MoveDef&)) {
 
 const BuiltInRecords& AiClass::builtIn() {
   static thread_local const BuiltInRecords records = [] {
-    BuiltInRecords made;
+    BuiltInRecords made("scoring layer");
     for (const ClassRow& row : AI_CLASSES) made.add(row.id, recordOfClass(row));
     made.add("LAYER_1", recordOfLayer(avoidSecondStatus));
     made.add("LAYER_2", recordOfLayer(setUpOnSecondTurn));

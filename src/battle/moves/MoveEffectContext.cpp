@@ -6,7 +6,6 @@
 #include "battle/moves/MoveEffects.h"
 #include "battle/queue/BattleQueue.h"
 #include "core/RomText.h"
-#include "hooks/RecordCall.h"
 
 namespace kirvane {
 
@@ -58,21 +57,19 @@ void MoveEffectContext::strikes(const Strikes& done) {
 
 std::optional<Values> MoveEffectContext::ask(const EffectRecord& record, const Name& stage, const Value& more) const {
   if (!record.has(stage)) return std::nullopt;
-  const std::string effect = move().effect();
-  const EffectRecord ours = MoveEffects::recordFor({}, effect);
   Values arguments{*this};
   if (!more.absent()) arguments.push_back(more);
-  if (record.get(stage).is(ours.get(stage))) return callField(ours, stage, arguments, "move effect", effect);
-
   // A mod's function may write HP by itself, and anything at all into this context. What the move is stays as it was.
   const Name FIXED[] = {"battle"_n, "data"_n, "user"_n, "target"_n, "move"_n, "moveInst"_n};
   Values before;
   for (const Name& key : FIXED) before.push_back(get(key));
-  const auto answer = callField(record, stage, arguments, "move effect", effect);
-  Table context = *this;
-  for (size_t at = 0; at < before.size(); at++) context.set(FIXED[at], before[at]);
-  for (const Battler& battler : {user(), target()}) battler.mon().changeHp(0);
-  return answer ? answer : callField(ours, stage, arguments, "move effect", effect);
+  const auto restore = [&](const Values&) {
+    Table context = *this;
+    for (size_t at = 0; at < before.size(); at++) context.set(FIXED[at], before[at]);
+    for (const Battler& battler : {user(), target()}) battler.mon().changeHp(0);
+    return true;
+  };
+  return MoveEffects::builtIn().call(record, move().effect(), stage, arguments, restore);
 }
 
 std::string MoveEffectContext::lineOn(const Battler& who, const std::string& label, std::string_view fallback) const {

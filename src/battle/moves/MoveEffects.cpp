@@ -11,7 +11,7 @@ namespace kirvane {
 
 const BuiltInRecords& MoveEffects::builtIn() {
   static thread_local const BuiltInRecords records = [] {
-    BuiltInRecords made;
+    BuiltInRecords made("move effect");
     addPrimary(made);
     addSecondary(made);
     addFull(made);

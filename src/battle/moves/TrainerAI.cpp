@@ -7,7 +7,6 @@
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
-#include "hooks/RecordCall.h"
 #include "kirvane/rules/MoveDef.h"
 #include "kirvane/rules/Status.h"
 
@@ -56,12 +55,9 @@ double scoreOf(const MoveSlot& slot, const Table& layers, const ScoringView& vie
   double score = FIRST_SCORE;
   for (const Value& entry : ListOf<Value>(layers)) {
     const std::string id = entry.kind() == Kind::text ? entry.text() : "LAYER_" + entry.shown();
-    // Ours stands in for a layer that is missing, or that fails.
-    for (const AiClass& layer : {AiClass::in(view.data(), id), AiClass::in({}, id)})
-      if (const auto answer = callField(layer, AiClass::SCORE, {view, move, score}, "scoring layer", id)) {
-        score = (*answer)[0].finite(score);
-        break;
-      }
+    const Table layer = AiClass::builtIn().findOrOurs(view.data().table("ai_classes"_n), id);
+    if (const auto answer = AiClass::builtIn().call(layer, id, AiClass::SCORE, {view, move, score}))
+      score = (*answer)[0].finite(score);
   }
   return score;
 }

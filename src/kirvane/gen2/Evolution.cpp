@@ -5,7 +5,6 @@
 #include "base/OrAbsent.h"
 #include "base/text/Ascii.h"
 #include "core/gen2/Data.h"
-#include "hooks/RecordCall.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mon.h"
 
@@ -99,12 +98,9 @@ Verdict judgeRow(const EvolutionRow& row, const Monster& monster, const Occasion
     if (occasion.link()) return because("linked");
     if (occasion.force() && !method.get("requiresForce"_n).truthy()) return because("forced");
   }
-  // Ours answers for a mod's method that has failed.
-  for (const Table& asked : {method, Evolution::methodFor({}, row.method())})
-    if (const auto answer =
-            callField(asked, "check"_n, {row, monster, occasion}, "evolution method", row.method().shown()))
-      return {(*answer)[0].truthy(), (*answer)[1].text(), (*answer)[2].truthy()};
-  return because("unknown method");
+  const auto answer = Evolution::methods().call(method, row.method().shown(), "check"_n, {row, monster, occasion});
+  return answer ? Verdict{(*answer)[0].truthy(), (*answer)[1].text(), (*answer)[2].truthy()}
+                : because("unknown method");
 }
 
 Verdict judgeWithMods(const EvolutionRow& row, const Monster& monster, const Occasion& occasion, const Table& data) {
@@ -120,7 +116,7 @@ Verdict judgeWithMods(const EvolutionRow& row, const Monster& monster, const Occ
 
 const BuiltInRecords& Evolution::methods() {
   static thread_local const BuiltInRecords METHODS = [] {
-    BuiltInRecords records;
+    BuiltInRecords records("evolution method");
     records.add(LEVEL, methodRecord(byLevel));
     records.add(ITEM, methodRecord(byStone, "requiresForce"_n));
     records.add(TRADE, methodRecord(byTrade, "requiresLink"_n));
@@ -132,8 +128,7 @@ const BuiltInRecords& Evolution::methods() {
 }
 
 Table Evolution::methodFor(const Table& data, const Value& method) {
-  const Table merged = Data(data).evolutionMethods().table(method);
-  return merged.absent() ? methods().byId().table(method) : merged;
+  return method.kind() == Kind::text ? methods().findOrOurs(Data(data).evolutionMethods(), method.text()) : Table();
 }
 
 const char* Evolution::statComparison(const Monster& monster) {

@@ -6,12 +6,11 @@
 #include "base/ListFrom.h"
 #include "base/Lists.h"
 #include "base/OrAbsent.h"
-#include "base/text/Ascii.h"
 #include "core/gen2/Data.h"
-#include "hooks/RecordCall.h"
 #include "kirvane/gen2/Evolution.h"
 #include "kirvane/gen2/Medicine.h"
 #include "kirvane/gen2/Mon.h"
+#include "kirvane/gen2/Status.h"
 
 namespace kirvane::gen2 {
 
@@ -20,19 +19,6 @@ using namespace medicine;
 namespace {
 
 constexpr int VITAMIN_LIMIT = 25600, MOST_PP_OF_A_RAISE = 7;
-
-struct Ailment {
-  std::string_view healClass;
-  std::array<std::string_view, 2> otherNames;
-  const char* cured;
-};
-constexpr Ailment STATUS_CLASS[] = {
-    {"psn", {"poison", "toxic"}, Strings::source("%s's\ncured of poison.")},
-    {"brn", {"burn"}, Strings::source("%s's\nburn was healed.")},
-    {"frz", {"freeze"}, Strings::source("%s\nwas defrosted.")},
-    {"par", {"paralysis", "paralyze"}, Strings::source("%s's\nrid of paralysis.")},
-    {"slp", {"sleep"}, Strings::source("%s\nwoke up.")},
-};
 
 // What a record's `use` is given.
 struct ItemUse {
@@ -72,14 +58,12 @@ bool workOutStats(ItemUse& use) {
 }
 
 ItemUseResult giveCure(ItemUse& use, const Cure& cure) {
-  const auto healClass = ItemEffects::healClassOf(use.mon.status().value_or(""), use.data);
+  const auto healClass = Status::healClassOf(use.data, use.mon.status().value_or(""));
   if (use.mon.isFainted() || !healClass || (cure.healClass != ANY_STATUS && cure.healClass != *healClass))
     return refusedUse();
   use.mon.cure();
   taste(use.mon, cure.bitter);
-  const auto ailment = std::ranges::find(STATUS_CLASS, cure.healClass, &Ailment::healClass);
-  return spent(ailment == std::end(STATUS_CLASS) ? Strings::get("%s's\nhealth returned.", use.name())
-                                                 : Strings::get(ailment->cured, use.name()));
+  return spent(Strings::get(Status::curedText(cure.healClass), use.name()));
 }
 
 ItemUseResult giveMedicine(ItemUse& use, const Medicine& medicine) {
@@ -168,25 +152,21 @@ void addFamily(BuiltInRecords& records, const char* action, const Row (&rows)[CO
   }
 }
 
-// Ours stands in for a mod's `use` that has raised. One that answers no record has refused.
+// An answer that is no record is a refusal.
 ItemUseResult runUse(const ItemUse& use, bool asPpItem) {
   if (use.mon.isEgg()) return refusedUse(Strings::get(ItemEffects::TEXT_CANT_USE_ON_EGG));
-  if (use.mon.absent()) return refusedUse();
-  for (const Table& record : {ItemEffects::recordFor(use.item, use.data), ItemEffects::recordFor(use.item, {})}) {
-    if (Function(record.get("use"_n)).absent() || (record.get("action"_n).text() == ItemEffects::PP) != asPpItem) break;
-    const auto answer = callField(record, "use"_n, {use.record()}, "item effect", use.item);
-    if (!answer) continue;
-    const ItemUseResult result((*answer)[0]);
-    return result.used() || result.text() ? result : refusedUse();
-  }
-  return refusedUse();
+  const Table record = ItemEffects::recordFor(use.item, use.data);
+  if (use.mon.absent() || (record.get("action"_n).text() == ItemEffects::PP) != asPpItem) return refusedUse();
+  const ItemUseResult result(
+      ItemEffects::records().call(record, use.item, "use"_n, {use.record()}).value_or(Values{})[0]);
+  return result.used() || result.text() ? result : refusedUse();
 }
 
 }  // namespace
 
 const BuiltInRecords& ItemEffects::records() {
   static thread_local const BuiltInRecords RECORDS = [] {
-    BuiltInRecords all;
+    BuiltInRecords all("item effect");
     addFamily(all, PP, RESTORE_PP, givePpDrink);
     addFamily(all, PP, PP_RAISERS, givePpRaiser);
     addFamily(all, VITAMIN, VITAMINS, giveVitamin);
@@ -201,8 +181,7 @@ const BuiltInRecords& ItemEffects::records() {
 }
 
 Table ItemEffects::recordFor(const std::string& item, const Table& data) {
-  const Table merged = Data(data).itemEffects().table(Value(item));
-  return merged.absent() ? records().byId().table(Value(item)) : merged;
+  return records().findOrOurs(Data(data).itemEffects(), item);
 }
 
 std::optional<std::string> ItemEffects::partyAction(const std::string& item, const Table& data) {
@@ -227,18 +206,6 @@ ItemUseResult ItemEffects::useOnMon(const std::string& item, const Monster& mons
 ItemUseResult ItemEffects::usePpItem(const std::string& item, const Monster& monster, std::optional<int> slot,
                                      const Table& data) {
   return runUse({item, monster, data, slot}, true);
-}
-
-std::optional<std::string> ItemEffects::healClassOf(const std::string& status, const Table& data) {
-  if (status.empty()) return std::nullopt;
-  const std::string name = lowerCase(status);
-  for (const Ailment& ailment : STATUS_CLASS)
-    if (name == ailment.healClass || std::ranges::count(ailment.otherNames, name))
-      return std::string(ailment.healClass);
-  for (const std::string& id : {status, name})
-    if (const Value given = Data(data).statuses().table(Value(id)).get("healClass"_n); given.kind() == Kind::text)
-      return given.text();
-  return std::nullopt;
 }
 
 }  // namespace kirvane::gen2

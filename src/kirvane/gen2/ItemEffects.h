@@ -38,8 +38,6 @@ struct ItemEffects {
   static ItemUseResult useOnMon(const std::string& item, const Monster& monster, const Table& data);  // all but PP
   static ItemUseResult usePpItem(const std::string& item, const Monster& monster, std::optional<int> slot,
                                  const Table& data);
-  // Which cure helps: "psn", "brn", "frz", "slp" or "par".
-  static std::optional<std::string> healClassOf(const std::string& status, const Table& data);
 
   // Mods merge `held_items` into a view of {heldEffect, heldParameter} by item. Take a snapshot of it before they do;
   // afterwards `applyHeldItems` writes what they changed, and only that, onto the items, and gives how many those are.

@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "kirvane/Monster.h"
 
 // The views of the second generation's monsters and species. DVs and stat experience are a StatBlock, as in the first:
@@ -121,6 +123,10 @@ class Monster : public Record {
   std::optional<std::string> status() const { return optionalText("status"_n); }
   void status(std::string_view status) { set("status"_n, status); }
   void cure();  // the status goes, and its counters with it
+  int sleepTurns() const { return std::max(get("statusTurns"_n).integer(), 0); }
+  void sleepTurns(int left) { set("statusTurns"_n, left); }
+  int toxicCounter() const { return std::clamp(get("toxicCounter"_n).integer(1), 0, 1'000'000); }
+  void toxicCounter(int times) { set("toxicCounter"_n, times); }
 
   MoveList moves() const { return MoveList(get("moves"_n)); }
   MoveList ensureMoves() { return MoveList(ensure("moves"_n)); }

@@ -1,4 +1,7 @@
 #pragma once
+#include <functional>
+#include <optional>
+
 #include "base/Value.h"
 
 namespace kirvane {
@@ -7,6 +10,7 @@ namespace kirvane {
 // so a handler is the same Function wherever it is copied to.
 class BuiltInRecords {
  public:
+  explicit BuiltInRecords(const char* kind = "record") : kind_(kind) {}  // what the log calls one of them
   void add(const std::string& id, const Table& record) {
     byId_.set(Value(id), record);
     inOrder_.emplace_back(id, record);
@@ -17,8 +21,17 @@ class BuiltInRecords {
   Table find(const Table& merged, std::string_view id) const {
     return (merged.absent() ? byId_ : merged).table(Value(id));
   }
+  // Ours stands in where there is no merged one, so a mod cannot take it away.
+  Table findOrOurs(const Table& merged, std::string_view id) const;
+
+  // Calls a function of a record, which a mod may have written. Where that has failed, or its answer won't do, the same
+  // function of our record of that id serves. Nothing when the record has none.
+  using Review = std::function<bool(const Values& answer)>;  // of a mod's function, also when it has failed: of nothing
+  std::optional<Values> call(const Table& record, std::string_view id, const Name& field, const Values& arguments,
+                             const Review& willDo = {}) const;
 
  private:
+  const char* kind_;
   std::vector<std::pair<std::string, Table>> inOrder_;
   Table byId_ = Table::make();
 };

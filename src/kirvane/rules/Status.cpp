@@ -2,7 +2,6 @@
 
 #include "core/RomText.h"
 #include "core/Strings.h"
-#include "hooks/RecordCall.h"
 #include "hooks/Runtime.h"
 #include "kirvane/rules/MoveDef.h"
 
@@ -72,14 +71,6 @@ Reason reasonOf(const std::string& line, const Table& list) {
   return line.find("fully paralyzed") != line.npos ? Reason::paralyzed : Reason::other;
 }
 
-// Where a mod's function fails, ours for that status answers, if there is one.
-std::optional<Values> askStatus(const StatusRecord& record, const std::string& id, const Name& function,
-                                const Values& arguments) {
-  if (Function(record.get(function)).absent()) return std::nullopt;
-  if (auto answer = callField(record, function, arguments, "status", id)) return answer;
-  return callField(Status::recordFor({}, id), function, arguments, "status", id);
-}
-
 // One pass through all that may stop a move. Each check answers whether it has.
 class Gauntlet {
  public:
@@ -106,7 +97,7 @@ class Gauntlet {
   }
 
   bool status(const StatusRecord& record, const std::string& id) {
-    const auto answer = askStatus(record, id, StatusRecord::BEFORE_MOVE, {battler_, rng_, battle_});
+    const auto answer = Status::builtIn().call(record, id, StatusRecord::BEFORE_MOVE, {battler_, rng_, battle_});
     if (!answer) return false;
     battler_.mon().changeHp(0);  // a mod's function may write HP by itself
     for (const std::string& line : linesOf((*answer)[1])) say(line, reasonOf(line, Table((*answer)[1])));
@@ -190,6 +181,7 @@ struct CartridgeLine {
 struct BuiltInStatus {
   std::string_view id;
   int catchBonus, shakeBonus;
+  const char* cured;  // the label of the line
   CartridgeLine lands, hurts;
   const char* immuneType = nullptr;
   const char* immuneOnlyTo = nullptr;  // the type of the moves that the immunity holds against, if not all
@@ -203,12 +195,14 @@ constexpr BuiltInStatus STATUSES[] = {
     {.id = Status::SLEEP,
      .catchBonus = 25,
      .shakeBonus = 10,
+     .cured = "_SleepCuredText",
      .lands = {"_FallsAsleepText", "%s\nfell asleep!"},
      .priority = 40,
      .beforeMove = sleepOn},
     {.id = Status::FREEZE,
      .catchBonus = 25,
      .shakeBonus = 10,
+     .cured = "_FreezeCuredText",
      .lands = {"_FreezesText", "%s\nwas frozen solid!"},
      .immuneType = "ICE",
      .priority = 30,
@@ -216,12 +210,14 @@ constexpr BuiltInStatus STATUSES[] = {
     {.id = Status::POISON,
      .catchBonus = 12,
      .shakeBonus = 5,
+     .cured = "_PoisonCuredText",
      .lands = {"_GetsPoisonedText", "%s\nwas poisoned!"},
      .hurts = {"_PoisonHurtsText", "%s's\nhurt by poison!"},
      .immuneType = "POISON"},
     {.id = Status::BURN,
      .catchBonus = 12,
      .shakeBonus = 5,
+     .cured = "_BurnCuredText",
      .lands = {"_GetsBurntText", "%s\nwas burned!"},
      .hurts = {"_BurnHurtsText", "%s's\nhurt by the burn!"},
      .immuneType = "FIRE",
@@ -230,6 +226,7 @@ constexpr BuiltInStatus STATUSES[] = {
     {.id = Status::PARALYSIS,
      .catchBonus = 12,
      .shakeBonus = 5,
+     .cured = "_ParalysisCuredText",
      .lands = {"_GoesNumbText", "%s's\nparalyzed! It may\nnot attack!"},
      .immuneType = "GROUND",
      .immuneOnlyTo = "ELECTRIC",
@@ -303,7 +300,7 @@ Infliction Infliction::make(const Fields& fields) {
 
 const BuiltInRecords& Status::builtIn() {
   static thread_local const BuiltInRecords records = [] {
-    BuiltInRecords made;
+    BuiltInRecords made("status");
     for (const BuiltInStatus& status : STATUSES) made.add(std::string(status.id), recordOf(status));
     return made;
   }();
@@ -346,7 +343,7 @@ BattleLines Status::residual(Battler battler, const Battler& opponent, const Bat
   BattleLines lines;
   if (const auto id = mon.status()) {
     const StatusRecord record = recordFor(battle.statuses(), id);
-    if (const auto answer = askStatus(record, *id, StatusRecord::RESIDUAL, {battler, opponent, battle}))
+    if (const auto answer = builtIn().call(record, *id, StatusRecord::RESIDUAL, {battler, opponent, battle}))
       lines = linesOf((*answer)[0]);
     for (Monster touched : {mon, other}) touched.changeHp(0);  // a mod's function writes HP by itself
   }
@@ -362,13 +359,13 @@ BattleLines Status::inflict(const BattleBasics& battle, Battler target, const st
   const Infliction how = given.absent() ? Infliction::make({}) : given;
   if (target.mon().status() || isShielded(target, status, how)) return {};
   const StatusRecord record = recordFor(battle.statuses(), status);
-  const auto allowed = askStatus(record, status, StatusRecord::CAN_INFLICT, {target, how});
+  const auto allowed = builtIn().call(record, status, StatusRecord::CAN_INFLICT, {target, how});
   if (allowed && !(*allowed)[0].truthy()) return {};
 
   target.mon().status(status);
   const std::string name = target.displayName();
-  BattleLines lines =
-      linesOf(askStatus(record, status, StatusRecord::ON_INFLICT, {battle, target, how, name}).value_or(Values{})[0]);
+  BattleLines lines = linesOf(
+      builtIn().call(record, status, StatusRecord::ON_INFLICT, {battle, target, how, name}).value_or(Values{})[0]);
   // Without a line, whoever asked would take it that nothing happened.
   if (lines.empty()) lines = {Strings::get("%s\nwas afflicted\nby %s!", name, record.label().value_or(status))};
   if (Runtime::wants("battle.status_inflicted"_n))
@@ -376,6 +373,11 @@ BattleLines Status::inflict(const BattleBasics& battle, Battler target, const st
         "battle.status_inflicted"_n,
         Table::make({{"battle"_n, battle}, {"target"_n, target}, {"status"_n, status}, {"source"_n, how.source()}}));
   return lines;
+}
+
+const char* Status::curedText(std::string_view status) {
+  const auto known = std::ranges::find(STATUSES, status, &BuiltInStatus::id);
+  return known == std::end(STATUSES) ? "_AllCuredText" : known->cured;
 }
 
 void Status::cure(Battler battler) {

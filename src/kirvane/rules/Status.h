@@ -73,7 +73,8 @@ struct Status {
   // The lines are ready to be shown. There are none when the status did not take.
   static BattleLines inflict(const BattleBasics& battle, Battler target, const std::string& status,
                              const Infliction& how = {});
-  static void cure(Battler battler);  // of its status, and of how bad a poison had grown
+  static const char* curedText(std::string_view status);  // the label of an item's line; any, for all of them
+  static void cure(Battler battler);                      // of its status, and of how bad a poison had grown
 
   static std::string fastAsleepLine(const Table& data, const std::string& name);
   static std::string confusedLine(const Table& data, const std::string& name);

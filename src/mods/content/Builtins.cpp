@@ -4,15 +4,16 @@
 #include "battle/gen2/Catching.h"
 #include "battle/gen2/ai/Ai.h"
 #include "battle/gen2/moves/MoveEffects.h"
-#include "battle/gen2/rules/Statuses.h"
 #include "battle/moves/AiClass.h"
 #include "battle/moves/MoveEffects.h"
 #include "core/Tokens.h"
 #include "display/transitions/TransitionStyles.h"
+#include "ui/field/growth/Evolution.h"
 #include "kirvane/Growth.h"
 #include "kirvane/gen2/Evolution.h"
 #include "kirvane/gen2/ItemEffects.h"
 #include "kirvane/gen2/Mon.h"
+#include "kirvane/gen2/Status.h"
 #include "kirvane/rules/Catching.h"
 #include "kirvane/rules/Ruleset.h"
 #include "kirvane/rules/Status.h"
@@ -22,7 +23,6 @@
 #include "script/Commands.h"
 #include "systems/gen2/Nuttels.h"
 #include "systems/gen2/phone/PhoneContacts.h"
-#include "ui/field/growth/Evolution.h"
 #include "ui/gen2/gear/Radio.h"
 
 namespace kirvane {
@@ -76,7 +76,7 @@ struct Registrant {
 
 constexpr Registrant REGISTRANTS[] = {
     {"type_chart", typesAndMatchups, typesAndMatchups},
-    {"statuses", offeredBy<Status::builtIn>, offeredBy<gen2::Statuses::builtIn>},
+    {"statuses", offeredBy<Status::builtIn>, offeredBy<gen2::Status::builtIn>},
     {"move_effects", offeredBy<MoveEffects::builtIn>, offeredBy<gen2::MoveEffects::builtIn>},
     {"balls", offeredBy<Catching::builtIn>, offeredBy<gen2::Catching::builtIn>},
     {"transitions", offeredBy<TransitionStyles::builtIn>, offeredBy<TransitionStyles::builtIn>},

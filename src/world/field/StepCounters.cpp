@@ -7,6 +7,7 @@
 #include "core/RomText.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Save.h"
+#include "kirvane/rules/Status.h"
 #include "world/OverworldController.h"
 #include "world/field/Park.h"
 
@@ -53,7 +54,7 @@ void StepCounters::countPoison() {
   if (!due) return;
   bool hurt = false;
   for (Monster member : save.party()) {
-    if (member.status() != "PSN" || member.isFainted()) continue;
+    if (member.status() != Status::POISON || member.isFainted()) continue;
     hurt = true;
     member.hp(std::max(0, member.hp() - std::max(0, constant("poisonDamage"_n))));
     if (!member.isFainted()) continue;

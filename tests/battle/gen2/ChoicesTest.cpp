@@ -113,7 +113,7 @@ TEST_F(Duel, HeldCuresAreUsedUpAndStrugglingHurtsAGhost) {
   Monster own = monster("FERNYX", 30, {}), ghost = monster("NIBBIN", 30, {"FLOP"});
   ghost.speciesIn(data).set("types"_n, Table::list({"GHOST"}));
   own.item("SOUR_BERRY");
-  own.status(ailment::TOXIC);
+  own.status(Status::TOXIC);
   begin(Table::list({own}), ghost);
   EXPECT_THAT(attack(""), IsSupersetOf({"FERNYX has no moves left!", "FERNYX is hit with recoil!",
                                         "FERNYX's SOUR BERRY cured its status!"}));

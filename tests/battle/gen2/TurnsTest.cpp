@@ -230,7 +230,7 @@ TEST_F(Duel, WhatAModsRecordsGetWrongDoesNotStopTheBattle) {
     data.set("gen2Statuses"_n, Table::make({{"poison"_n, Table::make({{"residual"_n, broken}})}}));
     data.set("gen2AiClasses"_n, Table::make({{"WHIM"_n, Table::make({{"score"_n, broken}})}}));
     Monster foe = monster("NIBBIN", 9, {"FLOP"});
-    foe.status(ailment::POISON);
+    foe.status(Status::POISON);
     TrainerRecord trainer = trainerWith(Table::list({foe}));
     trainer.set("attributes"_n, Table::list({0, 0, 0, 1, 0}));
     Battle& fight = begin(Table::list({monster("FERNYX", 9, {"FLOP"})}), {}, trainer);

@@ -40,7 +40,7 @@ AiLayers layersFor(const Table& data, int flags) {
   const Table merged = data.table("gen2AiClasses"_n);
   AiLayers layers;
   for (const auto& own : Ai::builtIn().inOrder())
-    if (Ai::has(flags, own.first)) layers.emplace_back(own.first, mergedOrOwn(merged, Ai::builtIn(), own.first));
+    if (Ai::has(flags, own.first)) layers.emplace_back(own.first, Ai::builtIn().findOrOurs(merged, own.first));
   for (const auto& [id, record] : sortedEntries(merged)) {
     const Table layer(record);
     const Value flag = layer.get("flag"_n);
@@ -106,8 +106,7 @@ std::vector<double> scoresOf(const AiChoiceContext& context, const std::vector<C
     view.damaging().put(move.power() > 0);
     view.status() = effect.get("kind"_n).text() == MoveEffects::PRIMARY ? effect.get("status"_n).text() : "";
     for (const auto& [id, layer] : layers)
-      if (const auto answer =
-              callOrOwn(layer, Ai::builtIn(), "AI layer", id, "score"_n, {view, move, score}, isNumberOrNothing))
+      if (const auto answer = Ai::builtIn().call(layer, id, "score"_n, {view, move, score}, isNumberOrNothing))
         score = (*answer)[0].number(score);
   }
   return scores;

@@ -153,8 +153,8 @@ void EnemyChoice::describeEnemy(const SmartAiState& state) const {
   state.enemyMaxHp() = enemy.maxHp();
   state.enemyLevel() = enemy.level();
   state.enemyStatus().put(orAbsent(enemy.status()));
-  state.enemyToxic() = enemy.status() == ailment::TOXIC;
-  state.enemySleepTurns() = enemy.status() == ailment::SLEEP ? sleepTurnsOf(enemy).value() : 0;
+  state.enemyToxic() = enemy.status() == Status::TOXIC;
+  state.enemySleepTurns() = enemy.status() == Status::SLEEP ? enemy.sleepTurns() : 0;
   state.enemyTypes().put(battle.typeList(enemy));
   state.stages().put(battle.stagesOf(enemy));
   state.enemyTurns() = own.turnsTaken().value();
@@ -194,7 +194,7 @@ void EnemyChoice::describePlayer(const SmartAiState& state) const {
   state.playerMaxHp() = player.maxHp();
   state.playerLevel() = player.level();
   state.playerStatus().put(orAbsent(player.status()));
-  state.playerToxic() = player.status() == ailment::TOXIC;
+  state.playerToxic() = player.status() == Status::TOXIC;
   state.playerTypes().put(battle.typeList(player));
   state.playerSpecialType() =
       std::ranges::any_of(battle.typesOf(player), [&](const std::string& type) { return !battle.isPhysical(type); });

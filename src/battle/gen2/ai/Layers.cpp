@@ -1,6 +1,7 @@
 #include "battle/gen2/ai/Ai.h"
 #include "battle/gen2/ai/Scoring.h"
 #include "battle/gen2/rules/Matchups.h"
+#include "kirvane/gen2/Status.h"
 
 namespace kirvane::gen2 {
 
@@ -37,7 +38,7 @@ AiFighter targetOf(const Scoring& at) {
 
 int basicLayer(const Scoring& at) {
   const bool afflicted =
-      targetOf(at).status().present() || (at.view.status().is(ailment::CONFUSE) && targetOf(at).confused());
+      targetOf(at).status().present() || (at.view.status().is(Status::CONFUSE) && targetOf(at).confused());
   return at.view.status().present() && afflicted ? 5 : 0;
 }
 
@@ -95,7 +96,7 @@ constexpr struct {
 
 const BuiltInRecords& Ai::builtIn() {
   static thread_local const BuiltInRecords layers = [] {
-    BuiltInRecords made;
+    BuiltInRecords made("AI layer");
     for (const auto& layer : LAYER_ORDER) {
       const Function score([adds = layer.adds](const Values& given) {
         return Values{given[2].number(BASE_SCORE) + adds(Scoring(given[0], given[1]))};

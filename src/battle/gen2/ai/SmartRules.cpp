@@ -2,6 +2,7 @@
 #include "battle/gen2/ai/Ai.h"
 #include "battle/gen2/ai/Scoring.h"
 #include "battle/gen2/rules/Matchups.h"
+#include "kirvane/gen2/Status.h"
 
 namespace kirvane::gen2 {
 
@@ -119,7 +120,7 @@ int endureRule(J j) {
 }
 
 int rolloutRule(J j) {
-  const bool atRisk = j.board.enemyStatus().is(ailment::PARALYZE) || j.board.enemyConfused() || !j.own.quarter() ||
+  const bool atRisk = j.board.enemyStatus().is(Status::PARALYZE) || j.board.enemyConfused() || !j.own.quarter() ||
                       j.stage(ACCURACY) < 0 || j.foeStage(EVASION) >= 1;
   return atRisk ? j.roll(20, 0, 1) : 0;
 }
@@ -224,7 +225,7 @@ int curePartyRule(J j) {
   const WordSlot status = j.board.enemyStatus();
   if (j.board.enemyPartyStatus().raw().absent()) return 0;
   if (!j.board.enemyPartyStatus()) return status.present() ? 0 : 10;
-  return -status.present() + (status.is(ailment::SLEEP) || status.is(ailment::FREEZE) ? j.roll(50, 0, -2) : 0);
+  return -status.present() + (status.is(Status::SLEEP) || status.is(Status::FREEZE) ? j.roll(50, 0, -2) : 0);
 }
 
 int pinRule(J j) {
@@ -374,13 +375,13 @@ constexpr struct {
     {"EFFECT_SLEEP_TALK", asleepRule},
     {"EFFECT_RESIST_TYPE", [](J j) { return j.lastMove.empty() ? 0 : j.roll(10, 0, 1); }},
     {"EFFECT_LOCK_ON", aimRule},
-    {"EFFECT_DEFROST_OPPONENT", [](J j) { return j.board.enemyStatus().is(ailment::FREEZE) ? -3 : 0; }},
+    {"EFFECT_DEFROST_OPPONENT", [](J j) { return j.board.enemyStatus().is(Status::FREEZE) ? -3 : 0; }},
     {"EFFECT_SPITE", spiteRule},
     {"EFFECT_CURE_PARTY", curePartyRule},
     {"EFFECT_STEAL_ITEM", [](J) { return 30; }},
     {"EFFECT_MEAN_LOOK", pinRule},
     {"EFFECT_BAD_DREAMS", [](J j) { return j.roll(50, 0, -1); }},
-    {"EFFECT_THAWING_HIT", [](J j) { return j.board.enemyStatus().is(ailment::FREEZE) ? -5 : 0; }},
+    {"EFFECT_THAWING_HIT", [](J j) { return j.board.enemyStatus().is(Status::FREEZE) ? -5 : 0; }},
     {"EFFECT_CURSE", curseRule},
     {"EFFECT_FORESIGHT", [](J j) { return j.aimIsPoor() || j.foeIs("GHOST") ? j.roll(39, 0, -2) : j.roll(8, 0, 1); }},
     {"EFFECT_PERISH_SONG", perishRule},

@@ -11,18 +11,18 @@ namespace {
 struct StatusEffect {
   const char *effect, *status;
 };
-constexpr StatusEffect STATUS_EFFECTS[] = {{"EFFECT_SLEEP", ailment::SLEEP},    {"EFFECT_POISON", ailment::POISON},
-                                           {"EFFECT_TOXIC", ailment::TOXIC},    {"EFFECT_PARALYZE", ailment::PARALYZE},
-                                           {"EFFECT_BURN", ailment::BURN},      {"EFFECT_FREEZE", ailment::FREEZE},
-                                           {"EFFECT_CONFUSE", ailment::CONFUSE}};
+constexpr StatusEffect STATUS_EFFECTS[] = {{"EFFECT_SLEEP", Status::SLEEP},    {"EFFECT_POISON", Status::POISON},
+                                           {"EFFECT_TOXIC", Status::TOXIC},    {"EFFECT_PARALYZE", Status::PARALYZE},
+                                           {"EFFECT_BURN", Status::BURN},      {"EFFECT_FREEZE", Status::FREEZE},
+                                           {"EFFECT_CONFUSE", Status::CONFUSE}};
 constexpr StatusEffect SECONDARY_EFFECTS[] = {
-    {"EFFECT_POISON_HIT", ailment::POISON}, {"EFFECT_BURN_HIT", ailment::BURN},
-    {"EFFECT_FREEZE_HIT", ailment::FREEZE}, {"EFFECT_PARALYZE_HIT", ailment::PARALYZE},
-    {"EFFECT_SLEEP_HIT", ailment::SLEEP},   {"EFFECT_CONFUSE_HIT", ailment::CONFUSE},
-    {"EFFECT_SACRED_FIRE", ailment::BURN}};
+    {"EFFECT_POISON_HIT", Status::POISON}, {"EFFECT_BURN_HIT", Status::BURN},
+    {"EFFECT_FREEZE_HIT", Status::FREEZE}, {"EFFECT_PARALYZE_HIT", Status::PARALYZE},
+    {"EFFECT_SLEEP_HIT", Status::SLEEP},   {"EFFECT_CONFUSE_HIT", Status::CONFUSE},
+    {"EFFECT_SACRED_FIRE", Status::BURN}};
 
 BuiltInRecords makeMoveEffects() {
-  BuiltInRecords records;
+  BuiltInRecords records("move effect");
   for (const auto handlers : {stateHandlers(), actionHandlers()}) {
     for (const EffectHandler& handler : handlers) {
       const Function run([handler](const Values& given) {
@@ -52,7 +52,7 @@ const BuiltInRecords& MoveEffects::builtIn() {
 }
 
 Table MoveEffects::recordFor(const Table& data, std::string_view effect) {
-  return mergedOrOwn(data.table("gen2MoveEffects"_n), builtIn(), effect);
+  return builtIn().findOrOurs(data.table("gen2MoveEffects"_n), effect);
 }
 
 }  // namespace kirvane::gen2

@@ -62,7 +62,7 @@ void MoveUse::run() {
   if (is("EFFECT_METRONOME") || is("EFFECT_MIRROR_MOVE") || is("EFFECT_SLEEP_TALK")) return callAnother();
   record();
   if (!isReady() || !hasItsOpening() || !reachesTarget() || ranHandler()) return;
-  if (is("EFFECT_DREAM_EATER") && defender_.status() != ailment::SLEEP) return battle_.miss(attacker_);
+  if (is("EFFECT_DREAM_EATER") && defender_.status() != Status::SLEEP) return battle_.miss(attacker_);
 
   const int power = powerOfThisUse();
   const bool hits = hitsByAccuracy();
@@ -99,7 +99,7 @@ bool MoveUse::pay() {
     }
     entry.pp(entry.pp() - 1);
   }
-  if (is("EFFECT_RAMPAGE") && attacker_.status() != ailment::SLEEP) {
+  if (is("EFFECT_RAMPAGE") && attacker_.status() != Status::SLEEP) {
     own_.rampageMove() = id_;
     own_.rampageTurns() = battle_.dice().oneTo(2);
   }
@@ -128,7 +128,7 @@ std::string MoveUse::pickToCall() {
     if (order.absent()) order = Data(battle_.data()).moves().table("order"_n);
     return Effects::metronomePick(order.absent() ? battle_.moveOrder() : order, attacker_.moves(), battle_.dice());
   }
-  if (attacker_.status() != ailment::SLEEP || isCalled()) return "";
+  if (attacker_.status() != Status::SLEEP || isCalled()) return "";
   std::vector<std::string> pool;
   for (const MoveEntry& entry : attacker_.moves()) {
     const std::string id = entry.id(), effect = battle_.moveDef(id).effect();
@@ -176,7 +176,7 @@ bool MoveUse::isReady() {
 
 // Snoring needs sleep, and paying back a blow of the right kind; nothing turns that aside.
 bool MoveUse::hasItsOpening() {
-  if (is("EFFECT_SNORE") && attacker_.status() != ailment::SLEEP) return battle_.fail(), false;
+  if (is("EFFECT_SNORE") && attacker_.status() != Status::SLEEP) return battle_.fail(), false;
   if (!is("EFFECT_COUNTER") && !is("EFFECT_MIRROR_COAT")) return true;
   if (own_.tookThisTurn().positive() && own_.tookKind().is(is("EFFECT_COUNTER") ? hitKind::PHYSICAL : hitKind::SPECIAL))
     Hits(battle_).dealDamage(attacker_, defender_, 2 * own_.tookThisTurn().value(), {move_, id_});
@@ -204,8 +204,8 @@ bool MoveUse::reachesTarget() {
 bool MoveUse::ranHandler() {
   const Table record = MoveEffects::recordFor(battle_.data(), effect_);
   if (record.get("run"_n).kind() != Kind::function) return false;
-  if (callOrOwn(record, MoveEffects::builtIn(), "move effect", effect_, "run"_n,
-                {battle_.face(), attacker_, defender_, move_, id_, sureHit_}))
+  if (MoveEffects::builtIn().call(record, effect_, "run"_n,
+                                  {battle_.face(), attacker_, defender_, move_, id_, sureHit_}))
     return true;
   // A mod's handler has failed. An effect of the cartridge's goes on without it; one of the mod's does nothing.
   return !isListed(Data(battle_.data()).constants().table("moveEffectOrder"_n), effect_);
@@ -327,7 +327,7 @@ void MoveUse::landStatus() {
   const bool refused = statuses.statusRefusedByType(defender_, move_.type(), status);
   if (kind == MoveEffects::PRIMARY && move_.power() == 0) {
     if (refused) return battle_.noEffectOn(defender_);
-    const bool mayFail = isAmong(status, {ailment::SLEEP, ailment::POISON, ailment::TOXIC, ailment::PARALYZE});
+    const bool mayFail = isAmong(status, {Status::SLEEP, Status::POISON, Status::TOXIC, Status::PARALYZE});
     if (mayFail && Hits(battle_).aiRandomFail(attacker_, defender_)) return battle_.fail();
     if (!statuses.applyStatus(defender_, status, attacker_)) battle_.markMissed();
   } else if (kind == MoveEffects::SECONDARY) {

@@ -28,11 +28,6 @@ inline constexpr std::array OF_THE_BODY{ATTACK, DEFENSE, SPEED, SPECIAL_ATTACK, 
 inline constexpr std::array ALL{ATTACK, DEFENSE, SPEED, SPECIAL_ATTACK, SPECIAL_DEFENSE, ACCURACY, EVASION};
 }  // namespace battleStats
 
-namespace ailment {
-inline constexpr const char *SLEEP = "sleep", *POISON = "poison", *TOXIC = "toxic", *PARALYZE = "paralyze",
-                            *BURN = "burn", *FREEZE = "freeze", *CONFUSE = "confuse";
-}
-
 namespace weathers {
 inline constexpr const char *RAIN = "rain", *SUN = "sun", *SANDSTORM = "sandstorm";
 }

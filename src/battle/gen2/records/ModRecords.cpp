@@ -3,27 +3,8 @@
 #include <algorithm>
 
 #include "base/Arguments.h"
-#include "base/Logger.h"
-#include "hooks/RecordCall.h"
 
 namespace kirvane::gen2 {
-
-Table mergedOrOwn(const Table& merged, const BuiltInRecords& own, std::string_view id) {
-  const Table record = merged.table(Value(id));
-  return record.absent() ? own.byId().table(Value(id)) : record;
-}
-
-std::optional<Values> callOrOwn(const Table& record, const BuiltInRecords& own, const char* kind, std::string_view id,
-                                const Name& field, const Values& arguments, bool (*fits)(const Values&)) {
-  const Value function = record.get(field);
-  if (function.kind() != Kind::function) return std::nullopt;
-  if (const auto answer = callField(record, field, arguments, kind, id)) {
-    if (!fits || fits(*answer)) return answer;
-    Logger::warn("%s %s answered %s in %s", kind, std::string(id), (*answer)[0].shown(), field.text());
-  }
-  const Table ours = own.byId().table(Value(id));
-  return ours.get(field).is(function) ? std::nullopt : callField(ours, field, arguments, kind, id);
-}
 
 bool isFiniteNumber(const Values& answer) {
   return fitsAs<double>(answer[0]);

@@ -74,12 +74,4 @@ class Volatile : public Record {
   void endWrap() const { wrapCount().clear(), wrapMove().clear(), wrapMoveId().clear(); }
 };
 
-// The counts that go with a status. They lie on the monster itself, and outlast a switch.
-inline CountSlot sleepTurnsOf(const Monster& monster) {
-  return {monster, "statusTurns"_n};
-}
-inline CountSlot toxicCounterOf(const Monster& monster) {
-  return {monster, "toxicCounter"_n};
-}
-
 }  // namespace kirvane::gen2

@@ -2,10 +2,10 @@
 
 #include "base/FlooredMod.h"
 #include "battle/gen2/rules/Damage.h"
-#include "battle/gen2/rules/Statuses.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Stats.h"
 #include "kirvane/gen2/Badges.h"
+#include "kirvane/gen2/Status.h"
 
 namespace kirvane::gen2 {
 
@@ -73,7 +73,7 @@ int BattleStats::effectiveSpeed(const Monster& monster) const {
   if (const auto theirs = battle.byMod<int>("effectiveSpeed"_n, monster)) return *theirs;
   const int speed =
       Stats::applyStage(battleStat(monster, battleStats::SPEED), battle.stagesOf(monster).of(battleStats::SPEED));
-  return Statuses::statusPenaltyFor(battle.data(), monster, battleStats::SPEED, speed);
+  return Status::penalized(battle.data(), monster, battleStats::SPEED, speed);
 }
 
 int BattleStats::movePriority(const std::string& move) const {

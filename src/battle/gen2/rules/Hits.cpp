@@ -3,9 +3,9 @@
 #include "battle/flow/AskMods.h"
 #include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/rules/Effects.h"
-#include "battle/gen2/rules/Statuses.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
+#include "kirvane/gen2/Status.h"
 
 namespace kirvane::gen2 {
 
@@ -116,8 +116,8 @@ DamageInfo Hits::hitOnce(const Monster& attacker, const Monster& defender, const
   DamageOptions options = plainOptions(attacker, defender, move);
   options.power = power;
   options.critical = rollCritical(attacker, move, moveId, held.effect == "HELD_CRITICAL_UP");
-  options.attacker.physical = Statuses::statusPenaltyFor(battle.data(), attacker, battleStats::ATTACK,
-                                                         stats.battleStat(attacker, battleStats::ATTACK));
+  options.attacker.physical =
+      Status::penalized(battle.data(), attacker, battleStats::ATTACK, stats.battleStat(attacker, battleStats::ATTACK));
   options.attacker.special = stats.battleStat(attacker, battleStats::SPECIAL_ATTACK);
   options.defender.physical = stats.battleStat(defender, battleStats::DEFENSE);
   options.defender.special = stats.battleStat(defender, battleStats::SPECIAL_DEFENSE);
@@ -212,7 +212,7 @@ void Hits::hurt(Monster monster, int amount, const std::string& line, const Hurt
   battle.tell(BattleEvent::DAMAGE, monster,
               {{"amount"_n, amount},
                {"hp"_n, monster.hp()},
-               {"anim"_n, shown.anim ? Value(shown.anim) : Value(false)},
+               {"anim"_n, shown.anim.empty() ? Value(false) : Value(shown.anim)},
                {"animSide"_n, shown.onOwnTurn ? Value(wordOf(battle.sideOf(monster))) : Value()},
                {"animMove"_n, orAbsent(shown.animMove)}});
 }

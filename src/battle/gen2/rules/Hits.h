@@ -15,7 +15,7 @@ struct Blow {
 
 // How the screen shows a loss of HP that is no blow.
 struct HurtShown {
-  const char* anim = nullptr;
+  std::string anim{};
   bool onOwnTurn = false;  // the animation runs from the side that is hurt
   std::string animMove{};
 };

@@ -1,19 +1,14 @@
 #pragma once
 #include "battle/gen2/Battle.h"
-#include "kirvane/rules/BuiltInRecords.h"
 
 namespace kirvane::gen2 {
 
-// Statuses and confusion: how they land, what they cost, and whether a monster gets to move. Each is a record of the
-// registry `statuses`, so a mod's works like ours.
+// Statuses and confusion: how they land, what they cost, and whether a monster gets to move. What each of them does is
+// told by its record (kirvane/gen2/Status.h).
 class Statuses : public BattleSubject {
  public:
   using BattleSubject::BattleSubject;
   static constexpr int VOLATILE_PRIORITY = 20;  // a status above it is asked before flinching and confusion
-
-  static const BuiltInRecords& builtIn();
-  static Table statusRecordFor(const Table& data, std::string_view status);
-  static int statusPenaltyFor(const Table& data, const Monster& monster, std::string_view stat, int value);
 
   bool safeguarded(const Monster& monster) const;
   bool statusRefusedByType(const Monster& defender, const std::string& moveType, const std::string& status);

@@ -1,8 +1,9 @@
 #include "battle/gen2/screen/BattleStage.h"
 
+#include "battle/gen2/Battle.h"
 #include "battle/gen2/records/Volatile.h"
-#include "battle/gen2/rules/Statuses.h"
 #include "kirvane/gen2/Glyphid.h"
+#include "kirvane/gen2/Status.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/gen2/hud/HpBar.h"
 
@@ -33,9 +34,8 @@ void BattleStage::showAs(Camp side, const std::string& species, const Monster& m
 }
 
 void BattleStage::showStatus(Camp side, const std::string& status) {
-  const Table record = Statuses::statusRecordFor(data_, status);
-  if (record.get("substatus"_n).truthy()) return;
-  sides[side].box.status = record.get("hudLabel"_n).text(record.get("label"_n).text(status));
+  const StatusRecord record = Status::recordFor(data_, status);
+  if (!record.isSubstatus()) sides[side].box.status = record.hudLabel().value_or(record.label().value_or(status));
 }
 
 void BattleStage::showTrainer(Camp side, MonPicture picture) {

@@ -129,12 +129,8 @@ void EventShow::stageChange(const BattleEvent& event) {
 }
 
 void EventShow::status(const BattleEvent& event) {
-  static constexpr struct {
-    std::string_view id;
-    const char* animation;
-  } SIGNS[] = {{ailment::SLEEP, "ANIM_SLP"},    {ailment::POISON, "ANIM_PSN"}, {ailment::TOXIC, "ANIM_PSN"},
-               {ailment::PARALYZE, "ANIM_PAR"}, {ailment::BURN, "ANIM_BRN"},   {ailment::FREEZE, "ANIM_FRZ"}};
-  if (const auto* sign = rowWithId(SIGNS, event.status())) animateIfWanted(stage.cue(sign->animation, event.side()));
+  if (const StatusRecord status = Status::recordFor(battle.data(), event.status()); !status.animation().empty())
+    animateIfWanted(stage.cue(status.animation(), event.side()));
   stage.showStatus(event.side(), event.status());
   screen.say(event.text());
 }

@@ -12,9 +12,11 @@ namespace {
 constexpr struct {
   std::string_view id;
   const char* heldEffect;
-} HELD_STATUS_CURES[] = {{ailment::POISON, "HELD_HEAL_POISON"}, {ailment::TOXIC, "HELD_HEAL_POISON"},
-                         {ailment::SLEEP, "HELD_HEAL_SLEEP"},   {ailment::BURN, "HELD_HEAL_BURN"},
-                         {ailment::FREEZE, "HELD_HEAL_FREEZE"}, {ailment::PARALYZE, "HELD_HEAL_PARALYZE"}};
+} HELD_CURES[] = {{"psn", "HELD_HEAL_POISON"},
+                  {"slp", "HELD_HEAL_SLEEP"},
+                  {"brn", "HELD_HEAL_BURN"},
+                  {"frz", "HELD_HEAL_FREEZE"},
+                  {"par", "HELD_HEAL_PARALYZE"}};
 
 }  // namespace
 
@@ -99,7 +101,8 @@ void EndOfTurn::tickHeldItem(const Monster& holder) {
 void EndOfTurn::cureByHeldItem(Monster monster, const std::string& effect) {
   const bool curesAll = effect == "HELD_HEAL_STATUS";
   const std::string itsItem = Battle::monName(monster) + "'s " + BattleStats(battle).heldItemName(monster, "item");
-  const auto* cure = rowWithId(HELD_STATUS_CURES, monster.status().value_or(""));
+  const auto* cure =
+      rowWithId(HELD_CURES, Status::healClassOf(battle.data(), monster.status().value_or("")).value_or(""));
   if (monster.status() && (curesAll || (cure && effect == cure->heldEffect))) {
     monster.cure();
     monster.item(std::nullopt);

@@ -59,7 +59,7 @@ bool Escape::tryEnemyFlee() {
   if (const auto theirs = battle.byMod<bool>("tryEnemyFlee"_n)) return *theirs;
   const Monster enemy = battle.enemy();
   if (!battle.wild() || Switching(battle).isPinned(enemy)) return false;
-  if (isAmong(enemy.status().value_or(""), {ailment::FREEZE, ailment::SLEEP})) return false;
+  if (isAmong(enemy.status().value_or(""), {Status::FREEZE, Status::SLEEP})) return false;
   if (const Shyness shyness = shynessOf(enemy.species()); shyness != Shyness::alwaysFlees) {
     const int below = shyness == Shyness::oftenFlees       ? OFTEN_FLEE_ROLL
                       : shyness == Shyness::sometimesFlees ? SOMETIMES_FLEE_ROLL

@@ -1,11 +1,9 @@
 #include "ui/gen2/party/Marks.h"
 
-#include <map>
-
 #include "base/text/Format.h"
 #include "core/Strings.h"
-#include "core/gen2/Data.h"
 #include "kirvane/gen2/Mon.h"
+#include "kirvane/gen2/Status.h"
 #include "render/HudTiles.h"
 #include "render/font/Font.h"
 #include "ui/gen2/hud/HpBar.h"
@@ -17,16 +15,9 @@ std::string Marks::name(const Monster& monster) {
 }
 
 std::string Marks::status(const Table& data, const Monster& monster) {
-  // Until mods have loaded there is no registry.
-  static const std::map<std::string, const char*> LABELS{
-      {"sleep", Strings::source("SLP")},    {"poison", Strings::source("PSN")}, {"toxic", Strings::source("PSN")},
-      {"paralyze", Strings::source("PAR")}, {"burn", Strings::source("BRN")},   {"freeze", Strings::source("FRZ")}};
   if (monster.isFainted()) return Strings::get("FNT");
   const auto id = monster.status();
-  if (!id) return "";
-  const auto own = LABELS.find(*id);
-  return Strings::get(
-      Data(data).statuses().table(Value(*id)).get("hudLabel"_n).text(own == LABELS.end() ? "???" : own->second));
+  return id ? Strings::get(Status::recordFor(data, *id).hudLabel().value_or("???")) : "";
 }
 
 std::string Marks::gender(const Monster& monster) {

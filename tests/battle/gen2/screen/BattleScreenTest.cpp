@@ -191,7 +191,7 @@ TEST_F(AtTheBattle, TheLessonPlaysItselfAndLeavesNothing) {
 TEST_F(AtTheBattle, PicturesFollowFlightDisguiseAndSleep) {
   knowing(member(1), {"FLY", "SCARECROW"});
   Monster wild = knowing(monster("MIMZEL", 40), {"DRESS_UP"});
-  wild.status(ailment::SLEEP);
+  wild.status(Status::SLEEP);
   meet(wild);
   bool awakeInTime = false, flown = false;
   eachStep = [&] {
