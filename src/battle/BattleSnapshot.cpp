@@ -12,8 +12,8 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
+#include "kirvane/ItemEffects.h"
 #include "kirvane/rules/TypeChart.h"
-#include "ui/field/bag/ItemEffects.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {

@@ -4,6 +4,7 @@
 
 #include "core/GameVersion.h"
 #include "kirvane/Party.h"
+#include "kirvane/rules/Status.h"
 
 namespace kirvane {
 
@@ -95,7 +96,7 @@ void BramblitFollower::countStep(Table save) {
 }
 
 BramblitFollower::Feeling BramblitFollower::feeling(const Table& save, const Monster& starter) {
-  if (starter.status()) return starter.status() == "SLP" ? Feeling::sleepy : Feeling::unwell;
+  if (starter.status()) return starter.status() == Status::SLEEP ? Feeling::sleepy : Feeling::unwell;
   const int spirits = happinessOf(save) + moodOf(save) - CALM;
   if (spirits < UNSURE_FROM) return Feeling::cross;
   if (spirits < CONTENT_FROM) return Feeling::unsure;

@@ -6,11 +6,11 @@
 #include "core/Game.h"
 #include "hooks/Runtime.h"
 #include "kirvane/BramblitFollower.h"
+#include "kirvane/Evolution.h"
 #include "kirvane/Save.h"
 #include "link/Fingerprint.h"
 #include "link/Protocol.h"
 #include "link/Wire.h"
-#include "ui/field/growth/Evolution.h"
 
 namespace kirvane {
 

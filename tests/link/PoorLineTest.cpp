@@ -4,10 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "host/net/Endpoint.h"
+#include "kirvane/Save.h"
 #include "link/LinkData.h"
 #include "link/net/Net.h"
 #include "link/screens/LinkState.h"
-#include "save/Save.h"
 #include "support/TestHost.h"
 
 namespace kirvane {

@@ -11,7 +11,7 @@
 #include "core/StateStack.h"
 #include "display/transitions/Transition.h"
 #include "hooks/Runtime.h"
-#include "ui/field/growth/Evolution.h"
+#include "ui/field/growth/EvolutionScene.h"
 
 namespace kirvane {
 
@@ -25,7 +25,7 @@ void BattleEnding::finish() {
     battle_.finish();
     return Values{};
   });
-  Evolution::checkParty(battle_.game(), again, battle_.tally().leveledUp());
+  EvolutionScene::checkParty(battle_.game(), again, battle_.tally().leveledUp());
 }
 
 void BattleEnding::pay(double money) {

@@ -7,13 +7,14 @@
 #include "core/Strings.h"
 #include "host/Clock.h"
 #include "input/Input.h"
+#include "kirvane/Evolution.h"
 #include "kirvane/Save.h"
 #include "link/GameLink.h"
 #include "link/screens/LinkLook.h"
 #include "render/font/Font.h"
 #include "ui/Screens.h"
 #include "ui/field/SaveFailure.h"
-#include "ui/field/growth/Evolution.h"
+#include "ui/field/growth/EvolutionScene.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Sequence.h"
 #include "ui/widgets/Theme.h"
@@ -43,8 +44,9 @@ void showTrade(Sequence& then, const TradeSession::Outcome& outcome, const std::
   });
   then.say(Strings::get("Trade completed!\f%s received\n%s!", player.name(), received.displayName(game.data())));
   if (outcome.evolveTo) {
-    then.await(
-        [&](const Function& done) { Evolution::evolve(game, received, *outcome.evolveTo, done, Evolution::TRADE); });
+    then.await([&](const Function& done) {
+      EvolutionScene::evolve(game, received, *outcome.evolveTo, done, Evolution::TRADE);
+    });
     saved = game.writeSave();
   }
   if (!saved) tellSaveFailed(game);

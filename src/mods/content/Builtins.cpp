@@ -8,7 +8,7 @@
 #include "battle/moves/MoveEffects.h"
 #include "core/Tokens.h"
 #include "display/transitions/TransitionStyles.h"
-#include "ui/field/growth/Evolution.h"
+#include "kirvane/Evolution.h"
 #include "kirvane/Growth.h"
 #include "kirvane/gen2/Evolution.h"
 #include "kirvane/gen2/ItemEffects.h"

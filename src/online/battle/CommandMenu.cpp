@@ -5,9 +5,9 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
+#include "kirvane/ItemClass.h"
 #include "kirvane/rules/MoveDef.h"
 #include "online/wire/PlainText.h"
-#include "ui/field/bag/ItemClass.h"
 
 namespace kirvane::online {
 

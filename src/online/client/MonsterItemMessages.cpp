@@ -6,6 +6,7 @@
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "kirvane/BramblitFollower.h"
+#include "kirvane/ItemEffects.h"
 #include "kirvane/Save.h"
 #include "kirvane/rules/MoveDef.h"
 #include "online/client/AuthoritativeClient.h"
@@ -14,7 +15,6 @@
 #include "online/protocol/QuenvikVoskdexProjection.h"
 #include "online/protocol/Wording.h"
 #include "online/wire/PlainText.h"
-#include "ui/field/bag/ItemEffects.h"
 
 namespace kirvane::online {
 
@@ -57,14 +57,14 @@ const AnswerWords TEACH{
 };
 
 struct MachineLesson {
-  ItemDef::Machine machine;
+  Item::Machine machine;
   MoveDef move;
 };
 
 MachineLesson lessonOf(const Table& data, const std::string& item) {
   const Table found = Data(data).items().table(Value(item));
   require(!found.absent(), "authoritative machine item is unavailable");
-  const ItemDef::Machine machine = ItemDef(found).machine();
+  const Item::Machine machine = Item(found).machine();
   require(!machine.absent(), "authoritative machine definition is unavailable");
   const MoveDef move = MoveDef::in(data, machine.move());
   require(!move.absent(), "authoritative machine move is unavailable");

@@ -4,7 +4,7 @@
 
 #include "battle/records/Headless.h"
 #include "core/Data.h"
-#include "ui/field/growth/Evolution.h"
+#include "kirvane/Evolution.h"
 #include "world/checkpoint/Checks.h"
 #include "world/checkpoint/Plain.h"
 

@@ -45,7 +45,7 @@ Function about(BagMenu& bag, const std::string& item, void (BagMenu::*member)(co
   });
 }
 
-std::string machineQuestion(const Table& data, const ItemDef::Machine& machine) {
+std::string machineQuestion(const Table& data, const Item::Machine& machine) {
   const std::string move = MoveDef::nameIn(data, machine.move());
   return (machine.isHidden() ? romText(data, "_HiddenMachineText", "Booted up an HM!")
                              : romText(data, "_MachineText", "Booted up a TM!")) +
@@ -159,7 +159,7 @@ void BagMenu::choose(const ListMenuItem& row) {
 
 void BagMenu::toss(Dialogue& then, const std::string& item) {
   Bag bag(game().save(), game().data());
-  if (ItemDef::of(game().data(), item).absent() || bag.isKeyItem(item))
+  if (Item::of(game().data(), item).absent() || bag.isKeyItem(item))
     return then.say(Strings::get("That's too impor-\ntant to toss!"));
   const auto count = then.howMany("", std::min(bag.count(item), Bag::STACK));
   if (!count || !then.yesOrNo()) return;
@@ -175,7 +175,7 @@ void BagMenu::toss(Dialogue& then, const std::string& item) {
 void BagMenu::use(const std::string& item) {
   if (game().online() && item != "BICYCLE") return OnlineItems::use(game(), *this, item);
   const Table data = game().data();
-  const ItemDef record = ItemDef::of(data, item);
+  const Item record = Item::of(data, item);
   const bool isMachine = !record.machine().absent();
   if ((isMachine && is("battle"_n)) || ItemEffects::isBall(item) || !ItemEffects::needsTarget(item, record, data))
     return ItemDispatch::use(*this, item);
@@ -185,7 +185,7 @@ void BagMenu::use(const std::string& item) {
 
 void BagMenu::pickTarget(const std::string& item, const bool& wanted) {
   if (!wanted) return;
-  const ItemDef::Machine machine = ItemDef::of(game().data(), item).machine();
+  const Item::Machine machine = Item::of(game().data(), item).machine();
   const bool keepOpen = !is("battle"_n) && (ItemEffects::keepsPartyMenuOpen(item) || !machine.absent());
   Screens::push(game(), "PartyMenu",
                 {Table::make({{"pickOnly"_n, true},

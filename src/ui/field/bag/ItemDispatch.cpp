@@ -4,6 +4,8 @@
 #include "audio/Sound.h"
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "core/FieldDefaults.h"
+#include "core/Flags.h"
 #include "core/Game.h"
 #include "core/OnlineSession.h"
 #include "core/RomText.h"
@@ -12,13 +14,16 @@
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "kirvane/BramblitFollower.h"
+#include "kirvane/Evolution.h"
 #include "kirvane/Save.h"
+#include "map/Entity.h"
 #include "map/FieldActions.h"
+#include "map/Map.h"
 #include "map/Overworld.h"
 #include "ui/Screens.h"
 #include "ui/field/bag/BagMenu.h"
 #include "ui/field/bag/RunningBattle.h"
-#include "ui/field/growth/Evolution.h"
+#include "ui/field/growth/EvolutionScene.h"
 #include "ui/field/growth/Lessons.h"
 #include "ui/field/growth/StatBox.h"
 #include "ui/widgets/Sequence.h"
@@ -38,7 +43,7 @@ class ItemScene {
         picker_(std::move(picker)),
         battle_(RunningBattle::of(use_.battle)),
         overworld_(Overworld::entered(game_)),
-        result_(ItemEffects::use(use_)) {}
+        result_(ItemDispatch::effectOf(use_)) {}
 
   void play() {
     switch (result_.outcome) {
@@ -81,7 +86,7 @@ class ItemScene {
       case ItemResult::failed:
         showMessages();
         // The player may try the machine on another one.
-        if (!pickerStays() || ItemDef::of(use_.data, use_.item).machine().absent()) closePicker();
+        if (!pickerStays() || Item::of(use_.data, use_.item).machine().absent()) closePicker();
     }
   }
 
@@ -123,8 +128,10 @@ class ItemScene {
   }
 
   void consume() {
+    if (battle_ && result_.revived) battle_->revived(use_.target);
     takeOne();
-    if (!result_.evolveTo.empty()) return Evolution::evolve(game_, use_.target, result_.evolveTo, {}, Evolution::ITEM);
+    if (!result_.evolveTo.empty())
+      return EvolutionScene::evolve(game_, use_.target, result_.evolveTo, {}, Evolution::ITEM);
     if (result_.leveledTo && !use_.target.absent()) return celebrateLevel(*result_.leveledTo);
     if (pickerStays() && result_.healedFrom && !use_.target.absent()) {
       then_.await([&](const Function& landed) {
@@ -139,7 +146,7 @@ class ItemScene {
     showMessages();
     then_.await([&](const Function& done) { game_.stack().push(StatBox::make(game_, target, done)); });
     Lessons::teachLevel(then_, target, level, Lessons::Occasion::item);
-    then_.await([&](const Function& done) { Evolution::request(game_, target, Evolution::levelUp(), done); });
+    then_.await([&](const Function& done) { EvolutionScene::request(game_, target, Evolution::levelUp(), done); });
     closePicker();
   }
 
@@ -225,6 +232,30 @@ class ItemScene {
   ItemResult result_;
 };
 
+bool isBesidePlayer(const Table& overworld, const Entity& other) {
+  const Entity player(overworld.get("player"_n));
+  return !player.absent() && !other.absent() && player.cell().stepsTo(other.cell()) == 1;
+}
+
+Entity sleeperInTheWay(const ItemUse& use, const std::string& mapId) {
+  const Table sleeper = Table(FieldDefaults::field(use.data, "dozmundRoutes"_n)).table(mapId);
+  if (sleeper.absent() || Flags::get(use.save, sleeper.get("beatFlag"_n).text())) return {};
+  for (const Entity& npc : ListOf<Entity>(use.overworld.get("npcs"_n)))
+    if (sleeper.get("obj"_n).is(npc.name())) return isBesidePlayer(use.overworld, npc) ? npc : Entity();
+  return {};
+}
+
+ItemUse::Around lookAround(const ItemUse& use) {
+  const Table& overworld = use.overworld;
+  const std::string mapId = Map(overworld.get("map"_n)).id();
+  return {.surfing = Entity(overworld.get("player"_n)).surfing(),
+          .followerSleeps = FieldDefaults::field(use.data, "followerSleepMap"_n).is(mapId) &&
+                            overworld.get("bramblitBrennockSleepScene"_n).truthy() &&
+                            isBesidePlayer(overworld, Entity(BramblitFollower::current(overworld))),
+          .mapId = mapId,
+          .sleeper = sleeperInTheWay(use, mapId)};
+}
+
 // (game, battle, item, target, list, move slot, picker), as the hook has them.
 Values dispatchItem(const Values& given) {
   Game* game = objectOf<Game>(given[0]);
@@ -243,6 +274,14 @@ Values dispatchItem(const Values& given) {
 }
 
 }  // namespace
+
+ItemResult ItemDispatch::effectOf(ItemUse use) {
+  use.around = lookAround(use);
+  ItemResult result = ItemEffects::use(use);
+  if (!result.sound.empty()) Sound::play(use.data, result.sound);
+  if (!result.cry.empty()) Sound::playCry(use.data, result.cry);
+  return result;
+}
 
 void ItemDispatch::use(BagMenu& bag, const std::string& item, const Monster& target, std::optional<int> moveIndex,
                        const Table& picker) {

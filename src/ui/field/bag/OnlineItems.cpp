@@ -6,12 +6,12 @@
 #include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
+#include "kirvane/ItemClass.h"
 #include "kirvane/Save.h"
 #include "kirvane/rules/Experience.h"
 #include "kirvane/rules/MoveDef.h"
 #include "ui/Screens.h"
 #include "ui/field/bag/BagMenu.h"
-#include "ui/field/bag/ItemClass.h"
 #include "ui/field/bag/ItemDispatch.h"
 #include "ui/widgets/Sequence.h"
 
@@ -26,7 +26,7 @@ class OnlineUse {
       : then_(then), game_(then.game()), bag_(std::move(bag)), item_(std::move(item)) {}
 
   void play() {
-    const ItemDef record = ItemDef::of(game_.data(), item_);
+    const Item record = Item::of(game_.data(), item_);
     const ItemClass& known = ItemClass::of(item_);
     if (!record.machine().absent()) return teach(record.machine());
     if (!ItemEffects::isBall(item_) && ItemEffects::needsTarget(item_, record)) return useOnMember(known);
@@ -75,17 +75,17 @@ class OnlineUse {
     return answer[0].truthy() ? answer[1].integer() : 0;
   }
 
-  void teach(const ItemDef::Machine& machine) {
+  void teach(const Item::Machine& machine) {
     const std::string move = machine.move();
     then_.say((machine.isHidden() ? Strings::get("Booted up an HM!") : Strings::get("Booted up a TM!")) + "\f" +
               Strings::get("It contained\n%s!", MoveDef::nameIn(game_.data(), move)));
     const auto [monster, place] = pickMember(Table::make({{"tmhm"_n, machine}}));
     // Of a machine this only tells whether it would do.
-    const ItemResult result = ItemEffects::use({.data = game_.data(),
-                                                .save = game_.save(),
-                                                .item = item_,
-                                                .target = monster,
-                                                .overworld = game_.face().table("overworld"_n)});
+    const ItemResult result = ItemDispatch::effectOf({.data = game_.data(),
+                                                      .save = game_.save(),
+                                                      .item = item_,
+                                                      .target = monster,
+                                                      .overworld = game_.face().table("overworld"_n)});
     if (result.outcome != ItemResult::learn && result.outcome != ItemResult::learnKept)
       return then_.say(asPages(result.messages));
     int forgotten = 0;

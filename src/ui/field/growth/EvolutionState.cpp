@@ -9,10 +9,11 @@
 #include "core/Game.h"
 #include "core/RomText.h"
 #include "host/graphics/Graphics.h"
+#include "kirvane/Evolution.h"
 #include "kirvane/Sprites.h"
 #include "render/ImageHandle.h"
 #include "render/color/PaletteFX.h"
-#include "ui/field/growth/Evolution.h"
+#include "ui/field/growth/EvolutionScene.h"
 #include "ui/widgets/Portrait.h"
 #include "ui/widgets/TextBox.h"
 
@@ -116,7 +117,7 @@ void EvolutionState::close() {
   if (is("canceled"_n))
     call(get("onDone"_n));
   else
-    Evolution::learnEvolutionMoves(game(), monster(), get("onDone"_n));
+    EvolutionScene::learnEvolutionMoves(game(), monster(), get("onDone"_n));
 }
 
 void EvolutionState::draw() {

@@ -10,12 +10,12 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "display/transitions/Transition.h"
+#include "kirvane/ItemEffects.h"
 #include "kirvane/rules/MoveDef.h"
 #include "map/FieldActions.h"
 #include "map/Overworld.h"
 #include "ui/Screens.h"
 #include "ui/field/StartMenu.h"
-#include "ui/field/bag/ItemEffects.h"
 #include "ui/field/party/SharedHealth.h"
 #include "ui/widgets/TextBox.h"
 

@@ -5,6 +5,7 @@
 #include "support/TestSession.h"
 #include "ui/Screens.h"
 #include "ui/field/Reading.h"
+#include "ui/field/bag/ItemDispatch.h"
 #include "ui/field/bag/RunningBattle.h"
 #include "ui/field/party/PartyMenu.h"
 
@@ -264,6 +265,28 @@ TEST_F(BagScreen, LooksRight) {
   press("sddA");
   pictures.push_back(frame());
   EXPECT_TRUE(looksLike(sheetOf(pictures), "ui/bag"));
+}
+
+TEST_F(BagScreen, TheFluteIsHeardOnAMapByASleeperRightBesideThePlayer) {
+  const auto play = [&](const Table& overworld) {
+    return ItemDispatch::effectOf(
+        {.data = game.data(), .save = game.save(), .item = "VOSK_FLUTE", .overworld = overworld});
+  };
+  Table road = record(R"(map = {id = 'PIER_ROAD'}, player = {cellX = 4, cellY = 4},
+                         npcs = {{def = {name = 'PIER_ROAD_SLEEPER'}, cellX = 5, cellY = 5}})");
+  EXPECT_EQ(play(road).outcome, ItemResult::fluteField);
+  road.table("player"_n).set("cellX"_n, 5);
+  EXPECT_TRUE(play(road).npc.is(road.table("npcs"_n).get(1)));
+  game.lua("game.save.flags = {EVENT_PIER_ROAD_SLEEPER_BEATEN = true}");
+  EXPECT_EQ(play(road).outcome, ItemResult::fluteField);
+
+  Table center = record(R"(map = {id = 'BRACKWELL_VOSKCENTER'}, player = {cellX = 4, cellY = 4},
+                           follower = {cellX = 4, cellY = 5})");
+  EXPECT_EQ(play(center).outcome, ItemResult::fluteField);
+  center.set("bramblitBrennockSleepScene"_n, true);
+  EXPECT_EQ(play(center).outcome, ItemResult::fluteWakeBramblit);
+  center.table("player"_n).set("cellY"_n, 3);
+  EXPECT_EQ(play(center).outcome, ItemResult::fluteField);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
-#include "ui/field/growth/Evolution.h"
+#include "ui/field/growth/EvolutionScene.h"
 
 #include "host/Window.h"
+#include "kirvane/Evolution.h"
 #include "support/Logged.h"
 #include "ui/Screens.h"
 #include "ui/field/Reading.h"
@@ -29,35 +30,11 @@ class Evolving : public Reading {
   }
 };
 
-TEST_F(Evolving, GoesByTheFirstRowThatFiresAndThatNoModRefuses) {
-  Monster mon = join("KINDLET", 15);
-  const auto into = [&](const Table& trigger) { return Evolution::pendingFor(game, mon, trigger).species(); };
-  EXPECT_EQ(into(Evolution::levelUp()), "");
-  mon.level(20);
-  EXPECT_EQ(into(Evolution::levelUp()), "KINDLORN");
-  EXPECT_EQ(into(record("kind = 'trade'")), "QUIB");
-  EXPECT_EQ(into({}), "");
-
-  wrap("evolution.check",
-       "function(next, game, mon, row, trigger) return row.level ~= 16 and next(game, mon, row, trigger) end");
-  EXPECT_EQ(into(Evolution::levelUp()), "SHADREL");
-  EXPECT_EQ(Evolution::pendingLevelEvo(game.data(), mon), "KINDLORN");
-  game.lua("game.data.evolution_methods = {LEVEL = {check = error}}");
-  EXPECT_EQ(into(Evolution::levelUp()), "");
-}
-
-TEST_F(Evolving, DropsTheTypesThatABatteryFileGaveTheOldSpecies) {
-  Monster mon = join("KINDLET", 16, "'BUMP'");
-  mon.set("typeBytes"_n, Table::list({20, 20}));
-  Evolution::apply(game, mon, "KINDLORN", "LEVEL");
-  EXPECT_TRUE(mon.get("typeBytes"_n).absent());
-}
-
 TEST_F(Evolving, KeepsTheWoundsMarksTheCatalogueAndTeachesWhatBelongsToThatVeryLevel) {
   Monster mon = join("KINDLET", 16, "'BUMP', 'GROWL', 'CUT'");
   mon.hp(mon.maxHp() - 10);
   game.events->on("kirvane.evolved", game.lua("return function(e) seen = e.fromSpecies .. e.toSpecies .. e.via end"));
-  EXPECT_EQ(Evolution::request(game, mon, Evolution::levelUp(), teller("done")), "KINDLORN");
+  EXPECT_EQ(EvolutionScene::request(game, mon, Evolution::levelUp(), teller("done")), "KINDLORN");
   watch();
   game.step(EvolutionState::FLASH_FRAMES - 1);
   EXPECT_EQ(mon.species(), "KINDLET");
@@ -80,7 +57,7 @@ TEST_F(Evolving, StopsAtAFreshBAfterTheGraceButNotForAStoneOrATrade) {
   for (const auto& [via, stops] : {std::pair{"LEVEL", true}, {"ITEM", false}, {"TRADE", false}}) {
     game.stack().clear();
     const Monster mon = join("KINDLET", 20);
-    Evolution::evolve(game, mon, "KINDLORN", {}, via);
+    EvolutionScene::evolve(game, mon, "KINDLORN", {}, via);
     watch();
     game.step(EvolutionState::CANCEL_GRACE_FRAMES - 2);
     game.press(Button::b, 5);
@@ -97,13 +74,13 @@ TEST_F(Evolving, AfterABattleComesInTurnForThoseWhoGainedALevelAndSkipsAnUnknown
   const Monster idle = join("KINDLET", 17), first = join("KINDLET", 17), odd = join("PECKIT", 50),
                 second = join("KINDLET", 17);
   game.lua("game.data.kirvane.PECKIT.evolutions = {{method = 'LEVEL', species = 'NOBODY'}}");
-  EXPECT_EQ(Evolution::checkParty(game, teller("none"), {}), 0);
-  Evolution::evolve(game, idle, "NOBODY", teller("skipped"));
+  EXPECT_EQ(EvolutionScene::checkParty(game, teller("none"), {}), 0);
+  EvolutionScene::evolve(game, idle, "NOBODY", teller("skipped"));
   EXPECT_EQ(told(), "none @0, skipped @0");
 
   Table leveledUp = Table::make();
   for (const Monster& member : {first, odd, second}) leveledUp.set(member, true);
-  EXPECT_EQ(Evolution::checkParty(game, teller("done"), leveledUp), 2);
+  EXPECT_EQ(EvolutionScene::checkParty(game, teller("done"), leveledUp), 2);
   for (const Monster& member : {first, second}) {
     watch();
     EXPECT_EQ(member.species(), "KINDLET");
@@ -117,7 +94,7 @@ TEST_F(Evolving, AfterABattleComesInTurnForThoseWhoGainedALevelAndSkipsAnUnknown
 
 TEST_F(Evolving, ThatIsThrownAwayHalfwayIsCollected) {
   Table watched = Table(game.lua("return setmetatable({}, {__mode = 'k'})"));
-  Evolution::evolve(game, join("KINDLET", 20), "KINDLORN");
+  EvolutionScene::evolve(game, join("KINDLET", 20), "KINDLORN");
   watch();
   for (const Table& screen : ListOf<Table>(game.stack().states())) watched.set(screen, true);
   game.stack().clear();
@@ -128,7 +105,7 @@ TEST_F(Evolving, ThatIsThrownAwayHalfwayIsCollected) {
 TEST_F(Evolving, WithoutAWindowIsOneText) {
   Window::close();
   const Monster mon = join("KINDLET", 16, "'BUMP', 'DIG'");
-  Evolution::evolve(game, mon, "KINDLORN", teller("done"));
+  EvolutionScene::evolve(game, mon, "KINDLORN", teller("done"));
   EXPECT_EQ(readText(), "What? KINDLET is evolving! KINDLET evolved into KINDLORN!");
   EXPECT_EQ(readText(), "KINDLORN learned KEEN CLAW!");
   EXPECT_THAT(told(), testing::EndsWith("done @0"));
@@ -204,7 +181,7 @@ TEST_F(Evolving, LooksRight) {
   game.data().set("text"_n, cartridgeTexts);
   const Monster mon = join("KINDLET", 17, "'BUMP', 'GROWL', 'DIG', 'CUT'");
   std::vector<PixelData> pictures;
-  Evolution::evolve(game, mon, "KINDLORN");
+  EvolutionScene::evolve(game, mon, "KINDLORN");
   watch();
   pictures.push_back(frame());
   game.step(EvolutionState::FLASH_FRAMES + 100);

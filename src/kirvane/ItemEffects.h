@@ -3,33 +3,27 @@
 #include <string>
 #include <vector>
 
+#include "kirvane/Item.h"
 #include "kirvane/rules/BattleBasics.h"
 
 namespace kirvane {
 
-// An entry of the dataset's items.
-class ItemDef : public Record {
- public:
-  // What a machine teaches.
-  struct Machine : Record {
-    using Record::Record;
-    std::string move() const { return get("move"_n).text(); }
-    bool isHidden() const { return get("kind"_n).is("HM"); }  // such a one is never used up
-  };
-  using Record::Record;
-  static ItemDef of(const Table& data, const std::string& id) { return ItemDef(data.table("items"_n).get(id)); }
-  Machine machine() const { return Machine(get("machine"_n)); }
-  Value effect() const { return get("effect"_n); }  // a key of the dataset's `item_effects`
-};
-
 // One use of an item. What it lacks is absent: the target, the battle's face, the overworld's.
 struct ItemUse {
+  // What counts of the player's place on a map.
+  struct Around {
+    bool surfing = false;
+    bool followerSleeps = false;  // and is right beside the player
+    std::string mapId{};
+    Table sleeper{};  // who sleeps in the way, right beside the player
+  };
   Table data, save;
   std::string item;
   Monster target;
   BattleBasics battle;
   std::optional<int> moveIndex;
-  Table overworld;
+  Table overworld;  // for mods
+  Around around{};
 };
 
 // What a use has done, and what it asks of the bag.
@@ -56,9 +50,12 @@ struct ItemResult {
   std::vector<std::string> messages;
   std::string move;  // to learn
 
+  std::string sound;  // that goes with it at once
+  std::string cry;    // or the voice of that species
   bool useJingle = false;
   std::vector<std::string> afterMessages;  // for a box of their own
   std::optional<int> healedFrom, leveledTo;
+  bool revived = false;
   std::string evolveTo;
   std::string mapId;  // where the flute has woken `npc`
   Table npc;
@@ -74,7 +71,7 @@ struct ItemEffects {
   static bool healsHP(const std::string& id);
   static bool keepsPartyMenuOpen(const std::string& id);
   static bool isBattleMedicine(const std::string& id);
-  static bool needsTarget(const std::string& id, const ItemDef& item, const Table& data = {});
+  static bool needsTarget(const std::string& id, const Item& item, const Table& data = {});
   static bool needsMove(const std::string& id);  // one of the target's
 
   static ItemResult use(const ItemUse& use);

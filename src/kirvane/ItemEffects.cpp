@@ -1,11 +1,11 @@
-#include "ui/field/bag/ItemEffects.h"
+#include "kirvane/ItemEffects.h"
 
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
+#include "kirvane/ItemClass.h"
 #include "kirvane/Save.h"
-#include "map/Entity.h"
-#include "ui/field/bag/ItemClass.h"
+#include "kirvane/rules/Status.h"
 
 namespace kirvane {
 
@@ -39,13 +39,13 @@ constexpr ItemClass ITEM_CLASSES[] = {
     {"SODA_POP", Is::healing, 60},
     {"LEMONADE", Is::healing, 80},
     {"MAX_POTION", Is::healing, Is::ALL},
-    {"FULL_RESTORE", Is::fullRestore, Is::ALL, "", "_AllCuredText"},
-    {"ANTIDOTE", Is::cure, 0, "PSN", "_PoisonCuredText"},
-    {"BURN_HEAL", Is::cure, 0, "BRN", "_BurnCuredText"},
-    {"ICE_HEAL", Is::cure, 0, "FRZ", "_FreezeCuredText"},
-    {"AWAKENING", Is::cure, 0, "SLP", "_SleepCuredText"},
-    {"PARLYZ_HEAL", Is::cure, 0, "PAR", "_ParalysisCuredText"},
-    {"FULL_HEAL", Is::cure, 0, "", "_AllCuredText"},
+    {"FULL_RESTORE", Is::fullRestore, Is::ALL},
+    {"ANTIDOTE", Is::cure, 0, Status::POISON},
+    {"BURN_HEAL", Is::cure, 0, Status::BURN},
+    {"ICE_HEAL", Is::cure, 0, Status::FREEZE},
+    {"AWAKENING", Is::cure, 0, Status::SLEEP},
+    {"PARLYZ_HEAL", Is::cure, 0, Status::PARALYSIS},
+    {"FULL_HEAL", Is::cure},
     {"REVIVE", Is::revive, 50},
     {"MAX_REVIVE", Is::revive, 100},
     {"RARE_CANDY", Is::candy},
@@ -73,12 +73,12 @@ constexpr ItemClass ITEM_CLASSES[] = {
     {"MAX_REPEL", Is::repel, 250},
 };
 
-Table effectOf(const ItemDef& item, const Table& data) {
+Table effectOf(const Item& item, const Table& data) {
   return data.table("item_effects"_n).table(item.effect());
 }
 
 ItemResult useTool(const ItemUse& use, const ItemClass& item) {
-  const bool inBattle = !use.battle.absent(), afloat = Entity(use.overworld.get("player"_n)).surfing();
+  const bool inBattle = !use.battle.absent(), afloat = use.around.surfing;
   const auto unless = [&](bool refused, ItemResult::Outcome outcome) {
     return refused ? notTimeFor(use) : ItemResult{outcome};
   };
@@ -165,14 +165,14 @@ bool ItemEffects::needsMove(const std::string& id) {
   return Is::of(id).isAny({Is::ether, Is::ppUp});
 }
 
-bool ItemEffects::needsTarget(const std::string& id, const ItemDef& item, const Table& data) {
+bool ItemEffects::needsTarget(const std::string& id, const Item& item, const Table& data) {
   for (const Table& record : std::initializer_list<Table>{item, effectOf(item, data)})
     if (const Value told = record.get("needsTarget"_n); !told.absent()) return told.truthy();
   return !item.machine().absent() || Is::of(id).isForAMonster();
 }
 
 ItemResult ItemEffects::use(const ItemUse& use) {
-  const ItemDef record = ItemDef::of(use.data, use.item);
+  const Item record = Item::of(use.data, use.item);
   const bool inBattle = !use.battle.absent(), isMachine = !record.machine().absent();
   if (const Table effect = effectOf(record, use.data); !effect.absent())
     return effect.get(inBattle ? "battle"_n : "field"_n).isFalse() ? notTimeFor(use) : useByMod(use, effect);

@@ -1,7 +1,7 @@
 #pragma once
 #include <algorithm>
 
-#include "ui/field/bag/ItemEffects.h"
+#include "kirvane/ItemEffects.h"
 
 namespace kirvane {
 
@@ -40,7 +40,6 @@ struct ItemClass {
   Kind kind = unknown;
   int amount = 0;                // of HP, PP or steps; of a revive, the hundredths of all HP
   std::string_view status = "";  // that it cures; empty for any
-  const char* cureText = "";
   Stat stat = Stat::hp;
 
   static const ItemClass& of(std::string_view id);
@@ -56,7 +55,7 @@ ItemResult usedWithJingle(const ItemUse& use);  // consumed, with the line that 
 std::string statLabel(Stat stat);
 
 ItemResult useOnMonster(const ItemUse& use, const ItemClass& item);  // medicine, PP, candy, vitamins and stones
-ItemResult useMachine(const ItemUse& use, const ItemDef::Machine& machine);
+ItemResult useMachine(const ItemUse& use, const Item::Machine& machine);
 ItemResult useBattleItem(const ItemUse& use, const ItemClass& item);
 ItemResult playFlute(const ItemUse& use);
 ItemResult useByMod(const ItemUse& use, const Table& effect);

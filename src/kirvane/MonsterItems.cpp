@@ -1,17 +1,16 @@
 // The items that are used on a monster.
-#include "audio/Sound.h"
 #include "base/Lists.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"
+#include "kirvane/Evolution.h"
 #include "kirvane/Growth.h"
+#include "kirvane/ItemClass.h"
 #include "kirvane/Save.h"
 #include "kirvane/Stats.h"
 #include "kirvane/rules/Experience.h"
 #include "kirvane/rules/MoveDef.h"
-#include "ui/field/bag/ItemClass.h"
-#include "ui/field/bag/RunningBattle.h"
-#include "ui/field/growth/Evolution.h"
+#include "kirvane/rules/Status.h"
 
 namespace kirvane {
 
@@ -51,7 +50,9 @@ class Treatment {
   }
 
  private:
-  static ItemResult consumed(std::string line) { return {ItemResult::consumed, {std::move(line)}}; }
+  static ItemResult consumed(std::string line, std::string sound = "") {
+    return {.outcome = ItemResult::consumed, .messages = {std::move(line)}, .sound = std::move(sound)};
+  }
   MoveSlot chosenSlot() const { return target_.moves().at(use_.moveIndex.value_or(1)); }
   MoveDef moveIn(const MoveSlot& slot) const { return MoveDef::in(data_, slot.id()); }
 
@@ -90,8 +91,8 @@ class Treatment {
     const auto status = target_.status();
     if (!status || (!item_.status.empty() && item_.status != *status)) return {};
     removeStatus();
-    Sound::play(data_, "Heal_Ailment");
-    return consumed(romText(data_, item_.cureText, "%s's\nstatus returned\nto normal!", {name_}));
+    return consumed(romText(data_, Status::curedText(item_.status), "%s's\nstatus returned\nto normal!", {name_}),
+                    "Heal_Ailment");
   }
 
   Answer heal() {
@@ -100,8 +101,8 @@ class Treatment {
     const int healed = std::min(item_.amount, target_.maxHp() - before);
     target_.hp(before + healed);
     if (item_.kind == ItemClass::fullRestore) removeStatus();
-    Sound::play(data_, "Heal_HP");
-    ItemResult result = consumed(romText(data_, "_HpRestoredText", "%s's HP\nwas restored!", {name_, healed}));
+    ItemResult result =
+        consumed(romText(data_, "_HpRestoredText", "%s's HP\nwas restored!", {name_, healed}), "Heal_HP");
     result.healedFrom = before;
     return result;
   }
@@ -110,10 +111,9 @@ class Treatment {
     if (!target_.isFainted()) return {};
     target_.cure();
     target_.hp(Value(1.0 * target_.maxHp() * item_.amount / 100).integer());
-    Sound::play(data_, "Heal_HP");
-    if (RunningBattle* battle = RunningBattle::of(use_.battle)) battle->revived(target_);
-    ItemResult result = consumed(romText(data_, "_RevivedText", "%s\nis revitalized!", {name_}));
+    ItemResult result = consumed(romText(data_, "_RevivedText", "%s\nis revitalized!", {name_}), "Heal_HP");
     result.healedFrom = 0;
+    result.revived = true;
     return result;
   }
 
@@ -141,8 +141,9 @@ class Treatment {
 
   Answer evolve() const {
     if (BramblitFollower::isStarterBramblit(use_.save, target_)) {
-      Sound::playCry(data_, target_.species());
-      return refusal(romText(data_, "_RefusesStoneText", "%s\nis refusing!", {name_}));
+      ItemResult result = refusal(romText(data_, "_RefusesStoneText", "%s\nis refusing!", {name_}));
+      result.cry = target_.species();
+      return result;
     }
     for (const EvolutionRow& row : EvolutionRow::of(target_.speciesIn(data_)))
       if (row.method() == Evolution::ITEM && row.item() == use_.item && row.leadsSomewhere(data_))
@@ -164,13 +165,15 @@ ItemResult useOnMonster(const ItemUse& use, const ItemClass& item) {
   return answer ? *answer : noEffectOf(use);
 }
 
-ItemResult useMachine(const ItemUse& use, const ItemDef::Machine& machine) {
+ItemResult useMachine(const ItemUse& use, const Item::Machine& machine) {
   if (use.target.absent()) return noEffectOf(use);
   const std::string move = machine.move(), name = use.target.displayName(use.data);
   const std::string moveName = MoveDef::nameIn(use.data, move);
   if (!isListed(use.target.speciesIn(use.data).table("tmhm"_n), move)) {
-    Sound::play(use.data, "Denied");
-    return refusal(romText(use.data, "_CannotLearnText", "%s can't\nlearn that move!", {name, moveName, moveName}));
+    ItemResult result =
+        refusal(romText(use.data, "_CannotLearnText", "%s can't\nlearn that move!", {name, moveName, moveName}));
+    result.sound = "Denied";
+    return result;
   }
   if (use.target.knows(move))
     return refusal(romText(use.data, "_KnowsAlreadyText", "It knows that\nmove already!", {name, moveName}));

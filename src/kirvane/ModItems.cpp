@@ -2,7 +2,7 @@
 #include "base/Arguments.h"
 #include "base/Logger.h"
 #include "hooks/RecordCall.h"
-#include "ui/field/bag/ItemClass.h"
+#include "kirvane/ItemClass.h"
 
 namespace kirvane {
 
@@ -64,7 +64,7 @@ bool isPossible(const ItemResult& result, const ItemUse& use) {
 }  // namespace
 
 ItemResult useByMod(const ItemUse& use, const Table& effect) {
-  const ItemDef item = ItemDef::of(use.data, use.item);
+  const Item item = Item::of(use.data, use.item);
   const Table context = Table::make({{"data"_n, use.data},
                                      {"save"_n, use.save},
                                      {"itemId"_n, use.item},

@@ -1,15 +1,12 @@
 // The items that only a battle has a use for, and the flute.
 #include "base/Lists.h"
-#include "core/FieldDefaults.h"
-#include "core/Flags.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"
+#include "kirvane/ItemClass.h"
 #include "kirvane/Save.h"
 #include "kirvane/rules/Damage.h"
-#include "map/Entity.h"
-#include "map/Map.h"
-#include "ui/field/bag/ItemClass.h"
+#include "kirvane/rules/Status.h"
 
 namespace kirvane {
 
@@ -34,7 +31,7 @@ ItemResult wakeAllInBattle(const ItemUse& use) {
   for (const Monster& foe : use.battle.enemyParty()) listeners.push_back(foe);
   bool woke = false;
   for (Monster& listener : listeners) {
-    if (listener.status() != "SLP") continue;
+    if (listener.status() != Status::SLEEP) continue;
     listener.cure();
     woke = true;
   }
@@ -42,19 +39,6 @@ ItemResult wakeAllInBattle(const ItemUse& use) {
   return {ItemResult::flute,
           {romText(use.data, "_FlutePlayedText", "%s played the\nVOSK FLUTE.", {Save(use.save).player().name()}),
            romText(use.data, "_FluteWakesAllText", "All sleeping\nKIRVANE woke up!")}};
-}
-
-bool isBesidePlayer(const Table& overworld, const Entity& other) {
-  const Entity player(overworld.get("player"_n));
-  return !player.absent() && !other.absent() && player.cell().stepsTo(other.cell()) == 1;
-}
-
-Entity adjacentSleepingDozmund(const ItemUse& use, const std::string& mapId) {
-  const Table sleeper = Table(FieldDefaults::field(use.data, "dozmundRoutes"_n)).table(mapId);
-  if (sleeper.absent() || Flags::get(use.save, sleeper.get("beatFlag"_n).text())) return {};
-  for (const Entity& npc : ListOf<Entity>(use.overworld.get("npcs"_n)))
-    if (sleeper.get("obj"_n).is(npc.name())) return isBesidePlayer(use.overworld, npc) ? npc : Entity();
-  return {};
 }
 
 }  // namespace
@@ -77,14 +61,11 @@ ItemResult useBattleItem(const ItemUse& use, const ItemClass& item) {
 
 ItemResult playFlute(const ItemUse& use) {
   if (!use.battle.absent()) return wakeAllInBattle(use);
-  const std::string mapId = Map(use.overworld.get("map"_n)).id();
   const std::string played = romText(use.data, "_FlutePlayedText", "{PLAYER} played the\nVOSK FLUTE.");
-  if (FieldDefaults::field(use.data, "followerSleepMap"_n).is(mapId) &&
-      use.overworld.get("bramblitBrennockSleepScene"_n).truthy() &&
-      isBesidePlayer(use.overworld, Entity(BramblitFollower::current(use.overworld))))
-    return {ItemResult::fluteWakeBramblit, {played}};
-  if (const Entity sleeper = adjacentSleepingDozmund(use, mapId); !sleeper.absent())
-    return {.outcome = ItemResult::fluteWake, .messages = {played}, .mapId = mapId, .npc = sleeper};
+  if (use.around.followerSleeps) return {ItemResult::fluteWakeBramblit, {played}};
+  if (!use.around.sleeper.absent())
+    return {
+        .outcome = ItemResult::fluteWake, .messages = {played}, .mapId = use.around.mapId, .npc = use.around.sleeper};
   return {ItemResult::fluteField, {idleTune(use)}};
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "kirvane/Monster.h"
+#include "kirvane/rules/BuiltInRecords.h"
 
 namespace kirvane {
 
@@ -20,12 +21,10 @@ class EvolutionRow : public Record {
   bool leadsSomewhere(const Table& data) const;  // to a species that the dataset has; logs when it doesn't
 };
 
-// Whether a monster evolves, and the scene in which it does. Every `onDone` may be absent, and comes at once when there
-// is nothing to show.
+// Whether a monster evolves, into what, and what becomes of its record. The screen only shows it.
 struct Evolution {
-  static constexpr int EVOLVING_TEXT_FRAMES = 50;
   static constexpr const char *LEVEL = "LEVEL", *ITEM = "ITEM", *TRADE = "TRADE";
-  static Table methods();  // the built-in ones as records of `evolution_methods`, by their names
+  static const BuiltInRecords& methods();  // ours, as records of `evolution_methods`
 
   // The first row that fires, or an absent one. A trigger is {kind, item}; its kind is "levelup", "item", "trade", a
   // word of a mod's, or "manual" without any. Mods have a say through "evolution.check".
@@ -33,17 +32,9 @@ struct Evolution {
   static Table levelUp() { return Table::make({{"kind"_n, "levelup"}}); }
   static std::optional<std::string> pendingLevelEvo(const Table& data, const Monster& monster);  // asks no mod
 
+  static bool isPossible(const Table& data, const std::string& species);  // logs when the dataset lacks that one
   // At once and in place. `via` is the method, or empty. Raises Error for a species that the dataset lacks.
   static void apply(Game& game, Monster monster, const std::string& newSpecies, const std::string& via = "");
-  static void learnEvolutionMoves(Game& game, const Monster& monster, const Value& onDone = {});
-  // The whole scene. That into an unknown species is logged and skipped.
-  static void evolve(Game& game, const Monster& monster, const std::string& newSpecies, const Value& onDone = {},
-                     const std::string& via = "");
-  // Evolves it if the trigger fires, and gives the species.
-  static std::optional<std::string> request(Game& game, const Monster& monster, const Table& trigger,
-                                            const Value& onDone = {});
-  // After a battle. `leveledUp` holds true under each monster that gained a level. Gives how many will evolve.
-  static int checkParty(Game& game, const Value& onDone, const Table& leveledUp);
 };
 
 }  // namespace kirvane
