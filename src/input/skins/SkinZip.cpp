@@ -1,27 +1,14 @@
 #include "input/skins/SkinZip.h"
 
-#include <array>
 #include <cstdint>
+
+#include "base/Crc32.h"
 
 namespace kirvane {
 
 namespace {
 
 constexpr int ZIP_VERSION = 20;
-
-uint32_t zipChecksum(const std::string& data) {
-  static constexpr auto TABLE = [] {
-    std::array<uint32_t, 256> table{};
-    for (uint32_t byte = 0; byte < table.size(); byte++) {
-      table[byte] = byte;
-      for (int bit = 0; bit < 8; bit++) table[byte] = (table[byte] >> 1) ^ (table[byte] & 1 ? 0xEDB88320 : 0);
-    }
-    return table;
-  }();
-  uint32_t sum = 0xFFFFFFFF;
-  for (unsigned char byte : data) sum = TABLE[(sum ^ byte) & 0xFF] ^ (sum >> 8);
-  return ~sum;
-}
 
 std::string zipField(int bytes, uint64_t value = 0) {
   std::string field;
@@ -36,7 +23,7 @@ std::string SkinZip::encode(const std::vector<Entry>& entries) {
   for (const auto& [name, data] : entries) {
     const std::string size = zipField(4, data.size());
     // No flags, method, time or date, and no extra field.
-    const std::string header = zipField(2, ZIP_VERSION) + zipField(8) + zipField(4, zipChecksum(data)) + size + size +
+    const std::string header = zipField(2, ZIP_VERSION) + zipField(8) + zipField(4, crc32(data)) + size + size +
                                zipField(2, name.size()) + zipField(2);
     // No comment, disk or attributes.
     directory += "PK\1\2" + zipField(2, ZIP_VERSION) + header + zipField(10) + zipField(4, archive.size()) + name;

@@ -4,6 +4,7 @@
 #include "base/Logger.h"
 #include "base/text/Ascii.h"
 #include "host/FileSource.h"
+#include "host/ZipCheck.h"
 #include "mods/installed/BundledMods.h"
 #include "mods/installed/LauncherMods.h"
 #include "mods/manifest/Discovery.h"
@@ -16,9 +17,13 @@ namespace kirvane {
 namespace {
 
 // A download lies in the save folder, and is opened there: it may be too large to hold.
-Result<std::shared_ptr<FileSource>> openArchive(const std::string& source) {
+std::string onMachine(const std::string& source) {
   Files& files = Files::game();
-  const std::string path = files.info(source) ? files.whereIs(source) + "/" + source : source;
+  return files.info(source) ? files.whereIs(source) + "/" + source : source;
+}
+
+Result<std::shared_ptr<FileSource>> openArchive(const std::string& source) {
+  const std::string path = onMachine(source);
   const Result<std::string> start = readMachineFile(path, 4);
   if (!start) return Failure{"could not open " + source};
   if (start->size() < 4 || !start->starts_with("PK"))
@@ -93,7 +98,8 @@ Result<ModManifest> LauncherMods::installZip(const std::string& source, const In
   if (!manifest) return manifest;
   if (!options.replace && isInstalled(manifest->id))
     return Failure{"a mod named '" + manifest->id + "' is already installed"};
-  const Result<void> installed = swap.install(manifest->id, *payload);
+  Result<void> installed = checkZip(onMachine(source));
+  if (installed) installed = swap.install(manifest->id, *payload);
   return installed ? manifest : installed.failure();
 }
 

@@ -57,6 +57,8 @@ TEST_F(Installs, RefuseAnUnsoundArchiveBeforeAnyFileChanges) {
   };
   std::string deep = "pack/";
   for (int level = 0; level < 40; level++) deep += "d/";
+  std::string torn = with({{"pack/page", "as it was written"}});
+  torn.replace(torn.find("as it was"), 2, "is");
   const std::pair<std::string, const char*> cases[] = {
       {"PK\3", "not a zip file: picked.zip (need a real .zip; skip Mac ._ files from MTP)"},
       {with({}).substr(0, 200), "that .zip could not be opened"},
@@ -72,7 +74,8 @@ TEST_F(Installs, RefuseAnUnsoundArchiveBeforeAnyFileChanges) {
       {with({{"pack/again.lua", "main.lua", true}}), R"("again.lua" is a link)"},
       {with({{"pack/a", "", false, 0xF0000000}, {"pack/b", "", false, 0xF0000000}}), "too large when it is unpacked"},
       {with({{deep + "x", ""}}), "nested too deeply"},
-      {with({{"pack/short", "", false, 1 << 20}}), "could not read short"},
+      {with({{"pack/short", "", false, 1 << 20}}), "pack/short can't be read"},
+      {torn, "pack/page isn't what it should be"},
   };
   for (const auto& [bytes, reason] : cases) {
     machine.put("picked.zip", bytes);
