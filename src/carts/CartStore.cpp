@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
+#include "base/FreeName.h"
 #include "base/Merge.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
@@ -86,6 +87,13 @@ Result<InstalledCart> CartStore::install(std::string_view bytes) {
   options.ensure(OPTIONS_KEY).set(cart->id, registryRecord(*installed));
   static_cast<void>(OptionsFile().save(options));  // the next list mends it
   return installed;
+}
+
+Result<InstalledCart> CartStore::installBeside(CartRecord cart) {
+  const std::string id = cart.id.substr(0, CartManifest::MAX_ID - 4);
+  cart.id = freeName([&](int number) { return number == 1 ? cart.id : formatText("%s_%d", id, number); },
+                     [&](const std::string& one) { return files_.info(fileFor(one)).has_value(); });
+  return install(CartManifest::encode(cart));
 }
 
 Result<void> CartStore::uninstall(const std::string& id) {

@@ -20,6 +20,7 @@ class CartStore {
   Result<std::string> export_(const std::string& id) const;  // the text of its file
 
   Result<InstalledCart> install(std::string_view bytes);  // over one of the same id, unless that is newer
+  Result<InstalledCart> installBeside(CartRecord cart);   // under an id that is free
   Result<void> uninstall(const std::string& id);          // its saves and settings stay
 
   // All three go by title. The index reads only the registry: {id, title, version, author, base, seal, shell, finish,

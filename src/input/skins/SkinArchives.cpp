@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <map>
 
+#include "base/FreeName.h"
 #include "base/text/Ascii.h"
 #include "base/text/Json.h"
 #include "host/Files.h"
+#include "host/ZipCheck.h"
 #include "input/skins/DeltaSkin.h"
 #include "input/skins/NativeSkin.h"
 #include "input/skins/OverlayConfig.h"
@@ -34,15 +36,14 @@ bool hasLegacyExtension(const std::string& name) {
                              [lower = lowerCase(name)](const char* ending) { return lower.ends_with(ending); });
 }
 
-// Its warnings, when it may stay. One that doesn't load may, to be listed as broken, unless it would cost a skin.
+// Its warnings, when it may stay.
 Result<std::vector<std::string>> judgeArchive(const std::string& archive, const std::string& name,
                                               const std::string& id) {
-  const bool replaces = SkinLibrary::find(id).has_value();
   const auto root = SkinLibrary::mount(archive, ON_TRIAL);
   if (!root || !SkinLibrary::holdsSkin(*root)) return Failure{"no skin.lua, .cfg or info.json inside " + name};
+  if (const auto whole = checkZip(Files::game().saveFolder() + "/" + archive); !whole) return whole.failure();
   const auto skin = SkinLibrary::load(*root, id);
-  if (!skin && replaces) return skin.failure();
-  if (!skin) return std::vector{skin.message()};
+  if (!skin) return skin.failure();
   if (DeltaSkin::needsConversion(*skin)) return Failure{SkinArchives::PDF_ONLY_MESSAGE};
   return skin->warnings;
 }
@@ -99,23 +100,29 @@ Result<SkinArchives::Installed> SkinArchives::installArchive(const std::string& 
   std::string name = plainName(given.substr(given.find_last_of("/\\") + 1));
   name.erase(0, name.find_first_not_of('_'));
   if (hasLegacyExtension(name)) return Failure{DeltaSkin::LEGACY_MESSAGE};
-  const auto id = SkinLibrary::archiveId(name);
-  if (!id) return Failure{"not a .zip or .deltaskin"};
+  const auto wanted = SkinLibrary::archiveId(name);
+  if (!wanted) return Failure{"not a .zip or .deltaskin"};
+  const auto isSame = [&](const SkinListEntry& skin) {
+    return !skin.archive.empty() && Files::game().read(skin.archive).valueOr("") == data;
+  };
+  const std::string ending = name.substr(wanted->size()),
+                    id = freeName(
+                        [&](int number) { return number == 1 ? *wanted : formatText("%s_%d", *wanted, number); },
+                        [&](const std::string&one) {
+                          const auto skin = SkinLibrary::find(one);
+                          return skin ? !isSame(*skin) : Files::game().info(inUserRoot(one + ending)).has_value();
+                        });
+  if (SkinLibrary::find(id)) return Installed{id, {}};
 
   const std::string trial = inUserRoot(ON_TRIAL + ".zip");
   if (const auto written = writeSkinFile(trial, data); !written) return written.failure();
-  auto warnings = judgeArchive(trial, name, *id);
+  const auto warnings = judgeArchive(trial, name, id);
   SkinLibrary::unmount(ON_TRIAL);
-  if (warnings) SkinLibrary::unmount(*id);
   const auto placed =
-      warnings ? DiskFiles(Files::game().saveFolder()).rename(trial, inUserRoot(name)) : warnings.failure();
-  if (!placed) {
-    static_cast<void>(Files::game().remove(trial));
-    return placed.failure();
-  }
-  if (const auto listed = SkinLibrary::find(*id); listed && listed->archive != inUserRoot(name))
-    warnings->insert(warnings->begin(), "another skin of this name hides it until that one is deleted");
-  return Installed{*id, *warnings};
+      warnings ? DiskFiles(Files::game().saveFolder()).rename(trial, inUserRoot(id + ending)) : warnings.failure();
+  if (placed) return Installed{id, *warnings};
+  static_cast<void>(Files::game().remove(trial));
+  return placed.failure();
 }
 
 Result<void> SkinArchives::remove(const std::string& id) {
@@ -151,7 +158,9 @@ Result<SkinArchives::Written> SkinArchives::exportAs(SkinFormat format, const Sk
       bundle.add(skin.configPath.substr(skin.configPath.rfind('/') + 1), *source);
   }
   written.missing = bundle.missing;
-  if (const auto stored = writeSkinFile(written.path, SkinZip::encode(bundle.files)); !stored) return stored.failure();
+  const auto stored = writeBeside(Files::game(), written.path, SkinZip::encode(bundle.files));
+  if (!stored) return stored.failure();
+  written.path = *stored;
   return written;
 }
 

@@ -17,7 +17,7 @@ class SkinArchives {
     std::string id;
     std::vector<std::string> warnings;
   };
-  // One that is refused leaves nothing behind, and an earlier skin of its name as it was.
+  // Under its name, or with a number behind it when another skin has that. One that is refused leaves nothing behind.
   static Result<Installed> installArchive(const std::string& name, std::string_view data);
   static Result<void> remove(const std::string& id);
 

@@ -1,4 +1,5 @@
 // The launcher's profiles. Of a profile it applies only the editions' answers; the manager in the game applies all.
+#include "base/FreeName.h"
 #include "base/Lists.h"
 #include "base/Merge.h"
 #include "mods/installed/LauncherMods.h"
@@ -56,13 +57,14 @@ Result<ModProfile> LauncherMods::syncActiveProfile(const Options& options) {
 }
 
 Result<ModProfile> LauncherMods::duplicateProfile(const std::string& name, const Options& options) {
-  const ModProfiles profiles(options);
+  ModProfiles profiles(options);
   ModProfile copy(Merge::deepCopy(profiles.find(name)));
   if (copy.absent()) return noSuchProfile(name);
-  copy.name(name + " (Copy)");
-  for (int number = 2; !profiles.find(copy.name()).absent(); number++)
-    copy.name(name + " (" + std::to_string(number) + ")");
-  return keep(copy, options);
+  copy.name(freeName([&](int number) { return name + (number == 1 ? " (Copy)" : formatText(" (%d)", number)); },
+                     [&](const std::string& one) { return !profiles.find(one).absent(); }));
+  profiles.store(copy);  // without making it the active one
+  const Result<void> written = write(options);
+  return written ? Result<ModProfile>(copy) : written.failure();
 }
 
 Result<void> LauncherMods::renameProfile(const std::string& name, const std::string& newName, const Options& options) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/FreeName.h"
 #include "base/Lists.h"
 #include "base/OrAbsent.h"
 #include "base/text/Ascii.h"
@@ -128,11 +129,8 @@ std::string ModProfile::fileFor(const std::string& name) {
 }
 
 Result<std::string> ModProfile::export_(Files& files) const {
-  const std::string path = fileFor(name());
-  Result<void> written = files.createFolder(FOLDER);
-  if (written) written = files.write(path, encode());
-  if (!written) return written.failure();
-  return files.saveFolder() + "/" + path;
+  const Result<std::string> path = writeBeside(files, fileFor(name()), encode());
+  return path ? Result<std::string>(files.saveFolder() + "/" + *path) : path;
 }
 
 std::vector<std::string> ModProfile::files(FileStore& store) {
@@ -146,9 +144,9 @@ Result<ModProfile> ModProfile::import(const std::string& path, Table profiles, F
   const Result<std::string> text = files.read(path);
   Result<ModProfile> profile = text ? decode(*text) : Failure{"EMPTY FILE"};
   if (!profile) return profile;
-  const std::string stem = profile->name().substr(0, LONGEST_NAME - 2);
-  for (int number = 2; !profileNamed(profiles, profile->name()).absent(); number++)
-    profile->name(stem + std::to_string(number));
+  const std::string name = profile->name(), stem = name.substr(0, LONGEST_NAME - 2);
+  profile->name(freeName([&](int number) { return number == 1 ? name : stem + std::to_string(number); },
+                         [&](const std::string& one) { return !profileNamed(profiles, one).absent(); }));
   profiles.append(*profile);
   return profile;
 }

@@ -25,7 +25,10 @@ ManagerRows ProfilesTab::rows() {
   }
   rows.push_back({Strings::get("SAVE CURRENT AS.."), [this] {
                     prompts_.askName(Strings::get("PROFILE NAME?"), ModProfile::LONGEST_NAME, {},
-                                     [this](const std::string& name) { saveAs(name); });
+                                     [this](const std::string& name) {
+                                       if (profiles().find(name).absent()) return saveAs(name);
+                                       prompts_.ask({"REPLACE " + name + "?"}, [this, name] { saveAs(name); });
+                                     });
                   }});
   rows.push_back({Strings::get("EXPORT.."), [this] { exportActive(); }});
   rows.push_back({Strings::get("IMPORT.."), [this] { importAll(); }});
@@ -48,7 +51,8 @@ void ProfilesTab::saveAs(const std::string& name) {
 }
 
 void ProfilesTab::rename(ModProfile profile, const std::string& name) {
-  if (name.empty()) return;
+  if (name.empty() || name == profile.name()) return;
+  if (!profiles().find(name).absent()) return prompts_.notify("NAME TAKEN");
   if (profiles().active() == profile.name()) profiles().activate(name);
   profile.name(name);
   mods_.writeOptions();

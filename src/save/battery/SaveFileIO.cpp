@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "base/FreeName.h"
 #include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "core/GameVersion.h"
@@ -89,10 +90,18 @@ Result<SaveFileIO::Imported> SaveFileIO::importToSlot(const Source& source, cons
   Slots slots(SaveScope::edition(id), state_);
   const auto slot = slots.create();
   if (!slot) return Failure{"this game has no save slots to import into"};
-  if (const auto written = slots.write(*slot, *save); !written)
+  if (const auto written = slots.write(*slot, *save); !written) {
+    static_cast<void>(slots.remove(*slot));
     return Failure{"could not write the imported save: " + written.message()};
+  }
   if (const auto selected = slots.select(*slot); !selected) return selected.failure();
   return Imported{.slot = *slot, .size = file->size};
+}
+
+Result<SaveFileIO::Exported> SaveFileIO::exportSlot(const std::string& edition, const std::string& slot) {
+  SaveState other = state_;
+  other.slotInUse[SaveScope::edition(edition).key()] = slot;
+  return SaveFileIO(other).exportActiveSlot(edition);
 }
 
 Result<SaveFileIO::Exported> SaveFileIO::exportActiveSlot(const std::string& edition) {
@@ -103,14 +112,13 @@ Result<SaveFileIO::Exported> SaveFileIO::exportActiveSlot(const std::string& edi
   if (!encoded) return encoded.failure();
 
   const std::string slot = Slots(SaveScope::edition(id), state_).active().value_or("save");
-  const std::string path = formatText("exports/%s/dravelin-%s-%s.sav", id, id, slot);
-  static_cast<void>(state_.files().createFolder(parentOf(path)));  // the write tells what is wrong
-  if (const auto written = state_.files().write(path, encoded->image); !written)
-    return Failure{"could not write the export: " + written.message()};
+  const auto written =
+      writeBeside(state_.files(), formatText("exports/%s/dravelin-%s-%s.sav", id, id, slot), encoded->image);
+  if (!written) return Failure{"could not write the export: " + written.message()};
 
   const std::string root = portableBaseDir().value_or(Files::game().saveFolder());
   const std::string behind = joinedBy(", ", encoded->stayedBehind);
-  return Exported{root.empty() ? path : root + "/" + path, path,
+  return Exported{root.empty() ? *written : root + "/" + *written, *written,
                   behind.empty() ? "" : "Not in the exported save: " + behind + "."};
 }
 

@@ -30,10 +30,11 @@ class SaveFileIO {
   Result<Imported> importToSlot(const Source& source, const std::string& edition = "", bool force = false);
 
   struct Exported {
-    std::string path;          // absolute
+    std::string path;          // absolute, and free until now
     std::string relativePath;  // in the persistence root
     std::string notice;        // who stayed behind; empty when nobody did
   };
+  Result<Exported> exportSlot(const std::string& edition, const std::string& slot);  // whichever is in use
   Result<Exported> exportActiveSlot(const std::string& edition = "");
 
  private:

@@ -81,8 +81,9 @@ TEST_F(Skins, PressTheSameButtonsAfterAJourneyThroughEachFormat) {
       SCOPED_TRACE(written->path);
       EXPECT_THAT(written->missing, ElementsAre());
       unzip("-t", written->path);
-      ASSERT_TRUE(SkinArchives::installArchive("again.zip", *files.saves.read(written->path)));
-      const auto again = SkinLibrary::select("again");
+      const auto back = SkinArchives::installArchive("again.zip", *files.saves.read(written->path));
+      ASSERT_TRUE(back);
+      const auto again = SkinLibrary::select(back->id);
       EXPECT_EQ(again->format, format);
       EXPECT_TRUE(again->pages[0].image);
       EXPECT_EQ(pressMap(*again), pressMap(*original));
@@ -126,16 +127,17 @@ TEST_F(Skins, ThatAreRefusedLeaveTheEarlierOneAndNothingElse) {
     EXPECT_THAT(files.saves.list("skins"), ElementsAre("My_Skin__1_.zip"));
     EXPECT_EQ(SkinLibrary::select("My_Skin__1_")->name, "Mine");
   }
-  const auto broken = SkinArchives::installArchive("broken.zip", SkinZip::encode({{"a.cfg", ""}}));
-  EXPECT_THAT(broken->warnings, ElementsAre("no overlays"));
-  EXPECT_TRUE(SkinLibrary::find("broken"));
 }
 
-TEST_F(Skins, ThatAreReplacedShowTheirNewPictures) {
+TEST_F(Skins, TakeNoOthersNameAndShowTheirNewPicturesWhenReplacedByHand) {
+  const Entries wide{{"skin.lua", NATIVE}, {"img/back.png", plainPng(40, 10)}};
   install("mine.zip", samples()["native.zip"]);
   const auto before = SkinLibrary::select("mine");
   EXPECT_EQ(SkinLibrary::select("mine")->pages[0].image, before->pages[0].controls[1].image);
-  install("mine.zip", {{"skin.lua", NATIVE}, {"img/back.png", plainPng(40, 10)}});
+  EXPECT_EQ(install("mine.zip", wide) + install("mine.zip", wide) + install("mine.deltaskin", wide),
+            "mine_2mine_2mine_2");
+  EXPECT_NE(SkinLibrary::select("mine")->pages[0].aspect, 4);
+  files.saves.put("skins/mine.zip", SkinZip::encode(wide));
   EXPECT_EQ(SkinLibrary::select("mine")->pages[0].aspect, 4);
   EXPECT_TRUE(SkinArchives::remove("mine"));
   EXPECT_FALSE(Files::game().info("skins/_mounted/mine/skin.lua"));
@@ -218,7 +220,7 @@ TEST_F(Skins, ThatAreCutOrGarbledDoNoHarm) {
       const std::string archive = SkinZip::encode(changed);
       const auto installed = SkinArchives::installArchive(name, round % 5 ? archive : garbled(archive));
       EXPECT_TRUE(installed || !installed.message().empty());
-      auto skin = SkinLibrary::select(id);
+      auto skin = SkinLibrary::select(installed ? installed->id : id);
       ASSERT_TRUE(skin) << skin.message();
       TouchSkin shown;
       shown.setActive(std::make_shared<SkinRecord>(*skin));

@@ -142,8 +142,9 @@ TEST_F(Listing, KeepsProfiles) {
   const Options seeded = OptionsFile().load();
   LauncherMods::getProfiles(seeded);
   ASSERT_TRUE(LauncherMods::duplicateProfile("PROFILE 1", seeded) && LauncherMods::duplicateProfile("PROFILE 1"));
-  ASSERT_TRUE(LauncherMods::renameProfile("PROFILE 1 (2)", "BARE") && LauncherMods::setEnabled("a", false, "oxa"));
-  EXPECT_EQ(names(), "PROFILE 1, PROFILE 1 (Copy), BARE*, ");
+  ASSERT_TRUE(LauncherMods::renameProfile("PROFILE 1 (2)", "BARE"));
+  EXPECT_EQ(names(), "PROFILE 1*, PROFILE 1 (Copy), BARE, ");
+  ASSERT_TRUE(LauncherMods::applyProfile("BARE") && LauncherMods::setEnabled("a", false, "oxa"));
   EXPECT_FALSE(LauncherMods::renameProfile("BARE", "") || LauncherMods::applyProfile("NONE") ||
                LauncherMods::duplicateProfile("NONE"));
 

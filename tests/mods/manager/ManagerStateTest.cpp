@@ -188,14 +188,17 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
     on("SAVE CURRENT AS..", "A");
     answer(name);
   }
+  EXPECT_EQ(overlay(), "REPLACE NONE?");
+  press("A");
   on("NONE", "s");
   answer("BARE");
   EXPECT_EQ(stored("activeProfile"_n), spelled("BARE"));
   press("s");
   answer("PROFILE 1");
+  EXPECT_EQ(notice(), "NAME TAKEN");
   press("S");
-  EXPECT_EQ(overlay(), "DELETE PROFILE 1?");
-  press("A");  // the second of that name
+  EXPECT_EQ(overlay(), "DELETE BARE?");
+  press("A");
 
   restart();
   press("rA");
