@@ -31,6 +31,8 @@ MountedSession::~MountedSession() {
   DatasetLoader::unloadGenerated(data_);
   Runtime::reset();
   SaveState::shared().endGame();
+  // A flat file that was played becomes a slot when the launcher next looks, and not only in the next run.
+  std::erase_if(SaveState::shared().slotInUse, [](const auto& scope) { return !scope.second; });
   Assets::installLoader();
 }
 
