@@ -24,6 +24,10 @@ struct JoystickDevice {
 void openDevices();
 void closeDevices();
 
+// Forgets all that waits and was pressed, typed or touched: while a dialog of the system's was open, it was meant for
+// that. What was dropped or closed stays.
+void forgetPresses();
+
 // None when it is known already or cannot be opened.
 std::shared_ptr<JoystickDevice> plugIn(int index);
 std::shared_ptr<JoystickDevice> findDevice(SDL_JoystickID id);

@@ -210,6 +210,20 @@ void pushEvent(Event event) {
   waiting.push_back(std::move(event));
 }
 
+void forgetPresses() {
+  takeArrived();
+  std::erase_if(waiting, [](const Event& event) {
+    return std::visit(
+        []<class Kind>(const Kind&) {
+          return std::is_same_v<Kind, event::KeyPressed> || std::is_same_v<Kind, event::TextInput> ||
+                 std::is_same_v<Kind, event::MousePressed> || std::is_same_v<Kind, event::WheelMoved> ||
+                 std::is_same_v<Kind, event::TouchPressed> || std::is_same_v<Kind, event::TouchReleased> ||
+                 std::is_same_v<Kind, event::GamepadPressed> || std::is_same_v<Kind, event::JoystickPressed>;
+        },
+        event);
+  });
+}
+
 bool isKeyDown(const std::string& key) {
   if (!Window::isOpen()) return false;
   int count = 0;

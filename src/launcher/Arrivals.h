@@ -17,6 +17,7 @@ class Arrivals : public Picks::Receiver {
     Picks& picks;
     Roms& roms;
     BatterySaves& battery;
+    Carts& carts;
     InstalledMods& mods;
     ModImports& imports;
     Skins& skins;
@@ -24,6 +25,7 @@ class Arrivals : public Picks::Receiver {
   explicit Arrivals(Uses uses) : uses_(uses) { uses.picks.deliverTo(*this); }
 
   void drop(const std::string& path);
+  void dropFolder(const std::string& path);
   void update();
   bool pending() const { return !dropped_.empty(); }
 
@@ -33,9 +35,12 @@ class Arrivals : public Picks::Receiver {
 
  private:
   void take(const std::string& path);
+  std::string gameOf(const std::string& save) const;
 
   Uses uses_;
   std::deque<std::string> dropped_;
+  std::string droppedOn_;                     // a tab
+  std::map<std::string, std::string> dumps_;  // the editions that came with them, by the names of their files
 };
 
 }  // namespace kirvane::launcher

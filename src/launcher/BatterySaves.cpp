@@ -37,10 +37,10 @@ void BatterySaves::importSave(const std::string& id, const PickedFile::Held& fil
   const EditionRecord* edition = GameVersion::info(id);
   if (!uses_.games.offers(edition)) return;
   uses_.tabs.show(id);
-  if (!uses_.roms.ready(id))
-    return uses_.notices.tell({false, "Import the " + edition->displayName + " ROM before importing a save."});
+  const auto refuse = [&](const std::string& why) { uses_.notices.tell({false, file->refused(why)}); };
+  if (!uses_.roms.ready(id)) return refuse("Import the " + edition->displayName + " ROM before importing a save.");
   const auto imported = SaveFileIO().importToSlot(SaveFileIO::Picked{file->path}, id, force);
-  if (!imported) return uses_.notices.tell({false, imported.message()});
+  if (!imported) return refuse(imported.message());
   if (imported->needsConfirm)
     return uses_.questions.ask({"Oversized save file",
                                 {formatText("This save is %d bytes; a cartridge save is exactly %d bytes (32 KB).",
@@ -52,7 +52,13 @@ void BatterySaves::importSave(const std::string& id, const PickedFile::Held& fil
   file->taken = true;
   uses_.slots.refreshSlots(id);
   uses_.pages["slots-" + id] = INT_MAX;
-  uses_.notices.tell({true, "Imported save into " + imported->slot + "."});
+  const SlotListing* slot = uses_.slots.of(id).find(imported->slot);
+  const std::string told = Strings::get("Imported the save of %s.", slot ? SaveSlots::nameOf(*slot) : imported->slot);
+  const CartRecord* cart = uses_.carts.activeCartRow(id);
+  uses_.notices.tell({true, !cart ? told
+                                  : told + " " +
+                                        Strings::get("It is in %s without a cart: %s has slots of its own.",
+                                                     edition->displayName, cart->title)});
 }
 
 void BatterySaves::rescanSavesAction(const EditionRecord& edition) {
@@ -82,8 +88,7 @@ void BatterySaves::rescanSavesAction(const EditionRecord& edition) {
 }
 
 void BatterySaves::exportSave(const std::string& edition, const std::string& slot) {
-  uses_.slots.selectSlot(edition, slot);
-  const auto exported = SaveFileIO().exportActiveSlot(edition);
+  const auto exported = SaveFileIO().exportSlot(edition, slot);
   if (!exported) return uses_.notices.tell({false, exported.message()});
   const auto told = [stayedBehind = exported->notice](const std::string& text, const std::string& folder = "") {
     return Notice{true, stayedBehind.empty() ? text : stayedBehind + "\n" + text, folder};

@@ -50,6 +50,7 @@ void Launcher::handle(const Event& event) {
   if (handedOff_ || launchFade_) return;
   view_->pointer.handle(event, pulse);
   if (const auto* dropped = std::get_if<event::FileDropped>(&event)) return arrivals.drop(dropped->path);
+  if (const auto* folder = std::get_if<event::FolderDropped>(&event)) return arrivals.dropFolder(folder->path);
   if (const auto* focus = std::get_if<event::FocusChanged>(&event); focus && focus->focused) {
     if (sync.engine()) sync.engine()->noteResumed();
     picks.consume();

@@ -65,10 +65,10 @@ class Launcher {
   Picks picks{{traits, notices, waits}};
   Roms roms{{traits, games, tabs, notices, waits, picks}, host.forceImport};
   SaveSlots slots{{notices, text, pages}};
-  BatterySaves battery{{traits, games, tabs, notices, questions, picks, roms, slots, pages}};
   OnlineStart online{{traits, notices, waits, roms, [this](auto& edition) { play(edition); }, [this] { handOff(); }}};
   Settings settings{{tabs, notices, text, pages, modChanges}, toolsOf(host)};
-  Carts carts{{traits, games, notices, text, pages, picks, slots, modChanges}};
+  Carts carts{{traits, games, notices, questions, text, pages, picks, slots, modChanges}};
+  BatterySaves battery{{traits, games, tabs, notices, questions, picks, roms, slots, carts, pages}};
   InstalledMods mods{{traits, tabs, notices, questions, text, picks, settings, carts, modChanges}};
   ModImports imports{{traits, notices, questions, picks, mods, modChanges}};
   Installs installs{{notices, waits, carts, mods, modChanges}};
@@ -77,7 +77,7 @@ class Launcher {
   Catalogue find{{tabs, notices, questions, waits, text, pages, longText, installs, fill, modChanges, sort}};
   Skins skins{{traits, tabs, notices, text, picks}};
   SyncDialog sync{{traits, text, slots, modChanges, find}};
-  Arrivals arrivals{{tabs, notices, waits, picks, roms, battery, mods, imports, skins}};
+  Arrivals arrivals{{tabs, notices, waits, picks, roms, battery, carts, mods, imports, skins}};
   Controls controls{*this};
 
   bool gamePopup = false;

@@ -62,7 +62,7 @@ bool OnlineStart::playOnline(const std::string& edition) {
     const auto& begin = nativeHost().beginQuenvikOnline;
     return (begin && begin(edition)) || refuse("Quenvik Vardel could not open the secure login.");
   }
-  if (uses_.traits.os != "Windows") return refuse("Online play is not available on this platform yet.");
+  if (!hasLogin()) return refuse("Online play is not available on this platform yet.");
   const auto bootstrap = ReleaseRuntime::bootstrapPath();
   if (!bootstrap) return refuse("Online play is available in the complete Quenvik Vardel package.");
   if (!startDetached({*bootstrap, "--online", edition}))

@@ -2,6 +2,7 @@
 
 #include "base/text/Ascii.h"
 #include "base/text/WordList.h"
+#include "carts/CartManifest.h"
 #include "core/Strings.h"
 #include "host/Files.h"
 #include "host/system/FilePicker.h"
@@ -42,7 +43,8 @@ const PickRoute& routeOf(Picks::Kind kind) {
        "picked_save.sav",
        Strings::source("Choose a .sav save file"),
        {.label = "Game Boy save", .exts = {"sav"}, .copyName = "ostrevan_sav_pick.sav"},
-       " Copy a .sav via USB."}};
+       " Copy a .sav via USB."},
+      {"", "", Strings::source("Choose a cart"), {"Cart", {CartManifest::FORMAT}}, ""}};
   return ROUTES[static_cast<size_t>(kind)];
 }
 
@@ -54,6 +56,11 @@ std::optional<std::string> takeMarker(const char* name) {
 }
 
 }  // namespace
+
+std::string PickedFile::refused(const std::string& why) const {
+  const std::string name = FilePicker::basename(path);
+  return isOurCopy || why.find(name) != std::string::npos ? why : name + ": " + why;
+}
 
 PickedFile::Held PickedFile::at(std::string path, std::function<void(bool)> retire) {
   auto file = std::make_shared<PickedFile>();
@@ -91,6 +98,7 @@ PickedFile::Held Picks::staged(const std::string& name, bool isOurCopy) {
     else
       skip->insert(name);
   });
+  file->isOurCopy = isOurCopy;
   inUse_ = file;
   return file;
 }
@@ -105,8 +113,10 @@ void Picks::choose(Request request) {
   }
   if (byStaging || answersByQuery()) {
     if (!open(request)) fail(std::string(NOT_OPENED) + (byStaging ? route.usbAdvice : ""));
-  } else if (const auto path = FilePicker::open(Strings::get(route.prompt), route.dialog)) {
-    receiver_->receive(request, PickedFile::at(*path));
+  } else if (const auto choice = FilePicker::open(Strings::get(route.prompt), route.dialog); !choice) {
+    fail(Strings::get(NO_DIALOG));
+  } else if (*choice) {
+    receiver_->receive(request, PickedFile::at(**choice));
   }
 }
 

@@ -13,6 +13,7 @@ namespace kirvane::launcher {
 struct PickedFile {
   using Held = std::shared_ptr<PickedFile>;
   static Held at(std::string path, std::function<void(bool taken)> retire = {});
+  std::string refused(const std::string& why) const;  // with its name, unless that was given by us
   ~PickedFile() {
     if (retire) retire(taken);
   }
@@ -20,6 +21,7 @@ struct PickedFile {
   std::string path;  // of the machine, or among the game's files
   std::function<void(bool taken)> retire;
   bool taken = false;  // set by whoever has installed or imported it
+  bool isOurCopy = false;
 };
 
 // The pickers of the shell around the game. The store app's answers a query; a phone's leaves its copy in the save
@@ -28,7 +30,8 @@ class Picks {
  public:
   static constexpr const char *ROM = "picked_rom.gb", *ROM_READY = "picked_rom.ready";
   static constexpr const char* NOT_OPENED = "Could not open the file picker.";
-  enum class Kind { rom, mod, skin, requiredImport, sav };
+  static constexpr const char* NO_DIALOG = "No file dialog is installed here. Drop the file on this window instead.";
+  enum class Kind { rom, mod, skin, requiredImport, sav, cart };
   struct Request {
     Kind kind = Kind::rom;
     std::string modId, importId;  // of a required import

@@ -10,6 +10,8 @@ struct Question {
   std::vector<std::string> lines;
   std::string yesLabel;
   Action onYes;
+  std::string otherLabel = {};  // a second way to go on
+  Action onOther = {};
 };
 
 // The one question under way. Whatever else is asked meanwhile waits for its answer.

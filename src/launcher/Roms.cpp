@@ -48,23 +48,20 @@ Roms::Dump Roms::examine(const std::string& path) {
 
 void Roms::startData(const Dump& dump) {
   importedPath_ = dump.path;
+  named_ = dump.path == Picks::ROM ? "" : FilePicker::basename(dump.path) + ": ";
   importer_.startData(dump.bytes, FilePicker::basename(dump.path));
   started();
 }
 
 void Roms::startPath(const std::string& path) {
   importedPath_.clear();
+  named_ = FilePicker::basename(path) + ": ";
   importer_.startPath(path);
   started();
 }
 
-void Roms::startDropped(const std::string& path) {
-  if (const auto first = readMachineFile(path, 1); !first)
-    return setError("Could not read the dropped file: " + first.message());
-  startPath(path);
-}
-
 void Roms::setError(const std::string& message) {
+  named_.clear();
   importer_.setError(message);
   started();
 }
@@ -81,7 +78,7 @@ void Roms::started() {
 void Roms::follow() {
   if (working()) return static_cast<void>(*wait_ = {card().status, card().detail, {}, card().progress});
   wait_.reset();
-  if (card().workState == RomImporter::WorkState::error) uses_.notices.tell({false, card().detail});
+  if (card().workState == RomImporter::WorkState::error) uses_.notices.tell({false, named_ + card().detail});
 }
 
 void Roms::completed(const EditionRecord& edition) {
@@ -89,9 +86,10 @@ void Roms::completed(const EditionRecord& edition) {
   returning_.erase(edition.id);
   // Or the next look into the save folder would take it for a new one.
   if (uses_.traits.mobile && !importedPath_.empty() && parentOf(importedPath_).empty()) discardFile(importedPath_);
-  if (uses_.traits.isNX && !importedPath_.empty())
-    uses_.notices.tell({true, Strings::get("%s imported. You may delete the copy from imports/ when finished.",
-                                           FilePicker::basename(importedPath_))});
+  uses_.notices.tell({true, uses_.traits.isNX && !importedPath_.empty()
+                                ? Strings::get("%s imported. You may delete the copy from imports/ when finished.",
+                                               FilePicker::basename(importedPath_))
+                                : Strings::get("%s is ready to play.", edition.displayName)});
   syncAndroidShortcuts(&edition);
 }
 
@@ -103,12 +101,6 @@ void Roms::syncAndroidShortcuts(const EditionRecord* active) const {
     if (ready(edition->id)) ids.insert(edition == active ? ids.begin() : ids.end(), edition->id);
   ids.resize(std::min(ids.size(), MOST_SHORTCUTS));
   nativeHost().updateShortcuts(ids);
-}
-
-void Roms::reimport(const std::string& edition) {
-  if (working() || !ready_.erase(edition)) return;
-  baseRoms_.erase(edition);
-  queueBaseRomScan();
 }
 
 void Roms::choose(const std::string& id) {
@@ -134,13 +126,9 @@ void Roms::choose(const std::string& id) {
 
 void Roms::chooseOnDesktop(const EditionRecord& edition) {
   const PickerKind kind{.label = "Game Boy ROM", .exts = EXTENSIONS, .copyName = "ostrevan_rom_pick.gb"};
-  if (const auto path = FilePicker::open("Choose your " + edition.displayName + " ROM", kind)) return startPath(*path);
-  if (importPending(&edition)) return;
-  // The save folder is the one place that is both looked into and the player's to write.
-  if (uses_.traits.os == "Linux")
-    uses_.notices.tell({false, "No file picker. Copy your .gb/.gbc into: " + Files::game().saveFolder()});
-  else if (!FilePicker::available())
-    setError("File selection is unavailable here. Drop the .gb/.gbc file onto the window.");
+  const auto choice = FilePicker::open("Choose your " + edition.displayName + " ROM", kind);
+  if (choice && *choice) return startPath(**choice);
+  if (!importPending(&edition) && !choice) uses_.notices.tell({false, Strings::get(Picks::NO_DIALOG)});
 }
 
 bool Roms::importPending(const EditionRecord* wanted) {
@@ -195,28 +183,20 @@ void Roms::rescanAction(const EditionRecord& edition) {
   std::ranges::copy(listFiles("", EXTENSIONS), std::back_inserter(paths));
   if (paths.empty()) return tellOfInbox();
   std::optional<Dump> junk;
-  bool alreadyImported = false, anotherEdition = false;
+  bool anotherEdition = false;
   for (const std::string& path : paths) {
     const Dump dump = examine(path);
     if (!dump.readable) return setError("The file could not be read: " + FilePicker::basename(path));
-    if (dump.edition == &edition && !ready(edition.id)) return startData(dump);
-    alreadyImported |= dump.edition == &edition;
-    anotherEdition |= dump.edition && dump.edition != &edition;
+    if (dump.edition == &edition) return startData(dump);
+    anotherEdition |= dump.edition != nullptr;
     if (!dump.edition && !junk) junk = dump;
   }
-  if (alreadyImported)
-    uses_.notices.tell(
-        {true, Strings::get("No new ROM found.") + " " +
-                   Strings::get(
-                       "Already-imported dumps are ignored. Add another version or delete the copy when finished.")});
-  else if (junk && !anotherEdition)
-    startData(*junk);
-  else
-    uses_.notices.tell(
-        {false, Strings::get("No matching ROM found.") + " " +
-                    Strings::get("%s is matched by SHA-1 on this tab. Other dumps in imports/ stay for their own tabs; "
-                                 "open that game and Scan again.",
-                                 edition.displayName)});
+  if (junk && !anotherEdition) return startData(*junk);
+  uses_.notices.tell(
+      {false, Strings::get("No matching ROM found.") + " " +
+                  Strings::get("%s is matched by SHA-1 on this tab. Other dumps in imports/ stay for their own tabs; "
+                               "open that game and Scan again.",
+                               edition.displayName)});
 }
 
 const std::string* Roms::baseRom(const std::string& edition) const {

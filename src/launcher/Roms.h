@@ -31,10 +31,7 @@ class Roms {
 
   void update();
   void choose(const std::string& edition);  // a dump's hash decides what it becomes
-  void reimport(const std::string& edition);
-  void romAction(const std::string& edition) { ready(edition) ? reimport(edition) : choose(edition); }
   void startPath(const std::string& path);
-  void startDropped(const std::string& path);
   void setError(const std::string& message);
 
   // On phones. Each is true when it has found something to import, or to complain about.
@@ -68,6 +65,7 @@ class Roms {
   Waits::Held wait_;  // for the import that runs
   std::set<std::string> ready_, returning_;
   std::string importedPath_;  // among the game's files
+  std::string named_;         // how a complaint about the file begins
   std::map<std::string, std::string> baseRoms_;
   std::optional<std::vector<std::string>> baseRomScan_;  // what is still to be looked at
 };

@@ -28,6 +28,11 @@ Slots SaveSlots::registry(const std::string& scope) {
   return Slots(saveScopeOf(scope));
 }
 
+std::string SaveSlots::nameOf(const SlotListing& slot) {
+  const auto player = slot.summary ? slot.summary->name : std::nullopt;
+  return slot.label.value_or(player.value_or(Strings::get("NEW GAME")));
+}
+
 const SaveSlots::List& SaveSlots::ensureSlots(const std::string& scope) {
   if (!of(scope).loaded) refreshSlots(scope);
   return of(scope);
@@ -82,10 +87,12 @@ void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
 }
 
 void SaveSlots::deleteSlot(const std::string& scope, const std::string& id) {
+  const SlotListing* slot = of(scope).find(id);
+  const std::string name = slot ? nameOf(*slot) : id;
   const Result<void> removed = registry(scope).remove(id);
   refreshSlots(scope);
   if (removed && of(scope).find(id)) return uses_.notices.tell(Notice::ofWrite(NOT_STORED));
-  uses_.notices.tell(Notice::of(removed, "Deleted " + id + "."));
+  uses_.notices.tell(Notice::of(removed, Strings::get("Deleted %s.", name)));
 }
 
 void SaveSlots::markSealBroken(const std::string& scope) {

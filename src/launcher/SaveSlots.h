@@ -25,6 +25,7 @@ class SaveSlots {
   explicit SaveSlots(Uses uses) : uses_(uses) {}
   static std::optional<std::string> cartOfScope(const std::string& scope);
   static Slots registry(const std::string& scope);
+  static std::string nameOf(const SlotListing& slot);  // as its row has it
 
   List& of(const std::string& scope) { return lists_[scope]; }  // as it was last read
   const List& ensureSlots(const std::string& scope);

@@ -1,4 +1,5 @@
 // The launcher against peers on loopback: indexes, releases, carts and sync.
+#include "base/text/Join.h"
 #include "base/text/SaveSerializer.h"
 #include "host/Sha256.h"
 #include "launcher/AtTheLauncher.h"
@@ -16,14 +17,18 @@ class WithPeers : public AtTheLauncher {
 
   // Gives the hash of its archive.
   std::string release(const std::string& id, const std::string& members = "", const std::string& version = "1.0.0") {
-    const std::string bytes = archive(id, members, version), path = "/" + id + "-" + version + ".zip";
-    peer.on(path, {.body = bytes});
-    peer.on(
-        "/repos/someone/" + id + "/releases",
-        {.body = formatText(
-             R"([{"tag_name": "v%s", "body": "Brighter.", "assets": [{"name": "%s.zip", "browser_download_url": "%s", "download_count": 7}]}])",
-             version, id, peer.url(path))});
+    const std::string bytes = archive(id, members, version);
+    peer.on("/" + id + "-" + version + ".zip", {.body = bytes});
+    publish(id, {version});
     return sha256(bytes);
+  }
+  void publish(const std::string& id, const std::vector<std::string>& versions) {
+    const auto one = [&](const std::string& version) {
+      return formatText(
+          R"({"tag_name": "v%s", "body": "Brighter.", "assets": [{"name": "%s.zip", "browser_download_url": "%s", "download_count": 7}]})",
+          version, id, peer.url("/" + id + "-" + version + ".zip"));
+    };
+    peer.on("/repos/someone/" + id + "/releases", {.body = "[" + joinedBy(",", versions, one) + "]"});
   }
   std::string listing(const std::string& id, const std::string& members = "") {
     return formatText(R"({"id": "%s", "title": "Mod %s", "version": "1.0.0", "downloadURL": "%s"%s})", id, id,
@@ -51,8 +56,11 @@ class WithPeers : public AtTheLauncher {
 };
 
 TEST_F(WithPeers, AModIsFoundAndInstalledWithItsDependencyAndLaterUpdated) {
-  release("lamp", R"("github": "someone/lamp", "dependencies": [{"id": "oil", "github": "someone/oil"}])");
+  release("lamp",
+          R"("github": "someone/lamp", "dependencies": [{"id": "oil", "range": "<2.0.0", "github": "someone/oil"}])");
+  release("oil", "", "2.1.0");
   release("oil");
+  publish("oil", {"2.1.0", "1.0.0"});
   open();
   addIndex("/index.json", listing("lamp") + "," + listing("rope"));
   press("find-search");
@@ -91,6 +99,7 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
   ASSERT_TRUE(cart) << cart.message();
   release("oil", R"("description": "tampered with")");
   peer.on("/night-1.0.0.zip", {.body = CartManifest::encode(cart->cart)});
+  files.saves.put("mods/lamp/manifest.json", manifest("lamp", "", "2.0.0"));
   open();
   addIndex(
       "/index.json", "",
@@ -102,6 +111,8 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
   EXPECT_FALSE(shows("findpop-src")) << "only web addresses go to the system's opener";
   press("findpop-close");
   installListed("night");
+  EXPECT_THAT(app().questions.open()->lines,
+              testing::Contains("lamp v1.0.0 takes the place of your v2.0.0, for all games."));
   press("confirm-yes");
   ASSERT_TRUE(until([&] { return told().ends_with("Installed 1 of the mods this cart pins."); })) << told();
   EXPECT_THAT(told(), HasSubstr("oil archive sha256"));

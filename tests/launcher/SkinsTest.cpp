@@ -80,7 +80,7 @@ TEST_F(SkinsTab, OnAPhoneThePickersCopyIsASkinWhenOneWasAskedFor) {
   EXPECT_THAT(told(), HasSubstr("Import failed: "));
   for (const std::string id : {"picked_mod", "picked_mod_2"}) {
     press("skins-import");
-    files.saves.put("picked_mod.zip", zipOf({{"skin.cfg", OVERLAY}}));
+    files.saves.put("picked_mod.zip", zipOf({{"skin.cfg", OVERLAY}, {"notes", id}}));
     send(event::FocusChanged{true});
     EXPECT_EQ(told(), "Imported " + id);
   }

@@ -121,7 +121,7 @@ TEST_F(AtTheLauncher, ADeleteTakesTwoPressesWithinFourSecondsAndNothingBetween) 
   EXPECT_EQ(Slots().list().size(), 2u);
   EXPECT_EQ(Slots().active(), "slot1") << "a chip is not its row";
   press("slot-oxa-slot2-del");
-  EXPECT_EQ(told(), "Deleted slot2.");
+  EXPECT_EQ(told(), "Deleted IVY.");
   EXPECT_FALSE(shows("slot-oxa-slot2"));
 }
 

@@ -36,14 +36,14 @@ std::string powerShellText(std::string text) {
   return "'" + text + "'";
 }
 
-std::optional<std::string> pickOnMac(const std::string& prompt, const PickerKind& kind) {
+FilePicker::Choice pickOnMac(const std::string& prompt, const PickerKind& kind) {
   const std::string types = kind.exts.empty() ? "" : " of type {" + extensionList(kind, ", ", appleScriptText) + "}";
   return HostShell::askDialog(
       {"osascript", "-e", "POSIX path of (choose file with prompt " + appleScriptText(prompt) + types + ")"});
 }
 
 // The answer is a copy under a plain name, since the console would garble any other.
-std::optional<std::string> pickOnWindows(const std::string& prompt, const PickerKind& kind) {
+FilePicker::Choice pickOnWindows(const std::string& prompt, const PickerKind& kind) {
   const std::string patterns = patternsOf(kind, ";");
   const std::string filter =
       (patterns.empty() ? "" : kind.label + " (" + patterns + ")|" + patterns + "|") + "All files (*.*)|*.*";
@@ -63,7 +63,7 @@ std::optional<std::string> pickOnWindows(const std::string& prompt, const Picker
   return HostShell::askDialog({"powershell", "-NoProfile", "-STA", "-Command", script});
 }
 
-std::optional<std::string> pickOnLinux(const std::string& prompt, const PickerKind& kind) {
+FilePicker::Choice pickOnLinux(const std::string& prompt, const PickerKind& kind) {
   const std::string patterns = patternsOf(kind, " ");
   std::vector<std::string> zenity{"zenity", "--file-selection", "--title=" + prompt};
   std::vector<std::string> kdialog{"kdialog", "--title=" + prompt, "--getopenfilename",
@@ -72,8 +72,8 @@ std::optional<std::string> pickOnLinux(const std::string& prompt, const PickerKi
     zenity.push_back("--file-filter=" + kind.label + " | " + patterns);
     kdialog.push_back(patterns + "|" + kind.label);
   }
-  if (auto path = HostShell::askDialog(zenity)) return path;
-  return HostShell::askDialog(kdialog);
+  FilePicker::Choice choice = HostShell::askDialog(zenity);
+  return choice ? choice : HostShell::askDialog(kdialog);
 }
 
 }  // namespace
@@ -84,8 +84,8 @@ bool FilePicker::available() {
   return Platform::canSpawnProcess();
 }
 
-std::optional<std::string> FilePicker::open(const std::string& prompt, const PickerKind& kind) {
-  if (!available()) return std::nullopt;
+FilePicker::Choice FilePicker::open(const std::string& prompt, const PickerKind& kind) {
+  if (!available()) return Failure{"this system has no file dialog"};
   const std::string system = Platform::detect().os;
   return (system == "OS X" ? pickOnMac : system == "Windows" ? pickOnWindows : pickOnLinux)(prompt, kind);
 }

@@ -19,10 +19,12 @@ class FilePicker {
  public:
   static const PickerKind IMAGE;
 
+  using Choice = Result<std::optional<std::string>>;  // fails where there is no dialog
+
   static bool available();
   // Holds up the frame until the dialog closes. The file's path, on Windows that of a copy; nothing when none was
   // chosen.
-  static std::optional<std::string> open(const std::string& prompt, const PickerKind& kind);
+  static Choice open(const std::string& prompt, const PickerKind& kind);
 
   static Result<std::string> read(const std::string& path);  // an empty file is a failure
   static std::string basename(const std::string& path);

@@ -5,7 +5,9 @@
 #include <cstdlib>
 
 #include "base/text/Ascii.h"
+#include "base/text/Format.h"
 #include "host/Clock.h"
+#include "host/Devices.h"
 #include "host/Environment.h"
 #include "host/Event.h"
 #include "host/Process.h"
@@ -41,11 +43,15 @@ void HostShell::releasePointerGrab() {
   }
 }
 
-std::optional<std::string> HostShell::askDialog(const std::vector<std::string>& command) {
+Result<std::optional<std::string>> HostShell::askDialog(const std::vector<std::string>& command) {
+  constexpr int CANCELLED = 1;
   releasePointerGrab();
   const auto end = runProcess(command, LONGEST_ANSWER, Complaints::dropped);
-  if (!end || trimmed(end->output).empty()) return std::nullopt;
-  return std::string(trimmed(end->output));
+  forgetPresses();
+  if (!end) return end.failure();
+  if (end->status > CANCELLED) return Failure{formatText("%s has ended with %d", command[0], end->status)};
+  const std::string answer(trimmed(end->output));
+  return answer.empty() ? std::nullopt : std::optional(answer);
 }
 
 bool HostShell::spawnSelfDetached(const std::vector<std::string>& arguments) {

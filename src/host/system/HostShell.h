@@ -15,8 +15,9 @@ class HostShell {
 
   // A dialog that opens inside a click gets no mouse until we have seen the release. Waits a second at most.
   static void releasePointerGrab();
-  // Runs a program that asks the player something, and waits. What it printed, trimmed; nothing when that is empty.
-  static std::optional<std::string> askDialog(const std::vector<std::string>& command);
+  // Runs a program that asks the player something, and waits. What it printed, trimmed; nothing when the player has
+  // chosen nothing. Fails where it can't show a dialog.
+  static Result<std::optional<std::string>> askDialog(const std::vector<std::string>& command);
 
   static bool spawnSelfDetached(const std::vector<std::string>& arguments);
 

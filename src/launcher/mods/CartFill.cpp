@@ -34,23 +34,39 @@ std::vector<CartPin> CartFill::cartFillRows(const CartReport& plan) {
   return rows;
 }
 
+// An installed mod is there once, whichever game or cart plays with it.
+static std::vector<std::string> replacementsBy(const CartReport& plan) {
+  std::vector<std::string> lines;
+  for (const CartReport::Shortfall& mod : plan.mismatched)
+    lines.push_back(
+        Strings::get("%s v%s takes the place of your v%s, for all games.", mod.id, mod.version, mod.installed));
+  return lines;
+}
+
 void CartFill::offerCartPins(const CartRecord& cart) {
-  const size_t missing = cartFillRows(Carts::planFor(cart.id, false)).size();
-  if (missing == 0) return;
+  const CartReport plan = Carts::planFor(cart.id, false);
+  if (cartFillRows(plan).empty()) return;
+  std::vector<std::string> lines = replacementsBy(plan);
+  if (const size_t missing = plan.missing.size())
+    lines.insert(lines.begin(), formatText("%s pins %d mod(s) you do not have.", cart.title, missing));
+  lines.insert(lines.end(), {"Install them now? Each one is checked against the cart's own hash.",
+                             formatText("This selects %s as the cart for %s.", cart.title, gameLabel(cart.base))});
   const auto installCartPins = [this, edition = cart.base, id = cart.id] {
     uses_.carts.selectCart(edition, id);
     uses_.tabs.show(edition);
-    pressInstallCartMods(edition);
+    fill(edition);
   };
-  uses_.questions.ask({"Install this cart's mods",
-                       {formatText("%s pins %d mod(s) you do not have.", cart.title, missing),
-                        "Install them now? Each one is checked against the cart's own hash.",
-                        formatText("This selects %s as the cart for %s.", cart.title, gameLabel(cart.base))},
-                       "Install",
-                       installCartPins});
+  uses_.questions.ask({"Install this cart's mods", lines, "Install", installCartPins});
 }
 
 void CartFill::pressInstallCartMods(const std::string& edition) {
+  const CartReport* plan = uses_.carts.ensurePlan(edition);
+  if (!plan || plan->mismatched.empty()) return fill(edition);
+  uses_.questions.ask({Strings::get("Replace mods?"), replacementsBy(*plan), Strings::get("Replace"),
+                       [this, edition] { fill(edition); }});
+}
+
+void CartFill::fill(const std::string& edition) {
   const CartReport* plan = uses_.carts.ensurePlan(edition);
   if (!plan || !pins_.empty() || uses_.installs.inFlight()) return;
   std::ranges::copy(cartFillRows(*plan), std::back_inserter(pins_));

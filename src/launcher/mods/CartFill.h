@@ -22,10 +22,11 @@ class CartFill {
   static std::vector<CartPin> cartFillRows(const CartReport& plan);
 
   void offerCartPins(const CartRecord& cart);
-  void pressInstallCartMods(const std::string& edition);
+  void pressInstallCartMods(const std::string& edition);  // asks first when that replaces a mod
   void update();
 
  private:
+  void fill(const std::string& edition);
   void startPin();
   void takeReleases(const ReleaseFetch::Answer& answer);
   void install(const ReleaseRecord& release);

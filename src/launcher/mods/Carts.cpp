@@ -1,5 +1,6 @@
 #include "launcher/mods/Carts.h"
 
+#include "base/FreeName.h"
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
 #include "host/system/FilePicker.h"
@@ -22,12 +23,15 @@ const CartRecord* cartById(const std::vector<InstalledCart>& carts, const std::s
 }  // namespace
 
 const std::vector<InstalledCart>& Carts::ensureCarts(const std::string& edition) {
-  if (!carts_.contains(edition)) refreshCarts(edition);
+  if (!carts_.contains(edition)) refreshCarts();
   return carts_[edition];
 }
 
-void Carts::refreshCarts(const std::string& edition) {
-  carts_[edition] = CartStore().listFor(edition);
+void Carts::refreshCarts() {
+  carts_.clear();
+  for (const EditionRecord& edition : GameVersion::all()) carts_[edition.id];
+  for (const InstalledCart& installed : CartStore().list()) carts_[installed.cart.base].push_back(installed);
+  std::erase_if(activeCart_, [&](const auto& active) { return !cartById(carts_[active.first], active.second); });
   revision_++;
   uses_.modChanges.note();
 }
@@ -110,36 +114,58 @@ void Carts::breakCartSeal(const std::string& edition) {
 }
 
 void Carts::openList(const std::string& edition) {
-  refreshCarts(edition);  // files may have been dropped into the folder
+  refreshCarts();  // files may have been dropped into the folder
   listedEdition = edition;
 }
 
-void Carts::importCartFile(const std::string& edition) {
-  if (!FilePicker::available()) {
-    static_cast<void>(Files::game().createFolder(CartManifest::DIR));
-    return uses_.notices.tell({true, Strings::get("Drop .dvlcart files in %s, then reopen this list.",
-                                                  Files::game().saveFolder() + "/" + CartManifest::DIR)});
-  }
-  const auto path = FilePicker::open(Strings::get("Choose a cart"), {"Cart", {CartManifest::FORMAT}});
-  if (!path) return;
-  const auto bytes = FilePicker::read(*path);
-  if (!bytes) return uses_.notices.tell({false, Strings::get("Could not read %s", FilePicker::basename(*path))});
-  const auto installed = CartStore().install(*bytes);
+void Carts::chooseCart() {
+  if (FilePicker::available()) return uses_.picks.choose({Picks::Kind::cart});
+  static_cast<void>(Files::game().createFolder(CartManifest::DIR));
+  uses_.notices.tell({true, Strings::get("Drop .dvlcart files in %s, then reopen this list.",
+                                         Files::game().saveFolder() + "/" + CartManifest::DIR)});
+}
+
+// One of the same id may be another's, with playthroughs of its own.
+void Carts::importCart(const PickedFile::Held& file) {
+  const auto text = FilePicker::read(file->path);
+  const Result<CartRecord> cart = text ? CartManifest::decode(*text) : text.failure();
+  if (!cart)
+    return uses_.notices.tell(
+        {false, Strings::get("That cart could not be imported: %s", file->refused(cart.message()))});
+  const auto mine = CartStore().get(cart->id);
+  if (!mine || CartManifest::encode(mine->cart) == CartManifest::encode(*cart))
+    return concludeImport(CartStore().install(*text));
+  const auto line = [](const char* whose, const CartRecord& one) {
+    return Strings::get(whose,
+                        Strings::get("%s v%s by %s, for %s", one.title, one.version, one.author, gameLabel(one.base)));
+  };
+  uses_.questions.ask({Strings::get("Replace your cart?"),
+                       {line("Yours: %s", mine->cart), line("This one: %s", *cart),
+                        Strings::get("In place of yours, it would be played with the save slots that yours has.")},
+                       Strings::get("Replace"),
+                       [this, text = *text] { concludeImport(CartStore().install(text)); },
+                       Strings::get("Keep both"),
+                       [this, cart = *cart] { concludeImport(CartStore().installBeside(cart)); }});
+}
+
+void Carts::concludeImport(const Result<InstalledCart>& installed) {
+  refreshCarts();
   if (!installed)
     return uses_.notices.tell({false, Strings::get("That cart could not be imported: %s", installed.message())});
-  const bool offered = uses_.games.offers(GameVersion::info(installed->cart.base));
-  openList(offered ? installed->cart.base : edition);
-  uses_.notices.tell({true, Strings::get("Imported %s. It is in this list now.", installed->cart.title)});
+  const CartRecord& cart = installed->cart;
+  if (!listedEdition.empty() && uses_.games.offers(GameVersion::info(cart.base))) listedEdition = cart.base;
+  uses_.notices.tell(
+      {true, Strings::get("Imported %s. It is among the custom carts of %s now.", cart.title, gameLabel(cart.base))});
 }
 
 void Carts::exportCart(const std::string& id) {
   const auto text = CartStore().export_(id);
   if (!text) return uses_.notices.tell({false, text.message()});
-  const std::string folder = "exports/carts", name = id + CartManifest::EXT, saveFolder = Files::game().saveFolder();
-  Result<void> written = persistenceFs().createFolder(folder);
-  if (written) written = persistenceFs().write(folder + "/" + name, *text);
-  const std::string path = portableBaseDir().value_or(saveFolder) + "/" + folder + "/" + name;
+  const std::string saveFolder = Files::game().saveFolder();
+  const auto written = writeBeside(persistenceFs(), "exports/carts/" + id + CartManifest::EXT, *text);
   if (!written) return uses_.notices.tell({false, Strings::get("Could not write the export: %s", written.message())});
+  const std::string name = FilePicker::basename(*written),
+                    path = portableBaseDir().value_or(saveFolder) + "/" + *written;
   const auto exported = [&notices = uses_.notices] { notices.tell({true, Strings::get("Cart exported.")}); };
   uses_.notices.tell(
       {true, uses_.traits.isNX

@@ -2,6 +2,7 @@
 #include "carts/CartStore.h"
 #include "launcher/ActionQueue.h"
 #include "launcher/Picks.h"
+#include "launcher/Questions.h"
 #include "launcher/SaveSlots.h"
 #include "launcher/mods/ModChanges.h"
 #include "mods/loader/CartPlan.h"
@@ -16,6 +17,7 @@ class Carts {
     const HostTraits& traits;
     const ProductGames& games;
     Notices& notices;
+    Questions& questions;
     TextEntry& text;
     Pages& pages;
     Picks& picks;
@@ -25,8 +27,8 @@ class Carts {
   explicit Carts(Uses uses) : uses_(uses) {}
 
   const std::vector<InstalledCart>& ensureCarts(const std::string& edition);
-  void refreshCarts(const std::string& edition);
-  int revision() const { return revision_; }               // moves on when one may have been replaced
+  void refreshCarts();                        // of every edition; one that is gone is no longer the active one
+  int revision() const { return revision_; }  // moves on when one may have been replaced
   std::string activeId(const std::string& edition) const;  // empty for the base game
   const CartRecord* activeCartRow(const std::string& edition) const;
   std::string slotScope(const std::string& edition) const;
@@ -44,7 +46,8 @@ class Carts {
 
   void openList(const std::string& edition);
   std::string listedEdition;  // while the list is open
-  void importCartFile(const std::string& edition);
+  void chooseCart();
+  void importCart(const PickedFile::Held& file);
   void exportCart(const std::string& id);
 
   struct SaveForm {
@@ -63,6 +66,7 @@ class Carts {
   void cancelCartSave();
 
  private:
+  void concludeImport(const Result<InstalledCart>& installed);
   Result<CartRecord> capture(const std::string& id, const std::string& title);
   Result<void> saveForm();
 

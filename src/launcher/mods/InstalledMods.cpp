@@ -159,11 +159,11 @@ void InstalledMods::chooseMod() {
 }
 
 void InstalledMods::installMod(PickedFile& archive) {
-  uses_.tabs.show("mods");
   const auto installed = LauncherMods::installZip(archive.path);
   archive.taken = static_cast<bool>(installed);
-  uses_.notices.tell({archive.taken, installed ? "Installed " + installed->id : installed.message()});
+  uses_.notices.tell({archive.taken, installed ? "Installed " + installed->id : archive.refused(installed.message())});
   if (!installed) return;
+  uses_.tabs.show("mods");
   uses_.changes.note();
   checkLater(installed->id);
 }

@@ -1,6 +1,7 @@
 #include "launcher/mods/Installs.h"
 
 #include "base/text/Ascii.h"
+#include "base/text/Semver.h"
 #include "core/Strings.h"
 #include "host/Sha256.h"
 #include "launcher/find/Listing.h"
@@ -96,14 +97,15 @@ Result<CartRecord> Installs::installCart(const ZipDownload::Answer& file) {
   const auto installed = CartStore().install(bytes);
   if (!installed) return installed.failure();
   const CartRecord& cart = installed->cart;
-  uses_.carts.refreshCarts(cart.base);
+  uses_.carts.refreshCarts();
   uses_.notices.tell(
       {true, Strings::get("Installed %s v%s. It is in this game's cart list now.", cart.title, cart.version)});
   return cart;
 }
 
 void Installs::startDepPull(const DependencyReport::Entry& dependency) {
-  if (!dependency.github.empty()) pulls_[dependency.id] = {ReleaseFetch(dependency.github, dependency.id, true)};
+  if (!dependency.github.empty())
+    pulls_[dependency.id] = {ReleaseFetch(dependency.github, dependency.id, true), dependency.range};
 }
 
 void Installs::pumpDepPulls() {
@@ -115,11 +117,15 @@ Result<void> Installs::advance(const std::string& id, DependencyPull& pull) {
   if (const ReleaseFetch::Answer* found = pull.lookup ? pull.lookup->pump() : nullptr) {
     if (!*found) return found->failure();
     if ((*found)->list.empty()) return Failure{"No downloadable releases found on GitHub"};
-    const ReleaseRecord newest = (*found)->list[0];
-    if (!newest.hasArchive()) return Failure{"Latest release has no downloadable .zip asset"};
+    Releases fitting = (*found)->list;
+    std::erase_if(fitting, [&](const ReleaseRecord& one) {
+      return !one.hasArchive() || !(pull.range.empty() || Semver::satisfies(one.version, pull.range).valueOr(false));
+    });
+    const auto newest = ModUpdate::pickBest(fitting);
+    if (!newest) return Failure{Strings::get("None of its releases fits %s", pull.range)};
     pull = {
-        .download = ZipDownload(newest.zip->url, downloadName("dep_", id, newest.version, ".zip"), newest.zip->size),
-        .version = newest.version};
+        .download = ZipDownload(newest->zip->url, downloadName("dep_", id, newest->version, ".zip"), newest->zip->size),
+        .version = newest->version};
   } else if (const ZipDownload::Answer* archive = pull.download ? pull.download->pump() : nullptr) {
     const auto installed = *archive ? LauncherMods::installDownloadedZip(id, **archive, pull.version) : *archive;
     if (!installed) return installed.failure();

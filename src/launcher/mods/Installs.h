@@ -41,6 +41,7 @@ class Installs {
  private:
   struct DependencyPull {
     std::optional<ReleaseFetch> lookup;
+    std::string range;  // empty when every version will do
     std::optional<ZipDownload> download;
     std::string version, error;
   };

@@ -152,6 +152,16 @@ void ModImports::importRequiredSource(Id mod, Id import, const PickedFile::Held&
   tellOf(import, consider(mod, import, file));
 }
 
+void ModImports::importDropped(const PickedFile::Held& file) {
+  const std::string mod = shownMod;
+  const auto manifest = manifestOf(mod);
+  if (!manifest) return;
+  Result<void> outcome;
+  for (const ImportSpec& spec : RequiredImports(*manifest).specs())
+    if ((outcome = consider(mod, spec.id, file))) return;
+  if (!outcome) uses_.notices.tell({false, file->refused(outcome.message())});
+}
+
 Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& file, bool confirmed) {
   const auto manifest = manifestOf(mod);
   const RequiredImports imports(manifest.value_or(ModManifest{}));

@@ -20,6 +20,7 @@ class ModImports {
 
   void chooseRequiredImport(Id mod, Id import);
   void importRequiredSource(Id mod, Id import, const PickedFile::Held& source);
+  void importDropped(const PickedFile::Held& source);  // for the mod whose dialog is open, as whichever it is
   // A phone has copied the file into place, and says so in this text. Without ids the request was an earlier process's.
   void finishDirectRequiredImport(const std::string& marker, Id mod, Id import);
   void removeRequiredImport(Id mod, Id import);

@@ -1,3 +1,4 @@
+#include "base/FreeName.h"
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
 #include "launcher/mods/InstalledMods.h"
@@ -18,6 +19,10 @@ bool profileExists(const std::string& name) {
          0;
 }
 
+Failure nameTaken() {
+  return {Strings::get("Another profile has that name.")};
+}
+
 Result<void> withoutValue(const Result<ModProfile>& made) {
   return made ? Result<void>() : made.failure();
 }
@@ -36,17 +41,17 @@ void InstalledMods::nextProfile() {
 }
 
 void InstalledMods::beginSaveProfile() {
-  size_t number = profiles_.list.size() + 1;
-  while (profileExists(formatText("PROFILE %d", number))) number++;
+  const size_t after = profiles_.list.size();
   const auto commit = [this](const std::string& name) -> Result<void> {
     if (trimmed(name).empty()) return Failure{};
+    if (profileExists(name)) return nameTaken();
     uses_.changes.note();
     return withoutValue(LauncherMods::saveProfile(name, seededOptions()));
   };
   uses_.text.ask({.key = "profsave",
                   .title = Strings::get("Save mod profile"),
                   .hint = Strings::get("Enter a name for this mod profile:"),
-                  .text = formatText("PROFILE %d", number),
+                  .text = freeName([&](int number) { return formatText("PROFILE %d", after + number); }, profileExists),
                   .commit = commit});
 }
 
@@ -54,7 +59,7 @@ void InstalledMods::beginRenameProfile(const std::string& oldName) {
   const auto commit = [this, oldName](const std::string& name) -> Result<void> {
     if (trimmed(name).empty()) return Failure{};
     if (name == oldName) return {};
-    if (profileExists(name)) return Failure{Strings::get("Another profile has that name.")};
+    if (profileExists(name)) return nameTaken();
     uses_.changes.note();
     return LauncherMods::renameProfile(oldName, name, seededOptions());
   };

@@ -64,10 +64,10 @@ void SkinShelf::disableSkins() {
   storeActive("", "Skins are off. Mobile will use the built-in pad when needed.");
 }
 
-bool SkinShelf::installFile(const std::string& path, const std::optional<std::string>& name) {
+bool SkinShelf::installFile(const std::string& path) {
   auto data = Files::game().read(path, LARGEST_ARCHIVE);
   if (!data) data = readMachineFile(path, LARGEST_ARCHIVE);
-  if (data) return installSkinData(name.value_or(path), std::move(*data));
+  if (data) return installSkinData(path, std::move(*data));
   return fail("Could not read the skin archive: " + data.message());
 }
 

@@ -27,8 +27,7 @@ class SkinShelf {
 
   bool useSkin(const std::string& id);  // empty for the built-in pad
   void disableSkins();
-  // Of the machine, or among the game's files; under its own name unless it is given another.
-  bool installFile(const std::string& path, const std::optional<std::string>& name = std::nullopt);
+  bool installFile(const std::string& path);  // of the machine, or among the game's files
   bool installSkinData(const std::string& name, std::string data);
   void remove(const std::string& id);
   bool exportSkin(const std::string& id, SkinFormat format);

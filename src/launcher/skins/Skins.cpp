@@ -44,13 +44,8 @@ void Skins::chooseSkin() {
 }
 
 void Skins::installSkinZip(PickedFile& file) {
-  uses_.tabs.show("skins");
-  // A phone's picker gives all its copies one name, under which each skin would take the place of the last.
-  const std::string picked = "picked_mod";
-  std::string id = picked;
-  const bool isCopy = file.path == picked + ".zip";
-  for (int number = 2; isCopy && SkinLibrary::find(id); number++) id = formatText("%s_%d", picked, number);
-  file.taken = shelf.installFile(file.path, isCopy ? id + ".zip" : file.path);
+  file.taken = shelf.installFile(file.path);
+  if (file.taken) uses_.tabs.show("skins");
 }
 
 TextField Skins::urlField() {

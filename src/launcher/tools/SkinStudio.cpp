@@ -1,5 +1,6 @@
 #include "launcher/tools/SkinStudio.h"
 
+#include "base/FreeName.h"
 #include "core/Strings.h"
 #include "input/skins/SkinLibrary.h"
 
@@ -139,9 +140,10 @@ void SkinStudio::paintRow(kit::Column& list, const SkinRow& row) {
 }
 
 void SkinStudio::startNew() {
-  SkinRecord skin = newSkin();
-  const auto taken = [this](const std::string& id) { return std::ranges::count(shelf_.rows(), id, &SkinRow::id) > 0; };
-  for (int number = 2; taken(skin.id); number++) skin = newSkin(formatText("%s_%d", newSkin().id, number));
+  const std::string id = newSkin().id;
+  SkinRecord skin = newSkin(
+      freeName([&](int number) { return number == 1 ? id : formatText("%s_%d", id, number); },
+               [this](const std::string& one) { return std::ranges::count(shelf_.rows(), one, &SkinRow::id) > 0; }));
   skin.pages[0].fullScreen = false;  // so that it keeps in the game the shape that it has here
   notice_ = {};
   draft_.emplace(std::move(skin), true);

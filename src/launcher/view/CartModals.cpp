@@ -60,7 +60,7 @@ void buildCartModal(View& view) {
   const auto foot = [&](Column& column) {
     view.sideBySide(column,
                     {{"cartpop-more", Strings::get(FilePicker::available() ? "Import a cart" : "Get more carts"),
-                      [&carts, edition] { carts.importCartFile(edition); }, Kind::accent},
+                      [&carts] { carts.chooseCart(); }, Kind::accent},
                      view.closeButton("cartpop-close", [&carts] { carts.listedEdition.clear(); })});
   };
   kit::dialog(view.kit, {"cartpop", 480, kit::titled(Strings::get("Custom Carts")), body, foot});

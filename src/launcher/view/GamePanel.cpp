@@ -58,7 +58,7 @@ void buildRomCard(View& view, Column& column, const std::string& id) {
     card.text(Font::small, model.detail, PAL::detail, MOST_LINES);
     card.space(view.m.px(4));
     if (model.progress) return view.kit.progress(card.take(view.m.px(8)), *model.progress);
-    view.stack(card, {{"rom-" + id, model.label, [&roms = view.app.roms, id] { roms.romAction(id); }, Kind::accent,
+    view.stack(card, {{"rom-" + id, model.label, [&roms = view.app.roms, id] { roms.choose(id); }, Kind::accent,
                        model.enabled}});
   });
 }
@@ -97,7 +97,7 @@ void buildPlayRow(View& view, Column& column, const EditionRecord& edition, doub
   const Rect stage = column.take(height + 2 * air), inner = kit::inset(stage, margin);
   view.kit.card(stage);
   const Button onlineButton{"play-online-" + id, Strings::get("ONLINE"), [&app, id] { app.online.playOnline(id); },
-                            Kind::good};
+                            app.online.hasLogin() ? Kind::good : Kind::ghost};
   const double side = std::max(m.tapMin, m.px(34)),
                onlineWidth = std::min(view.widthOf(onlineButton), 0.38 * inner.width);
   const double beside = (online ? std::max(onlineWidth, side) : side) + margin;
@@ -152,7 +152,7 @@ void buildGameManageModal(View& view) {
   const Action close = [&app] { app.gameManage = nullptr; };
   const auto romAction = [&app, close, id = edition.id] {
     close();
-    app.roms.romAction(id);
+    app.roms.choose(id);
   };
   Buttons buttons{{"manage-rom", model.label.empty() ? Strings::get("Re-import ROM") : model.label, romAction,
                    Kind::accent, model.enabled}};

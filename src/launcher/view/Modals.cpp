@@ -33,9 +33,13 @@ void buildConfirmModal(View& view) {
     for (const std::string& line : asked.lines) column.text(Font::small, line, PAL::detail);
   };
   const auto foot = [&](Column& column) {
-    view.sideBySide(column, {{"confirm-yes", asked.yesLabel.empty() ? Strings::get("OK") : asked.yesLabel,
-                              [&app] { app.questions.answer(&Question::onYes); }, Kind::primary},
-                             {"confirm-no", Strings::get("Cancel"), [&app] { app.questions.answer(); }}});
+    Buttons answers{{"confirm-yes", asked.yesLabel.empty() ? Strings::get("OK") : asked.yesLabel,
+                     [&app] { app.questions.answer(&Question::onYes); }, Kind::primary}};
+    if (asked.onOther)
+      answers.push_back(
+          {"confirm-other", asked.otherLabel, [&app] { app.questions.answer(&Question::onOther); }, Kind::accent});
+    answers.push_back({"confirm-no", Strings::get("Cancel"), [&app] { app.questions.answer(); }});
+    view.sideBySide(column, answers);
   };
   kit::dialog(view.kit,
               {"confirm", 520, kit::titled(asked.title.empty() ? Strings::get("Confirm") : asked.title), body, foot});

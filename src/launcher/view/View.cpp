@@ -40,20 +40,22 @@ void View::draw() {
   wait || app.faded() > 0 ? kit.inertly(drawAll) : drawAll();
   if (wait) drawLoader(*wait);
   if (app.faded() > 0) Theme::fill({0, 0, m.W, m.H}, PAL::bg, app.faded());
+  kit.drawTip();
   kit.endFrame();
   drawPadCursor();
   drawToast();
 }
 
-// Page and dialogs are laid out in what is left of the window.
+// Page and dialogs scroll in what it leaves of the window. How many rows a page of a list has goes by the whole window,
+// or other rows would come under the pointer.
 Rect View::takeStripForNotices() {
   constexpr double MOST = 0.4;
   if (app.notices.told().empty()) return {};
   const double wanted =
       Column(kit, m.contentX, 0, m.contentW).measure([this](Column& column) { buildNotices(column); });
   const double height = std::min(wanted + 2 * m.px(10), std::floor(MOST * m.h));
-  kit.m.h -= height;
-  return {m.x, m.top + m.h, m.w, height};
+  kit.m.strip = height;
+  return {m.x, m.frame().bottom(), m.w, height};
 }
 
 void View::buildNotices(Column& column) {
@@ -96,9 +98,9 @@ void View::drawPage() {
   kit::Kit::Scroll& scroll = tabScroll_[app.tabs.shown()];
   if (room >= least) {
     drawAt(m.top, header);
-    kit.scrolled({m.contentX, m.top + headerHeight, m.contentW + kit.scrollGutter(), room}, scroll,
+    kit.scrolled({m.contentX, m.top + headerHeight, m.contentW + kit.scrollGutter(), room - m.strip}, scroll,
                  [&](double top) { return drawPanel(top, room); });
-    return drawAt(m.top + m.h - footerHeight, footer);
+    return drawAt(m.frame().bottom() - footerHeight, footer);
   }
   kit.scrolled(m.frame(), scroll, [&](double top) {
     drawAt(top, header);

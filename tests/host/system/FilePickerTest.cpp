@@ -14,21 +14,24 @@ using testing::HasSubstr;
 const std::string PROMPT = R"(It's "$HOME" `id` $(id) 100% \ ’)";
 const PickerKind CART{"Cart", {"dvlcart", "zip"}};
 
-TEST(FilePicker, ShowsThePromptAsItIsAndAsksTheSecondDialogWhenTheFirstGivesNothing) {
+TEST(FilePicker, ShowsThePromptAsItIsAndAsksTheSecondDialogOnlyWhereTheFirstCannotShow) {
   StandIns programs;
-  EXPECT_EQ(FilePicker::open(PROMPT, CART), std::nullopt);
+  EXPECT_FALSE(FilePicker::open(PROMPT, CART));
   programs.add("kdialog", "echo /from/kdialog");
   programs.add("zenity", "echo '/my carts/a.zip'");
-  EXPECT_EQ(FilePicker::open(PROMPT, CART), "/my carts/a.zip");
+  EXPECT_EQ(*FilePicker::open(PROMPT, CART), "/my carts/a.zip");
   EXPECT_THAT(programs.argumentsOf("zenity"),
               ElementsAre("--file-selection", "--title=" + PROMPT, "--file-filter=Cart | *.dvlcart *.zip"));
   EXPECT_THAT(programs.argumentsOf("kdialog"), ElementsAre());
 
   programs.add("zenity", "echo cancelled >&2; exit 1");
-  EXPECT_EQ(FilePicker::open(PROMPT, CART), "/from/kdialog");
+  EXPECT_EQ(*FilePicker::open(PROMPT, CART), std::nullopt);
+  EXPECT_THAT(programs.argumentsOf("kdialog"), ElementsAre());
+  programs.add("zenity", "echo 'cannot open display' >&2; exit 255");
+  EXPECT_EQ(*FilePicker::open(PROMPT, CART), "/from/kdialog");
   EXPECT_EQ(programs.argumentsOf("kdialog").back(), "*.dvlcart *.zip|Cart");
   const TempHost phone({.system = "iOS"});
-  EXPECT_EQ(FilePicker::open(PROMPT, CART), std::nullopt);
+  EXPECT_FALSE(FilePicker::open(PROMPT, CART));
 }
 
 TEST(FilePicker, QuotesThePromptForTheScriptsOfOtherDesktops) {
@@ -40,7 +43,7 @@ TEST(FilePicker, QuotesThePromptForTheScriptsOfOtherDesktops) {
     StandIns programs;
     programs.add(program, "echo picked");
     const TempHost host({.system = system});
-    ASSERT_EQ(FilePicker::open(PROMPT, CART), "picked");
+    ASSERT_EQ(*FilePicker::open(PROMPT, CART), "picked");
     EXPECT_THAT(programs.argumentsOf(program).back(), HasSubstr(script));
   }
 }

@@ -6,6 +6,7 @@
 #include "host/system/SecureRandom.h"
 #include "support/StandIns.h"
 #include "support/TestHost.h"
+#include "support/TestWindow.h"
 
 namespace kirvane {
 namespace {
@@ -14,9 +15,22 @@ TEST(HostShell, KeepsThePackagesLibrariesFromChildren) {
   StandIns programs;
   programs.add("dialog", "echo \" $LD_PRELOAD|$LD_LIBRARY_PATH \"");
   const TempVariable preload("LD_PRELOAD", "overlay.so"), libraries("LD_LIBRARY_PATH", "/ours");
-  EXPECT_EQ(HostShell::askDialog({"dialog"}), "|/ours");
+  EXPECT_EQ(*HostShell::askDialog({"dialog"}), "|/ours");
   const TempVariable image("APPIMAGE", "");
-  EXPECT_EQ(HostShell::askDialog({"dialog"}), "|");
+  EXPECT_EQ(*HostShell::askDialog({"dialog"}), "|");
+}
+
+TEST(HostShell, WhatIsPressedWhileADialogIsOpenIsNotForTheGame) {
+  TestWindow::open();
+  StandIns programs;
+  programs.add("dialog");
+  while (nextEvent()) continue;
+  pushEvent(event::MousePressed{5, 5});
+  pushEvent(event::FileDropped{"a"});
+  pushEvent(event::KeyPressed{"return"});
+  EXPECT_EQ(*HostShell::askDialog({"dialog"}), std::nullopt);
+  EXPECT_TRUE(std::holds_alternative<event::FileDropped>(nextEvent().value()));
+  EXPECT_FALSE(nextEvent());
 }
 
 TEST(HostShell, StartsTheGameASecondTimeOnlyOnADesktop) {

@@ -1,0 +1,179 @@
+// Whatever is pressed and dropped, what the player had is still there.
+#include "base/Random.h"
+#include "carts/CartStore.h"
+#include "core/Data.h"
+#include "kirvane/Kirvane.h"
+#include "launcher/AtTheLauncher.h"
+#include "save/NewGame.h"
+#include "save/battery/SaveConvert.h"
+#include "support/Lua.h"
+#include "support/Practice.h"
+#include "support/StandIns.h"
+
+namespace kirvane {
+namespace {
+
+using testing::HasSubstr;
+
+class Belongings : public AtTheLauncher {
+ protected:
+  static std::string batteryImage() {
+    const Table data = practice::dataset();
+    Save save = newGame(Data(data).boot());
+    save.player().name("ROWAN");
+    save.party().add(Kirvane::make(data, "KINDLET", 12));
+    return battery::SaveConvert::exportSav(save, "oxa")->image;
+  }
+  static std::string cart(const std::string& fields, const std::string& mod = "lamp") {
+    const auto made = CartStore::capture(
+        literal("{id = 'night', title = 'Night', version = '1.0.0', author = 'Ivy', base = 'oxa', shell = '#445566', " +
+                fields + "}"),
+        {{mod, "", "1.0.0"}}, {});
+    return CartManifest::encode(made->cart);
+  }
+  static std::string skin(const std::string& name) {
+    return zipOf({{"skin.lua", "return {name = '" + name + "', pages = {{}}}"}});
+  }
+  void dropAll(const std::vector<std::pair<std::string, std::string>>& dropped) {
+    for (const auto& [name, bytes] : dropped) {
+      machine.put(name, bytes);
+      pushEvent(event::FileDropped{machine.pathOf(name)});
+    }
+    frame();
+    ASSERT_TRUE(until([&] { return !app().arrivals.pending() && !app().waits.any(); }));
+  }
+  // All files that are the player's, with what is in them.
+  std::map<std::string, std::string> belongings() {
+    std::map<std::string, std::string> found;
+    std::vector<std::string> open{"saves", "carts", "mods", "skins", "exports", "profiles"};
+    while (!open.empty()) {
+      const std::string path = open.back();
+      open.pop_back();
+      const auto info = files.saves.info(path);
+      if (!info) continue;
+      if (info->type == FileInfo::Type::file) found[path] = *files.saves.read(path);
+      for (const std::string& name :
+           info->type == FileInfo::Type::folder ? files.saves.list(path) : std::vector<std::string>())
+        open.push_back(path + "/" + name);
+    }
+    for (const ModProfile& profile : LauncherMods::getProfiles().list) found["profile " + profile.name()];
+    return found;
+  }
+  static void expectKept(const std::map<std::string, std::string>& before,
+                         const std::map<std::string, std::string>& after, const std::string& by) {
+    for (const auto& [path, bytes] : before) {
+      const auto there = after.find(path);
+      EXPECT_TRUE(there != after.end() && there->second == bytes) << path << " is gone or another after " << by;
+    }
+  }
+  StandIns noPrograms;  // neither a browser nor a file dialog
+};
+
+TEST_F(Belongings, DroppedTogetherAreTakenInTurnAndEachGetsItsWord) {
+  import("orvo");
+  open();
+  app().tabs.show("orvo");
+  frame();
+  press("tab-mods");
+  dropAll({{"corsel.sav", batteryImage()},
+           {"torn.zip", "PK"},
+           {"lamp.zip", archive("lamp")},
+           {"night.dvlcart", cart("")},
+           {"corsel.gb", practice::cartridge("corsel")},
+           {"photo.gb", "a photo"},
+           {"tulm.gb", practice::cartridge("tulm")}});
+  for (const char* word : {"Kirvane Corsel is ready to play.", "Kirvane Tulm is ready to play.", "photo.gb: Expected",
+                           "Imported the save of ROWAN.", "torn.zip", "Installed lamp", "Imported Night."})
+    EXPECT_THAT(told(), HasSubstr(word));
+  EXPECT_EQ(Slots(SaveScope::edition("corsel")).list().size(), 1u) << "it goes to the game whose dump has its name";
+}
+
+TEST_F(Belongings, AreNeverReplacedByTheirNames) {
+  import("tulm");
+  open();
+  dropAll({{"night.dvlcart", cart("")}});
+  must(Slots(SaveScope::cart("night"))
+           .write(*Slots(SaveScope::cart("night")).create(), literal("{player = {name = 'IVY'}}")));
+  const std::string mine = *files.saves.read("carts/night.dvlcart");
+  dropAll({{"theirs/night.dvlcart", cart("base = 'tulm'")}});
+  press("confirm-other");
+  EXPECT_EQ(*files.saves.read("carts/night.dvlcart"), mine);
+  EXPECT_EQ(app().carts.ensureCarts("tulm").at(0).cart.id, "night_2");
+
+  press("tab-skins");
+  dropAll({{"a/skin.zip", skin("First")}, {"b/skin.zip", skin("Second")}, {"c/skin.zip", skin("First")}});
+  EXPECT_EQ(files.saves.list("skins"), (std::vector<std::string>{"skin.zip", "skin_2.zip"}));
+
+  press("tab-mods");
+  for (const char* control : {"mod-profile-gear", "prof-ed-1", "profact-1"}) press(control);
+  EXPECT_EQ(app().mods.profiles().active, "PROFILE 1") << "a copy isn't in use";
+  press("prof-new-top");
+  for (int letters = 0; letters < 12; letters++) key("backspace");
+  type("PROFILE 1");
+  press("profsave-ok");
+  EXPECT_EQ(app().text.prompt()->error, "Another profile has that name.");
+}
+
+TEST_F(Belongings, OfAFinishedGameStayInItsExport) {
+  const std::string image = batteryImage();
+  open();
+  dropAll({{"old.sav", image}});
+  press("slot-oxa-slot1-export");
+  press("slot-oxa-slot1-export");
+  EXPECT_EQ(files.saves.list("exports/oxa").size(), 1u) << "the same again is no second file";
+  putSave("oxa", "IVY");
+  app().slots.forgetAll();
+  for (const char* control : {"slot-oxa-slot1-del", "slot-oxa-slot1-del", "slot-new-oxa"}) press(control);
+}
+
+TEST_F(Belongings, AreAllThereAfterALongTimeOfRandomPresses) {
+  constexpr int PRESSES = 150;
+  for (const char* name : {"ROWAN", "IVY"}) putSave("oxa", name);
+  for (const char* id : {"lamp", "rope"}) putMod(id);
+  files.saves.put("skins/skin.zip", skin("Mine"));
+  open({480, 700});
+  dropAll({{"night.dvlcart", cart("")}});
+  const std::string image = batteryImage();
+  const std::pair<std::string, std::string> pool[] = {{"a.sav", image},
+                                                      {"b.sav", image + "trailer"},
+                                                      {"lamp.zip", archive("lamp", "", "0.1.0")},
+                                                      {"new.zip", archive("new")},
+                                                      {"torn.zip", "PK"},
+                                                      {"junk.gb", "junk"},
+                                                      {"skin.deltaskin", skin("Theirs")},
+                                                      {"night.dvlcart", cart("summary = 'theirs'")}};
+  // What deletes, leaves, or hands over to somebody else.
+  const auto isLeftAlone = [&](const std::string& key) {
+    for (const char* part :
+         {"-del", "profact-3", "req-remove", "play-", "quit", "slot-oxa-slot", "skins-my-skins", "-act"})
+      if (key.find(part) != key.npos && !key.ends_with("-export") && !key.ends_with("-rename")) return true;
+    return key == "confirm-yes" && app().questions.open() && app().questions.open()->onOther;
+  };
+  Random random(11);
+  auto before = belongings();
+  for (int step = 0; step < PRESSES; step++) {
+    std::string did;
+    if (random.below(8) == 0) {
+      const auto& [name, bytes] = pool[random.below(std::size(pool))];
+      dropAll({{name, bytes}});
+      did = "a drop of " + name;
+    } else if (random.below(8) == 0) {
+      did = app().text.focused() ? "typing into " + app().text.focused()->key : "escape";
+      type("PROFILE 1");
+      key(app().text.focused() && random.below(2) ? "return" : "escape");
+    } else {
+      std::vector<std::string> keys;
+      for (const auto& [key, control] : controls)
+        if (!isLeftAlone(key)) keys.push_back(key);
+      ASSERT_FALSE(keys.empty());
+      press(did = keys[random.below(static_cast<int>(keys.size()))]);
+    }
+    ASSERT_FALSE(inGame()) << did;
+    auto after = belongings();
+    expectKept(before, after, did);
+    before = std::move(after);
+  }
+}
+
+}  // namespace
+}  // namespace kirvane
