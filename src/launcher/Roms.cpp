@@ -1,5 +1,6 @@
 #include "launcher/Roms.h"
 
+#include "base/text/Join.h"
 #include "core/Strings.h"
 #include "host/Files.h"
 #include "host/Sha1.h"
@@ -67,10 +68,7 @@ void Roms::setError(const std::string& message) {
 }
 
 void Roms::started() {
-  const EditionRecord& edition = *card().edition;
-  // Its old cache is gone from here on, whether or not the new one comes about.
-  if (!RomImporter::isReady(edition)) ready_.erase(edition.id);
-  if (working() && uses_.tabs.edition()) uses_.tabs.show(edition.id);
+  if (working() && uses_.tabs.edition()) uses_.tabs.show(card().edition->id);
   wait_ = working() ? uses_.waits.begin({}) : nullptr;
   follow();
 }
@@ -90,7 +88,16 @@ void Roms::completed(const EditionRecord& edition) {
                                 ? Strings::get("%s imported. You may delete the copy from imports/ when finished.",
                                                FilePicker::basename(importedPath_))
                                 : Strings::get("%s is ready to play.", edition.displayName)});
+  uses_.notices.tell({false, missingNames(edition)});
   syncAndroidShortcuts(&edition);
+}
+
+std::string Roms::missingNames(const EditionRecord& edition) const {
+  constexpr size_t MOST_KINDS = 4;
+  std::vector<std::string> missing = card().missingNames;
+  if (card().edition != &edition || missing.empty()) return "";
+  if (missing.size() > MOST_KINDS) missing.resize(MOST_KINDS), missing.push_back("...");
+  return Strings::get("The description of this cartridge lacks names that the rules know: %s", joinedBy("; ", missing));
 }
 
 void Roms::syncAndroidShortcuts(const EditionRecord* active) const {

@@ -26,6 +26,8 @@ class Roms {
   bool returning(const std::string& edition) const { return returning_.contains(edition); }  // its cache is outdated
   bool working() const { return importer_.working(); }
   const RomImporter::Card& card() const { return importer_.card(); }
+  // What the last import has missed in the edition's description, or nothing. The log has all of it.
+  std::string missingNames(const EditionRecord& edition) const;
   const std::string* baseRom(const std::string& edition) const;  // the path of a dump that was discovered
   bool scanning() const { return baseRomScan_.has_value(); }
 

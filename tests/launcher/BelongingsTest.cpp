@@ -17,10 +17,10 @@ using testing::HasSubstr;
 
 class Belongings : public AtTheLauncher {
  protected:
-  static std::string batteryImage() {
+  static std::string batteryImage(const std::string& player = "ROWAN") {
     const Table data = practice::dataset();
     Save save = newGame(Data(data).boot());
-    save.player().name("ROWAN");
+    save.player().name(player);
     save.party().add(Kirvane::make(data, "KINDLET", 12));
     return battery::SaveConvert::exportSav(save, "oxa")->image;
   }
@@ -121,9 +121,11 @@ TEST_F(Belongings, OfAFinishedGameStayInItsExport) {
   press("slot-oxa-slot1-export");
   press("slot-oxa-slot1-export");
   EXPECT_EQ(files.saves.list("exports/oxa").size(), 1u) << "the same again is no second file";
-  putSave("oxa", "IVY");
-  app().slots.forgetAll();
-  for (const char* control : {"slot-oxa-slot1-del", "slot-oxa-slot1-del", "slot-new-oxa"}) press(control);
+  for (int presses = 0; presses < 2; presses++) press("slot-oxa-slot1-del");
+  dropAll({{"new.sav", batteryImage("IVY")}});
+  press("slot-oxa-slot1-export");
+  EXPECT_EQ(files.saves.list("exports/oxa").size(), 2u);
+  EXPECT_TRUE(files.saves.read("exports/oxa/dravelin-oxa-slot1.sav").valueOr("") == image);
 }
 
 TEST_F(Belongings, AreAllThereAfterALongTimeOfRandomPresses) {

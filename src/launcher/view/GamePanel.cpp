@@ -32,7 +32,7 @@ RomModel romModel(const Launcher& app, const EditionRecord* edition) {
                     none = Strings::get("No ROM imported");
   if (card.edition == edition && roms.working())
     return {card.status.empty() ? Strings::get("Importing") : card.status, card.detail, "", false, card.progress};
-  if (roms.ready(edition->id)) return {.label = Strings::get("Re-import ROM")};
+  if (roms.ready(edition->id)) return {.detail = roms.missingNames(*edition), .label = Strings::get("Re-import ROM")};
   if (const std::string* found = roms.baseRom(edition->id))
     return {Strings::get("Compatible ROM found"), Strings::get("Found in baseroms/: %s", FilePicker::basename(*found)),
             Strings::get("Import detected ROM")};
