@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "base/ModCode.h"
 #include "base/PlainFunction.h"
 #include "base/Random.h"
 #include "core/gen2/HostTime.h"
@@ -13,7 +14,7 @@ namespace kirvane {
 namespace {
 
 Values callLibrary(const Name& library, const Name& function, const Values& arguments) {
-  return Function(globalNames().table(library).get(function))(arguments);
+  return ModCode::run(Function(globalNames().table(library).get(function)), arguments);
 }
 
 }  // namespace
@@ -30,7 +31,7 @@ FrameDriver::FrameDriver(const std::string& path)
   if (!source) throw Error("the driver " + path + " cannot be read: " + source.message());
   Table package = globalNames().table("package"_n);
   package.set("path"_n, path.substr(0, path.rfind('/') + 1) + "?.lua;" + package.get("path"_n).text());
-  const Function script(Function::compile(*source, "@" + path)({})[0]);
+  const Function script(ModCode::run(Function::compile(*source, "@" + path), {})[0]);
   if (script.absent()) throw Error("the driver " + path + " must return a function");
   coroutine_ = callLibrary("coroutine"_n, "create"_n, {script})[0];
 }

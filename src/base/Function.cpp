@@ -3,6 +3,10 @@
 #include "base/Fiber.h"
 #include "base/Heap.h"
 #include "base/LentFunction.h"
+#include "base/MethodCall.h"
+#include "base/ModCode.h"
+#include "base/Object.h"
+#include "base/Recurring.h"
 
 namespace kirvane {
 
@@ -51,6 +55,10 @@ int enter(lua_State* lua, const Function::Native& native) {
 }
 
 int enterOwned(lua_State* lua) {
+  return enter(lua, **static_cast<KeptNative*>(lua_touserdata(lua, lua_upvalueindex(1))));
+}
+// The same; the other address tells it from code that only we call.
+int enterForMods(lua_State* lua) {
   return enter(lua, **static_cast<KeptNative*>(lua_touserdata(lua, lua_upvalueindex(1))));
 }
 
@@ -118,9 +126,9 @@ void lookField(lua_State* lua, const Name& key) {
     lua_replace(lua, -3);
     lua_pop(lua, 1);  // leaves the table and what it inherits from
     if (lua_isfunction(lua, -1)) {
-      lua_insert(lua, -2);
-      key.push(lua);
-      return callProtected(lua, 2, 1);
+      const Function reader(take(lua));
+      reader({take(lua), key.text()})[0].push(lua);
+      return;
     }
     lua_remove(lua, -2);
   }
@@ -128,8 +136,7 @@ void lookField(lua_State* lua, const Name& key) {
   lua_pushnil(lua);
 }
 
-Function::Function(Value value) : Value(value.kind() == Kind::function ? std::move(value) : Value()) {}
-Function::Function(Native native) {
+static Value functionOf(Function::Native native, lua_CFunction entrance) {
   lua_State* lua = currentLua();
   void* room = lua_newuserdata(lua, sizeof(KeptNative));
   new (room) KeptNative(heap().natives.insert(heap().natives.end(), std::move(native)));
@@ -138,12 +145,28 @@ Function::Function(Native native) {
     lua_setfield(lua, -2, "__gc");
   }
   lua_setmetatable(lua, -2);
-  lua_pushcclosure(lua, enterOwned, 1);
-  static_cast<Value&>(*this) = take(lua);
+  lua_pushcclosure(lua, entrance, 1);
+  return take(lua);
 }
 
+Function::Function(Value value) : Value(value.kind() == Kind::function ? std::move(value) : Value()) {}
+Function::Function(Native native) : Value(functionOf(std::move(native), enterOwned)) {}
+Function ModCode::offer(Function::Native native) {
+  return Function(functionOf(std::move(native), enterForMods));
+}
+
+Values ModCode::run(const Function& function, const Values& arguments) {
+  return callWith(function, nullptr, arguments);
+}
 Values Function::operator()(const Values& arguments) const {
-  return callWith(*this, nullptr, arguments);
+  if (absent()) return {};
+  try {
+    return ModCode::run(*this, arguments);
+  } catch (const Error& failure) {
+    if (ModCode::isOurs(*this)) throw;
+    Recurring::error("%sa mod's function failed: %s", ModCode::tagOf(*this), failure.what());
+    return {};
+  }
 }
 
 Function Function::compile(std::string_view source, const std::string& chunkName, const Table& globals) {
@@ -163,9 +186,17 @@ Value Table::look(const Name& key) const {
   return take(currentLua());
 }
 Values Table::call(const Name& method, const Values& arguments) const {
-  Function function(look(method));
-  if (function.absent()) return {};
-  return callWith(function, this, arguments);
+  if (const Object* object = Object::of(*this)) return callMethod(*object, *this, method, arguments);
+  return Function(look(method))(argumentsOf(*this, arguments));
+}
+
+bool ModCode::isOurs(const Function& function) {
+  lua_State* lua = currentLua();
+  const StackMark mark;
+  function.push(lua);
+  if (lua_iscfunction(lua, -1)) return lua_tocfunction(lua, -1) == enterOwned;
+  lua_getfenv(lua, -1);
+  return take(lua).is(ourGlobals());
 }
 
 // Once the loan is over, the message has taken the function's place.

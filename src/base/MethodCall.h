@@ -7,6 +7,10 @@ namespace kirvane {
 
 class Object;
 
+// A method as mods have it, for who has only the face: `byMod` from the outside. When theirs fails, ours takes over.
+// What a field holds is called as well, and nothing when there is neither.
+Values callMethod(const Object& object, const Table& face, const Name& method, const Values& arguments);
+
 // A method of a face while it runs: either a mod's function that we called, or ours that mod code called. Each run has
 // a chain of its own, so one that waits inside a method is not seen by the others. Only Object knows of it.
 class MethodCall {

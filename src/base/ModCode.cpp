@@ -24,13 +24,32 @@ Value globalsOf(const Function& function) {
 
 }  // namespace
 
+Table ModCode::ourGlobals() {
+  static thread_local const Table none = Table::make();
+  return none;
+}
+
 void ModCode::claim(const Function& chunk, const std::string& modId) {
   claimedGlobals().set(globalsOf(chunk), modId);
 }
 
+static std::string ownerOf(const Function& function) {
+  return claimedGlobals().get(globalsOf(function)).text();
+}
+
 std::string ModCode::tagOf(const Function& function) {
-  const Value id = claimedGlobals().get(globalsOf(function));
-  return id.absent() ? "" : "[" + id.text() + "] ";
+  const std::string id = ownerOf(function);
+  return id.empty() ? "" : "[" + id + "] ";
+}
+
+std::string ModCode::caller() {
+  lua_State* lua = currentLua();
+  lua_Debug call;
+  for (int level = 0; lua_getstack(lua, level, &call); level++) {
+    lua_getinfo(lua, "f", &call);
+    if (const std::string id = ownerOf(Function(take(lua))); !id.empty()) return id;
+  }
+  return "";
 }
 
 }  // namespace kirvane

@@ -1,8 +1,8 @@
 #include "base/Object.h"
 
-#include "base/Logger.h"
 #include "base/MethodCall.h"
 #include "base/ModCode.h"
+#include "base/Recurring.h"
 
 namespace kirvane {
 
@@ -11,7 +11,6 @@ namespace {
 // Two tables of the registry lead from a face to its object, and from an object that its face owns to the face.
 // Neither keeps a face alive.
 const char objects = 0, faces = 0;
-const char reported = 0;  // a third: from a mod's function to the methods as which it has failed
 
 using Stage = MethodCall::Stage;
 
@@ -28,6 +27,16 @@ void pushWeak(lua_State* lua, const char& which, const char* mode) {
   lua_pushlightuserdata(lua, const_cast<char*>(&which));
   lua_pushvalue(lua, -2);
   lua_rawset(lua, LUA_REGISTRYINDEX);
+}
+
+// From what mods see of a class to its own methods.
+Table& originals() {
+  static thread_local Table byMethods = Table::make();
+  return byMethods;
+}
+
+Table originalsOf(const Table& face) {
+  return originals().table(face.meta().get("__index"_n));
 }
 
 // Takes what stands for the object, or nil, from the top of the stack.
@@ -61,23 +70,13 @@ Values runOriginal(const ObjectClass::Method& original, Object& object, const Na
   }
 }
 
-// It may fail the same way in every frame, and for every object of its class.
-void reportOnce(const Function& replacement, const Name& method, const char* failure) {
-  pushWeak(currentLua(), reported, "k");
-  Table methods = Table(take(currentLua())).ensure(replacement);
-  if (methods.get(method).truthy()) return;
-  methods.set(method, true);
-  Logger::error("%sa mod's %s failed: %s -- the built-in one takes over", ModCode::tagOf(replacement), method.text(),
-                failure);
-}
-
 }  // namespace
 
 ObjectClass::ObjectClass(std::initializer_list<std::pair<Name, Method>> methods, const ObjectClass* base)
     : base_(base), methods_(Table::make()), meta_(Table::make()), originals_(Table::make()) {
   static constexpr Name INDEX{"__index"};
   for (const auto& [name, method] : methods) {
-    Function function([this, name = name, method = method](const Values& arguments) {
+    const Function function = ModCode::offer([this, name = name, method = method](const Values& arguments) {
       Object* object = Object::of(arguments[0]);
       if (!object || !object->type_.isA(*this)) throw Error("this object is gone or of another kind");
       return runOriginal(method, *object, name, Values(arguments.begin() + 1, arguments.end()));
@@ -86,6 +85,7 @@ ObjectClass::ObjectClass(std::initializer_list<std::pair<Name, Method>> methods,
     originals_.set(name, function);
   }
   meta_.set(INDEX, methods_);
+  originals().set(methods_, originals_);
   if (!base) return;
   inherit(methods_, base->meta_);
   Table meta = Table::make();
@@ -184,14 +184,26 @@ std::optional<Values> Object::callReplacement(const Name& method, const Values& 
   if (replacement.absent()) return std::nullopt;
   MethodCall call(*this, method, Stage::replacement);
   try {
-    Values answer = replacement(argumentsOf(self, arguments));
+    Values answer = ModCode::run(replacement, argumentsOf(self, arguments));
     if (!fits(answer[0])) throw Error("it answered " + answer[0].shown());
     return answer;
   } catch (const std::exception& failure) {
     if (call.raised) std::rethrow_exception(call.raised);
-    reportOnce(replacement, method, failure.what());
+    Recurring::error("%sa mod's %s failed: %s -- the built-in one takes over", ModCode::tagOf(replacement),
+                     method.text(), failure.what());
     return std::move(call.answered);
   }
+}
+
+Values callMethod(const Object& object, const Table& face, const Name& method, const Values& arguments) {
+  const Values all = argumentsOf(face, arguments);
+  if (object.replaced(method)) {
+    const Function theirs(face.look(method));
+    if (ModCode::isOurs(theirs)) return ModCode::run(theirs, all);
+    if (const auto answer = object.byMod<Values>(method, arguments)) return *answer;
+  }
+  const Function ours(originalsOf(face).look(method));
+  return ours.absent() ? Values{} : ModCode::run(ours, all);
 }
 
 }  // namespace kirvane

@@ -1,6 +1,5 @@
 #include "battle/BattleState.h"
 
-#include "base/Logger.h"
 #include "battle/flow/BallThrows.h"
 #include "battle/flow/BattleEnding.h"
 #include "battle/flow/BattleMenus.h"
@@ -30,20 +29,6 @@
 #include "kirvane/rules/TypeChart.h"
 
 namespace kirvane {
-
-namespace {
-
-// The callbacks that `bound` has made, for as long as they live. What they raise is our fault, and is not to be hidden.
-Table& ownCallbacks() {
-  static thread_local Table own = [] {
-    Table set = Table::make();
-    set.meta(Table::make({{"__mode"_n, "k"}}));
-    return set;
-  }();
-  return own;
-}
-
-}  // namespace
 
 struct BattleState::Parts {
   BattleState& battle;
@@ -279,21 +264,12 @@ std::string BattleState::romText(const std::string& label, std::string_view fall
 }
 
 Function BattleState::bound(Function::Native run) const {
-  const Function callback = boundTo(
-      face(), [run = std::move(run)](const Values& given) { return run(Values(given.begin() + 1, given.end())); });
-  ownCallbacks().set(callback, true);
-  return callback;
+  return boundTo(face(),
+                 [run = std::move(run)](const Values& given) { return run(Values(given.begin() + 1, given.end())); });
 }
 
 Values BattleState::callBack(const Function& function, const Values& arguments) const {
-  if (function.absent()) return {};
-  if (ownCallbacks().get(function).truthy()) return function(arguments);
-  try {
-    return function(arguments);
-  } catch (const std::exception& failure) {
-    Logger::error("a mod's function failed in a battle: %s", failure.what());
-    return {};
-  }
+  return function(arguments);
 }
 
 }  // namespace kirvane

@@ -1,5 +1,8 @@
 #include "core/StateStack.h"
 
+#include "base/ModCode.h"
+#include "base/Recurring.h"
+#include "core/ModScreen.h"
 #include "hooks/Runtime.h"
 #include "host/graphics/Graphics.h"
 
@@ -18,11 +21,8 @@ bool flag(const Table& screen, const Name& name) {
 }
 
 std::optional<Values> ask(const Table& screen, const Name& operation, const Values& arguments) {
-  Function function(screen.look(operation));
-  if (function.absent()) return std::nullopt;
-  Values all{screen};
-  all.insert(all.end(), arguments.begin(), arguments.end());
-  return function(all);
+  if (screen.look(operation).kind() != Kind::function) return std::nullopt;
+  return screen.call(operation, arguments);
 }
 
 Screen* ownScreen(const Table& screen, const Name& operation) {
@@ -30,11 +30,41 @@ Screen* ownScreen(const Table& screen, const Name& operation) {
   return own && !own->replaced(operation) ? own : nullptr;
 }
 
+static void leave(const Table& screen) {
+  ask(screen, "exit"_n);
+  if (Runtime::wants("screen.popped"_n)) Runtime::emit("screen.popped"_n, Table::make({{"state"_n, screen}}));
+}
+
+// Has a screen enter, update or draw. One that a mod wrote has no operation of ours to take over.
+static void operate(Table screen, const Name& operation, const Values& arguments = {}) {
+  if (objectOf<Screen>(screen)) return static_cast<void>(screen.call(operation, arguments));
+  const Function theirs(screen.look(operation));
+  if (theirs.absent() || screen.get(ModScreen::FAILED).truthy()) return;
+  try {
+    ModCode::run(theirs, argumentsOf(screen, arguments));
+  } catch (const Error& failure) {
+    Recurring::error("%sa mod's screen failed in %s: %s -- it is closed", ModCode::tagOf(theirs), operation.text(),
+                     failure.what());
+    screen.set(ModScreen::FAILED, true);
+  }
+}
+
+static void closeFailed(StateStack& stack) {
+  for (int at = stack.count(); at >= 1; at--) {
+    Table screen = stack.at(at);
+    if (!screen.get(ModScreen::FAILED).truthy() || objectOf<Screen>(screen)) continue;
+    screen.set(ModScreen::FAILED, {});
+    stack.states().remove(at);
+    leave(screen);
+    screen.set(ModScreen::STAND_IN, Function(screen.get(ModScreen::STAND_IN))({screen})[0]);
+  }
+}
+
 void drawScreen(const Table& screen) {
   if (Screen* own = ownScreen(screen, "draw"_n)) return own->draw();
   std::optional<Graphics::Scope> scope;
   if (Graphics::ready()) scope.emplace();
-  ask(screen, "draw"_n);
+  operate(screen, "draw"_n);
 }
 
 const ObjectClass& StateStack::type() {
@@ -69,13 +99,9 @@ void StateStack::push(const Table& screen, const Values& arguments) {
   if (byMod("push"_n, screen, arguments)) return;
   if (screen.absent()) throw Error("a screen is needed");
   states().append(screen);
-  ask(screen, "enter"_n, arguments);
+  operate(screen, "enter"_n, arguments);
+  if (screen.get(ModScreen::FAILED).truthy()) return closeFailed(*this);
   if (Runtime::wants("screen.pushed"_n)) Runtime::emit("screen.pushed"_n, Table::make({{"state"_n, screen}}));
-}
-
-static void leave(const Table& screen) {
-  ask(screen, "exit"_n);
-  if (Runtime::wants("screen.popped"_n)) Runtime::emit("screen.popped"_n, Table::make({{"state"_n, screen}}));
 }
 
 Table StateStack::pop() {
@@ -114,15 +140,17 @@ void StateStack::clear() {
 
 void StateStack::update(double step) {
   if (byMod("update"_n, step)) return;
+  closeFailed(*this);
   const Table screen = top();
   if (Screen* own = ownScreen(screen, "update"_n))
     own->update(step);
   else
-    ask(screen, "update"_n, {step});
+    operate(screen, "update"_n, {step});
 }
 
 void StateStack::draw() {
   if (byMod("draw"_n)) return;
+  closeFailed(*this);
   for (int i = visibleBase(); i <= count(); i++)
     if (const Table screen = at(i); renderVisible(screen)) drawScreen(screen);
 }

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "base/text/Ascii.h"
 
 namespace kirvane {
@@ -32,7 +33,7 @@ std::string replacement(const Table& game, const Table& handlers, const Token& t
     return "";
   }
   try {
-    const Value text = handler({game, token.argument.empty() ? Value() : Value(token.argument)})[0];
+    const Value text = ModCode::run(handler, {game, token.argument.empty() ? Value() : Value(token.argument)})[0];
     return text.kind() == Kind::text || text.kind() == Kind::number ? text.shown() : "";
   } catch (const std::exception& error) {
     Logger::error("token {%s}: %s", token.name, error.what());

@@ -2,6 +2,7 @@
 
 #include "base/Fields.h"
 #include "base/Merge.h"
+#include "base/ModCode.h"
 #include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
 #include "base/text/ShortLine.h"
@@ -33,7 +34,7 @@ Point footOf(const Table& entity) {
 // Nothing when it is no function, or fails.
 Values answerOfMod(const Value& function, const Values& arguments) {
   try {
-    return function.kind() == Kind::function ? Function(function)(arguments) : Values{};
+    return function.kind() == Kind::function ? ModCode::run(Function(function), arguments) : Values{};
   } catch (const std::exception&) {
     return {};
   }

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "display/CanvasHandle.h"
@@ -50,7 +51,7 @@ double priorityOf(const Entry& entry) {
 Value guard(const Entry& entry, const Name& callback, const Values& arguments) {
   if (!has(entry.def, callback) || state.retired.contains(entry.id)) return {};
   try {
-    return Function(entry.def.get(callback))(arguments)[0];
+    return ModCode::run(Function(entry.def.get(callback)), arguments)[0];
   } catch (const std::exception& raised) {
     state.retired.insert(entry.id);
     Logger::error("render pipeline %s failed: %s -- disabled for this session", entry.id, raised.what());

@@ -1,6 +1,7 @@
 #include "hooks/EventBus.h"
 
-#include "base/Logger.h"
+#include "base/ModCode.h"
+#include "base/Recurring.h"
 
 namespace kirvane {
 
@@ -42,9 +43,9 @@ void EventBus::tell(const std::string& event, const Chain& listeners, const Valu
       takeOff(*links, event, listener);
     }
     try {
-      listener->callback({payload});
+      ModCode::run(listener->callback, {payload});
     } catch (const std::exception& error) {
-      Logger::error("[%s] event %s: %s", listener->owner.empty() ? "?" : listener->owner, event, error.what());
+      Recurring::error("[%s] event %s: %s", listener->owner.empty() ? "?" : listener->owner, event, error.what());
     }
   }
 }

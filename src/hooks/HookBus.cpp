@@ -1,7 +1,10 @@
 #include "hooks/HookBus.h"
 
+#include "base/Arguments.h"
+#include "base/ForAWhile.h"
 #include "base/LentFunction.h"
-#include "base/Logger.h"
+#include "base/ModCode.h"
+#include "base/Recurring.h"
 
 namespace kirvane {
 
@@ -12,33 +15,23 @@ constexpr Name NEXT_IS_OVER{"next was called after its hook"};
 // One call on its way through a chain.
 class HookCall {
  public:
-  HookCall(const char* hook, const Chain& chain, const Function::Native& builtIn)
-      : hook_(hook), chain_(chain), builtIn_(builtIn) {}
+  HookCall(const char* hook, std::shared_ptr<const Chain> chain, const Function::Native& builtIn)
+      : hook_(hook), chain_(std::move(chain)), builtIn_(builtIn) {}
+  virtual ~HookCall() = default;
 
-  Values run(size_t at, const Values& arguments) {
-    return at < chain_.size() ? runLink(at, arguments) : runBuiltIn(arguments);
-  }
-
- private:
-  // What comes up from the built-in behaviour, through links that let it pass. It crosses mod code as a bare value, and
-  // by that value it is known again.
-  struct Passing {
-    std::exception_ptr failure;
-    Value value;
-  };
-
-  Values runBuiltIn(const Values& arguments) {
-    builtInRan_ = true;
+  // A link that hands on what the built-in behaviour cannot work with has failed, if only there.
+  Values start(const Values& arguments) {
+    const ForAWhile<const Values*> asked(given_, &arguments);
     try {
+      return run(0, arguments);
+    } catch (const std::exception& failure) {
+      if (!misled_) throw;
+      Recurring::warn("hook %s failed on what a mod handed on: %s", hook_, failure.what());
       return builtIn_(arguments);
-    } catch (const Error& error) {
-      passing_ = {std::current_exception(), error.value};
-    } catch (const std::exception& error) {
-      passing_ = {std::current_exception(), error.what()};
     }
-    std::rethrow_exception(passing_.failure);
   }
 
+ protected:
   // Of one link.
   struct Turn {
     size_t at;
@@ -52,13 +45,49 @@ class HookCall {
     return *turn.below;
   }
 
+  virtual Values ask(const Link& link, Turn& turn) {
+    const LentFunction next([this, &turn](const Values& given) { return goOn(turn, given); }, NEXT_IS_OVER);
+    return next.lendTo(link.callback, turn.arguments);
+  }
+
+ private:
+  Values run(size_t at, const Values& arguments) {
+    return at < chain_->size() ? runLink(at, arguments) : runBuiltIn(arguments);
+  }
+
+  // What comes up from the built-in behaviour, through links that let it pass. It crosses mod code as a bare value, and
+  // by that value it is known again.
+  struct Passing {
+    std::exception_ptr failure;
+    Value value;
+  };
+
+  Values runBuiltIn(const Values& arguments) {
+    builtInFailed_ = {};
+    try {
+      builtInGave_ = builtIn_(arguments);
+      return *builtInGave_;
+    } catch (const Error& error) {
+      builtInFailed_ = {std::current_exception(), error.value};
+    } catch (const std::exception& error) {
+      builtInFailed_ = {std::current_exception(), error.what()};
+    }
+    builtInGave_.reset();
+    misled_ = given_ && !std::ranges::equal(arguments, *given_, &Value::is);
+    return raise(builtInFailed_);
+  }
+
+  [[noreturn]] Values raise(Passing failure) {
+    passing_ = std::move(failure);
+    std::rethrow_exception(passing_.failure);
+  }
+
   Values runLink(size_t at, const Values& arguments) {
-    const Link& link = *chain_[at];
+    const Link& link = *(*chain_)[at];
     Turn turn{at, arguments};
     std::optional<Error> failed;
     try {
-      const LentFunction next([this, &turn](const Values& given) { return goOn(turn, given); }, NEXT_IS_OVER);
-      Values results = next.lendTo(link.callback, arguments);
+      Values results = ask(link, turn);
       passing_ = {};
       return results;
     } catch (const Error& error) {
@@ -67,23 +96,58 @@ class HookCall {
     if (passing_.failure && passing_.value.is(failed->value)) std::rethrow_exception(passing_.failure);
     const std::string owner = link.owner.empty() ? "?" : link.owner;
     if (turn.below) {
-      Logger::warn("[%s] hook %s failed after next: %s -- downstream result kept", owner, hook_, failed->what());
+      Recurring::warn("[%s] hook %s failed after next: %s -- downstream result kept", owner, hook_, failed->what());
       return *turn.below;
     }
-    if (builtInRan_) {
-      Logger::warn("[%s] hook %s failed: %s -- vanilla already ran, not retried", owner, hook_, failed->what());
-      passing_ = {std::make_exception_ptr(*failed), failed->value};
-      std::rethrow_exception(passing_.failure);
+    if (builtInGave_ || builtInFailed_.failure) {
+      Recurring::warn("[%s] hook %s failed: %s -- vanilla already ran, not retried", owner, hook_, failed->what());
+      return builtInGave_ ? *builtInGave_ : raise(builtInFailed_);
     }
-    Logger::warn("[%s] hook %s failed: %s -- link skipped", owner, hook_, failed->what());
+    Recurring::warn("[%s] hook %s failed: %s -- link skipped", owner, hook_, failed->what());
     return run(at + 1, arguments);
   }
 
   const char* hook_;
-  const Chain& chain_;
+  const std::shared_ptr<const Chain> chain_;
   const Function::Native& builtIn_;
-  bool builtInRan_ = false;
+  const Values* given_ = nullptr;  // by the engine, which waits for an answer
+  // How the built-in behaviour last ended, if it has run.
+  std::optional<Values> builtInGave_;
+  Passing builtInFailed_;
+  bool misled_ = false;  // it failed on other arguments than the engine's
   Passing passing_;
+};
+
+// One whose links may let it wait: `next` keeps the arguments, and works once more when the link has returned without
+// it.
+class PatientCall : public HookCall, public std::enable_shared_from_this<PatientCall> {
+ public:
+  PatientCall(const char* hook, std::shared_ptr<const Chain> chain, Function::Native builtIn)
+      : HookCall(hook, std::move(chain), kept_), kept_(std::move(builtIn)) {}
+
+ private:
+  struct Waiting {
+    size_t at;
+    Values arguments;
+    Turn* turn = nullptr;  // while the link runs
+    bool over = true;
+  };
+
+  Values ask(const Link& link, Turn& turn) override {
+    const auto waiting = std::make_shared<Waiting>(Waiting{turn.at, turn.arguments});
+    const Function next([call = shared_from_this(), waiting](const Values& given) {
+      if (waiting->turn) return call->goOn(*waiting->turn, given);
+      if (std::exchange(waiting->over, true)) throw Error(NEXT_IS_OVER.text());
+      Turn late{waiting->at, waiting->arguments};
+      return call->goOn(late, given);
+    });
+    const ForAWhile<Turn*> running(waiting->turn, &turn);
+    Values results = ModCode::run(link.callback, argumentsOf(next, turn.arguments));
+    waiting->over = turn.below.has_value();
+    return results;
+  }
+
+  Function::Native kept_;
 };
 
 }  // namespace
@@ -102,7 +166,13 @@ Function HookBus::wrap(const Value& name, const Value& callback, const Value& pr
 Values HookBus::call(const Name& hook, const Function::Native& builtIn, const Values& arguments) const {
   const auto chain = links_->find(hook);
   if (!chain || chain->empty()) return builtIn(arguments);
-  return HookCall(hook.text(), *chain, builtIn).run(0, arguments);
+  return HookCall(hook.text(), chain, builtIn).start(arguments);
+}
+
+Values HookBus::callOrLater(const Name& hook, const Function::Native& builtIn, const Values& arguments) const {
+  const auto chain = links_->find(hook);
+  if (!chain || chain->empty()) return builtIn(arguments);
+  return std::make_shared<PatientCall>(hook.text(), chain, builtIn)->start(arguments);
 }
 
 }  // namespace kirvane

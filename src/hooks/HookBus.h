@@ -8,7 +8,7 @@ namespace kirvane {
 // arguments as they came, `next(a, b)` others; each call runs the built-in behaviour again.
 //
 // A link that fails is as good as not there: what it already got from `next` stands, and otherwise the rest runs in its
-// place. But the built-in behaviour never runs twice to make up for a link.
+// place. But the built-in behaviour never runs twice to make up for a link, unless it has failed on what one handed on.
 class HookBus {
  public:
   // Gives the function that takes the link out again. Priority and owner may be absent. Raises Error for a name that is
@@ -18,6 +18,8 @@ class HookBus {
 
   // What the built-in behaviour raises comes out here as it was raised.
   Values call(const Name& hook, const Function::Native& builtIn, const Values& arguments) const;
+  // For what a mod may put off, to ask the player something first: `next` then works later as well, once.
+  Values callOrLater(const Name& hook, const Function::Native& builtIn, const Values& arguments) const;
   bool wants(const Name& hook) const { return links_->has(hook); }  // also for an emptied chain
   const Links& chains() const { return *links_; }
 

@@ -1,7 +1,7 @@
 #include "hooks/RecordCall.h"
 
-#include "base/Logger.h"
 #include "base/ModCode.h"
+#include "base/Recurring.h"
 
 namespace kirvane {
 
@@ -10,9 +10,9 @@ std::optional<Values> callField(const Table& record, const Name& field, const Va
   const Function function(record.get(field));
   if (function.absent()) return std::nullopt;
   try {
-    return function(arguments);
+    return ModCode::run(function, arguments);
   } catch (const std::exception& failure) {
-    Logger::error("%s%s %s failed in %s: %s", ModCode::tagOf(function), kind, id, field.text(), failure.what());
+    Recurring::error("%s%s %s failed in %s: %s", ModCode::tagOf(function), kind, id, field.text(), failure.what());
     return std::nullopt;
   }
 }

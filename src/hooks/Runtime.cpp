@@ -1,5 +1,6 @@
 #include "hooks/Runtime.h"
 
+#include "base/Recurring.h"
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
 
@@ -20,6 +21,7 @@ void Runtime::install(std::shared_ptr<EventBus> events, std::shared_ptr<HookBus>
   eventBus = std::move(events);
   hookBus = std::move(hooks);
   errorList = errors;
+  Recurring::forget();
 }
 
 void Runtime::reset() {

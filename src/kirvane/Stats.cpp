@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/ModCode.h"
 #include "base/PlainFunction.h"
 #include "base/Random.h"
 
@@ -27,7 +28,9 @@ bool isComplete(const StatBlock& stats) {
 Values rollForMod(const Values& arguments) {
   const Function dice(arguments[0]);
   if (dice.absent()) return {Stats::randomDVs()};
-  return {Stats::randomDVs([&](int low, int high) { return std::clamp(dice({low, high})[0].integer(), low, high); })};
+  return {Stats::randomDVs([&](int low, int high) {
+    return std::clamp(ModCode::run(dice, {low, high})[0].integer(), low, high);
+  })};
 }
 
 Values ensureForMod(const Values& arguments) {

@@ -73,6 +73,7 @@ void Launcher::update(double seconds) {
   releases.update();
   sync.update(seconds);
   installs.update();
+  settings.update();
   fill.update();
   if (resolverShows(*this)) installs.pumpDepPulls();
   roms.update();

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "base/text/Semver.h"
 #include "core/GameVersion.h"
 #include "core/Version.h"
@@ -69,7 +70,7 @@ std::optional<Bookmark> runChain(const Save& save, const ModStamp& mod, const Ta
     if (side < 0 || (side == 0 && ofThisVersion < from.stepsDone)) continue;
     if (active && Semver::compare(*active, since) < 0) break;
     try {
-      Function(step.get("apply"_n))({save.modData().get(mod.id()), save});
+      ModCode::run(Function(step.get("apply"_n)), {save.modData().get(mod.id()), save});
     } catch (const std::exception& failure) {
       Logger::error("[%s] migration %s: %s -- skipped", mod.id(), step.get("since"_n), failure.what());
       return Bookmark{step.get("since"_n).text(), ofThisVersion};

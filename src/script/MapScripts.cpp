@@ -7,6 +7,7 @@
 
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "base/Record.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
@@ -88,7 +89,7 @@ Value composeHook(std::vector<Contribution> all, const std::string& mapId, const
     Value answer;
     for (const Contribution& one : all) {
       try {
-        answer = Function(one.record.get(hook))(arguments)[0];
+        answer = ModCode::run(Function(one.record.get(hook)), arguments)[0];
       } catch (const std::exception& error) {
         MapScripts::blame(mapId, hook.text(), one.modId(), error.what());
       }
@@ -215,7 +216,7 @@ Value MapScripts::callHook(const Table& data, const std::string& mapId, const Na
   const Function handler(get(data, mapId).get(hook));
   if (handler.absent()) return {};
   try {
-    return handler(arguments)[0];
+    return ModCode::run(handler, arguments)[0];
   } catch (const std::exception& error) {
     blame(mapId, hook.text(), {}, error.what());  // those of mods have been contained already
     return {};

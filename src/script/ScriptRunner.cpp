@@ -5,6 +5,7 @@
 #include "base/Fiber.h"
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "base/ModCode.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "script/AwaitedAnswer.h"
@@ -22,7 +23,7 @@ void tellEnded(const Value& ctx, bool completed) {
 
 Value callVerb(const Function& verb, const Value& ctx, Values arguments) {
   arguments.insert(arguments.begin(), ctx);
-  return verb(arguments)[0];
+  return ModCode::run(verb, arguments)[0];
 }
 
 Value callThroughMods(const Function& verb, const Value& ctx, const Value& name, const Values& arguments) {
@@ -97,8 +98,9 @@ void ScriptRunner::perform(const Table& rows, const ScriptContext& ctx, const Va
   const unsigned run = runs_;
   exec(rows, ctx, startRow);
   if (runs_ != run) return;
-  for (int i = 1; i <= ctx.table("afterScript"_n).length(); i++) Function(ctx.table("afterScript"_n).get(i))({});
-  if (const Value onDone = ctx.get("onDone"_n); onDone.truthy()) Function{onDone}({});
+  for (int i = 1; i <= ctx.table("afterScript"_n).length(); i++)
+    ModCode::run(Function(ctx.table("afterScript"_n).get(i)), {});
+  if (const Value onDone = ctx.get("onDone"_n); onDone.truthy()) ModCode::run(Function(onDone), {});
   tellEnded(ctx, true);
 }
 
@@ -205,7 +207,7 @@ void ScriptRunner::poll() {
   if (check.absent()) return;
   Values found;
   try {
-    found = check({});
+    found = ModCode::run(check, {});
   } catch (const std::exception& error) {
     return fail(error.what());
   }

@@ -5,6 +5,7 @@
 
 #include "base/Fields.h"
 #include "base/Merge.h"
+#include "base/ModCode.h"
 #include "base/text/Format.h"
 #include "ui/Screens.h"
 #include "ui/WidgetFaces.h"
@@ -77,14 +78,14 @@ Function asResolver(const Value& resolver) {
   if (resolver.kind() == Kind::function) return Function(resolver);
   const Function call(resolver.kind() == Kind::table ? Table(resolver).meta().get("__call"_n) : Value());
   if (call.absent()) throw Error("ModUI.newFacade needs an engine resolver");
-  return Function([call, resolver](const Values& given) { return call({resolver, given[0]}); });
+  return Function([call, resolver](const Values& given) { return ModCode::run(call, {resolver, given[0]}); });
 }
 
 Function lender(const Function& resolve) {
   return Function([resolve](const Values& given) {
     for (const auto& [member, path, make] : LENT_MODULES) {
       if (!given[1].is(member)) continue;
-      const Value lent = resolve({path})[0];
+      const Value lent = ModCode::run(resolve, {path})[0];
       if (!lent.truthy()) break;
       Table(given[0]).set(given[1], lent);
       return Values{lent};
@@ -95,9 +96,9 @@ Function lender(const Function& resolve) {
 
 Function pusher(const Function& resolve) {
   return Function([resolve](const Values& given) {
-    const Function push(Table(resolve({SCREENS_MODULE})[0]).get("push"_n));
+    const Function push(Table(ModCode::run(resolve, {SCREENS_MODULE})[0]).get("push"_n));
     if (push.absent()) throw Error("the screen registry cannot be loaded");
-    return push(given);
+    return ModCode::run(push, given);
   });
 }
 

@@ -1,8 +1,12 @@
 #include "ui/Screens.h"
 
+#include "base/BoundTo.h"
+#include "base/Fields.h"
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "core/Assets.h"
 #include "core/Game.h"
+#include "core/ModScreen.h"
 #include "core/StateStack.h"
 #include "ui/BuiltInScreens.h"
 #include "ui/gen2/BuiltInScreens.h"
@@ -69,6 +73,24 @@ Table constructOrFallBack(const Table& factory, Game& game, const Value& id, con
   return Screens::construct(Screens::builtIn(id.text()), game, arguments);
 }
 
+// Pushes ours when a mod's screen has failed in its place: whoever opened that one may be waiting for its end, and
+// knows it by a mark.
+Function standInFor(Game& game, const std::string& id, const Values& arguments) {
+  Table opening = Table::make({{"game"_n, game.face()}});
+  const int count = static_cast<int>(arguments.size());
+  for (int at = 0; at < count; at++) opening.set(at, arguments[at]);
+  return boundTo(opening, [id, count](const Values& given) {
+    const Table held(given[0]), failed(given[1]);
+    Values again;
+    for (int at = 0; at < count; at++) again.push_back(held.get(at));
+    Game& live = gameIn({held.get("game"_n)});
+    const Table screen = with(Screens::construct(Screens::builtIn(id), live, again),
+                              {{"screenId"_n, id}, {"openedBy"_n, failed.get("openedBy"_n)}});
+    live.stack().push(screen);
+    return Values{screen};
+  });
+}
+
 }  // namespace
 
 Table Screens::builtIn(const std::string& id) {
@@ -81,7 +103,7 @@ Table Screens::construct(const Table& factory, Game& game, Values arguments) {
   const Function constructor(factory.look("new"_n));
   if (constructor.absent()) throw Error("it has no constructor");
   arguments.insert(arguments.begin(), game.face());
-  const Value screen = constructor(arguments)[0];
+  const Value screen = ModCode::run(constructor, arguments)[0];
   if (screen.kind() != Kind::table) throw Error(screen.shown());
   return Table(screen);
 }
@@ -118,14 +140,17 @@ Table Screens::build(Game& game, const std::string& id, const Values& arguments)
   Table screen = factory.get("modOwned"_n).truthy() ? constructOrFallBack(factory, game, id, arguments)
                                                     : construct(factory, game, arguments);
   if (!flag(screen, "screenId"_n)) screen.set("screenId"_n, id);
+  if (!objectOf<Screen>(screen) && !registry().builtIn.get(Value(id)).absent())
+    screen.set(ModScreen::STAND_IN, standInFor(game, id, arguments));
   if (flag(factory, "isModOptions"_n) && screen.look("isModOptions"_n).absent()) screen.set("isModOptions"_n, true);
   return screen;
 }
 
 Table Screens::push(Game& game, const std::string& id, const Values& arguments) {
-  Table screen = build(game, id, arguments);
+  const Table screen = build(game, id, arguments);
   game.stack().push(screen);
-  return screen;
+  const Table instead = screen.table(ModScreen::STAND_IN);
+  return instead.absent() ? screen : instead;
 }
 
 Table Screens::face() {

@@ -1,6 +1,7 @@
 #include "world/Talk.h"
 
 #include "base/Lists.h"
+#include "base/ModCode.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "script/MapScripts.h"
@@ -88,7 +89,7 @@ void Talk::showMapText(const std::string& textConstant, Entity npc, const Functi
                                      {"checkpointOnDone"_n,
                                       onDone.absent() && !npc.absent() ? Value(ScriptRunner::RELEASE_NPC) : Value()}}));
     else if (script.kind() == Kind::function)
-      Function{script}({world_.game().face(), world_.face(), npc, done});
+      ModCode::run(Function{script}, {world_.game().face(), world_.face(), npc, done});
     else
       withoutScript(textConstant, npc, done);
   } catch (const std::exception& error) {

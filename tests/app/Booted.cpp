@@ -1,5 +1,6 @@
 #include "app/Booted.h"
 
+#include "base/ModCode.h"
 #include "core/FixedStep.h"
 #include "hooks/Runtime.h"
 #include "host/Files.h"
@@ -46,7 +47,7 @@ void Booted::play() {
 }
 
 Value Booted::lua(const std::string& source) {
-  return Function::compile(source, "=test", globals_)({})[0];
+  return ModCode::run(Function::compile(source, "=test", globals_), {})[0];
 }
 
 std::string Booted::told() {

@@ -13,7 +13,7 @@ namespace {
 
 struct Drive {
   std::string name, path, pace;
-  std::vector<std::string> arguments;
+  std::vector<std::string> arguments, complaints;
 };
 
 void PrintTo(const Drive& drive, std::ostream* out) {
@@ -42,28 +42,43 @@ std::vector<Drive> allDrives() {
     std::vector<std::string> paces = wordsBehind("paces", source);
     if (paces.empty()) paces = {"repeated"};
     for (const std::string& pace : paces)
-      drives.push_back({name + "_at_" + pace, folder.folder() + "/" + file, pace, wordsBehind("arguments", source)});
+      drives.push_back({name + "_at_" + pace, folder.folder() + "/" + file, pace, wordsBehind("arguments", source),
+                        wordsBehind("complaints", source)});
   }
   return drives;
+}
+
+// The game goes on after much that is wrong, and only says so. A script may expect it to complain of some mods.
+std::string complaintsIn(const std::string& output, const std::vector<std::string>& expected) {
+  std::string found;
+  std::istringstream lines(output);
+  for (std::string line; std::getline(lines, line);) {
+    const bool complains = line.starts_with("[error]") || line.starts_with("[warn]");
+    if (complains &&
+        std::ranges::none_of(expected, [&](const std::string& mod) { return line.find("[" + mod + "]") != line.npos; }))
+      found += line + "\n";
+  }
+  return found;
 }
 
 class Script : public testing::TestWithParam<Drive> {};
 
 TEST_P(Script, RunsToItsEnd) {
-  auto [name, path, pace, arguments] = GetParam();
+  auto [name, path, pace, arguments, complaints] = GetParam();
   ASSERT_TRUE(pace == "normal" || pace == "repeated" || pace == "forwarded") << pace;
   const EditionRecord* edition = LaunchOptions::resolve(arguments).edition;
   Home home(Home::Imported::practice, edition ? edition->id : "oxa");
   arguments.insert(arguments.end(), {"--speed", pace == "repeated" ? "200" : "1"});
+  std::string said;
   for (int session = 1;; session++) {
     const ProcessEnd end = home.run(
         {{"OSTREVAN_DRIVER", path}, {"DRIVE_PACE", pace}, {"DRIVE_SESSION", std::to_string(session)}}, arguments);
     ASSERT_EQ(end.status, 0) << "session " << session << ":\n" << end.output;
-    // The game goes on after much that is wrong, and only says so.
-    for (const char* complaint : {"[error]", "[warn"})
-      EXPECT_EQ(end.output.find(complaint), std::string::npos) << end.output;
+    EXPECT_EQ(complaintsIn(end.output, complaints), "") << end.output;
+    said += end.output;
     if (end.output.find("another session follows") == std::string::npos) break;
   }
+  for (const std::string& mod : complaints) EXPECT_NE(said.find("[" + mod + "]"), std::string::npos) << said;
 }
 
 INSTANTIATE_TEST_SUITE_P(Drivers, Script, testing::ValuesIn(allDrives()),

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/ModCode.h"
 #include "base/ModSource.h"
 
 namespace kirvane {
@@ -151,7 +152,7 @@ TEST(DataText, NeverReadsMuchOfAFileThatIsLargerThanItSays) {
 TEST(ModSource, KnowsOnlyTheNamesItIsGiven) {
   Table globals = Table::make({{"answer"_n, 42}});
   EXPECT_EQ((*compileModSource("return answer", "=mod", globals))({})[0].integer(), 42);
-  EXPECT_THROW((*compileModSource("return print('x')"))({}), Error);
+  EXPECT_THROW(ModCode::run(*compileModSource("return print('x')"), {}), Error);
   EXPECT_THAT(compileModSource("x = = 1", "@mods/a.lua").message(), StartsWith("mods/a.lua:1:"));
   EXPECT_EQ(compileModSource("\x1bLJ", "@a.lua", {}, "source only").message(), "@a.lua: source only");
 }

@@ -3,7 +3,9 @@
 #include <cmath>
 #include <thread>
 
+#include "base/BoundTo.h"
 #include "base/Fiber.h"
+#include "base/ModCode.h"
 #include "base/Object.h"
 
 namespace kirvane {
@@ -61,9 +63,40 @@ TEST(Heap, CopiesShareOneValueUntilTheLastIsGone) {
   EXPECT_EQ(Table(kept).get("name"_n).text(), "first");
 }
 
+TEST(Heap, WhatModCodeRaisesEndsAtItsBorderAndWhatOursRaisesPasses) {
+  const Function ours([](const Values&) -> Values { throw Error("our fault"); });
+  const struct {
+    const char* callback;
+    bool passes;
+  } cases[] = {{"function() return nil + 1 end", false},
+               {"error", false},
+               {"coroutine.wrap(function() error() end)", false},
+               {"function() ours() end", false},
+               {"menu.draw", false},
+               {"ours", true},
+               {"bound", true}};
+  Menu menu;
+  const Table globals = globalNames();
+  Table env =
+      Table::make({{"menu"_n, menu.face()},
+                   {"ours"_n, ours},
+                   {"bound"_n, boundTo(menu.face(), [](const Values&) -> Values { throw Error("our fault"); })}});
+  env.meta(Table::make({{"__index"_n, globals}}));
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.callback);
+    const Function callback(Function::compile(std::string("return ") + c.callback, "=mod", env)({})[0]);
+    if (c.passes)
+      EXPECT_THROW(callback({}), Error);
+    else
+      EXPECT_EQ(callback({}).size(), 0u);
+    EXPECT_THROW(ModCode::run(callback, {}), Error);
+  }
+  EXPECT_EQ(Function()({}).size(), 0u);
+}
+
 TEST(Heap, FailuresKeepTheirValueAndTheirTrace) {
   try {
-    chunk("local function deep() error({code = 9}) end deep()")({});
+    ModCode::run(chunk("local function deep() error({code = 9}) end deep()"), {});
     FAIL();
   } catch (const Error& error) {
     EXPECT_EQ(Table(error.value).get("code"_n).integer(), 9);
@@ -72,7 +105,7 @@ TEST(Heap, FailuresKeepTheirValueAndTheirTrace) {
   Function refuses([](const Values&) -> Values { throw Error("bad level"); });
   EXPECT_EQ(chunk("return pcall(...)")({refuses})[1].text(), "bad level");
   Function again = chunk("local f = ... return f(f)");
-  Function endless([&](const Values& arguments) { return again({arguments[0]}); });
+  Function endless([&](const Values& arguments) { return ModCode::run(again, {arguments[0]}); });
   EXPECT_EQ(chunk("return pcall(...)")({endless, endless})[1].text(), "stack overflow");
   EXPECT_THROW(Table().set("hp"_n, 1), Error);
   EXPECT_THROW(Function::compile("x = = 1", "=bad"), Error);
@@ -116,7 +149,7 @@ TEST(Objects, AMethodOfAnObjectThatIsGoneRaises) {
     Menu gone;
     kept = gone.face();
   }
-  EXPECT_THROW(Function(Menu::type().methods().get("draw"_n))({kept}), Error);
+  EXPECT_THROW(ModCode::run(Function(Menu::type().methods().get("draw"_n)), {kept}), Error);
 }
 
 TEST(Objects, AScreenLivesForAsLongAsAModKeepsIt) {

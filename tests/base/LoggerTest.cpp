@@ -2,9 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include "base/Recurring.h"
+#include "support/Logged.h"
+
 namespace kirvane {
 namespace {
 
+using testing::ElementsAre;
 using testing::EndsWith;
 using testing::MatchesRegex;
 
@@ -59,6 +63,22 @@ TEST(Logger, RemembersTheLastLines) {
   for (int i = 1; i <= 201; i++) Logger::debug("%d", i);
   EXPECT_EQ(Logger::history().size(), 200u);
   EXPECT_EQ(Logger::history().front(), "[debug] 2");
+}
+
+TEST(Log, TellsOfWhatRecursInEveryFrameTheFirstTheTenthAndTheHundredthTime) {
+  const LogWatch log;
+  Recurring::forget();
+  for (int frame = 1; frame <= 120; frame++) {
+    Recurring::error("[m] hook h failed: main.lua:7: no row %d", frame);
+    Recurring::warn("took %d ms", frame);
+  }
+  Recurring::error("[m] hook h failed: main.lua:8: no row 1");
+  EXPECT_THAT(log.lines(),
+              ElementsAre("[error] [m] hook h failed: main.lua:7: no row 1", "[warn] took 1 ms",
+                          "[error] [m] hook h failed: main.lua:7: no row 10 (10 times by now)",
+                          "[warn] took 10 ms (10 times by now)",
+                          "[error] [m] hook h failed: main.lua:7: no row 100 (100 times by now)",
+                          "[warn] took 100 ms (100 times by now)", "[error] [m] hook h failed: main.lua:8: no row 1"));
 }
 
 }  // namespace

@@ -2,9 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include "base/ModCode.h"
+#include "base/Recurring.h"
+#include "core/ModScreen.h"
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
+#include "support/Logged.h"
 
 namespace kirvane {
 namespace {
@@ -40,7 +44,9 @@ struct StateStackTest : testing::Test {
   }
   ~StateStackTest() override { Runtime::reset(); }
 
-  Value mod(const std::string& source) { return Function::compile("return " + source, "=mod", globals)({})[0]; }
+  Value mod(const std::string& source) {
+    return ModCode::run(Function::compile("return " + source, "=mod", globals), {})[0];
+  }
   // A screen that a mod wrote.
   Table menu() {
     return Table(mod(R"({
@@ -125,6 +131,49 @@ TEST_F(StateStackTest, TakesAScreenOutFromBelow) {
   EXPECT_FALSE(stack.remove(below));
   EXPECT_THAT(told(), ElementsAre("menu exits"));
   EXPECT_EQ(stack.count(), 1);
+}
+
+TEST_F(StateStackTest, AModsScreenThatFailsIsClosedAndOursTakesOver) {
+  for (const char* operation : {"enter", "update", "draw"}) {
+    SCOPED_TRACE(operation);
+    const LogWatch log;
+    stack.push(Held<Box>::make("map"));
+    Table screen = menu();
+    screen.set(Value(operation), mod("function(self) return self.nothing.there end"));
+    screen.set(ModScreen::STAND_IN, Function([this](const Values&) {
+                 const auto own = Held<Box>::make("own");
+                 stack.push(own);
+                 return Values{own.face()};
+               }));
+    told();
+    stack.push(screen);
+    stack.update(1);
+    stack.draw();
+    stack.update(1);
+    EXPECT_TRUE(stack.top().is(screen.get(ModScreen::STAND_IN)));
+    EXPECT_EQ(stack.count(), 2);
+    const auto heard = told();
+    EXPECT_EQ(std::ranges::count(heard, "menu exits"), 1);
+    EXPECT_EQ(std::ranges::count(heard, "own updates"), operation == std::string("enter") ? 2 : 1);
+    EXPECT_THAT(log.lines(), ElementsAre(testing::HasSubstr(std::string("a mod's screen failed in ") + operation)));
+    stack.clear();
+    Recurring::forget();
+  }
+}
+
+TEST_F(StateStackTest, OursIsDrawnWhenAModsWayOfDrawingItFailsAndWhatOursRaisesIsNotHidden) {
+  struct Broken : Box {
+    using Box::Box;
+    void update(double) override { throw Error("our fault"); }
+  };
+  const auto box = Held<Box>::make("box");
+  box.face().set("draw"_n, mod("function(self) tell('mod draws') error('oops') end"));
+  stack.push(box);
+  stack.draw();
+  EXPECT_THAT(told(), ElementsAre("box enters", "mod draws", "box draws"));
+  EXPECT_EQ(stack.count(), 1);
+  stack.push(Held<Broken>::make("broken"));
+  EXPECT_THAT([&] { stack.update(1); }, testing::ThrowsMessage<Error>("our fault"));
 }
 
 TEST_F(StateStackTest, AModSeesEveryPushButCannotKeepTheStackFromBeingCleared) {

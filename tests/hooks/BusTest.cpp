@@ -169,15 +169,20 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
         Case{{passes, passes}, "bad", "raised bad", 1, {}}, Case{{passes, catches}, "bad", "caught bad", 1, {}},
         Case{{passes, raisesItsOwn},
              "bad",
-             "raised mine",
+             "raised bad",
              1,
              {"[warn] [m2] hook h failed: mine -- vanilla already ran, not retried"}},
         Case{{"function(next) next() return next() end",
               "function(next) if ran then ran = nil error('2nd', 0) end ran = 1 return next() end"},
              1,
-             "raised 2nd",
+             "2",
              1,
-             {"[warn] [m2] hook h failed: 2nd -- vanilla already ran, not retried"}}}) {
+             {"[warn] [m2] hook h failed: 2nd -- vanilla already ran, not retried"}},
+        Case{{plusOne, "function(next) return next('bad') end"},
+             1,
+             "2",
+             2,
+             {"[warn] hook h failed on what a mod handed on: bad"}}}) {
     SCOPED_TRACE(c.links[0] + std::string(" ") + c.expected);
     hooks = std::make_shared<HookBus>();
     Runtime::install(events, hooks, errors);
@@ -228,6 +233,32 @@ TEST_F(Bus, NextEndsWithItsHook) {
   Runtime::call("core.update"_n, builtIn, {});
   EXPECT_THAT(chunk("return pcall(kept)")({})[1].text(), HasSubstr("after its hook"));
   EXPECT_EQ(runs, 1);
+}
+
+TEST_F(Bus, WhatMayWaitGoesOnLaterAndOnceOnly) {
+  const char* keeps = "function(next, what) kept = next end";
+  const struct {
+    const char *inner, *later;
+    std::vector<std::string> used;  // at once, and then later
+  } cases[] = {{"function(next, what) next(what .. '!') end", "kept() return pcall(kept)", {"POTION!"}},
+               {keeps, "local outer = kept outer('REPEL') kept() return pcall(kept)", {"REPEL"}},
+               {"function(next, what) error('x', 0) end", "kept() return pcall(kept)", {"POTION"}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.inner);
+    hooks = std::make_shared<HookBus>();
+    Runtime::install(events, hooks, errors);
+    hooks->wrap("item.use", mod(keeps), 1);
+    hooks->wrap("item.use", mod(c.inner));
+    std::vector<std::string> used;
+    const auto use = [&](const Values& given) {
+      used.push_back(given[0].text());
+      return Values{};
+    };
+    hooks->callOrLater("item.use"_n, use, {"POTION"});
+    EXPECT_THAT(used, ElementsAre());
+    EXPECT_THAT(chunk(c.later)({})[1].text(), HasSubstr("after its hook"));
+    EXPECT_EQ(used, c.used);
+  }
 }
 
 TEST_F(Bus, AScriptWaitsInsideAHookAndEndsThere) {

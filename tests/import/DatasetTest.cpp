@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "core/Data.h"
 #include "import/CacheContract.h"
 #include "import/CacheLayout.h"
@@ -17,7 +18,8 @@ using testing::StartsWith;
 
 // What a mod sees of this in the dataset.
 std::string seen(const Table& data, const std::string& expression) {
-  return Function::compile("return " + expression, "=test", Table::make({{"data"_n, data}}))({})[0].shown();
+  return ModCode::run(Function::compile("return " + expression, "=test", Table::make({{"data"_n, data}})), {})[0]
+      .shown();
 }
 
 Table completed(const std::string& edition, const std::string& literal) {

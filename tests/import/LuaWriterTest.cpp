@@ -2,13 +2,14 @@
 
 #include <gmock/gmock.h>
 
+#include "base/ModCode.h"
 #include "support/Raised.h"
 
 namespace kirvane {
 namespace {
 
 Value made(const std::string& source) {
-  return Function::compile("return " + source, "=test")({})[0];
+  return ModCode::run(Function::compile("return " + source, "=test"), {})[0];
 }
 
 TEST(LuaWriter, WritesEachValueInOneForm) {

@@ -89,6 +89,7 @@ TEST_F(Switches, ASchemaRunsOnlyForAModThatIsOnAndCanNeitherHangNorPoisonTheOpti
   must(LauncherMods::setAllEnabled({"off"}, false));
   open();
   press("gear");
+  ASSERT_TRUE(until([&] { return offers("COUNT"); }));
   EXPECT_FALSE(offers("Mod endless") || offers("Mod off"));
   EXPECT_EQ(step("COUNT") + step("PICK"), "12B");
   step("RESET DEFAULTS");

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/ModCode.h"
 #include "base/text/Format.h"
 #include "base/text/Json.h"
 #include "kirvane/Kirvane.h"
@@ -26,7 +27,7 @@ Value arrived(const Table& packed) {
 }
 
 std::string read(const Table& monster, const std::string& expression) {
-  return spelled(Function::compile("return " + expression, "=read", monster)({})[0]);
+  return spelled(ModCode::run(Function::compile("return " + expression, "=read", monster), {})[0]);
 }
 
 TEST(Packing, AMonsterArrivesAsItWasWithAllOfItsModsData) {

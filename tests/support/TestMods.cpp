@@ -1,5 +1,6 @@
 #include "support/TestMods.h"
 
+#include "base/ModCode.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane {
@@ -14,7 +15,7 @@ TestMods::~TestMods() {
 }
 
 Value TestMods::lua(const std::string& source) {
-  return Function::compile(source, "=test", globals)({})[0];
+  return ModCode::run(Function::compile(source, "=test", globals), {})[0];
 }
 
 }  // namespace kirvane

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "base/SortedEntries.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
@@ -108,7 +109,7 @@ void DevConsole::run() {
     auto chunk = Sandbox::compile("return " + line, "=console", names);
     if (!chunk) chunk = Sandbox::compile(line, "=console", names);
     if (!chunk) throw Error(chunk.message());
-    set(LAST_ANSWER, joinedBy(", ", (*chunk)({}), answerForm));
+    set(LAST_ANSWER, joinedBy(", ", ModCode::run(*chunk, {}), answerForm));
     set(LAST_FAILED, false);
   } catch (const std::exception& failure) {
     set(LAST_ANSWER, failure.what());

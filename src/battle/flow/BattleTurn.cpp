@@ -1,6 +1,7 @@
 #include "battle/flow/BattleTurn.h"
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "battle/BattleState.h"
 #include "battle/flow/AskMods.h"
 #include "battle/flow/BattleMenus.h"
@@ -113,7 +114,7 @@ std::optional<TurnAction> BattleTurn::brainsChoice() const {
   const Function brain = trainer.brain().absent() ? TrainerAI::classFor(battle_.basics()).brain() : trainer.brain();
   if (brain.absent()) return std::nullopt;
   try {
-    const Value action = brain({battle_.face()})[0];
+    const Value action = ModCode::run(brain, {battle_.face()})[0];
     if (!isPossible(action)) throw Error("it chose what cannot be done");
     return TurnAction(action);
   } catch (const std::exception& failure) {

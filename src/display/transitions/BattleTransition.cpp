@@ -1,5 +1,6 @@
 #include "display/transitions/BattleTransition.h"
 
+#include "base/ModCode.h"
 #include "core/Game.h"
 #include "display/Renderer.h"
 #include "display/transitions/BattleWipe.h"
@@ -81,7 +82,7 @@ bool BattleTransition::drawByMod(double progress) {
   try {
     const Graphics::Scope scope;
     Graphics::setColor(BLACK);
-    own({face(), progress});
+    ModCode::run(own, {face(), progress});
   } catch (const std::exception& raised) {
     modFailed_ = true;
     TransitionStyles::reportFailure(data(), get("style"_n).text(), raised.what());

@@ -4,6 +4,7 @@
 #include <numbers>
 #include <set>
 
+#include "base/ModCode.h"
 #include "display/transitions/TransitionStyles.h"
 
 namespace kirvane {
@@ -91,7 +92,7 @@ std::optional<Cells> builtInOrder(const std::string& style, Size grid) {
 std::optional<Cells> recordOrder(const std::string& style, const Table& data) {
   Value order = TransitionStyles::find(data, style).get("order"_n);
   try {
-    if (order.kind() == Kind::function) order = Function(order)({})[0];
+    if (order.kind() == Kind::function) order = ModCode::run(Function(order), {})[0];
   } catch (const std::exception& raised) {
     TransitionStyles::reportFailure(data, style, raised.what());
   }

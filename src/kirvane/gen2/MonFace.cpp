@@ -4,6 +4,7 @@
 
 #include "base/Fields.h"
 #include "base/ListFrom.h"
+#include "base/ModCode.h"
 #include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
 #include "base/SortedEntries.h"
@@ -35,7 +36,7 @@ Value newForMod(Table data, std::string species, Value level, Monster given) {
 
 Values eachSaveMonForMod(Save save, Function visit) {
   if (!visit.absent())
-    for (const Monster& monster : Mon::saveMons(save)) visit({monster});
+    for (const Monster& monster : Mon::saveMons(save)) ModCode::run(visit, {monster});
   return {};
 }
 

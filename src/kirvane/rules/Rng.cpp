@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "base/Random.h"
 
 namespace kirvane {
@@ -17,7 +18,7 @@ int Rng::operator()(int lowest, int highest) const {
   highest = std::max(lowest, highest);
   if (!absent()) {
     try {
-      return std::clamp(Function::operator()({lowest, highest})[0].integer(lowest), lowest, highest);
+      return std::clamp(ModCode::run(*this, {lowest, highest})[0].integer(lowest), lowest, highest);
     } catch (const std::exception& failure) {
       Logger::error("a battle's random source failed: %s", failure.what());
     }

@@ -1,11 +1,7 @@
-#include "base/InstructionLimit.h"
-#include "core/ProcessTrust.h"
 #include "core/Strings.h"
 #include "display/Ladder.h"
 #include "launcher/settings/Settings.h"
-#include "mods/installed/BundledMods.h"
 #include "mods/installed/LauncherMods.h"
-#include "mods/sandbox/Sandbox.h"
 
 namespace kirvane::launcher {
 
@@ -72,18 +68,6 @@ std::optional<SchemaEntry> entryOf(const std::string& mod, const Table& row) {
   return entry;
 }
 
-std::vector<SchemaEntry> schemaOf(const ModManifest& manifest) {
-  constexpr int MOST_INSTRUCTIONS = 2'000'000;
-  if (!BundledMods::shipped().isReviewedSource(manifest.id)) ProcessTrust::markUnreviewedMod();
-  const auto chunk = Sandbox::loadFile(Files::game(), manifest.path + "/" + manifest.optionsSchema,
-                                       Sandbox::envFor({.modId = manifest.id}));
-  const Table schema(chunk ? callWithin(MOST_INSTRUCTIONS, *chunk).valueOr({}) : Value());
-  std::vector<SchemaEntry> entries;
-  for (const Table& row : ListOf<Table>(schema))
-    if (auto entry = entryOf(manifest.id, row)) entries.push_back(std::move(*entry));
-  return entries;
-}
-
 SettingsRow rowOf(const SchemaEntry& entry) {
   SettingsRow row{entry.label, [=](const Options& options) { return entry.shown(entry.current(options)); }};
   row.maxLen = std::max(0, entry.maxLen);
@@ -107,18 +91,32 @@ Result<void> resetDefaults(const std::vector<SchemaEntry>& entries) {
 
 }  // namespace
 
-std::vector<SettingsRow> modOptionRows() {
-  std::vector<SettingsRow> rows;
+void ModOptionRows::begin() {
+  waiting_.clear();
   for (const LauncherModRow& mod : LauncherMods::list()) {
     const bool runsSomewhere =
         std::ranges::any_of(mod.manifest.games, [&](const std::string& game) { return mod.enabledByVersion.at(game); });
-    if (mod.manifest.optionsSchema.empty() || !runsSomewhere) continue;
-    const std::vector<SchemaEntry> entries = schemaOf(mod.manifest);
-    if (entries.empty()) continue;
-    rows.push_back({mod.manifest.name});
-    std::ranges::transform(entries, std::back_inserter(rows), rowOf);
-    rows.push_back({.label = Strings::get("RESET DEFAULTS"), .step = [=](int) { return resetDefaults(entries); }});
+    if (!mod.manifest.optionsSchema.empty() && runsSomewhere)
+      waiting_.push_back({mod.manifest, OptionSchema(Files::game(), mod.manifest)});
   }
+}
+
+std::vector<SettingsRow> ModOptionRows::arrived() {
+  std::vector<SettingsRow> rows;
+  std::erase_if(waiting_, [&](Waiting& each) {
+    auto& [manifest, schema] = each;
+    const std::optional<Table> given = schema.poll();
+    if (!given) return false;
+    std::vector<SchemaEntry> entries;
+    for (const Table& row : ListOf<Table>(*given))
+      if (auto entry = entryOf(manifest.id, row)) entries.push_back(std::move(*entry));
+    if (!entries.empty()) {
+      rows.push_back({manifest.name});
+      std::ranges::transform(entries, std::back_inserter(rows), rowOf);
+      rows.push_back({.label = Strings::get("RESET DEFAULTS"), .step = [=](int) { return resetDefaults(entries); }});
+    }
+    return true;
+  });
   return rows;
 }
 

@@ -34,10 +34,15 @@ void Settings::open() {
                      .action = [=] { return changeOptions(resetRebinds); },
                      .actionLabel = Strings::get("Reset"),
                      .danger = true});
-  if (!safeModeEnabled()) std::ranges::move(modOptionRows(), std::back_inserter(rows_));
+  if (!safeModeEnabled()) modRows_.begin();
   const Value page(environment("OSTREVAN_LAUNCHER_SETTINGS_PAGE").value_or(""));
   uses_.pages.emplace("settings", Value(page.numeric().value_or(1)).integer(1));
   settle({});
+}
+
+void Settings::close() {
+  rows_.clear();
+  modRows_.giveUp();
 }
 
 void Settings::settle(const Result<void>& written) {

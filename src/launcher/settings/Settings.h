@@ -1,8 +1,11 @@
 #pragma once
+#include <algorithm>
+
 #include "launcher/Notices.h"
 #include "launcher/Tabs.h"
 #include "launcher/TextEntry.h"
 #include "launcher/mods/ModChanges.h"
+#include "mods/services/OptionSchema.h"
 #include "save/Options.h"
 
 namespace kirvane::launcher {
@@ -25,7 +28,21 @@ struct SettingsRow {
 // Loads, edits and writes, so that nothing is undone that sync has written meanwhile. `edit` says whether to write.
 Result<void> changeOptions(const std::function<bool(Options)>& edit);
 std::vector<SettingsRow> optionRows(int generation);  // as that generation's own screens store them
-std::vector<SettingsRow> modOptionRows();             // a caption and the rows of each mod that has a schema
+
+// A caption and the rows of each mod that has a schema. They come when those have run.
+class ModOptionRows {
+ public:
+  void begin();
+  void giveUp() { waiting_.clear(); }
+  std::vector<SettingsRow> arrived();  // since it was last asked
+
+ private:
+  struct Waiting {
+    ModManifest manifest;
+    OptionSchema schema;
+  };
+  std::vector<Waiting> waiting_;
+};
 
 // The gear's dialog, and safe mode. Both show what is stored, and say so when a write fails.
 class Settings {
@@ -45,7 +62,8 @@ class Settings {
   Settings(Uses uses, std::vector<Tool> tools) : uses_(uses), tools_(std::move(tools)) {}
 
   void open();
-  void close() { rows_.clear(); }
+  void close();
+  void update() { std::ranges::move(modRows_.arrived(), std::back_inserter(rows_)); }
   bool isOpen() const { return !rows_.empty(); }
   const std::vector<SettingsRow>& rows() const { return rows_; }
   std::string valueOf(const SettingsRow& row) const { return row.value ? row.value(shown_) : ""; }
@@ -62,6 +80,7 @@ class Settings {
   Uses uses_;
   std::vector<Tool> tools_;  // those that there are
   std::vector<SettingsRow> rows_;
+  ModOptionRows modRows_;
   Options shown_;
   std::optional<bool> safeMode_;
 };

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "base/Merge.h"
+#include "base/ModCode.h"
 #include "mods/catalogue/Catalogue.h"
 #include "mods/content/Registry.h"
 
@@ -97,7 +98,7 @@ FieldType aiRecord() {
 std::string curveGrows(const std::string&, const Value& value) {
   const Function curve(Table(value).get("expForLevel"_n));
   try {
-    const double first = curve({1})[0].number(NAN), second = curve({2})[0].number(NAN);
+    const double first = ModCode::run(curve, {1})[0].number(NAN), second = ModCode::run(curve, {2})[0].number(NAN);
     return second <= first ? "expForLevel must increase with level" : "";
   } catch (const std::exception&) {
     return "";

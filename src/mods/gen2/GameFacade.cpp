@@ -1,6 +1,7 @@
 // The second generation's game in the shape of the first's, and its dataset under the first's names.
 #include "base/BoundTo.h"
 #include "base/Method.h"
+#include "base/ModCode.h"
 #include "display/Zoom.h"
 #include "host/system/HostShell.h"
 #include "mods/gen2/Facade.h"
@@ -130,7 +131,7 @@ Function calledOnGame(const Table& self, const Table& game, const Function& func
     const Table held(bound[0]);
     Values given = withoutFirst(bound);
     if (given[0].is(held.get(1))) given.front() = held.get(2);
-    return Function(held.get(3))(given);
+    return ModCode::run(Function(held.get(3)), given);
   });
 }
 

@@ -426,7 +426,7 @@ struct OverworldSeam {
     const Function theirs(self.get(name));
     if (theirs.absent() || theirs.is(byDefault)) return std::nullopt;
     try {
-      return theirs({world.face(), given...});
+      return ModCode::run(theirs, {world.face(), given...});
     } catch (const std::exception& failure) {
       if (failed.get(theirs).absent())
         Logger::error("%sa mod's OverworldController.%s failed: %s", ModCode::tagOf(theirs), name.text(),

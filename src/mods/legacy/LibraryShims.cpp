@@ -6,6 +6,7 @@
 #include "base/BoundTo.h"
 #include "base/CallSite.h"
 #include "base/Fields.h"
+#include "base/ModCode.h"
 #include "base/text/Ascii.h"
 #include "base/text/Format.h"
 #include "mods/legacy/FileBuffer.h"
@@ -132,7 +133,7 @@ constexpr StandIn OS_STAND_INS[] = {
 Values runFile(const LegacyMod& mod, const Values& given) {
   const Values chunk = mod->compileFile(given[0]);
   if (chunk[0].absent()) throw errorAtCaller(chunk[1].text());
-  return Function(chunk[0])({});
+  return ModCode::run(Function(chunk[0]), {});
 }
 
 constexpr StandIn LOADER_STAND_INS[] = {

@@ -1,5 +1,6 @@
 #include "mods/loader/Loader.h"
 
+#include "base/ClockLimit.h"
 #include "base/Logger.h"
 #include "base/ModCode.h"
 #include "base/text/Join.h"
@@ -17,6 +18,7 @@
 #include "mods/installed/LauncherMods.h"
 #include "mods/loader/ContentMerge.h"
 #include "mods/manifest/Manifest.h"
+#include "mods/services/OptionSchema.h"
 #include "save/CacheFs.h"
 #include "save/CartInPlay.h"
 #include "script/MapScripts.h"
@@ -167,18 +169,14 @@ void Loader::runEntries(const std::vector<ModRecord*>& order) {
   }
 }
 
-Function Loader::compile(const ModManifest& manifest, const std::string& file) {
-  if (!BundledMods::shipped().isReviewedSource(manifest.id)) ProcessTrust::markUnreviewedMod();
-  const Result<Function> chunk = commons_->services.loadFile(manifest, manifest.path + "/" + file);
-  if (!chunk) throw Error(chunk.message());
-  ModCode::claim(*chunk, manifest.id);
-  return *chunk;
-}
-
 void Loader::runEntry(const ModManifest& manifest) {
-  const Function entry = compile(manifest, manifest.entry);
+  if (!BundledMods::shipped().isReviewedSource(manifest.id)) ProcessTrust::markUnreviewedMod();
+  const Result<Function> entry = commons_->services.loadFile(manifest, manifest.path + "/" + manifest.entry);
+  if (!entry) throw Error(entry.message());
+  ModCode::claim(*entry, manifest.id);
   const Table mod = makeModApi(commons_, manifest);
-  if (const Function second(entry({mod})[0]); !second.absent()) second({mod});
+  const Function second(callWithin(options_.entrySeconds, *entry, {mod})[0]);
+  if (!second.absent()) callWithin(options_.entrySeconds, second, {mod});
   commons_->exports.set(manifest.id, mod.get("exports"_n));
 }
 
@@ -239,13 +237,8 @@ Table Loader::optionSchemaFor(const std::string& id) {
   const ModRecord* mod = commons_->roster.find(id);
   if (!mod) return {};
   Table schemas = commons_->optionSchemas;
-  if (schemas.get(id).absent() && !mod->manifest.optionsSchema.empty() && mayRun(id)) {
-    try {
-      schemas.set(id, Table(compile(mod->manifest, mod->manifest.optionsSchema)({})[0]));
-    } catch (const std::exception& failure) {
-      Logger::debug("[%s] no option rows: %s", id, failure.what());
-    }
-  }
+  if (schemas.get(id).absent() && !mod->manifest.optionsSchema.empty() && mayRun(id))
+    schemas.set(id, OptionSchema(commons_->files, mod->manifest).wait());
   return schemas.table(id);
 }
 

@@ -16,6 +16,7 @@ struct LoaderOptions {
   bool developer = false;
   bool reviewedOnly = false;           // for online play
   std::optional<int> generation = {};  // if not that of the active edition
+  double entrySeconds = 20;            // an entry that takes longer has failed
   // Reads the cart that is being played; carts are a later room's.
   std::function<Result<PinnedMods>(const std::string& id)> readCart = {};
 };
@@ -23,8 +24,8 @@ struct LoaderOptions {
 // The mods of one boot: it finds them, decides which may run, runs their entries, undoes those that fail, and folds
 // what the rest wrote into the dataset. What the player switches later counts from the next boot.
 //
-// Mods hold its face as `game.mods`, which has enough for one that replaces the manager (LoaderFace.cpp). It holds
-// copies only: nothing that is changed there changes what a mod may do.
+// Mods hold its face as `game.mods`, to look at (LoaderFace.cpp): switches are the player's, options and events their
+// owners', and nothing that is changed there changes what a mod may do.
 class Loader : public Object {
  public:
   explicit Loader(LoaderOptions options = {});
@@ -66,7 +67,6 @@ class Loader : public Object {
   bool mayRun(const std::string& id) const;  // any code of it, whatever its switch says
   void applyCart();
   void runEntries(const std::vector<ModRecord*>& order);
-  Function compile(const ModManifest& manifest, const std::string& file);
   void runEntry(const ModManifest& manifest);
   void checkLinkClaims(const ModManifest& manifest);
   void validateScripts();

@@ -1,6 +1,7 @@
 #include "mods/services/AssetTransform.h"
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "base/ModSource.h"
 #include "base/PlainFunction.h"
 #include "hooks/Runtime.h"
@@ -101,9 +102,9 @@ Result<void> AssetTransform::runFor(const ModManifest& mod, FileStore& files, bo
   if (!chunk) return Failure{"assets_transforms: " + chunk.message()};
   const auto run = std::make_shared<RecipeFiles>(files, folder);
   try {
-    const Function make((*chunk)({})[0]);
+    const Function make(ModCode::run(*chunk, {})[0]);
     if (make.absent()) throw Error("assets_transforms must return a function(ctx)");
-    make({contextFor(run)});
+    ModCode::run(make, {contextFor(run)});
   } catch (const Error& failure) {
     // What it has written so far is no longer what the old stamp tells of.
     if (run->written) static_cast<void>(files.remove(stampPath));

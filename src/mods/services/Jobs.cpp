@@ -4,22 +4,12 @@
 
 #include "base/OrAbsent.h"
 #include "base/text/Format.h"
-#include "host/Channel.h"
-#include "host/Clock.h"
-#include "host/Thread.h"
 #include "mods/manifest/SafePath.h"
-#include "mods/sandbox/Sandbox.h"
 #include "mods/services/Lend.h"
-#include "mods/services/PlainData.h"
+#include "mods/services/ScriptRun.h"
 #include "mods/services/TimeLimit.h"
 
 namespace kirvane {
-
-struct JobOutcome {
-  std::string_view status;
-  PlainData result;
-  std::string err;
-};
 
 // One of the places that the pending jobs of all mods share.
 struct JobSlot {
@@ -29,44 +19,16 @@ struct JobSlot {
   JobSlot(const JobSlot&) = delete;
 };
 
-namespace {
-
-JobOutcome failedWith(std::string why) {
-  return {"error", {}, std::move(why)};
-}
-
-// All that a worker has. It may run on while the program ends, so even its script is read beforehand.
-struct JobOrder {
-  std::string modId, path;
-  Result<std::string> source;
-  PlainData argument;
-};
-
-JobOutcome carryOut(const JobOrder& order) try {
-  if (!order.source) return failedWith(order.source.message());
-  const auto script = Sandbox::compile(*order.source, "@" + order.path, Sandbox::jobEnv(order.modId));
-  if (!script) return failedWith(script.message());
-  auto result = PlainData::of((*script)({order.argument.value()})[0]);
-  const auto* refused = std::get_if<PlainData::Refused>(&result);
-  if (!refused) return {"ok", std::get<PlainData>(std::move(result))};
-  return refused->shapeOnly ? JobOutcome{"ok"} : failedWith(refused->message);
-} catch (const std::exception& failure) {
-  return failedWith(failure.what());
-}
-
-}  // namespace
-
 struct Jobs::Job {
-  void settle(JobOutcome settled) {
+  void settle(ScriptRun::Outcome settled) {
     outcome = std::move(settled);
     slot.reset();
   }
   bool pending() const { return slot.has_value(); }
 
-  std::shared_ptr<Channel<JobOutcome>> results;
-  double seconds, deadline = monotonicSeconds() + seconds;
+  std::unique_ptr<ScriptRun> run;
   Table handle = Table::make();
-  JobOutcome outcome{"pending"};
+  ScriptRun::Outcome outcome{"pending"};
   std::optional<JobSlot> slot{std::in_place};
 };
 
@@ -85,11 +47,10 @@ Values Jobs::run(const Value& script, const Value& argument, const Table& option
         formatText("too many jobs in flight (limit %d); poll and release the ones you have", MAX_INFLIGHT));
   if (JobSlot::taken >= MAX_GLOBAL) return nothingBecause("the machine is already running as many jobs as it will");
 
-  const auto results = std::make_shared<Channel<JobOutcome>>();
-  JobOrder order{modId_, path, files_.read(path), std::get<PlainData>(std::move(data))};
-  if (!Thread::startUnwatched("mod job", [results, order = std::move(order)] { results->push(carryOut(order)); }))
-    return nothingBecause("could not start a job thread");
-  return {jobs_.emplace_back(results, timeLimitIn(options, DEFAULT_SECONDS)).handle};
+  auto started = ScriptRun::start({modId_, path, files_.read(path), std::get<PlainData>(std::move(data))},
+                                  timeLimitIn(options, DEFAULT_SECONDS));
+  if (!started) return nothingBecause("could not start a job thread");
+  return {jobs_.emplace_back(std::move(started)).handle};
 } catch (const Error& unsafePath) {
   return nothingBecause(unsafePath.what());
 }
@@ -102,13 +63,9 @@ Jobs::Job* Jobs::find(const Value& handle) {
 Table Jobs::poll(const Value& handle) {
   Job* job = find(handle);
   if (!job) return Table::make({{"status"_n, "error"}, {"err"_n, "unknown job"}});
-  if (job->pending()) {
-    if (auto outcome = job->results->pop())
-      job->settle(std::move(*outcome));
-    else if (monotonicSeconds() > job->deadline)
-      job->settle(failedWith(formatText("job exceeded its %gs budget", job->seconds)));
-  }
-  const auto& [status, result, err] = job->outcome;
+  if (job->pending())
+    if (auto outcome = job->run->poll()) job->settle(std::move(*outcome));
+  const auto& [status, result, err, late] = job->outcome;
   return Table::make({{"status"_n, status}, {"result"_n, result.value()}, {"err"_n, orAbsent(err)}});
 }
 

@@ -18,20 +18,36 @@ const char* carriedTypeName(const Value& value) {
   return value.kind() == Kind::handle ? "thread" : kindName(kindAsCarried(value));
 }
 
-}  // namespace
-
-std::variant<PlainData, PlainData::Refused> PlainData::of(const Value& value) try {
-  std::vector<Table> path;
-  return copied(value, path);
-} catch (const Refused& refused) {
-  return refused;
+bool isCode(const Value& value) {
+  return kindAsCarried(value) == Kind::function || kindAsCarried(value) == Kind::handle;
+}
+bool isKey(const Value& value) {
+  return value.kind() == Kind::text || value.kind() == Kind::number;
 }
 
-PlainData PlainData::copied(const Value& value, std::vector<Table>& path) {
+}  // namespace
+
+struct PlainData::Copy {
+  bool partly;
+  std::vector<Table> path = {};
+
+  std::variant<PlainData, Refused> of(const Value& value) try { return copied(value); } catch (const Refused& refused) {
+    return refused;
+  }
+  PlainData copied(const Value& value);
+};
+
+std::variant<PlainData, PlainData::Refused> PlainData::of(const Value& value) {
+  return Copy{false}.of(value);
+}
+std::variant<PlainData, PlainData::Refused> PlainData::partOf(const Value& value) {
+  return Copy{true}.of(value);
+}
+
+PlainData PlainData::Copy::copied(const Value& value) {
   PlainData copy;
   const Kind kind = kindAsCarried(value);
-  if (kind == Kind::function || kind == Kind::handle)
-    throw Refused{formatText("a job cannot carry a %s, only plain data", carriedTypeName(value))};
+  if (isCode(value)) throw Refused{formatText("a job cannot carry a %s, only plain data", carriedTypeName(value))};
   if (kind == Kind::boolean) copy.content_ = value.truthy();
   if (kind == Kind::number) copy.content_ = value.number();
   if (kind == Kind::text) copy.content_ = value.text();
@@ -42,9 +58,9 @@ PlainData PlainData::copied(const Value& value, std::vector<Table>& path) {
     throw Refused{"a job cannot carry a cycle"};
   Fields& fields = copy.content_.emplace<Fields>();
   for (const auto& [key, member] : path.emplace_back(value).entries()) {
-    if (key.kind() != Kind::text && key.kind() != Kind::number)
-      throw Refused{formatText("a job cannot carry a %s key", carriedTypeName(key)), true};
-    fields.emplace_back(copied(key, path), copied(member, path));
+    if (partly && (!isKey(key) || isCode(member))) continue;
+    if (!isKey(key)) throw Refused{formatText("a job cannot carry a %s key", carriedTypeName(key)), true};
+    fields.emplace_back(copied(key), copied(member));
   }
   path.pop_back();
   return copy;

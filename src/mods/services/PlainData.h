@@ -15,10 +15,11 @@ class PlainData {
     bool shapeOnly = false;  // it is data all right, but too deep or under a key of another kind
   };
   static std::variant<PlainData, Refused> of(const Value& value);
-  Value value() const;  // new tables each time
+  static std::variant<PlainData, Refused> partOf(const Value& value);  // without what is no data in its tables
+  Value value() const;                                                 // new tables each time
 
  private:
-  static PlainData copied(const Value& value, std::vector<Table>& path);
+  struct Copy;
   using Fields = std::vector<std::pair<PlainData, PlainData>>;
   std::variant<std::monostate, bool, double, std::string, Fields> content_;
 };

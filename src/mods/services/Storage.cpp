@@ -6,6 +6,7 @@
 #include "base/ListFrom.h"
 #include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/ModCode.h"
 #include "base/OrAbsent.h"
 #include "base/text/Format.h"
 #include "core/Version.h"
@@ -124,7 +125,7 @@ Values Storage::selected(const Table& game) {
   facade.set("selected"_n, {});
   for (const auto& [name, operation] : facade.entries())
     facade.set(name, Function([chosen, operation = Function(operation)](const Values& given) {
-                 return operation({given[0], Table::make({{"save"_n, chosen}}), given[1], given[2]});
+                 return ModCode::run(operation, {given[0], Table::make({{"save"_n, chosen}}), given[1], given[2]});
                }));
   facade.set("context"_n, Function([record](const Values&) { return Values{Merge::shallowCopy(record)}; }));
   return {facade};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/ModCode.h"
 #include "base/PlainFunction.h"
 #include "mods/vannor/FileData.h"
 
@@ -37,7 +38,7 @@ void setPixel(PixelData& pixels, const Values& given) {
 void mapPixels(PixelData& pixels, const Function& change) {
   for (int y = 0; y < pixels.height(); y++)
     for (int x = 0; x < pixels.width(); x++)
-      pixels.set(x, y, pixelAt(change(argumentsOf(x, y, channelsOf(pixels.at(x, y)))), 0, 1));
+      pixels.set(x, y, pixelAt(ModCode::run(change, argumentsOf(x, y, channelsOf(pixels.at(x, y)))), 0, 1));
 }
 
 // (source, x, y, sourceX, sourceY, width, height). What lies outside either picture is left out.

@@ -5,6 +5,7 @@
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "base/Fields.h"
+#include "base/ModCode.h"
 #include "base/PlainFunction.h"
 #include "core/Data.h"
 #include "core/Game.h"
@@ -151,7 +152,7 @@ void TobrinSpeech::runFunction() {
   if (run.absent()) return advance();
   const Value index = get("step"_n);
   try {
-    run({face(), thenAdvance()});
+    ModCode::run(run, {face(), thenAdvance()});
   } catch (const std::exception& error) {
     Logger::error("tobrin speech step failed (id=%s): %s", step.id(), error.what());
     if (get("step"_n).is(index)) advance();

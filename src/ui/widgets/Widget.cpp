@@ -44,8 +44,7 @@ void Widget::leave() {
 }
 
 Values Widget::call(const Value& callback, const Values& arguments) {
-  const Function function(callback);
-  return function.absent() ? Values{} : function(arguments);
+  return Function(callback)(arguments);
 }
 
 void Widget::dock(const TileBox& box, std::string_view anchor) const {

@@ -1,6 +1,7 @@
 #include "world/gen2/Follower.h"
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "core/Game.h"
 #include "world/Stride.h"
 #include "world/gen2/Entry.h"
@@ -37,7 +38,7 @@ bool Follower::doneByMod(const Name& operation, const Value& options) {
   const Function theirs(module().get(operation));
   if (theirs.absent()) return false;
   try {
-    theirs({world_.game().face(), world_.face(), options});
+    ModCode::run(theirs, {world_.game().face(), world_.face(), options});
     return true;
   } catch (const std::exception& error) {
     Logger::error("gen2 world: the follower's %s failed, and is not called again: %s", operation.text(), error.what());
@@ -63,7 +64,7 @@ Monster Follower::starterInParty(const Save& save) {
 bool Follower::shouldSpawn() {
   if (spawnPredicate().absent()) return false;
   try {
-    return spawnPredicate()({world_.game().face(), world_.face()})[0].truthy();
+    return ModCode::run(spawnPredicate(), {world_.game().face(), world_.face()})[0].truthy();
   } catch (const std::exception& error) {
     Logger::error("gen2 world: the follower's predicate failed, and is not asked again: %s", error.what());
     setShouldSpawn({});

@@ -43,7 +43,9 @@ end, function(game)
   drive.capture("page")
   drive.waitUntilFree("b")
 
-  game.mods.modOptions["field-notes"] = { newestFirst = false }
+  drive.key("f10")
+  for _, button in ipairs({ "a", "down", "a", "a" }) do drive.press(button) end
+  drive.waitUntilFree("b")
   drive.expect(menus.labels(openDiary(game)), "NEW NOTE.., BED, BEACH")
   drive.newGame()
   drive.expect(menus.labels(openDiary(game)), "NEW NOTE..", "another playthrough's diary")

@@ -1,6 +1,7 @@
 // Presets on the disk: finding, installing, translating, and what the artifact may hold.
 #include <gmock/gmock.h>
 
+#include "base/ModCode.h"
 #include "base/text/Json.h"
 #include "display/shaders/PresetArchive.h"
 #include "display/shaders/ShaderBridge.h"
@@ -148,7 +149,7 @@ TEST_F(PresetFiles, AreRefusedAtTheFirstThingThatTheirArtifactHasWrong) {
            {"p.textures[1].mipmap = nil", "textures[1] is invalid"},
            {"p.parameter_overrides[1].value = nil", "parameter_overrides[1] is invalid"}}) {
     const Table artifact(*Json::decode(good));
-    Function::compile(std::string("local p = ... ") + damage, "=damage")({artifact.get("preset"_n)});
+    ModCode::run(Function::compile(std::string("local p = ... ") + damage, "=damage"), {artifact.get("preset"_n)});
     EXPECT_EQ(complaintAbout(Json::encode(artifact)), std::string("artifact schema is invalid: ") + complaint);
   }
   EXPECT_EQ(complaintAbout(""), "artifact could not be read");

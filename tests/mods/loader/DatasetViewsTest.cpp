@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/ModCode.h"
 #include "import/CacheContract.h"
 #include "import/CacheLayout.h"
 #include "mods/api/DatasetViews.h"
@@ -14,7 +15,7 @@ namespace kirvane {
 namespace {
 
 Value run(const std::string& source, const Value& view) {
-  return Function::compile("local view = ... " + source, "=test")({view})[0];
+  return ModCode::run(Function::compile("local view = ... " + source, "=test"), {view})[0];
 }
 
 TEST(DatasetViews, ServeEveryRecordOfThePracticeEditions) {

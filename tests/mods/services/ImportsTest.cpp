@@ -100,11 +100,12 @@ TEST_F(ImportsTest, AReceiptVouchesOnlyForTheSameFileAndAnAcceptedDigest) {
   EXPECT_TRUE(folder.info(cart));
 }
 
-TEST_F(ImportsTest, ALargeFileIsHashedToItsEnd) {
-  const std::string large = std::string(4 * 1024 * 1024, 'x') + "end";
-  manifest.optionalImports[0].md5 = {"1b2ffa6fe43d9127c605e9103ebbfd1e"};
+TEST_F(ImportsTest, ALargeFileIsHashedToItsEndAndReadInLargePieces) {
+  const std::string large = std::string(8 * 1024 * 1024, 'x') + "end";
+  manifest.optionalImports[0].md5 = {"f9b99ccf0642aca53fa3dafc05624e29"};
   folder.put(notes, large);
-  EXPECT_EQ(session.run("return mod.imports:read('notes', 4194303, 4)"), "xend");
+  EXPECT_EQ(session.run("return mod.imports:read('notes', 8388607, 4)"), "xend");
+  EXPECT_EQ(session.run("return #mod.imports:read('notes', 1, 8388608)"), "8388608");
 }
 
 TEST_F(ImportsTest, InspectionTellsWhatIsMissingWrongOrRemoved) {
@@ -137,6 +138,7 @@ TEST_F(ImportsTest, AModReadsRangesOfWhatItHasDeclared) {
        "i:info('notes').required",
        "789 |  | 10 | false"},
       {"return i:read('notes', 11, 0)", "nil | import read is out of bounds"},
+      {"return i:read('notes', 9, 2)", "nil | import read is out of bounds"},
       {"return i:read('notes', 1/0, 1)", "nil | import read is out of bounds"},
       {"return i:read('notes', 1.5, 1)", "nil | offset must be a non-negative integer"},
       {"return i:read('notes', 0, 0/0)", "nil | length must be a non-negative integer"},

@@ -1,6 +1,7 @@
 #pragma once
 #include <gmock/gmock.h>
 
+#include "base/ModCode.h"
 #include "mods/manifest/ModManifest.h"
 #include "mods/services/ModServices.h"
 #include "save/SaveState.h"
@@ -37,11 +38,12 @@ class ModSession {
       ship(manifest(id).path + "/main.lua", "return load(...)");
       load = *services_.loadFile(manifest(id), manifest(id).path + "/main.lua");
     }
-    const Values chunk = load({"local mod, game, given = ... " + source, "@" + manifest(id).path + "/main.lua"});
+    const Values chunk =
+        ModCode::run(load, {"local mod, game, given = ... " + source, "@" + manifest(id).path + "/main.lua"});
     if (chunk[0].absent()) return "does not compile: " + chunk[1].text();
     std::string told;
     const char* between = "";
-    for (const Value& value : Function(chunk[0])({mod, game, given}))
+    for (const Value& value : ModCode::run(Function(chunk[0]), {mod, game, given}))
       told += std::exchange(between, " | ") + spelled(value);
     return told;
   } catch (const Error& raised) {

@@ -2,6 +2,7 @@
 
 #include "ModSession.h"
 #include "base/HostObject.h"
+#include "base/ModCode.h"
 #include "mods/sandbox/EngineModules.h"
 #include "support/Logged.h"
 
@@ -17,7 +18,7 @@ struct SandboxTest : testing::Test {
 
 // Without any stand-in, as the settings pages read a schema.
 std::string runBare(const std::string& source) try {
-  return spelled((*Sandbox::compile(source, "=bare", Sandbox::envFor({})))({})[0]);
+  return spelled(ModCode::run(*Sandbox::compile(source, "=bare", Sandbox::envFor({})), {})[0]);
 } catch (const Error& raised) {
   return raised.what();
 }

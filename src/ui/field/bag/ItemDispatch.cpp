@@ -11,6 +11,7 @@
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
+#include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "kirvane/BramblitFollower.h"
@@ -286,9 +287,10 @@ ItemResult ItemDispatch::effectOf(ItemUse use) {
 void ItemDispatch::use(BagMenu& bag, const std::string& item, const Monster& target, std::optional<int> moveIndex,
                        const Table& picker) {
   const Table list = bag.face();
-  Runtime::call(
-      "item.use"_n, dispatchItem,
-      {list.get("game"_n), list.get("battle"_n), item, target, list, moveIndex ? Value(*moveIndex) : Value(), picker});
+  const Values asked{
+      list.get("game"_n), list.get("battle"_n), item, target, list, moveIndex ? Value(*moveIndex) : Value(), picker};
+  const auto hooks = Runtime::hooks();
+  hooks ? hooks->callOrLater("item.use"_n, dispatchItem, asked) : dispatchItem(asked);
 }
 
 }  // namespace kirvane

@@ -252,6 +252,10 @@ Table Figures::groups() const {
       groups.set("player"_n, with(source, {{"fishing"_n, world_.routines().fishing}, {"fishSheet"_n, fishingSheet()}}));
     else if (npc.is(world_.follower().current()))
       groups.ensure("follower"_n).append(with(source, {{"authorityVisualMoving"_n, npc.moving()}}));
+    else if (const std::string id = npc.get("id"_n).text(); id.starts_with("player:"))  // as online play names them
+      groups.ensure("players"_n).set(Value(id), source);
+    else if (id.starts_with("legendary:"))
+      groups.ensure("legendary"_n).append(source);
     else if (npc.isStrengthBoulder() || npc.isSmashRock() || !npc.def().itemball().absent())
       groups.ensure("field"_n).append(source);
     else

@@ -14,6 +14,7 @@
 --   repeated   --speed 200: still one look for each logic step, but one drawn frame for 200
 --   forwarded  the player's own fast-forward: one look for each 200 logic steps
 -- A line "-- arguments: --game=corsel --silent" gives the game those: another edition, or no sound for a long run.
+-- A line "-- complaints: MOD" expects the log to complain of that mod, which otherwise fails the run.
 -- To look at its pictures: tools/drive SCRIPT FOLDER
 local drive = {}
 local game, time

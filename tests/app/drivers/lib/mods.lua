@@ -16,11 +16,11 @@ function mods.install(...)
   for _, id in ipairs({ ... }) do run("cp -R", SAMPLES .. id, FOLDER) end
 end
 
--- One that does nothing. The members are those of its manifest beyond the usual ones.
-function mods.write(id, members)
+-- The members are those of its manifest beyond the usual ones. Without a source it does nothing.
+function mods.write(id, members, source)
   run("mkdir -p", FOLDER .. id)
   local manifest = ('{"id": "%s", "version": "1.0.0", "entry": "main.lua", "api": 2, %s}'):format(id, members)
-  for name, text in pairs({ ["manifest.json"] = manifest, ["main.lua"] = "" }) do
+  for name, text in pairs({ ["manifest.json"] = manifest, ["main.lua"] = source or "" }) do
     local file = assert(io.open(FOLDER .. id .. "/" .. name, "w"))
     file:write(text)
     file:close()

@@ -258,6 +258,16 @@ TEST_F(BagScreen, WithoutAMapRefusesBallsAndToolsAndLetsModsTakeAnyUse) {
   EXPECT_EQ(shown("game.save.repelSteps"), "100");
 }
 
+TEST_F(BagScreen, AModMayAskThePlayerFirst) {
+  openWith({{"REPEL", 1}});
+  wrap("item.use", "function(next) later = next end");
+  press("AA");
+  EXPECT_EQ(shown("game.save.repelSteps"), "nil");
+  game.lua("later()");
+  EXPECT_EQ(shown("game.save.repelSteps"), "100");
+  EXPECT_FALSE(bag().has("REPEL"));
+}
+
 TEST_F(BagScreen, LooksRight) {
   openWith({{"POTION", 12}, {"BICYCLE", 1}, {"VOSK_BALL", 5}, {"TM_BIDE", 1}, {"AWAKENING", 99}});
   press("sd");

@@ -1,0 +1,60 @@
+#include "mods/services/ScriptRun.h"
+
+#include <algorithm>
+
+#include "base/ClockLimit.h"
+#include "base/ModCode.h"
+#include "base/text/Format.h"
+#include "host/Clock.h"
+#include "host/Thread.h"
+#include "mods/sandbox/Sandbox.h"
+
+namespace kirvane {
+
+namespace {
+
+ScriptRun::Outcome failedWith(std::string why) {
+  return {"error", {}, std::move(why)};
+}
+
+ScriptRun::Outcome carryOut(const ScriptRun::Script& script, double seconds) try {
+  if (!script.source) return failedWith(script.source.message());
+  const auto chunk = Sandbox::compile(*script.source, "@" + script.path, Sandbox::jobEnv(script.modId));
+  if (!chunk) return failedWith(chunk.message());
+  const Values answer =
+      script.describes ? callWithin(seconds, *chunk) : ModCode::run(*chunk, {script.argument.value()});
+  auto result = script.describes ? PlainData::partOf(answer[0]) : PlainData::of(answer[0]);
+  const auto* refused = std::get_if<PlainData::Refused>(&result);
+  if (!refused) return {"ok", std::get<PlainData>(std::move(result))};
+  return refused->shapeOnly ? ScriptRun::Outcome{"ok"} : failedWith(refused->message);
+} catch (const std::exception& failure) {
+  return failedWith(failure.what());
+}
+
+}  // namespace
+
+ScriptRun::ScriptRun(double seconds) : seconds_(seconds), deadline_(monotonicSeconds() + seconds) {}
+
+std::unique_ptr<ScriptRun> ScriptRun::start(Script script, double seconds) {
+  std::unique_ptr<ScriptRun> run(new ScriptRun(seconds));
+  const bool begun = Thread::startUnwatched("mod job", [results = run->results_, script = std::move(script), seconds] {
+    results->push(carryOut(script, seconds));
+  });
+  return begun ? std::move(run) : nullptr;
+}
+
+std::optional<ScriptRun::Outcome> ScriptRun::poll() {
+  auto outcome = results_->pop();
+  return !outcome && monotonicSeconds() > deadline_ ? late() : outcome;
+}
+
+ScriptRun::Outcome ScriptRun::wait() {
+  auto outcome = results_->pop(std::chrono::duration<double>(std::max(0.0, deadline_ - monotonicSeconds())));
+  return outcome ? *std::move(outcome) : late();
+}
+
+ScriptRun::Outcome ScriptRun::late() const {
+  return {"error", {}, formatText("job exceeded its %gs budget", seconds_), true};
+}
+
+}  // namespace kirvane
