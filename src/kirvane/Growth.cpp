@@ -6,6 +6,7 @@
 #include <set>
 
 #include "base/Logger.h"
+#include "base/ModCode.h"
 
 namespace kirvane {
 
@@ -40,7 +41,7 @@ std::optional<double> ofMod(const Table& rates, const std::string& name, int lev
   const Function curve(rates.table(name).get("expForLevel"_n));
   if (curve.absent()) return std::nullopt;
   try {
-    const double total = curve({level})[0].number(NAN);
+    const double total = ModCode::run(curve, {level})[0].number(NAN);
     if (!std::isnan(total)) return total;
     Logger::error("growth rate %s gave no number for level %d", name, level);
   } catch (const std::exception& failure) {
@@ -51,21 +52,22 @@ std::optional<double> ofMod(const Table& rates, const std::string& name, int lev
 
 }  // namespace
 
-int Growth::expForLevel(const std::string& growthRate, int level, const Table& rates) {
-  const auto given = ofMod(rates, growthRate, level);
-  return static_cast<int>(std::clamp<double>(given ? *given : builtIn(growthRate).at(level), 0, INT_MAX));
+int Growth::expFor(int level) const {
+  const auto given = ofMod(rates_, rate_, level);
+  return static_cast<int>(std::clamp<double>(given ? *given : builtIn(rate_).at(level), 0, INT_MAX));
 }
 
-int Growth::levelForExp(const std::string& growthRate, int exp, int cap, const Table& rates) {
+int Growth::levelFor(int exp, int cap) const {
   int level = 1;
-  while (level < cap && expForLevel(growthRate, level + 1, rates) <= exp) level++;
+  while (level < cap && expFor(level + 1) <= exp) level++;
   return level;
 }
 
 Table Growth::curves() {
   Table records = Table::make();
   for (const Curve& curve : CURVES) {
-    const Function total([&curve](const Values& given) { return Values{expForLevel(curve.name, given[0].integer())}; });
+    const Function total(
+        [&curve](const Values& given) { return Values{Growth({}, curve.name).expFor(given[0].integer())}; });
     records.set(Value(curve.name), Table::make({{"expForLevel"_n, total}}));
   }
   return records;

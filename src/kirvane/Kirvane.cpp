@@ -17,7 +17,7 @@ Monster Kirvane::make(const Table& data, const std::string& id, int level, const
   for (const std::string& move : movesAtLevel(species, level)) moves.append(freshSlot(data, move));
   return Monster(Table::make({{"species"_n, id},
                               {"level"_n, level},
-                              {"exp"_n, Growth::expForLevel(species.growthRate(), level)},
+                              {"exp"_n, Growth(data, species).expFor(level)},
                               {"dvs"_n, dvs},
                               {"statExp"_n, statExp},
                               {"stats"_n, stats},

@@ -121,7 +121,7 @@ class Treatment {
     if (target_.level() >= std::min(Experience::levelCap(data_), Monster::HIGHEST_LEVEL)) return {};
     const int level = target_.level() + 1;
     target_.level(level);
-    target_.exp(Growth::expForLevel(target_.speciesIn(data_).growthRate(), level));
+    target_.exp(Growth(data_, target_.speciesIn(data_)).expFor(level));
     Experience::restat(target_.speciesIn(data_), target_);
     BramblitFollower::modifyHappiness(use_.save, BramblitFollower::Reason::levelUp, target_);
     ItemResult result = consumed(romText(data_, "_TreatLevelText", "%s grew\nto level %d!", {name_, level}));

@@ -114,7 +114,7 @@ Result<Monster> Protocol::unpackMon(const Table& dataset, const Value& value, co
                                {"moves"_n, moves}}));
   monster.level(level);
   const auto exp = packed.whole("exp"_n, 0, Wire::MAX_INT);
-  monster.exp(exp ? *exp : Growth::expForLevel(species.growthRate(), level, dataset.table("growth_rates"_n)));
+  monster.exp(exp ? *exp : Growth(dataset, species).expFor(level));
   monster.stats(Stats::calc(species, level, monster.dvs(), monster.statExp()));
   packed.complete(monster, monster.maxHp(), dataset.table("statuses"_n), options);
   return monster;

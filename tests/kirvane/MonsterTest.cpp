@@ -101,21 +101,21 @@ TEST(Growth, FollowsTheSixCurves) {
                                      {"FAST", 800000},
                                      {"SLOW", 1250000}}) {
     SCOPED_TRACE(curve);
-    EXPECT_EQ(Growth::expForLevel(curve, 100, Growth::curves()), total);
-    EXPECT_EQ(Growth::levelForExp(curve, total - 1), 99);
-    EXPECT_EQ(Growth::levelForExp(curve, total, 120), 100);
-    EXPECT_EQ(Growth::levelForExp(curve, total, 50), 50);
+    EXPECT_EQ(Growth(Table::make({{"growth_rates"_n, Growth::curves()}}), curve).expFor(100), total);
+    EXPECT_EQ(Growth({}, curve).levelFor(total - 1), 99);
+    EXPECT_EQ(Growth({}, curve).levelFor(total, 120), 100);
+    EXPECT_EQ(Growth({}, curve).levelFor(total, 50), 50);
   }
-  EXPECT_EQ(Growth::expForLevel("MEDIUM_SLOW", 1), 0);
+  EXPECT_EQ(Growth({}, "MEDIUM_SLOW").expFor(1), 0);
 }
 
 TEST(Growth, TakesCurvesOfModsAndSurvivesBadOnes) {
-  const Table rates = literal(R"({EVEN = {expForLevel = function(n) return n * 10.5 end},
-                                  FAST = {expForLevel = error}, SLOW = {expForLevel = function() return 0 / 0 end}})");
-  EXPECT_EQ(Growth::expForLevel("EVEN", 3, rates), 31);
-  EXPECT_EQ(Growth::expForLevel("FAST", 10, rates), 800);
-  EXPECT_EQ(Growth::expForLevel("SLOW", 10, rates), 1250);
-  EXPECT_EQ(Growth::levelForExp("EVEN", 1000), 10);
+  const Table data = literal(R"({growth_rates = {EVEN = {expForLevel = function(n) return n * 10.5 end},
+                                 FAST = {expForLevel = error}, SLOW = {expForLevel = function() return 0 / 0 end}}})");
+  EXPECT_EQ(Growth(data, "EVEN").expFor(3), 31);
+  EXPECT_EQ(Growth(data, "FAST").expFor(10), 800);
+  EXPECT_EQ(Growth(data, "SLOW").expFor(10), 1250);
+  EXPECT_EQ(Growth({}, "EVEN").levelFor(1000), 10);
   EXPECT_EQ(std::ranges::count(Logger::history(), "[warn] unknown growth rate EVEN; using MEDIUM_FAST"), 1);
 }
 

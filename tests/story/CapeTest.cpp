@@ -202,9 +202,7 @@ struct DayCareTest : StoryTest {
     return Monster(save().table("daycare"_n).get("mon"_n));
   }
   void walkUntilLevel(const Monster& boarder, int level) {
-    save()
-        .table("daycare"_n)
-        .set("steps"_n, Growth::expForLevel(boarder.speciesIn(data()).growthRate(), level) - boarder.exp());
+    save().table("daycare"_n).set("steps"_n, Growth(data(), boarder.speciesIn(data())).expFor(level) - boarder.exp());
   }
 };
 

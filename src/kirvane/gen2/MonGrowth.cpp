@@ -100,8 +100,8 @@ Mon::LevelUp Mon::gainExperience(Monster monster, int amount, const Table& data)
   if (monster.absent()) return {};
   const Species species = monster.speciesIn(data);
   const GrowthCurve curve = growthOf(data, monster);
-  monster.experience(
-      std::min(asExperience(1.0 * monster.experience() + std::max(amount, 0)), experienceForLevel(curve, MAX_LEVEL)));
+  const int before = monster.experience(), limit = std::max(before, experienceForLevel(curve, MAX_LEVEL));
+  monster.experience(std::min(asExperience(1.0 * before + std::max(amount, 0)), limit));
   const int from = std::max(monster.level(), 0), to = levelForExperience(curve, monster.experience());
   if (to <= from) return {};
 

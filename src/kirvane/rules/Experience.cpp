@@ -65,11 +65,11 @@ Experience::Gain Experience::apply(const Table& data, Monster monster, const Win
   Gain gain{.points = pointsFor(monster, win, Data(data).constants())};
 
   const Species species = monster.speciesIn(data);
-  const Table rates = data.table("growth_rates"_n);
-  const int cap = levelCap(data), most = Growth::expForLevel(species.growthRate(), cap, rates);
+  const Growth growth(data, species);
+  const int cap = levelCap(data), most = std::max(growth.expFor(cap), monster.exp());  // it may be beyond a lowered cap
   monster.exp(static_cast<int>(std::min<int64_t>(int64_t{monster.exp()} + gain.points, most)));
 
-  const int reached = Growth::levelForExp(species.growthRate(), monster.exp(), cap, rates);
+  const int reached = growth.levelFor(monster.exp(), cap);
   for (int level = monster.level(); level++ < reached;) {
     monster.level(level);
     restat(species, monster);

@@ -2,6 +2,7 @@
 #include "base/Lists.h"
 #include "kirvane/Growth.h"
 #include "kirvane/Kirvane.h"
+#include "kirvane/rules/Experience.h"
 #include "story/Gifts.h"
 #include "story/PlaceScripts.h"
 
@@ -21,8 +22,8 @@ class Boarding : public Record {
   Monster monster() const { return Monster(get("mon"_n)); }
   int depositLevel() const { return get("depositLevel"_n).integer(); }
 
-  // Turns the steps into experience, and gives the level that the monster would come back with. That is reckoned by the
-  // built-in curves, so under a mod's curve or cap it may be less than was left here: then what was left counts.
+  // Turns the steps into experience, and gives the level that the monster would come back with: never a lower one, even
+  // when a mod has changed its curve or the cap meanwhile.
   int reckon(const Table& data) {
     Monster boarder = monster();
     const int expBefore = boarder.exp();
@@ -31,9 +32,10 @@ class Boarding : public Record {
     if (get("depositLevel"_n).absent()) set("depositLevel"_n, boarder.level());
     const Species species = boarder.speciesIn(data);
     if (species.absent()) return depositLevel();
-    const int level = Growth::levelForExp(species.growthRate(), boarder.exp());
-    if (level == Monster::HIGHEST_LEVEL)
-      boarder.exp(std::max(expBefore, Growth::expForLevel(species.growthRate(), level)));
+    const Growth growth(data, species);
+    const int cap = std::min(Experience::levelCap(data), Monster::HIGHEST_LEVEL),
+              level = growth.levelFor(boarder.exp(), cap);
+    if (level == cap) boarder.exp(std::max(expBefore, growth.expFor(level)));
     return std::max(level, depositLevel());
   }
 };

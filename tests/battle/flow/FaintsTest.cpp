@@ -37,9 +37,7 @@ class Fainting : public BattleTest {
     press(".A");
     return play();
   }
-  void shortOf(Monster mon, int level) {
-    mon.exp(Growth::expForLevel(mon.speciesIn(game.data()).growthRate(), level) - 1);
-  }
+  void shortOf(Monster mon, int level) { mon.exp(Growth(game.data(), mon.speciesIn(game.data())).expFor(level) - 1); }
 };
 
 TEST_F(Fainting, ExperienceIsSharedAsTheCartridgeSharesIt) {

@@ -150,10 +150,8 @@ void SummaryMenu::drawExperience() const {
 
   const Rect gauge{BESIDE_PICTURE, 41, MARGIN - BESIDE_PICTURE, 5};
   if (shown.level() >= Experience::levelCap(data)) return drawGauge(gauge, 1);
-  const auto needed = [&](int level) -> double {
-    return Growth::expForLevel(shown.speciesIn(data).growthRate(), level, data.table("growth_rates"_n));
-  };
-  const double from = needed(shown.level()), to = needed(shown.level() + 1);
+  const Growth growth(data, shown.speciesIn(data));
+  const double from = growth.expFor(shown.level()), to = growth.expFor(shown.level() + 1);
   drawGauge(gauge, (shown.exp() - from) / std::max(1.0, to - from));
   Font::draw(Strings::get("NEXT"), BESIDE_PICTURE, 51);
   drawEndingAt(formatText("%d", std::max(0.0, to - shown.exp())), MARGIN, 51);
