@@ -3,6 +3,7 @@
 #include <physfs.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <mutex>
 
 #include "host/DiskFiles.h"
@@ -14,16 +15,35 @@ namespace {
 // What one entry may unpack to: a small archive must not be able to fill the memory.
 constexpr size_t LARGEST_ENTRY = 512 * 1024 * 1024;
 
+// What other people made lies here, each work in a folder of its own. One that was cloned or unpacked by hand may have
+// brought links: none leads out of it, though the folder itself may be one.
+constexpr std::string_view GUESTS[] = {"mods/", "skins/"};
+
 class Folder : public FileSource {
  public:
   explicit Folder(const std::string& folder) : files_(folder) {}
-  std::optional<FileInfo> info(const std::string& path) override { return files_.info(path); }
-  Result<std::string> read(const std::string& path, size_t most, size_t from) override {
-    return files_.read(path, most, from);
+  std::optional<FileInfo> info(const std::string& path) override {
+    const auto found = files_.info(path);
+    return found && !leadsOut(path) ? found : std::nullopt;
   }
-  std::vector<std::string> list(const std::string& path) override { return files_.list(path); }
+  Result<std::string> read(const std::string& path, size_t most, size_t from) override {
+    return leadsOut(path) ? Failure{"no file: " + path} : files_.read(path, most, from);
+  }
+  std::vector<std::string> list(const std::string& path) override {
+    return leadsOut(path) ? std::vector<std::string>() : files_.list(path);
+  }
 
  private:
+  bool leadsOut(const std::string& path) const {
+    const auto* root = std::ranges::find_if(GUESTS, [&](std::string_view each) { return path.starts_with(each); });
+    const size_t end = root == std::end(GUESTS) ? path.npos : path.find('/', root->size());
+    return end != path.npos && !(real(path) + "/").starts_with(real(path.substr(0, end)) + "/");
+  }
+  std::string real(const std::string& path) const {
+    std::error_code missing;
+    return std::filesystem::canonical(files_.folder() + "/" + path, missing).string();
+  }
+
   DiskFiles files_;
 };
 

@@ -117,6 +117,37 @@ TEST(GameFiles, ShowMountsInTheirOrder) {
   EXPECT_FALSE(files.mount(machine.pathOf("folder/in/a.txt"), "", Files::Order::last)) << "no archive";
 }
 
+TEST(GameFiles, ShowALinkedModButNoLinkThatLeadsOutOfOne) {
+  TempGameFiles game;
+  TempFolder machine;
+  machine.put("secret", "mine");
+  machine.put("work/main.lua", "code");
+  machine.put("work-2/main.lua", "another");
+  ASSERT_TRUE(game.saves.createFolder("mods/a"));
+  game.saves.put("mods/b/main.lua", "other");
+  const auto link = [&](const std::string& to, const char* from) {
+    ASSERT_EQ(::symlink(to.c_str(), game.saves.pathOf(from).c_str()), 0);
+  };
+  link(machine.pathOf("work"), "mods/linked");
+  link("main.lua", "mods/linked/again.lua");
+  for (const auto& [name, to] : {std::pair{"secret", machine.pathOf("secret")},
+                                 {"folder", machine.pathOf("")},
+                                 {"neighbour", "../b"},
+                                 {"alike", machine.pathOf("work-2")}}) {
+    link(to, (std::string("mods/linked/") + name).c_str());
+    link(to, (std::string("mods/a/") + name).c_str());
+  }
+  Files& files = Files::game();
+  EXPECT_EQ(files.read("mods/linked/main.lua").valueOr(""), "code");
+  EXPECT_EQ(files.read("mods/linked/again.lua").valueOr(""), "code");
+  for (const std::string mod : {"mods/a/", "mods/linked/"})
+    for (const char* path : {"secret", "folder/secret", "neighbour/main.lua", "alike/main.lua"}) {
+      EXPECT_FALSE(files.read(mod + path)) << mod << path;
+      EXPECT_FALSE(files.info(mod + path)) << mod << path;
+    }
+  EXPECT_THAT(files.list("mods/a/folder"), testing::IsEmpty());
+}
+
 TEST(GameFiles, ShowAFolderAtAnotherPlace) {
   TempGameFiles game;
   game.saves.put("oxa/data/maps", "imported");

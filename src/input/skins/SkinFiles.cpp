@@ -1,7 +1,6 @@
 #include "input/skins/SkinFiles.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <map>
 
 #include "base/text/Ascii.h"
@@ -16,18 +15,9 @@ constexpr int64_t LARGEST_SKIN_FILE = 64 * 1024 * 1024;
 
 std::map<std::string, std::weak_ptr<const Image>> sharedPictures;
 
-// An archive that was unpacked by hand may have brought links. Those of a mounted one stay within it.
 std::optional<std::string> ownPath(const std::string& root, const std::string& path) {
   const auto name = SkinFiles::inside(path);
-  if (!name) return std::nullopt;
-  const std::string whole = root + "/" + *name, source = Files::game().whereIs(whole);
-  if (source.empty()) return std::nullopt;
-  std::error_code failed;
-  if (!std::filesystem::is_directory(source, failed)) return whole;
-  const auto real = [&](const std::string& at) {
-    return std::filesystem::canonical(source + "/" + at, failed).string();
-  };
-  return real(whole).starts_with(real(root) + "/") ? std::optional(whole) : std::nullopt;
+  return name ? std::optional(root + "/" + *name) : std::nullopt;
 }
 
 std::optional<std::string> wholePath(const std::string& root, const std::string& path) {
