@@ -1,7 +1,9 @@
 #include <algorithm>
 
 #include "app/gen2/Game2.h"
+#include "core/gen2/Clock.h"
 #include "display/headset/OpenXR.h"
+#include "hooks/Runtime.h"
 #include "save/gen2/SaveFile.h"
 #include "systems/gen2/AutoInput.h"
 #include "world/gen2/World.h"
@@ -51,6 +53,7 @@ void Game2::tick(double seconds) {
   World* world = standingWorld();
   const bool plays = world && playing_;
   if (plays) tickPlayTime(context().save());
+  if (plays && Runtime::wants("clock.day_changed"_n)) Clock::weekday(context().save());  // which tells of it
   if (stack().top().look("update"_n).kind() == Kind::function) return stack().update(seconds);
   if (!plays) return;
   if (takeMenuButtons(*world)) return;

@@ -1,6 +1,7 @@
 // The walk through a list of rows, and where mods come into it.
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "base/ModCode.h"
 #include "core/gen2/Opcodes.h"
 #include "core/gen2/WorldNumbers.h"
 #include "hooks/Runtime.h"
@@ -112,13 +113,13 @@ Values Vm::resolveVerb(const Value& verb) const {
 // A verb is one row of somebody else's script: when it fails, that row is all that is lost.
 Value Vm::runModCommand(const ScriptRow& row) {
   if (const auto result = byMod<Value>("runModCommand"_n, row)) return *result;
-  const Service verb(resolveVerb(row.verb())[0]);
-  if (!verb) {
+  const Function verb(resolveVerb(row.verb())[0]);
+  if (verb.absent()) {
     noteUnknownVerb(state(), row.verb().shown());
     return {};
   }
   try {
-    return verb(scriptCtx(), ScriptRows::arguments(row.modArgs(), 1));
+    return ModCode::run(verb, argumentsOf(scriptCtx(), ScriptRows::arguments(row.modArgs(), 1)))[0];
   } catch (const std::exception& error) {
     noteFailedVerb(state(), row.verb().shown(), error.what());
     return {};

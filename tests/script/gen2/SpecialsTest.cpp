@@ -4,6 +4,7 @@
 #include "core/GameVersion.h"
 #include "core/gen2/Clock.h"
 #include "core/gen2/Data.h"
+#include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Breeding.h"
@@ -14,6 +15,7 @@
 #include "save/gen2/SaveFile.h"
 #include "support/Logged.h"
 #include "support/Lua.h"
+#include "support/Overheard.h"
 #include "support/Practice.h"
 #include "support/Rolls.h"
 #include "systems/gen2/BattleTower.h"
@@ -351,6 +353,15 @@ TEST_F(Gen2Specials, CoinsAndFruitAreAskedForFirst) {
   EXPECT_EQ(run("SelectNuttelForPemmick"), itemNumber("GREEN_NUTTEL"));
   EXPECT_FALSE(Bag(save(), data).has("GREEN_NUTTEL"));
   EXPECT_THAT(world->asked(), testing::EndsWith("setPemmickNuttelQuantity(1)"));
+}
+
+TEST_F(Gen2Specials, ModsHearOfABallWhenItsScriptHasHandedItOver) {
+  const auto events = std::make_shared<EventBus>();
+  Runtime::install(events, nullptr, {});
+  const Overheard converted(*events, "nuttel.converted");
+  for (const bool on : {true, false, false}) world->vm->setEventFlag(606, on);
+  EXPECT_EQ(converted.payloads(), Overheard::written({"{ nuttel = 'PINK_NUTTEL', ball = 'LOVE_BALL', event = 606 }"}));
+  Runtime::reset();
 }
 
 TEST_F(Gen2Specials, CallersNameTheirNeighboursAndTheProfessorCounts) {

@@ -105,7 +105,7 @@ TEST_F(Gen2Vm, ALostBattleInsideACallSetsNoFlagAndStartsNothing) {
 TEST_F(Gen2Vm, AFailureReachesWhoeverResumedAndLeavesNothingBehind) {
   world.late = true;
   world.answer("{ stopAutoInput = {} }");
-  game.lua("vm.catchTutorialFn = function() error('broken', 0) end");
+  vm.face().set("catchTutorialFn"_n, Function([](const Values&) -> Values { throw Error("broken"); }));
   vm.start(rows("{ op = 'sdefer', script = { set(9) } }, text 'a', { op = 'catchtutorial' }"));
   EXPECT_EQ(raised([&] { world.finish(); }), "broken");
   EXPECT_EQ(world.asked(), "showText(a,false) stopAutoInput()");

@@ -21,23 +21,26 @@ Specials::Handler playingForCoins(const char* game) {
   };
 }
 
-// The script hears the fruit's item number.
+// The script hears the fruit's item number. What it does with it stands in the cartridge: a fruit that only a mod knows
+// would be lost.
 void chooseFruit(const Special& special) {
   const Service handedOver = special.service(SpecialHooks::setPemmickNuttelQuantity);
   handedOver(0);
   special.answer(0);
   const Save save = special.save();
   const Nuttels nuttels(special.data());
+  std::vector<std::string> held = nuttels.bagList(save.inventory());
+  std::erase_if(held, [](const std::string& fruit) { return Nuttels::builtIn().byId().get(Value(fruit)).absent(); });
   Table rows = Table::make();
-  for (const std::string& fruit : nuttels.bagList(save.inventory()))
-    rows.append(special.service(SpecialHooks::itemName)(fruit).text(fruit));
+  for (const std::string& fruit : held) rows.append(special.service(SpecialHooks::itemName)(fruit).text(fruit));
   if (rows.empty()) return;
   rows.append(Strings::get("CANCEL"));
   const int choice = special.await(SpecialHooks::scriptMenu, {Special::menuHeader(rows, 14, 17, true)})[0].integer();
-  const auto fruit = nuttels.select(save.inventory(), choice);
-  const int number = fruit ? special.service(SpecialHooks::itemIndex)(*fruit).integer() : 0;
+  if (choice < 1 || choice > std::ssize(held)) return;
+  const std::string& fruit = held[choice - 1];
+  const int number = special.service(SpecialHooks::itemIndex)(fruit).integer();
   special.answer(number);
-  if (number && nuttels.takeNuttel(save, *fruit)) handedOver(1);
+  if (number && nuttels.takeNuttel(save, fruit)) handedOver(1);
 }
 
 void openFossilChamber(const Special& special) {
