@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Lists.h"
+#include "core/Strings.h"
 
 namespace kirvane {
 
@@ -20,7 +21,7 @@ std::string GameSpeed::optionKey(std::string category) {
 
 std::string GameSpeed::levelLabel(const Value& value) {
   const double level = value.numeric().value_or(DEFAULT);
-  return level == 1 ? "NORMAL" : Value(level).shown() + "X";
+  return level == 1 ? Strings::get("NORMAL") : Value(level).shown() + "X";
 }
 
 int GameSpeed::clamp(const Value& value) {

@@ -67,6 +67,9 @@ Save newGame(const Table& boot, SaveState& state) {
     Logger::warn("save.new_game gave no save; the usual one is used");
     save = plain;
   }
+  // A mod may have built one of its own, without all that a game needs.
+  for (const auto& [key, member] : plain.entries())
+    if (save.get(key).kind() != member.kind()) save.set(key, member);
   state.freshPlaythrough = save;
   return save;
 }

@@ -210,7 +210,9 @@ TEST_F(NewGame, FollowsTheBootConfigAndMods) {
   EXPECT_EQ(Spot::of(moved.lastHeal()), (Spot{"CAMP", 1, 6}));
   TestGame game;
   game.hooks->wrap("save.new_game", game.lua("return function(next, s) return s.money > 0 and {money = 1} end"));
-  EXPECT_EQ(newGame({}, state).money(), 1);
+  const Save bare = newGame({}, state);
+  EXPECT_EQ(bare.money(), 1);
+  EXPECT_EQ(bare.player().name(), "OXA") << "what it lacks is there";
   EXPECT_EQ(newGame(literal("{startMoney = 0}"), state).player().name(), "OXA") << "an answer that is no save";
 }
 
