@@ -1,5 +1,7 @@
 #include "base/Merge.h"
 
+#include <algorithm>
+
 #include "base/Logger.h"
 #include "base/Object.h"
 
@@ -18,24 +20,65 @@ const char* typeWord(const Value& value) {
   return kindName(Object::of(value) ? Kind::handle : value.kind());
 }
 
+using Entries = std::vector<std::pair<Value, Value>>;
+
+// Copies a table and all below it, each with the entries that `entriesOf` finds in the original. It keeps a list of its
+// own in place of the stack, as a mod's tables may be of any depth.
+Value copyWith(Entries (*entriesOf)(const Table&), const Value& value) {
+  Table copies = Table::make();
+  std::vector<Table> unfilled;
+  const auto copyOf = [&](const Value& original) -> Value {
+    if (!isMap(original)) return original;
+    if (copies.get(original).absent()) unfilled.emplace_back(original);
+    return copies.ensure(original);
+  };
+  const Value whole = copyOf(value);
+  while (!unfilled.empty()) {
+    const Table original = std::move(unfilled.back());
+    unfilled.pop_back();
+    Table copy = copies.table(original);
+    for (const auto& [key, member] : entriesOf(original)) copy.set(key, copyOf(member));
+  }
+  return whole;
+}
+
+// What a patch leaves where it finds nothing: a wrapper is the list that it brings, and what is taken away isn't there.
+Value settled(const Value& patch) {
+  return copyWith(
+      [](const Table& table) {
+        Entries entries;
+        if (Merge::isWrapper(table)) {
+          for (const Name& member : {"__prepend"_n, "__append"_n})
+            if (const Table rows = table.table(member); Merge::isArray(rows))
+              for (int index = 1; index <= rows.length(); index++)
+                entries.emplace_back(static_cast<int>(entries.size()) + 1, rows.get(index));
+        } else {
+          entries = table.entries();
+          std::erase_if(entries, [](const auto& entry) { return entry.second.is(Merge::DELETE()); });
+        }
+        return entries;
+      },
+      patch);
+}
+
 Table extend(const Value& destination, const Table& wrapper) {
   Table list = isMap(destination) ? Table(destination) : Table::make();
   if (const Table rows = wrapper.table("__prepend"_n); Merge::isArray(rows))
-    for (int index = rows.length(); index >= 1; index--) list.insert(1, Merge::deepCopy(rows.get(index)));
+    for (int index = rows.length(); index >= 1; index--) list.insert(1, settled(rows.get(index)));
   if (const Table rows = wrapper.table("__append"_n); Merge::isArray(rows))
-    for (int index = 1, count = rows.length(); index <= count; index++) list.append(Merge::deepCopy(rows.get(index)));
+    for (int index = 1, count = rows.length(); index <= count; index++) list.append(settled(rows.get(index)));
   return list;
 }
 
 Table mergeList(const Value& destination, const Table& list, Semantics semantics, const std::string& where) {
-  if (semantics != Semantics::deep || destination.absent()) return Merge::deepCopy(list);
+  if (semantics != Semantics::deep || destination.absent()) return Table(settled(list));
   const Table rows(destination);
   if (isMap(rows) && (rows.empty() || Merge::isArray(rows))) return extend(rows, Table::make({{"__append"_n, list}}));
   Logger::warn("merge: %slist replaces %s", where, isMap(rows) ? "dictionary" : typeWord(destination));
-  return Merge::deepCopy(list);
+  return Table(settled(list));
 }
 
-// One merge of dictionaries. It keeps a list of its own in place of the stack, as a mod's tables may be of any depth.
+// One merge of dictionaries.
 class Walk {
  public:
   explicit Walk(Semantics semantics) : semantics_(semantics) {}
@@ -72,7 +115,7 @@ class Walk {
       return current;
     }
     if (!current.absent()) Logger::warn("merge: %s: table replaces %s", key, typeWord(current));
-    return Merge::deepCopy(map);
+    return settled(map);
   }
 
   Semantics semantics_;
@@ -116,22 +159,7 @@ Table Merge::shallowCopy(const Table& table) {
 }
 
 Value Merge::deepCopy(const Value& value) {
-  if (!isMap(value)) return value;
-  Table copies = Table::make();
-  std::vector<Table> unfilled;
-  const auto copyOf = [&](const Value& original) -> Value {
-    if (!isMap(original)) return original;
-    if (copies.get(original).absent()) unfilled.emplace_back(original);
-    return copies.ensure(original);
-  };
-  const Value whole = copyOf(value);
-  while (!unfilled.empty()) {
-    const Table original = std::move(unfilled.back());
-    unfilled.pop_back();
-    Table copy = copies.table(original);
-    for (const auto& [key, member] : original.entries()) copy.set(key, copyOf(member));
-  }
-  return whole;
+  return copyWith([](const Table& table) { return table.entries(); }, value);
 }
 
 Value Merge::deepMerge(const Value& destination, const Value& source, Semantics semantics) {
@@ -140,7 +168,7 @@ Value Merge::deepMerge(const Value& destination, const Value& source, Semantics 
   if (isWrapper(map)) return extend(destination, map);
   if (!isMap(destination)) {
     if (!destination.absent()) Logger::warn("merge: table replaces non-table value");
-    return deepCopy(map);
+    return settled(map);
   }
   if (isArray(map)) return mergeList(destination, map, semantics, "");
   Walk(semantics).run(Table(destination), map);

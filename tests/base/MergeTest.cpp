@@ -42,6 +42,10 @@ TEST(Merge, TakesAwayMarkedKeysAndSharesNothingWithThePatch) {
   EXPECT_TRUE(Merge::deepMerge(record, Merge::deepCopy(patch)).is(record));
   EXPECT_TRUE(record.get("gone"_n).absent());
   Merge::deepMerge(record, patch);
+  Table deeper = literal("{water = {slots = {__append = {{level = 5}}}, rows = {{__prepend = {1}}}}}");
+  deeper.table("water"_n).set("gone"_n, Merge::DELETE());
+  EXPECT_EQ(spelled(Merge::deepMerge(Table::make(), deeper)),
+            spelled(literal("{water = {slots = {{level = 5}}, rows = {{1}}}}")));
   EXPECT_FALSE(record.table("rows"_n).get(1).is(patch.table("rows"_n).get(1)));
 }
 
