@@ -38,7 +38,20 @@ void Registry::refuseUnsound(Verb verb, const std::string& id, const Value& valu
   if (spec_.reservedIds.contains(id)) throw Error(formatText("%s id is reserved engine metadata: %s", name(), id));
 }
 
+Value Registry::lend(const std::string& id, const std::string& owner) {
+  const Value record = get(id);
+  if (frozen_ || record.kind() != Kind::table) return record;
+  Table& before = lent_.try_emplace(owner, Table::make()).first->second;
+  if (before.get(record).absent()) before.set(record, Merge::deepCopy(record));
+  return record;
+}
+
 void Registry::rollback(const std::string& owner) {
+  if (const auto lent = lent_.extract(owner))
+    for (const auto& [record, before] : lent.mapped().entries()) {
+      for (const auto& [key, member] : Table(record).entries()) Table(record).set(key, {});
+      Merge::layOver(Table(record), Table(before));
+    }
   for (auto& [id, log] : logs_)
     if (std::erase_if(log, [&](const RegistryOp& op) { return op.owner == owner; })) folded_.erase(id);
 }

@@ -32,11 +32,17 @@ class Registry {
   }
   void remove(const std::string& id, const std::string& owner) { write(Verb::remove, id, {}, owner); }
   void rollback(const std::string& owner);
-  void freeze() { frozen_ = true; }  // no more writes; mods may still change the records themselves
+  // No more writes. Mods may still change the records themselves.
+  void freeze() {
+    frozen_ = true;
+    lent_.clear();
+  }
 
   // No copy: for an id that nobody wrote, the dataset's own record. Once read, it stays until the id is written again.
   // Of a compose registry, the head of the chain.
   Value get(const std::string& id) const;
+  // The same record for an older mod, which may rely on writing to it: `rollback` undoes what has been written.
+  Value lend(const std::string& id, const std::string& owner);
   bool has(const std::string& id) const { return !get(id).absent(); }
   // The dataset's ids and then the written ones, also those that were removed: for a walk that reads as it goes.
   std::vector<std::string> ids() const;
@@ -77,6 +83,7 @@ class Registry {
   std::unordered_map<std::string, Log> logs_;  // a log stays when it is emptied, so its id keeps its place in the order
   std::vector<std::string> order_;
   mutable std::unordered_map<std::string, Value> folded_;
+  std::unordered_map<std::string, Table> lent_;  // by owner: each record, and a copy of what it was
   bool frozen_ = false;
 };
 

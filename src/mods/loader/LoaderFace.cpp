@@ -1,7 +1,11 @@
 // What mods see of the loader.
+#include "base/CallSite.h"
 #include "base/Fields.h"
+#include "base/Merge.h"
 #include "base/Method.h"
+#include "base/ModCode.h"
 #include "base/OrAbsent.h"
+#include "base/Recurring.h"
 #include "hooks/Runtime.h"
 #include "mods/api/ModCommons.h"
 #include "mods/loader/Loader.h"
@@ -10,16 +14,40 @@ namespace kirvane {
 
 namespace {
 
-Values toggleAnswer(Loader::Toggled outcome) {
-  return {outcome != Loader::Toggled::refused, outcome == Loader::Toggled::stored};
-}
-
 template <class Run>
 ObjectClass::Method onLoader(Run run) {
   return [run](Object& loader, const Values& given) { return asValues(run(static_cast<Loader&>(loader), given)); };
 }
 
-// What an entry subscribes to here goes with that mod, should it fail.
+// Whether another mod runs is the player's to say, and its options are too.
+Values refuseToSwitch(Loader&, const Values&) {
+  Recurring::warn("[%s] mods may look at game.mods, but only the player switches them", ModCode::caller());
+  return {false, false};
+}
+
+// What is written to it is lost with the copy.
+Table copiedWhenRead(const Table& table) {
+  Table copies = Table::make();
+  copies.meta(Table::make({{"__index"_n, Function([table](const Values& given) {
+                              return Values{Merge::deepCopy(table.get(given[1]))};
+                            })}}));
+  return copies;
+}
+
+Value listen(Function (EventBus::*way)(const Value&, const Value&, const Value&, const Value&), EventBus& bus,
+             const Values& given) {
+  return (bus.*way)(given[1], given[2], given[3], orAbsent(ModCode::caller()));
+}
+
+Value emitOwn(EventBus& bus, const Values& given) {
+  const std::string id = ModCode::caller(), name = given[1].text();
+  if (!id.empty() && !name.starts_with("mod." + id + "."))
+    throw errorAtCaller(formatText("[%s] mods may only emit mod.%s.* events", id, id));
+  bus.emit(name, given[2]);
+  return {};
+}
+
+// Older mods listen and send here. All that they do is done in their name.
 Table busFace(const std::shared_ptr<EventBus>& events) {
   const auto onBus = [held = std::weak_ptr(events)](Value (*run)(EventBus&, const Values&)) {
     return Function([held, run](const Values& given) {
@@ -28,14 +56,10 @@ Table busFace(const std::shared_ptr<EventBus>& events) {
     });
   };
   using Given = const Values&;
-  return Table::make(
-      {{"on"_n,
-        onBus([](EventBus& bus, Given all) -> Value { return bus.on(all[1], all[2], all[3], Runtime::currentMod); })},
-       {"once"_n,
-        onBus([](EventBus& bus, Given all) -> Value { return bus.once(all[1], all[2], all[3], Runtime::currentMod); })},
-       {"emit"_n, onBus([](EventBus& bus, Given all) { return bus.emit(all[1].text(), all[2]), Value(); })},
-       // Older mods call it. The bus stays open all the same.
-       {"seal"_n, onBus([](EventBus&, Given) { return Value(); })}});
+  return Table::make({{"on"_n, onBus([](EventBus& bus, Given all) { return listen(&EventBus::on, bus, all); })},
+                      {"once"_n, onBus([](EventBus& bus, Given all) { return listen(&EventBus::once, bus, all); })},
+                      {"emit"_n, onBus(emitOwn)},
+                      {"seal"_n, onBus([](EventBus&, Given) { return Value(); })}});  // it stays open all the same
 }
 
 }  // namespace
@@ -45,13 +69,10 @@ const ObjectClass& Loader::type() {
   static thread_local const ObjectClass shown{
       {"status"_n, method(&Loader::status)},
       {"cartStatus"_n, onLoader([](Loader& loader, Given) { return loader.cart_ ? loader.cart_->record() : Table(); })},
-      {"optionSchemaFor"_n, method(&Loader::optionSchemaFor)},
-      {"setEnabled"_n, onLoader([](Loader& loader, Given given) {
-         return toggleAnswer(loader.setEnabled(given[0].text(), given[1].truthy()));
-       })},
-      {"setGen2Forced"_n, onLoader([](Loader& loader, Given given) {
-         return toggleAnswer(loader.setGen2Forced(given[0].text(), given[1].truthy()));
-       })},
+      {"optionSchemaFor"_n,
+       onLoader([](Loader& loader, Given given) { return Merge::deepCopy(loader.optionSchemaFor(given[0].text())); })},
+      {"setEnabled"_n, onLoader(refuseToSwitch)},
+      {"setGen2Forced"_n, onLoader(refuseToSwitch)},
       {"legacyReport"_n,
        onLoader([](Loader& loader, Given given) { return loader.commons_->services.legacyReport(given[0]); })},
       {"isGen2Forced"_n, method(&Loader::isGen2Forced)}};
@@ -74,7 +95,7 @@ void Loader::showFields() {
                {"order"_n, order_},
                {"errors"_n, errors()},
                {"generation"_n, generation()},
-               {"modOptions"_n, modOptions()},
+               {"modOptions"_n, copiedWhenRead(modOptions())},
                {"exports"_n, commons_->exports},
                {"events"_n, busFace(commons_->events)}});
 }

@@ -166,7 +166,7 @@ TEST_F(Modded, OptionRowsAreExportedForTheModsThatRun) {
   EXPECT_EQ(exported(), "none");
 
   install("old", R"("options_schema": "o.lua")", "shared = 7");
-  put("mods/old/o.lua", "return {{key = 'n', default = shared}}");
+  put("mods/old/o.lua", "return {{key = 'n', default = 7, other = shared, changed = print}}");
   install("new", "", "mod.options:define({{key = 'on', default = true}})");
   install("torn", R"("options_schema": "o.lua")");
   put("mods/torn/o.lua", "return rows.all");
@@ -178,20 +178,52 @@ TEST_F(Modded, OptionRowsAreExportedForTheModsThatRun) {
   for (const char* id : {"old", "new"}) loader->setEnabled(id, false);
   boot();
   EXPECT_EQ(exported(), R"({"mods":[],"schema_version":1})");
-  EXPECT_EQ(spelled(loader->optionSchemaFor("old")), spelled(literal("{{key = 'n'}}")));
+  EXPECT_EQ(spelled(loader->optionSchemaFor("old")), spelled(literal("{{key = 'n', default = 7}}")));
 }
 
-TEST_F(Modded, TheFaceServesAManagerAndChangesNoRights) {
+TEST_F(Modded, AnEntryWithoutAnEndIsAFailedEntry) {
+  install("endless", "", R"(mod.content.text:register("HELLO", "gone") jit.on()
+                            while true do pcall(function() while true do end end) end)");
+  boot({.entrySeconds = 0.05});
+  EXPECT_THAT(feed(), ElementsAre(HasSubstr("endless: ")));
+  EXPECT_THAT(record("endless").failure, HasSubstr("it runs for too long"));
+  EXPECT_TRUE(data.table("text"_n).get("HELLO"_n).absent());
+  EXPECT_EQ(game->lua("local n = 0 for i = 1, 1e7 do n = n + 1 end return n").number(), 1e7) << "only entries are";
+}
+
+TEST_F(Modded, ARecordTakenAsATemplateStaysAsItWas) {
+  const char* source = R"(local move = mod.content.moves:get("BUMP") move.power = 99
+                          for _, each in mod.content.moves:each() do each.pp = 1 end
+                          tell(mod.content.moves:get("BUMP").power) if mod.id == "torn" then error("no", 0) end)";
+  const auto bump = [&](const char* id, int api) {
+    files = decltype(files)();
+    install(id, formatText(R"("api": %d)", api), source);
+    boot({}, literal("{moves = {BUMP = {power = 35, pp = 35, flags = {}}}}"));
+    return told() + " " + spelled(data.table("moves"_n).get("BUMP"_n));
+  };
+  EXPECT_EQ(bump("new", 2), "35 " + spelled(literal("{power = 35, pp = 35, flags = {}}")));
+  EXPECT_EQ(bump("old", 1), "99 " + spelled(literal("{power = 99, pp = 1, flags = {}}"))) << "it may rely on that";
+  EXPECT_EQ(bump("torn", 1), "99 " + spelled(literal("{power = 35, pp = 35, flags = {}}"))) << "it has failed";
+}
+
+TEST_F(Modded, TheFaceIsThereToLookAtAndChangesNoRights) {
   install("a", R"("options_schema": "o.lua")", R"(
-    tell(mod.game.mods:setEnabled('b', false))
+    local mods = mod.game.mods
+    tell(mods:setEnabled('b', false))
+    tell(pcall(mods.events.emit, mods.events, 'mod.b.hi'))
+    mods.modOptions.b.n = 5
+    tell(mods.modOptions.b.n)
     mod.manifest.path, mod.path = 'mods/b', 'mods/b'
     for _, entry in ipairs(mod.game.mods:status().available) do entry.path, entry.entry = 'mods/a', 'o.lua' end
     tell(getmetatable(mod.game.mods), mod:read('o.lua')))");
   put("mods/a/o.lua", "return {}");
   install("b", "", "error('no', 0)");
   install("c", R"("games": ["orvo"])");
+  store("{modOptions = {b = {n = 1}}}");
   boot();
-  EXPECT_EQ(told(), "false false private mod loader return {}");
+  EXPECT_THAT(told(),
+              testing::AllOf(testing::StartsWith("false false false "),
+                             testing::EndsWith("mods may only emit mod.a.* events 1 private mod loader return {}")));
   EXPECT_EQ(game->lua(R"(
     local mods, lines = game.mods, {}
     local status = mods:status()
@@ -201,7 +233,7 @@ TEST_F(Modded, TheFaceServesAManagerAndChangesNoRights) {
     mods.events:seal()
     mods.events:once('changed', function(what) table.insert(lines, what) end)
     mods.events:emit('changed', mods.loaded[1].manifest.name .. mods.order[1] .. mods.generation)
-    assert(status.errors == mods.errors and mods:setGen2Forced('c', true) and mods:isGen2Forced('c'))
+    assert(status.errors == mods.errors and not mods:setGen2Forced('c', true) and not mods:isGen2Forced('c'))
     return table.concat(lines, '; '))")
                 .text(),
             "a true loaded mods/a; b true failed no; c true wrong_generation For Orvo, not Oxa; aa1");

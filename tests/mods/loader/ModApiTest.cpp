@@ -1,4 +1,5 @@
 // The table `mod`.
+#include "base/ModCode.h"
 #include "mods/loader/Modded.h"
 #include "support/Raised.h"
 #include "support/TestSession.h"
@@ -54,7 +55,7 @@ TEST_F(ModTable, KeepsOptionsValuesAndMigrations) {
           {"mod.options:define({{key = 'stored', default = true}, {key = 'other', default = 3}})"
            "return {mod.options:get('stored'), mod.options:get('other'), mod.options:get()}",
            "{false, 3}"},
-          {"game.mods.modOptions.b.other = 4 return mod.options:get('other')", "4"},
+          {"game.mods.modOptions.b.other = 4 return mod.options:get('other')", "3"},
           {"mod.options:define(5)", "raised options schema must be a table of rows"},
           {"mod.options:define({{key = 'k'}, 5})", "raised each options row needs a string key"},
           {"local before = mod.save:get('k', 5) mod.save:set('k', false) return {before, mod.save:get('k', 5)}",
@@ -139,8 +140,11 @@ TEST_F(ModTable, IsHarmlessAfterItsSession) {
   const Table mod = game->face().table("b"_n), events = loader->face().table("events"_n);
   const Function walk(game->lua("return mod.content.commands:each()"));
   end();
-  EXPECT_EQ(raised([&] { mod.call("read"_n, {"main.lua"}); }), "the game that this mod ran in has ended");
-  EXPECT_EQ(raised([&] { walk({}); }), "the game that this mod ran in has ended");
+  EXPECT_EQ(raised([&] {
+              ModCode::run(Function(mod.get("read"_n)), {mod, "main.lua"});
+            }),
+            "the game that this mod ran in has ended");
+  EXPECT_EQ(raised([&] { ModCode::run(walk, {}); }), "the game that this mod ran in has ended");
   EXPECT_THAT(events.call("emit"_n, {"x"}), testing::IsEmpty());
 }
 
