@@ -56,12 +56,12 @@ void ManagerState::drawPage() const {
     drawWindow();
     drawFooter(std::move(footer));
   };
-  if (place_.page == Page::permissions) return window("PERMISSIONS", {"DECLARED BY AUTHOR,", "NOT ENFORCED"});
+  if (place_.page == Page::permissions) return window("PERMISSIONS", {"DECLARED ONLY,", "NOT ENFORCED"});
   if (place_.page == Page::errors) return window("ERRORS", {"UP/DOWN:SCROLL B:BACK"});
   if (place_.page == Page::list) {
-    if (tab_ == Tab::mods) return window("[MODS] PROF ERRS", {"A:OPEN SEL:TOGGLE", "START:APPLY B:EXIT"});
-    if (tab_ == Tab::profiles) return window("MODS [PROF] ERRS", {"A:APPLY SEL:RENAME", "START:DELETE"});
-    return window("MODS PROF [ERRS]", {"UP/DOWN:SCROLL"});
+    if (tab_ == Tab::mods) return window("MODS 1/3", {"A:OPEN SEL:TOGGLE", "START:APPLY"});
+    if (tab_ == Tab::profiles) return window("PROFILES 2/3", {"A:USE SEL:RENAME", "START:DELETE"});
+    return window("ERRORS 3/3", {"UP/DOWN:SCROLL"});
   }
   if (place_.page == Page::apply)
     drawPending();
@@ -111,14 +111,10 @@ void ManagerState::drawPending() const {
   drawChoices(12);
 }
 
-// Several of these texts are longer than a line: one alone takes both rows, and a pair takes the margin as well.
 void ManagerState::drawFooter(std::vector<std::string> lines) const {
-  if (!prompts_.notice().empty()) lines = {prompts_.notice()};
+  if (!prompts_.notice().empty()) lines = wrapToColumns(prompts_.notice(), LINE_COLUMNS);
   if (lines.size() == 1) lines = wrapToColumns(lines[0], LINE_COLUMNS);
-  const bool wide =
-      std::ranges::any_of(lines, [](const std::string& line) { return cutToColumns(line, LINE_COLUMNS) != line; });
-  for (size_t at = 0; at < std::min<size_t>(lines.size(), 2); at++)
-    writeAt(wide ? MARGIN - 1 : MARGIN, FOOTER_ROW + at, lines[at]);
+  for (size_t at = 0; at < std::min<size_t>(lines.size(), 2); at++) writeAt(MARGIN, FOOTER_ROW + at, lines[at]);
 }
 
 }  // namespace kirvane

@@ -167,7 +167,7 @@ void ModOptionsPage::focus(int row) {
 void ModOptionsPage::draw(const Game& game) const {
   OptionRows::draw(game, rows(), cursor_, scroll_);
   Graphics::setColor(BLACK);
-  drawWithMarks(prompts_.notice().empty() ? Strings::get("B:DONE (NO RESTART)") : prompts_.notice(), 8, 136);
+  drawWithMarks(prompts_.notice().empty() ? Strings::get("B:DONE") : prompts_.notice(), 8, 136);
 }
 
 }  // namespace kirvane
