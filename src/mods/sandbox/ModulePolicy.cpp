@@ -19,7 +19,7 @@ constexpr DeniedRoot DENIED[] = {
 constexpr std::string_view NETWORK[] = {"socket", "enet", "http", "https", "ssl", "mime", "ltn12"};
 constexpr std::string_view PUBLIC_ENGINE_MODULES[] = {
     "src/mods/semver", "src/mods/gen2compat", "src/audio/chipasm",   "src/kirvane/stats",
-    "src/core/logger", "src/core/game2",      "src/battle/gen2/mon",
+    "src/core/logger", "src/core/game2",      "src/battle/gen2/mon", "src/render/onlinenameplates",
 };
 
 std::string_view rootOf(std::string_view name) {

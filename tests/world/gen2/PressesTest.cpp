@@ -79,7 +79,7 @@ TEST_F(Gen2Presses, AQuestionStandsOverItsTextAndTheBoxesGoWithTheScript) {
 TEST_F(Gen2Presses, AScriptThatRaisesBehindATextIsLoggedAndFreesThePlayer) {
   addMap("YARD", {"..", ".."});
   begin("YARD", {0, 0});
-  game.lua("world.vm.cryFn = function() error('hoarse') end");
+  Table(game.lua("return world.vm")).set("cryFn"_n, Function([](const Values&) -> Values { throw Error("hoarse"); }));
   const LogWatch log;
   EXPECT_EQ(run("{op = 'voskpic', species = 12}, say 'Listen.', row('cry', 1, 0), say 'Never.'"), "Listen.");
   EXPECT_THAT(log.lines(), Contains(HasSubstr("hoarse")));
