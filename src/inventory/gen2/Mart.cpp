@@ -30,7 +30,6 @@ bool Mart::soldOut(const Offer& offer) const {
 Mart::Purchase Mart::buy(const Offer& offer, int quantity) {
   Save::Player player = save_.player();
   const int64_t cost = int64_t{offer.price} * quantity;
-  if (soldOut(offer)) return Purchase::soldOut;
   if (cost > player.money()) return Purchase::noMoney;
   if (!Bag(save_, data_).add(offer.item, quantity)) return Purchase::noRoom;
   player.money(player.money() - cost);
@@ -41,21 +40,22 @@ Mart::Purchase Mart::buy(const Offer& offer, int quantity) {
   return Purchase::bought;
 }
 
-int Mart::sellingPrice(const Table& data, const std::string& item, int quantity) {
-  return std::min<int64_t>(int64_t{Item::of(Data(data), item).price()} * quantity / 2, Save::MAX_MONEY);
+std::optional<int> Mart::worth(const std::string& item) const {
+  const Item record = Item::of(Data(data_), item);
+  return record.canToss() && record.price() > 0 ? std::optional(record.price()) : std::nullopt;
 }
 
-bool Mart::buysFromPlayer(const Table& data, const std::string& item) {
-  const Item record = Item::of(Data(data), item);
-  return record.canToss() && record.price() > 0;
+int Mart::sellingPrice(int worth, int quantity) {
+  return std::min<int64_t>(int64_t{worth} * quantity / 2, Save::MAX_MONEY);
 }
 
 bool Mart::sell(const std::string& item, int quantity) {
   Bag bag(save_, data_);
-  if (!buysFromPlayer(data_, item) || bag.count(item) < quantity) return false;
+  const auto worth = this->worth(item);
+  if (!worth || bag.count(item) < quantity) return false;
   bag.remove(item, quantity);
   Save::Player player = save_.player();
-  player.money(std::min<int64_t>(int64_t{player.money()} + sellingPrice(data_, item, quantity), Save::MAX_MONEY));
+  player.money(std::min<int64_t>(int64_t{player.money()} + sellingPrice(*worth, quantity), Save::MAX_MONEY));
   return true;
 }
 

@@ -14,16 +14,16 @@ class Mart {
     std::string item;
     int price;
   };
-  enum class Purchase { bought, noMoney, noRoom, soldOut };
+  enum class Purchase { bought, noMoney, noRoom };
 
   Mart(Save save, Table data, int type, int id);
   Type type() const { return type_; }
   std::vector<Offer> shelf() const;
-  bool soldOut(const Offer& offer) const;  // the bargain shop has one of each
-  Purchase buy(const Offer& offer, int quantity);
+  bool soldOut(const Offer& offer) const;          // the bargain shop has one of each
+  Purchase buy(const Offer& offer, int quantity);  // of what isn't sold out
 
-  static int sellingPrice(const Table& data, const std::string& item, int quantity);  // half of what they cost
-  static bool buysFromPlayer(const Table& data, const std::string& item);
+  std::optional<int> worth(const std::string& item) const;  // to a buyer, if the shop takes it at all
+  static int sellingPrice(int worth, int quantity);         // half of it
   bool sell(const std::string& item, int quantity);
 
  private:

@@ -1,11 +1,5 @@
 #include "online/gen2/screens/OnlineMartMenu.h"
 
-#include "core/Strings.h"
-#include "inventory/Bag.h"
-#include "ui/BuiltInScreens.h"
-#include "ui/gen2/pack/ItemCounter.h"
-#include "ui/gen2/services/MartMenu.h"
-
 namespace kirvane::gen2::wire {
 
 namespace {
@@ -42,104 +36,45 @@ Table OnlineMartMenu::record(const Mart& mart) {
                       {"sell_items"_n, sellItems}});
 }
 
-int OnlineMartMenu::type() const {
+gen2::Mart::Type OnlineMartMenu::type() const {
   const auto found = std::ranges::find(MART_TYPE_NAMES, mart().get("mart_type"_n).text());
-  return found == std::end(MART_TYPE_NAMES) ? 0 : found - MART_TYPE_NAMES;
+  return static_cast<gen2::Mart::Type>(found == std::end(MART_TYPE_NAMES) ? 0 : found - MART_TYPE_NAMES);
 }
 
-std::string OnlineMartMenu::clerkSays(const Dialogue& then, const std::string& what, const char* own,
-                                      const std::vector<std::string>& values) const {
-  return MartMenu::clerkSays(then, type(), what, own, values);
-}
-
-Value OnlineMartMenu::converse(Dialogue& then) {
-  enum { BUY = 1, SELL };
-  const char* welcome = Strings::source("Welcome! How may I\nhelp you?");
-  if (mart().get("sell_enabled"_n).truthy()) {
-    const std::vector rows{Strings::get("BUY"), Strings::get("SELL"), Strings::get("QUIT")};
-    for (std::string question = clerkSays(then, "Welcome", welcome);;) {
-      const auto row = then.choose(question, rows, {0, 0, 8});
-      if (row != BUY && row != SELL) break;
-      row == BUY ? showShelf(then) : showPack(then);
-      question = clerkSays(then, "AskMore", Strings::source("Can I do anything\nelse for you?"));
-    }
-  } else {
-    then.say(clerkSays(then, "Intro", welcome));
-    showShelf(then);
+std::vector<Shop::Goods> OnlineMartMenu::shelf() const {
+  const int money = save().player().money();
+  std::vector<Goods> shelf;
+  for (const Stock& row : ListOf<Stock>(mart().get("stock"_n))) {
+    const int price = row.price(), most = price > 0 ? std::min(row.limit(), money / price) : row.limit();
+    shelf.push_back({{row.item(), price}, most, row.soldOut()});
   }
-  then.say(clerkSays(then, "ComeAgain", Strings::source("Please come again!")));
-  return {};
+  return shelf;
 }
 
-void OnlineMartMenu::showShelf(Dialogue& then) {
-  const ListOf<Stock> stock(mart().get("stock"_n));
-  Table entries = Table::make();
-  const auto restock = [&] {
-    for (int row = 1; row <= stock.length(); row++)
-      entries.set(row,
-                  ItemCounter::Entry::priced(stock.at(row).item(), stock.at(row).price(), stock.at(row).soldOut()));
-    return true;
-  };
-  restock();
-  const Table options = Table::make({{"title"_n, MartMenu::sign(type())}, {"items"_n, entries}, {"shop"_n, true}});
-  then.browse(made<ItemCounter, Table>, options, [&](const Values& picked) {
-    if (const Stock goods = stock.at(picked[0].integer()); !goods.absent()) buy(then, goods);
-    return restock();
-  });
-}
-
-void OnlineMartMenu::buy(Dialogue& then, Stock goods) {
-  if (goods.soldOut()) return then.say(clerkSays(then, "SoldOut", Strings::source("That's sold out.")));
-  const int money = save().player().money(), price = goods.price();
-  const int most = price > 0 ? std::min(goods.limit(), money / price) : goods.limit();
-  if (most < 1) return then.say(clerkSays(then, "NoMoney", Strings::source("You don't have\nenough money.")));
-
-  const std::string name = then.data().itemName(goods.item());
-  const bool isBargain = type() == static_cast<int>(Mart::Type::bargain);
-  int count = 1;
-  if (!isBargain) {
-    count = then.howMany(clerkSays(then, "HowMany", Strings::source("How many?")), most, price).value_or(0);
-    const std::string total = std::to_string(int64_t{price} * count);
-    if (count == 0 || !then.ask(clerkSays(then, "FinalPrice", Strings::source("{NUM} {STRBUF}\nwill be ¥{NUM}."),
-                                          {std::to_string(count), name, total})))
-      return;
-  } else if (!then.ask(clerkSays(then, "FinalPrice", Strings::source("{STRBUF} costs\n¥{NUM}. Want it?"),
-                                 {name, std::to_string(price)}))) {
-    return;
-  }
-  const MartOperation deal{.action = MartOperation::Action::buy, .itemKey = goods.item(), .quantity = count};
-  if (!counter().settle(then, deal)) return;
-  if (isBargain) goods.soldOut(true);
-  play("Sfx_Transaction");
-  counter().desk().report(then);
-}
-
-void OnlineMartMenu::showPack(Dialogue& then) {
-  if (Bag(save(), game().data()).slots() == 0)
-    return then.say(then.line("_SellNothingText", Strings::source("You have nothing\nto sell.")));
-  then.browse("Gen2PackMenu", Table::make({{"pickOnly"_n, true}}), [&](const Values& picked) {
-    sell(then, picked[0].text());
-    return true;
-  });
-}
-
-void OnlineMartMenu::sell(Dialogue& then, const std::string& item) {
-  Stock goods;
+std::optional<int> OnlineMartMenu::worth(const std::string& item) const {
+  std::optional<int> worth;
   for (const Name& list : {"stock"_n, "sell_items"_n})  // a row of the second counts before one of the first
     for (const Stock& row : ListOf<Stock>(mart().get(list)))
-      if (row.item() == item && row.sellable()) goods = row;
-  if (goods.absent())
-    return then.say(then.line("_SellCannotBuyText", Strings::source("Sorry, I can't buy\nthat from you.")));
+      if (row.item() == item && row.sellable()) worth = row.price();
+  return worth;
+}
 
-  const auto count = then.howMany(then.line("_SellHowManyText", Strings::source("How many?")),
-                                  Bag(save(), game().data()).count(item), goods.price() / 2.0);
-  if (!count) return;
-  const std::string total = std::to_string(int64_t{goods.price()} * *count / 2);
-  if (!then.ask(then.line("_SellPriceText", Strings::source("I can pay you\n¥{NUM}. OK?"), {total}))) return;
-  const MartOperation deal{.action = MartOperation::Action::sell, .itemKey = item, .quantity = *count};
-  if (!counter().settle(then, deal)) return;
+void OnlineMartMenu::buy(Dialogue& then, const gen2::Mart::Offer& offer, int count) {
+  if (settle(then, MartOperation::Action::buy, offer.item, count) && type() == gen2::Mart::BARGAIN)
+    for (Stock row : ListOf<Stock>(mart().get("stock"_n)))
+      if (row.item() == offer.item) row.soldOut(true);
+}
+
+void OnlineMartMenu::sell(Dialogue& then, const std::string& item, int count) {
+  settle(then, MartOperation::Action::sell, item, count);
+}
+
+bool OnlineMartMenu::settle(Dialogue& then, MartOperation::Action action, const std::string& item, int count) {
+  const Counter counter(face());
+  if (!counter.settle(then, MartOperation{.action = action, .itemKey = item, .quantity = count})) return false;
   play("Sfx_Transaction");
-  counter().desk().report(then);
+  counter.desk().report(then);
+  return true;
 }
 
 }  // namespace kirvane::gen2::wire

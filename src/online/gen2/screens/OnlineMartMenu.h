@@ -1,28 +1,25 @@
 #pragma once
 #include "online/gen2/screens/Counter.h"
-#include "ui/gen2/talk/Conversation.h"
+#include "ui/gen2/services/MartMenu.h"
 
 namespace kirvane::gen2::wire {
 
 // "Gen2OnlineMartMenu", a shop of the server's. Its options are Counter's, and `mart` as `record` makes it.
-class OnlineMartMenu : public Conversation {
+class OnlineMartMenu : public Shop {
  public:
   static Table record(const Mart& mart);
-  OnlineMartMenu(Game& game, const Table& options) : Conversation(game, Counter::withSave(options), "onClose"_n) {}
+  OnlineMartMenu(Game& game, const Table& options) : Shop(game, Counter::withSave(options)) {}
 
  private:
   class Stock;
-  Value converse(Dialogue& then) override;
-  void showShelf(Dialogue& then);
-  void buy(Dialogue& then, Stock goods);
-  void showPack(Dialogue& then);
-  void sell(Dialogue& then, const std::string& item);
+  gen2::Mart::Type type() const override;
+  std::vector<Goods> shelf() const override;
+  std::optional<int> worth(const std::string& item) const override;
+  void buy(Dialogue& then, const gen2::Mart::Offer& offer, int count) override;
+  void sell(Dialogue& then, const std::string& item, int count) override;
 
-  Counter counter() const { return Counter(face()); }
+  bool settle(Dialogue& then, MartOperation::Action action, const std::string& item, int count);
   Table mart() const { return Table(get("mart"_n)); }
-  int type() const;
-  std::string clerkSays(const Dialogue& then, const std::string& what, const char* own,
-                        const std::vector<std::string>& values = {}) const;
 };
 
 }  // namespace kirvane::gen2::wire
