@@ -38,10 +38,11 @@ void bringCaretakerHome(Scene& scene) {
   if (scene.flag(CARETAKER_RESCUED)) scene.show("CARETAKERS_HOUSE", "CARETAKER_AT_HOME");
 }
 
+// One that was lent and came home is the player's own again.
 bool wasNamedByAnother(const Monster& monster, const Save& save) {
   const auto ownId = save.player().id();
-  return monster.traded() || (monster.ot() && monster.ot() != save.player().name()) ||
-         (monster.otId() && ownId && monster.otId() != ownId);
+  return (monster.ot() && monster.ot() != save.player().name()) ||
+         (monster.otId() && ownId ? monster.otId() != ownId : monster.traded());
 }
 
 void spellNewName(Scene& scene, Monster monster) {

@@ -151,12 +151,16 @@ TEST_F(HauntedTower, TheNameRaterRenamesOnlyThePlayersOwn) {
   enter("NAME_RATERS_HOUSE", {6, 4});
   EXPECT_EQ(rate("CINDERS"), "CINDERS");
   EXPECT_EQ(rate("KINDLORN"), "none");
-  for (const char* other : {"traded = true", "ot = 'BAZ'", "otId = game.save.player.id + 1"}) {
+  for (const char* other :
+       {"otId, game.save.party[1].traded = nil, true", "ot = 'BAZ'", "otId = game.save.player.id + 1"}) {
     Save(save()).party().remove(1);
     addMonster("KINDLORN", 30);
     lua(std::string("game.save.party[1].") + other);
     EXPECT_EQ(rate("CINDERS"), "none") << other;
   }
+  lua("local mon, player = game.save.party[1], game.save.player "
+      "mon.traded, mon.ot, mon.otId = true, player.name, player.id");
+  EXPECT_EQ(rate("CINDERS"), "CINDERS") << "lent, and home again";
 }
 
 }  // namespace
