@@ -25,7 +25,7 @@ struct Presence : testing::Test {
     presence.update();
   }
   void connect() {
-    presence.init(game);
+    presence.init(game, [this] { return isFree; });
     peer.welcome();
     pass(0);
   }
@@ -39,6 +39,7 @@ struct Presence : testing::Test {
   PresencePeer peer;
   std::vector<std::string> endpoints{peer.path() + "-none", std::string(200, 'x'), peer.path()};
   double now = 100;
+  bool isFree = true;
   DiscordPresence presence{{[this] { return now; }, [this] { return endpoints; }}};
 };
 
@@ -153,7 +154,7 @@ TEST_F(Presence, KeepsInStepWithFramesThatComeInPiecesAndLeavesAnOversizedOne) {
   EXPECT_THROW(peer.welcome(), std::runtime_error);
 }
 
-TEST_F(Presence, TakesARequestToJoinToModsAndToItsScreenUnlessTheMomentIsBad) {
+TEST_F(Presence, TakesARequestToJoinToModsAndToItsScreenOnceThePlayerIsFree) {
   std::string heard;
   game.events->on("discord.join_requested", Function([&](const Values& given) {
                     heard += Table(given[0]).get("kind"_n).text() + "/" + Table(given[0]).get("code"_n).text();
@@ -176,6 +177,11 @@ TEST_F(Presence, TakesARequestToJoinToModsAndToItsScreenUnlessTheMomentIsBad) {
   emit("battle.started", "{}");
   EXPECT_EQ(answerTo("ROOM"), "");
   emit("battle.ended", "{}");
+  isFree = false;  // a scene follows
+  EXPECT_EQ(answerTo("LATER"), "");
+  isFree = true;
+  pass(0);
+  EXPECT_EQ(std::exchange(heard, ""), "m/LATER match LATER");
   game.stack().push(literal("{stage = 'trade', net = {}}"));
   EXPECT_EQ(answerTo("ROOM"), "");
 }

@@ -45,7 +45,7 @@ void Gen1Game::load(const Table& data) {
   face().set("fixedStep"_n, fixedStep_.face());
   face().set("overworld"_n, world_.face());
   Music::follow(this);
-  DiscordPresence::shared().init(*this);
+  DiscordPresence::shared().init(*this, [this] { return hotkeys_.maySaveNow(); });
   announceReady();
   if (!onlinePlay_.showFirstScreen()) withoutOpening_ ? enterWorld({}) : pushFirstScreen();
   onlinePlay_.openChat();

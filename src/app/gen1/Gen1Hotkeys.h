@@ -13,10 +13,10 @@ class Gen1Hotkeys : public Hotkeys {
   void zoomStep(int delta);
   void turnWheel(int delta) override { zoomStep(delta); }
   void cycleSpeed(int direction) override;  // of where the player is: map, battle or menu
+  bool maySaveNow() const override;         // a friend's invitation, which may lead to a trade, asks too
 
  private:
   bool takeOwn(const std::string& key) override;
-  bool maySaveNow() const override;
   bool anotherGameIsSaved() const override;
   void tellSaved() override;
   void quickLoad() override;

@@ -29,10 +29,11 @@ DiscordPresence& DiscordPresence::shared() {
   return presence;
 }
 
-void DiscordPresence::init(Game& game) try {
+void DiscordPresence::init(Game& game, std::function<bool()> isFree) try {
   shutdown();
   if (disabledByEnv() || !Platform::canSpawnProcess() || Addresses::current().presenceApplication.empty()) return;
   game_ = &game;
+  isFree_ = std::move(isFree);
   startedAt_ = wallClockSeconds();
   whereabouts_ = {};
   nextReconnectAt_ = surroundings_.now();
@@ -61,7 +62,9 @@ void DiscordPresence::subscribe() {
 }
 
 void DiscordPresence::update() try {
-  if (game_) tendLink();
+  if (!game_) return;
+  tendLink();
+  acceptInvitation();
 } catch (const std::exception& failure) {
   Logger::warn("discord: %s", failure.what());
 }
@@ -119,7 +122,14 @@ void DiscordPresence::setJoinCode(const std::optional<std::string>& code, JoinKi
 }
 
 void DiscordPresence::handleJoinRequest(const std::string& secret) {
-  if (secret.empty() || !game_ || whereabouts_.inBattle()) return;
+  if (secret.empty() || !game_) return;
+  invitation_ = secret;
+  acceptInvitation();
+}
+
+void DiscordPresence::acceptInvitation() {
+  if (invitation_.empty() || whereabouts_.inBattle() || !isFree_()) return;
+  const std::string secret = std::exchange(invitation_, "");
   const Table top = game_->stack().top();
   // A link is at work, perhaps under a monster's pages.
   if ((top.get("stage"_n).truthy() && top.get("net"_n).truthy()) || game_->face().get("linkNet"_n).truthy()) return;
@@ -134,6 +144,7 @@ void DiscordPresence::shutdown() {
   for (const Function& cancel : std::exchange(unsubs_, {})) cancel({});
   link_.leave();
   game_ = nullptr;
+  invitation_.clear();
   offer_.reset();
 }
 

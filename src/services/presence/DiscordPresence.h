@@ -21,13 +21,15 @@ class DiscordPresence {
   ~DiscordPresence() { shutdown(); }
   DiscordPresence(const DiscordPresence&) = delete;
 
-  void init(Game& game);  // once the mods are loaded; `shutdown` comes before the game's end
-  void update();          // once a frame
+  // Once the mods are loaded; `shutdown` comes before the game's end. An invitation waits until the player is free.
+  void init(
+      Game& game, std::function<bool()> isFree = [] { return true; });
+  void update();  // once a frame
   void shutdown();
 
   // Offers the relay's code to friends; nothing takes it back.
   void setJoinCode(const std::optional<std::string>& code, JoinKind kind = JoinKind::match, int size = 1, int max = 2);
-  void handleJoinRequest(const std::string& secret);  // "m:CODE" or "t:CODE"
+  void handleJoinRequest(const std::string& secret);  // "m:CODE" or "t:CODE"; the latest counts
 
   // Link play tells here, once for the process, how it opens the screen that joins with a code.
   using JoinScreen = std::function<void(Game& game, const std::string& code)>;
@@ -42,11 +44,14 @@ class DiscordPresence {
   void subscribe();
   void tendLink();
   void flush(bool force);
+  void acceptInvitation();
   Table buildActivity() const;
 
   Surroundings surroundings_;
   JoinScreen joinScreens_[2];
   Game* game_ = nullptr;  // while it is on
+  std::function<bool()> isFree_;
+  std::string invitation_;
   std::vector<Function> unsubs_;
   PresenceLink link_;
   Whereabouts whereabouts_;
