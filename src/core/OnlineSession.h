@@ -6,14 +6,19 @@
 
 namespace kirvane {
 
+class Game;
 class Input;
+namespace online {
+class HandoffAuthority;
+class MenuAuthority;
+class NearbySession;
+class SocialLayer;
+}  // namespace online
 
-// Online play as the rooms before `online` see it; `Game::online()` has it. The server owns the game then, so menus and
-// scripts change nothing: they send what the player wants, and the answer, which comes later, shows itself.
-class OnlineSession {
+// The map of an online game, which the server keeps.
+class OnlineOverworld {
  public:
-  virtual ~OnlineSession() = default;
-  virtual bool isAdmitted() const = 0;  // `Game::online()` has asked
+  static OnlineOverworld* of(const Game& game);  // null offline, and where the game doesn't ask for it
 
   // The overworld calls it once in each step in which it is on top.
   virtual void captureOverworldInput(const Input& input) = 0;
@@ -27,8 +32,17 @@ class OnlineSession {
   };
   virtual Talk talk(const std::string& mapId, const std::string& textConstant) const = 0;
 
-  // What the player wants. False when it can't be sent now, and then nothing has happened. Members of the party and
-  // their moves are counted from 1, and 0 is none.
+ protected:
+  ~OnlineOverworld() = default;
+};
+
+// What the player wants of the server, where menus and scripts would otherwise change the save. The answer, which comes
+// later, shows itself. False when it can't be sent now, and then nothing has happened. Members of the party and their
+// moves are counted from 1, and 0 is none.
+class OnlineRequests {
+ public:
+  static OnlineRequests* of(const Game& game);  // as above
+
   virtual bool sendFieldItem(const std::string& item, int member, int moveSlot = 0, int forgetSlot = 0) = 0;
   virtual bool sendMachineTeach(const std::string& machine, int member, int forgetSlot = 0) = 0;
   virtual bool sendWorldItem(const std::string& item) = 0;
@@ -39,6 +53,24 @@ class OnlineSession {
   virtual bool sendFieldAction(const std::string& action, const std::string& rod = "") = 0;
   // "fly" to a map, "dig" and "teleport" by a member; "elevator" to a floor and "home" by none.
   virtual bool sendFieldMove(const std::string& kind, int member = 0, const std::string& targetMap = "") = 0;
+
+ protected:
+  ~OnlineRequests() = default;
+};
+
+// Online play as the rooms before `online` see it; `Game::online()` has it. The server owns the game then. What a
+// session can do is asked for by subject, and null where its generation has no such thing.
+class OnlineSession {
+ public:
+  virtual ~OnlineSession() = default;
+  virtual bool isAdmitted() const = 0;  // `Game::online()` has asked
+
+  virtual OnlineOverworld* overworld() { return nullptr; }
+  virtual OnlineRequests* requests() { return nullptr; }
+  virtual online::MenuAuthority* counters() { return nullptr; }
+  virtual online::NearbySession* nearby() { return nullptr; }
+  virtual online::SocialLayer* friends() { return nullptr; }
+  virtual online::HandoffAuthority* handoff() { return nullptr; }
 };
 
 }  // namespace kirvane

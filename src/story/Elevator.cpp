@@ -68,7 +68,7 @@ void elevatorPanel(Scene& scene, const Elevator& car) {
     scene.game().stack().push(ElevatorShake::make(scene.game(), scene.world(), options));
   });
   const ElevatorFloor& floor = floors.at(*chosen);
-  OnlineSession* server = scene.game().online();
+  OnlineRequests* server = OnlineRequests::of(scene.game());
   if (!server) return elevatorSetExit(scene.world(), floor);
   // It takes the player there, or says why not.
   if (!server->sendFieldMove("elevator", 0, floor.map)) scene.say("The elevator route\nis busy.\fPlease try again.");

@@ -127,7 +127,7 @@ void OverworldController::updateScene() {
 void OverworldController::advance(bool onTop) {
   if (!stay_ || map().absent()) return;
   const bool free = onTop && !isBusy();
-  OnlineSession* server = game_.online();
+  OnlineOverworld* server = OnlineOverworld::of(game_);
   if (server && free) server->captureOverworldInput(game_.input());
   Cues cues(face());
   moves_.setOut();

@@ -225,7 +225,7 @@ void WorldPicture::layZones(const std::vector<Area>& areas, Size view) {
 
 ListOf<Entity> WorldPicture::playersInSight() const {
   ListOf<Entity> players(Table::make());
-  if (const OnlineSession* server = game_.online())
+  if (const OnlineOverworld* server = OnlineOverworld::of(game_))
     for (const Table& player : server->drawPlayers()) players.append(player);
   return players;
 }

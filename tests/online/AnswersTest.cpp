@@ -7,6 +7,7 @@ namespace {
 using Answers = Results;
 
 TEST_F(Answers, WhatIsOnlyToldIsShown) {
+  client.update(0);  // the map is there
   const Table before(json(Json::encode(game.save())));
   const std::pair<const char*, const char*> told[] = {
       {"{'type':'game_corner_offer_state','offer_id':@,'offer_kind':'spin','accepted':false,'reason':'declined'}",
@@ -26,7 +27,7 @@ TEST_F(Answers, WhatIsOnlyToldIsShown) {
     EXPECT_EQ(tell(message), "") << message;
     EXPECT_EQ(read(), text);
     expectToSurviveDamage(message, [&](const Table& damaged) { handleMessage(client, damaged); });
-    read();
+    while (!read().empty()) client.update(0);
   }
   EXPECT_EQ(Json::encode(game.save()), Json::encode(before));
 }

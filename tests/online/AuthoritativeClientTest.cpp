@@ -211,38 +211,22 @@ TEST_F(OnlineGame, AChangeOfTheButtonsGoesOutAtOnceAndElseASignOfLifeEachSecond)
   EXPECT_EQ(inputs(sent()), "- ");
 }
 
-// The server can't say whether it has done what was asked.
-constexpr auto UNAVAILABLE = "{'type':'request_rejected','reason':'authority_operation_busy'}";
+constexpr auto BUSY = "{'type':'request_rejected','reason':'authority_operation_busy'}";
 
 TEST_F(OnlineGame, WhileSomethingIsUnsettledNobodyWalksAndNothingElseIsAsked) {
-  OnlineSession& session = *game.online();
+  OnlineRequests& session = *OnlineRequests::of(game);
   ASSERT_TRUE(session.sendDiscardItem("POTION", 2));
-  const std::string request = sent();
+  sent();
   EXPECT_FALSE(session.sendDiscardItem("POTION", 2));
   EXPECT_FALSE(session.sendFieldAction("surf"));
   game.hold(Button::up);
   game.hold(Button::a);
   step();
   EXPECT_EQ(inputs(sent()), "");
-  game.release(Button::a);
 
-  // Now the player may ask for the very same, and A leads back to whoever had offered it, if anyone has.
-  ASSERT_EQ(tell(UNAVAILABLE), "");
+  ASSERT_EQ(tell(BUSY), "");  // it hasn't begun
   EXPECT_EQ(game.read(), "That action can't |start|while you're |moving|or busy.|Please try again.");
-  sent();
-  for (const auto& [kind, input] : {std::pair(Mutation::daycareChoice, "-A "), {Mutation::discardItem, ""}}) {
-    client.fence().mutation->kind = kind;
-    game.hold(Button::a);
-    step();
-    EXPECT_EQ(inputs(sent()), input);
-    game.release(Button::a);
-    step();
-  }
-  EXPECT_FALSE(session.sendDiscardItem("POTION", 1));
-  EXPECT_FALSE(session.sendWorldItem("REPEL"));
-  EXPECT_TRUE(session.sendDiscardItem("POTION", 2));
-  EXPECT_EQ(sent(), request);
-  EXPECT_FALSE(session.sendDiscardItem("POTION", 2));
+  EXPECT_TRUE(session.sendWorldItem("REPEL"));
 }
 
 TEST_F(OnlineGame, ARequestThatTheServerHasntBegunIsForgottenUnlessItMayHaveHappened) {
@@ -271,7 +255,7 @@ TEST_F(OnlineGame, AnOperationOfTheServersOwnIsWaitedForOnce) {
   client.fence().settleAuthorityPending(AN_ID, "daycare");
   EXPECT_FALSE(client.fence().hasPendingAuthorityMutation());
   EXPECT_EQ(tell(PENDING, "type='authority_rejected';reason='backend_rejected';operation_kind='story_action'"), "");
-  EXPECT_EQ(tell(PENDING, "type='authority_rejected';reason='backend_rejected'"),
+  EXPECT_EQ(tellAnew(PENDING, "type='authority_rejected';reason='backend_rejected'"),
             "authority rejected Day Care operation is missing");
   for (const char* id : {"0a1b2c3d-0000-0000-8000-00000000000a", "0a1b2c3d-0000-6000-8000-00000000000a",
                          "0a1b2c3d-0000-4000-c000-00000000000a", ""})

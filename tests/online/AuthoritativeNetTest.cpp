@@ -58,6 +58,20 @@ TEST_F(Gateway, ItsLastWordsOutliveTheCloseButNotTheNextConnection) {
   EXPECT_EQ(awaitMessages(), "[3]");
 }
 
+TEST_F(Gateway, GoodLinesThatHavePiledUpAreAllRead) {
+  const std::string line = Json::encode(ofLength(1000)) + "\n";
+  size_t written = 0;
+  for (size_t taken; (taken = peer.write(std::string_view(line).substr(written % line.size()))); written += taken)
+    continue;
+  EXPECT_GT(written, AuthoritativeNet::MOST_AT_ONCE);
+  size_t read = 0;
+  while (net.connected() && read < written / line.size()) {
+    net.update();
+    read += net.poll().size();
+  }
+  EXPECT_FALSE(net.error());
+}
+
 TEST_F(Gateway, WhatItMustNotSendEndsTheConnection) {
   const std::string longest = Json::encode(ofLength(AuthoritativeNet::MAX_RESPONSE_BYTES));
   deliver(longest + "\r\n");
@@ -67,7 +81,7 @@ TEST_F(Gateway, WhatItMustNotSendEndsTheConnection) {
                                                        {"null\n", "authority gateway returned invalid JSON"},
                                                        {"{\"a\":\n", "authority gateway returned invalid JSON"},
                                                        {" " + longest + "\n", "authority response exceeds line limit"},
-                                                       {longest + longest + " ", "authority receive buffer exceeded"}};
+                                                       {longest + "  ", "authority response exceeds line limit"}};
   for (const auto& [bytes, failure] : cases) {
     TcpPeer gateway;
     ASSERT_TRUE(net.connect(gateway.address()));

@@ -70,7 +70,7 @@ TEST_F(Duels, AFightHasOneScreenAndEachCommandOneAnswer) {
   const int before = screens();
   EXPECT_EQ(tell(FIGHT), "");
   EXPECT_EQ(screens(), before + 1);
-  EXPECT_EQ(client.battles().last()->revision, 2);
+  EXPECT_TRUE(client.battles().isOpen());
   EXPECT_FALSE(client.requests().sendPvpChallenge(2, "legacy"));
   const auto fight = [&] {
     sent();
@@ -97,7 +97,7 @@ TEST_F(Duels, AFightHasOneScreenAndEachCommandOneAnswer) {
   game.press(Button::a);
   game.step(200);
   EXPECT_EQ(screens(), before);
-  EXPECT_EQ(client.battles().last(), nullptr);
+  EXPECT_FALSE(client.battles().isOpen());
 }
 
 struct BeforeTheWelcome : OnlineGame {

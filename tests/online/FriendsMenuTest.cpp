@@ -8,9 +8,9 @@ namespace kirvane::online {
 namespace {
 
 struct FriendsMenuTest : WidgetTest, SocialAuthority {
-  struct Session : TestSession, SocialSession {
+  struct Session : TestSession {
     Session(Game& game, SocialAuthority& authority) : TestSession(game), layer(authority) {}
-    SocialLayer& social() override { return layer; }
+    SocialLayer* friends() override { return &layer; }
     SocialLayer layer;
   };
 

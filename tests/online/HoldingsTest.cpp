@@ -143,10 +143,22 @@ TEST_F(AgreedIds, EveryObjectItemMapAndLineIsInTheCartridge) {
   for (const auto& object : {agreed::DRINK_GIRL, agreed::COIN_SELLER, agreed::GYM_ESCORT, agreed::DAY_CARE_KEEPER,
                              agreed::NAME_RATER, agreed::MUSEUM_ADMISSION.source})
     expectObject(object);
+  const auto species = indexByNumber(Data(data).species(), "species");
   for (const agreed::StoryKirvane& reward : agreed::storyKirvanes()) {
     expectObject(reward.source);
     expectLine(reward.starterOffer);
+    EXPECT_TRUE(species.contains(reward.speciesId)) << reward.actionId;
   }
+  for (const agreed::GameCornerOffer& offer : agreed::gameCornerOffers()) {
+    EXPECT_FALSE(objectsOf(offer.map).absent()) << offer.map;
+    if (offer.kind != "redeem_prize") continue;
+    for (const agreed::GameCornerOption& option : offer.options) {
+      const bool isMachine = option.key.starts_with("TM_");
+      const std::string prize = isMachine ? option.key : option.key.substr(0, option.key.rfind("_L"));
+      EXPECT_FALSE((isMachine ? Data(data).items() : Data(data).species()).get(Value(prize)).absent()) << option.key;
+    }
+  }
+  EXPECT_FALSE(Data(data).species().get(Value(agreed::RAREST_SPECIES)).absent());
   for (const auto& presentations : {agreed::actionPresentations(), agreed::itemPresentations()})
     for (const agreed::Presentation& presentation : presentations)
       for (const char* line : presentation.lines) expectLine(line);

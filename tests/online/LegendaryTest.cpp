@@ -53,7 +53,7 @@ TEST_F(Legendary, AClaimEndsTheFightWhereverItsScreenLies) {
   client.say("Hello.");
   const int screens = game.stack().count();
   EXPECT_EQ(tell(CLAIM), "");
-  EXPECT_EQ(game.stack().count(), screens);  // a text box in the battle's place
+  EXPECT_EQ(game.stack().count(), screens - 1);
   EXPECT_FALSE(client.battles().isOpen());
   EXPECT_EQ(count("VOSK_BALL"), 4);
   const Fault faults[] = {

@@ -83,10 +83,12 @@ TEST_F(LocationProjectionTest, AStepMayEndOnItsCellOrWhereAWarpThereLeads) {
     EXPECT_EQ(completedStepLocationMatches(game.data(), snapshot, player, location), landing.matches)
         << landing.zone << landing.cell.x << landing.tick;
   }
-  player.movement->toY += 2;  // no step at all
+  player.movement->toY -= 2;  // farther than a step
   PlayerLocation onward = here();
-  onward.cell = door;
+  onward.cell = Cell{door.x, door.y - 2};
   EXPECT_FALSE(completedStepLocationMatches(game.data(), snapshot, player, onward));
+  player.movement->forcedKind = PlayerMovement::Forced::spinner;
+  EXPECT_TRUE(completedStepLocationMatches(game.data(), snapshot, player, onward));
 }
 
 TEST_F(LocationProjectionTest, ABattleMovesEveryMonsterOnByOneAndBringsAtMostOneMore) {

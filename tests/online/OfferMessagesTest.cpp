@@ -32,7 +32,7 @@ TEST_F(OffersOnline, TheQuizIsAskedInItsOwnWords) {
 TEST_F(OffersOnline, MonstersAndDrinksAreThoseOfTheStory) {
   constexpr auto FISH =
       "{'type':'story_kirvane_offer','offer_id':@,'action_id':'buy_fish','source_id':'CORRIE_VOSKCENTER_obj_4',"
-      "'map_id':'CORRIE_VOSKCENTER','species_id':129,'level':5,'money_cost':500}";
+      "'map_id':'CORRIE_VOSKCENTER','species_id':29,'level':5,'money_cost':500}";
   EXPECT_EQ(tell(FISH, "money_cost=499"), "story Kirvane offer is invalid");
   EXPECT_EQ(tell(FISH, "money_cost=null"), "story Kirvane offer is invalid");
   EXPECT_EQ(tell(FISH, "action_id='else'"), "story Kirvane offer action is unknown");
@@ -63,7 +63,8 @@ TEST_F(OffersOnline, TheNameRatersAnswerIsKnownByItsOffer) {
   EXPECT_EQ(tell(RATER), "");
   const std::string declined = answer(Button::b);
   EXPECT_THAT(declined, testing::HasSubstr("\"kirvane_id\":0,\"nickname\":\"\",\"offer_id\":\"" + AN_ID));
-  EXPECT_EQ(tell(RATER), "Zuri Vadiz offer is invalid");
+  EXPECT_EQ(tell(RATER), "");  // it has its answer already
+  EXPECT_TRUE(game.isIdle());
   client.fence().mutation->retryable = true;
   EXPECT_EQ(tell(RATER), "");
   EXPECT_EQ(answer(Button::b), declined);
@@ -114,7 +115,7 @@ TEST_F(OffersOnline, CoinsMoneyAndPrizesMustAddUp) {
   EXPECT_EQ(game.read(), "KIRVANE received!");
   EXPECT_EQ(Save(game.save()).party().length(), 3);
   EXPECT_EQ(Save(game.save()).coins(), 40);
-  EXPECT_EQ(tell(prize, "applied=false;coin_delta=0;delivered=false;reason='insufficient_coins'"), "");
+  EXPECT_EQ(tellAnew(prize, "applied=false;coin_delta=0;delivered=false;reason='insufficient_coins'"), "");
   EXPECT_EQ(game.read(), "Not enough coins!");
 }
 

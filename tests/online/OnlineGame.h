@@ -58,6 +58,11 @@ struct OnlineGame : testing::Test {
     if (client.isActive()) client.connection().flush();
     return gateway.read();
   }
+  // As of another operation than those before, which would be passed over.
+  std::string tellAnew(std::string_view answer, std::string_view changes = "") {
+    client.fence().answered.clear();
+    return tell(answer, changes);
+  }
   void step(int times = 1) {
     for (int i = 0; i < times; i++) {
       client.update(FixedStep::STEP);
@@ -65,9 +70,14 @@ struct OnlineGame : testing::Test {
       client.flushInput(FixedStep::STEP);
     }
   }
+  // In real time, whatever the steps.
+  void pass(int seconds) {
+    for (int second = 0; second < seconds; second++) now++, step();
+  }
   TestWorld game{practice::dataset()};
   TcpPeer gateway;
-  AuthoritativeClient client{game};
+  double now = 0;
+  AuthoritativeClient client{game, [this] { return now; }};
 };
 
 }  // namespace kirvane::online

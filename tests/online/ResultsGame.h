@@ -41,6 +41,7 @@ struct Results : OnlineGame {
     const auto undo = [&] {
       while (game.stack().count() > screens) game.stack().pop();
       client.fence().mutation = pending;
+      client.fence().answered.clear();
       client.fence().location.reset();
       client.offers() = offers;
       held.starterSpeciesId = starter;

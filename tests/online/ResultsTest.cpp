@@ -23,7 +23,9 @@ TEST_F(Results, ATossedItemLeavesTheBagOrTheSameRequestIsMadeAgain) {
   ASSERT_EQ(tell(answer), "");
   EXPECT_EQ(read(), "Threw away " + Data(game.data()).itemName("POTION") + ".");
   EXPECT_EQ(Json::encode(game.save().get("bagOrder"_n)), R"(["VOSK_BALL"])");
-  EXPECT_EQ(tell(answer), "unsolicited authoritative item discard state");
+  EXPECT_EQ(tell(answer), "");  // it comes twice
+  EXPECT_EQ(read(), "");
+  EXPECT_EQ(tell(answer, "operation_id=@"), "unsolicited authoritative item discard state");
 }
 
 TEST_F(Results, ThePcMovesOnlyWhomThePlayerNamed) {
@@ -85,7 +87,7 @@ TEST_F(Results, AShopTakesTheLocalPriceAndNothingElse) {
   ASSERT_TRUE(client.requests().sendShopSale("POTION", 2));
   const std::string sold = trade("shop_sale_state", "shop_sale", price / 2, price / 2 * 2, 3);
   client.holdings().keepMoney(1);
-  EXPECT_EQ(tell(sold), "local shop sale projection changed while its operation was pending");
+  EXPECT_EQ(tell(sold), "authoritative shop sale result is invalid");
   client.holdings().keepMoney(3000 - 2 * price);
   ASSERT_EQ(tell(sold), "");
   EXPECT_EQ(read(), "Thank you!");
@@ -112,6 +114,7 @@ TEST_F(Results, AMachineTeachesWhatItHoldsAndAWrongAnswerEndsOnlyTheLesson) {
     EXPECT_EQ(read(), "Machine teaching was rejected. Please try again.") << fault;
     EXPECT_EQ(Json::encode(game.save()), before) << fault;
     client.fence().mutation = pending;
+    client.fence().answered.clear();
   }
   ASSERT_EQ(tell(answer,
                  "applied=false;consumed=false;reason='backend_unavailable';runtime_revision=1;"
@@ -218,7 +221,7 @@ TEST_F(Results, TheTimedCatchingAreaIsOfferedAndCounted) {
 TEST_F(Results, WhatIsDeclinedChangesNothing) {
   const char* fish =
       "{'type':'story_kirvane_offer_state','offer_id':@,'action_id':'buy_fish','accepted':false,'reason':'declined',"
-      "'source_id':'CORRIE_VOSKCENTER_obj_4','map_id':'CORRIE_VOSKCENTER','species_id':129,'level':5,'money_cost':500}";
+      "'source_id':'CORRIE_VOSKCENTER_obj_4','map_id':'CORRIE_VOSKCENTER','species_id':29,'level':5,'money_cost':500}";
   constexpr auto INVALID = "story Kirvane offer result is invalid";
   expectRefusals(fish, {{"money_cost=0", INVALID},
                         {"accepted=true", INVALID},

@@ -124,6 +124,7 @@ TEST_F(Handoff, GoesThroughTheShellOnAPhone) {
 
 struct Session : TestSession, HandoffAuthority {
   using TestSession::TestSession;
+  HandoffAuthority* handoff() override { return this; }
   bool requestRuntimeHandoff(const std::string& target) override { return asked = target, true; }
   std::string asked;
 };

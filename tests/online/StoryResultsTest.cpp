@@ -39,8 +39,7 @@ TEST_F(Results, AHealRestoresTheWholePartyWhereThePlayerStands) {
                           {"applied=false", "authoritative party heal result is invalid"},
                           {"party.1.level=10", "party heal changed fields outside the canonical heal"},
                           {"party.1.gen1.moves.1.pp=1", "party heal changed fields outside the canonical heal"},
-                          {"party.1.runtime_revision=1", "party heal changed a Kirvane without a revision"},
-                          {"location.x=6", "same-map authority commit changed player location"}});
+                          {"party.1.runtime_revision=1", "party heal changed a Kirvane without a revision"}});
   EXPECT_FALSE(client.fence().location);
   ASSERT_EQ(tell(answer), "");
   EXPECT_NE(read(), "");
@@ -97,11 +96,12 @@ TEST_F(Results, AStepOfTheStoryGivesAndTakesItems) {
   EXPECT_EQ(count("REPEL"), 2);
   EXPECT_EQ(count("POTION"), 2);
   EXPECT_EQ(read(), "ARLO received " + Data(game.data()).itemName("REPEL") + "!");
-  EXPECT_EQ(tell(found, "story.revision=1"), "story item revision moved backwards");
-  ASSERT_EQ(tell(found, "applied=false;reason='required_item_unavailable';required_items=[{'item_key':'POTION'}]"), "");
+  EXPECT_EQ(tellAnew(found, "story.revision=1"), "story item revision moved backwards");
+  ASSERT_EQ(tellAnew(found, "applied=false;reason='required_item_unavailable';required_items=[{'item_key':'POTION'}]"),
+            "");
   EXPECT_EQ(read(), "You need " + Data(game.data()).itemName("POTION") + ".");
 
-  ASSERT_EQ(tell(found), "");
+  ASSERT_EQ(tellAnew(found), "");
   game.step();
   game.press(Button::start, 2);
   EXPECT_TRUE(game.stack().top().get("screenId"_n).is("StartMenu"));
@@ -128,10 +128,10 @@ TEST_F(Results, AStepOfTheStoryOpensDoorsAndMayCostMoney) {
       "'source_id':'BRACKWELL_MUSEUM_obj_1','map_id':'BRACKWELL_MUSEUM','applied':true,'money_cost':50,"
       "'money_delta':-50,'money':2950,'consumed_items':[],'story':" +
       STORY + "}";
-  EXPECT_EQ(tell(ticket, "money_delta=0"), "paid story action money result is invalid");
+  EXPECT_EQ(tellAnew(ticket, "money_delta=0"), "paid story action money result is invalid");
   ASSERT_EQ(tell(ticket), "");
   EXPECT_EQ(save().money(), 2950);
-  ASSERT_EQ(tell(ticket, "applied=false;money_delta=0;reason='insufficient_money'"), "");
+  ASSERT_EQ(tellAnew(ticket, "applied=false;money_delta=0;reason='insufficient_money'"), "");
   EXPECT_EQ(read(), "You don't have enough money.");
 }
 

@@ -84,14 +84,14 @@ TEST_F(WorldSyncTest, OthersComeWalkAndGo) {
             "{'start_tick':101,'end_tick':105,'from_x':7,'from_y':9,'to_x':7,'to_y':8}}]"),
       "");
   step(6);
-  auto others = game.online()->drawPlayers();
+  auto others = OnlineOverworld::of(game)->drawPlayers();
   ASSERT_EQ(others.size(), 1u);
   EXPECT_EQ(others[0].get("onlineName"_n).text(), "ANN");
   EXPECT_LT(Entity(others[0]).py(), 9 * 16);
   EXPECT_TRUE(game.world.npcAtCell({7, 9}).absent());
   ASSERT_EQ(delta("removed_player_ids=[2]"), "");
   step();
-  EXPECT_TRUE(game.online()->drawPlayers().empty());
+  EXPECT_TRUE(OnlineOverworld::of(game)->drawPlayers().empty());
 }
 
 TEST_F(WorldSyncTest, TwoMovesInOneUpdateLeaveThePlayerFree) {
@@ -165,11 +165,11 @@ TEST_F(WorldSyncTest, ALegendAppearsAndIsAnnouncedOnce) {
   for (const Table& object : recordsOf(objects)) EXPECT_TRUE(object.get("owner"_n).absent());
 }
 
-TEST_F(WorldSyncTest, WhoeverStandsBeyondTheMapHarmsNothing) {
-  for (const char* x : {"-65535", "65535", "0.5"}) {
+TEST_F(WorldSyncTest, WhoeverElseStandsBeyondTheMapHarmsNothing) {
+  for (const std::string x : {"-65535", "65535", "0.5"}) {
     ASSERT_EQ(snapshot("WISKET_TOWN",
-                       std::string("players.1.x=") + x +
-                           "; players.2={'player_id':2,'x':-9,'y':65535,'facing':'up','mode':'world'};"
+                       "players.2={'player_id':2,'x':" + x +
+                           ",'y':65535,'facing':'up','mode':'world'};"
                            "cut_cells=[{'x':65535,'y':65535}]; boulders=[{'object_id':'WISKET_TOWN_obj_1','x':65535,"
                            "'y':0,'visible':true}]; legendary_events=[{'event_id':@,'legendary_key':'NOBODY',"
                            "'species_id':150,'level':70,'spawn_zone_id':'WISKET_TOWN','x':65535,'y':9,'spawned_tick':5,"
@@ -182,6 +182,9 @@ TEST_F(WorldSyncTest, WhoeverStandsBeyondTheMapHarmsNothing) {
     }
     EXPECT_FALSE(client.isFailed()) << client.error();
   }
+  ASSERT_EQ(snapshot("WISKET_TOWN", "players.1.x=65535"), "");
+  step();
+  EXPECT_EQ(client.error(), "authority snapshot references an unavailable local map");
 }
 
 TEST_F(WorldSyncTest, WhatADeltaGivesAndTakesAwayAtOnceIsGone) {

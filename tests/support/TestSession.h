@@ -9,7 +9,7 @@ namespace kirvane {
 //
 //   TestSession session(game);
 //   EXPECT_EQ(session.sent(), "discard POTION 2");
-class TestSession : public OnlineSession {
+class TestSession : public OnlineSession, public OnlineOverworld, public OnlineRequests {
  public:
   explicit TestSession(Game& game) : game_(game) { game.setOnline(this); }
   ~TestSession() override { game_.setOnline(nullptr); }
@@ -17,6 +17,8 @@ class TestSession : public OnlineSession {
   std::string sent() { return std::exchange(sent_, {}); }  // since the last asking, with commas between
 
   bool isAdmitted() const override { return admitted; }
+  OnlineOverworld* overworld() override { return this; }
+  OnlineRequests* requests() override { return this; }
   void captureOverworldInput(const Input&) override {}
   std::vector<Table> drawPlayers() const override { return players; }
   Talk talk(const std::string&, const std::string&) const override { return {}; }

@@ -65,6 +65,7 @@ void OnlinePlay::begin() {
 bool OnlinePlay::showFirstScreen() {
   if (!isRequested_) return false;
   if (!client_) {
+    game_.stack().push(Held<online::OnlineFailureMenu>::make(game_, std::nullopt));  // the only way on from here
     showAtOnce(game_, Strings::source("QUENVIK ONLINE\nSTART FAILED."));
     Logger::warn("Quenvik Gen-1 online runtime was unavailable: %s", whyNot_);
     online::OnlineRuntime::finish();

@@ -123,7 +123,7 @@ void Game2::returnToTitle() {
   showTitle();
 }
 
-// There is no local game to go back to, so only words are left.
+// There is no local game to go back to.
 void Game2::endOnlineSession() {
   closeAuthority();
   chat().close();
@@ -131,6 +131,8 @@ void Game2::endOnlineSession() {
   Music::stop();
   dropWorld();
   with(face(), {{"phase"_n, FAILED}, {"status"_n, "Quenvik Gen 2 online session ended."}});
+  stack().clear();
+  onlinePlay_.showFarewell();
 }
 
 }  // namespace kirvane::gen2

@@ -27,24 +27,14 @@ std::optional<std::string> ifGiven(std::string text) {
 
 }  // namespace
 
-// The session for whoever doesn't ask which generation runs: friends, the way to the 3D client, and mods. What the
-// first generation's own menus ask for is never asked here.
+// The session for whoever doesn't ask which generation runs: friends, the way to the 3D client, and mods.
 class OnlinePlay::Shown final : public OnlineSession, public wire::Requests2 {
  public:
   using Requests2::Requests2;
   bool isAdmitted() const override { return Requests2::isAdmitted(); }
-
-  void captureOverworldInput(const Input&) override {}
-  std::vector<Table> drawPlayers() const override { return {}; }  // they are among the world's own entities
-  Talk talk(const std::string&, const std::string&) const override { return {}; }
-  bool sendFieldItem(const std::string&, int, int, int) override { return false; }
-  bool sendMachineTeach(const std::string&, int, int) override { return false; }
-  bool sendWorldItem(const std::string&) override { return false; }
-  bool sendDiscardItem(const std::string&, int) override { return false; }
-  bool sendPartyReorder(int, int) override { return false; }
-  bool sendVuzedarure(int, int) override { return false; }
-  bool sendFieldAction(const std::string&, const std::string&) override { return false; }
-  bool sendFieldMove(const std::string&, int, const std::string&) override { return false; }
+  online::NearbySession* nearby() override { return this; }
+  online::SocialLayer* friends() override { return Requests2::friends(); }
+  online::HandoffAuthority* handoff() override { return this; }
 };
 
 struct OnlinePlay::Session {
@@ -92,7 +82,7 @@ void OnlinePlay::start() {
 
 bool OnlinePlay::update(double realSeconds) {
   closed_.reset();
-  if (!session_) return true;
+  if (!session_) return !isOver_;
   if (!session_->client.isFailed()) session_->client.update(realSeconds, session_->stage);
   if (!session_ || !session_->client.isFailed()) return true;  // a mod that heard of a new map may have closed it
   showFailure();
@@ -110,7 +100,7 @@ void OnlinePlay::step() {
 
 // The world stands still below it for good.
 void OnlinePlay::showFailure() {
-  if (std::exchange(failureShown_, true)) return;
+  if (std::exchange(isOver_, true)) return;
   with(game_.face(), {{"phase"_n, Game2::FAILED}, {"status"_n, session_->client.error()}});
   online::OnlineRuntime::finish();
   game_.chat().close();
@@ -118,8 +108,14 @@ void OnlinePlay::showFailure() {
   game_.stack().push(Held<online::OnlineFailureMenu>::make(game_, session_->client.reportId()).face());
 }
 
+void OnlinePlay::showFarewell() {
+  using online::OnlineFailureMenu;
+  isOver_ = true;
+  game_.stack().push(Held<OnlineFailureMenu>::make(game_, std::nullopt, OnlineFailureMenu::Cause::farewell).face());
+}
+
 bool OnlinePlay::takesPress(Point inWindow, int button) {
-  if (!session_ || !failureShown_) return false;
+  if (!isOver_) return false;
   const Fit fit = Fit::of(Window::size().width, Window::size().height);
   if (auto* failure = objectOf<online::OnlineFailureMenu>(game_.stack().top()))
     failure->pointerPressed((inWindow.x - fit.x) / fit.scale, (inWindow.y - fit.y) / fit.scale, button);

@@ -27,6 +27,7 @@ class OnlinePlay {
   void step();
   bool takesPress(Point inWindow, int button);  // that screen has them all
   void close();
+  void showFarewell();  // after which nothing goes on either
 
   bool isMapInUse() const;  // by the player, or there is no session
   void drawOverMap() const;
@@ -38,7 +39,7 @@ class OnlinePlay {
   void showFailure();
 
   Game2& game_;
-  bool isRequested_ = false, failureShown_ = false;
+  bool isRequested_ = false, isOver_ = false;
   online::ChatCredentials chat_;
   std::unique_ptr<Session> session_;
   std::unique_ptr<Session> closed_;  // for the rest of the step that it may be in

@@ -184,9 +184,9 @@ Value isAdmitted(Call call) {
 // The world's own, and then the other players with their followers.
 ListOf<Value> entitiesInSight(const Game* game, const Table& own) {
   ListOf<Value> all(listFrom(ListOf<Value>(own)));
-  const OnlineSession* session = game ? game->online() : nullptr;
-  if (!session) return all;
-  for (const Table& avatar : session->drawPlayers()) all.append(avatar);
+  const OnlineOverworld* server = game ? OnlineOverworld::of(*game) : nullptr;
+  if (!server) return all;
+  for (const Table& avatar : server->drawPlayers()) all.append(avatar);
   return all;
 }
 

@@ -1,12 +1,12 @@
 #include "online/client/AuthoritativeClient.h"
 
+#include "base/Lists.h"
 #include "base/Logger.h"
 #include "core/StateStack.h"
 #include "online/client/Dispatch.h"
 #include "online/client/FailureText.h"
 #include "online/launch/RuntimeHandoff.h"
 #include "ui/widgets/ScrolledByHand.h"
-#include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
 
@@ -25,7 +25,8 @@ constexpr const char* STATE_NAMES[] = {"idle", "admitting", "admitted", "handoff
 
 }  // namespace
 
-AuthoritativeClient::AuthoritativeClient(Game& game) : game_(game), itself_(this, [](auto*) {}) {
+AuthoritativeClient::AuthoritativeClient(Game& game, std::function<double()> now)
+    : game_(game), itself_(this, [](auto*) {}), pulse_(std::move(now)) {
   game_.setOnline(&requests_);
 }
 
@@ -53,10 +54,25 @@ void AuthoritativeClient::update(double seconds) {
   prediction().elapse(seconds);
   if (!contained([&] { connection_.receive([&](const Table& message) { handle(message); }); })) return;
   if (isActive() && connection_.closed()) return fail(connection_.closedWhy());
-  contained([&] { sync(seconds); });
+  contained([&] {
+    wait();
+    sync(seconds);
+  });
+}
+
+// For whatever the server owes the player.
+void AuthoritativeClient::wait() {
+  const double seconds = pulse_.beat();
+  if (!isActive()) return;
+  silence_.wear(seconds);
+  requests_.elapse(seconds);
+  const bool isTravelling = (fence_.location && fence_.location->handoffPending) || fence_.runtimeHandoff;
+  if (!isTravelling) return travel_.renew();
+  if (travel_.wear(seconds)) say("The way there\ntakes long...");
 }
 
 void AuthoritativeClient::handle(const Table& message) {
+  silence_.renew();
   const std::string type = message.get("type"_n).text();
   const auto observed = std::ranges::find(OBSERVED, type, &std::pair<std::string_view, const char*>::first);
   const auto observe = [&] {
@@ -69,6 +85,7 @@ void AuthoritativeClient::handle(const Table& message) {
 }
 
 void AuthoritativeClient::sync(double seconds) {
+  showWords();
   if (isAdmitted()) {
     clock_.advance(seconds, *snapshot());
     world_.syncWorld();
@@ -127,6 +144,7 @@ void AuthoritativeClient::welcomed(PlayerId playerId, const std::string& playerN
   state_ = State::admitted;
   fence_.welcomed();
   offers_.withdrawAll();
+  words_.clear();
   ceremony_.breakOff();
   battles_.forget();
   clock_.start(*snapshot(), playerId_);
@@ -172,8 +190,24 @@ bool AuthoritativeClient::send(const std::function<Table()>& build) {
   return isSent;
 }
 
-void AuthoritativeClient::say(const std::string& text) {
-  if (!text.empty()) TextBox::show(game_, scrolledByHand(text));
+void AuthoritativeClient::say(const std::string& text, const std::function<bool()>& holds) {
+  if (!text.empty()) words_.push_back({text, holds});
+  showWords();
+}
+
+void AuthoritativeClient::showWords() {
+  while (!words_.empty()) {
+    Words& next = words_.front();
+    const bool isUp = next.box && isListed(game_.stack().states(), next.box->face()),
+               holds = !next.holds || next.holds();
+    if (isUp && holds) return;
+    if (!next.box && holds) {
+      next.box = TextBox::show(game_, scrolledByHand(next.text));
+      return;
+    }
+    if (isUp) game_.stack().remove(next.box->face());
+    words_.pop_front();
+  }
 }
 
 void AuthoritativeClient::play(Sequence::Body scene) {

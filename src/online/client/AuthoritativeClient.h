@@ -15,6 +15,7 @@
 #include "online/client/WorldSync.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "ui/widgets/Sequence.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
 
@@ -28,7 +29,7 @@ class AuthoritativeClient {
  public:
   enum class State { idle, admitting, admitted, handoff, failed, closed };
 
-  explicit AuthoritativeClient(Game& game);
+  explicit AuthoritativeClient(Game& game, std::function<double()> now = monotonicSeconds);
   ~AuthoritativeClient();
   AuthoritativeClient(const AuthoritativeClient&) = delete;
 
@@ -77,7 +78,8 @@ class AuthoritativeClient {
 
   // Sends what `build` makes. False when that is nothing, and when it can't: then the session has failed.
   bool send(const std::function<Table()>& build);
-  void say(const std::string& text);  // in a text box; an empty text shows none
+  // In text boxes that come one after the other; an empty text shows none. What no longer holds isn't shown, or goes.
+  void say(const std::string& text, const std::function<bool()>& holds = {});
   // Questions and screens that follow one another. They go no further once the session has ended, and what they raise
   // ends it.
   void play(Sequence::Body scene);
@@ -85,6 +87,8 @@ class AuthoritativeClient {
  private:
   void handle(const Table& message);
   void sync(double seconds);
+  void wait();
+  void showWords();
   bool contained(const std::function<void()>& act);  // false when it has ended the session
   DiagnosticsReport::Context diagnosticContext() const;
 
@@ -96,6 +100,15 @@ class AuthoritativeClient {
   std::shared_ptr<AuthoritativeClient> itself_;  // for what may outlive the session
   DiagnosticsTrail trail_;
 
+  struct Words {
+    std::string text;
+    std::function<bool()> holds;
+    std::optional<Held<TextBox>> box{};
+  };
+  std::deque<Words> words_;  // the first has its box
+
+  Pulse pulse_;
+  Patience silence_, travel_;  // with the server, and with the way to another one
   Connection connection_;
   Holdings holdings_{game_};
   Fence fence_;

@@ -1,16 +1,19 @@
 #include "online/client/Battles.h"
 
+#include "base/Lists.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
+#include "map/Overworld.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/BattleEnd.h"
 #include "online/wire/PlainText.h"
 #include "ui/widgets/ScrolledByHand.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
 
 bool Battles::ask(const std::function<Table()>& build) {
-  return client_.isAdmitted() && !client_.fence().hasPendingAuthorityMutation() && client_.send(build);
+  return client_.isAdmitted() && !client_.fence().holdsInput() && client_.send(build);
 }
 
 bool Battles::sendBattleCommand(const std::string& encounterId, const outbound::BattleCommand& command) {
@@ -69,6 +72,7 @@ void Battles::takeState(const Table& message) {
   if (state->pvp) challengesEnded();
   end.apply(client_, *state);
   last_ = Accepted{*state, comparableView(message)};
+  if (state->kind == BattleBoundary::Kind::complete && state->result == "caught") caught_ = state->enemy;
   show(*state, false);
 }
 
@@ -84,10 +88,18 @@ void Battles::takeSpectatedState(const Table& message) {
 
 void Battles::show(const BattleBoundary& state, bool isSpectator) {
   if (!isOf(state.encounterId)) {
+    if (state.pvp && !isSpectator) leaveMenus();
     screen_ = AuthoritativeBattleState::make(client_.game(), itself_, state.encounterId, isSpectator);
     client_.game().stack().push(*screen_);
   }
   screen()->apply(state);
+}
+
+// After a duel the player is on the map again, and not in the list in which A challenges once more.
+void Battles::leaveMenus() {
+  StateStack& stack = client_.game().stack();
+  const Overworld* world = Overworld::entered(client_.game());
+  while (world && stack.count() > 1 && !stack.top().is(world->face())) stack.pop();
 }
 
 void Battles::spectatingRefused(const std::string& encounterId) {
@@ -111,6 +123,7 @@ void Battles::endAtOnce() {
 void Battles::forget() {
   endAtOnce();
   challengesEnded();
+  caught_.reset();
   spectated_.reset();
   noLongerSpectated_.reset();
 }
@@ -128,13 +141,13 @@ void Battles::takeChallenge(const Challenge& challenge) {
                                                         : Strings::get("Style: LEGACY\n(you pick)");
   const std::string text = scrolledByHand(Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?",
                                                        boxText(challenge.challenger, 16), styleLine));
-  client_.play([=, this](Sequence& then) {
-    const bool accept = then.ask(text);
-    // It may have been withdrawn while the player thought about it.
-    if (incomingChallenge_ != challenge.id) return;
+  const auto choose = [=, this, itself = std::weak_ptr(itself_)](const Values& accepts) {
+    if (itself.expired() || incomingChallenge_ != challenge.id) return Values{};
     incomingChallenge_.reset();
-    answer(accept, style);
-  });
+    answer(accepts[0].truthy(), style);
+    return Values{};
+  };
+  prompt_ = TextBox::ask(client_.game(), text, Function(choose)).face();
 }
 
 bool Battles::isAboutAnother(const std::optional<std::string>& challengeId) const {
@@ -149,6 +162,9 @@ void Battles::challengeSent(const std::string& challengeId, double seconds) {
 void Battles::challengesEnded() {
   pendingChallenge_.reset();
   incomingChallenge_.reset();
+  StateStack& stack = client_.game().stack();
+  while (isListed(stack.states(), prompt_)) stack.pop();
+  prompt_ = {};
 }
 
 void Battles::elapse(double seconds) {

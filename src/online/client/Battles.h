@@ -14,8 +14,9 @@ class Battles : public BattleAuthority {
   Battles(const Battles&) = delete;
 
   bool isOpen() const { return screen_.has_value(); }
-  // The last state of the player's own fight; null once they have left it.
-  const BattleBoundary* last() const { return last_ ? &last_->state : nullptr; }
+  // Whom the player has caught, until the roster has them. That may come long after they have left the fight.
+  const std::optional<BattleMon>& caught() const { return caught_; }
+  void caughtHasJoined() { caught_.reset(); }
   void elapse(double seconds);  // an unanswered challenge lapses
   void forget();                // a welcome begins anew: nothing of before it counts any more
 
@@ -60,12 +61,15 @@ class Battles : public BattleAuthority {
   AuthoritativeBattleState* screen() const { return screen_->operator->(); }
   bool repeatsRevision(const Table& message, const std::string& encounterId) const;
   void show(const BattleBoundary& state, bool isSpectator);
+  void leaveMenus();
 
   AuthoritativeClient& client_;
   const std::shared_ptr<BattleAuthority> itself_{this, [](BattleAuthority*) {}};  // screens may outlive it
   std::optional<Held<AuthoritativeBattleState>> screen_;
   std::optional<Accepted> last_;
+  std::optional<BattleMon> caught_;
   std::optional<std::string> spectated_, noLongerSpectated_, incomingChallenge_, pendingChallenge_;
+  Table prompt_;  // for the incoming one
   double pendingSeconds_ = 0;
 };
 

@@ -76,7 +76,7 @@ int askKeeper(Sequence& then, const BoardingOffer& offer) {
     const std::string name = offer.options[0].label();
     const std::string status =
         grown > 0 ? name + " grew by " + std::to_string(grown) + " level(s)!" : name + " needs more\ntime with me.";
-    return then.ask(status + "\fYou owe me $" + std::to_string(offer.daycare.boarder->fee) + ".\fTake it back?") ? 1
+    return then.ask(status + "\fYou owe me ¥" + std::to_string(offer.daycare.boarder->fee) + ".\fTake it back?") ? 1
                                                                                                                  : 0;
   }
   if (offer.options.empty()) return 0;
@@ -100,10 +100,10 @@ void daycareOffer(AuthoritativeClient& client, const Message& message) {
   });
 }
 
-// Results. What was asked is known from the request and from what was boarded then.
+// Results. What was asked is known from the request and from who is boarded.
 struct BoardingRequest {
-  explicit BoardingRequest(const PendingMutation& pending)
-      : isRetrieval(pending.daycare && pending.daycare->boarder),
+  BoardingRequest(const PendingMutation& pending, const Holdings& held)
+      : isRetrieval(held.daycare && held.daycare->boarder),
         selection(pending.request.get("selection"_n).integer()),
         kirvaneId(pending.boarder) {}
   std::string type() const { return isRetrieval ? "retrieve" : "deposit"; }
@@ -136,9 +136,10 @@ Schema<Boarded> boardedFields(AuthoritativeClient& client, const std::string& in
       .custom("storage"_n, [&held](B& read, const Value& storage) { read.roster.storage = held.readStorage(storage); });
 }
 
-bool changedNothing(const Boarded& result, const PendingMutation& request) {
-  return result.daycare == request.daycare && result.roster == request.roster && result.moneyDelta == 0 &&
-         result.money == request.money;
+// But for the steps, which go on.
+bool changedNothing(const Boarded& result, const Holdings& held) {
+  return held.daycare && result.daycare.revision == held.daycare->revision && result.roster == held.roster() &&
+         result.moneyDelta == 0 && result.money == held.money();
 }
 
 const AnswerWords DECLINED{
@@ -151,7 +152,7 @@ const AnswerWords DECLINED{
 void daycareOfferState(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID = "Day Care declined offer is invalid";
   const MutationAnswer answer(client, DECLINED);
-  const BoardingRequest request(answer.request());
+  const BoardingRequest request(answer.request(), client.holdings());
   const auto result = answer.schema<Boarded>({"offer_id"_n, "selection"_n})
                           .expect("offer_kind"_n, oneOf({request.type()}, INVALID))
                           .expect("accepted"_n, exactFlag(false, INVALID))
@@ -161,7 +162,7 @@ void daycareOfferState(AuthoritativeClient& client, const Message& message) {
                           .forbid("fee"_n, INVALID)
                           .also(boardedFields(client, INVALID))(message.body);
   require(request.selection == 0 && !result.applied && result.levelsGrown == 0, INVALID);
-  require(changedNothing(result, answer.request()), "Day Care decline changed canonical state");
+  require(changedNothing(result, client.holdings()), "Day Care decline changed canonical state");
   client.fence().settleAuthorityPending(answer.request().operationId(), BOARDING);
   answer.settle(result);
   client.offers().withdraw(BOARDING);
@@ -196,12 +197,11 @@ void checkRoster(const Roster& before, const Roster& after, const BoardingReques
   require(!request.isRetrieval || after.find(request.kirvaneId), "Day Care introduced an unexpected Kirvane identity");
 }
 
-void checkDeposit(const PendingMutation& pending, const BoardingRequest& request, const Boarded& result,
-                  const Table& entry) {
+void checkDeposit(const Roster& before, const BoardingRequest& request, const Boarded& result, const Table& entry) {
   require(result.fee == 0 && result.moneyDelta == 0 && result.levelsGrown == 0,
           "Day Care deposit changed money or growth");
   const auto& boarder = result.daycare.boarder;
-  const ServerMon* left = pending.roster.find(request.kirvaneId);
+  const ServerMon* left = before.find(request.kirvaneId);
   require(boarder && left && boarder->kirvaneId == left->kirvaneId && boarder->speciesId == left->speciesId &&
               boarder->runtimeRevision == left->runtimeRevision && entry.get("species_id"_n).is(left->speciesId) &&
               entry.get("runtime_revision"_n).is(left->runtimeRevision) &&
@@ -209,9 +209,8 @@ void checkDeposit(const PendingMutation& pending, const BoardingRequest& request
           "Day Care deposit did not project the selected Kirvane");
 }
 
-void checkRetrieval(const PendingMutation& pending, const BoardingRequest& request, const Boarded& result,
-                    const Table& entry, const Table& message) {
-  require(result.moneyDelta == -result.fee && result.levelsGrown == pending.daycare->levelsGrown,
+void checkRetrieval(const BoardingRequest& request, const Boarded& result, const Table& entry, const Table& message) {
+  require(message.get("fee"_n).kind() == Kind::number && result.moneyDelta == -result.fee,
           "Day Care retrieval fee or growth result is invalid");
   Value returned;
   for (const Name& list : {"storage"_n, "party"_n})
@@ -221,26 +220,24 @@ void checkRetrieval(const PendingMutation& pending, const BoardingRequest& reque
           "Day Care retrieval did not clear the deposited Kirvane");
 }
 
-void checkBoarded(const PendingMutation& pending, const BoardingRequest& request, const Boarded& result,
-                  const Table& message) {
-  require(pending.daycare.has_value(), "Day Care result has no previous state");
-  require(result.daycare.revision == pending.daycare->revision + result.applied, "Day Care revision is inconsistent");
-  require(int64_t{result.money} == int64_t{pending.money} + result.moneyDelta, "Day Care money delta is invalid");
+void checkBoarded(const Holdings& held, const BoardingRequest& request, const Boarded& result, const Table& message) {
+  require(held.daycare.has_value(), "Day Care result has no previous state");
+  require(result.daycare.revision == held.daycare->revision + result.applied, "Day Care revision is inconsistent");
+  require(int64_t{result.money} == int64_t{held.money()} + result.moneyDelta, "Day Care money delta is invalid");
   const Table entry(message.get("kirvane_entry"_n));
   if (!result.applied)
-    return require(changedNothing(result, pending) && entry.absent(),
-                   "rejected Day Care result changed canonical state");
+    return require(changedNothing(result, held) && entry.absent(), "rejected Day Care result changed canonical state");
   require(entry.get("kirvane_id"_n).is(request.kirvaneId), "applied Day Care result has an invalid Kirvane entry");
-  checkRoster(pending.roster, result.roster, request);
-  request.isRetrieval ? checkRetrieval(pending, request, result, entry, message)
-                      : checkDeposit(pending, request, result, entry);
+  checkRoster(held.roster(), result.roster, request);
+  request.isRetrieval ? checkRetrieval(request, result, entry, message)
+                      : checkDeposit(held.roster(), request, result, entry);
 }
 
 void daycareState(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID = "Day Care result is invalid";
   const MutationAnswer answer(client, BOARDED);
-  const PendingMutation& pending = answer.request();
-  const BoardingRequest request(pending);
+  Holdings& held = client.holdings();
+  const BoardingRequest request(answer.request(), held);
   const auto revision = maybe(whole(1, INT32_MAX, INVALID));
   const auto result = answer.schema<Boarded>({"offer_id"_n, "selection"_n})
                           .expect("accepted"_n, exactFlag(true, INVALID))
@@ -252,15 +249,12 @@ void daycareState(AuthoritativeClient& client, const Message& message) {
                           .expect("steps"_n, maybe(whole(0, INT32_MAX, INVALID)))
                           .expect("kirvane_entry"_n, anything)
                           .also(boardedFields(client, INVALID))(message.body);
-  Holdings& held = client.holdings();
-  require(held.roster() == pending.roster && held.money() == pending.money,
-          "local Day Care projection changed while pending");
-  checkBoarded(pending, request, result, message.body);
+  checkBoarded(held, request, result, message.body);
 
-  client.fence().settleAuthorityPending(pending.operationId(), BOARDING);
+  client.fence().settleAuthorityPending(answer.request().operationId(), BOARDING);
   answer.settle(result);
   if (!client.fence().mutation) client.offers().withdraw(BOARDING);
-  if (!result.applied) return client.say(answer.refusal(result));
+  if (!result.applied) return answer.tell(result, "");
   held.keepMoney(result.money);
   held.keep(result.roster);
   held.daycare = result.daycare;

@@ -37,7 +37,10 @@ void handleMessage(AuthoritativeClient& client, const Table& message) {
 
   const MessageHandler& handler = handlerOf(type.text());
   require(!handler.early || client.isAdmitted(), handler.early ? handler.early : "");
+  const std::string operation = read.body.get("operation_id"_n).text();
+  if (!client.fence().isNews(type.text(), operation)) return;
   handler.handle(client, read);
+  client.fence().hasAnswered(type.text(), operation);
 }
 
 }  // namespace kirvane::online

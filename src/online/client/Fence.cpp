@@ -1,5 +1,7 @@
 #include "online/client/Fence.h"
 
+#include <algorithm>
+
 namespace kirvane::online {
 
 bool isOperationId(std::string_view id) {
@@ -24,22 +26,34 @@ void Fence::settleAuthorityPending(const std::string& operationId, const std::st
   interaction.reset();
 }
 
-void Fence::requestRejected(bool isBehindAnother) {
-  static const std::set<Mutation> NEVER_BEGUN = {Mutation::machineTeach, Mutation::fieldItem, Mutation::pcTransfer,
-                                                 Mutation::shopPurchase, Mutation::shopSale,  Mutation::kirvaneRename,
-                                                 Mutation::daycareChoice};
+void Fence::requestRejected() {
   if (!mutation) return;
-  if (isBehindAnother && !mutation->ambiguous && NEVER_BEGUN.contains(mutation->kind))
-    mutation.reset();
-  else
-    mutation->retryable = true;  // no answer will come by itself, so the player must be able to ask again
+  if (!mutation->ambiguous) return mutation.reset();
+  mutation->retryable = true;
+  mutation->patience.renew();
+}
+
+bool Fence::isOpen(const std::string& operationId) const {
+  return (mutation && mutation->operationId() == operationId) ||
+         (interaction && interaction->operationId == operationId);
+}
+
+bool Fence::isNews(const std::string& type, const std::string& operationId) const {
+  return !std::ranges::count(answered, type + operationId);
+}
+
+void Fence::hasAnswered(const std::string& type, const std::string& operationId) {
+  constexpr size_t REMEMBERED = 64;
+  if (operationId.empty() || isOpen(operationId)) return;
+  answered.push_back(type + operationId);
+  if (answered.size() > REMEMBERED) answered.pop_front();
 }
 
 void Fence::welcomed() {
   mutation.reset();
   interaction.reset();
   location.reset();
-  settledFieldStep.reset();
+  answered.clear();
 }
 
 }  // namespace kirvane::online

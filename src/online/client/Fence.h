@@ -1,7 +1,8 @@
 #pragma once
-#include "online/client/Roster.h"
+#include <deque>
+
 #include "online/client/VisibleLocation.h"
-#include "online/protocol/StoryState.h"
+#include "online/wire/Patience.h"
 
 namespace kirvane::online {
 
@@ -27,17 +28,12 @@ enum class Mutation {
 
 struct PendingMutation {
   Mutation kind = Mutation::machineTeach;
-  Table request;           // as it was sent
-  bool retryable = false;  // the server could not tell how it ended: the player may ask for the very same again
-  bool ambiguous = false;  // it may have happened, so nothing but its own answer ends it
-
-  // What its answer must fit.
-  Roster roster;
-  std::optional<DaycareState> daycare;
-  MonsterId boarder = 0;                         // who is to be left at the day care, or taken home
-  int money = 0, itemCount = 0, repelSteps = 0;  // the count is that of the item that the request names
-  std::optional<VisibleLocation> location;
-  Table reportedLocation;  // the server's, when it put its answer off
+  Table request;            // as it was sent
+  MonsterId boarder = 0;    // who is to be left at the day care, or taken home
+  bool retryable = false;   // the server could not tell how it ended: the very same may go out again
+  bool ambiguous = false;   // it may have happened, so nothing but its own answer ends it. The player goes on meanwhile
+  bool isRepeated = false;  // by the client itself: the player only reads how it ends
+  Patience patience{};
 
   std::string operationId() const { return request.get("operation_id"_n).text(); }
 };
@@ -57,40 +53,39 @@ struct LocationFence {
   bool movementRearmed = false;  // the next step is on the screen already, so the buttons count
 };
 
-// An answer that may come a second time.
-struct SettledAnswer {
-  std::string operationId, payload;
-};
-
-// While something is unsettled, what the player sees may be out of date. So nothing new is asked of the server until
-// then, and nobody walks; at most one mutation is ever under way.
+// While something is unsettled, what the player sees may be out of date. So nobody walks and nothing new is asked of
+// the server, until it takes long; and at most one mutation is ever under way.
 class Fence {
  public:
   std::optional<PendingMutation> mutation;
   std::optional<AuthorityInteraction> interaction;
   std::optional<LocationFence> location;
   std::optional<std::string> runtimeHandoff;  // where to; outlives a welcome
-  std::optional<SettledAnswer> settledFieldStep;
+  std::deque<std::string> answered;           // by type and operation: an answer may come twice
 
   bool hasPendingAuthorityMutation() const { return mutation || interaction || location || runtimeHandoff; }
   bool rearmsMovement() const { return location && location->movementRearmed; }
-  bool holdsInput() const { return mutation || interaction || runtimeHandoff || (location && !rearmsMovement()); }
-  // Only a request that the player is to make again.
+  bool holdsInput() const { return awaitsMutation() || runtimeHandoff || (location && !rearmsMovement()); }
+  // What changes nothing for good may be asked for while a mutation takes long.
+  bool holdsQuestions() const { return awaitsMutation() || interaction || location || runtimeHandoff; }
+  // Only a request that may be made again.
   bool awaitsRetry() const { return mutation && mutation->retryable && !interaction && !location && !runtimeHandoff; }
-  // The same, of those that answer an offer: A must lead back to whoever made it. All others are made from menus.
-  bool awaitsOffer() const {
-    return awaitsRetry() && (mutation->kind == Mutation::kirvaneRename || mutation->kind == Mutation::daycareChoice);
-  }
+  bool isOpen(const std::string& operationId) const;
+
+  // False for an answer that has come before, which is passed over.
+  bool isNews(const std::string& type, const std::string& operationId) const;
+  void hasAnswered(const std::string& type, const std::string& operationId);
 
   // True when it is new. Raises Error while another one is open.
   bool beginAuthorityInteraction(const std::string& operationId, const std::string& kind);
   // For each result of such a kind, whether one was pending or not. Raises Error when another one was.
   void settleAuthorityPending(const std::string& operationId, const std::string& kind);
 
-  // The server hasn't begun with a request: because of an earlier one that it is still settling, or because it was
-  // busy.
-  void requestRejected(bool isBehindAnother);
-  void welcomed();  // whatever was lost on the way, the welcome has told how it ended
+  void requestRejected();  // the server hasn't begun with it
+  void welcomed();         // whatever was lost on the way, the welcome has told how it ended
+
+ private:
+  bool awaitsMutation() const { return mutation && !mutation->ambiguous; }
 };
 
 }  // namespace kirvane::online

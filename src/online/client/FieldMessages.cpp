@@ -1,6 +1,5 @@
 // The answers to what the player does out in the field.
 #include "audio/Sound.h"
-#include "base/text/Json.h"
 #include "core/Data.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/LocationProjection.h"
@@ -40,34 +39,13 @@ const AnswerWords WORLD_ITEM{
 };
 constexpr std::string_view ESCAPE_ROPE = "DOZUZE_VARE";
 
-// All of a location that an answer which was put off must repeat.
-std::string lastingPart(const Table& location, bool withRepel) {
-  Table part = Table::make();
-  for (const auto& [key, value] : location.entries())
-    if (!key.is("server_tick") && (withRepel || !key.is("repel_steps"))) part.set(key, value);
-  return Json::encode(part);
-}
-
-void checkWorldItem(const PendingMutation& request, const WorldItemUse& result, bool isRope, const Table& location) {
-  const bool stays = result.location.visible() == request.location;
-  const int repelSteps = result.location.repelSteps;
-  if (!result.applied)
-    require(stays && repelSteps == request.repelSteps, "rejected world item changed player location");
-  else if (isRope)
-    return require(!stays, "applied ESCAPE ROPE did not change location");
-  else
-    require(stays && repelSteps > request.repelSteps, "applied Repel changed location or did not arm steps");
-  require(request.reportedLocation.absent() ||
-              lastingPart(request.reportedLocation, !result.applied) == lastingPart(location, !result.applied),
-          "world item changed unrelated canonical location state");
-}
-
 void worldItemState(AuthoritativeClient& client, const Message& message) {
   constexpr int MOST_REPEL_STEPS = 250;
   const MutationAnswer answer(client, WORLD_ITEM);
-  const PendingMutation& request = answer.request();
-  const std::string item = request.request.get("item_key"_n).text(), invalid = answer.invalid();
-  const Table data = client.game().data(), location = message.body.table("location"_n);
+  const std::string item = answer.request().request.get("item_key"_n).text(), invalid = answer.invalid();
+  const Table data = client.game().data();
+  Table save = client.game().save();
+  const int had = client.holdings().count(item);
   using W = WorldItemUse;
   const auto result =
       answer.schema<W>({"item_key"_n})
@@ -79,23 +57,22 @@ void worldItemState(AuthoritativeClient& client, const Message& message) {
                   [=](W& read, const Value& value) {
                     require(whole(0, MOST_REPEL_STEPS, invalid)(value) == read.location.repelSteps, invalid);
                   })
-          .check([&](const W& read) { return read.remaining == request.itemCount - read.applied; },
-                 invalid)(message.body);
+          .check([&](const W& read) { return read.remaining == had - read.applied; }, invalid)(message.body);
   require(!Data(data).items().table(Value(item)).absent(), invalid);
   const bool isRope = item == ESCAPE_ROPE;
-  checkWorldItem(request, result, isRope, location);
+  const int repelSteps = result.location.repelSteps;
+  require(!result.applied || isRope || repelSteps > save.get("repelSteps"_n).integer(),
+          "applied Repel did not arm steps");
 
   if (result.applied) {
     if (isRope)
       projectPlayerLocation(client, result.location);
     else
-      client.game().save().set("repelSteps"_n, result.location.repelSteps);
+      save.set("repelSteps"_n, repelSteps);
     client.holdings().keepItem(item, result.remaining);
   }
   answer.settle(result);
-  if (auto& pending = client.fence().mutation) pending->reportedLocation = location;
-  if (!result.applied) return client.say(answer.refusal(result));
-  client.say(isRope ? "ESCAPE ROPE route\nconfirmed!" : "{PLAYER} used\n" + Data(data).itemName(item) + "!");
+  answer.tell(result, isRope ? "ESCAPE ROPE route\nconfirmed!" : "{PLAYER} used\n" + Data(data).itemName(item) + "!");
 }
 
 // Moves that lead elsewhere.
@@ -124,7 +101,7 @@ const FieldTexts ROUTES_CONFIRMED{{"dig", "DIG route\nconfirmed!"},
 
 void checkLanding(const PendingMutation& request, const FieldTravel& result) {
   const PlayerLocation& to = result.location;
-  if (!result.applied) return require(to.visible() == request.location, "rejected field move changed player location");
+  if (!result.applied) return;
   const Value target = request.request.get("target_zone_id"_n);
   require(target.kind() != Kind::text || target.is(to.zone), "applied targeted field move landed in a different zone");
   constexpr Cell BEFORE_THE_HOUSE{5, 6};
@@ -148,7 +125,7 @@ void fieldMoveState(AuthoritativeClient& client, const Message& message) {
 
   if (result.applied) projectPlayerLocation(client, result.location);
   answer.settle(result);
-  client.say(result.applied ? lineOf(ROUTES_CONFIRMED, kind) : answer.refusal(result));
+  answer.tell(result, lineOf(ROUTES_CONFIRMED, kind));
 }
 
 // HP that one member shares with another.
@@ -177,7 +154,7 @@ void vuzedarureState(AuthoritativeClient& client, const Message& message) {
   constexpr int SHARE = 5;  // of the giver's HP
   const MutationAnswer answer(client, VUZEDARURE);
   Holdings& held = client.holdings();
-  const auto& before = answer.request().roster.party;
+  const auto& before = held.roster().party;
   const auto result =
       answer.schema<SharedHp>({"source_kirvane_id"_n, "target_kirvane_id"_n})
           .custom("party"_n, [&](SharedHp& read, const Value& party) { read.party = held.readParty(party); })
@@ -186,8 +163,8 @@ void vuzedarureState(AuthoritativeClient& client, const Message& message) {
   const auto idOf = [&](const Name& member) {
     return static_cast<MonsterId>(answer.request().request.get(member).number());
   };
-  const ServerMon *source = answer.request().roster.member(idOf("source_kirvane_id"_n)),
-                  *target = answer.request().roster.member(idOf("target_kirvane_id"_n));
+  const ServerMon *source = held.roster().member(idOf("source_kirvane_id"_n)),
+                  *target = held.roster().member(idOf("target_kirvane_id"_n));
   require(source && target, "VUZEDARURE references a Kirvane outside the pending party");
   for (size_t at = 0; at < before.size(); at++) {
     ServerMon expected = before[at];
@@ -200,7 +177,7 @@ void vuzedarureState(AuthoritativeClient& client, const Message& message) {
   }
 
   answer.settle(result);
-  if (!result.applied) return client.say(answer.refusal(result));
+  if (!result.applied) return answer.tell(result, "");
   const Table data = client.game().data();
   const std::string name = target->nickname ? boxText(*target->nickname) : Data(data).speciesName(target->species);
   held.keepParty(result.party);

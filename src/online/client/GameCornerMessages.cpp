@@ -59,7 +59,7 @@ CoinOffer readCoinOffer(const Table& message) {
 }
 
 int askForChoice(Sequence& then, const CoinOffer& offer) {
-  if (offer.kind == "buy_coins") return then.ask("50 coins for\n$1000?") ? 1 : 0;
+  if (offer.kind == "buy_coins") return then.ask("50 coins for\n¥1000?") ? 1 : 0;
   const bool isMachine = offer.kind == "spin";
   const auto& options = windowOf(offer).options;
   std::vector<std::string> rows;

@@ -48,8 +48,7 @@ void discardItemState(AuthoritativeClient& client, const Message& message) {
 
   client.holdings().keepItem(item, result.remaining);
   answer.settle(result);
-  client.say(result.applied ? "Threw away\n" + Data(client.game().data()).itemName(item) + "."
-                            : answer.refusal(result));
+  answer.tell(result, "Threw away\n" + Data(client.game().data()).itemName(item) + ".");
 }
 
 // The shared storage.
@@ -115,7 +114,6 @@ void pcState(AuthoritativeClient& client, const Message& message) {
           .check([](const Transferred& read) { return !read.roster.party.empty(); }, answer.invalid())
           .then([](Transferred& read) { read.roster.requireDistinct(); })(message.body);
   const Table request = answer.request().request;
-  require(held.roster() == answer.request().roster, "local PC projection changed while its operation was pending");
   if (result.applied)
     checkTransfer(held.roster(), result.roster, request);
   else
@@ -125,7 +123,7 @@ void pcState(AuthoritativeClient& client, const Message& message) {
   answer.settle(result);
   const std::string action = request.get("action"_n).text();
   const auto done = std::ranges::find(TRANSFERRED_TEXTS, action, &std::pair<const char*, const char*>::first);
-  client.say(result.applied ? done->second : answer.refusal(result));
+  answer.tell(result, done->second);
 }
 
 // Shops.
@@ -136,7 +134,7 @@ struct Traded : MutationResult {
 
 struct Trade {
   AnswerWords words;
-  std::string operationType, itemMissing, changed, thanks, sound;
+  std::string operationType, itemMissing, thanks, sound;
   int sign;  // of what it does to the bag
 };
 
@@ -152,7 +150,6 @@ const Trade PURCHASE{
                            {"backend_unavailable", "The shop is unavailable.\fPlease retry this purchase."}}},
     .operationType = "shop_purchase",
     .itemMissing = "authoritative shop item is unavailable",
-    .changed = "local shop projection changed while its operation was pending",
     .thanks = "Here you are!\nThank you!",
     .sound = "Purchase",
     .sign = 1,
@@ -170,7 +167,6 @@ const Trade SALE{
                            {"backend_unavailable", "The shop is unavailable.\fPlease retry this sale."}}},
     .operationType = "shop_sale",
     .itemMissing = "authoritative shop sale item is unavailable",
-    .changed = "local shop sale projection changed while its operation was pending",
     .thanks = "Thank you!",
     .sound = "",
     .sign = -1,
@@ -185,6 +181,8 @@ void settleTrade(AuthoritativeClient& client, const Message& message, const Trad
   const bool isSale = trade.sign < 0;
   const int unitPrice = isSale ? Mart::sellingPrice(data, item) : Mart::price(data, item);
   const int64_t bought = trade.sign * quantityOf(request), paid = -bought * unitPrice;
+  Holdings& held = client.holdings();
+  const int had = held.count(item), money = held.money();
 
   // All but the outcome is known beforehand.
   const auto exactly = [=](int64_t number) { return whole<int64_t>(number, number, invalid); };
@@ -200,20 +198,18 @@ void settleTrade(AuthoritativeClient& client, const Message& message, const Trad
           .custom("remaining_amount"_n,
                   [=](Traded& read, const Value& left) {
                     if (left.absent() && read.reason == "insufficient_money") return;
-                    exactly(request.itemCount + (read.applied ? bought : 0))(left);
+                    exactly(had + (read.applied ? bought : 0))(left);
                   })
-          .check([=](const Traded& read) { return read.money == request.money + (read.applied ? paid : 0); },
+          .check([=](const Traded& read) { return read.money == money + (read.applied ? paid : 0); },
                  invalid)(message.body);
-  Holdings& held = client.holdings();
-  require(held.money() == request.money && held.count(item) == request.itemCount, trade.changed);
 
   answer.settle(result);
   if (result.applied) {
     held.keepMoney(result.money);
-    held.keepItem(item, static_cast<int>(request.itemCount + bought));
+    held.keepItem(item, static_cast<int>(had + bought));
     if (!trade.sound.empty()) Sound::play(client.game().data(), trade.sound);
   }
-  client.say(result.applied ? trade.thanks : answer.refusal(result));
+  answer.tell(result, trade.thanks);
 }
 
 void shopState(AuthoritativeClient& client, const Message& message) {

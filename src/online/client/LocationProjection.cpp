@@ -80,14 +80,13 @@ bool completedStepLocationMatches(const Table& data, const Snapshot& snapshot, c
   if (location.visible() == seen) return true;
   if (player.mode != PlayerState::Mode::world || !player.movement) return false;
   const PlayerMovement& step = *player.movement;
-  const auto direction = std::ranges::find_if(DIRECTIONS, [&](Direction way) {
-    const Cell next = Cell{}.toward(way);
-    return step.toX - step.fromX == next.x && step.toY - step.fromY == next.y;
-  });
-  if (direction == std::end(DIRECTIONS) || step.fromX != player.x || step.fromY != player.y) return false;
-  if (location.world != seen.world || location.shard != seen.shard || location.facing != *direction) return false;
+  if (step.fromX != player.x || step.fromY != player.y) return false;
+  if (location.world != seen.world || location.shard != seen.shard) return false;
   if (location.serverTick < std::max(snapshot.serverTick, step.endTick)) return false;
-  const Cell target = seen.cell.toward(*direction);
+  const Cell target{static_cast<int>(step.toX), static_cast<int>(step.toY)};
+  // A hop or a spin ends as far away as it leads, and may turn the player on the way.
+  const bool isOwnStep = !step.forcedKind && seen.cell.toward(location.facing) == target;
+  if (!isOwnStep && (!step.forcedKind || target == seen.cell)) return false;
   return location.zone != seen.zone || location.cell == target || hasWarp(data, seen.zone, target);
 }
 
@@ -116,9 +115,7 @@ void preflightPlayerLocationProjection(AuthoritativeClient& client, const Player
             "authoritative completed-step location is invalid");
   }
   if (change.kind != LocationChange::Kind::inPlace) return;
-  const int repelSteps = change.repelSteps.value_or(save.get("repelSteps"_n).integer());
-  require(location.visible() == VisibleLocation::of(*local, *snapshot) && location.repelSteps == repelSteps,
-          "same-map authority commit changed player location");
+  require(location.zone == snapshot->zone, "same-map authority commit changed player location");
   const Overworld* world = Overworld::entered(client.game());
   require(!world || world->map().id() == location.zone, "same-map authority commit differs from the visible map");
 }

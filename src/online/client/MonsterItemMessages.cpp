@@ -1,7 +1,6 @@
 // What an item has done to one of the party.
 #include "base/Logger.h"
 #include "base/text/Ascii.h"
-#include "base/text/Format.h"
 #include "base/text/Json.h"
 #include "core/Data.h"
 #include "core/Flags.h"
@@ -110,6 +109,7 @@ Taught readTaught(AuthoritativeClient& client, const MutationAnswer& answer, con
   const std::string invalid = answer.invalid();
   const auto revision = whole(1, INT32_MAX, invalid);
   const bool usedUp = !lesson.machine.isHidden();
+  const int had = client.holdings().count(itemUsed(answer.request()));
   const auto is = [=](const Value& expected) {
     return [=](const Value& value) { return require(value.is(expected), invalid), true; };
   };
@@ -126,9 +126,7 @@ Taught readTaught(AuthoritativeClient& client, const MutationAnswer& answer, con
               [=](Taught& read, const Value& consumed) {
                 require(flag(invalid)(consumed) == (read.applied && usedUp), invalid);
               })
-      .check(
-          [=](const Taught& read) { return read.remaining == answer.request().itemCount - (read.applied && usedUp); },
-          invalid)
+      .check([=](const Taught& read) { return read.remaining == had - (read.applied && usedUp); }, invalid)
       .field("moves"_n, &Taught::moves, movesAfter(client.game().data()))(message.body);
 }
 
@@ -141,8 +139,6 @@ void applyMachineResult(AuthoritativeClient& client, const Message& message) {
   Holdings& held = client.holdings();
   const MachineLesson lesson = lessonOf(data, item);
   const Taught taught = readTaught(client, answer, lesson, message);
-  require(held.roster().party == request.roster.party && held.count(item) == request.itemCount,
-          "local machine projection changed while its operation was pending");
 
   std::vector<ServerMon> party = held.roster().party;
   const auto pupil = std::ranges::find(party, targetOf(request), &ServerMon::kirvaneId);
@@ -161,7 +157,7 @@ void applyMachineResult(AuthoritativeClient& client, const Message& message) {
 
   const std::string name = shownName(data, *pupil);
   answer.settle(taught);
-  if (!taught.applied) return client.say(formatText(answer.refusal(taught), name));
+  if (!taught.applied) return answer.tell(taught, "", name);
   pupil->moves = taught.moves;
   pupil->runtimeRevision = taught.runtimeRevision;
   const int at = pupil - party.begin();
@@ -235,6 +231,7 @@ FieldItemUse readUse(AuthoritativeClient& client, const MutationAnswer& answer, 
   const std::string invalid = answer.invalid();
   const auto revision = whole(1, INT32_MAX, invalid);
   const Table data = client.game().data();
+  const int had = client.holdings().count(itemUsed(answer.request()));
   return answer.schema<U>({"kirvane_id"_n, "item_key"_n, "move_slot"_n, "forget_slot"_n})
       .expect("item_number"_n, whole(1, INT32_MAX, invalid))
       .field("species_id"_n, &U::speciesId, whole(1, HIGHEST_SPECIES, invalid))
@@ -243,7 +240,7 @@ FieldItemUse readUse(AuthoritativeClient& client, const MutationAnswer& answer, 
       .field("runtime_revision"_n, &U::runtimeRevision, revision)
       .custom("consumed"_n, [=](U& use, const Value& value) { require(flag(invalid)(value) == use.applied, invalid); })
       .field("remaining_amount"_n, &U::remaining, whole(0, INT32_MAX, invalid))
-      .check([&](const U& use) { return use.remaining == answer.request().itemCount - use.applied; }, invalid)
+      .check([=](const U& use) { return use.remaining == had - use.applied; }, invalid)
       .custom("gen1"_n, [](U& use, const Value& state) { use.gen1 = Json::encode(state); })
       .field("effect"_n, &U::effect, itemEffect(invalid))
       .check(
@@ -307,14 +304,11 @@ void fieldItemState(AuthoritativeClient& client, const Message& message) {
   require(!use.voskdex || use.voskdex->unlocked == Flags::get(save, agreed::CATALOGUE_RECEIVED),
           "field item Voskdex unlock differs from authoritative story");
   const std::vector<ServerMon> before = held.roster().party;
-  require(before == request.roster.party && held.count(item) == request.itemCount,
-          "local field item projection changed while its operation was pending");
   const ServerMon& target = checkTarget(before, use, targetOf(request));
   for (const Table& entry : ListOf<Table>(message.body.get("party"_n)))
     require(!entry.get("kirvane_id"_n).is(target.kirvaneId) || Json::encode(entry.get("gen1"_n)) == use.gen1,
             "field item target projection is invalid");
-  const std::string said =
-      use.applied ? effectText(data, use.effect, before[*target.partySlot], target) : answer.refusal(use);
+  const std::string said = use.applied ? effectText(data, use.effect, before[*target.partySlot], target) : "";
 
   answer.settle(use);
   if (use.applied) {
@@ -322,7 +316,7 @@ void fieldItemState(AuthoritativeClient& client, const Message& message) {
     held.keepItem(item, use.remaining);
   }
   if (use.voskdex) save.set("voskdex"_n, use.voskdex->record());
-  client.say(said);
+  answer.tell(use, said);
 }
 
 }  // namespace

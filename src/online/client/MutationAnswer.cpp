@@ -1,5 +1,6 @@
 #include "online/client/MutationAnswer.h"
 
+#include "base/text/Format.h"
 #include "base/text/Json.h"
 #include "online/client/AuthoritativeClient.h"
 
@@ -28,17 +29,20 @@ Rule<std::string> MutationAnswer::reason() const {
   };
 }
 
-std::string MutationAnswer::refusal(const MutationResult& result) const {
-  const auto row = std::ranges::find(words_.refusals, result.reason, &std::pair<std::string, std::string>::first);
-  return row == words_.refusals.end() ? "" : row->second;
-}
-
 void MutationAnswer::settle(const MutationResult& result) const {
   auto& pending = client_.fence().mutation;
-  if (result.reason == "backend_unavailable")
-    pending->retryable = pending->ambiguous = true;
-  else
-    pending.reset();
+  if (result.reason != PUT_OFF) return pending.reset();
+  pending->retryable = pending->ambiguous = true;
+  pending->patience.renew();
+}
+
+void MutationAnswer::tell(const MutationResult& result, const std::string& done, const std::string& whom) const {
+  if (result.applied) return client_.say(done);
+  const auto row = std::ranges::find(words_.refusals, result.reason, &std::pair<std::string, std::string>::first);
+  const std::string refusal = row == words_.refusals.end() ? "" : formatText(row->second, whom);
+  if (result.reason != PUT_OFF) return client_.say(refusal);
+  const auto isUnsettled = [&client = client_, id = request_.operationId()] { return client.fence().isOpen(id); };
+  if (!request_.isRepeated) client_.say(refusal, isUnsettled);
 }
 
 }  // namespace kirvane::online

@@ -27,7 +27,7 @@ struct AnswerWords {
 //                             .field("remaining_amount"_n, &Discarded::remaining, whole(...))(message.body);
 //     ... checks against `answer.request()`, and then the changes
 //     answer.settle(result);
-//     client.say(result.applied ? ... : answer.refusal(result));
+//     answer.tell(result, "...");
 //   }
 class MutationAnswer {
  public:
@@ -50,11 +50,13 @@ class MutationAnswer {
                invalid());
   }
 
-  std::string refusal(const MutationResult& result) const;
-  // The request is done with, or the player may make it again.
+  // The request is done with, or may be made again.
   void settle(const MutationResult& result) const;
+  // What was done, or else why it wasn't. A refusal may have a %s for whom it is about.
+  void tell(const MutationResult& result, const std::string& done, const std::string& whom = "") const;
 
  private:
+  static constexpr auto PUT_OFF = "backend_unavailable";
   Rule<bool> repeats(const Name& member) const;
   Rule<std::string> reason() const;
 

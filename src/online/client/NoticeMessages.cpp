@@ -52,23 +52,21 @@ void storyRejected(AuthoritativeClient& client, const Message& message) {
   client.say(NOT_SAVED);
 }
 
-// The server wouldn't even begin. What was asked before may still be under way: then it is for the player to ask again,
-// since no answer will come by itself.
+// The server hasn't begun: it was busy, or is still settling something earlier.
 void requestRejected(AuthoritativeClient& client, const Message& message) {
-  constexpr auto INVALID = "authority request rejection is invalid";
   struct Rejection {
-    bool isBehindAnother;
+    std::string reason;
   };
-  static const auto schema =
-      exactMessage<Rejection>("authority request rejection")
-          .custom("reason"_n, [](Rejection& read, const Value& reason) {
-            read.isBehindAnother = oneOf({"authority_mutation_pending", "authority_operation_busy"}, INVALID)(reason) ==
-                                   "authority_mutation_pending";
-          });
-  const bool isBehindAnother = schema(message.body).isBehindAnother;
-  client.fence().requestRejected(isBehindAnother);
-  client.say(isBehindAnother ? "Previous party/bag\nchange is still being\nchecked.\fRetry it first."
-                             : "That action can't start\nwhile you're moving\nor busy.\fPlease try again.");
+  constexpr auto INVALID = "authority request rejection is invalid";
+  static const auto schema = exactMessage<Rejection>("authority request rejection")
+                                 .field("reason"_n, &Rejection::reason,
+                                        oneOf({"authority_mutation_pending", "authority_operation_busy"}, INVALID));
+  const bool isBusy = schema(message.body).reason == "authority_operation_busy";
+  Fence& fence = client.fence();
+  fence.requestRejected();
+  if (fence.mutation && fence.mutation->isRepeated) return;
+  client.say(isBusy ? "That action can't start\nwhile you're moving\nor busy.\fPlease try again."
+                    : "Previous party/bag\nchange is still being\nchecked.\fRetry it first.");
 }
 
 }  // namespace

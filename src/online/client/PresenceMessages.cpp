@@ -9,7 +9,8 @@ namespace {
 
 void socialState(AuthoritativeClient& client, const Message& message) {
   const SocialState state = validateSocialState(message.body, client.playerId());
-  if (state.social) client.friends().layer()->take(*state.social);
+  SocialLayer& friends = *client.friends().layer();
+  state.social ? friends.take(*state.social) : client.say(friends.refused());
 }
 
 struct FollowerAnswer {

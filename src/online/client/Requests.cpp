@@ -9,6 +9,17 @@
 
 namespace kirvane::online {
 
+namespace {
+
+std::string missingAnswer(Mutation kind) {
+  // In the order of the mutations.
+  constexpr const char* WHO[] = {"The machine link", "The bag", "The bag", "The name rater", "The DAYCARE", "The PC",
+                                 "The party",        "The bag", "The way", "The party",      "The shop",    "The shop"};
+  return std::string(WHO[static_cast<size_t>(kind)]) + "\nhasn't answered.\fYou can go on\nmeanwhile.";
+}
+
+}  // namespace
+
 bool Requests::isAdmitted() const {
   return client_.isAdmitted();
 }
@@ -21,7 +32,7 @@ std::vector<Table> Requests::drawPlayers() const {
   return client_.world().drawPlayers();
 }
 
-OnlineSession::Talk Requests::talk(const std::string& mapId, const std::string& textConstant) const {
+OnlineOverworld::Talk Requests::talk(const std::string& mapId, const std::string& textConstant) const {
   const Game& game = client_.game();
   return {.isServers = QuenvikStoryActions::supports(mapId, textConstant) ||
                        QuenvikStoryItemActions::supports(mapId, textConstant) ||
@@ -39,35 +50,38 @@ bool Requests::isInWorld() const {
   return player && player->mode == PlayerState::Mode::world;
 }
 
-bool Requests::mutate(Mutation kind, const Build& build, const std::string& operationId) {
+// The server knows the answer to an offer by that offer, and all others by an id of their own.
+bool Requests::mutate(Mutation kind, const Build& build, const std::optional<std::string>& offerId) {
   Fence& fence = client_.fence();
   const bool isRetry = fence.awaitsRetry() && fence.mutation->kind == kind;
   if (!isAdmitted() || (fence.hasPendingAuthorityMutation() && !isRetry)) return false;
+  const std::string operationId = isRetry ? fence.mutation->operationId() : offerId.value_or(nextOperationId());
+  if (offerId && operationId != *offerId) return false;
   Table request;
   const bool isSent = client_.send([&] {
-    request = build(isRetry ? fence.mutation->operationId() : operationId);
+    request = build(operationId);
     const bool isAnother = isRetry && Json::encode(request) != Json::encode(fence.mutation->request);
     return isAnother ? Table() : request;
   });
   if (!isSent) return false;
-  if (isRetry)
-    fence.mutation->retryable = false;
-  else
-    fence.mutation = remember(kind, request);
+  const MonsterId boarder =
+      isRetry ? fence.mutation->boarder : client_.offers().boarder(request.get("selection"_n).integer());
+  fence.mutation = {.kind = kind, .request = request, .boarder = boarder, .ambiguous = isRetry};
   return true;
 }
 
-PendingMutation Requests::remember(Mutation kind, const Table& request) const {
-  const Holdings& holdings = client_.holdings();
-  return {.kind = kind,
-          .request = request,
-          .roster = holdings.roster(),
-          .daycare = holdings.daycare,
-          .boarder = client_.offers().boarder(request.get("selection"_n).integer()),
-          .money = holdings.money(),
-          .itemCount = holdings.count(request.get("item_key"_n).text()),
-          .repelSteps = client_.game().save().get("repelSteps"_n).integer(),
-          .location = VisibleLocation::of(*client_.localPlayer(), *client_.snapshot())};
+void Requests::elapse(double seconds) {
+  Fence& fence = client_.fence();
+  if (!fence.mutation || !fence.mutation->patience.wear(seconds)) return;
+  PendingMutation& pending = *fence.mutation;
+  if (!pending.retryable) {
+    if (!std::exchange(pending.ambiguous, true)) client_.say(missingAnswer(pending.kind));
+    return;
+  }
+  pending.patience.renew();
+  if (!fence.awaitsRetry() || !client_.send([&] { return pending.request; })) return;
+  pending.retryable = false;
+  pending.isRepeated = true;
 }
 
 bool Requests::sendFieldItem(const std::string& item, int member, int moveSlot, int forgetSlot) {
@@ -133,7 +147,6 @@ bool Requests::sendShopSale(const std::string& item, int quantity) {
                 [&](const std::string& operation) { return outbound::shopSale(operation, item, quantity); });
 }
 
-// The server knows the next two by the offer that they answer.
 bool Requests::sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname) {
   return mutate(
       Mutation::kirvaneRename,
@@ -150,7 +163,7 @@ bool Requests::sendDaycareChoice(const std::string& offerId, int selection) {
 }
 
 bool Requests::ask(const std::function<Table()>& build) {
-  return isAdmitted() && !client_.fence().hasPendingAuthorityMutation() && client_.send(build);
+  return isAdmitted() && !client_.fence().holdsQuestions() && client_.send(build);
 }
 
 bool Requests::sendFieldAction(const std::string& action, const std::string& rod) {
@@ -206,8 +219,8 @@ const Roster& Requests::roster() const {
   return client_.holdings().roster();
 }
 
-SocialLayer& Requests::social() {
-  return *client_.friends().layer();
+SocialLayer* Requests::friends() {
+  return client_.friends().layer().get();
 }
 
 std::optional<Requests::Deal> Requests::unsettledDeal() const {

@@ -3,6 +3,7 @@
 #include "online/client/Fence.h"
 #include "online/launch/RuntimeHandoffMenu.h"
 #include "online/menus/MenuAuthority.h"
+#include "online/menus/NearbySession.h"
 
 namespace kirvane::online {
 
@@ -10,17 +11,30 @@ class AuthoritativeClient;
 
 // What the player wants of the server, as menus, prompts and scripts ask for it. False when it can't go out now; then
 // nothing has happened, and whoever asked says so.
-class Requests : public OnlineSession, public MenuAuthority, public HandoffAuthority {
+class Requests : public OnlineSession,
+                 public OnlineOverworld,
+                 public OnlineRequests,
+                 public MenuAuthority,
+                 public NearbySession,
+                 public HandoffAuthority {
  public:
   explicit Requests(AuthoritativeClient& client) : client_(client) {}
 
   bool isAdmitted() const override;
+  OnlineOverworld* overworld() override { return this; }
+  OnlineRequests* requests() override { return this; }
+  MenuAuthority* counters() override { return this; }
+  NearbySession* nearby() override { return this; }
+  SocialLayer* friends() override;
+  HandoffAuthority* handoff() override { return this; }
+
   void captureOverworldInput(const Input& input) override;
   std::vector<Table> drawPlayers() const override;
   Talk talk(const std::string& mapId, const std::string& textConstant) const override;
 
-  // These change something for good. While one is unsettled no other goes out; but when the server asks for it to be
-  // repeated, the same call with the same arguments sends it again.
+  // These change something for good. While one is unsettled no other goes out; but when the server has put it off, the
+  // same call with the same arguments sends it again. So does `elapse` by itself, in real time.
+  void elapse(double seconds);
   bool sendFieldItem(const std::string& item, int member, int moveSlot, int forgetSlot) override;
   bool sendMachineTeach(const std::string& machine, int member, int forgetSlot) override;
   bool sendWorldItem(const std::string& item) override;
@@ -51,17 +65,15 @@ class Requests : public OnlineSession, public MenuAuthority, public HandoffAutho
   // What the menus show.
   std::vector<Seen> playersInSight() const override;
   const Roster& roster() const override;
-  SocialLayer& social() override;
   std::optional<Deal> unsettledDeal() const override;
   bool transferIsUnsettled() const override;
 
  private:
   using Build = std::function<Table(const std::string& operationId)>;
-  bool mutate(Mutation kind, const Build& build, const std::string& operationId = nextOperationId());
+  bool mutate(Mutation kind, const Build& build, const std::optional<std::string>& offerId = {});
   bool ask(const std::function<Table()>& build);
   std::optional<MonsterId> memberId(int member) const;
   bool isInWorld() const;
-  PendingMutation remember(Mutation kind, const Table& request) const;
 
   AuthoritativeClient& client_;
 };

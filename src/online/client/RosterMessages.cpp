@@ -95,11 +95,9 @@ void healState(AuthoritativeClient& client, const Message& message) {
 }
 
 void requireCaught(AuthoritativeClient& client, const ServerMon& newcomer) {
-  const BattleBoundary* battle = client.battles().last();
-  const bool isCatch = battle && battle->kind == BattleBoundary::Kind::complete && battle->result == "caught" &&
-                       battle->enemy && battle->enemy->speciesId == newcomer.speciesId &&
-                       battle->enemy->level == newcomer.level;
-  require(isCatch && newcomer.runtimeRevision == 1 && !newcomer.partySlot,
+  const auto& caught = client.battles().caught();
+  require(caught && caught->speciesId == newcomer.speciesId && caught->level == newcomer.level &&
+              newcomer.runtimeRevision == 1 && !newcomer.partySlot,
           "capture roster state introduced an invalid captured Kirvane");
 }
 
@@ -124,6 +122,7 @@ void rosterState(AuthoritativeClient& client, const Message& message) {
   after.forEach([&](const ServerMon& mon) {
     if (!before.find(mon.kirvaneId)) requireCaught(client, mon);
   });
+  if (newcomers > 0) client.battles().caughtHasJoined();
   held.keep(after);
 }
 
@@ -163,7 +162,7 @@ const AnswerWords REORDER{
 void partyReorderState(AuthoritativeClient& client, const Message& message) {
   const MutationAnswer answer(client, REORDER);
   Holdings& held = client.holdings();
-  const Mons& before = answer.request().roster.party;
+  const Mons& before = held.roster().party;
   const PartyOrder order = answer.schema<PartyOrder>({"kirvane_id"_n, "target_kirvane_id"_n})
                                .field("party"_n, &PartyOrder::party,
                                       [&](const Value& party) { return held.readParty(party); })(message.body);
@@ -176,7 +175,7 @@ void partyReorderState(AuthoritativeClient& client, const Message& message) {
   held.keepParty(order.party);
   answer.settle(order);
   if (order.applied) Sound::play(client.game().data(), "Swap");
-  client.say(answer.refusal(order));
+  answer.tell(order, "");
 }
 
 struct Renamed : MutationResult {
@@ -242,8 +241,7 @@ void kirvaneRenameState(AuthoritativeClient& client, const Message& message) {
   const PendingMutation& request = answer.request();
   const Renamed result = readRenamed(client, answer, message);
   Holdings& held = client.holdings();
-  require(held.roster().party == request.roster.party, "local Kirvane rename projection changed while pending");
-  const ServerMon* target = checkRenamed(request.roster.party, result, request.request);
+  const ServerMon* target = checkRenamed(held.roster().party, result, request.request);
   const bool declined = result.reason == "declined";
   require(!declined || (!target && result.nickname.empty() && !result.previousRevision && !result.runtimeRevision),
           "Zuri Vadiz decline result is invalid");
@@ -253,7 +251,7 @@ void kirvaneRenameState(AuthoritativeClient& client, const Message& message) {
   answer.settle(result);
   if (!client.fence().mutation) client.offers().withdraw("kirvane_rename");
   if (result.applied) held.keepParty(result.party);
-  if (!result.applied && result.reason != "unchanged") return client.say(answer.refusal(result));
+  if (!result.applied && result.reason != "unchanged") return answer.tell(result, "");
   const std::string name = target->nickname.value_or(Data(client.game().data()).speciesName(target->species));
   client.say("OK! This KIRVANE\nhas been renamed\n" + boxText(name) + "!");
 }

@@ -29,8 +29,8 @@ const ObjectClass& OnlineFailureMenu::type() {
   return shown;
 }
 
-OnlineFailureMenu::OnlineFailureMenu(Game& game, std::optional<std::string> reportId)
-    : Page(game, {}, type()), reportId_(std::move(reportId)) {
+OnlineFailureMenu::OnlineFailureMenu(Game& game, std::optional<std::string> reportId, Cause cause)
+    : Page(game, {}, type()), cause_(cause), reportId_(std::move(reportId)) {
   set("screenId"_n, "OnlineFailureMenu");
 }
 
@@ -62,6 +62,10 @@ void OnlineFailureMenu::choose() {
     reported_ = IssueReport::open().outcome;
 }
 
+bool OnlineFailureMenu::sendsReports() const {
+  return cause_ == Cause::failure && !Addresses::current().diagnosticsEndpoint.empty();
+}
+
 std::string OnlineFailureMenu::status() const {
   if (reported_) switch (*reported_) {
       case IssueReport::Outcome::opened:
@@ -71,6 +75,7 @@ std::string OnlineFailureMenu::status() const {
       case IssueReport::Outcome::unavailable:
         return Strings::get("OPEN THIS LINK:");
     }
+  if (!sendsReports()) return "";
   switch (ClientDiagnostics::shared().status(reportId_)) {
     case ReportStatus::sending:
       return Strings::get("REPORT SENDING");
@@ -86,9 +91,8 @@ std::string OnlineFailureMenu::status() const {
 
 void OnlineFailureMenu::draw() {
   drawBlankPage();
-  Font::draw(Strings::get("CONNECTION LOST"), LEFT, 8);
-  if (!Addresses::current().diagnosticsEndpoint.empty())
-    drawLines(Strings::get("A technical error report is sent automatically."), 24);
+  Font::draw(cause_ == Cause::failure ? Strings::get("CONNECTION LOST") : Strings::get("YOU HAVE LEFT"), LEFT, 8);
+  if (sendsReports()) drawLines(Strings::get("A technical error report is sent automatically."), 24);
   Font::drawCode(Theme::cursor, LEFT, row_ == Row::report ? REPORT_TOP : EXIT_TOP);
   if (!form_.empty()) Font::draw(Strings::get("REPORT A BUG"), LABELS, REPORT_TOP);
   Font::draw(Strings::get("EXIT GAME"), LABELS, EXIT_TOP);

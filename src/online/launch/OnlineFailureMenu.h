@@ -6,11 +6,12 @@
 
 namespace kirvane::online {
 
-// All that is left of an online game whose session has failed: the player reports it or leaves. It never closes, as the
-// world below it stands still for good.
+// All that is left of an online game whose session has failed, or which the player has left: they report it or exit. It
+// never closes, as the world below it stands still for good.
 class OnlineFailureMenu : public Page {
  public:
-  OnlineFailureMenu(Game& game, std::optional<std::string> reportId);
+  enum class Cause { failure, farewell };
+  OnlineFailureMenu(Game& game, std::optional<std::string> reportId, Cause cause = Cause::failure);
   void update(double) override;
   void draw() override;
   // A press in the picture; true when it has chosen a row.
@@ -20,8 +21,10 @@ class OnlineFailureMenu : public Page {
   enum class Row { report, exit };
   static const ObjectClass& type();
   void choose();
+  bool sendsReports() const;
   std::string status() const;
 
+  const Cause cause_;
   const std::optional<std::string> reportId_;      // of the failure, when there is one
   const std::string form_ = IssueReport::build();  // without one there is nothing to report by
   Row row_ = form_.empty() ? Row::exit : Row::report;

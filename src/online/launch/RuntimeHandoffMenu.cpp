@@ -30,7 +30,7 @@ std::string request(Game& game, const std::string& target) {
   const auto ready = QuenvikSelfUpdate::preflightRuntime("ue");
   if (!ready) return Strings::source("CHECKING TARGET\nUPDATE...\nSELECT AGAIN WHEN DONE.");
   if (!*ready) return Strings::source("TARGET UPDATE NEEDED.\nINSTALL/FINISH IT, THEN\nSELECT SERVER AGAIN.");
-  auto* authority = dynamic_cast<HandoffAuthority*>(game.online());
+  HandoffAuthority* authority = game.online() ? game.online()->handoff() : nullptr;
   if (!authority || !authority->requestRuntimeHandoff(target)) return IMPOSSIBLE;
   return Strings::source("PREPARING SERVER\nCHANGE...");
 }

@@ -1,13 +1,14 @@
 #pragma once
+#include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "online/client/Roster.h"
-#include "online/menus/NearbySession.h"
 
 namespace kirvane::online {
 
-// What the menus for storage and shops ask of the first generation's session, beside what every room may.
-class MenuAuthority : public NearbySession {
+// What the menus for storage and shops ask of the first generation's session.
+class MenuAuthority {
  public:
-  static MenuAuthority* of(const Game& game) { return dynamic_cast<MenuAuthority*>(game.online()); }
+  static MenuAuthority* of(const Game& game) { return game.online() ? game.online()->counters() : nullptr; }
 
   virtual const Roster& roster() const = 0;
 

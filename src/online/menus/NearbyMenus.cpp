@@ -7,6 +7,7 @@
 #include "core/Strings.h"
 #include "online/menus/NearbySession.h"
 #include "online/menus/RowList.h"
+#include "online/social/SocialLayer.h"
 #include "online/wire/PlainText.h"
 #include "ui/widgets/Callback.h"
 #include "ui/widgets/Menu.h"
@@ -58,8 +59,8 @@ void chooseDuelStyle(Game& game, PlayerId target, const Value& next) {
 }
 
 void addFriend(Game& game, const std::string& name, const Value& next) {
-  NearbySession* session = NearbySession::of(game);
-  const bool sent = session && session->social().requestFriend(name) == SocialLayer::Asked::sent;
+  SocialLayer* social = SocialLayer::of(game);
+  const bool sent = social && social->requestFriend(name) == SocialLayer::Asked::sent;
   tell(game,
        sent ? Strings::get("Friend request sent\nto %s.", boxText(name, NAME_BYTES))
             : Strings::get("Friend request could\nnot be sent."),

@@ -2,16 +2,15 @@
 #include "core/Cell.h"
 #include "core/Game.h"
 #include "core/OnlineSession.h"
-#include "online/social/SocialLayer.h"
 #include "online/wire/Forms.h"
 
 namespace kirvane::online {
 
 // The session of either generation, as the lists of other players see it.
-class NearbySession : public SocialSession {
+class NearbySession {
  public:
   // Null while nobody is admitted. A list may outlive the session, so it asks each time.
-  static NearbySession* of(const Game& game) { return dynamic_cast<NearbySession*>(game.online()); }
+  static NearbySession* of(const Game& game) { return game.online() ? game.online()->nearby() : nullptr; }
 
   struct Seen {
     PlayerId id = 0;

@@ -22,6 +22,14 @@ class OnlineBuyList : public ShopList {
                  Table::make({{"pageJump"_n, true}, {"keyRepeat"_n, true}})) {}
 
  private:
+  // Deals are settled in boxes over the list.
+  void update(double dt) override {
+    const MenuAuthority* authority = MenuAuthority::of(game());
+    const bool awaits = authority && authority->unsettledDeal();
+    if (std::exchange(awaited_, awaits) && !awaits) greet();
+    ShopList::update(dt);
+  }
+
   static Table rowsOf(const Game& game, const Table& stock) {
     Table rows = Table::make();
     for (const Value id : ListOf<Value>(stock))
@@ -54,6 +62,8 @@ class OnlineBuyList : public ShopList {
   void tell(bool sent) {
     footer(sent ? Strings::get("Contacting the\nQuenvik shop...") : Strings::get("The shop is still\nprocessing."));
   }
+
+  bool awaited_ = false;
 };
 
 class OnlineSellList : public ShopList {

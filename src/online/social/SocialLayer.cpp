@@ -3,18 +3,30 @@
 #include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "core/OnlineSession.h"
+#include "core/Strings.h"
 #include "host/Clock.h"
+#include "online/wire/PlainText.h"
 
 namespace kirvane::online {
 
 SocialLayer* SocialLayer::of(const Game& game) {
-  auto* session = dynamic_cast<SocialSession*>(game.online());
-  return session ? &session->social() : nullptr;
+  return game.online() ? game.online()->friends() : nullptr;
 }
 
 void SocialLayer::authorityEnded() {
   lastPlayerId_ = playerId();
   authority_ = nullptr;
+}
+
+void SocialLayer::take(Social snapshot) {
+  snapshot_ = std::move(snapshot);
+  requestedFriend_.clear();
+}
+
+std::string SocialLayer::refused() {
+  const std::string name = std::exchange(requestedFriend_, "");
+  constexpr size_t MOST_NAME_BYTES = 12;
+  return name.empty() ? "" : Strings::get("The friend request\nto %s\nwas refused.", boxText(name, MOST_NAME_BYTES));
 }
 
 bool SocialLayer::request() {
@@ -40,7 +52,9 @@ SocialLayer::Asked SocialLayer::requestFriend(const std::string& name) {
   if (!isAvailable()) return Asked::offline;
   if (name.empty()) return Asked::invalidName;
   lastRequestAt_ = wallClockSeconds();  // the server sends a snapshot after it by itself
-  return authority_->sendFriendRequest(name) ? Asked::sent : Asked::failed;
+  if (!authority_->sendFriendRequest(name)) return Asked::failed;
+  requestedFriend_ = name;
+  return Asked::sent;
 }
 
 std::optional<PlayerId> SocialLayer::playerId() const {

@@ -31,8 +31,10 @@ class SocialLayer {
   static SocialLayer* of(const Game& game);  // null unless the player has been let in
 
   explicit SocialLayer(SocialAuthority& authority) : authority_(&authority) {}
-  void take(Social snapshot) { snapshot_ = std::move(snapshot); }  // each that the client has found sound
-  void authorityEnded();                                           // from now on no request goes out
+  void take(Social snapshot);  // each that the client has found sound
+  // The server has refused the last request. Gives what the player should read of it, which may be nothing.
+  std::string refused();
+  void authorityEnded();  // from now on no request goes out
 
   bool isAvailable() const { return authority_ && authority_->isAdmitted(); }
   const std::optional<Social>& snapshot() const { return snapshot_; }
@@ -54,15 +56,7 @@ class SocialLayer {
   std::optional<PlayerId> lastPlayerId_;
   std::optional<Social> snapshot_;
   int64_t lastRequestAt_ = 0;
-};
-
-// The session of either generation, as screens ask it for the layer.
-class SocialSession {
- public:
-  virtual SocialLayer& social() = 0;
-
- protected:
-  ~SocialSession() = default;
+  std::string requestedFriend_;  // who is still unanswered
 };
 
 }  // namespace kirvane::online

@@ -64,11 +64,9 @@ bool AuthoritativeNet::flushAdmission() {
 
 void AuthoritativeNet::update() {
   if (!flushTx()) return;
-  const auto read = socket_->receiveInto(received_, MAX_BUFFER_BYTES + 1 - received_.size());
+  const auto read = socket_->receiveInto(received_, MOST_AT_ONCE);
   if (!read)
     fail("authority receive failed: " + read.message());
-  else if (received_.size() > MAX_BUFFER_BYTES)
-    fail("authority receive buffer exceeded");
   else if (drainLines() && read->ended)
     fail("authority gateway closed");
 }
@@ -85,7 +83,8 @@ bool AuthoritativeNet::drainLines() {
     inbox_.push_back(std::move(message));
   }
   received_.erase(0, from);
-  return true;
+  constexpr size_t RETURN = 1;  // which may belong to the newline
+  return received_.size() <= MAX_RESPONSE_BYTES + RETURN || fail("authority response exceeds line limit");
 }
 
 std::vector<Table> AuthoritativeNet::poll() {

@@ -14,9 +14,10 @@ namespace kirvane::online {
 class AuthoritativeNet {
  public:
   static constexpr const char* DEFAULT_ADDRESS = "127.0.0.1:7780";
-  static constexpr size_t MAX_LINE_BYTES = 16384;       // outbound, with its newline
-  static constexpr size_t MAX_RESPONSE_BYTES = 524288;  // inbound, without
-  static constexpr size_t MAX_BUFFER_BYTES = 2 * MAX_RESPONSE_BYTES;
+  static constexpr size_t MAX_LINE_BYTES = 16384;          // outbound, with its newline
+  static constexpr size_t MAX_RESPONSE_BYTES = 524288;     // inbound, without
+  static constexpr size_t MAX_BUFFER_BYTES = 1024 * 1024;  // outbound, of all that waits
+  static constexpr size_t MOST_AT_ONCE = 1024 * 1024;      // inbound; what has piled up beyond it waits in the socket
 
   // To "host:port" or "[IPv6 address]:port"; raises Error for anything else. A failure changes only `error`.
   bool connect(std::string_view address = DEFAULT_ADDRESS);

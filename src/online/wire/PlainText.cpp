@@ -3,6 +3,7 @@
 #include "base/text/Ascii.h"
 #include "base/text/Utf8.h"
 #include "online/wire/Forms.h"
+#include "render/font/Font.h"
 
 namespace kirvane::online {
 
@@ -16,6 +17,27 @@ std::string plainCharacter(char32_t character) {
   return isForbiddenInNames(character) ? "" : toUtf8(character);
 }
 
+// For a letter that the cartridge's font lacks.
+char withoutAccent(char32_t letter) {
+  constexpr std::string_view FROM_C0 =
+      "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYTsaaaaaaaceeeeiiiidnooooo/ouuuuyty"
+      "AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiIiJjKkkLlLlLlLlLlNnNnNnnNnOoOoOoOoRrRrRrSsSsSsSsTtTtTt"
+      "UuUuUuUuUuUuWwYyYZzZzZzs";
+  const size_t at = letter - 0xC0;
+  return letter >= 0xC0 && at < FROM_C0.size() ? FROM_C0[at] : '?';
+}
+
+std::string inTheFontsLetters(const std::string& text) {
+  if (text.empty() || !Font::split("A")[0].code) return text;  // it isn't loaded
+  std::string spelled;
+  for (const GlyphSpan& span : Font::split(text)) {
+    const std::string letter = text.substr(span.from, span.to - span.from);
+    size_t at = 0;
+    spelled += span.code || letter[0] > 0 ? letter : std::string(1, withoutAccent(nextCharacter(letter, at)));
+  }
+  return spelled;
+}
+
 }  // namespace
 
 std::string plainText(std::string_view text) {
@@ -24,11 +46,15 @@ std::string plainText(std::string_view text) {
   return plain;
 }
 
-std::string boxText(std::string_view text, size_t mostBytes) {
-  std::string shown = plainText(text);
+std::string cutText(std::string text, size_t mostBytes) {
   size_t end = 0;
-  for (size_t next = 0; next < shown.size() && (nextCharacter(shown, next), next <= mostBytes);) end = next;
-  shown.resize(end);
+  for (size_t next = 0; next < text.size() && (nextCharacter(text, next), next <= mostBytes);) end = next;
+  text.resize(end);
+  return text;
+}
+
+std::string boxText(std::string_view text, size_t mostBytes) {
+  std::string shown = cutText(inTheFontsLetters(plainText(text)), mostBytes);
   for (char& c : shown) c = c == '{' ? '(' : c == '}' ? ')' : c;
   return shown;
 }

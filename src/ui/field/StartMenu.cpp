@@ -73,8 +73,8 @@ void offerToQuit(Dialogue& then) {
 
 void offerToGoHome(Dialogue& then) {
   if (!then.askWarily(Strings::get("Go back to your\nhome town?"))) return;
-  OnlineSession* session = then.game().online();
-  if (session && !session->sendFieldMove("home")) then.say(Strings::get("The way home is\nbusy.\fPlease try again."));
+  OnlineRequests* server = OnlineRequests::of(then.game());
+  if (server && !server->sendFieldMove("home")) then.say(Strings::get("The way home is\nbusy.\fPlease try again."));
 }
 
 constexpr std::pair<const char*, void (*)(Dialogue&)> ROWS_THAT_ASK[] = {

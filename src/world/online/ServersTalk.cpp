@@ -43,7 +43,7 @@ bool ServersTalk::interact(OverworldController& world, const Entity& facedNpc) {
     Screens::push(world.game(), "OnlineShopMenu", {entry.get("mart"_n), {}, BUYS_ITEMS});
     return true;
   }
-  const OnlineSession::Talk talk = world.game().online()->talk(world.map().id(), text.text());
+  const OnlineOverworld::Talk talk = OnlineOverworld::of(world.game())->talk(world.map().id(), text.text());
   if (!talk.line.empty())
     TextBox::show(world.game(), talk.line);
   else if (!talk.isServers && isTold(world, text.text(), facedNpc))

@@ -32,6 +32,9 @@ class OnlinePlayed : public Booted {
 TEST_F(OnlinePlayed, WithoutAGatewayTellsThatItCantStartAndStartsNothingElse) {
   start("127.0.0.1:1");
   EXPECT_EQ(words(), "QUENVIK ONLINE START FAILED.");
+  key("z");
+  frames(2);
+  EXPECT_EQ(topId(), "OnlineFailureMenu");
   EXPECT_EQ(timesLogged("Quenvik Gen-1 online runtime was unavailable: Quenvik Gen-1 authority connection failed"), 1);
   EXPECT_EQ(timesLogged(TICKET), 0);
   EXPECT_FALSE(lua("return game:writeSave()").truthy());

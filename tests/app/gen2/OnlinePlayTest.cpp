@@ -74,11 +74,8 @@ TEST_F(SecondOnline, AModMayEndItWhileTheServersWordIsTaken) {
 TEST_F(SecondOnline, WhateverCantBeTrueEndsOnOneScreenAndInNoOfflineGame) {
   const std::string somewhereElse =
       "server_tick=11; field.revision=2; zone='NOWHERE'; field.map_id='NOWHERE'; players.1.zone_id='NOWHERE'";
-  const std::pair<std::string, std::string> faults[] = {{WORLD, "server_tick='11'"},
-                                                        {WORLD, somewhereElse},
-                                                        {PROFILE, "revision=12"},
-                                                        {PROFILE, "revision=11; money=1"},
-                                                        {BATTLE, ""}};
+  const std::pair<std::string, std::string> faults[] = {
+      {WORLD, "server_tick='11'"}, {WORLD, somewhereElse}, {PROFILE, "revision=12"}, {BATTLE, ""}};
   for (const auto& [message, changes] : faults) {
     SCOPED_TRACE(message.substr(0, 30) + changes);
     enter();
@@ -136,7 +133,7 @@ TEST_F(SecondOnline, WhatAModKeepsOfAMenuDoesNothingOnceTheSessionHasEnded) {
   lua("KEPT = game.stack:top().authorityUse game:returnToTitle()");
   frames(2);
   EXPECT_FALSE(lua("return KEPT('POTION')").truthy());
-  EXPECT_EQ(screens(), "");
+  EXPECT_EQ(screens(), "OnlineFailureMenu");
 }
 
 // The server may begin the next scene while the player still reads what came of the starters' table.

@@ -46,10 +46,10 @@ void spray(ServedPlayer& player) {
                                                  {"location", player.location()}}));
 }
 
-// The server is still busy with something else at first.
+// The server is still busy with something else at first, and doesn't begin.
 void toss(ServedPlayer& player) {
   const Json order{{"operation_id", "$toss"}, {"item_key", "POTION"}, {"quantity", 1}};
-  player.game.hear("discard_item", order);
+  player.game.hear("discard_item", with(order, {{"operation_id", "$refused"}}));
   player.game.say("request_rejected", {{"reason", "authority_mutation_pending"}});
   player.game.hear("discard_item", order);
   player.items["POTION"] = 1;

@@ -66,6 +66,10 @@ struct LetIn : testing::Test {
     client.update(seconds, stage);
     return stage.read();
   }
+  // In real time, whatever the game's speed.
+  void pass(int seconds) {
+    for (int second = 0; second < seconds; second++) now++, show();
+  }
   void enter(const std::string& changes = "") {
     EXPECT_EQ(hear(HELLO), "");
     EXPECT_EQ(hear(WORLD, changes), "");
@@ -83,7 +87,8 @@ struct LetIn : testing::Test {
   TestGame game;
   TcpPeer gateway;
   Notes stage;
-  AuthoritativeClient2 client;
+  double now = 0;
+  AuthoritativeClient2 client{[this] { return now; }};
 };
 
 }  // namespace kirvane::gen2::wire

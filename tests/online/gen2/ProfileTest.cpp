@@ -137,7 +137,9 @@ TEST(Gen2Operations, AnswersRepeatWhatWasAskedAndComeBehindTheProfile) {
        {{"party_kirvane_id=1", "Gen 2 PC transfer state has an unexpected party identity"},
         {"reason='roster_drift'; applied=false", ""},
         {"reason='roster_drift'; applied=false; profile_revision=11", "Gen 2 PC roster refresh is not correlated"},
-        {"reason='busy'; applied=false", "Gen 2 PC transfer rejection changed the profile revision"}}},
+        {"reason='busy'; applied=false", ""},
+        {"reason='busy'; applied=false; profile_revision=11",
+         "Gen 2 PC transfer rejection changed the profile revision"}}},
       {{AN_ID, 9, sale},
        "'mart_operation_state'," + contract +
            "'interaction_seq':4,'action':'sell','mart_id':'m','variant_id':'v','item_key':'POTION','item_number':4001,"

@@ -133,5 +133,71 @@ TEST(Requests2, OnlyPlayersOnTheSameMapAreInSight) {
   EXPECT_EQ(seen, "7 1-|8Pip 4-|9 4" + AN_ID + "|10 4|");
 }
 
+// A server that answers late, twice, never, or not for now.
+struct LateAnswers2 : Standing {
+  void toss() {
+    ASSERT_TRUE(requests.change(ItemDiscard{"POTION", 1}, 10));
+    asked = gateway.read();
+    id = Table(Json::decode(asked).valueOr({})).get("operation_id"_n).text();
+  }
+  std::string answer(const std::string& reason, int revision) {
+    return hear(
+        "{'type':'discard_item_state','contract_version':1,'expected_revision':10,'item_key':'POTION',"
+        "'quantity':1}",
+        "operation_id='" + id + "';applied=" + (reason == "applied" ? "true" : "false") + ";reason='" + reason +
+            "';profile_revision=" + std::to_string(revision));
+  }
+  std::string asked, id;
+};
+
+TEST_F(LateAnswers2, WithoutAnyThePlayerReadsOfItWalksOnAndFinallyTheSessionEnds) {
+  toss();
+  pass(4);
+  EXPECT_FALSE(client.isWalkingFreely());
+  pass(1);
+  EXPECT_EQ(client.takeMenuNotice(), "No answer yet about the PACK.");
+  EXPECT_TRUE(client.isWalkingFreely());
+  EXPECT_FALSE(requests.change(PartyReorder{{2, 1}}, 10));
+  pass(5);
+  EXPECT_THAT(gateway.read(), testing::HasSubstr(asked));
+  pass(19);
+  EXPECT_TRUE(client.isAdmitted());
+  pass(1);
+  EXPECT_TRUE(client.isFailed());
+}
+
+TEST_F(LateAnswers2, WhatWasPutOffIsAskedForAgainUntilItsProfileOrItsAnswerComes) {
+  toss();
+  EXPECT_EQ(answer("backend_unavailable", 10), "");
+  EXPECT_EQ(client.takeMenuNotice(), "Discarding is temporarily unavailable. Try again.");
+  EXPECT_TRUE(client.isWalkingFreely());
+  for (int turn = 0; turn < 8; turn++) {
+    pass(5);
+    EXPECT_THAT(gateway.read(), testing::HasSubstr(asked));
+    EXPECT_EQ(answer("backend_unavailable", 10), "");
+    EXPECT_FALSE(client.takeMenuNotice());
+  }
+  EXPECT_EQ(hear(PROFILE, "revision=11;inventory.3.amount=2"), "");
+  EXPECT_EQ(client.takeMenuNotice(), "Item discarded.");
+  EXPECT_EQ(answer("applied", 11), "");
+  EXPECT_FALSE(client.takeMenuNotice());
+  EXPECT_TRUE(requests.change(PartyReorder{{2, 1}}, 11));
+}
+
+TEST_F(LateAnswers2, AChangeOfTheServersOwnMayComeBeforeTheAnswer) {
+  toss();
+  EXPECT_EQ(hear(PROFILE, "revision=11;money=1"), "");
+  EXPECT_EQ(answer("stale_profile", 11), "");
+  EXPECT_EQ(client.takeMenuNotice(), "Inventory changed. Please reopen the PACK.");
+}
+
+TEST_F(LateAnswers2, WhoeverHasChallengedSomebodyWalksOnUntilTheChallengeLapses) {
+  ASSERT_TRUE(requests.sendPvpChallenge(8, "legacy"));
+  EXPECT_TRUE(client.isWalkingFreely());
+  EXPECT_FALSE(requests.sendPvpChallenge(8, "legacy"));
+  pass(30);
+  EXPECT_TRUE(requests.sendPvpChallenge(8, "legacy"));
+}
+
 }  // namespace
 }  // namespace kirvane::gen2::wire

@@ -139,7 +139,8 @@ TEST_F(Gen2Services, StorageMovesWhomTheServerLetsGo) {
   EXPECT_EQ(last<PcTransfer>().action, Action::swap) << "the question begins on NO";
   desk->busy = 2;
   desk->reason = "target_protected";
-  EXPECT_THAT(choose("AddA uA"), HasSubstr("Try again. target_protected!"));
+  EXPECT_THAT(choose("AddA uA"), HasSubstr("Try again?"));
+  EXPECT_THAT(choose("A") + choose("A"), HasSubstr("target_protected!"));
   EXPECT_EQ(last<PcTransfer>(), (PcTransfer{Action::release, 3, {}}));
   EXPECT_EQ(endings, 0);
   choose("B");
@@ -175,7 +176,8 @@ TEST_F(Gen2Services, AShopSellsWithinLimitAndMoneyAndBuysWhatItLists) {
 TEST_F(Gen2Services, ANurseAsksAndTriesAgainWhileTheServerIsBusy) {
   serve(Interaction::Kind::voskcenterHeal);
   desk->busy = 1;
-  EXPECT_THAT(choose("A"), HasSubstr("Try again."));
+  EXPECT_THAT(choose("A"), HasSubstr("Try again?"));
+  choose("A");
   for (int tick = 0; tick < 600; tick++) {
     hear(1 / 60.);
     Music::update(game.data());

@@ -70,6 +70,7 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
     if (const auto ping = heartbeat_.beat(seconds, isAdmitted())) send(ping);
     clock_.advance(seconds);
     if (!isAdmitted()) return;
+    awaitAnswers();
     presentMovement(seconds, presentation);
     projection_.project(presentation);
     send(interactions_.closeAgain(time()));
@@ -89,6 +90,27 @@ void AuthoritativeClient2::receive() {
     if (!isActive()) return;
   }
   require(!closedWhy, closedWhy.value_or(""));  // after its last words
+}
+
+// A server that answers pings may still forget what it was asked.
+void AuthoritativeClient2::awaitAnswers() {
+  const double seconds = pulse_.beat();
+  fights_.elapse(seconds);
+  repeatOperation(seconds);
+  const bool isMissing = operations_.isAnswerMissing() || interactions_.isAnswerMissing() ||
+                         recovery_.isAnswerMissing() || field_.isPending() || handoffTarget_;
+  if (!isMissing) return answer_.renew();
+  if (!answer_.wear(seconds)) return;
+  const bool isChange = operations_.isPending();
+  notify(isChange ? operations_.putOff() : Notice{Notice::Place::menu, "The server takes long to answer..."});
+}
+
+// What the server has put off, once the player has nothing else to do with it.
+void AuthoritativeClient2::repeatOperation(double seconds) {
+  sinceRepeat_ = operations_.isPutOff() && !isPresenting() ? sinceRepeat_ + seconds : 0;
+  if (sinceRepeat_ < online::Patience::TOLD_AFTER) return;
+  sinceRepeat_ = 0;
+  send(operations_.repeat());
 }
 
 bool AuthoritativeClient2::isWalkingFreely() const {

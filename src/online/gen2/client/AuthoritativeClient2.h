@@ -11,6 +11,7 @@
 #include "online/gen2/client/Steering.h"
 #include "online/social/SocialLayer.h"
 #include "online/wire/AuthoritativeNet.h"
+#include "online/wire/Patience.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 
 namespace kirvane::gen2::wire {
@@ -23,7 +24,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   enum class State { idle, admitting, admitted, handoff, failed, closed };
   static constexpr const char* DEFAULT_ADDRESS = "127.0.0.1:7790";
 
-  AuthoritativeClient2() = default;
+  explicit AuthoritativeClient2(std::function<double()> now = monotonicSeconds) : pulse_(std::move(now)) {}
   ~AuthoritativeClient2();
   AuthoritativeClient2(const AuthoritativeClient2&) = delete;
 
@@ -70,7 +71,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   // Something is under way that changes what the player has, or where they are. Then nothing else of that kind begins.
   bool isProfileChangePending() const;
   // The server has the player in a scene, a battle or a duel.
-  bool isPresenting() const { return interactions_.open() || fights_.battle() || fights_.hasDuel(); }
+  bool isPresenting() const { return interactions_.open() || fights_.holdsPlayer(); }
   bool isWalkingFreely() const;
 
   // At once. False for nothing, and when it can't go out: then the session has failed.
@@ -91,6 +92,8 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   void receive();
   void presentMovement(double seconds, Presentation& presentation);
   void recoverFromHall();
+  void awaitAnswers();
+  void repeatOperation(double seconds);
   bool contained(const std::function<void()>& act);  // false when it has ended the session
   DiagnosticsReport::Context diagnosticContext() const;
 
@@ -101,6 +104,9 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   std::string notice_;
   std::optional<std::string> menuNotice_, worldNotice_, handoffTarget_;
 
+  online::Pulse pulse_;
+  online::Patience answer_;
+  double sinceRepeat_ = 0;
   online::AuthoritativeNet net_;
   Protocol protocol_;
   PresentationClock clock_;

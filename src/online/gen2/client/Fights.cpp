@@ -67,7 +67,8 @@ std::optional<Table> Fights::close(const Protocol& protocol, const std::string& 
 
 Table Fights::challenge(PlayerId target, BattleStyle style) {
   const Table message = outbound::pvpChallenge(target, style);
-  outgoing_ = Outgoing{target};
+  constexpr double UNTIL_SENT = 30;
+  outgoing_ = Outgoing{.target = target, .secondsLeft = UNTIL_SENT};
   return message;
 }
 
@@ -92,6 +93,10 @@ std::optional<Table> Fights::stopWatching(Protocol& protocol, const std::string&
   watched_->over = true;
   left_ = encounterId;
   return message;
+}
+
+void Fights::elapse(double seconds) {
+  if (outgoing_ && (outgoing_->secondsLeft -= seconds) <= 0) outgoing_.reset();
 }
 
 void Fights::withdrawIncoming() {
@@ -127,11 +132,13 @@ void Fights::takeChallenge(const DuelChallenge& challenge) {
 Notice Fights::takeChallengeState(const Value& message) {
   const DuelChallengeState state = readDuelChallengeState(message);
   if (state.status == Status::sent) {
-    require(outgoing_.has_value(), "unsolicited Gen 2 sent PvP challenge state");
+    if (!outgoing_) return inMenu("The duel challenge expired.");  // its word took longer than it lasts
     require(
         outgoing_->challengeId.value_or(*state.challengeId) == state.challengeId && outgoing_->target == state.targetId,
         "Gen 2 sent PvP challenge changed its target");
+    constexpr double MILLISECONDS = 1000;
     outgoing_->challengeId = state.challengeId;
+    outgoing_->secondsLeft = state.expiresInMs / MILLISECONDS;
   } else {
     if (outgoing_ && (!state.challengeId || !outgoing_->challengeId || outgoing_->challengeId == state.challengeId))
       outgoing_.reset();

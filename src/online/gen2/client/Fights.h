@@ -36,6 +36,8 @@ class Fights {
   const std::optional<Watched>& watched() const { return watched_; }
   const std::optional<Incoming>& incoming() const { return incoming_; }
   bool hasDuel() const { return outgoing_ || incoming_ || watched_; }  // asked for, offered or watched
+  bool holdsPlayer() const { return battle_ || incoming_ || watched_; }
+  void elapse(double seconds);  // a challenge that finds no answer lapses
   // A prompt that has lost its challenge; told once.
   std::optional<std::string> takeWithdrawn() { return std::exchange(withdrawn_, std::nullopt); }
 
@@ -65,6 +67,7 @@ class Fights {
   struct Outgoing {
     PlayerId target = 0;
     std::optional<std::string> challengeId;
+    double secondsLeft = 0;
   };
   void withdrawIncoming();
 

@@ -9,7 +9,9 @@ namespace kirvane::gen2::wire {
 // All times are the session's own clock.
 class HomeRecovery {
  public:
-  bool isPending() const { return pending_ || automatic_; }
+  // One that the player has asked for and the server has put off keeps nobody waiting.
+  bool isPending() const { return isAnswerMissing() || automatic_; }
+  bool isAnswerMissing() const { return pending_ && !pending_->retryable; }
 
   // For the player: the message, or nothing while the server is still busy with it.
   std::optional<Table> ask(double time);

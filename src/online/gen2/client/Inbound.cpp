@@ -139,7 +139,8 @@ void battleState(Client& client, const Table& message) {
 
 void pvpChallenge(Client& client, const Table& message) {
   const DuelChallenge challenge = readDuelChallenge(message);
-  const bool isTakenUp = client.isPresenting() || client.isProfileChangePending() || client.field().isBusy();
+  const bool isTakenUp =
+      client.isPresenting() || client.fights().hasDuel() || client.isProfileChangePending() || client.field().isBusy();
   client.fights().takeChallenge(challenge);
   if (isTakenUp) client.send([&] { return client.fights().respond(challenge.challengeId, false, challenge.style); });
 }
@@ -161,7 +162,8 @@ void pvpSpectateRejected(Client& client, const Table& message) {
 
 void socialState(Client& client, const Table& message) {
   const online::SocialState state = readSocialState(message, client.welcome().playerId);
-  if (state.social) client.social()->take(*state.social);
+  if (state.social) return client.social()->take(*state.social);
+  if (const std::string refusal = client.social()->refused(); !refusal.empty()) client.notifyInWorld(refusal);
 }
 
 Handler handlerOf(const std::string& type) {

@@ -120,6 +120,17 @@ Notice noticeOf(const Operation& operation, const OperationResult& result, const
   return OUTCOMES[operation.what.index()].of(result.reason);
 }
 
+// Whether the new profile is what the operation makes of the old one. Otherwise the server has changed it for a reason
+// of its own, and the answer is still to come.
+bool carries(const Profile& previous, const Profile& next, const Operation& operation) {
+  try {
+    checkTransition(previous, next, operation);
+    return true;
+  } catch (const Error&) {
+    return false;
+  }
+}
+
 // The server has put the party into another order, and nothing else.
 void checkPartyRefresh(const Profile& previous, const Profile& next) {
   require(next.party.size() == previous.party.size(), "Gen 2 party refresh changed party membership");
@@ -172,9 +183,31 @@ std::optional<ProfileOperations::Status> ProfileOperations::status(std::string_v
   return std::nullopt;
 }
 
-void ProfileOperations::end(const OperationResult& result) {
+Notice ProfileOperations::end(const OperationResult& result) {
+  constexpr size_t REMEMBERED = 64;
+  const Notice notice = noticeOf(pending_->operation, result, *profile_);
   settled_[pending_->operation.what.index()] = Settled{pending_->operation.operationId, result};
+  answered_.push_back(pending_->operation.operationId);
+  if (answered_.size() > REMEMBERED) answered_.pop_front();
   pending_.reset();
+  return notice;
+}
+
+Notice ProfileOperations::putOff() {
+  // In the order of the operations.
+  constexpr const char* WHO[] = {"party", "PC storage", "Mart",      "nurse",        "PACK",
+                                 "PACK",  "PACK",       "held item", "starter table"};
+  const size_t kind = pending_->operation.what.index();
+  pending_->retryable = pending_->isPutOff = true;
+  return {OUTCOMES[kind].place, "No answer yet about the " + std::string(WHO[kind]) + "."};
+}
+
+std::optional<Table> ProfileOperations::repeat() {
+  if (!isPutOff() || !pending_->retryable) return std::nullopt;
+  pending_->retryable = false;
+  pending_->isRepeated = true;
+  pending_->answer.reset();
+  return request(pending_->operation);
 }
 
 std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const Session& session) {
@@ -193,28 +226,27 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
     return std::nullopt;
   }
 
-  const bool isStarter = isPending<StarterPick>();
-  const bool isChange = pending_ && (isStarter || pending_->operation.expectedRevision + 1 == next.revision);
-  const bool isRefresh = pending_ && pending_->refreshRevision.has_value();
-  if (isRefresh)
-    isPending<PartyReorder>() ? checkPartyRefresh(*profile_, next) : checkPcRefresh(*profile_, next);
-  else if (isChange)
-    checkTransition(*profile_, next, pending_->operation);
-  if (!isStarter) checkStarterKept(*profile_, next);
+  const bool isStarter = isPending<StarterPick>(), isRefresh = pending_ && pending_->refreshRevision.has_value();
+  if (isRefresh) isPending<PartyReorder>() ? checkPartyRefresh(*profile_, next) : checkPcRefresh(*profile_, next);
+  const bool isNext = pending_ && (isStarter || pending_->operation.expectedRevision + 1 == next.revision);
+  const bool isChange = isNext && !isRefresh && carries(*profile_, next, pending_->operation);
+  if (!isStarter || !isChange) checkStarterKept(*profile_, next);
 
   profile_ = std::move(next);
-  if (!isRefresh) {
-    if (isChange) pending_->profileApplied = true;
-    return std::nullopt;
+  if (isRefresh) {
+    const bool isParty = isPending<PartyReorder>();
+    end(*pending_->answer);
+    return isParty ? Notice{Place::menu, "Party refreshed. Please reopen the menu."}
+                   : Notice{Place::anywhere, "PC storage refreshed. Please reopen it."};
   }
-  const bool isParty = isPending<PartyReorder>();
-  end(*pending_->answer);
-  return isParty ? Notice{Place::menu, "Party refreshed. Please reopen the menu."}
-                 : Notice{Place::anywhere, "PC storage refreshed. Please reopen it."};
+  if (isChange && pending_->isPutOff) return end({"applied", profile_->revision});
+  if (isChange) pending_->profileApplied = true;
+  return std::nullopt;
 }
 
 std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
   const std::string type = Table(message).get("type"_n).text();
+  if (std::ranges::count(answered_, Table(message).get("operation_id"_n).text())) return std::nullopt;
   const bool isAnswer = pending_ && resultType(pending_->operation) == type;
   require(isAnswer, "unsolicited Gen 2 " + std::string(wordingOfResult(type).record));
   const std::string subject = "Gen 2 " + std::string(wordingOf(pending_->operation).subject);
@@ -223,12 +255,12 @@ std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
   require(!result.applied() || pending_->profileApplied, subject + " ACK arrived before its private profile");
   require(result.reason != "choice_conflict", "Quenvik Gen 2 starter choice changed unexpectedly. Reconnect required.");
 
-  const Notice notice = noticeOf(pending_->operation, result, *profile_);
   if (result.mayRetry()) {
-    pending_->retryable = true;
-    pending_->profileApplied &= isPending<PartyReorder>();  // whose answer may come behind its profile all the same
+    if (pending_->profileApplied) return end({"applied", profile_->revision});
+    pending_->retryable = pending_->isPutOff = true;
     pending_->answer = result;
-    return notice;
+    if (pending_->isRepeated) return std::nullopt;
+    return noticeOf(pending_->operation, result, *profile_);
   }
   const bool isAnnounced = result.profileRevision > profile_->revision;
   if (isAnnounced && (result.reason == "party_drift" || result.reason == "roster_drift")) {
@@ -240,8 +272,7 @@ std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
     if (result.reason == "party_drift") return std::nullopt;
     return Notice{Place::anywhere, "PC storage is refreshing."};
   }
-  end(result);
-  return notice;
+  return end(result);
 }
 
 }  // namespace kirvane::gen2::wire

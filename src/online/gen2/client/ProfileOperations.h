@@ -1,4 +1,6 @@
 #pragma once
+#include <deque>
+
 #include "online/gen2/protocol/Interaction.h"
 #include "online/gen2/protocol/Operation.h"
 
@@ -12,16 +14,17 @@ struct Notice {
 };
 
 // The player's profile as the server holds it, and the one change of it that is under way. The server answers with the
-// whole new profile first, which must be what the change makes of the old one, and then with whether it was done.
-// Whatever raises Error has changed nothing, and ends the session.
+// whole new profile first, and then with whether it was done. Either settles the change, and an answer to what is
+// settled is passed over. Whatever raises Error has changed nothing, and ends the session.
 class ProfileOperations {
  public:
   const std::optional<Profile>& profile() const { return profile_; }
-  bool isPending() const { return pending_.has_value(); }
-  template <class What>
-  bool isPending() const {
-    return pending_ && std::holds_alternative<What>(pending_->operation.what);
-  }
+  // A change is awaited. One that was put off isn't: the player goes on, and it is asked for again meanwhile.
+  bool isPending() const { return pending_ && !pending_->isPutOff; }
+  bool isPutOff() const { return pending_ && pending_->isPutOff; }
+  bool isAnswerMissing() const { return pending_ && (!pending_->answer || pending_->refreshRevision); }
+  Notice putOff();  // for want of one
+  std::optional<Table> repeat();
 
   struct Asked {
     std::string operationId;
@@ -50,7 +53,7 @@ class ProfileOperations {
  private:
   struct Pending {
     Operation operation;
-    bool retryable = false, profileApplied = false;
+    bool retryable = false, profileApplied = false, isPutOff = false, isRepeated = false;
     // The player's view was outdated, and a profile of its own will say how.
     std::optional<int64_t> refreshRevision;
     std::optional<OperationResult> answer;
@@ -59,11 +62,16 @@ class ProfileOperations {
     std::string operationId;
     OperationResult result;
   };
-  void end(const OperationResult& result);
+  template <class What>
+  bool isPending() const {
+    return pending_ && std::holds_alternative<What>(pending_->operation.what);
+  }
+  Notice end(const OperationResult& result);
 
   std::optional<Profile> profile_;
   std::optional<Pending> pending_;
   std::array<std::optional<Settled>, std::variant_size_v<Operation::What>> settled_;  // the last of each kind
+  std::deque<std::string> answered_;
 };
 
 }  // namespace kirvane::gen2::wire

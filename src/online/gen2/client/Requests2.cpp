@@ -23,7 +23,7 @@ const Player* Requests2::playerInWorld() const {
 }
 
 bool Requests2::isFree() const {
-  return isAdmitted() && !client_.isPresenting() && !client_.field().isBusy();
+  return isAdmitted() && !client_.isPresenting() && !client_.fights().hasDuel() && !client_.field().isBusy();
 }
 
 bool Requests2::isStandingFree() const {

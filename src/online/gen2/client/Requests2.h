@@ -41,7 +41,7 @@ class Requests2 : public StageAuthority,
   std::vector<Seen> playersInSight() const override;
 
   // What the session does and knows itself.
-  online::SocialLayer& social() override { return *client_.social(); }
+  online::SocialLayer* friends() { return client_.social().get(); }
   bool isAdmitted() const override { return client_.isAdmitted(); }
   bool isFailed() const override { return client_.isFailed(); }
   void fail(const std::string& reason) override { client_.fail(reason); }

@@ -189,7 +189,7 @@ void checkRevisions(const OperationResult& result, const Operation& pending, int
   if (std::holds_alternative<PartyReorder>(pending.what))
     return require(reported == held, subject + " rejection changed the profile revision");
   if (result.reason == "stale_profile") return require(reported >= asked && held == reported, wording.stale);
-  require(reported == asked && held == asked, subject + " rejection changed the profile revision");
+  require(reported >= asked && held == reported, subject + " rejection changed the profile revision");
 }
 
 Rule<bool> sameOperation(const Operation& pending, std::string failure) {

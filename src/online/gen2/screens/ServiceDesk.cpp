@@ -149,7 +149,7 @@ bool ServiceDesk::settle(Dialogue& then, const Operation::What& what, std::optio
     if (!status) return false;
     if (!status->retryable && status->result && status->result->applied()) return true;
     report(then);
-    if (!status->retryable) return false;
+    if (!status->retryable || !then.ask(Strings::get("Try again?"))) return false;
   }
 }
 

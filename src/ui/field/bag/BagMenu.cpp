@@ -163,8 +163,8 @@ void BagMenu::toss(Dialogue& then, const std::string& item) {
     return then.say(Strings::get("That's too impor-\ntant to toss!"));
   const auto count = then.howMany("", std::min(bag.count(item), Bag::STACK));
   if (!count || !then.yesOrNo()) return;
-  if (OnlineSession* session = game().online()) {
-    if (!session->sendDiscardItem(item, *count)) then.say(Strings::get(BUSY));
+  if (OnlineRequests* server = OnlineRequests::of(game())) {
+    if (!server->sendDiscardItem(item, *count)) then.say(Strings::get(BUSY));
     return;
   }
   bag.remove(item, *count);

@@ -178,8 +178,8 @@ class ItemScene {
   void mountOrDismount() {
     if (battle_) return refuse();
     if (use_.save.get("forcedBike"_n).truthy()) return then_.say(Strings::get("You can't get off\nhere."));
-    if (OnlineSession* session = game_.online()) {
-      if (!session->sendFieldAction("bicycle")) then_.say(Strings::get(BagMenu::BUSY));
+    if (OnlineRequests* server = OnlineRequests::of(game_)) {
+      if (!server->sendFieldAction("bicycle")) then_.say(Strings::get(BagMenu::BUSY));
       return;
     }
     const bool mounts = !use_.save.get("onBike"_n).truthy();

@@ -33,14 +33,14 @@ class OnlineUse {
     switch (known.kind) {
       case ItemClass::repel:
       case ItemClass::escape:
-        return send([&](OnlineSession& session) { return session.sendWorldItem(item_); });
+        return send([&](OnlineRequests& server) { return server.sendWorldItem(item_); });
       case ItemClass::flute:
-        return send([&](OnlineSession& session) {
+        return send([&](OnlineRequests& server) {
           Sound::play(game_.data(), "Flute_Melody");
-          return session.sendFieldAction("vosk_flute");
+          return server.sendFieldAction("vosk_flute");
         });
       case ItemClass::rod:
-        return send([&](OnlineSession& session) { return session.sendFieldAction("fish", item_); });
+        return send([&](OnlineRequests& server) { return server.sendFieldAction("fish", item_); });
       case ItemClass::townMap:
       case ItemClass::itemFinder:
       case ItemClass::coinCase:
@@ -90,7 +90,7 @@ class OnlineUse {
       return then_.say(asPages(result.messages));
     int forgotten = 0;
     if (monster.moves().length() >= Monster::MOST_MOVES && !(forgotten = askForOldMove(monster, move))) return;
-    send([&](OnlineSession& session) { return session.sendMachineTeach(item_, place, forgotten); });
+    send([&](OnlineRequests& server) { return server.sendMachineTeach(item_, place, forgotten); });
   }
 
   void useOnMember(const ItemClass& known) {
@@ -99,7 +99,7 @@ class OnlineUse {
     // Whoever keeps all moves has used the candy all the same.
     const std::string lesson = known.kind == ItemClass::candy ? lessonOfNextLevel(monster) : "";
     const int forgotten = lesson.empty() ? 0 : askForOldMove(monster, lesson);
-    send([&](OnlineSession& session) { return session.sendFieldItem(item_, place, moveSlot, forgotten); });
+    send([&](OnlineRequests& server) { return server.sendFieldItem(item_, place, moveSlot, forgotten); });
   }
 
   int pickMove(const Monster& monster) {
@@ -116,10 +116,10 @@ class OnlineUse {
     return "";
   }
 
-  void send(const std::function<bool(OnlineSession&)>& request) {
+  void send(const std::function<bool(OnlineRequests&)>& request) {
     ask(bag_, "close"_n);
-    OnlineSession* session = game_.online();
-    if (!session || !request(*session)) then_.say(Strings::get(BagMenu::BUSY));
+    OnlineRequests* server = OnlineRequests::of(game_);
+    if (!server || !request(*server)) then_.say(Strings::get(BagMenu::BUSY));
   }
 
   Sequence& then_;

@@ -42,8 +42,8 @@ Values leaveMenus(const Values& given) {
 
 void requestFlight(Game& game, int member, const std::string& mapId) {
   StartMenu::closeIn(game);
-  OnlineSession* session = game.online();
-  if (session && !session->sendFieldMove("fly", member, mapId))
+  OnlineRequests* server = OnlineRequests::of(game);
+  if (server && !server->sendFieldMove("fly", member, mapId))
     TextBox::show(game, Strings::get("The FLY route is busy.\fPlease try again."));
 }
 
@@ -70,8 +70,8 @@ bool FieldMoves::perform(const PartyAction& row) {
   if (action == "vuzedarure") {
     menu_.face().set("vuzedarureFrom"_n, menu_.index());
     menu_.closeSubmenu();
-  } else if (OnlineSession* session = isFieldMove(action) ? game_.online() : nullptr) {
-    request(*session, action, row.get("move"_n).text());
+  } else if (OnlineRequests* server = isFieldMove(action) ? OnlineRequests::of(game_) : nullptr) {
+    request(*server, action, row.get("move"_n).text());
   } else if (action == "fly") {
     fly();
   } else if (action == "escape") {
@@ -91,7 +91,7 @@ bool FieldMoves::perform(const PartyAction& row) {
 }
 
 // What stands in the way the server knows as well, and its answer tells.
-void FieldMoves::request(OnlineSession& session, const std::string& action, const std::string& move) {
+void FieldMoves::request(OnlineRequests& server, const std::string& action, const std::string& move) {
   if (action == "fly") {
     askWhereToFly(boundTo(game_.face(), [member = menu_.index()](const Values& given) {
       if (Game* game = objectOf<Game>(given[0])) requestFlight(*game, member, given[1].text());
@@ -99,8 +99,8 @@ void FieldMoves::request(OnlineSession& session, const std::string& action, cons
     }));
   } else if (action != "escape") {
     leaveMenus({menu_.face()});
-    session.sendFieldAction(action);
-  } else if (session.sendFieldMove(lowerCase(move), menu_.index())) {
+    server.sendFieldAction(action);
+  } else if (server.sendFieldMove(lowerCase(move), menu_.index())) {
     leaveMenus({menu_.face()});
   } else {
     TextBox::show(game_, Strings::get("The field move is busy.\fPlease try again."));
@@ -198,10 +198,10 @@ void FieldMoves::escape(bool teleports) {
 }
 
 void FieldMoves::receiveHealthFrom(const Monster& user) {
-  if (OnlineSession* session = game_.online()) {
+  if (OnlineRequests* server = OnlineRequests::of(game_)) {
     if (!canShareHealth(user, member_))
       TextBox::show(game_, Strings::get(NO_HEALTH_TO_SHARE));
-    else if (!session->sendVuzedarure(positionIn(menu_.party(), user), menu_.index()))
+    else if (!server->sendVuzedarure(positionIn(menu_.party(), user), menu_.index()))
       TextBox::show(game_, Strings::get(PartyMenu::BUSY));
     return;
   }

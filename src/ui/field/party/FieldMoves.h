@@ -3,7 +3,7 @@
 
 namespace kirvane {
 
-class OnlineSession;
+class OnlineRequests;
 class Overworld;
 
 // The rows of the party menu for moves that have a use outside a battle. A refusal leaves the menu as it is; a move
@@ -25,7 +25,7 @@ class FieldMoves {
   void strength();
   void escape(bool teleports);
 
-  void request(OnlineSession& session, const std::string& action, const std::string& move);
+  void request(OnlineRequests& server, const std::string& action, const std::string& move);
   void askWhereToFly(const Function& onFly) const;
 
   bool hasBadgeFor(const char* move) const;  // refuses when it hasn't

@@ -160,8 +160,8 @@ void PartyMenu::reorder() {
   Party list = party();
   const Monster moved = list.at(from);
   if (from == index() || moved.absent()) return;
-  if (OnlineSession* session = game().online()) {
-    if (!session->sendPartyReorder(from, index())) TextBox::show(game(), Strings::get(BUSY));
+  if (OnlineRequests* server = OnlineRequests::of(game())) {
+    if (!server->sendPartyReorder(from, index())) TextBox::show(game(), Strings::get(BUSY));
     return;
   }
   list.set(from, list.at(index()));

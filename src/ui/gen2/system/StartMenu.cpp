@@ -40,7 +40,7 @@ Table startRows() {
        row("status", "{PLAYER}", Strings::source("Your own\ncard")),
        online("players", Strings::source("PLAYERS"), Strings::source("Who is\nnearby"), "Gen2OnlinePlayersMenu"),
        online("friends", Strings::source("FRIENDS"), Strings::source("Who is\nplaying"), "FriendsMenu"),
-       online("teleport", Strings::source("GO HOME"), Strings::source("Back to\nyour town")),
+       online("teleport", Strings::source("GO HOME"), Strings::source("Straight\nhome")),
        online("switch_server", Strings::source("SERVER"), Strings::source("Play it\nelsewhere"), "RuntimeHandoffMenu"),
        row("save", Strings::source("SAVE"), Strings::source("Keep the\ngame")),
        row("retire", Strings::source("RETIRE"), Strings::source("Go to be\njudged")),
