@@ -17,14 +17,13 @@ void ChatHistory::record(ChatMessage message) {
     if (const auto gone = messages_.front().sequence) seenSequences_.erase(*gone);
     messages_.pop_front();
   }
-  revision_++;
+  recorded_++;
 }
 
 void ChatHistory::clear() {
   messages_.clear();
   seenSequences_.clear();
   lastWhisperFrom_.clear();
-  revision_++;
 }
 
 }  // namespace kirvane::online

@@ -21,7 +21,7 @@ class ChatHistory {
   const std::deque<ChatMessage>& messages() const { return messages_; }  // oldest first
   bool hasSequences() const { return !seenSequences_.empty(); }
   const std::string& lastWhisperFrom() const { return lastWhisperFrom_; }
-  int revision() const { return revision_; }  // moves on with every change
+  int64_t recorded() const { return recorded_; }  // how many there have been, those that are gone included
 
  private:
   bool isBlockedIncoming(const ChatMessage& message) const;
@@ -30,7 +30,7 @@ class ChatHistory {
   std::deque<ChatMessage> messages_;
   std::set<int64_t> seenSequences_;
   std::string lastWhisperFrom_;
-  int revision_ = 0;
+  int64_t recorded_ = 0;
 };
 
 }  // namespace kirvane::online

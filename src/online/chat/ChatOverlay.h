@@ -87,8 +87,10 @@ class ChatOverlay {
   double density_ = 1;
   TrueTypeFont font_;
   double fontPixels_ = 0;
-  std::vector<Row> rows_;
-  std::tuple<int, double, double, std::string> wrapped_{-1, 0, 0, ""};  // what the rows were made of
+  std::deque<Row> rows_;
+  std::deque<int> rowsOfMessage_;
+  std::tuple<double, double, std::string> wrappedFor_{0, 0, ""};
+  int64_t wrapped_ = -1;  // as the history counts its messages
 };
 
 }  // namespace kirvane::online

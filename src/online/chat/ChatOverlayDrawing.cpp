@@ -52,14 +52,26 @@ void ChatOverlay::loadFont() {
   font_ = loaded ? UiFont::attach(*loaded, pixels) : TrueTypeFont();
 }
 
+// Only what is new, unless all of it looks different now.
 void ChatOverlay::wrapHistory() {
   const double width = layout_.history.width * density_;
-  const auto made = std::tuple(client_.history().revision(), fontPixels_, width, client_.name());
-  if (std::exchange(wrapped_, made) == made) return;
-  rows_.clear();
-  for (const ChatMessage& message : client_.history().messages())
-    for (std::string& row : font_.wrap(formatMessage(message), width))
-      rows_.push_back({std::move(row), messageColor(message, client_.name())});
+  const ChatHistory& history = client_.history();
+  const auto made = std::tuple(fontPixels_, width, client_.name());
+  if (std::exchange(wrappedFor_, made) != made) wrapped_ = -1;
+  const int64_t oldest = history.recorded() - std::ssize(history.messages());
+  if (wrapped_ < oldest) {
+    rows_.clear();
+    rowsOfMessage_.clear();
+    wrapped_ = oldest;
+  }
+  for (; wrapped_ < history.recorded(); wrapped_++) {
+    const ChatMessage& message = history.messages()[wrapped_ - oldest];
+    std::vector<std::string> rows = font_.wrap(formatMessage(message), width);
+    rowsOfMessage_.push_back(static_cast<int>(rows.size()));
+    for (std::string& row : rows) rows_.push_back({std::move(row), messageColor(message, client_.name())});
+  }
+  for (; std::ssize(rowsOfMessage_) > std::ssize(history.messages()); rowsOfMessage_.pop_front())
+    rows_.erase(rows_.begin(), rows_.begin() + rowsOfMessage_.front());
 }
 
 void ChatOverlay::draw(const ChatArea& area) {
