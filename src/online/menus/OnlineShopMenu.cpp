@@ -38,25 +38,18 @@ class OnlineBuyList : public ShopList {
     return rows;
   }
 
-  void choose(const ListMenuItem& row) override {
-    MenuAuthority* authority = MenuAuthority::of(game());
+  void deal(Dialogue& then, const std::string& item) override {
+    const MenuAuthority* authority = MenuAuthority::of(game());
     if (!authority) return;
-    const std::string item = row.value().text();
-    if (const auto deal = authority->unsettledDeal())
-      tell(!deal->isSale && deal->item == item && authority->sendShopPurchase(item, deal->quantity));
-    else if (const int most = Mart(Save(game().save()), game().data()).mostToBuy(item); most == 0)
-      footer(clerkSays(game(), ClerkLine::notEnoughMoney));
-    else
-      askHowMany({item, Mart::price(game().data(), item)}, most);
+    if (const auto unsettled = authority->unsettledDeal())
+      return tell(!unsettled->isSale && unsettled->item == item && send(item, unsettled->quantity));
+    const auto count = agreeToBuy(then, item);
+    if (count && send(item, *count)) tell(true);
   }
 
-  std::string quote(const Deal& deal) const override {
-    return clerkSays(game(), ClerkLine::buyPrice, {Data(game().data()).itemName(deal.item), deal.total()});
-  }
-
-  void settle(const Deal& deal) override {
+  bool send(const std::string& item, int count) const {
     MenuAuthority* authority = MenuAuthority::of(game());
-    if (authority && authority->sendShopPurchase(deal.item, deal.count)) tell(true);
+    return authority && authority->sendShopPurchase(item, count);
   }
 
   void tell(bool sent) {
@@ -73,27 +66,23 @@ class OnlineSellList : public ShopList {
 
  private:
   // What has been sent ends the list: the next one shows the bag as the server's answer leaves it.
-  void choose(const ListMenuItem& row) override {
-    MenuAuthority* authority = MenuAuthority::of(game());
+  void deal(Dialogue& then, const std::string& item) override {
+    const MenuAuthority* authority = MenuAuthority::of(game());
     if (!authority) return;
-    const std::string item = row.value().text();
-    if (const auto deal = authority->unsettledDeal()) {
-      if (deal->isSale && deal->item == item && authority->sendShopSale(item, deal->quantity)) return close();
-      footer(Strings::get("The shop is still\nprocessing."));
-    } else if (!Mart::buysFromPlayer(game().data(), item)) {
-      footer(clerkSays(game(), ClerkLine::unsellable));
-    } else if (const int count = Bag(game().save(), game().data()).count(item); count < 1) {
-      removeCurrent();
-    } else {
-      askHowMany({item, Mart::sellingPrice(game().data(), item)}, std::min(count, Bag::STACK));
+    if (const auto unsettled = authority->unsettledDeal()) {
+      if (unsettled->isSale && unsettled->item == item && send(item, unsettled->quantity)) return close();
+      return footer(Strings::get("The shop is still\nprocessing."));
     }
+    if (!Mart::buysFromPlayer(game().data(), item)) return footer(clerkSays(game(), ClerkLine::unsellable));
+    const int held = Bag(game().save(), game().data()).count(item);
+    if (held < 1) return removeCurrent();
+    const auto count = agreeToSell(then, item, std::min(held, Bag::STACK));
+    if (count && send(item, *count)) close();
   }
 
-  std::string quote(const Deal& deal) const override { return clerkSays(game(), ClerkLine::sellPrice, {deal.total()}); }
-
-  void settle(const Deal& deal) override {
+  bool send(const std::string& item, int count) const {
     MenuAuthority* authority = MenuAuthority::of(game());
-    if (authority && authority->sendShopSale(deal.item, deal.count)) close();
+    return authority && authority->sendShopSale(item, count);
   }
 };
 

@@ -12,9 +12,8 @@
 #include "inventory/Mart.h"
 #include "kirvane/Item.h"
 #include "ui/field/ShopMenu.h"
-#include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/Dialogue.h"
 #include "ui/widgets/Lettering.h"
-#include "ui/widgets/QuantityBox.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -61,30 +60,37 @@ void ShopList::greet() {
   footer(clerkSays(game(), greeting_));
 }
 
-void ShopList::refuse(ClerkLine reason) {
+void ShopList::refuse(Dialogue& then, ClerkLine reason) {
   close();
-  if (ShopMenu* counter = objectOf<ShopMenu>(get("counter"_n))) counter->refuse(reason);
+  if (ShopMenu* counter = objectOf<ShopMenu>(get("counter"_n))) counter->refuse(then, reason);
 }
 
-void ShopList::askHowMany(Deal deal, int most) {
-  deal_ = std::move(deal);
-  const Table options = Table::make(
-      {{"max"_n, most}, {"unitPrice"_n, deal_.unitPrice}, {"onDone"_n, boundTo(*this, &ShopList::counted)}});
-  game().stack().push(QuantityBox::make(game(), options));
+void ShopList::choose(const ListMenuItem& row) {
+  Dialogue::run(game(), face(), [this, item = row.value().text()](Dialogue& then) { deal(then, item); });
 }
 
-void ShopList::counted(const Value& count) {
-  deal_.count = count.integer();
-  if (deal_.count < 1) return greet();
-  footer(quote(deal_));
-  game().stack().push(ChoiceBox::make(game(), boundTo(*this, &ShopList::answered)));
+// The offer is filled with `about` and the total.
+std::optional<int> ShopList::agree(Dialogue& then, int most, int unitPrice, ClerkLine offer, Values about) {
+  const std::optional<int> count = then.howMany("", most, unitPrice);
+  if (count) {
+    about.push_back(1.0 * unitPrice * *count);
+    footer(clerkSays(game(), offer, about));
+    if (then.yesOrNo()) return count;
+  }
+  greet();
+  return std::nullopt;
 }
 
-void ShopList::answered(bool yes) {
-  if (yes)
-    settle(deal_);
-  else
-    greet();
+std::optional<int> ShopList::agreeToBuy(Dialogue& then, const std::string& item) {
+  const Table data = game().data();
+  if (const int most = martOf(game()).mostToBuy(item))
+    return agree(then, most, Mart::price(data, item), ClerkLine::buyPrice, {Data(data).itemName(item)});
+  footer(clerkSays(game(), ClerkLine::notEnoughMoney));
+  return std::nullopt;
+}
+
+std::optional<int> ShopList::agreeToSell(Dialogue& then, const std::string& item, int most) {
+  return agree(then, most, Mart::sellingPrice(game().data(), item), ClerkLine::sellPrice, {});
 }
 
 BuyList::BuyList(Game& game, ShopMenu& counter, const Table& stock)
@@ -92,23 +98,19 @@ BuyList::BuyList(Game& game, ShopMenu& counter, const Table& stock)
   standAt(counter);
 }
 
-void BuyList::choose(const ListMenuItem& row) {
-  const std::string id = row.value().text();
-  const int most = martOf(game()).mostToBuy(id);
-  if (most == 0) return footer(clerkSays(game(), ClerkLine::notEnoughMoney));
-  askHowMany({id, Mart::price(game().data(), id)}, most);
-}
-
-std::string BuyList::quote(const Deal& deal) const {
-  return clerkSays(game(), ClerkLine::buyPrice, {Data(game().data()).itemName(deal.item), deal.total()});
-}
-
-void BuyList::settle(const Deal& deal) {
-  const Mart::Purchase purchase = martOf(game()).buy(deal.item, deal.count);
-  if (purchase == Mart::Purchase::noMoney) return refuse(ClerkLine::notEnoughMoney);
-  if (purchase == Mart::Purchase::noRoom) return refuse(ClerkLine::bagFull);
-  TextBox::show(game(), clerkSays(game(), ClerkLine::bought), boundTo<ShopList>(*this, &BuyList::greet),
-                Table::make({{"preSound"_n, TextBox::soundPlayer(game(), "Purchase")}}));
+void BuyList::deal(Dialogue& then, const std::string& item) {
+  const std::optional<int> count = agreeToBuy(then, item);
+  if (!count) return;
+  switch (martOf(game()).buy(item, *count)) {
+    case Mart::Purchase::noMoney:
+      return refuse(then, ClerkLine::notEnoughMoney);
+    case Mart::Purchase::noRoom:
+      return refuse(then, ClerkLine::bagFull);
+    case Mart::Purchase::bought:
+      then.say(clerkSays(game(), ClerkLine::bought),
+               Table::make({{"preSound"_n, TextBox::soundPlayer(game(), "Purchase")}}));
+      greet();
+  }
 }
 
 Table SellList::rowsOfBag(const Game& game) {
@@ -125,19 +127,12 @@ SellList::SellList(Game& game, ShopMenu& counter, const Table& rows)
   set("onSelectKey"_n, boundTo(*this, &SellList::markOrSwap));
 }
 
-void SellList::choose(const ListMenuItem& row) {
-  const std::string id = row.value().text();
-  if (!Mart::buysFromPlayer(game().data(), id)) return refuse(ClerkLine::unsellable);
-  askHowMany({id, Mart::sellingPrice(game().data(), id)}, bagOf(game()).count(id));
-}
-
-std::string SellList::quote(const Deal& deal) const {
-  return clerkSays(game(), ClerkLine::sellPrice, {deal.total()});
-}
-
-void SellList::settle(const Deal& deal) {
-  if (martOf(game()).sell(deal.item, deal.count)) Sound::play(game().data(), "Purchase");
-  if (const int left = bagOf(game()).count(deal.item); left > 0) {
+void SellList::deal(Dialogue& then, const std::string& item) {
+  if (!Mart::buysFromPlayer(game().data(), item)) return refuse(then, ClerkLine::unsellable);
+  const std::optional<int> count = agreeToSell(then, item, bagOf(game()).count(item));
+  if (!count) return;
+  if (martOf(game()).sell(item, *count)) then.play("Purchase");
+  if (const int left = bagOf(game()).count(item); left > 0) {
     current().right(countText(left));
   } else {
     removeCurrent();

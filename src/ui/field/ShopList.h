@@ -6,37 +6,29 @@
 
 namespace kirvane {
 
+class Dialogue;
 class ShopMenu;
 
-// A list of what can be bought or sold, and the steps of a deal: an item, how many, YES or NO. At a counter it leads
-// back there.
+// A list of what can be bought or sold, with the player's money and what the clerk says. At a counter it leads back
+// there.
 class ShopList : public ListMenu {
  protected:
-  struct Deal {
-    std::string item;
-    int unitPrice = 0;
-    int count = 0;
-    double total() const { return 1.0 * unitPrice * count; }
-  };
-
   ShopList(Game& game, const std::string& title, const Table& rows, ClerkLine greeting, Table options = Table::make());
   void standAt(ShopMenu& counter);
+  virtual void deal(Dialogue& then, const std::string& item) = 0;
 
-  virtual void choose(const ListMenuItem& row) = 0;
-  virtual std::string quote(const Deal& deal) const = 0;
-  virtual void settle(const Deal& deal) = 0;
-
-  void askHowMany(Deal deal, int most);
+  // Each asks how many, and whether the clerk's price is all right. Nothing once the player has thought better of it.
+  std::optional<int> agreeToBuy(Dialogue& then, const std::string& item);
+  std::optional<int> agreeToSell(Dialogue& then, const std::string& item, int most);
+  void refuse(Dialogue& then, ClerkLine reason);  // ends the list
   void greet();
-  void refuse(ClerkLine reason);  // ends the list
-  double money() const;
 
  private:
-  void counted(const Value& count);
-  void answered(bool yes);
+  void choose(const ListMenuItem& row);
+  double money() const;
+  std::optional<int> agree(Dialogue& then, int most, int unitPrice, ClerkLine offer, Values about);
 
   ClerkLine greeting_;
-  Deal deal_;  // the one under way
 };
 
 class BuyList : public ShopList {
@@ -44,9 +36,7 @@ class BuyList : public ShopList {
   BuyList(Game& game, ShopMenu& counter, const Table& stock);
 
  private:
-  void choose(const ListMenuItem& row) override;
-  std::string quote(const Deal& deal) const override;
-  void settle(const Deal& deal) override;
+  void deal(Dialogue& then, const std::string& item) override;
 };
 
 // SELECT on two of its rows swaps them in the bag.
@@ -56,9 +46,7 @@ class SellList : public ShopList {
   SellList(Game& game, ShopMenu& counter, const Table& rows);
 
  private:
-  void choose(const ListMenuItem& row) override;
-  std::string quote(const Deal& deal) const override;
-  void settle(const Deal& deal) override;
+  void deal(Dialogue& then, const std::string& item) override;
   void markOrSwap(const ListMenuItem& row);
 };
 

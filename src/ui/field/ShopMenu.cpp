@@ -6,6 +6,7 @@
 #include "core/Strings.h"
 #include "ui/field/ShopList.h"
 #include "ui/widgets/BoxPen.h"
+#include "ui/widgets/Dialogue.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/TextBox.h"
 
@@ -26,10 +27,6 @@ Table shopCorner() {
 
 }  // namespace
 
-Held<ShopMenu> ShopMenu::make(Game& game, const Table& stock, const Value& onQuit) {
-  return Held<ShopMenu>::make(game, stock, onQuit);
-}
-
 ShopMenu::ShopMenu(Game& game, const Table& stock, const Value& onQuit) : Menu(game, shopEntries(), shopCorner()) {
   int row = 0;
   for (const auto choice : {&ShopMenu::buy, &ShopMenu::sell, &ShopMenu::quit})
@@ -46,8 +43,10 @@ void ShopMenu::buy() {
 
 void ShopMenu::sell() {
   const Table rows = SellList::rowsOfBag(game());
-  if (rows.length() == 0) return refuse(ClerkLine::nothingToSell);
-  game().stack().push(Held<SellList>::make(game(), *this, rows));
+  if (rows.length() > 0)
+    game().stack().push(Held<SellList>::make(game(), *this, rows));
+  else
+    Dialogue::run(game(), face(), [this](Dialogue& then) { refuse(then, ClerkLine::nothingToSell); });
 }
 
 void ShopMenu::quit() {
@@ -58,8 +57,9 @@ void ShopMenu::askForMore() {
   set("footer"_n, clerkSays(game(), ClerkLine::anythingElse));
 }
 
-void ShopMenu::refuse(ClerkLine reason) {
-  TextBox::show(game(), clerkSays(game(), reason), boundTo(*this, &ShopMenu::askForMore));
+void ShopMenu::refuse(Dialogue& then, ClerkLine reason) {
+  then.say(clerkSays(game(), reason));
+  askForMore();
 }
 
 void ShopMenu::draw() {
