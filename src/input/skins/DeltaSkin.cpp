@@ -165,15 +165,33 @@ Result<std::string> systemOf(const std::string& gameType) {
   const std::string legacy = DeltaSkin::LEGACY_MESSAGE;
   if (gameType.empty()) return Failure{legacy + ": info.json has no gameTypeIdentifier"};
   if (lowerCase(gameType).find("gba4ios") != std::string::npos) return Failure{legacy};
-  for (const std::string_view prefix : DeltaSkin::GAME_TYPE_PREFIXES)
-    if (gameType.starts_with(prefix)) return lowerCase(gameType.substr(prefix.size()));
+  for (const std::string_view kind : {DeltaSkin::GAME_TYPE, DeltaSkin::PUBLIC_GAME_TYPE})
+    if (const size_t at = gameType.find(kind); at != gameType.npos) return lowerCase(gameType.substr(at + kind.size()));
   return Failure{"not a Delta skin: unknown gameTypeIdentifier " + gameType};
+}
+
+// The app for which these are made reads lists that end with a comma.
+std::string withoutTrailingCommas(std::string_view text) {
+  std::string kept;
+  bool quoted = false;
+  for (size_t at = 0; at < text.size(); at++) {
+    if (quoted && text[at] == '\\') {
+      kept += text[at++];
+    } else if (text[at] == '"') {
+      quoted = !quoted;
+    } else if (!quoted && text[at] == ',') {
+      const size_t next = std::ranges::find_if_not(text.substr(at + 1), isSpace) - text.begin();
+      if (next < text.size() && (text[next] == ']' || text[next] == '}')) continue;
+    }
+    if (at < text.size()) kept += text[at];
+  }
+  return kept;
 }
 
 }  // namespace
 
 Result<SkinRecord> DeltaSkin::parse(std::string_view text, const Reading& reading) {
-  const auto decoded = Json::decode(text, MAX_INFO_BYTES);
+  const auto decoded = Json::decode(withoutTrailingCommas(text.substr(0, MAX_INFO_BYTES + 1)), MAX_INFO_BYTES);
   const Table info(decoded.valueOr({}));
   if (info.absent()) return Failure{"info.json does not parse: " + (decoded ? "it is no object" : decoded.message())};
   const auto system = systemOf(info.get("gameTypeIdentifier"_n).text());

@@ -10,7 +10,8 @@ class DeltaSkin {
  public:
   static constexpr const char* INFO_NAME = "info.json";
   static constexpr size_t MAX_INFO_BYTES = 4 * 1024 * 1024;
-  static constexpr const char* GAME_TYPE_PREFIXES[] = {"com.quillendor.delta.game.", "public.tevashi.game."};
+  // What a package says it is for: a maker's name, one of these, and the system.
+  static constexpr const char *GAME_TYPE = ".delta.game.", *PUBLIC_GAME_TYPE = "public.tevashi.game.";
   static constexpr const char* LEGACY_MESSAGE = "old GBA4iOS skin, not supported";
   static constexpr BySide<const char*> EDGES{"top", "bottom", "left", "right"};
 

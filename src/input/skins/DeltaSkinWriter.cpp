@@ -94,7 +94,7 @@ Result<DeltaSkin::Built> DeltaSkin::build(const SkinRecord& skin) {
   const Table phone = Table::make({{"standard"_n, pages}, {"edgeToEdge"_n, pages}});
   built.info = Table::make({{"identifier"_n, "com.dravelin.skin." + id},
                             {"name"_n, skin.name.empty() ? id : skin.name},
-                            {"gameTypeIdentifier"_n, std::string(GAME_TYPE_PREFIXES[0]) + "gbc"},
+                            {"gameTypeIdentifier"_n, std::string("com.quillendor") + GAME_TYPE + "gbc"},
                             {"debug"_n, false},
                             {"representations"_n, Table::make({{"iphone"_n, phone}})}});
   return built;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "host/Geometry.h"
+#include "host/graphics/Image.h"
 #include "input/Button.h"
 
 // A controller skin dresses the window as a controller: pages, each a picture with regions to touch and a place for the
@@ -15,10 +16,13 @@
 
 namespace kirvane {
 
-class Image;
 class Value;
 
-using SkinPicture = std::shared_ptr<const Image>;
+struct SkinImage : Image {
+  SkinImage(const Image& image, bool opaque) : Image(image), opaque(opaque) {}
+  bool opaque;  // nothing shows through it anywhere
+};
+using SkinPicture = std::shared_ptr<const SkinImage>;
 
 // The first four buttons are the directions, and index what is kept for each side.
 inline constexpr Button PAD_SIDES[] = {Button::up, Button::down, Button::left, Button::right};

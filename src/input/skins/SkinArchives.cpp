@@ -21,6 +21,7 @@ namespace {
 
 const Failure NOT_WRITABLE{"no writable filesystem"};
 const std::string ON_TRIAL = "_incoming";
+constexpr int MOST_FILES = 10'000;
 
 std::string inUserRoot(const std::string& name) {
   return SkinLibrary::USER_ROOT + ("/" + name);
@@ -102,6 +103,7 @@ Result<SkinArchives::Installed> SkinArchives::installArchive(const std::string& 
   if (hasLegacyExtension(name)) return Failure{DeltaSkin::LEGACY_MESSAGE};
   const auto wanted = SkinLibrary::archiveId(name);
   if (!wanted) return Failure{"not a .zip or .deltaskin"};
+  if (SkinZip::countOf(data) > MOST_FILES) return Failure{name + " holds too many files"};
   const auto isSame = [&](const SkinListEntry& skin) {
     return !skin.archive.empty() && Files::game().read(skin.archive).valueOr("") == data;
   };

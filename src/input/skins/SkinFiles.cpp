@@ -13,7 +13,7 @@ namespace {
 
 constexpr int64_t LARGEST_SKIN_FILE = 64 * 1024 * 1024;
 
-std::map<std::string, std::weak_ptr<const Image>> sharedPictures;
+std::map<std::string, std::weak_ptr<const SkinImage>> sharedPictures;
 
 std::optional<std::string> ownPath(const std::string& root, const std::string& path) {
   const auto name = SkinFiles::inside(path);
@@ -68,7 +68,8 @@ std::optional<PixelData> SkinFiles::pixels(const std::string& root, const std::s
 
 SkinPicture SkinFiles::pictureOf(const PixelData& pixels) {
   if (!Graphics::ready() || std::max(pixels.width(), pixels.height()) > Graphics::largestSide()) return nullptr;
-  return std::make_shared<const Image>(pixels, Filter::linear);
+  const bool opaque = std::ranges::all_of(pixels.pixels(), [](const Pixel& pixel) { return pixel.alpha == 255; });
+  return std::make_shared<const SkinImage>(Image(pixels, Filter::linear), opaque);
 }
 
 SkinPicture SkinFiles::resolveImage(const std::string& root, const std::string& path) {

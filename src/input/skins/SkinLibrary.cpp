@@ -100,6 +100,9 @@ Result<void> attachPictures(SkinRecord& skin) {
   for (const std::string& path : paths) bytes += SkinFiles::sizeOf(skin.root, path);
   if (bytes > MOST_SKIN_BYTES) return tooLarge;
   std::map<std::string, SkinPicture> pictures;
+  const auto lost =
+      std::ranges::find_if_not(paths, [&](const auto& path) { return SkinFiles::sizeOf(skin.root, path); });
+  if (lost != paths.end()) skin.warn("some of its pictures are not there, such as " + *lost);
   for (const std::string& path : paths) {
     const SkinPicture picture = pictures[path] = SkinFiles::resolveImage(skin.root, path);
     if (picture) pixels += int64_t{picture->width()} * picture->height();
@@ -116,6 +119,17 @@ Result<void> attachPictures(SkinRecord& skin) {
     }
   }
   return {};
+}
+
+// Its buttons would be there, and nobody could see them.
+void dropBarePages(SkinRecord& skin) {
+  const auto bare = [](const SkinPage& page) {
+    return !page.image && std::ranges::none_of(page.controls, [](const SkinControl& each) { return !!each.image; });
+  };
+  if (std::ranges::all_of(skin.pages, bare)) return;
+  for (const SkinPage& page : skin.pages)
+    if (bare(page)) skin.warn("its " + page.name + " page has no artwork that can be shown");
+  std::erase_if(skin.pages, bare);
 }
 
 }  // namespace
@@ -187,6 +201,7 @@ Result<SkinRecord> SkinLibrary::load(const std::string& root, const std::string&
   skin->configPath = config->path;
   if (skin->name.empty()) skin->name = skin->pages[0].name.empty() ? id : skin->pages[0].name;
   if (const auto attached = attachPictures(*skin); !attached) return attached.failure();
+  if (skin->format == SkinFormat::delta) dropBarePages(*skin);
   return skin;
 }
 

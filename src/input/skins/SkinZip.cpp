@@ -9,6 +9,7 @@ namespace kirvane {
 namespace {
 
 constexpr int ZIP_VERSION = 20;
+constexpr const char* END_OF_DIRECTORY = "PK\5\6";
 
 std::string zipField(int bytes, uint64_t value = 0) {
   std::string field;
@@ -31,9 +32,17 @@ std::string SkinZip::encode(const std::vector<Entry>& entries) {
     archive += data;
   }
   const std::string count = zipField(2, entries.size());
-  const std::string end = "PK\5\6" + zipField(4) + count + count + zipField(4, directory.size()) +
+  const std::string end = END_OF_DIRECTORY + zipField(4) + count + count + zipField(4, directory.size()) +
                           zipField(4, archive.size()) + zipField(2);
   return std::move(archive) + directory + end;
+}
+
+int SkinZip::countOf(std::string_view archive) {
+  constexpr size_t COUNT_AT = 10;
+  const size_t end = archive.rfind(END_OF_DIRECTORY);
+  if (end == archive.npos || archive.size() < end + COUNT_AT + 2) return 0;
+  const auto byte = [&](size_t at) { return static_cast<unsigned char>(archive[end + COUNT_AT + at]); };
+  return byte(0) | byte(1) << 8;
 }
 
 }  // namespace kirvane

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace kirvane {
@@ -11,6 +12,8 @@ class SkinZip {
     std::string name, data;
   };
   static std::string encode(const std::vector<Entry>& entries);
+  // How many entries an archive says it has; whoever looks for one of them compares it with all.
+  static int countOf(std::string_view archive);
 };
 
 }  // namespace kirvane

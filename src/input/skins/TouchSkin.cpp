@@ -9,14 +9,26 @@ namespace kirvane {
 
 namespace {
 
-// In its own shape, and cut off where it would stand out.
-void coverWith(const SkinPicture& picture, const Rect& box, double opacity) {
-  if (!picture || !*picture || box.empty() || !(opacity > 0)) return;
+// In its own shape, and cut off where it would stand out. Only what of it lies in `part` is drawn.
+void coverWith(const SkinPicture& picture, const Rect& box, const Rect& part, double opacity) {
+  if (!picture || !*picture || box.empty() || part.empty() || !(opacity > 0)) return;
   const double scale = std::max(box.width / picture->width(), box.height / picture->height());
-  const double width = box.width / scale, height = box.height / scale;
+  const Point cut{(picture->width() - box.width / scale) / 2, (picture->height() - box.height / scale) / 2};
   Graphics::setColor({1, 1, 1, static_cast<float>(std::min(1.0, opacity))});
-  Graphics::draw(*picture, {(picture->width() - width) / 2, (picture->height() - height) / 2, width, height},
-                 {box.x, box.y, scale, scale});
+  Graphics::draw(
+      *picture,
+      {cut.x + (part.x - box.x) / scale, cut.y + (part.y - box.y) / scale, part.width / scale, part.height / scale},
+      {part.x, part.y, scale, scale});
+}
+
+// What is left of a box around a hole in it.
+std::array<Rect, 4> around(const Rect& hole, const Rect& box) {
+  const double left = std::clamp(hole.x, box.x, box.right()), right = std::clamp(hole.right(), box.x, box.right()),
+               top = std::clamp(hole.y, box.y, box.bottom()), bottom = std::clamp(hole.bottom(), box.y, box.bottom());
+  return {{{box.x, box.y, box.width, top - box.y},
+           {box.x, bottom, box.width, box.bottom() - bottom},
+           {box.x, top, left - box.x, bottom - top},
+           {right, top, box.right() - right, bottom - top}}};
 }
 
 }  // namespace
@@ -44,8 +56,17 @@ void TouchSkin::syncOrientation() {
     pageIndex_ = static_cast<int>(found - pages.begin()) + 1;
 }
 
+// Packages have a page for each way of holding a device, and an upright one is of no use on a wide window.
+bool TouchSkin::fits() const {
+  if (!active_ || active_->pages.empty()) return false;
+  const Rect surface = surfaceRect();
+  return !autoOrient || active_->format != SkinFormat::delta ||
+         orientOf(surface.width, surface.height) == Orient::portrait ||
+         std::ranges::count(active_->pages, Orient::landscape, pageOrient) > 0;
+}
+
 const SkinPage* TouchSkin::page() {
-  if (!active_ || active_->pages.empty()) return nullptr;
+  if (!fits()) return nullptr;
   if (pageIndex_ > std::ssize(active_->pages)) pageIndex_ = 1;
   syncOrientation();
   return &active_->pages[pageIndex_ - 1];
@@ -77,10 +98,15 @@ bool TouchSkin::draw(double opacity, const std::function<bool(const SkinControl&
   if (!shown) return false;
   const Graphics::Scope scope;
   const Rect surface = surfaceRect();
-  coverWith(shown->image, pageBox(*shown, surface), opacity);
+  const Rect box = pageBox(*shown, surface);
+  // Artwork through which nothing shows would hide the game.
+  const auto game = shown->image && shown->image->opaque ? pageViewport(*shown, surface) : std::nullopt;
+  for (const Rect& part : around(game ? game->rect : Rect{box.x, box.y, 0, 0}, box))
+    coverWith(shown->image, box, part, opacity);
   for (const SkinControl& control : shown->controls) {
     const bool down = pressed && pressed(control), swapped = down && control.pressedImage;
-    coverWith(swapped ? control.pressedImage : control.image, controlGeometry(*shown, control, surface),
+    const Rect place = controlGeometry(*shown, control, surface);
+    coverWith(swapped ? control.pressedImage : control.image, place, place,
               down && !swapped ? opacity * control.alphaMod : opacity);
   }
   return true;

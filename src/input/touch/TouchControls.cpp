@@ -132,7 +132,7 @@ bool TouchControls::visible() const {
   if (const auto answer = byMod<bool>("visible"_n)) return *answer;
   if (is(PAD_PREVIEW)) return hasArt();
   if (headset().requested() || !enabled() || !hasArt()) return false;
-  return skin_.active() || (active() && !is(PAD_HIDDEN));
+  return skin_.fits() || (active() && !is(PAD_HIDDEN));
 }
 
 Result<void> TouchControls::selectSkin(const std::string& id) {
@@ -180,7 +180,7 @@ bool TouchControls::touchpressed(const Value& id, double x, double y) {
     return false;
   }
   fingers_.lift(id);  // its release may have been lost
-  return skin_.active() ? fingers_.landOnSkin(id, {x, y}) : fingers_.landOnPad(id, {x, y}, layout());
+  return skin_.fits() ? fingers_.landOnSkin(id, {x, y}) : fingers_.landOnPad(id, {x, y}, layout());
 }
 
 void TouchControls::touchmoved(const Value& id, double x, double y) {

@@ -134,6 +134,9 @@ TEST(DeltaPackages, OfAnotherKindAreRefused) {
            {R"({"gameTypeIdentifier": "x.GBA4iOS.y"})", "old GBA4iOS skin, not supported"},
            {R"({"gameTypeIdentifier": "Public.tevashi.game.gb"})",
             "not a Delta skin: unknown gameTypeIdentifier Public"},
+           {R"({"gameTypeIdentifier": "org.somebody.delta.game.gbc"})", "info.json has no representations"},
+           {R"({"a": ["]", "\",}"], "b": [1, 2 , ], "gameTypeIdentifier": "x.delta.game.gb",})",
+            "info.json has no representations"},
            {R"({"gameTypeIdentifier": "public.tevashi.game.gb"})", "info.json has no representations"}})
     EXPECT_THAT(DeltaSkin::parse(text, {}).message(), StartsWith(message));
   EXPECT_EQ(package(R"({"iphone": {"portrait": {}}})").message(), "info.json has no usable representation");

@@ -112,6 +112,8 @@ TEST_F(Skins, ThatAreRefusedLeaveTheEarlierOneAndNothingElse) {
   const Entries good = samples()["native.zip"];
   ASSERT_EQ(install("C:\\down/__My Skin (1).zip", good), "My_Skin__1_");
   const std::string name = "My Skin (1).zip", cutJpeg = plainJpeg(90, 160).substr(0, 640) + "\xFF\xD9";
+  Entries crowd = good;
+  for (int number = 0; number < 10'000; number++) crowd.push_back({std::to_string(number), ""});
   const std::tuple<std::string, Entries, std::string> cases[] = {
       {"old.GBAskin", good, "old GBA4iOS skin, not supported"},
       {"skin.rar", good, "not a .zip or .deltaskin"},
@@ -120,6 +122,7 @@ TEST_F(Skins, ThatAreRefusedLeaveTheEarlierOneAndNothingElse) {
       {"tidepool.zip", {{"a.png", "x"}}, "no skin.lua, .cfg or info.json inside tidepool.zip"},
       {name, {{"a.png", "x"}}, "no skin.lua, .cfg or info.json inside My_Skin__1_.zip"},
       {name, {{"skin.lua", "return {}"}}, "skin.lua has no pages"},
+      {"crowd.zip", crowd, "crowd.zip holds too many files"},
       {name, packageWith("drawn with lines"), SkinArchives::PDF_ONLY_MESSAGE},
       {name, packageWith(cutJpeg), SkinArchives::PDF_ONLY_MESSAGE}};
   for (const auto& [given, entries, message] : cases) {
@@ -127,6 +130,40 @@ TEST_F(Skins, ThatAreRefusedLeaveTheEarlierOneAndNothingElse) {
     EXPECT_THAT(files.saves.list("skins"), ElementsAre("My_Skin__1_.zip"));
     EXPECT_EQ(SkinLibrary::select("My_Skin__1_")->name, "Mine");
   }
+}
+
+// The artwork is a JPEG, and where the game goes it is as white as everywhere.
+TEST_F(Skins, OfOpaqueArtworkLeaveTheGameFreeAndWideWindowsToOurPad) {
+  const auto skin = SkinLibrary::select(install("package.deltaskin", samples()["package.deltaskin"]));
+  ASSERT_TRUE(skin) << skin.message();
+  TouchSkin shown;
+  shown.setActive(std::make_shared<SkinRecord>(*skin));
+  shown.setSurface({0, 0, 90, 160});
+  const PixelData upright = TestWindow::draw([&] { EXPECT_TRUE(shown.draw(1)); });
+  EXPECT_EQ(upright.at(45, 40).alpha, 0);
+  EXPECT_GT(upright.at(45, 120).blue, 150);
+  shown.setSurface({0, 0, 160, 90});
+  EXPECT_FALSE(shown.fits() || shown.draw(1) || shown.viewport({160, 90}));
+}
+
+TEST_F(Skins, SayWhichPageOrPictureCannotBeShown) {
+  std::string both = PACKAGE;
+  const std::string bare =
+      R"("landscape": {"assets": {"resizable": "LINES.pdf"}, "mappingSize": {"width": 160, "height": 90}}, )";
+  both.insert(both.find("\"portrait\""), bare);
+  Entries package = packageWith(plainJpeg(90, 160));
+  package[0].data = both;
+  package.push_back({"in/lines.pdf", "%PDF-1.4\ndrawn with lines"});
+  const auto skin = SkinLibrary::select(install("package.deltaskin", package));
+  ASSERT_TRUE(skin) << skin.message();
+  EXPECT_EQ(skin->pages.size(), 1u);
+  EXPECT_THAT(skin->warnings, ElementsAre("its landscape page has no artwork that can be shown"));
+
+  files.saves.put("skins/outside/overlay.cfg",
+                  "overlays = 1\noverlay0_overlay = ../img/pad.png\noverlay0_normalized = true");
+  const auto outside = SkinLibrary::select("outside");
+  ASSERT_TRUE(outside) << outside.message();
+  EXPECT_THAT(outside->warnings, testing::Contains("some of its pictures are not there, such as ../img/pad.png"));
 }
 
 TEST_F(Skins, TakeNoOthersNameAndShowTheirNewPicturesWhenReplacedByHand) {
