@@ -11,6 +11,7 @@ namespace kirvane {
 // What the handles of a game controller share. For the host's own files only.
 struct JoystickDevice {
   std::string name;
+  int id = 0;
   SDL_Joystick* joystick = nullptr;  // none once it is unplugged
   SDL_GameController* gamepad = nullptr;
   bool wasGamepad = false;

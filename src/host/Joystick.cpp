@@ -15,7 +15,7 @@ std::vector<std::shared_ptr<JoystickDevice>> plugged;
 void closeDevice(JoystickDevice& device) {
   if (device.gamepad) SDL_GameControllerClose(device.gamepad);
   SDL_JoystickClose(device.joystick);
-  device = {.name = device.name, .wasGamepad = device.wasGamepad};
+  device = {.name = device.name, .id = device.id, .wasGamepad = device.wasGamepad};
 }
 
 }  // namespace
@@ -35,6 +35,7 @@ std::shared_ptr<JoystickDevice> plugIn(int index) {
   device->wasGamepad = device->gamepad != nullptr;
   const char* name = device->gamepad ? SDL_GameControllerName(device->gamepad) : SDL_JoystickName(device->joystick);
   device->name = name ? name : "";
+  device->id = SDL_JoystickInstanceID(device->joystick) + 1;
   return plugged.emplace_back(device);
 }
 
@@ -89,6 +90,10 @@ std::vector<Joystick> Joystick::connected() {
 
 std::string Joystick::name() const {
   return device_ ? device_->name : "";
+}
+
+int Joystick::id() const {
+  return device_ ? device_->id : 0;
 }
 
 std::string Joystick::guid() const {

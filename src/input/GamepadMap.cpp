@@ -1,8 +1,10 @@
 #include "input/GamepadMap.h"
 
-#include "host/Environment.h"
+#include <algorithm>
+#include <charconv>
 
 #include "base/text/Ascii.h"
+#include "host/Environment.h"
 
 namespace kirvane {
 
@@ -54,6 +56,29 @@ std::optional<Button> GamepadMap::mapGamepadButton(std::string_view button) cons
 
 std::optional<std::string> GamepadMap::mapRawToGamepadButton(int index) const {
   return entry(RAW_TO_GAMEPAD_BUTTON, index);
+}
+
+std::optional<int> GamepadMap::numberIn(std::string_view name) {
+  if (!name.starts_with("joy")) return std::nullopt;
+  int number = 0;
+  auto [end, failure] = std::from_chars(name.data() + 3, name.data() + name.size(), number);
+  if (failure != std::errc() || end != name.data() + name.size()) return std::nullopt;
+  return number;
+}
+
+bool GamepadMap::rebind(RawBindings& bindings, int number, Button button) {
+  const auto anyOf = [&](Button held) {
+    return std::ranges::find_if(bindings,
+                                [&](const auto& entry) { return entry.first != number && entry.second == held; });
+  };
+  const auto before = entry(bindings, number);
+  if (before && before != button && anyOf(*before) == bindings.end()) {
+    const auto exchanged = anyOf(button);
+    if (exchanged == bindings.end()) return false;
+    exchanged->second = *before;
+  }
+  bindings[number] = button;
+  return true;
 }
 
 std::string GamepadMap::mapLauncherButton(const std::string& button) const {

@@ -36,11 +36,11 @@ void Input::unqueueUnlessHeld(Button button) {
 
 void Input::setVRNavigationEnabled(bool enabled) {
   if (std::exchange(headset_.navigates, enabled) == enabled || enabled) return;
-  stickX_ = stickY_ = 0;
-  stickDir_.reset();
+  for (const auto& [pad, stick] : std::exchange(sticks_, {}))
+    if (stick.held) sourceRelease(*stick.held, sourceOf("stick", "left", pad));
+  showStick({}, 0);
   for (const Button button : {Button::up, Button::down, Button::left, Button::right}) {
     sourceRelease(button, headsetSource(button));
-    sourceRelease(button, "stick");
     unqueueUnlessHeld(button);
   }
 }

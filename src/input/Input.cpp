@@ -1,6 +1,5 @@
 #include "input/Input.h"
 
-#include <charconv>
 #include <cmath>
 
 #include "hooks/ReplacedMethod.h"
@@ -32,15 +31,6 @@ const Name& fieldOf(Button button) {
 
 std::string touchSource(Button button) {
   return std::string("touch:") + buttonName(button);
-}
-
-// "joy3" is the third button of a device that has no names for them.
-std::optional<int> rawIndex(std::string_view name) {
-  if (!name.starts_with("joy")) return std::nullopt;
-  int index = 0;
-  auto [end, failure] = std::from_chars(name.data() + 3, name.data() + name.size(), index);
-  if (failure != std::errc() || end != name.data() + name.size()) return std::nullopt;
-  return index;
 }
 
 // Mods name buttons by text. A name that is none does nothing and answers false.
@@ -105,8 +95,8 @@ void Input::applyBindings(const Table& overlay) {
     if (key.kind() == Kind::text) keyBindings_[key.text()] = button;
     Value pad = Table(binding).get("pad"_n);
     if (pad.kind() != Kind::text) continue;
-    if (auto index = rawIndex(pad.text()))
-      joyBindings_[*index] = button;
+    if (auto number = GamepadMap::numberIn(pad.text()))
+      GamepadMap::rebind(joyBindings_, *number, button);
     else
       padBindings_[pad.text()] = button;
   }
@@ -156,9 +146,9 @@ void Input::ownReset() {
   face().set("pressQueue"_n, Table::make());
   sources_ = {};
   pressed_ = {};
-  stickX_ = stickY_ = 0;
-  stickDir_.reset();
+  sticks_.clear();
   hatDirs_.clear();
+  showStick({}, 0);
   headset_ = {};
   disarmCapture();
 }
@@ -222,13 +212,18 @@ void Input::overlayReleased(Button button) {
   sourceRelease(button, touchSource(button));
 }
 
+// What one pad holds is not what another does.
+std::string Input::sourceOf(const char* kind, const Value& which, int pad) {
+  return kind + (":" + which.shown()) + (pad == 0 ? "" : "@" + std::to_string(pad));
+}
+
 // Listed before it is looked up: the player may rebind to a key that does nothing yet.
 template <class Bindings, class Trigger>
-void Input::trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down) {
+void Input::trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down, int pad) {
   if (captureArmed())
     captureEvents_.append(
         Table::make({{"kind"_n, kind}, {"phase"_n, down ? "pressed" : "released"}, {"value"_n, which}}));
-  const std::string source = kind + (":" + Value(which).shown());
+  const std::string source = sourceOf(kind, Value(which), pad);
   if (const auto bound = bindings.find(which); bound != bindings.end())
     down ? sourcePress(bound->second, source) : sourceRelease(bound->second, source);
   if (down) return;
@@ -245,44 +240,51 @@ void Input::keyreleased(const std::string& key) {
   if (byMod("keyreleased"_n, key)) return;
   trigger("key", keyBindings_, key, false);
 }
-void Input::gamepadpressed(const std::string& button) {
-  trigger("pad", padBindings_, button, true);
+void Input::gamepadpressed(const std::string& button, int pad) {
+  trigger("pad", padBindings_, button, true, pad);
 }
-void Input::gamepadreleased(const std::string& button) {
-  trigger("pad", padBindings_, button, false);
+void Input::gamepadreleased(const std::string& button, int pad) {
+  trigger("pad", padBindings_, button, false, pad);
 }
-void Input::rawPressed(int index) {
-  trigger("joy", joyBindings_, index, true);
+void Input::rawPressed(int index, int pad) {
+  trigger("joy", joyBindings_, index, true, pad);
 }
-void Input::rawReleased(int index) {
-  trigger("joy", joyBindings_, index, false);
+void Input::rawReleased(int index, int pad) {
+  trigger("joy", joyBindings_, index, false, pad);
 }
 
-std::optional<Button> Input::stickDirection() const {
-  const double across = std::abs(stickX_), along = std::abs(stickY_);
+std::optional<Button> Input::Stick::direction() const {
+  const double across = std::abs(x), along = std::abs(y);
   if (across < STICK_OFF && along < STICK_OFF) return std::nullopt;
-  if (across <= STICK_ON && along <= STICK_ON) return stickDir_;
-  if (across >= along) return stickX_ > 0 ? Button::right : Button::left;
-  return stickY_ > 0 ? Button::down : Button::up;
+  if (across <= STICK_ON && along <= STICK_ON) return held;
+  if (across >= along) return x > 0 ? Button::right : Button::left;
+  return y > 0 ? Button::down : Button::up;
 }
 
-void Input::gamepadaxis(std::string_view axis, double value) {
+void Input::gamepadaxis(std::string_view axis, double value, int pad) {
   if (axis != "leftx" && axis != "lefty") return;
-  (axis == "leftx" ? stickX_ : stickY_) = value;
-  const auto direction = stickDirection();
-  if (direction == stickDir_) return;
-  if (stickDir_) sourceRelease(*stickDir_, "stick");
-  if (direction) sourcePress(*direction, "stick");
-  stickDir_ = direction;
+  Stick& stick = sticks_[pad];
+  (axis == "leftx" ? stick.x : stick.y) = value;
+  const auto before = std::exchange(stick.held, stick.direction());
+  if (stick.held || pad == padInUse_) showStick(stick, pad);
+  if (stick.held == before) return;
+  const std::string source = sourceOf("stick", "left", pad);
+  if (before) sourceRelease(*before, source);
+  if (stick.held) sourcePress(*stick.held, source);
 }
 
-void Input::rawAxis(int axis, double value) {
-  if (axis == 1 || axis == 2) gamepadaxis(axis == 1 ? "leftx" : "lefty", value);
+void Input::showStick(const Stick& stick, int pad) {
+  padInUse_ = pad;
+  face().set("stickAxis"_n, Table::make({{"x"_n, stick.x}, {"y"_n, stick.y}}));
 }
 
-void Input::rawHat(int hat, std::string_view direction) {
-  const std::string source = "hat:" + std::to_string(hat);
-  auto& held = hatDirs_[hat];
+void Input::rawAxis(int axis, double value, int pad) {
+  if (axis == 1 || axis == 2) gamepadaxis(axis == 1 ? "leftx" : "lefty", value, pad);
+}
+
+void Input::rawHat(int hat, std::string_view direction, int pad) {
+  const std::string source = sourceOf("hat", hat, pad);
+  auto& held = hatDirs_[{pad, hat}];
   for (Button button : held) sourceRelease(button, source);
   auto position = HAT_DIRECTIONS.find(direction);
   held = position == HAT_DIRECTIONS.end() ? std::vector<Button>() : position->second;

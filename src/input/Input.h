@@ -10,7 +10,8 @@ namespace kirvane {
 // Turns every way of pressing into the eight buttons. Screens read two things of it: what is held, and what was newly
 // pressed for this logic step. Each press names its source, and a button is held while any source holds it.
 //
-// Mods hold it as game.input. Scripts that drive the game may also write its fields `pressQueue` and `state`.
+// Mods hold it as game.input, and read the stick of the pad in use as `stickAxis`. Scripts that drive the game may also
+// write its fields `pressQueue` and `state`.
 class Input : public Object {
  public:
   static constexpr double STICK_ON = 0.5, STICK_OFF = 0.3;  // in between, the stick keeps its direction
@@ -25,7 +26,7 @@ class Input : public Object {
   // The player's `bindings` from the options. Each adds a trigger; the defaults of its button stay.
   void applyBindings(const Table& overlay);
   void reset();      // lets go of everything
-  void reconcile();  // after a reset: presses again what the player still holds
+  void reconcile();  // after a reset: what the player still holds is held again, and no new press
 
   // Turns the presses since the last step into this step's. One that was let go meanwhile still counts, once.
   void step();
@@ -39,9 +40,10 @@ class Input : public Object {
   void overlayReleased(Button button);
   void keypressed(const std::string& key);
   void keyreleased(const std::string& key);
-  void gamepadpressed(const std::string& button);
-  void gamepadreleased(const std::string& button);
-  void gamepadaxis(std::string_view axis, double value);
+  // A controller by its `Joystick::id`, so that what one lets go another may still hold. 0 is a script's.
+  void gamepadpressed(const std::string& button, int pad = 0);
+  void gamepadreleased(const std::string& button, int pad = 0);
+  void gamepadaxis(std::string_view axis, double value, int pad = 0);
 
   // Numbered buttons, axes and hats. Those of a gamepad or a motion sensor do nothing.
   void joystickpressed(const Joystick& joystick, int index);
@@ -49,10 +51,10 @@ class Input : public Object {
   void joystickaxis(const Joystick& joystick, int axis, double value);
   void joystickhat(const Joystick& joystick, int hat, std::string_view direction);
   // The same, of a device that is known to count.
-  void rawPressed(int index);
-  void rawReleased(int index);
-  void rawAxis(int axis, double value);
-  void rawHat(int hat, std::string_view direction);
+  void rawPressed(int index, int pad = 0);
+  void rawReleased(int index, int pad = 0);
+  void rawAxis(int axis, double value, int pad = 0);
+  void rawHat(int hat, std::string_view direction, int pad = 0);
 
   // For the screen that rebinds: while armed, keys and controller buttons are listed as {kind, phase, value}.
   void armCapture();
@@ -83,9 +85,15 @@ class Input : public Object {
   bool ownWasPressed(Button button) const;
   bool ownSoftResetStep();
   template <class Bindings, class Trigger>
-  void trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down);
+  void trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down, int pad = 0);
   void pressWhatIsHeld(const Joystick& joystick);
-  std::optional<Button> stickDirection() const;
+  static std::string sourceOf(const char* kind, const Value& which, int pad);
+  struct Stick {
+    double x = 0, y = 0;
+    std::optional<Button> held{};
+    std::optional<Button> direction() const;
+  };
+  void showStick(const Stick& stick, int pad);
   void hold(Button button, bool held);
   void unqueueUnlessHeld(Button button);
   auto& sourcesOf(Button button) { return sources_[static_cast<int>(button)]; }
@@ -98,9 +106,9 @@ class Input : public Object {
   // An emptied set stays until the next step: it tells a press that was let go from one that a script only queued.
   std::array<std::optional<std::set<std::string>>, 8> sources_;
   std::array<bool, 8> pressed_{};
-  double stickX_ = 0, stickY_ = 0;
-  std::optional<Button> stickDir_;
-  std::map<int, std::vector<Button>> hatDirs_;
+  std::map<int, Stick> sticks_;                                 // by their pad
+  std::map<std::pair<int, int>, std::vector<Button>> hatDirs_;  // by their pad and number
+  int padInUse_ = 0;
   struct {
     unsigned rawMask = 0, suppressed = 0;
     bool navigates = true;

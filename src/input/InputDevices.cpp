@@ -17,37 +17,41 @@ bool GamepadMap::countsByNumber(const Joystick& joystick) {
 }
 
 void Input::joystickpressed(const Joystick& joystick, int index) {
-  if (GamepadMap::countsByNumber(joystick)) rawPressed(index);
+  if (GamepadMap::countsByNumber(joystick)) rawPressed(index, joystick.id());
 }
 void Input::joystickreleased(const Joystick& joystick, int index) {
-  if (GamepadMap::countsByNumber(joystick)) rawReleased(index);
+  if (GamepadMap::countsByNumber(joystick)) rawReleased(index, joystick.id());
 }
 void Input::joystickaxis(const Joystick& joystick, int axis, double value) {
-  if (GamepadMap::countsByNumber(joystick)) rawAxis(axis, value);
+  if (GamepadMap::countsByNumber(joystick)) rawAxis(axis, value, joystick.id());
 }
 void Input::joystickhat(const Joystick& joystick, int hat, std::string_view direction) {
-  if (GamepadMap::countsByNumber(joystick)) rawHat(hat, direction);
+  if (GamepadMap::countsByNumber(joystick)) rawHat(hat, direction, joystick.id());
 }
 
 void Input::reconcile() {
   if (byMod("reconcile"_n)) return;
+  const Value presses = face().get("pressQueue"_n);
+  face().set("pressQueue"_n, Table::make());
   for (const auto& [key, button] : keyBindings_)
-    if (isKeyDown(key)) sourcePress(button, "key:" + key);
+    if (isKeyDown(key)) sourcePress(button, sourceOf("key", key, 0));
   for (const Joystick& joystick : Joystick::connected())
     if (!GamepadMap::isAccelerometer(joystick)) pressWhatIsHeld(joystick);
+  face().set("pressQueue"_n, presses);
 }
 
 void Input::pressWhatIsHeld(const Joystick& joystick) {
+  const int pad = joystick.id();
   if (joystick.isGamepad()) {
     for (const auto& [name, button] : padBindings_)
-      if (joystick.isDown(name)) sourcePress(button, "pad:" + name);
-    for (const char* axis : {"leftx", "lefty"}) gamepadaxis(axis, joystick.axis(axis));
+      if (joystick.isDown(name)) sourcePress(button, sourceOf("pad", name, pad));
+    for (const char* axis : {"leftx", "lefty"}) gamepadaxis(axis, joystick.axis(axis), pad);
     return;
   }
   for (const auto& [index, button] : joyBindings_)
-    if (joystick.isDown(index)) sourcePress(button, "joy:" + std::to_string(index));
-  for (int axis : {1, 2}) rawAxis(axis, joystick.axis(axis));
-  for (int hat = 1; hat <= joystick.hatCount(); hat++) rawHat(hat, joystick.hat(hat));
+    if (joystick.isDown(index)) sourcePress(button, sourceOf("joy", index, pad));
+  for (int axis : {1, 2}) rawAxis(axis, joystick.axis(axis), pad);
+  for (int hat = 1; hat <= joystick.hatCount(); hat++) rawHat(hat, joystick.hat(hat), pad);
 }
 
 }  // namespace kirvane

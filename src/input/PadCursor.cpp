@@ -10,7 +10,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr double PAD_DEAD = 0.28, PAD_SPEED = 560, PAD_DPAD_SPEED = 420, PAD_WHEEL_RATE = 2, MOUSE_YIELD = 3;
+constexpr double PAD_SPEED = 560, PAD_DPAD_SPEED = 420, PAD_WHEEL_RATE = 2, MOUSE_YIELD = 3;
 constexpr Point FIRST_PLACE{0.5, 0.45};
 constexpr Color ARROW_SHADOW{0, 0, 0, 0.45f}, ARROW_EDGE{0.05f, 0.07f, 0.12f, 1};
 
@@ -35,70 +35,57 @@ void PadCursor::activate() {
 std::optional<PadCursor::Action> PadCursor::handle(const Event& event) {
   const auto counts = [](const auto* raw) { return raw && GamepadMap::countsByNumber(raw->joystick); };
   const auto named = [](int index) { return GamepadMap().mapRawToGamepadButton(index); };
-  if (const auto* press = std::get_if<event::GamepadPressed>(&event)) return gamepadpressed(press->button);
-  if (const auto* release = std::get_if<event::GamepadReleased>(&event)) held_.erase(release->button);
-  if (const auto* axis = std::get_if<event::GamepadAxis>(&event)) gamepadaxis(axis->axis, axis->value);
+  if (const auto* press = std::get_if<event::GamepadPressed>(&event)) return pressed(press->joystick, press->button);
+  if (const auto* release = std::get_if<event::GamepadReleased>(&event))
+    steering_.release(release->joystick, release->button);
+  if (const auto* axis = std::get_if<event::GamepadAxis>(&event)) tilted(axis->joystick, axis->axis, axis->value);
   if (const auto* press = std::get_if<event::JoystickPressed>(&event); counts(press) && named(press->button))
-    return gamepadpressed(*named(press->button));
+    return pressed(press->joystick, *named(press->button));
   if (const auto* axis = std::get_if<event::JoystickAxis>(&event); counts(axis) && axis->axis <= 2)
-    gamepadaxis(axis->axis == 1 ? "leftx" : "lefty", axis->value);
-  if (const auto* hat = std::get_if<event::JoystickHat>(&event); counts(hat)) joystickhat(hat->hat, hat->direction);
+    tilted(axis->joystick, axis->axis == 1 ? "leftx" : "lefty", axis->value);
+  if (const auto* hat = std::get_if<event::JoystickHat>(&event); counts(hat)) {
+    steering_.turnHat(hat->joystick, hat->hat, hat->direction);
+    if (hat->direction != "c") activate();
+  }
   if (std::holds_alternative<event::MousePressed>(event) || std::holds_alternative<event::TouchPressed>(event))
     yieldToPointer();
-  // What was held when the cable came out is never released.
-  if (std::holds_alternative<event::JoystickRemoved>(event)) held_.clear(), axes_.clear();
+  if (const auto* gone = std::get_if<event::JoystickRemoved>(&event)) steering_.forget(gone->joystick);
   return std::nullopt;
 }
 
-std::optional<PadCursor::Action> PadCursor::gamepadpressed(const std::string& button) {
+std::optional<PadCursor::Action> PadCursor::pressed(const Joystick& pad, const std::string& button) {
   activate();
   const auto mapped = GamepadMap().mapGamepadButton(button);
   if (mapped == Button::a) return Action::a;
   if (mapped == Button::b) return Action::b;
   if (button == "leftshoulder") return Action::tabPrev;
   if (button == "rightshoulder") return Action::tabNext;
-  held_.insert(button);
+  steering_.press(pad, button);
   return std::nullopt;
 }
 
-void PadCursor::gamepadaxis(const std::string& axis, double value) {
-  if (axis != "leftx" && axis != "lefty" && axis != "righty") return;
-  axes_[axis] = value;
-  if (std::abs(value) > PAD_DEAD) activate();
-}
-
-void PadCursor::joystickhat(int hat, const std::string& direction) {
-  static const std::map<char, const char*> WAYS{{'u', "dpup"}, {'d', "dpdown"}, {'l', "dpleft"}, {'r', "dpright"}};
-  for (const std::string& way : std::exchange(rawHatDirs_[hat], {})) held_.erase(way);
-  for (char letter : direction) {
-    if (!WAYS.contains(letter)) continue;
-    held_.insert(rawHatDirs_[hat].emplace_back(WAYS.at(letter)));
-    activate();
-  }
-}
-
-double PadCursor::tilt(const char* axis) const {
-  const auto found = axes_.find(axis);
-  return found != axes_.end() && std::abs(found->second) > PAD_DEAD ? found->second : 0;
+void PadCursor::tilted(const Joystick& pad, const std::string& axis, double value) {
+  steering_.tilt(pad, axis, value);
+  if (steering_.axis(axis) != 0) activate();
 }
 
 void PadCursor::update(double seconds, Point mouse) {
   const auto last = std::exchange(lastMouse_, mouse);
   if (last && std::max(std::abs(mouse.x - last->x), std::abs(mouse.y - last->y)) > MOUSE_YIELD) yieldToPointer();
 
-  const double right = tilt("leftx") + held_.contains("dpright") - held_.contains("dpleft");
-  const double down = tilt("lefty") + held_.contains("dpdown") - held_.contains("dpup");
+  const Point stick{steering_.axis("leftx"), steering_.axis("lefty")};
+  const double right = stick.x + steering_.across(), down = stick.y + steering_.down();
   if (right != 0 || down != 0) {
     activate();
-    const double speed = tilt("leftx") != 0 || tilt("lefty") != 0 ? PAD_SPEED : PAD_DPAD_SPEED;
+    const double speed = stick != Point{} ? PAD_SPEED : PAD_DPAD_SPEED;
     const double step = speed * seconds / std::max(1.0, std::hypot(right, down));
     const Rect safe = SafeArea::rect();
     cursor_ = {std::clamp(cursor_->x + right * step, safe.x, safe.right()),
                std::clamp(cursor_->y + down * step, safe.y, safe.bottom())};
   }
-  if (tilt("righty") == 0) return;
+  if (steering_.axis("righty") == 0) return;
   activate();
-  wheelAcc_ -= tilt("righty") * PAD_WHEEL_RATE * seconds;
+  wheelAcc_ -= steering_.axis("righty") * PAD_WHEEL_RATE * seconds;
 }
 
 int PadCursor::takeWheel() {

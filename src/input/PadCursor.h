@@ -1,8 +1,6 @@
 #pragma once
-#include <map>
-#include <set>
-
 #include "host/Event.h"
+#include "input/PadSteering.h"
 
 namespace kirvane {
 
@@ -24,16 +22,12 @@ class PadCursor {
 
  private:
   void activate();
-  std::optional<Action> gamepadpressed(const std::string& button);
-  void gamepadaxis(const std::string& axis, double value);
-  void joystickhat(int hat, const std::string& direction);
-  double tilt(const char* axis) const;
+  std::optional<Action> pressed(const Joystick& pad, const std::string& button);
+  void tilted(const Joystick& pad, const std::string& axis, double value);
 
   std::optional<Point> cursor_, lastMouse_;
   bool active_ = false;
-  std::map<std::string, double> axes_;
-  std::set<std::string> held_;
-  std::map<int, std::vector<std::string>> rawHatDirs_;
+  PadSteering steering_;
   double wheelAcc_ = 0;
 };
 

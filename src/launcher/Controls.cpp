@@ -11,11 +11,7 @@ namespace kirvane::launcher {
 
 namespace {
 
-constexpr double PAD_DEAD = 0.28, PAD_SPEED = 560, PAD_DPAD_SPEED = 420;
-
-double pastDeadZone(double axis) {
-  return std::abs(axis) > PAD_DEAD ? axis : 0;
-}
+constexpr double PAD_SPEED = 560, PAD_DPAD_SPEED = 420;
 
 }  // namespace
 
@@ -29,11 +25,11 @@ void Controls::handle(const Event& event) {
   } else if (const auto* typed = std::get_if<event::TextInput>(&event)) {
     if (!launcher_.view().kit.keyboard.textinput(typed->text)) launcher_.text.type(typed->text);
   } else if (const auto* button = std::get_if<event::GamepadPressed>(&event)) {
-    gamepadpressed(button->button);
+    padPressed(button->joystick, button->button);
   } else if (const auto* lifted = std::get_if<event::GamepadReleased>(&event)) {
-    padDir_.erase(lifted->button);
+    steering_.release(lifted->joystick, lifted->button);
   } else if (const auto* stick = std::get_if<event::GamepadAxis>(&event)) {
-    gamepadaxis(stick->axis, stick->value);
+    padTilted(stick->joystick, stick->axis, stick->value);
   } else if (std::holds_alternative<event::MousePressed>(event)) {
     padCursorActive_ = false;
   } else if (const auto* moved = std::get_if<event::MouseMoved>(&event)) {
@@ -42,8 +38,9 @@ void Controls::handle(const Event& event) {
     const auto last = std::exchange(lastMouse_, Point{moved->x, moved->y});
     if (last && std::max(std::abs(moved->x - last->x), std::abs(moved->y - last->y)) > MOUSE_YIELD)
       padCursorActive_ = false;
-  } else if (std::holds_alternative<event::JoystickRemoved>(event) ||
-             std::holds_alternative<event::FocusChanged>(event)) {
+  } else if (const auto* gone = std::get_if<event::JoystickRemoved>(&event)) {
+    steering_.forget(gone->joystick);
+  } else if (std::holds_alternative<event::FocusChanged>(event)) {
     const bool shown = padCursorActive_;
     park();
     padCursorActive_ = shown;
@@ -57,12 +54,12 @@ void Controls::handleRaw(const Event& event) {
     return GamepadMap::countsByNumber(raw.joystick) ? GamepadMap().mapRawToGamepadButton(raw.button) : std::nullopt;
   };
   if (const auto* pressed = std::get_if<event::JoystickPressed>(&event)) {
-    if (const auto button = named(*pressed)) gamepadpressed(*button);
+    if (const auto button = named(*pressed)) padPressed(pressed->joystick, *button);
   } else if (const auto* axis = std::get_if<event::JoystickAxis>(&event)) {
     if (GamepadMap::countsByNumber(axis->joystick) && axis->axis <= 2)
-      gamepadaxis(axis->axis == 1 ? "leftx" : "lefty", axis->value);
+      padTilted(axis->joystick, axis->axis == 1 ? "leftx" : "lefty", axis->value);
   } else if (const auto* hat = std::get_if<event::JoystickHat>(&event)) {
-    if (GamepadMap::countsByNumber(hat->joystick)) joystickhat(hat->hat, hat->direction);
+    if (GamepadMap::countsByNumber(hat->joystick)) hatTurned(*hat);
   }
 }
 
@@ -95,7 +92,7 @@ void Controls::startShown() {
   launcher_.roms.ready(edition) ? launcher_.play(edition) : launcher_.roms.choose(edition);
 }
 
-void Controls::gamepadpressed(const std::string& button) {
+void Controls::padPressed(const Joystick& pad, const std::string& button) {
   View& view = launcher_.view();
   const std::string action = GamepadMap().mapLauncherButton(button);
   if (view.kit.keyboard.gamepadpressed(action)) return;
@@ -113,7 +110,7 @@ void Controls::gamepadpressed(const std::string& button) {
   }
   activatePadCursor();
   if (action == "a") view.pointer.clickAt(*padCursor_);
-  if (way) padDir_.insert(button);
+  if (way) steering_.press(pad, button);
 }
 
 void Controls::switchNavigation() {
@@ -121,32 +118,22 @@ void Controls::switchNavigation() {
     padCursorActive_ = false;
   else
     activatePadCursor();
-  padDir_.clear();
+  steering_.releaseCrosses();
   launcher_.view().kit.ring.shown = !padCursorActive_;
   toast = Strings::get(padCursorActive_ ? "Cursor Navigation [Y]" : "Controller Menu Navigation [Y]");
   toastAt = launcher_.pulse;
 }
 
-void Controls::gamepadaxis(const std::string& axis, double value) {
-  if (axis == "leftx") leftX_ = value;
-  if (axis == "righty") rightY_ = value;
-  if (axis != "lefty") return;
-  leftY_ = value;
-  padStickCentered_ |= pastDeadZone(value) == 0;
+void Controls::padTilted(const Joystick& pad, const std::string& axis, double value) {
+  steering_.tilt(pad, axis, value);
+  padStickCentered_ |= axis == "lefty" && steering_.axis(axis) == 0;
 }
 
-void Controls::joystickhat(int hat, const std::string& direction) {
-  constexpr std::pair<char, const char*> WAYS[] = {{'u', "dpup"}, {'d', "dpdown"}, {'l', "dpleft"}, {'r', "dpright"}};
-  std::vector<std::string>& held = rawHatDirs_[hat];
-  const std::vector<std::string> before = std::exchange(held, {});
-  for (const std::string& button : before) padDir_.erase(button);
-  for (const auto& [letter, button] : WAYS) {
-    if (direction.find(letter) == std::string::npos) continue;
-    held.push_back(button);
-    if (!std::ranges::count(before, button) && launcher_.view().kit.keyboard.gamepadpressed(button)) continue;
-    padDir_.insert(button);
-    activatePadCursor();
-  }
+void Controls::hatTurned(const event::JoystickHat& hat) {
+  kit::VirtualKeyboard& keyboard = launcher_.view().kit.keyboard;
+  for (const std::string& button : steering_.turnHat(hat.joystick, hat.hat, hat.direction))
+    keyboard.gamepadpressed(button);
+  if (hat.direction != "c" && !keyboard.active()) activatePadCursor();
 }
 
 void Controls::cycleTab(int delta) {
@@ -168,13 +155,13 @@ void Controls::updatePadCursor(double seconds) {
   constexpr double CONSOLE_STEP = 1.0 / 30, STICK_NOTCHES = 8;
   if (launcher_.view().kit.keyboard.active()) return;
   if (launcher_.traits.isNX) seconds = std::min(seconds, CONSOLE_STEP);
-  const Point stick{pastDeadZone(leftX_), pastDeadZone(leftY_)};
-  const Point direction{stick.x + padDir_.count("dpright") - padDir_.count("dpleft"),
-                        stick.y + padDir_.count("dpdown") - padDir_.count("dpup")};
+  const Point stick{steering_.axis("leftx"), steering_.axis("lefty")};
+  const Point direction{stick.x + steering_.across(), stick.y + steering_.down()};
   if (direction != Point{}) steer(direction, seconds * (stick != Point{} ? PAD_SPEED : PAD_DPAD_SPEED));
-  if (pastDeadZone(rightY_) == 0) return;
+  const double scroll = steering_.axis("righty");
+  if (scroll == 0) return;
   activatePadCursor();
-  launcher_.view().pointer.wheelmoved(-rightY_ * STICK_NOTCHES * seconds);
+  launcher_.view().pointer.wheelmoved(-scroll * STICK_NOTCHES * seconds);
 }
 
 void Controls::steer(Point direction, double distance) {
@@ -185,7 +172,7 @@ void Controls::steer(Point direction, double distance) {
   const Point wanted{padCursor_->x + direction.x * reach, padCursor_->y + direction.y * reach};
   padCursor_ = {std::clamp(wanted.x, safe.x, safe.right()), std::clamp(wanted.y, safe.y, safe.bottom())};
   // A stick that has never been seen at rest may just be badly centred.
-  if (padStickCentered_ || pastDeadZone(leftY_) == 0)
+  if (padStickCentered_ || steering_.axis("lefty") == 0)
     launcher_.view().pointer.wheelmoved((padCursor_->y - wanted.y) / UNITS_PER_NOTCH);
   if (launcher_.traits.isNX) return;  // there, moving the real pointer is slow
   movePointer(*padCursor_);
@@ -204,10 +191,8 @@ void Controls::clickWithRay(Point at) {
 
 void Controls::park() {
   padCursorActive_ = false;
-  leftX_ = leftY_ = rightY_ = 0;
-  padDir_.clear();
+  steering_.clear();
   heldKeys_.clear();
-  rawHatDirs_.clear();
 }
 
 void Controls::resume() {

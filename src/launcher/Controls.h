@@ -1,8 +1,8 @@
 #pragma once
-#include <map>
 #include <set>
 
 #include "host/Event.h"
+#include "input/PadSteering.h"
 
 namespace kirvane::launcher {
 
@@ -28,9 +28,9 @@ class Controls {
 
  private:
   void keypressed(const event::KeyPressed& pressed);
-  void gamepadpressed(const std::string& button);
-  void gamepadaxis(const std::string& axis, double value);
-  void joystickhat(int hat, const std::string& direction);
+  void padPressed(const Joystick& pad, const std::string& button);
+  void padTilted(const Joystick& pad, const std::string& axis, double value);
+  void hatTurned(const event::JoystickHat& hat);
   void handleRaw(const Event& event);
   void switchNavigation();
   void activatePadCursor();
@@ -41,11 +41,10 @@ class Controls {
   Launcher& launcher_;
   std::optional<Point> padCursor_;  // once it has been placed
   bool padCursorActive_ = false, padStickCentered_ = false, ringArmed_ = false, vrPointerOwned_ = false;
-  double leftX_ = 0, leftY_ = 0, rightY_ = 0;
   double steeredAt_ = -1;
   std::optional<Point> lastMouse_;
-  std::set<std::string> padDir_, heldKeys_;
-  std::map<int, std::vector<std::string>> rawHatDirs_;
+  std::set<std::string> heldKeys_;
+  PadSteering steering_;
 };
 
 }  // namespace kirvane::launcher

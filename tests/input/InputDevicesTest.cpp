@@ -33,14 +33,15 @@ class HeldDevice {
   int index_;
 };
 
-TEST(InputDevices, WhatIsStillHeldAfterAResetIsPressedAgainUnderItsOwnSource) {
+TEST(InputDevices, WhatIsStillHeldAfterAResetIsHeldAgainUnderItsOwnSourceAndNotPressed) {
   for (const bool gamepad : {true, false}) {
     const HeldDevice device(gamepad ? SDL_JOYSTICK_TYPE_GAMECONTROLLER : SDL_JOYSTICK_TYPE_FLIGHT_STICK);
     const Joystick joystick = Joystick::connected().back();
     Input input;
     input.reconcile();
     input.step();
-    EXPECT_TRUE(input.wasPressed(Button::a) && input.isDown(Button::left));
+    EXPECT_TRUE(input.isDown(Button::a) && input.isDown(Button::left));
+    EXPECT_FALSE(input.wasPressed(Button::a) || input.wasPressed(Button::left));
     // Only a device without names for its buttons is heard by number.
     input.joystickreleased(joystick, 1);
     input.joystickpressed(joystick, 2);

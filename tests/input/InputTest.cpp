@@ -72,6 +72,49 @@ TEST_F(InputTest, TheStickHoldsOneDirectionAndDoesNotFlutter) {
   }
 }
 
+// A worn stick on the table, or a friend who lets go, stops nobody.
+TEST_F(InputTest, WhatOnePadDoesLeavesWhatAnotherHolds) {
+  constexpr int MINE = 1, WORN = 2;
+  const auto axis = [&] { return game.lua("return game.input.stickAxis.x").number(); };
+  input.gamepadaxis("leftx", 1, MINE);
+  input.gamepadaxis("leftx", 0.01, WORN);
+  EXPECT_EQ(next(), "right RIGHT");
+  EXPECT_EQ(axis(), 1);
+  for (const int pad : {MINE, WORN}) {
+    input.gamepadpressed("dpup", pad);
+    input.rawPressed(1, pad);
+    input.rawHat(1, "d", pad);
+  }
+  next();
+  input.gamepadreleased("dpup", WORN);
+  input.rawReleased(1, WORN);
+  input.rawHat(1, "c", WORN);
+  EXPECT_EQ(next(), "up down right a");
+  input.gamepadaxis("leftx", -0.7, WORN);
+  EXPECT_EQ(next(), "up down left LEFT right a");
+  EXPECT_EQ(axis(), -0.7);
+}
+
+// Its buttons are only numbers, so no screen shows what it would lose.
+TEST_F(InputTest, APadWithoutNamesKeepsEveryButtonWhenOneIsRebound) {
+  struct Case {
+    const char* bindings;
+    Button first, second;
+  };
+  for (const Case& c :
+       {Case{"{b = {pad = 'joy1'}}", Button::b, Button::a}, Case{"{a = {pad = 'joy2'}}", Button::b, Button::a},
+        Case{"{a = {pad = 'joy2'}, b = {pad = 'joy1'}}", Button::b, Button::a},
+        Case{"{a = {pad = 'joy3'}}", Button::a, Button::b}, Case{"{up = {pad = 'joy1'}}", Button::a, Button::b}}) {
+    input.applyBindings(Table(game.lua(std::string("return ") + c.bindings)));
+    input.rawPressed(1);
+    EXPECT_TRUE(input.isDown(c.first)) << c.bindings;
+    input.reset();
+    input.rawPressed(2);
+    EXPECT_TRUE(input.isDown(c.second)) << c.bindings;
+    input.reset();
+  }
+}
+
 TEST_F(InputTest, EveryChangeOfAHatPressesAnew) {
   input.rawHat(1, "ru");
   EXPECT_EQ(next(), "up UP right RIGHT");
@@ -90,6 +133,8 @@ TEST_F(InputTest, ARebindAddsATriggerAndTakesItFromItsOldButton) {
   }
   input.rawPressed(1);
   EXPECT_EQ(next(), "b B");
+  input.rawPressed(2);
+  EXPECT_EQ(next(), "a A b") << "the two have changed places";
   input.init();
   input.keypressed("q");
   EXPECT_EQ(next(), "");

@@ -63,6 +63,17 @@ TEST_F(PadPointer, HearsByNumberOnlyWhatIsNoGamepad) {
   }
 }
 
+TEST_F(PadPointer, IsSteeredByOnePadWhateverTheOtherDoes) {
+  tilt("leftx", 0.5);
+  cursor.handle(event::JoystickAxis{devices[1], 1, 0.1});
+  EXPECT_EQ(travel(0.1), (Size{28, 0}));
+  cursor.handle(event::JoystickHat{devices[1], 1, "u"});
+  cursor.handle(event::JoystickRemoved{devices[1]});
+  EXPECT_EQ(travel(0.1), (Size{28, 0}));
+  cursor.handle(event::JoystickRemoved{devices[0]});
+  EXPECT_EQ(travel(0.1), (Size{0, 0}));
+}
+
 TEST_F(PadPointer, YieldsToAMouseThatTravels) {
   cursor.handle(event::GamepadPressed{devices[0], "start"});
   const PixelData picture = TestWindow::frame({1000, 1000}, [&] { cursor.draw(); });

@@ -1,4 +1,5 @@
 // From the first screen into a game, and back.
+#include "app/Plugged.h"
 #include "app/RunLoop.h"
 #include "display/DisplayOptions.h"
 #include "launcher/AtTheLauncher.h"
@@ -141,6 +142,23 @@ TEST_F(AtTheLauncher, ThePadsPointerMovesByTheStickClicksAndYieldsToTheMouse) {
   EXPECT_TRUE(app().settings.isOpen());
   send(event::MouseMoved{5, 5});
   EXPECT_FALSE(app().controls.padCursor());
+}
+
+TEST_F(AtTheLauncher, OnePadSteersWhateverAnotherDoes) {
+  open();
+  const Plugged first(SDL_JOYSTICK_TYPE_GAMECONTROLLER), second(SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+  frame();
+  const std::vector<Joystick> pads = Joystick::connected();
+  ASSERT_EQ(pads.size(), 2u);
+  for (const int held : {0, 1}) {
+    const int way = held ? -1 : 1;
+    pushEvent(event::GamepadAxis{pads[held], "leftx", 1.0 * way});
+    send(event::GamepadAxis{pads[1 - held], "leftx", 0.02});
+    const double from = app().controls.padCursor()->x;
+    frame(0.1);
+    EXPECT_NEAR(app().controls.padCursor()->x - from, 56 * way, 0.1);
+    send(event::GamepadAxis{pads[held], "leftx", 0});
+  }
 }
 
 TEST_F(AtTheLauncher, ARawJoysticksHatSteersThePointerAndItsButtonsCountByNumber) {

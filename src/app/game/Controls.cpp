@@ -17,6 +17,11 @@ bool countsByNumber(const Value& joystick) {
   return !device || GamepadMap::countsByNumber(*device);
 }
 
+int idOf(const Value& joystick) {
+  const Joystick* device = JoystickHandle::in(joystick);
+  return device ? device->id() : 0;
+}
+
 int speedDirection(const std::string& button) {
   if (button == "rightshoulder" || button == "righttrigger") return 1;
   if (button == "leftshoulder" || button == "lefttrigger") return -1;
@@ -40,6 +45,7 @@ void Controls::noteUseOf(const Value& joystick) {
 
 void Controls::keypressed(const std::string& key) {
   if (game_.chat().takes(&ChatOverlay::keypressed, key)) return;
+  if (game_.hotkeys().has(key) && keyCaptured("onHotkeyPressed"_n, key)) return;
   if (!keyCaptured("onKeyPressed"_n, key) && !game_.hotkeys().take(key)) game_.input().keypressed(key);
 }
 
@@ -68,27 +74,28 @@ void Controls::gamepadpressed(const Value& joystick, const std::string& button) 
   if (const auto digit = selectHeld ? GamepadMap().displayChordDigit(button) : std::nullopt)
     game_.face().call("keypressed"_n, {*digit});
   else
-    game_.input().gamepadpressed(button);
+    game_.input().gamepadpressed(button, idOf(joystick));
 }
 
-void Controls::gamepadreleased(const Value&, const std::string& button) {
-  game_.input().gamepadreleased(button);
+void Controls::gamepadreleased(const Value& joystick, const std::string& button) {
+  game_.input().gamepadreleased(button, idOf(joystick));
   captured("onGamepadReleased"_n, button);
 }
 
-void Controls::gamepadaxis(const Value&, const std::string& axis, double value) {
+void Controls::gamepadaxis(const Value& joystick, const std::string& axis, double value) {
   if (std::abs(value) > Input::STICK_ON) pad_.noteGamepad();
-  game_.input().gamepadaxis(axis, value);
+  game_.input().gamepadaxis(axis, value, idOf(joystick));
 }
 
 void Controls::joystickpressed(const Value& joystick, int button) {
   noteUseOf(joystick);
-  if (countsByNumber(joystick) && !captured("onJoystickPressed"_n, button)) game_.input().rawPressed(button);
+  if (countsByNumber(joystick) && !captured("onJoystickPressed"_n, button))
+    game_.input().rawPressed(button, idOf(joystick));
 }
 
 void Controls::joystickreleased(const Value& joystick, int button) {
   if (!countsByNumber(joystick)) return;
-  game_.input().rawReleased(button);
+  game_.input().rawReleased(button, idOf(joystick));
   captured("onJoystickReleased"_n, button);
 }
 
@@ -96,12 +103,12 @@ void Controls::joystickaxis(const Value& joystick, int axis, double value) {
   // By number, a gamepad's triggers rest at one end.
   if (!countsByNumber(joystick)) return;
   if (std::abs(value) > Input::STICK_ON) pad_.noteGamepad();
-  game_.input().rawAxis(axis, value);
+  game_.input().rawAxis(axis, value, idOf(joystick));
 }
 
 void Controls::joystickhat(const Value& joystick, int hat, const std::string& direction) {
   if (direction != "c") noteUseOf(joystick);
-  if (countsByNumber(joystick)) game_.input().rawHat(hat, direction);
+  if (countsByNumber(joystick)) game_.input().rawHat(hat, direction, idOf(joystick));
 }
 
 void Controls::attend(bool attended) {

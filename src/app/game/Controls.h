@@ -22,8 +22,8 @@ class Controls {
   void wheelmoved(double, double dy);
 
   void gamepadpressed(const Value& joystick, const std::string& button);
-  void gamepadreleased(const Value&, const std::string& button);
-  void gamepadaxis(const Value&, const std::string& axis, double value);
+  void gamepadreleased(const Value& joystick, const std::string& button);
+  void gamepadaxis(const Value& joystick, const std::string& axis, double value);
   void joystickpressed(const Value& joystick, int button);
   void joystickreleased(const Value& joystick, int button);
   void joystickaxis(const Value& joystick, int axis, double value);

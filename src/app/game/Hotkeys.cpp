@@ -1,7 +1,5 @@
 #include "app/game/Hotkeys.h"
 
-#include <map>
-
 #include "app/game/GameOwner.h"
 #include "core/GameSpeed.h"
 #include "core/Strings.h"
@@ -11,18 +9,26 @@
 
 namespace kirvane {
 
+Hotkeys::Hotkeys(GameOwner& owner)
+    : keys_{{"f1", [this] { quickSave(); }},
+            {"f2", [this] { quickLoad(); }},
+            {"1", [this] { cycleSpeed(1); }},
+            {"2", [this] { cycleColors(); }},
+            {"3", [this] { cycleTilt(); }}},
+      owner_(owner) {}
+
 bool Hotkeys::take(const std::string& key) {
-  static const std::map<std::string, void (*)(Hotkeys&)> KEYS{{"f1", [](Hotkeys& keys) { keys.quickSave(); }},
-                                                              {"f2", [](Hotkeys& keys) { keys.quickLoad(); }},
-                                                              {"1", [](Hotkeys& keys) { keys.cycleSpeed(1); }},
-                                                              {"2", [](Hotkeys& keys) { keys.cycleColors(); }},
-                                                              {"3", [](Hotkeys& keys) { keys.cycleTilt(); }}};
-  if (takeOwn(key)) return true;
-  const auto found = KEYS.find(key);
+  const auto found = keys_.find(key);
   // Ours come first, so that no mod can shadow one.
-  if (found == KEYS.end()) return takeForPipeline(key);
-  found->second(*this);
+  if (found == keys_.end()) return takeForPipeline(key);
+  found->second();
   return true;
+}
+
+bool Hotkeys::has(const std::string& key) const {
+  return keys_.contains(key) || std::ranges::any_of(Pipelines::list(), [&](const Pipelines::Entry& mode) {
+           return mode.def.get("hotkey"_n).is(key);
+         });
 }
 
 // A save from the middle of a scene has half of its flags, which can shut the story for good.

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+#include <map>
 #include <string>
 
 #include "base/Value.h"
@@ -14,6 +16,7 @@ class Hotkeys {
  public:
   virtual ~Hotkeys() = default;
   bool take(const std::string& key);  // true for each of them, also when it is refused just now
+  bool has(const std::string& key) const;
   virtual void turnWheel(int delta) = 0;
   virtual void cycleSpeed(int direction) = 0;
   void touchSkinHotkey(const std::string& action, bool pressed);
@@ -23,11 +26,11 @@ class Hotkeys {
   virtual Gate pipelineGate() const = 0;  // by which a mod's display mode may be switched
 
  protected:
-  explicit Hotkeys(GameOwner& owner) : owner_(owner) {}
+  explicit Hotkeys(GameOwner& owner);
   void keep(const Value& option, const Value& value);
   void stepSpeed(const Value& option, int direction);  // and shows it
 
-  virtual bool takeOwn(const std::string& key) = 0;  // before those that both generations have
+  std::map<std::string, std::function<void()>> keys_;  // a generation adds its own
   virtual bool maySaveNow() const = 0;
   virtual bool anotherGameIsSaved() const = 0;
   virtual void tellSaved() = 0;

@@ -12,28 +12,14 @@
 
 namespace kirvane {
 
-Gen1Hotkeys::Gen1Hotkeys(Gen1Game& game) : Hotkeys(game), game_(game) {}
-
-bool Gen1Hotkeys::takeOwn(const std::string& key) {
-  if (key == "-" || key == "=")
-    zoomStep(key == "-" ? -1 : 1);
-  else if (key == "4")
-    cycleZoom();
-  else if (key == "f10")
-    toggleManager();
-  else
-    return game_.isDeveloper() && takeForDeveloper(key);
-  return true;
-}
-
-bool Gen1Hotkeys::takeForDeveloper(const std::string& key) {
-  if (key == DevConsole::KEY)
-    game_.stack().push(Held<DevConsole>::make(game_).face());
-  else if (key == "f5")
-    game_.notice().show(Strings::get(game_.hotReload() ? "Reloaded." : "Can't reload now."));
-  else
-    return false;
-  return true;
+Gen1Hotkeys::Gen1Hotkeys(Gen1Game& game) : Hotkeys(game), game_(game) {
+  keys_["-"] = [this] { zoomStep(-1); };
+  keys_["="] = [this] { zoomStep(1); };
+  keys_["4"] = [this] { cycleZoom(); };
+  keys_["f10"] = [this] { toggleManager(); };
+  if (!game.isDeveloper()) return;
+  keys_[DevConsole::KEY] = [this] { game_.stack().push(Held<DevConsole>::make(game_).face()); };
+  keys_["f5"] = [this] { game_.notice().show(Strings::get(game_.hotReload() ? "Reloaded." : "Can't reload now.")); };
 }
 
 // Not every scene has a runner: a talk that is a function, or a blackout, goes on when its menu or text closes.

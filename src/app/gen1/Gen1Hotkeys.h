@@ -16,7 +16,6 @@ class Gen1Hotkeys : public Hotkeys {
   bool maySaveNow() const override;         // a friend's invitation, which may lead to a trade, asks too
 
  private:
-  bool takeOwn(const std::string& key) override;
   bool anotherGameIsSaved() const override;
   void tellSaved() override;
   void quickLoad() override;
@@ -25,7 +24,6 @@ class Gen1Hotkeys : public Hotkeys {
   Table buildOptionsMenu() override;
   Gate pipelineGate() const override;
 
-  bool takeForDeveloper(const std::string& key);
   void toggleManager();
   void cycleZoom();
   bool overworldBusy() const;

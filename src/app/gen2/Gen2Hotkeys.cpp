@@ -9,23 +9,23 @@
 
 namespace kirvane::gen2 {
 
-Gen2Hotkeys::Gen2Hotkeys(Game2& game) : Hotkeys(game), game_(game) {}
-
-bool Gen2Hotkeys::takeOwn(const std::string& key) {
+Gen2Hotkeys::Gen2Hotkeys(Game2& game) : Hotkeys(game), game_(game) {
+  const auto zooming = [this](auto change) {
+    return [this, change] {
+      World* world = game_.standingWorld();
+      if (!world) return;
+      change(*world);
+      keep("zoom", Zoom::offset);
+    };
+  };
+  keys_["-"] = keys_["kp-"] = zooming([](World& world) { world.zoomStep(-1); });
+  keys_["="] = keys_["kp+"] = zooming([](World& world) { world.zoomStep(1); });
+  keys_["4"] = zooming([](World& world) { world.zoomCycle(); });
   // Online the server keeps the game, and no save may be put in its place.
-  if ((key == "f1" || key == "f2") && game_.onlinePlay().isRequested()) return true;
-  World* world = game_.standingWorld();
-  if (!world) return false;
-  if (key == "-" || key == "kp-")
-    world->zoomStep(-1);
-  else if (key == "=" || key == "kp+")
-    world->zoomStep(1);
-  else if (key == "4")
-    world->zoomCycle();
-  else
-    return false;
-  keep("zoom", Zoom::offset);
-  return true;
+  for (const char* key : {"f1", "f2"})
+    keys_[key] = [this, alone = keys_[key]] {
+      if (!game_.onlinePlay().isRequested()) alone();
+    };
 }
 
 void Gen2Hotkeys::turnWheel(int delta) {

@@ -15,7 +15,6 @@ class Gen2Hotkeys : public Hotkeys {
   Gate pipelineGate() const override;
 
  private:
-  bool takeOwn(const std::string& key) override;
   bool maySaveNow() const override;
   bool anotherGameIsSaved() const override;
   void tellSaved() override;

@@ -3,6 +3,7 @@
 #include "core/Strings.h"
 #include "host/Environment.h"
 #include "save/OptionsFile.h"
+#include "save/gen2/OptionsBlock.h"
 
 namespace kirvane::launcher {
 
@@ -24,16 +25,16 @@ void Settings::open() {
     };
     rows_.push_back({.label = Strings::get(tool.label), .action = handOver, .actionLabel = Strings::get(tool.verb)});
   }
-  const auto resetRebinds = [](Options options) {
-    options.set("bindings"_n, {});
+  const auto resetRebinds = [generation](Options options) {
+    Table own = generation == 1 ? options : options.ensure(gen2::OptionsBlock::OPTIONS_KEY);
+    own.set("bindings"_n, {});
     if (Table touch = options.table("touchControls"_n); !touch.absent()) touch.set("layouts"_n, {});
     return true;
   };
-  if (generation == 1)
-    rows_.push_back({.label = Strings::get("RESET REBINDS"),
-                     .action = [=] { return changeOptions(resetRebinds); },
-                     .actionLabel = Strings::get("Reset"),
-                     .danger = true});
+  rows_.push_back({.label = Strings::get("RESET REBINDS"),
+                   .action = [=] { return changeOptions(resetRebinds); },
+                   .actionLabel = Strings::get("Reset"),
+                   .danger = true});
   if (!safeModeEnabled()) modRows_.begin();
   const Value page(environment("OSTREVAN_LAUNCHER_SETTINGS_PAGE").value_or(""));
   uses_.pages.emplace("settings", Value(page.numeric().value_or(1)).integer(1));

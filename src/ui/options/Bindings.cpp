@@ -1,6 +1,7 @@
 #include "ui/options/Bindings.h"
 
 #include "base/text/Ascii.h"
+#include "input/GamepadMap.h"
 
 namespace kirvane {
 
@@ -63,6 +64,19 @@ void Bindings::bind(Button button, Slot slot, const std::string& trigger) {
     break;
   }
   store(button, slot, trigger);
+}
+
+std::optional<Button> Bindings::bereaved(Button button, const std::string& trigger) const {
+  const auto wanted = GamepadMap::numberIn(trigger);
+  if (!wanted) return std::nullopt;
+  RawBindings numbers = GamepadMap().rawBindings();
+  for (const Button other : BUTTONS)
+    if (const auto number = GamepadMap::numberIn(of(other, Slot::pad)); number && other != button)
+      GamepadMap::rebind(numbers, *number, other);
+  const auto holder = numbers.find(*wanted);
+  if (holder == numbers.end()) return std::nullopt;
+  const Button before = holder->second;
+  return GamepadMap::rebind(numbers, *wanted, button) ? std::nullopt : std::optional(before);
 }
 
 bool Bindings::clear(Button button) {

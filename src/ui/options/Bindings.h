@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "base/Value.h"
@@ -18,6 +19,8 @@ class Bindings {
   std::string shown(Button button) const;          // "ESC/START"
 
   void bind(Button button, Slot slot, const std::string& trigger);
+  // The button that this one would leave without any on a controller whose buttons have only numbers.
+  std::optional<Button> bereaved(Button button, const std::string& trigger) const;
   bool clear(Button button);  // back to its defaults; false when it had no entry
   void clearAll() { options_.set("bindings"_n, {}); }
 

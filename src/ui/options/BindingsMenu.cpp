@@ -26,7 +26,8 @@ constexpr RawInput RAW_INPUT[] = {{"key", "pressed", "onKeyPressed"_n, "captureK
                                   {"joy", "pressed", "onJoystickPressed"_n, "captureJoy"_n},
                                   {"key", "released", "onKeyReleased"_n, "captureKeyRelease"_n},
                                   {"pad", "released", "onGamepadReleased"_n, "capturePadRelease"_n},
-                                  {"joy", "released", "onJoystickReleased"_n, "captureJoyRelease"_n}};
+                                  {"joy", "released", "onJoystickReleased"_n, "captureJoyRelease"_n},
+                                  {"hotkey", "pressed", "onHotkeyPressed"_n, "refuseHotkey"_n}};
 
 std::string hints() {
   return Strings::get("SELECT:CLEAR ROW\nSTART:RESET ALL");
@@ -65,6 +66,7 @@ const ObjectClass& BindingsMenu::type() {
                                                {"captureKeyRelease"_n, method(&BindingsMenu::captureKeyRelease)},
                                                {"capturePadRelease"_n, method(&BindingsMenu::capturePadRelease)},
                                                {"captureJoyRelease"_n, method(&BindingsMenu::captureJoyRelease)},
+                                               {"refuseHotkey"_n, method(&BindingsMenu::refuseHotkey)},
                                                {"storeBinding"_n, method(&BindingsMenu::storeBinding)},
                                                {"clearBinding"_n, method(&BindingsMenu::clearBinding)},
                                                {"confirmReset"_n, method(&BindingsMenu::confirmReset)},
@@ -103,6 +105,7 @@ void BindingsMenu::commitBindings() {
 void BindingsMenu::beginCapture(const ListMenuItem& item) {
   if (byMod("beginCapture"_n, item)) return;
   with(face(), {{"capture"_n, item}, {"pending"_n, {}}});
+  said_ = {Strings::get("PRESS A BUTTON"), Strings::get("RELEASE TO SET")};
   for (const RawInput& input : RAW_INPUT) set(input.member, face().look(input.handler));
   game().input().armCapture();
 }
@@ -118,8 +121,16 @@ void BindingsMenu::captureKey(const std::string& key) {
   key == "escape" ? endCapture() : hearPress("key", key);
 }
 
+void BindingsMenu::refuseHotkey() {
+  if (is("pending"_n)) return endCapture();
+  said_ = {Strings::get("THE GAME ITSELF"), Strings::get("USES THAT KEY.")};
+}
+
 void BindingsMenu::captureJoy(int number) {
-  hearPress("pad", joyName(number), true);
+  const auto button = buttonOf(Table(get("capture"_n)));
+  const auto bereaved = button ? bindings().bereaved(*button, joyName(number)) : std::nullopt;
+  if (!bereaved || is("pending"_n)) return hearPress("pad", joyName(number), true);
+  said_ = {Strings::get("THAT IS THE ONLY"), Strings::get("%s BUTTON.", upperCase(buttonName(*bereaved)))};
 }
 
 void BindingsMenu::captureJoyRelease(int number) {
@@ -187,8 +198,8 @@ void BindingsMenu::draw() {
   if (!is("capture"_n)) return;
   constexpr TileBox PROMPT{0, 5, 20, 7};
   PROMPT.draw();
-  Font::draw(Strings::get("PRESS A BUTTON"), PROMPT.x(2), PROMPT.y(1));
-  Font::draw(Strings::get("RELEASE TO SET"), PROMPT.x(2), PROMPT.y(3));
+  Font::draw(said_.first, PROMPT.x(2), PROMPT.y(1));
+  Font::draw(said_.second, PROMPT.x(2), PROMPT.y(3));
   Font::draw(Strings::get("ESC/2ND CANCELS"), PROMPT.x(2), PROMPT.y(5));
   Graphics::setColor(WHITE);
 }

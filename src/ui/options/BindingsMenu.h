@@ -27,6 +27,7 @@ class BindingsMenu : public ListMenu {
   void captureKeyRelease(const std::string& key) { hearRelease("key", key); }
   void capturePadRelease(const std::string& button) { hearRelease("pad", button); }
   void captureJoyRelease(int number);
+  void refuseHotkey();  // a key that would never reach the button
   void hearPress(const char* slot, const std::string& value, bool raw = false);  // `pending` until it is let go
   void hearRelease(const char* slot, const std::string& value);
 
@@ -37,6 +38,8 @@ class BindingsMenu : public ListMenu {
   void commitBindings();
   void showBindings();
   void changed();
+
+  std::pair<std::string, std::string> said_;  // above how to cancel, while it listens
 };
 
 }  // namespace kirvane

@@ -91,6 +91,26 @@ TEST_F(Rebinding, SteersByTheOldButtonsUntilItCloses) {
   EXPECT_TRUE(padPresses("b", Button::a));
 }
 
+// The game takes some keys for itself, and a pad without names shows nowhere what it has lost.
+TEST_F(Rebinding, RefusesWithAWordWhatWouldDoNothingOrTakeAButtonAway) {
+  openOnA();
+  press("A");
+  const Function refuse(top().get("onHotkeyPressed"_n));
+  ASSERT_FALSE(refuse.absent());
+  refuse({top(), "f1"});
+  play("-f1", true);
+  EXPECT_TRUE(flag(top(), "onKeyPressed"_n)) << "it goes on listening";
+  play("+q -q", true);
+  EXPECT_EQ(lastRows(), "Q/A X/B ESC/START");
+
+  openOnA();
+  press("uA");  // RIGHT has no number that it could give for it
+  play("+#1 -#1", true);
+  EXPECT_TRUE(flag(top(), "onKeyPressed"_n));
+  play("+#11 -#11", true);
+  EXPECT_EQ(game.optionsWritten, 1);
+}
+
 TEST_F(Rebinding, StopsListeningWhenItIsTakenOffTheStack) {
   openOnA();
   press("A");
