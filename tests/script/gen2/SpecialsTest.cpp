@@ -171,7 +171,7 @@ TEST_F(Gen2Specials, SevenWinsInTheTowerWithASaveBetweenTwo) {
   join("PECKIT");
   join("PECKIT");
   EXPECT_EQ(run("CheckForBattleTowerRules"), 1);
-  EXPECT_THAT(world->pages(), ElementsAre(testing::_, HasSubstr("Three"), HasSubstr("3 may"), testing::_));
+  EXPECT_THAT(world->pages(), ElementsAre(testing::_, HasSubstr("Three"), HasSubstr("3:"), testing::_));
   act(SET_EXPLANATION_READ);
   EXPECT_EQ(act(CHECK_EXPLANATION_READ), 0);
   EXPECT_EQ(run("Menu_ChallengeExplanationCancel"), 4);
