@@ -117,11 +117,17 @@ TEST(Process, ImportsTheSecondGenerationWithAndWithoutAThread) {
   }
 }
 
+// The map goes while a door leads there. What mod code raises would not end the game.
 TEST(Process, RecordsAnUncaughtErrorAndFails) {
   Home home;
-  const ProcessEnd end = home.drive("game.stack:push({update = function() error('out of tea') end}) coroutine.yield()");
-  expectEnd(end, 1, "out of tea\n\nDetails saved to lua-error.log in the save directory.");
-  EXPECT_THAT(home.saves.read("lua-error.log").valueOr(""), HasSubstr("out of tea\ngitCommit="));
+  const ProcessEnd end = home.drive(R"(
+    game:startNewGame({intro = false})
+    while game.stack:top() ~= game.overworld do coroutine.yield() end
+    game.overworld:startWarpTo("WISKET_TOWN", 5, 6)
+    game.data.maps.WISKET_TOWN = nil
+    while true do coroutine.yield() end)");
+  expectEnd(end, 1, "unknown map 'WISKET_TOWN'\n\nDetails saved to lua-error.log in the save directory.");
+  EXPECT_THAT(home.saves.read("lua-error.log").valueOr(""), HasSubstr("unknown map 'WISKET_TOWN'\ngitCommit="));
 }
 
 TEST(Process, FailsWithItsDriver) {
