@@ -64,7 +64,7 @@ void frameWithAThousandMods(benchmark::State& state) {
                                number, number));
   }
   LauncherOnShow launcher({1920, 1080});
-  launcher.app().switchTab("mods");
+  launcher.app().tabs.show("mods");
   launcher.frame();  // lists them, and makes the fonts
   if (launcher.app().mods.rows().size() != MODS) return state.SkipWithError("not every mod is listed");
   for (auto _ : state) {

@@ -42,7 +42,7 @@ TEST_F(HomeTest, TheMotherHealsBehindAWhiteVeilOnceThereIsAPartner) {
   talkTo("OXAS_HOUSE", "OXAS_HOUSE_MOTHER");
   for (int i = 0; i < 1000 && partner.hp() == 1; i++) press(Button::a);
   EXPECT_TRUE(lua("return ow.fadeOverlay.alpha == 1 and ow.fadeOverlay.color == 'white'").isTrue());
-  EXPECT_THAT(read(), HasSubstr("see the"));
+  EXPECT_THAT(read(), HasSubstr("see|the world"));
 }
 
 TEST_F(HomeTest, TheProfessorWarnsAndFightsAChampionUntilHeHasLost) {
