@@ -98,7 +98,7 @@ TEST_F(SecondGame, StartCountsAtTheEndOfAStepOnlyWhileItIsStillHeld) {
   const double played = lua("return game.save.playTime.frames").number();
   EXPECT_GT(played, 0);
   frames(7);
-  EXPECT_EQ(lua("return game.save.playTime.frames").number(), played) << "a menu stops the clock";
+  EXPECT_EQ(lua("return game.save.playTime.frames").number(), played + 7) << "who reads a menu plays as well";
 }
 
 TEST_F(SecondGame, EachRowOfStartOpensItsScreenAndComesBack) {
@@ -167,7 +167,7 @@ TEST_F(SecondGame, ACacheWithoutMapsEndsOnTheFailureScreenAndLeavesTheSave) {
   begin();
   key("f1");
   const std::string file = SaveFile().filename(), before = *files.saves.read(file);
-  files.saves.put("orvo/data/generated/maps.lua", "return 7 7");
+  files.saves.put("orvo/data/generated/maps.lua", "return {}");
   begin();
   key("f2"), key("f1"), tap("start");
   EXPECT_EQ(lua("return game.phase").text(), "error");
