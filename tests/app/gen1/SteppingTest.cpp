@@ -2,6 +2,7 @@
 #include "audio/ChipAudio.h"
 #include "audio/Music.h"
 #include "core/Game.h"
+#include "core/StateStack.h"
 #include "display/Tilt.h"
 #include "host/sound/Sound.h"
 #include "link/screens/LinkState.h"
@@ -11,6 +12,15 @@ namespace kirvane {
 namespace {
 
 using Stepping = Booted;
+
+// One of the engine's own: a mod's screen would only be closed.
+class Failing : public Screen {
+ public:
+  void update(double) override {
+    if (fails) throw Error("bad turn");
+  }
+  bool fails = false;
+};
 
 TEST_F(Stepping, SpeedGoesByFixedScreensThenTheOverrideThenModsThenThePlace) {
   const std::pair<const char*, int> cases[] = {
@@ -39,24 +49,24 @@ TEST_F(Stepping, DuringALinkAScreensErrorEndsOnlyTheLink) {
   play();
   lua("on('link.ended', function(ended) tell(ended.reason) end)");
   auto [near, far] = Net::loopbackPair();
-  const auto screen =
-      LinkState::newFromSession(*objectOf<Game>(lua("return game")), std::move(near), "trade", LinkRole::host);
-  lua(R"(net = game.stack:top().net game.linkNet = net
-         push({exit = function() error('stuck') end})
-         push({update = function() if fails then error('bad turn') end end}))");
+  Game& game = *objectOf<Game>(lua("return game"));
+  const auto screen = LinkState::newFromSession(game, std::move(near), "trade", LinkRole::host);
+  lua("net = game.stack:top().net game.linkNet = net push({exit = function() error('stuck') end})");
+  const auto failing = Held<Failing>::make();
+  game.stack().push(failing);
   far->send(LinkMessage::make("bye"));
   frames(2);
   EXPECT_TRUE(objectOf<Session>(lua("return net"))->hasPending());  // pumped under other screens
 
-  lua("fails = true");
+  failing->fails = true;
   frames(2);
   EXPECT_EQ(told(), "error");
   EXPECT_EQ(objectOf<Session>(lua("return net"))->getStatus(), Session::Status::draining);
   EXPECT_TRUE(lua(R"(return not game.linkSession and not game.linkNet and #game.stack.states == 2
                         and game.stack:top().pages[1][2] == 'broken.')")
                   .isTrue());
-  lua("push({update = function() error('no link') end})");
-  EXPECT_THROW(frames(2), Error);
+  game.stack().push(failing);
+  EXPECT_THROW(frames(2), Error) << "without a link";
 }
 
 TEST_F(Stepping, AFrameHoldsAllItsStepsAndAStallDoesNot) {
