@@ -81,8 +81,8 @@ bool Hotkeys::takeForPipeline(const std::string& key) {
 
 void Hotkeys::stepSpeed(const Value& option, int direction) {
   const int level = GameSpeed::cycle(owner_.options().get(option), direction);
-  keep(option, level);
   owner_.notice().show(Strings::get("SPEED %s", GameSpeed::levelLabel(level)));
+  keep(option, level);  // which may have something more urgent to say
 }
 
 void Hotkeys::keep(const Value& option, const Value& value) {

@@ -72,26 +72,29 @@ TEST_F(Saves, AQuickSaveThatFailsSaysSo) {
 
 TEST_F(Saves, AnOptionThatCannotBeWrittenHoldsAndSaysSo) {
   play();
-  EXPECT_FALSE(noticesAfter("1"));
+  key("1");
   files.saves.put("options.lua.tmp/in-the-way", "");
-  EXPECT_TRUE(noticesAfter("1"));
+  key("1");
+  const PixelData told = picture();
   EXPECT_EQ(lua("return game.save.options.speedOverworld").integer(), 3);
+  key("1");
+  EXPECT_TRUE(picture() == told) << "the new speed is told in place of the failure";
   EXPECT_EQ(storedOptions().get("speedOverworld"_n).integer(), 2);
 }
 
-TEST_F(Saves, AContinueRebuildsTheStackAndAReportThatCannotBeShownIsLogged) {
+TEST_F(Saves, AContinueRebuildsTheStackAndOurReportOpensWhereAModsFails) {
   play();
   lua(R"(game.save.inventory.GONE_WITH_ITS_MOD = 2
          game:writeSave()
          push({exit = function() tell('left') end})
          on('save.loading', function(event) tell('loading', event.raw.inventory.GONE_WITH_ITS_MOD) end)
          on('save.loaded', function(event) tell('loaded', event.save == game.save, #game.saveReport.lostItems) end)
-         game.data.screens = {QuarantineReport = function() return {enter = function() error('no room') end} end})");
+         game.data.screens = {QuarantineReport = function() return {theirs = true, enter = function() error('no room') end} end})");
   key("f2");
   EXPECT_EQ(told(), "loading 2; left; loaded true 1");
-  EXPECT_THAT(Logger::history(),
-              testing::Contains("[warn] load report: 0 mons quarantined, 1 items removed, 0 maps remapped"));
-  EXPECT_TRUE(lua("return game.stack:top() == game.overworld").isTrue());
+  EXPECT_EQ(lua("return #game.stack.states").integer(), 2);
+  EXPECT_TRUE(
+      lua("local top = game.stack:top() return top.screenId == 'QuarantineReport' and not top.theirs").isTrue());
 }
 
 TEST_F(Saves, AContinueAppliesTheStoredOptions) {
