@@ -166,7 +166,12 @@ TEST(Outside, AFriendsRequestToJoinReachesAnInstalledMod) {
   must(home.saves.createFolder("mods/m"));
   must(
       home.saves.write("mods/m/manifest.json", R"({"id": "m", "name": "M", "entry": "main.lua", "version": "1.0.0"})"));
-  must(home.saves.write("mods/m/main.lua", R"(local mod = ...
+  // The request waits until the player stands in a game that he may leave.
+  must(home.saves.write("mods/m/main.lua", R"(local mod, begun = ...
+    mod.hooks:wrap('core.update', function(next, game)
+      next()
+      if not begun then begun = true game:startNewGame({intro = false}) end
+    end)
     mod.events:on('discord.join_requested', function(event) mod.log:info('joins ' .. event.kind .. ' ' .. event.code) end))"));
   PresencePeer peer;
   auto run = std::async(std::launch::async, [&] {

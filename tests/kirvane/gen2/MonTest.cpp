@@ -131,7 +131,7 @@ TEST_F(Gen2Mon, GrowsOnAModsCurveBeforeTheCartridges) {
        "'PUP', 2).experience",
        "9"},
   });
-  EXPECT_EQ(log.lines().size(), 2u);
+  EXPECT_EQ(log.lines().size(), 1u) << "a curve that always fails is told of once";
 }
 
 TEST_F(Gen2Mon, EarnsExperienceInTheCartridgesOrderOfRounding) {
