@@ -47,11 +47,11 @@ Result<void> checkZip(const std::string& path) {
   const auto source = FileSource::open(path);
   if (!directory || !source) return Failure{"the archive is damaged"};
   std::map<std::string, std::set<uint32_t>> sums;  // a name may come twice
-  for (size_t at = 0; directory->compare(at, 4, "PK\1\2") == 0;) {
+  for (size_t at = 0; at < directory->size() && directory->compare(at, 4, "PK\1\2") == 0;) {
+    if (directory->size() - at < ENTRY) return Failure{"the archive is damaged"};
     const size_t length = numberAt(*directory, at + 28, 2);
     sums[directory->substr(at + ENTRY, length)].insert(numberAt(*directory, at + 16, 4));
     at += ENTRY + length + numberAt(*directory, at + 30, 2) + numberAt(*directory, at + 32, 2);
-    if (at >= directory->size()) break;
   }
   for (const auto& [name, expected] : sums) {
     const auto info = (*source)->info(name);

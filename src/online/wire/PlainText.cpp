@@ -33,7 +33,9 @@ std::string inTheFontsLetters(const std::string& text) {
   for (const GlyphSpan& span : Font::split(text)) {
     const std::string letter = text.substr(span.from, span.to - span.from);
     size_t at = 0;
-    spelled += span.code || letter[0] > 0 ? letter : std::string(1, withoutAccent(nextCharacter(letter, at)));
+    spelled += span.code || static_cast<unsigned char>(letter[0]) < 0x80
+                   ? letter
+                   : std::string(1, withoutAccent(nextCharacter(letter, at)));
   }
   return spelled;
 }
