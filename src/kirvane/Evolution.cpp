@@ -4,7 +4,6 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"
-#include "hooks/RecordCall.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Save.h"
 #include "kirvane/Stats.h"
@@ -43,10 +42,9 @@ Table recordOf(const EvolutionMethod& method) {
   return Table::make({{"check"_n, check}, {"describe"_n, describe}, {"consumesItem"_n, method.consumesItem}});
 }
 
-// A method that fails doesn't fire.
 bool methodFires(const Table& method, const std::string& id, const Values& arguments) {
   const auto own = [&](const Values& given) {
-    return callField(method, "check"_n, given, "evolution method", id).value_or(Values{false});
+    return Evolution::methods().call(method, id, "check"_n, given).value_or(Values{false});
   };
   constexpr Name HOOK = "evolution.check"_n;
   return (Runtime::wantsHook(HOOK) ? Runtime::call(HOOK, own, arguments) : own(arguments))[0].truthy();

@@ -60,7 +60,7 @@ TEST_F(Evolving, GoesByTheFirstRowThatFiresAndThatNoModRefuses) {
   EXPECT_EQ(into(Evolution::levelUp()), "SHADREL");
   EXPECT_EQ(Evolution::pendingLevelEvo(data, mon), "GONE");
   data.set("evolution_methods"_n, mods.lua("return {LEVEL = {check = error}}"));
-  EXPECT_EQ(into(Evolution::levelUp()), "");
+  EXPECT_EQ(into(Evolution::levelUp()), "SHADREL");
 }
 
 TEST_F(Evolving, KeepsTheWoundsMarksTheCatalogueAndDropsTheTypesThatABatteryFileGave) {

@@ -198,6 +198,10 @@ TEST_F(IslesTest, AFossilComesToLifeAfterAWalkAndWaitsForRoom) {
   lua("game.save.party = {game.save.party[1]}");
   EXPECT_THAT(talk(), HasSubstr("FRONDLE is up"));
   EXPECT_EQ(lua("local m = game.save.party[2] return m.species .. m.level").text(), "FRONDLE30");
+
+  events->on("kirvane.before_give", lua("return function(gift) gift.species = 'PECKIT' end"));
+  lua("game.save.labFossilMon = 'FRONDLE' game.save.flags.EVENT_FOSSIL_AT_LAB = true");
+  EXPECT_THAT(talk(), HasSubstr("PECKIT is up"));
   EXPECT_THAT(talk("n"), HasSubstr("PLUMERON"));
 }
 

@@ -71,6 +71,14 @@ TEST_F(LabTest, TheRivalTakesWhatBeatsThePlayersChoiceAndFightsWithIt) {
   }
 }
 
+TEST_F(LabTest, TheFirstPartnersLineNamesTheOneThatAModGives) {
+  lua("game.data.kirvane.PECKIT.name = 'FEATHERS'");
+  events->on("kirvane.before_give", lua("return function(gift) gift.species = 'PECKIT' end"));
+  enterAfterTheWalk({5, 5});
+  EXPECT_THAT(talkTo("LAB_KINDLET_BALL", "yn"),
+              AllOf(HasSubstr("FEATHERS is ARLO's partner"), HasSubstr("name for FEATHERS?")));
+}
+
 TEST_F(LabTest, TheProfessorFollowsThePlayersProgress) {
   enterAfterTheWalk({5, 3});
   for (const auto& [change, says] : {std::pair{"", "Which of the three"},

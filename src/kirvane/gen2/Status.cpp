@@ -187,6 +187,17 @@ StatusRecord Status::recordFor(const Table& data, std::string_view status) {
   return status.empty() ? StatusRecord() : StatusRecord(builtIn().findOrOurs(Data(data).statuses(), status));
 }
 
+std::string Status::hudLabelFor(const Table& data, const std::string& status) {
+  const StatusRecord record = recordFor(data, status);
+  return record.hudLabel().value_or(record.label().value_or(status));
+}
+
+// Mods that replace one of ours needn't know of animations.
+std::string Status::animationFor(const Table& data, std::string_view status) {
+  const StatusRecord ours(builtIn().byId().table(Value(status)));
+  return recordFor(data, status).animation().value_or(ours.animation().value_or(""));
+}
+
 int Status::penalized(const Table& data, const Monster& monster, std::string_view stat, int value) {
   return recordFor(data, monster.status().value_or("")).penalized(stat, value);
 }

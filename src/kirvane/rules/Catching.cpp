@@ -85,8 +85,7 @@ const BuiltInRecords& Catching::builtIn() {
 }
 
 BallRecord Catching::ballDef(const Table& data, std::string_view ball) {
-  const BallRecord merged(data.table("balls"_n).get(Value(ball)));
-  return merged.absent() ? BallRecord(builtIn().byId().get(Value(ball))) : merged;
+  return BallRecord(builtIn().findOrOurs(data.table("balls"_n), ball));
 }
 
 CatchResult Catching::attempt(const BallThrow& thrown, const Rng& rng) {

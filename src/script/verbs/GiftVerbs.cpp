@@ -89,7 +89,15 @@ void tellOfBox(const ScriptContext& ctx, const Monster& monster, int box) {
     TextBox::show(ctx.game(), line);
 }
 
-void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNickname, bool gotText) {
+// `gotText` is a text or a label, or true for the usual line.
+void tellOfGift(const ScriptContext& ctx, const Value& gotText, const std::string& name) {
+  if (ctx.table("textOpts"_n).get("auto"_n).absent()) textSound(ctx, "Get_Item1");
+  const Value line =
+      gotText.kind() == Kind::text ? gotText : romText(ctx.data(), "_NewCompanionText", "{RAM} has\njoined {PLAYER}!");
+  showText(ctx, line, Table::make({{"RAM"_n, name}}));
+}
+
+void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNickname, Value gotText) {
   Save save(ctx.save());
   const Monster monster = makeGift(ctx, species, level);
   const std::string name = Data(ctx.data()).speciesName(monster.species());
@@ -103,11 +111,7 @@ void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNicknam
   save.markOwned(monster.species());
   ctx.set("addedToParty"_n, joined);
   ctx.set("boxNum"_n, box ? Value(box) : Value());
-  if (gotText && ctx.hasRunner()) {
-    textSound(ctx, "Get_Item1");
-    showText(ctx, romText(ctx.data(), "_NewCompanionText", "{RAM} has\njoined {PLAYER}!"),
-             Table::make({{"RAM"_n, name}}));
-  }
+  if (gotText.truthy() && ctx.hasRunner()) tellOfGift(ctx, gotText, name);
   if (!monster.nickname() && !skipNickname && ctx.hasRunner()) offerNickname(ctx, monster);
   if (box) tellOfBox(ctx, monster, box);
   fillBuffer(ctx, "stringBuffer"_n, name);  // for the rows that follow: the box's number has taken its place

@@ -27,10 +27,11 @@ void handOverRevived(Scene& scene) {
   const Data data(scene.data());
   const std::string species = scene.save().get("labFossilMon"_n).text();
   const bool known = !data.species().get(species).absent();
-  const std::string name = known ? data.speciesName(species) : "";
+  const bool given = known && scene.verb("give_kirvane"_n, {species, REVIVED_LEVEL}).lastCheck();
+  // Over the gift's own notice, if it went to a box. A mod may have changed what is given.
+  const std::string name = known ? "{STRBUF}" : "";
   scene.say(fillFossilText(scene, "_ReviverBackToLifeText", name, name));
-  if (known && !scene.verb("give_kirvane"_n, {species, REVIVED_LEVEL}).lastCheck())
-    return scene.say("_NoRoomForMonsterText");
+  if (known && !given) return scene.say("_NoRoomForMonsterText");
   scene.save().set("labFossilMon"_n, {});
   for (const char* flag : {FOSSIL_AT_LAB, FOSSIL_REVIVING, FOSSIL_HANDING_OVER}) scene.clearFlag(flag);
 }

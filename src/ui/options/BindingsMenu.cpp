@@ -33,6 +33,10 @@ std::string hints() {
   return Strings::get("SELECT:CLEAR ROW\nSTART:RESET ALL");
 }
 
+std::pair<std::string, std::string> instructions() {
+  return {Strings::get("PRESS A BUTTON"), Strings::get("RELEASE TO SET")};
+}
+
 std::string joyName(int number) {
   return formatText("joy%d", number);
 }
@@ -105,7 +109,7 @@ void BindingsMenu::commitBindings() {
 void BindingsMenu::beginCapture(const ListMenuItem& item) {
   if (byMod("beginCapture"_n, item)) return;
   with(face(), {{"capture"_n, item}, {"pending"_n, {}}});
-  said_ = {Strings::get("PRESS A BUTTON"), Strings::get("RELEASE TO SET")};
+  said_ = instructions();
   for (const RawInput& input : RAW_INPUT) set(input.member, face().look(input.handler));
   game().input().armCapture();
 }
@@ -139,6 +143,7 @@ void BindingsMenu::captureJoyRelease(int number) {
 
 void BindingsMenu::hearPress(const char* slot, const std::string& value, bool raw) {
   if (is("pending"_n)) return endCapture();
+  said_ = instructions();
   set("pending"_n, Table::make({{"slot"_n, slot}, {"value"_n, value}, {"raw"_n, raw ? true : Value()}}));
 }
 

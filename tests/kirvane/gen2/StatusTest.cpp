@@ -86,10 +86,20 @@ TEST_F(Gen2Statuses, OfAModStandBesideOursAndHaveACureOfTheirOwn) {
   mods.lua("data.gen2Statuses = {rusty = {label = 'RST', healClass = 'par', statPenalty = {stat = 'speed', div = 3}}}");
   EXPECT_EQ(Status::recordFor(data, "rusty").penalized("speed", 100), 33);
   EXPECT_EQ(Status::recordFor(data, "rusty").penalized("attack", 100), 100);
-  EXPECT_EQ(Status::recordFor(data, Status::BURN).hudLabel(), "BRN");
+  EXPECT_EQ(Status::hudLabelFor(data, "rusty"), "RST");
+  EXPECT_EQ(Status::hudLabelFor(data, Status::BURN), "BRN");
   for (const auto& [status, healClass] :
        {std::pair{"Rusty", "par"}, {"PSN", "psn"}, {"toxic", "psn"}, {"paralysis", "par"}, {"unheard", ""}, {"", ""}})
     EXPECT_EQ(Status::healClassOf(data, status).value_or(""), healClass) << status;
+}
+
+TEST_F(Gen2Statuses, ThatAModReplacesKeepTheirAnimationUnlessItNamesAnother) {
+  mods.lua(
+      "data.gen2Statuses = {poison = {label = 'ILL'}, burn = {label = 'HOT', animation = 'ANIM_HOT'},"
+      "                     freeze = {label = 'ICY', animation = ''}}");
+  for (const auto& [status, animation] :
+       {std::pair{"poison", "ANIM_PSN"}, {"burn", "ANIM_HOT"}, {"freeze", ""}, {"unheard", ""}})
+    EXPECT_EQ(Status::animationFor(data, status), animation) << status;
 }
 
 }  // namespace

@@ -87,7 +87,7 @@ void Statuses::tickStatus(const Monster& monster) {
                                 isNumberOrNothing);
   const int damage = answer ? amountOf((*answer)[0]) : 0;
   if (damage == 0) return;
-  const std::string animation = Status::recordFor(battle.data(), status).animation();
+  const std::string animation = Status::animationFor(battle.data(), status);
   Hits(battle).hurt(monster, damage, Battle::monName(monster) + (*answer)[1].text(" is hurt!"), {animation, true});
 }
 

@@ -34,8 +34,7 @@ void BattleStage::showAs(Camp side, const std::string& species, const Monster& m
 }
 
 void BattleStage::showStatus(Camp side, const std::string& status) {
-  const StatusRecord record = Status::recordFor(data_, status);
-  if (!record.isSubstatus()) sides[side].box.status = record.hudLabel().value_or(record.label().value_or(status));
+  if (!Status::recordFor(data_, status).isSubstatus()) sides[side].box.status = Status::hudLabelFor(data_, status);
 }
 
 void BattleStage::showTrainer(Camp side, MonPicture picture) {

@@ -129,8 +129,8 @@ void EventShow::stageChange(const BattleEvent& event) {
 }
 
 void EventShow::status(const BattleEvent& event) {
-  if (const StatusRecord status = Status::recordFor(battle.data(), event.status()); !status.animation().empty())
-    animateIfWanted(stage.cue(status.animation(), event.side()));
+  if (const std::string animation = Status::animationFor(battle.data(), event.status()); !animation.empty())
+    animateIfWanted(stage.cue(animation, event.side()));
   stage.showStatus(event.side(), event.status());
   screen.say(event.text());
 }

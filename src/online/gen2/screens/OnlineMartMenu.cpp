@@ -31,7 +31,6 @@ Table OnlineMartMenu::record(const Mart& mart) {
   for (const Mart::SellItem& row : mart.sellItems)
     sellItems.append(Table::make({{"item_key"_n, row.itemKey}, {"unit_price"_n, row.unitPrice}, {"sellable"_n, true}}));
   return Table::make({{"mart_type"_n, MART_TYPE_NAMES[static_cast<size_t>(mart.type)]},
-                      {"sell_enabled"_n, mart.sellEnabled()},
                       {"stock"_n, stock},
                       {"sell_items"_n, sellItems}});
 }

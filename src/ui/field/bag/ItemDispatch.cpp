@@ -99,7 +99,7 @@ class ItemScene {
   void closeList() const { ask(bagFace_, "close"_n); }
   void closeBag() const { bag() ? bag()->closeToMap() : closeList(); }
   void showMessages() { then_.say(asPages(result_.messages)); }
-  void refuse() { then_.say(Strings::get("TOBRIN: %s!\nThis isn't the\ntime to use that!", playerName())); }
+  void refuse() { then_.say(ItemEffects::notTime(use_.data, use_.save)); }
   void spendTurn() const {
     if (battle_) battle_->itemUsed({});
   }

@@ -16,8 +16,7 @@ std::string Marks::name(const Monster& monster) {
 
 std::string Marks::status(const Table& data, const Monster& monster) {
   if (monster.isFainted()) return Strings::get("FNT");
-  const auto id = monster.status();
-  return id ? Strings::get(Status::recordFor(data, *id).hudLabel().value_or("???")) : "";
+  return Strings::get(Status::hudLabelFor(data, monster.status().value_or("")));
 }
 
 std::string Marks::gender(const Monster& monster) {
