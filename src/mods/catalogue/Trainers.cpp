@@ -16,11 +16,12 @@ Members trainerClassOfBoth() {
 }
 
 Members gen1TrainerClass() {
+  const FieldType monster = rec({{"level", level}, {"species", speciesId}, {"moves", opt(list(moveId))}});
   return {
       {"id", str},
       {"paletteSource", opt(str)},
       {"basePic", opt(id("trainers"))},
-      {"parties", list(list(speciesAtLevel))},
+      {"parties", list(list(monster))},
       {"aiMods", opt(any)},
       {"aiClass", opt(id("ai_classes"))},
       {"brain", opt(fn)},

@@ -7,6 +7,7 @@
 #include "hooks/Runtime.h"
 #include "world/ModRequests.h"
 #include "world/gen2/Entry.h"
+#include "world/gen2/ModScripts.h"
 #include "world/gen2/Movements.h"
 #include "world/gen2/Numbers.h"
 #include "world/gen2/People.h"
@@ -44,7 +45,13 @@ Values ModObjects::add(const Value& mapId, const Table& object, const std::strin
   const Table mapDef = world_.data().maps().table(mapId);
   if (mapDef.absent()) return ModRequests::unknownMap(mapId);
   if (object.absent()) return ModRequests::notDone("an object is needed");
-  const ObjectDef def(ModRequests::addObject(mapDef, translated(world_.game().data(), object), owner));
+  ObjectDef wanted = translated(world_.game().data(), object);
+  if (const Table script = wanted.table("scriptKey"_n); !script.absent()) {
+    const Result<Table> rows = ModScripts::translated(world_, script);
+    if (!rows) return ModRequests::notDone(rows.message());
+    wanted.set("scriptKey"_n, *rows);
+  }
+  const ObjectDef def(ModRequests::addObject(mapDef, wanted, owner));
   world_.people().rebuildLater();
   if (mapId.is(world_.map().id())) world_.people().admit(world_.people().pooledNpc(mapId.text(), def));
   return {NPC::idOf(mapId.text(), def)};

@@ -8,6 +8,7 @@
 #include "world/ModRequests.h"
 #include "world/gen2/Entry.h"
 #include "world/gen2/ModObjects.h"
+#include "world/gen2/ModScripts.h"
 #include "world/gen2/People.h"
 #include "world/gen2/Scripts.h"
 #include "world/gen2/field/Field.h"
@@ -54,26 +55,10 @@ Values overviewOfMap(const ApiCall& call) {
   return {overview};
 }
 
-// Nothing where the player can be put.
-Values refusalOfPlace(const World& world, const Value& mapId, Cell cell) {
-  const Map there = Map::load(world.game().data(), mapId.text());
-  return there.absent() ? ModRequests::unknownMap(mapId) : there.inBounds(cell) ? Values{} : notDone("outside the map");
-}
-
-Table warpRow(const World& world, const Value& mapId, Cell cell, const Value& facing) {
-  const MapDef def(world.data().maps().get(mapId));
-  const auto way = directionNamed(facing.text());
-  return scriptRow(way ? "warpfacing" : "warp", {{"facing"_n, way ? Value(static_cast<int>(*way)) : Value()},
-                                                 {"group"_n, def.group()},
-                                                 {"map"_n, def.number()},
-                                                 {"x"_n, cell.x},
-                                                 {"y"_n, cell.y}});
-}
-
 Values warpForMod(const ApiCall& call) {
   const Values& given = call.given;
-  if (Values refusal = refusalOfPlace(call.world, given[0], Cell::from(given[1], given[2])); !refusal.empty())
-    return refusal;
+  const auto place = ModScripts::placeable(call.world, given[0], Cell::from(given[1], given[2]));
+  if (!place) return notDone(place.message());
   const bool begun = call.world.face().call("warpToMapId"_n, {given[0], given[1], given[2], given[3]})[0].truthy();
   return begun ? Values{true} : notDone("the world is busy");
 }
@@ -148,45 +133,11 @@ Values handleForMod(const ApiCall& call) {
 
 // Scripts and flags.
 
-Result<int> flagNumbered(const Value& flag) {
-  if (const int number = flag.integer(-1); number >= 0 && number < EventFlags::COUNT) return number;
-  return Failure{"Gen 2 event flags are numbers: " + flag.shown() + " is none"};
-}
-
-// The machine's rows for one of the first generation's.
-Result<Table> rowsOfVerb(const World& world, const Table& row) {
-  const std::string verb = row.get(1).shown();
-  if (verb == "show_text") {
-    const Value text = world.data().scriptText().get(row.get(2));
-    return Table::list({scriptRow("rawtext", {{"text"_n, text.text(row.get(2).shown())}})});
-  }
-  if (verb == "set_flag" || verb == "clear_flag") {
-    const Result<int> flag = flagNumbered(row.get(2));
-    if (!flag) return flag.failure();
-    return Table::list({scriptRow(verb == "set_flag" ? "setevent" : "clearevent", {{"event"_n, *flag}})});
-  }
-  if (verb == "warp") {
-    const Cell cell = Cell::from(row.get(3), row.get(4));
-    if (const Values refusal = refusalOfPlace(world, row.get(2), cell); !refusal.empty())
-      return Failure{refusal[1].text()};
-    return Table::list({warpRow(world, row.get(2), cell, row.get(5))});
-  }
-  if (verb != "start_battle") return Failure{"unsupported script command in a Gen 2 game: " + verb};
-  const Value opponent = row.get(3), number = row.get(4).integer(1);
-  return Table::list({row.get(2).is("wild") ? scriptRow("loadwildmon", {{"species"_n, opponent}, {"level"_n, number}})
-                                            : scriptRow("loadtrainer", {{"class"_n, opponent}, {"member"_n, number}}),
-                      scriptRow("startbattle"), scriptRow("reloadmapafterbattle")});
-}
-
 Values queueForMod(const ApiCall& call) {
   if (call.given[0].kind() != Kind::table) return notDone("a script is a list of rows");
-  Table script = Table::make();
-  for (const Table& row : ListOf<Table>(call.given[0])) {
-    const Result<Table> rows = rowsOfVerb(call.world, row);
-    if (!rows) return notDone(rows.message());
-    for (const Table& each : recordsOf(*rows)) script.append(each);
-  }
-  call.world.scripts().queue(script);
+  const Result<Table> script = ModScripts::translated(call.world, Table(call.given[0]));
+  if (!script) return notDone(script.message());
+  call.world.scripts().queue(*script);
   return {true};
 }
 
@@ -195,7 +146,7 @@ ObjectClass::Method onEventFlag(bool writes) {
   return [writes](Object& api, const Values& given) {
     const kirvane::Game* game = gameHeldBy(api);
     if (!game || game->save().absent()) return notDone("no save");
-    const Result<int> flag = flagNumbered(given[0]);
+    const Result<int> flag = ModScripts::flagNumbered(given[0]);
     if (static bool warned = false; !flag && !std::exchange(warned, true))
       Logger::warn("[%s] mod.world: %s", static_cast<WorldAPI&>(api).modId(), flag.message());
     if (!flag) return notDone(flag.message());

@@ -180,13 +180,23 @@ TEST_F(SecondModWorld, PeopleComeGoAndWalk) {
 }
 
 TEST_F(SecondModWorld, AScriptRunsWholeOrNotAtAll) {
+  game.lua("game.data.commands = {count = function(ctx, by) counted = (counted or 0) + by end}");
   begin("YARD", {0, 0});
-  expect({{"mine:queueScript{{'set_flag', 901}, {'give_item', 'POTION'}}",
-           "nil unsupported script command in a Gen 2 game: give_item"},
-          {"mine:queueScript{{'show_text', 'Off we go'}, {'warp', 'POND', 1, 0, 'left'}, {'set_flag', 902}}", "true"}});
+  expect(
+      {{"mine:queueScript{{'set_flag', 901}, {'give_item', 'POTION'}}",
+        "nil unsupported script command in a Gen 2 game: give_item"},
+       {"mine:queueScript{{'show_text', 'Off we go'}, {'warp', 'POND', 1, 0, 'left'}, {'set_flag', 902}, {'count', 2}}",
+        "true"}});
   EXPECT_EQ(settle(), "Off we go");
   EXPECT_EQ(where(), "POND 1 0");
-  expect({{"mine:getFlag(901), mine:getFlag(902), mine:current().facing", "false true left"}});
+  expect({{"mine:getFlag(901), mine:getFlag(902), mine:current().facing, counted", "false true left 2"},
+          {"mine:spawnNpc('POND', {sprite = 'SPRITE_BOY', x = 0, y = 0, scriptKey = {{'give_item', 'POTION'}}})",
+           "nil unsupported script command in a Gen 2 game: give_item"},
+          {"mine:spawnNpc('POND', {sprite = 'SPRITE_BOY', x = 0, y = 0, scriptKey = {{'show_text', 'Hi!'}, {'count', "
+           "3}}})",
+           "POND_obj_1"}});
+  EXPECT_EQ(talk(Direction::left), "Hi!");
+  expect({{"counted", "5"}});
 }
 
 TEST_F(SecondModWorld, APatchOfTheClassReachesEveryModsOwnUntilTheSessionEnds) {

@@ -1,0 +1,70 @@
+#include "world/gen2/ModScripts.h"
+
+#include "base/Lists.h"
+#include "core/Game.h"
+#include "script/gen2/ScriptRow.h"
+#include "world/gen2/Scripts.h"
+
+namespace kirvane::gen2 {
+
+namespace {
+
+Table warpRow(const World& world, const Value& mapId, Cell cell, const Value& facing) {
+  const MapDef def(world.data().maps().get(mapId));
+  const auto way = directionNamed(facing.text());
+  return scriptRow(way ? "warpfacing" : "warp", {{"facing"_n, way ? Value(static_cast<int>(*way)) : Value()},
+                                                 {"group"_n, def.group()},
+                                                 {"map"_n, def.number()},
+                                                 {"x"_n, cell.x},
+                                                 {"y"_n, cell.y}});
+}
+
+Result<Table> rowsOf(const World& world, const Table& row) {
+  const std::string verb = row.get(1).shown();
+  if (!ScriptRow(row).op().absent() || !world.game().data().table("commands"_n).get(Value(verb)).absent())
+    return Table::list({row});
+  if (verb == "show_text") {
+    const Value text = world.data().scriptText().get(row.get(2));
+    return Table::list({scriptRow("rawtext", {{"text"_n, text.text(row.get(2).shown())}})});
+  }
+  if (verb == "set_flag" || verb == "clear_flag") {
+    const Result<int> flag = ModScripts::flagNumbered(row.get(2));
+    if (!flag) return flag.failure();
+    return Table::list({scriptRow(verb == "set_flag" ? "setevent" : "clearevent", {{"event"_n, *flag}})});
+  }
+  if (verb == "warp") {
+    const Cell cell = Cell::from(row.get(3), row.get(4));
+    if (const auto place = ModScripts::placeable(world, row.get(2), cell); !place) return place.failure();
+    return Table::list({warpRow(world, row.get(2), cell, row.get(5))});
+  }
+  if (verb != "start_battle") return Failure{"unsupported script command in a Gen 2 game: " + verb};
+  const Value opponent = row.get(3), number = row.get(4).integer(1);
+  return Table::list({row.get(2).is("wild") ? scriptRow("loadwildmon", {{"species"_n, opponent}, {"level"_n, number}})
+                                            : scriptRow("loadtrainer", {{"class"_n, opponent}, {"member"_n, number}}),
+                      scriptRow("startbattle"), scriptRow("reloadmapafterbattle")});
+}
+
+}  // namespace
+
+Result<Table> ModScripts::translated(const World& world, const Table& script) {
+  Table all = Table::make();
+  for (const Table& row : ListOf<Table>(script)) {
+    const Result<Table> rows = rowsOf(world, row);
+    if (!rows) return rows.failure();
+    for (const Table& each : recordsOf(*rows)) all.append(each);
+  }
+  return all;
+}
+
+Result<int> ModScripts::flagNumbered(const Value& flag) {
+  if (const int number = flag.integer(-1); number >= 0 && number < EventFlags::COUNT) return number;
+  return Failure{"Gen 2 event flags are numbers: " + flag.shown() + " is none"};
+}
+
+Result<void> ModScripts::placeable(const World& world, const Value& mapId, Cell cell) {
+  const Map there = Map::load(world.game().data(), mapId.text());
+  if (there.absent()) return Failure{"unknown map: " + mapId.shown()};
+  return there.inBounds(cell) ? Result<void>() : Failure{"outside the map"};
+}
+
+}  // namespace kirvane::gen2
