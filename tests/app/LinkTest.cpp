@@ -7,6 +7,7 @@
 #include "app/Home.h"
 #include "host/Environment.h"
 #include "host/net/EnetHost.h"
+#include "support/TestHost.h"
 #include "support/peers/PoorLine.h"
 #include "support/peers/RelayPeer.h"
 
@@ -17,6 +18,8 @@ constexpr int KILLED = 128 + 9;
 
 class Linked : public testing::Test {
  protected:
+  explicit Linked(const std::string& lastWord = "") : relay(lastWord) {}
+
   // All sessions of one player's script.
   ProcessEnd play(Home& home, const std::string& script, Home::Variables variables) {
     const std::string drivers = std::filesystem::absolute("tests/app/drivers");
@@ -87,6 +90,24 @@ TEST_F(Linked, OneIsKilledBeforeHisYesToATrade) {
 
 TEST_F(Linked, OneIsKilledAfterHisYesToATrade) {
   playBoth("killed", "lan", KILLED, {{"LINK_FIRST", "guest"}});
+}
+
+TEST_F(Linked, OneResetsRightAfterTheLastYesToATrade) {
+  line.emplace(port, PoorLine::Quality{.mostDelay = 300});
+  playBoth("reset", "lan");
+}
+
+class LinkedUntilOneSaysYes : public Linked {
+ protected:
+  LinkedUntilOneSaysYes() : Linked("confirm") {}
+};
+
+TEST_F(LinkedUntilOneSaysYes, TheRelayNoticesOnlyLongAfterTheOthersYes) {
+  const auto relays = std::async(std::launch::async, [this] {
+    eventually([this] { return std::filesystem::exists(notes.folder() + "/waiting"); });
+    relay.lookForLost();
+  });
+  playBoth("killed", "relay", KILLED, {{"LINK_FIRST", "guest"}});
 }
 
 TEST_F(Linked, OneIsKilledDuringATurn) {

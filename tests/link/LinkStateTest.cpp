@@ -17,20 +17,25 @@
 namespace kirvane {
 namespace {
 
-// What one end sends arrives, but what this end knows of it is for the test to say.
+// What one end sends arrives, but what this end knows of it is for the test to say: the first now, and each other one
+// an update later.
 class Hearsay : public LinkTransport {
  public:
-  Hearsay(std::unique_ptr<LinkTransport> carrier, const State& known) : carrier_(std::move(carrier)), known_(known) {
+  using Known = std::deque<State>;
+  Hearsay(std::unique_ptr<LinkTransport> carrier, Known& known) : carrier_(std::move(carrier)), known_(known) {
     state_.paired = true;
   }
-  void update() override { state_ = known_; }
+  void update() override {
+    state_ = known_.front();
+    if (known_.size() > 1) known_.pop_front();
+  }
   std::vector<Value> poll() override { return carrier_->poll(); }
   void send(const Table& message) override { carrier_->send(message); }
   void close() override { carrier_->close(); }
 
  private:
   std::unique_ptr<LinkTransport> carrier_;
-  const State& known_;
+  Known& known_;
 };
 
 // The screen of one game, with the test as the other.
@@ -89,6 +94,15 @@ class LinkScreen : public WidgetTest {
     say(offer({"PECKIT", "COBBIN"}));
     ASSERT_EQ(heard(), "hello party");
   }
+  // Only the two YES are missing.
+  void bringTradeToItsQuestion() {
+    known = {{.paired = true, .delivered = true}};
+    game.savesWritten = 0;
+    game.save().set("party"_n, partyOf(game.data(), {"KINDLET", "NIBBIN"}));
+    beginTrade();
+    press("ArA");
+    say("{type = 'pick', index = 1}");
+  }
   void hostDirectly() {
     const TempVariable anyPort("OSTREVAN_LINK_PORT", "0");
     open();
@@ -108,7 +122,7 @@ class LinkScreen : public WidgetTest {
   }
   std::string team() { return game.lua("local p = game.save.party return p[1].species .. ' ' .. p[2].species").text(); }
 
-  LinkTransport::State known{.paired = true, .delivered = true};
+  Hearsay::Known known{{.paired = true, .delivered = true}};
   std::optional<Session> peer;
 };
 
@@ -268,7 +282,7 @@ TEST_F(LinkScreen, ATradeThatIsNotCompletedChangesNothing) {
 TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
   const std::string theirs = "{type = 'confirm', ok = true}", takenBack = "{type = 'confirm', ok = false}",
                     farewell = "{type = 'bye'}", on = "on: ", traded = "done: ", broken = "error: The link was broken.",
-                    cancelled = "error: The trade was cancelled.";
+                    cancelled = "error: The trade was cancelled.", doubtful = broken + " Your friend may have traded.";
   const std::optional<bool> underWay = false, arrived = true, untold;
   const LinkTransport::State lost{.paired = true, .closed = true},
       left{.paired = true, .closed = true, .peerLeft = true};
@@ -282,28 +296,27 @@ TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
       {{knows(underWay), theirs, "A", knows(arrived)}, traded},
       {{knows(underWay), theirs, "A", knows(arrived, lost)}, traded},
       {{knows(underWay), theirs, "A", farewell, knows(arrived)}, traded},
-      {{knows(underWay), theirs, "A", knows(underWay, lost)}, broken},
+      {{knows(underWay), "A", knows(underWay, lost)}, broken},
+      {{knows(underWay), theirs, "A", knows(underWay, lost)}, doubtful},
       {{knows(underWay), "A", theirs, knows(arrived)}, traded},
       {{knows(arrived), "A", "B", theirs}, cancelled},
       {{knows(untold), "A", theirs}, traded},
+      {{knows(untold), "A", "B", theirs}, traded},
+      {{knows(untold), "A", std::string(601, '.'), "B", theirs}, cancelled},
       {{knows(untold), theirs, "A", "B"}, on},
       {{knows(untold), theirs, "A", farewell}, traded},
       {{knows(untold), theirs, "A", left}, traded},
-      {{knows(untold), theirs, "A", lost}, broken},
+      {{knows(untold), theirs, "A", std::string(200, '.'), left}, doubtful},
+      {{knows(untold), theirs, "A", lost}, doubtful},
       {{knows(untold), theirs, "A", takenBack, left}, cancelled},
       {{knows(untold), theirs, "A", std::string(601, '.'), "B"}, cancelled}};
   int number = 0;
   for (const auto& [steps, outcome] : cases) {
     SCOPED_TRACE(++number);
-    known = {.paired = true, .delivered = true};
-    game.savesWritten = 0;
-    game.save().set("party"_n, partyOf(game.data(), {"KINDLET", "NIBBIN"}));
-    beginTrade();
-    press("ArA");
-    say("{type = 'pick', index = 1}");
+    bringTradeToItsQuestion();
     for (const Step& step : steps) {
       if (const auto* state = std::get_if<LinkTransport::State>(&step))
-        known = *state, game.step();
+        known = {*state}, game.step();
       else if (const std::string& word = std::get<std::string>(step); word[0] == '{')
         say(word);
       else
@@ -312,9 +325,37 @@ TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
     EXPECT_EQ(std::pair(team(), game.savesWritten), outcome == traded ? std::pair(std::string("PECKIT NIBBIN"), 1)
                                                                       : std::pair(std::string("KINDLET NIBBIN"), 0));
     if (outcome == traded) game.stack().pop();  // the film
+    if (outcome == on) known = {lost};          // nobody waits for what would come
     EXPECT_EQ(outcome == on ? on : ending(), outcome);
     while (game.stack().count() > 1) game.stack().pop();
     game.lua("reasons = nil");
+  }
+}
+
+// A soft reset, after a YES of one's own.
+TEST_F(LinkScreen, WhoLeavesTradesAllTheSameWhereTheOtherMayHaveTraded) {
+  const std::string yes = "{type = 'confirm', ok = true}", farewell = "{type = 'bye'}";
+  const std::optional<bool> untold;
+  struct Case {
+    std::string heardBefore, heardAsHeLeaves;
+    std::optional<bool> delivered, deliveredThen;
+    bool linkLives, trades;
+  };
+  const Case cases[] = {{yes, "", false, true, true, true},          {yes, "", false, false, false, false},
+                        {"", "", true, true, true, false},           {"", yes, untold, untold, true, true},
+                        {yes, farewell, untold, untold, true, true}, {yes, "", untold, untold, false, false}};
+  for (const Case& each : cases) {
+    SCOPED_TRACE(&each - cases);
+    bringTradeToItsQuestion();
+    if (!each.heardBefore.empty()) say(each.heardBefore);
+    known = {{.paired = true, .delivered = each.delivered}};
+    press("A");
+    if (!each.heardAsHeLeaves.empty()) peer->send(literal(each.heardAsHeLeaves));
+    known.push_back({.paired = true, .closed = !each.linkLives, .delivered = each.deliveredThen});
+    game.stack().pop();
+    EXPECT_EQ(std::pair(team(), game.savesWritten),
+              each.trades ? std::pair(std::string("PECKIT NIBBIN"), 1) : std::pair(std::string("KINDLET NIBBIN"), 0));
+    EXPECT_EQ(ending(), "error: ");
   }
 }
 

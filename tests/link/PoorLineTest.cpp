@@ -3,12 +3,15 @@
 
 #include <gtest/gtest.h>
 
+#include <list>
+
 #include "host/net/Endpoint.h"
 #include "kirvane/Save.h"
 #include "link/LinkData.h"
 #include "link/net/Net.h"
 #include "link/screens/LinkState.h"
 #include "support/TestHost.h"
+#include "support/peers/RelayPeer.h"
 
 namespace kirvane {
 namespace {
@@ -17,11 +20,10 @@ constexpr const char *HOSTS = "KINDLET", *GUESTS = "NIBBIN";
 
 class Trader {
  public:
-  Trader(const Table& data, const char* owned, LinkRole role, Net::Opened way) : game_(data) {
+  Trader(const Table& data, const char* owned, LinkRole role, std::unique_ptr<LinkTransport> way) : game_(data) {
     game_.save().set("party"_n, partyOf(data, {owned}));
     game_.stack().push(Table::make());
-    if (!way) throw std::runtime_error(way.message());
-    LinkState::newFromSession(game_, std::move(*way), Hello::TRADE, role);
+    LinkState::newFromSession(game_, std::move(way), Hello::TRADE, role);
   }
   ~Trader() { game_.stack().clear(); }
 
@@ -30,77 +32,117 @@ class Trader {
   std::string owned() { return Save(game_.save()).party().at(1).species(); }
 
   // Picks the only monster, and then says YES unless told to wait.
-  void step(bool mayConfirm) {
+  void step(bool mayConfirm = true) {
     constexpr Button PICK[] = {Button::a, Button::right, Button::a};
     if (isOver()) return;
     const std::string reached = stage();
     if (reached == "picking")
       game_.press(PICK[presses_++ % std::size(PICK)]);
     else if (reached == "confirming" && mayConfirm)
-      said_ = true, game_.press(Button::a);
+      game_.press(Button::a);
     game_.step();
   }
-  bool hasSaidYes() const { return said_; }
 
  private:
   TestGame game_;
   int presses_ = 0;
-  bool said_ = false;
+};
+
+std::unique_ptr<LinkTransport> opened(Net::Opened way) {
+  if (!way) throw std::runtime_error(way.message());
+  return std::move(*way);
+}
+
+struct Pair {
+  Trader host, guest;
+  bool isOver() const { return host.isOver() && guest.isOver(); }
+  std::string owned() { return host.owned() + " " + guest.owned(); }
+};
+const std::string TRADED = std::string(GUESTS) + " " + HOSTS, KEPT = std::string(HOSTS) + " " + GUESTS;
+
+struct DirectPair {
+  DirectPair(const Table& data, PoorLine::Quality quality,
+             std::unique_ptr<LinkTransport> hosting = opened(Net::host(0)))
+      : line(Endpoint::parse(*hosting->state().address, 0).port, quality),
+        pair{{data, HOSTS, LinkRole::host, std::move(hosting)},
+             {data, GUESTS, LinkRole::guest, opened(Net::join("127.0.0.1:" + std::to_string(line.port())))}} {}
+  PoorLine line;
+  Pair pair;
 };
 
 struct Line {
   int pairs;
   PoorLine::Quality quality;
-  bool dies = false;  // once the host has said YES, and before the guest does
 };
 
 class OverAPoorLine : public testing::TestWithParam<Line> {
  public:
   static void TearDownTestSuite() { collectAllGarbage(); }
-
- protected:
-  struct Pair {
-    std::unique_ptr<PoorLine> line;
-    std::unique_ptr<Trader> host, guest;
-    bool isOver() const { return host->isOver() && guest->isOver(); }
-  };
-
-  Pair meet(const Table& data) const {
-    auto hosting = Net::host(0);
-    const int port = hosting ? Endpoint::parse(*(*hosting)->state().address, 0).port : 0;
-    auto line = std::make_unique<PoorLine>(port, GetParam().quality);
-    auto joining = Net::join("127.0.0.1:" + std::to_string(line->port()));
-    return {std::move(line), std::make_unique<Trader>(data, HOSTS, LinkRole::host, std::move(hosting)),
-            std::make_unique<Trader>(data, GUESTS, LinkRole::guest, std::move(joining))};
-  }
 };
 
 TEST_P(OverAPoorLine, ATradeHappensOnBothSidesOrOnNeither) {
   const Table data = linkDataset();
-  std::vector<Pair> pairs;
-  for (int i = 0; i < GetParam().pairs; i++) pairs.push_back(meet(data));
+  std::list<DirectPair> pairs;
+  for (int i = 0; i < GetParam().pairs; i++) pairs.emplace_back(data, GetParam().quality);
   EXPECT_TRUE(eventually([&] {
-    for (Pair& pair : pairs) {
-      pair.host->step(true);
-      pair.guest->step(!GetParam().dies || pair.host->hasSaidYes());
-      if (GetParam().dies && pair.host->hasSaidYes()) pair.line->cut();
-    }
-    return std::ranges::all_of(pairs, &Pair::isOver);
+    for (auto& [line, pair] : pairs) pair.host.step(), pair.guest.step();
+    return std::ranges::all_of(pairs, &Pair::isOver, &DirectPair::pair);
   }));
-
   std::map<std::string, int> outcomes;
-  for (const Pair& pair : pairs) outcomes[pair.host->owned() + " " + pair.guest->owned()]++;
-  const std::string traded = std::string(GUESTS) + " " + HOSTS, kept = std::string(HOSTS) + " " + GUESTS;
-  EXPECT_EQ(outcomes[traded] + outcomes[kept], GetParam().pairs);
-  if (GetParam().dies)
-    EXPECT_EQ(outcomes[traded], 0);
-  else
-    EXPECT_GT(outcomes[traded], outcomes[kept]);
+  for (auto& [line, pair] : pairs) outcomes[pair.owned()]++;
+  EXPECT_EQ(outcomes[TRADED] + outcomes[KEPT], GetParam().pairs);
+  EXPECT_GT(outcomes[TRADED], outcomes[KEPT]);
 }
 
-INSTANTIATE_TEST_SUITE_P(Link, OverAPoorLine, testing::Values(Line{6, {60, 0.1}}, Line{3, {20, 0}, true}));
-INSTANTIATE_TEST_SUITE_P(Long, OverAPoorLine,
-                         testing::Values(Line{25, {300, 0.15}}, Line{25, {300, 0}}, Line{25, {300, 0.15}, true}));
+INSTANTIATE_TEST_SUITE_P(Link, OverAPoorLine, testing::Values(Line{6, {60, 0.1}}));
+INSTANTIATE_TEST_SUITE_P(Long, OverAPoorLine, testing::Values(Line{25, {300, 0.15}}, Line{25, {300, 0}}));
+
+// Whoever said the word falls silent with it, and the other says his YES all the same. The second YES is missing here:
+// if it arrives and nothing comes back, one side cannot know of it.
+constexpr const char* LAST_WORDS[] = {"hello", "party", "pick", "confirm", "bye"};
+
+struct WhenTheLineDies : testing::Test {
+  static void TearDownTestSuite() { collectAllGarbage(); }
+  static std::string expectedAfter(std::string_view word) { return word == "bye" ? TRADED : KEPT; }
+  const Table data = linkDataset();
+};
+
+TEST_F(WhenTheLineDies, ADirectTradeHappensOnBothSidesOrOnNeither) {
+  std::list<DirectPair> pairs;
+  for (const char* word : LAST_WORDS) pairs.emplace_back(data, PoorLine::Quality{.lastWord = word});
+  EXPECT_TRUE(eventually([&] {
+    for (auto& [line, pair] : pairs) pair.host.step(), pair.guest.step();
+    return std::ranges::all_of(pairs, &Pair::isOver, &DirectPair::pair);
+  }));
+  for (const char* word : LAST_WORDS) {
+    EXPECT_TRUE(pairs.front().line.isDead()) << word;
+    EXPECT_EQ(pairs.front().pair.owned(), expectedAfter(word)) << word;
+    pairs.pop_front();
+  }
+}
+
+TEST_F(WhenTheLineDies, ATradeThroughTheRelayHappensOnBothSidesOrOnNeither) {
+  constexpr int UNNOTICED = 300;  // steps
+  for (const std::string word : LAST_WORDS) {
+    SCOPED_TRACE(word);
+    RelayPeer relay(word);
+    auto hosting = opened(Net::hostOnline(relay.address()));
+    ASSERT_TRUE(eventually([&] { return hosting->update(), hosting->state().code.has_value(); }));
+    auto joining = opened(Net::joinOnline(*hosting->state().code, relay.address()));
+    ASSERT_TRUE(eventually(
+        [&] { return hosting->update(), joining->update(), hosting->state().paired && joining->state().paired; }));
+    Pair pair{{data, HOSTS, LinkRole::host, std::move(hosting)}, {data, GUESTS, LinkRole::guest, std::move(joining)}};
+    ASSERT_TRUE(eventually([&] {
+      pair.host.step();
+      pair.guest.step(word != "confirm" || relay.hasLostOne());
+      return relay.hasLostOne();
+    }));
+    for (int i = 0; i < UNNOTICED; i++) pair.host.step(), pair.guest.step();
+    relay.lookForLost();
+    EXPECT_TRUE(eventually([&] { return pair.host.step(), pair.guest.step(), pair.isOver(); }));
+    EXPECT_EQ(pair.owned(), expectedAfter(word));
+  }
+}
 
 }  // namespace
 }  // namespace kirvane

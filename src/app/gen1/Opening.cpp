@@ -51,9 +51,9 @@ Table Gen1Game::makeTitleState() {
 void Gen1Game::returnToTitle() {
   if (byMod("returnToTitle"_n)) return;
   closeAuthority();
-  playing_ = false;
   Music::stop();
-  stack().clear();
+  stack().clear();  // a screen may have something to save as it leaves
+  playing_ = false;
   stack().push(makeTitleState());
 }
 
@@ -64,9 +64,9 @@ void Gen1Game::softReset() {
 
 void Gen1Game::returnToOpening() {
   closeAuthority();
-  playing_ = false;
   Music::stop();
-  stack().clear();
+  stack().clear();  // a screen may have something to save as it leaves
+  playing_ = false;
   try {
     pushFirstScreen();
   } catch (const std::exception& failure) {

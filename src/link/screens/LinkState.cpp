@@ -117,12 +117,12 @@ void LinkState::update(double seconds) {
 bool LinkState::endIfBroken(int traits) {
   if (endIfFailed()) return true;
   if (!net()->closed() || (traits & Stage::outlivesLink)) return false;
-  exitWith(Strings::get("The link was\nbroken."));
+  exitWith(trade_ ? trade_->brokenText() : Strings::get("The link was\nbroken."));
   return true;
 }
 
 void LinkState::exit() {
-  if (trade_) trade_->giveUp();
+  if (trade_) trade_->settle(game());
   LinkPage::exit();
 }
 

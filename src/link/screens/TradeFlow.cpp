@@ -25,7 +25,10 @@ namespace {
 
 using TradeStage = TradeSession::Stage;
 
-constexpr double PATIENCE = 10;  // seconds in which the peer should have heard a YES
+// In seconds.
+constexpr double PATIENCE = 10;     // in which the peer should have heard a YES
+constexpr double PROMPTLY = 3;      // in which one who trades leaves
+constexpr double LAST_MOMENTS = 3;  // that a player who leaves is held back at most
 
 void showTrade(Sequence& then, const TradeSession::Outcome& outcome, const std::string& peerName, bool saved) {
   Game& game = then.game();
@@ -65,29 +68,51 @@ TradeFlow::TradeFlow(Game& game, const Held<Session>& net, LinkVerdict verdict,
 
 void TradeFlow::update(Game& game) {
   GameLink(game).takeBack(net_.face());
-  while (net_->hasPending())
-    if (const LinkMessage answer = trade_.handle(net_->pollOne()); !answer.absent()) net_->send(answer);
-  if (trade_.agreed()) stepsAgreed_++;
-  if (trade_.agreed() && answerArrived()) trade_.learnThatItArrived();
+  if (trade_.confirmed()) stepsConfirmed_++;
+  listen();
   if (!trade_.isOver() && !net_->closed()) readButtons(game);
 }
 
-// The relay tells nothing of the kind. But a peer who has answered our YES must have it, and one who leaves after his
-// own has traded, or else he would have taken it back.
-bool TradeFlow::answerArrived() const {
-  return net_->delivered().value_or(!trade_.answeredLast() || net_->peerLeft());
+void TradeFlow::listen() {
+  while (net_->hasPending())
+    if (const LinkMessage answer = trade_.handle(net_->pollOne()); !answer.absent()) net_->send(answer);
+  if (trade_.agreed() && answerArrived()) trade_.learnThatItArrived();
 }
 
-// Once both have said YES the peer may have traded already. Only the relay can leave us without an end to that: a
-// direct link dies when its last word finds no way.
+double TradeFlow::secondsSinceYes() const {
+  return stepsConfirmed_ * FixedStep::STEP;
+}
+
+// The relay tells nothing of the kind. But a peer who has answered our YES must have it. One who said his first says
+// "bye" once he has traded; older releases say none, and are gone at once. Who goes later has lost his line.
+bool TradeFlow::answerArrived() const {
+  return net_->delivered().value_or(!trade_.answeredLast() || (net_->peerLeft() && secondsSinceYes() < PROMPTLY));
+}
+
+// A direct link that is cut leaves the peer without the receipt for his YES, so only two of them bind. The relay has
+// none: his may be under way already, and he trades as soon as ours is there. That shows in a few seconds.
 bool TradeFlow::mayGiveUp() const {
-  return !trade_.agreed() || (!net_->delivered().has_value() && stepsAgreed_ * FixedStep::STEP > PATIENCE);
+  return net_->delivered().has_value() ? !trade_.agreed() : secondsSinceYes() > PATIENCE;
 }
 
 void TradeFlow::giveUp() {
-  if (!trade_.confirmed() || trade_.isOver()) return;
   net_->send(trade_.confirm(false));
   net_->cut();  // an answer that is still under way finds nobody, and so doesn't count over there either
+}
+
+void TradeFlow::settle(Game& game) {
+  if (!trade_.confirmed() || trade_.stage() == TradeStage::cancelled) return;
+  const double deadline = monotonicSeconds() + LAST_MOMENTS;
+  const auto waitWhile = [&](const auto& holds) {
+    for (; holds() && !net_->closed() && monotonicSeconds() < deadline; sleepSeconds(FixedStep::STEP)) {
+      net_->update();
+      listen();
+    }
+  };
+  waitWhile([&] { return !trade_.isOver() && !mayGiveUp(); });
+  if (!trade_.isOver()) return giveUp();
+  if (trade_.stage() == TradeStage::done && !farewellAt_) complete(game);
+  waitWhile([&] { return !peerKnows(); });
 }
 
 void TradeFlow::readButtons(Game& game) {
@@ -147,6 +172,11 @@ void TradeFlow::openStats(Game& game, const Monster& monster) {
 std::string TradeFlow::cancelledText() const {
   if (trade_.error()) return Strings::get("The trade stopped:\n%s.", *trade_.error());
   return Strings::get("The trade was\ncancelled.");
+}
+
+std::string TradeFlow::brokenText() const {
+  const std::string broken = Strings::get("The link was\nbroken.");
+  return trade_.agreed() ? broken + '\f' + Strings::get("Your friend may\nhave traded.") : broken;
 }
 
 std::function<void()> TradeFlow::complete(Game& game) {

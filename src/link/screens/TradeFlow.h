@@ -15,20 +15,25 @@ class TradeFlow {
 
   const TradeSession& trade() const { return trade_; }
   std::string cancelledText() const;
+  std::string brokenText() const;
 
   // Makes the swap, saves it at once, so that no reset brings the one that went back, and tells the peer. Gives what
   // shows it all, for when the link screen has gone. It must stay until the peer knows: he waits to hear it.
   std::function<void()> complete(Game& game);
   bool peerKnows() const;
 
-  // Takes back a YES that has found no answer. Every way out of the screen comes here.
-  void giveUp();
+  // Every way out of the screen comes here. A YES that the peer may have acted on is seen to its end first, so this may
+  // wait for some seconds, and trade.
+  void settle(Game& game);
 
  private:
   enum class Side { mine, theirs };
   enum class PickChoice { closed, stats, trade };
+  void listen();
   bool answerArrived() const;
+  double secondsSinceYes() const;
   bool mayGiveUp() const;
+  void giveUp();
   void readButtons(Game& game);
   void chooseWhatToDo(Game& game);
   void browse(Game& game);
@@ -42,8 +47,8 @@ class TradeFlow {
   int index_ = 1, theirIndex_ = 1;
   Side side_ = Side::mine;
   PickChoice pickChoice_ = PickChoice::closed;
-  int stepsAgreed_ = 0;
-  double farewellAt_ = 0;
+  int stepsConfirmed_ = 0;
+  double farewellAt_ = 0;  // once it is saved
 };
 
 }  // namespace kirvane

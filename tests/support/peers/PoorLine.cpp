@@ -83,9 +83,11 @@ void PoorLine::serve(int farPort, Quality quality) {
     while (!underWay.empty() && underWay.begin()->first <= monotonicSeconds()) {
       const Packet packet = std::move(underWay.extract(underWay.begin()).mapped());
       const sockaddr_in to = localAddress(packet.to);
-      if (!isCut_)
-        ::sendto(packet.from, packet.bytes.data(), packet.bytes.size(), 0, reinterpret_cast<const sockaddr*>(&to),
-                 sizeof to);
+      if (isDead_) continue;
+      ::sendto(packet.from, packet.bytes.data(), packet.bytes.size(), 0, reinterpret_cast<const sockaddr*>(&to),
+               sizeof to);
+      if (!quality.lastWord.empty() && packet.bytes.find(quality.lastWord) != packet.bytes.npos && --quality.times == 0)
+        isDead_ = true;
     }
   }
   for (const auto& [socket, port] : callers) ::close(socket);

@@ -1,5 +1,6 @@
 #pragma once
 #include <atomic>
+#include <string_view>
 #include <thread>
 
 namespace kirvane {
@@ -9,19 +10,22 @@ namespace kirvane {
 class PoorLine {
  public:
   struct Quality {
-    int mostDelay = 0;  // milliseconds, drawn anew for each packet
-    double lost = 0;    // of all packets, each way
+    int mostDelay = 0;               // milliseconds, drawn anew for each packet
+    double lost = 0;                 // of all packets, each way
+    std::string_view lastWord = {};  // it dies, and tells nobody, once it has handed over so many packets with this
+    int times = 1;
   };
   PoorLine(int farPort, Quality quality);
   ~PoorLine();
   PoorLine(const PoorLine&) = delete;
   int port() const { return port_; }
-  void cut() { isCut_ = true; }  // for good; nobody is told
+  void cut() { isDead_ = true; }
+  bool isDead() const { return isDead_; }
 
  private:
   void serve(int farPort, Quality quality);
   int listener_, port_;
-  std::atomic<bool> isCut_ = false, stops_ = false;
+  std::atomic<bool> isDead_ = false, stops_ = false;
   std::thread thread_;
 };
 

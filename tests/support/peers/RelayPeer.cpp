@@ -27,6 +27,7 @@ struct Member {
   Member* partner = nullptr;
   Cup* cup = nullptr;
   bool plays = true, greeted = false;  // the opponent of the current match
+  bool lost = false;                   // neither reached nor heard
 
   bool isThere() const { return socket >= 0; }
   void say(const char* type, Table fields = Table::make()) { pass(Json::encode(with(fields, {{"type"_n, type}}))); }
@@ -155,12 +156,16 @@ struct Cup {
 
 class Relay {
  public:
+  explicit Relay(std::string lastWord) : lastWord_(std::move(lastWord)) {}
   std::list<Member> members;
 
   void hear(Member& from, const std::string& line) {
     const Table message(Json::decode(line).valueOr({}));
     const std::string type = message.get("type"_n).text(), code = message.get("code"_n).text();
-    if (from.partner) return from.partner->pass(line);
+    if (from.partner) {
+      if (type == lastWord_ && !from.partner->lost) from.lost = true;
+      return from.partner->pass(line);
+    }
     if (from.cup) return from.cup->hear(from, line, message);
     from.name = message.get("name"_n).text();
     if (type == "host") from.say("hosted", Table::make({{"code"_n, rooms_.emplace(nextCode(), &from).first->first}}));
@@ -218,6 +223,7 @@ class Relay {
     cup.tellRoster();
   }
 
+  const std::string lastWord_;
   std::map<std::string, Member*> rooms_;
   std::map<std::string, Cup> cups_;
 };
@@ -227,14 +233,16 @@ void readFrom(Member& member, Relay& relay) {
   ssize_t got;
   while ((got = ::recv(member.socket, piece, sizeof piece, MSG_DONTWAIT)) > 0) member.unread.append(piece, got);
   const bool gone = got == 0 || errno != EAGAIN;
-  for (size_t end; (end = member.unread.find('\n')) != std::string::npos; member.unread.erase(0, end + 1))
+  for (size_t end; !member.lost && (end = member.unread.find('\n')) != std::string::npos;
+       member.unread.erase(0, end + 1))
     relay.hear(member, member.unread.substr(0, end));
   if (gone) relay.drop(member);
 }
 
 }  // namespace
 
-RelayPeer::RelayPeer() : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0)) {
+RelayPeer::RelayPeer(std::string lastWord)
+    : listener_(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0)), lastWord_(std::move(lastWord)) {
   sockaddr_in own{AF_INET, 0, {htonl(INADDR_LOOPBACK)}};
   socklen_t size = sizeof own;
   const int on = 1;
@@ -254,7 +262,7 @@ RelayPeer::~RelayPeer() {
 
 void RelayPeer::serve() {
   constexpr size_t SPLINTER = 37;
-  Relay relay;
+  Relay relay(lastWord_);
   while (!stops_) {
     std::vector<pollfd> watched{{listener_, POLLIN}};
     for (const Member& member : relay.members) watched.push_back({member.socket, POLLIN});
@@ -263,9 +271,13 @@ void RelayPeer::serve() {
       relay.members.push_back({caller});
     const bool breaksOff = breaksOff_.exchange(false);
     for (Member& member : relay.members)
-      if (member.isThere()) breaksOff ? relay.drop(member) : readFrom(member, relay);
+      if (member.isThere() && (breaksOff || (member.lost && looksForLost_)))
+        relay.drop(member);
+      else if (member.isThere() && !member.lost)
+        readFrom(member, relay);
     for (Member& member : relay.members) {
-      if (!member.isThere() || member.unsent.empty() || holdsBack) continue;
+      if (member.lost && member.partner->unsent.empty()) hasLostOne_ = true;
+      if (!member.isThere() || member.lost || member.unsent.empty() || holdsBack) continue;
       const size_t most = std::min(member.unsent.size(), splitsLines ? SPLINTER : std::string::npos);
       member.unsent.erase(
           0, std::max<ssize_t>(::send(member.socket, member.unsent.data(), most, MSG_NOSIGNAL | MSG_DONTWAIT), 0));

@@ -10,8 +10,8 @@ return drive.script(function(game)
   local isFirst = link.side == os.getenv("LINK_FIRST")
   if not isFirst then link.hear("confirmed") end
   if link.isHost or isFirst then drive.press("a") end
-  drive.wait(60) -- until it is on its way
-  if isFirst then link.tell("confirmed") end
+  drive.wait(300) -- until it is on its way, and the friend would have traded
+  link.tell(isFirst and "confirmed" or "waiting")
   if not link.isHost then return link.die() end
   local said = link.leave(screen)
   assert(said:find("The link was broken.", 1, true), said)
