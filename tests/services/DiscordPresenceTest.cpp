@@ -183,7 +183,14 @@ TEST_F(Presence, TakesARequestToJoinToModsAndToItsScreenOnceThePlayerIsFree) {
   pass(0);
   EXPECT_EQ(std::exchange(heard, ""), "m/LATER match LATER");
   game.stack().push(literal("{stage = 'trade', net = {}}"));
-  EXPECT_EQ(answerTo("ROOM"), "");
+  for (const double seconds : {299, 301}) {
+    EXPECT_EQ(answerTo("ROOM"), "");
+    pass(seconds);
+    const Table trade = game.stack().pop();
+    pass(0);
+    EXPECT_EQ(std::exchange(heard, ""), seconds < 300 ? "m/ROOM match ROOM" : "");
+    game.stack().push(trade);
+  }
 }
 
 TEST_F(Presence, StaysOffWhenItIsNotWanted) {

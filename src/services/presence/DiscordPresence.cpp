@@ -124,15 +124,18 @@ void DiscordPresence::setJoinCode(const std::optional<std::string>& code, JoinKi
 void DiscordPresence::handleJoinRequest(const std::string& secret) {
   if (secret.empty() || !game_) return;
   invitation_ = secret;
+  invitedAt_ = surroundings_.now();
   acceptInvitation();
 }
 
 void DiscordPresence::acceptInvitation() {
-  if (invitation_.empty() || whereabouts_.inBattle() || !isFree_()) return;
-  const std::string secret = std::exchange(invitation_, "");
+  if (invitation_.empty()) return;
+  if (surroundings_.now() - invitedAt_ > INVITATION_LASTS) return invitation_.clear();
   const Table top = game_->stack().top();
-  // A link is at work, perhaps under a monster's pages.
-  if ((top.get("stage"_n).truthy() && top.get("net"_n).truthy()) || game_->face().get("linkNet"_n).truthy()) return;
+  const bool isLinked =  // perhaps under a monster's pages
+      (top.get("stage"_n).truthy() && top.get("net"_n).truthy()) || game_->face().get("linkNet"_n).truthy();
+  if (isLinked || whereabouts_.inBattle() || !isFree_()) return;
+  const std::string secret = std::exchange(invitation_, "");
   const bool hasKind = secret.size() > 2 && isLetter(secret[0]) && secret[1] == ':';
   const std::string kind = hasKind ? secret.substr(0, 1) : "m", code = hasKind ? secret.substr(2) : secret;
   Runtime::emit("discord.join_requested"_n, Table::make({{"code"_n, code}, {"kind"_n, kind}}));

@@ -9,7 +9,7 @@ namespace kirvane {
 // without an application id, under a driver, and where there is no desktop. No call waits or raises. Main thread only.
 class DiscordPresence {
  public:
-  static constexpr double MIN_UPDATE_INTERVAL = 2, RECONNECT_INTERVAL = 30;
+  static constexpr double MIN_UPDATE_INTERVAL = 2, RECONNECT_INTERVAL = 30, INVITATION_LASTS = 300;
   enum class JoinKind { match, tournament };
 
   struct Surroundings {
@@ -21,7 +21,8 @@ class DiscordPresence {
   ~DiscordPresence() { shutdown(); }
   DiscordPresence(const DiscordPresence&) = delete;
 
-  // Once the mods are loaded; `shutdown` comes before the game's end. An invitation waits until the player is free.
+  // Once the mods are loaded; `shutdown` comes before the game's end. An invitation waits until the player is free,
+  // for some minutes.
   void init(
       Game& game, std::function<bool()> isFree = [] { return true; });
   void update();  // once a frame
@@ -52,6 +53,7 @@ class DiscordPresence {
   Game* game_ = nullptr;  // while it is on
   std::function<bool()> isFree_;
   std::string invitation_;
+  double invitedAt_ = 0;
   std::vector<Function> unsubs_;
   PresenceLink link_;
   Whereabouts whereabouts_;
