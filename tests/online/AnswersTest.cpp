@@ -51,6 +51,13 @@ TEST_F(Answers, HealthIsSharedBetweenTwo) {
   const ServerMon giver = client.holdings().roster().party[0], taker = client.holdings().roster().party[1];
   const int share = giver.maxHp() / 5;
   ASSERT_TRUE(client.requests().sendVuzedarure(1, 2));
+  ASSERT_EQ(tell("{'type':'vuzedarure_state','applied':false,'reason':'invalid_move','source_kirvane_id':11,"
+                 "'target_kirvane_id':12," +
+                 operation() + "'party':" + listed("party") + "}"),
+            "");
+  EXPECT_EQ(read(), "That KIRVANE can't use SHARE LUNCH.");
+
+  ASSERT_TRUE(client.requests().sendVuzedarure(1, 2));
   const auto state = [](int member, int hp) {
     const std::string path = "party." + std::to_string(member);
     return path + ".gen1.current_hp=" + std::to_string(hp) + ";" + path + ".runtime_revision=2;";

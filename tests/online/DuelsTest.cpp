@@ -51,6 +51,32 @@ TEST_F(Duels, AChallengeIsAnsweredAsItIsShown) {
     EXPECT_EQ(tell(CHALLENGE, fault), "nearby PvP challenge is invalid") << fault;
 }
 
+constexpr auto QUIZ =
+    "{'type':'karsel_quiz_offer','offer_id':@,'map_id':'EMBERHOLM_GYM','machine_index':2,"
+    "'source_id':'EMBERHOLM_GYM_QUIZ_2','question_key':'_QuizQuestion2Text'}";
+
+TEST_F(Duels, AChallengeThatEndsTakesOnlyItsOwnBoxes) {
+  for (const bool isAsked : {false, true}) {
+    const int before = screens();
+    ASSERT_EQ(tell(CHALLENGE), "");
+    while (isAsked && objectOf<TextBox>(game.stack().top())) game.press(Button::a);
+    ASSERT_EQ(tell(QUIZ), "");
+    ASSERT_EQ(tell(OUTCOME, "status='cancelled'"), "");
+    EXPECT_EQ(screens(), before + 2);  // the quiz, and that it was cancelled
+    while (screens() > before) answer(true);
+    EXPECT_THAT(sent(), HasSubstr("karsel_quiz_choice"));
+  }
+}
+
+TEST_F(Duels, OneWhoWasAskedSomethingCanBeAskedAgainAfterADuel) {
+  ASSERT_EQ(tell(QUIZ), "");
+  ASSERT_EQ(tell(FIGHT), "");
+  ASSERT_EQ(tell(FIGHT, "kind='complete'; view.revision=3; view.result='win'"), "");
+  game.press(Button::a);
+  game.step(200);
+  EXPECT_EQ(tell(QUIZ), "");
+}
+
 TEST_F(Duels, OneChallengeIsOpenAtATimeAndLapses) {
   Requests& ask = client.requests();
   EXPECT_TRUE(ask.sendPvpChallenge(2, "legacy"));

@@ -83,6 +83,41 @@ TEST_F(LateAnswers, WhatWasPutOffIsAskedForAgainByItselfAndPaidOnce) {
   EXPECT_EQ(std::pair(save().money(), count("POTION")), std::pair(money, 4));
 }
 
+TEST_F(LateAnswers, WhatTheServerCannotSaveYetHoldsThePlayerOnlyUntilItTakesLong) {
+  const std::string notice = "'operation_id':@,'operation_kind':'kirvane_rename',";
+  ASSERT_TRUE(client.requests().sendKirvaneRename(AN_ID, 0, ""));
+  ASSERT_EQ(tell("{'type':'authority_pending'," + notice + "'reason':'backend_unavailable'}"), "");
+  EXPECT_EQ(read(), "Synchronizing with the server...");
+  pass(4);
+  EXPECT_FALSE(walks());
+  pass(1);
+  EXPECT_EQ(read(), "The server hasn't saved that yet. You can go on meanwhile.");
+  for (int turn = 0; turn < 5; turn++) {
+    EXPECT_TRUE(walks());
+    gateway.write(ALIVE);
+    pass(20);
+  }
+  EXPECT_FALSE(client.requests().sendGameCornerChoice(ANOTHER_ID, 1));
+  EXPECT_EQ(read(), "The server is busy. Please talk to them once more.");
+  ASSERT_EQ(tell("{'type':'authority_rejected'," + notice + "'reason':'backend_rejected'}"), "");
+  EXPECT_THAT(read(), HasSubstr("could not save"));
+  EXPECT_TRUE(client.requests().sendDiscardItem("POTION", 1));
+}
+
+TEST_F(LateAnswers, WhileARequestIsRepeatedARefusalOfAnotherIsTold) {
+  constexpr auto REFUSED = "{'type':'request_rejected','reason':'authority_operation_busy'}";
+  ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 1));
+  const std::string later = bought("backend_unavailable");
+  ASSERT_EQ(tell(later), "");
+  read();
+  pass(5);
+  ASSERT_EQ(tell(REFUSED), "");
+  EXPECT_EQ(read(), "");
+  ASSERT_TRUE(client.requests().sendFieldAction("cut", ""));
+  ASSERT_EQ(tell(REFUSED), "");
+  EXPECT_THAT(read(), HasSubstr("Please try again"));
+}
+
 TEST_F(LateAnswers, NoBoxAsksForWhatIsSettled) {
   ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 1));
   const std::string done = bought("applied");

@@ -7,6 +7,7 @@
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/BattleEnd.h"
 #include "online/wire/PlainText.h"
+#include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 
@@ -95,11 +96,13 @@ void Battles::show(const BattleBoundary& state, bool isSpectator) {
   screen()->apply(state);
 }
 
-// After a duel the player is on the map again, and not in the list in which A challenges once more.
+// After a duel the player is on the map again, and not in the list in which A challenges once more. Whoever was being
+// asked something won't answer.
 void Battles::leaveMenus() {
   StateStack& stack = client_.game().stack();
   const Overworld* world = Overworld::entered(client_.game());
   while (world && stack.count() > 1 && !stack.top().is(world->face())) stack.pop();
+  client_.offers().withdrawAll();
 }
 
 void Battles::spectatingRefused(const std::string& encounterId) {
@@ -162,8 +165,12 @@ void Battles::challengeSent(const std::string& challengeId, double seconds) {
 void Battles::challengesEnded() {
   pendingChallenge_.reset();
   incomingChallenge_.reset();
+  // Its box, and the YES and NO that lie on it. What else has come up since goes on.
   StateStack& stack = client_.game().stack();
-  while (isListed(stack.states(), prompt_)) stack.pop();
+  if (const int place = positionIn(stack.states(), prompt_)) {
+    if (const Table above = stack.at(place + 1); objectOf<ChoiceBox>(above)) stack.remove(above);
+    stack.remove(prompt_);
+  }
   prompt_ = {};
 }
 

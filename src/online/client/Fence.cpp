@@ -10,13 +10,13 @@ bool isOperationId(std::string_view id) {
 }
 
 bool Fence::beginAuthorityInteraction(const std::string& operationId, const std::string& kind) {
-  if (!interaction) {
-    interaction = {operationId, kind};
-    return true;
-  }
+  const bool isNew = !interaction;
+  if (isNew) interaction = {operationId, kind};
   require(interaction->operationId == operationId && interaction->kind == kind,
           "conflicting authority pending operation");
-  return false;
+  interaction->patience.renew();
+  if (mutation && mutation->operationId() == operationId) mutation->ambiguous = true;
+  return isNew;
 }
 
 void Fence::settleAuthorityPending(const std::string& operationId, const std::string& kind) {

@@ -38,9 +38,12 @@ struct PendingMutation {
   std::string operationId() const { return request.get("operation_id"_n).text(); }
 };
 
-// An interaction of the server's own whose outcome it could not store yet.
+// An interaction whose outcome the server could not store yet. It goes on trying, so the player goes on meanwhile.
 struct AuthorityInteraction {
+  static constexpr double LONGEST = 300;  // seconds
   std::string operationId, kind;
+  bool takesLong = false;
+  Patience patience{LONGEST};
 };
 
 // A place that the server has given the player, while its snapshots still show the one before.
@@ -65,7 +68,10 @@ class Fence {
 
   bool hasPendingAuthorityMutation() const { return mutation || interaction || location || runtimeHandoff; }
   bool rearmsMovement() const { return location && location->movementRearmed; }
-  bool holdsInput() const { return awaitsMutation() || runtimeHandoff || (location && !rearmsMovement()); }
+  bool holdsInput() const {
+    return awaitsMutation() || (interaction && !interaction->takesLong) || runtimeHandoff ||
+           (location && !rearmsMovement());
+  }
   // What changes nothing for good may be asked for while a mutation takes long.
   bool holdsQuestions() const { return awaitsMutation() || interaction || location || runtimeHandoff; }
   // Only a request that may be made again.

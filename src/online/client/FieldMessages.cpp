@@ -1,6 +1,7 @@
 // The answers to what the player does out in the field.
 #include "audio/Sound.h"
 #include "core/Data.h"
+#include "kirvane/rules/MoveDef.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/LocationProjection.h"
 #include "online/client/MutationAnswer.h"
@@ -138,14 +139,14 @@ const AnswerWords VUZEDARURE{
     .kind = Mutation::vuzedarure,
     .label = "authoritative VUZEDARURE result",
     .unsolicited = "unsolicited authoritative VUZEDARURE state",
-    .refusals = {{"invalid_move", "That KIRVANE can't\nuse VUZEDARURE."},
+    .refusals = {{"invalid_move", "That KIRVANE can't\nuse %s."},
                  {"kirvane_not_party", "That KIRVANE is no\nlonger in the party."},
                  {"invalid_target", "It won't have\nany effect."},
                  {"target_fainted", "It won't have\nany effect."},
                  {"target_full_hp", "It won't have\nany effect."},
                  {"insufficient_hp", "Not enough HP to\nshare."},
                  {"busy", "The party is busy.\nPlease try again."},
-                 {"backend_rejected", "The server rejected\nVUZEDARURE."},
+                 {"backend_rejected", "The server rejected\n%s."},
                  {"backend_unavailable", "The HP change is still\nbeing checked.\fRetry it first."}},
     .namesSuccess = true,
 };
@@ -177,8 +178,8 @@ void vuzedarureState(AuthoritativeClient& client, const Message& message) {
   }
 
   answer.settle(result);
-  if (!result.applied) return answer.tell(result, "");
   const Table data = client.game().data();
+  if (!result.applied) return answer.tell(result, "", MoveDef::nameIn(data, "VUZEDARURE"));
   const std::string name = target->nickname ? boxText(*target->nickname) : Data(data).speciesName(target->species);
   held.keepParty(result.party);
   Sound::play(data, "Heal_HP");

@@ -63,8 +63,9 @@ void requestRejected(AuthoritativeClient& client, const Message& message) {
                                         oneOf({"authority_mutation_pending", "authority_operation_busy"}, INVALID));
   const bool isBusy = schema(message.body).reason == "authority_operation_busy";
   Fence& fence = client.fence();
+  const bool isAboutTheRepeated = fence.mutation && fence.mutation->isRepeated && !fence.mutation->retryable;
   fence.requestRejected();
-  if (fence.mutation && fence.mutation->isRepeated) return;
+  if (isAboutTheRepeated) return;
   client.say(isBusy ? "That action can't start\nwhile you're moving\nor busy.\fPlease try again."
                     : "Previous party/bag\nchange is still being\nchecked.\fRetry it first.");
 }

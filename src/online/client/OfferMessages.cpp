@@ -1,5 +1,5 @@
 // What people in the story ask the player, when the answer is the server's to act on. An answer that can't go out is
-// dropped: whoever asked will ask again.
+// lost: the player reads that, and whoever asked will ask again.
 #include "base/OrAbsent.h"
 #include "core/Data.h"
 #include "core/RomText.h"

@@ -72,6 +72,10 @@ bool Requests::mutate(Mutation kind, const Build& build, const std::optional<std
 
 void Requests::elapse(double seconds) {
   Fence& fence = client_.fence();
+  if (fence.interaction) {  // for which a mutation waits as well
+    if (!fence.interaction->patience.wear(seconds) || std::exchange(fence.interaction->takesLong, true)) return;
+    return client_.say("The server hasn't\nsaved that yet.\fYou can go on\nmeanwhile.");
+  }
   if (!fence.mutation || !fence.mutation->patience.wear(seconds)) return;
   PendingMutation& pending = *fence.mutation;
   if (!pending.retryable) {
@@ -166,6 +170,13 @@ bool Requests::ask(const std::function<Table()>& build) {
   return isAdmitted() && !client_.fence().holdsQuestions() && client_.send(build);
 }
 
+// The player has read a question and chosen: what is left of that needs a word.
+bool Requests::answer(const std::function<Table()>& build) {
+  const bool isSent = ask(build);
+  if (!isSent && isAdmitted()) client_.say("The server is busy.\fPlease talk to them\nonce more.");
+  return isSent;
+}
+
 bool Requests::sendFieldAction(const std::string& action, const std::string& rod) {
   return ask([&] { return client_.protocol().fieldAction(action, rod.empty() ? outbound::MaybeText() : rod); });
 }
@@ -183,23 +194,23 @@ bool Requests::sendLeagueHallComplete() {
 }
 
 bool Requests::sendSafariChoice(const std::string& offerId, bool accept) {
-  return ask([&] { return outbound::safariChoice(offerId, accept); });
+  return answer([&] { return outbound::safariChoice(offerId, accept); });
 }
 
 bool Requests::sendStoryKirvaneChoice(const std::string& offerId, bool accept) {
-  return ask([&] { return outbound::storyKirvaneChoice(offerId, accept); });
+  return answer([&] { return outbound::storyKirvaneChoice(offerId, accept); });
 }
 
 bool Requests::sendStoryItemChoice(const std::string& offerId, int selection) {
-  return ask([&] { return outbound::storyItemChoice(offerId, selection); });
+  return answer([&] { return outbound::storyItemChoice(offerId, selection); });
 }
 
 bool Requests::sendKarselQuizChoice(const std::string& offerId, bool answerYes) {
-  return ask([&] { return outbound::karselQuizChoice(offerId, answerYes); });
+  return answer([&] { return outbound::karselQuizChoice(offerId, answerYes); });
 }
 
 bool Requests::sendGameCornerChoice(const std::string& offerId, int selection) {
-  return ask([&] { return outbound::gameCornerChoice(offerId, selection); });
+  return answer([&] { return outbound::gameCornerChoice(offerId, selection); });
 }
 
 std::vector<Requests::Seen> Requests::playersInSight() const {

@@ -72,6 +72,7 @@ class Requests : public OnlineSession,
   using Build = std::function<Table(const std::string& operationId)>;
   bool mutate(Mutation kind, const Build& build, const std::optional<std::string>& offerId = {});
   bool ask(const std::function<Table()>& build);
+  bool answer(const std::function<Table()>& build);
   std::optional<MonsterId> memberId(int member) const;
   bool isInWorld() const;
 

@@ -23,22 +23,23 @@ class Pulse {
 };
 
 // How long something of the server's has been missing. After some seconds the player should read of it, and may do
-// something else meanwhile. Whoever stays silent for half a minute is gone.
+// something else meanwhile. Whoever stays silent for half a minute is gone, unless he has asked for more time.
 class Patience {
  public:
   static constexpr double TOLD_AFTER = 5, LOST_AFTER = 30;
+  explicit Patience(double lostAfter = LOST_AFTER) : lostAfter_(lostAfter) {}
   // For each update in which it is missing. True in the one in which the player should be told; raises Error at the
   // end.
   bool wear(double seconds) {
     const bool wasShort = waited_ < TOLD_AFTER;
     waited_ += seconds;
-    require(waited_ < LOST_AFTER, "the server has stopped responding");
+    require(waited_ < lostAfter_, "the server has stopped responding");
     return wasShort && waited_ >= TOLD_AFTER;
   }
   void renew() { waited_ = 0; }
 
  private:
-  double waited_ = 0;
+  double lostAfter_, waited_ = 0;
 };
 
 }  // namespace kirvane::online

@@ -6,7 +6,7 @@ local menus = require("lib.menus")
 
 local online = {}
 local FAILURE = "OnlineFailureMenu"
-local SECONDS_AT_MOST, SECONDS_BEFORE_ANOTHER_TRY = 15, 3
+local SECONDS_AT_MOST, SECONDS_BEFORE_ANOTHER_TRY = 60, 3
 local game
 
 -- With a button, it is tapped meanwhile.
