@@ -177,7 +177,11 @@ class OnlineStage::Service : public Act {
   bool givesWay() const override { return isEnded_; }
 
   bool step() override {
-    if (isLeaving_) return session_.captureInput(nullptr), true;  // until the server has the player back in the world
+    if (isLeaving_) {  // until the server has the player back in the world
+      session_.captureInput(nullptr);
+      if (const auto notice = session_.takeMenuNotice()) game_.notice().show(*notice);
+      return true;
+    }
     stepScreens("Quenvik Gen 2 online interaction lost input ownership.");
     if (isEnded_ && game_.stack().top().is(screen_)) return leave(), false;  // all has been read
     // What has been asked for must be settled first, or its answer would meet nobody.
@@ -222,6 +226,7 @@ class OnlineStage::Text : public Act {
 
   bool step() override {
     session_.captureInput(nullptr);
+    if (const auto notice = session_.takeMenuNotice()) game_.notice().show(*notice);  // over the box
     if (text_->update())
       online::require(session_.closeInteraction(seq, {}), "Quenvik Gen 2 interaction could not close.");
     return true;  // until the server has the player back in the world

@@ -111,7 +111,8 @@ TEST(Gen2Operations, AskForWhatCouldBeMeant) {
   for (const auto& [what, failure] : unsound) EXPECT_EQ(raised([&] { request({AN_ID, 10, what}); }), failure);
 }
 
-// An answer to an operation that was asked for at revision 9, and so has made the held profile's 10.
+// An answer to an operation that was asked for at revision 9, and so has made the held profile's 10; or else something
+// that the player did meanwhile has, and the refusal leaves it so.
 struct Answer {
   Operation pending;
   std::string message;
@@ -130,7 +131,9 @@ TEST(Gen2Operations, AnswersRepeatWhatWasAskedAndComeBehindTheProfile) {
   const Answer answers[] = {
       {{AN_ID, 9, PartyReorder{{1, 2}}},
        "'party_reorder_state'," + head.substr(0, head.size() - 1),
-       {{"reason='party_drift'; applied=false", "Gen 2 party drift has no correlated canonical refresh"},
+       {{"reason='party_drift'; applied=false; profile_revision=11",
+         "Gen 2 party drift has no correlated canonical refresh"},
+        {"reason='party_drift'; applied=false", ""},
         {"reason='busy'; applied=false", ""}}},
       {{AN_ID, 9, PcTransfer{PcTransfer::Action::deposit, 3, {}}},
        "'pc_transfer_state'," + head + "'action':'deposit','kirvane_id':3",
@@ -151,8 +154,10 @@ TEST(Gen2Operations, AnswersRepeatWhatWasAskedAndComeBehindTheProfile) {
         {"contract_version=2", "Gen 2 Mart state operation is invalid"},
         {"applied=false", "Gen 2 Mart state reason is invalid"},
         {"profile_revision=9", "Gen 2 Mart ACK has no matching profile revision"},
-        {"applied=false; reason='stale_profile'; money_delta=0; remaining_amount=6", ""},
-        {"applied=false; reason='stale_profile'; money_delta=0; remaining_amount=6; profile_revision=12",
+        {"applied=false; reason='stale_profile'; money_delta=0; remaining_amount=6",
+         "Gen 2 Mart state balance changed"},
+        {"applied=false; reason='stale_profile'; money_delta=0", ""},
+        {"applied=false; reason='stale_profile'; money_delta=0; profile_revision=12",
          "Gen 2 stale Mart operation did not report canonical profile drift"}}},
       {{AN_ID, 9, CenterHeal{4}},
        "'center_heal_state'," + contract + "'interaction_seq':4",
@@ -161,7 +166,9 @@ TEST(Gen2Operations, AnswersRepeatWhatWasAskedAndComeBehindTheProfile) {
       {{AN_ID, 9, FieldItemUse{member, "ETHER", 2}},
        "'field_item_state'," + contract + target + "'item_key':'ETHER','move_slot':2",
        {{"runtime_revision=1", "Gen 2 field item runtime revision did not advance"},
-        {"applied=false; reason='no_effect'", "Gen 2 rejected field item changed the runtime revision"}}},
+        {"applied=false; reason='no_effect'", ""},
+        {"applied=false; reason='no_effect'; runtime_revision=1",
+         "Gen 2 rejected field item changed the runtime revision"}}},
       {{AN_ID, 9, ItemDiscard{"POTION", 2}},
        "'discard_item_state'," + contract + "'item_key':'POTION','quantity':2",
        {{"quantity=1", "Gen 2 discard state quantity changed"},
@@ -173,6 +180,8 @@ TEST(Gen2Operations, AnswersRepeatWhatWasAskedAndComeBehindTheProfile) {
        "'held_item_state'," + contract + target + "'action':'give','incoming_item_key':'BERRY','held_item_id':90",
        {{"held_item_id=251", "Gen 2 held item id is invalid"},
         {"held_item_id=null", "Gen 2 held-item ACK has no matching Kirvane profile"},
+        {"applied=false; reason='busy'", ""},
+        {"applied=false; reason='busy'; held_item_id=null", "Gen 2 held-item rejection changed Kirvane state"},
         {"incoming_item_key=null", "Gen 2 held-item state item identity changed"},
         {"expected_revision=8", "Gen 2 held-item state profile fence changed"}}},
       {{AN_ID, 9, StarterPick{4, 152}},

@@ -184,6 +184,38 @@ TEST_F(LateAnswers2, WhatWasPutOffIsAskedForAgainUntilItsProfileOrItsAnswerComes
   EXPECT_TRUE(requests.change(PartyReorder{{2, 1}}, 11));
 }
 
+TEST_F(LateAnswers2, AtACounterEachRequestIsWaitedForAnew) {
+  atThePc();
+  for (int turn = 0; turn < 8; turn++) {
+    ASSERT_TRUE(requests.change(PcTransfer{.kirvaneId = 2}, 10));
+    pass(5);
+    EXPECT_EQ(client.notice(), "No answer yet about the PC storage.");
+    EXPECT_FALSE(client.isProfileChangePending());
+  }
+  EXPECT_FALSE(client.takeWorldNotice());
+  ASSERT_TRUE(requests.closeInteraction(1, {}));
+  EXPECT_EQ(hear(WORLD, "server_tick=12;players.1.ack_seq=1;" + FLY), "");
+  show();
+  EXPECT_EQ(hear(PROFILE,
+                 "revision=11;party.2=null;storage.2={'kirvane_id':2,'slot_index':7,'species_id':12,'level':3,"
+                 "'runtime_revision':1,'runtime_state_hash':'" +
+                     std::string(64, 'b') + "','runtime_ready':false,'nickname':'Bo'}"),
+            "");
+  EXPECT_EQ(client.takeWorldNotice(), "PC storage updated.");
+}
+
+TEST_F(LateAnswers2, NobodyReadsOfAWaitThatIsOver) {
+  press();
+  EXPECT_EQ(hear(SIGN), "");
+  goOn("players.1.mode='dialogue';players.1.ack_seq=1");
+  ASSERT_TRUE(requests.closeInteraction(1, {}));
+  pass(5);
+  EXPECT_EQ(client.notice(), "The server takes\nlong to answer...");
+  EXPECT_EQ(hear(WORLD, "server_tick=12;players.1.ack_seq=1;" + FLY), "");
+  pass(1);
+  EXPECT_FALSE(client.takeMenuNotice());
+}
+
 TEST_F(LateAnswers2, AChangeOfTheServersOwnMayComeBeforeTheAnswer) {
   toss();
   EXPECT_EQ(hear(PROFILE, "revision=11;money=1"), "");
@@ -195,6 +227,9 @@ TEST_F(LateAnswers2, WhoeverHasChallengedSomebodyWalksOnUntilTheChallengeLapses)
   ASSERT_TRUE(requests.sendPvpChallenge(8, "legacy"));
   EXPECT_TRUE(client.isWalkingFreely());
   EXPECT_FALSE(requests.sendPvpChallenge(8, "legacy"));
+  press();
+  toss();
+  EXPECT_EQ(answer("busy", 10), "");
   pass(30);
   EXPECT_TRUE(requests.sendPvpChallenge(8, "legacy"));
 }

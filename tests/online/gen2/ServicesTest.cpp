@@ -187,6 +187,21 @@ TEST_F(Gen2Services, ANurseAsksAndTriesAgainWhileTheServerIsBusy) {
   EXPECT_EQ(endings, 1);
 }
 
+// The server stores it while the player is still asked.
+TEST_F(Gen2Services, WhatIsSettledMeanwhileIsNeverAskedForAgain) {
+  for (const char* answer : {"A", "B"})
+    for (const std::string reason : {"applied", "busy"}) {
+      const Table counter = serve(Interaction::Kind::kirvanePc);
+      desk->busy = 1;
+      EXPECT_THAT(choose("AA"), HasSubstr("Try again?"));
+      desk->reason = reason;
+      desk->status = {.result = OperationResult{reason, 11}};
+      EXPECT_THAT(choose(answer), HasSubstr(reason + "!"));
+      EXPECT_EQ(std::exchange(desk->asked, {}).size(), 1u);
+      game.stack().clear();
+    }
+}
+
 TEST_F(Gen2Services, TheFirstMonsterIsChosenOnce) {
   const Table screen = serve(Interaction::Kind::starterChoice);
   const auto says = [&](const Name& method) { return ask(screen, method)->at(0).isTrue(); };

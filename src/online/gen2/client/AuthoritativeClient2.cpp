@@ -19,6 +19,7 @@ constexpr std::pair<std::string_view, const char*> OBSERVED[] = {{"welcome", "ad
                                                                  {"battle_state", "battle"},
                                                                  {"pvp_spectate_state", "battle"},
                                                                  {"error", "error"}};
+constexpr auto TAKES_LONG = "The server takes\nlong to answer...";
 constexpr const char* STATE_NAMES[] = {"idle", "admitting", "admitted", "handoff", "failed", "closed"};
 
 // The wire isn't encrypted, so only a gateway on this machine may have the ticket.
@@ -70,11 +71,11 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
     if (const auto ping = heartbeat_.beat(seconds, isAdmitted())) send(ping);
     clock_.advance(seconds);
     if (!isAdmitted()) return;
-    awaitAnswers();
     presentMovement(seconds, presentation);
     projection_.project(presentation);
     send(interactions_.closeAgain(time()));
     recoverFromHall();
+    awaitAnswers();
   });
 }
 
@@ -99,10 +100,13 @@ void AuthoritativeClient2::awaitAnswers() {
   repeatOperation(seconds);
   const bool isMissing = operations_.isAnswerMissing() || interactions_.isAnswerMissing() ||
                          recovery_.isAnswerMissing() || field_.isPending() || handoffTarget_;
-  if (!isMissing) return answer_.renew();
+  if (!isMissing) {
+    answer_.renew();
+    if (menuNotice_ == TAKES_LONG) menuNotice_.reset();
+    return;
+  }
   if (!answer_.wear(seconds)) return;
-  const bool isChange = operations_.isPending();
-  notify(isChange ? operations_.putOff() : Notice{Notice::Place::menu, "The server takes long to answer..."});
+  notify(operations_.isPending() ? operations_.putOff() : Notice{Notice::Place::menu, TAKES_LONG});
 }
 
 // What the server has put off, once the player has nothing else to do with it.
@@ -255,7 +259,10 @@ bool AuthoritativeClient2::sendFriendRequest(const std::string& name) try {
 void AuthoritativeClient2::notify(const std::optional<Notice>& notice) {
   if (!notice) return;
   notice_ = notice->text;
-  if (notice->place == Notice::Place::menu) menuNotice_ = notice->text;
+  if (notice->place == Notice::Place::menu)
+    menuNotice_ = notice->text;
+  else if (!interactions_.open())  // whose screen would tell
+    worldNotice_ = notice->text;
 }
 
 void AuthoritativeClient2::notifyInWorld(const std::string& text) {

@@ -77,6 +77,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   // At once. False for nothing, and when it can't go out: then the session has failed.
   bool send(const std::optional<Table>& message);
   bool send(const std::function<std::optional<Table>()>& build);  // what that raises ends the session too
+  void awaitAnew() { answer_.renew(); }                           // for a request of the player's
   bool requestRuntimeHandoff(const std::string& target);
   bool requestSocialSnapshot() override;
   bool sendFriendRequest(const std::string& name) override;

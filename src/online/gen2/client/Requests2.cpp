@@ -23,7 +23,11 @@ const Player* Requests2::playerInWorld() const {
 }
 
 bool Requests2::isFree() const {
-  return isAdmitted() && !client_.isPresenting() && !client_.fights().hasDuel() && !client_.field().isBusy();
+  return isAdmitted() && !client_.isPresenting() && !client_.field().isBusy();
+}
+
+bool Requests2::isFreeForDuel() const {
+  return isFree() && !client_.fights().hasDuel() && !isProfileChangePending();
 }
 
 bool Requests2::isStandingFree() const {
@@ -34,11 +38,10 @@ std::optional<std::string> Requests2::change(const Operation::What& what, int64_
   const auto service = serviceFor(what);
   const auto* open = service ? client_.interactions().inUse(*service) : nullptr;
   const bool isInPlace = service ? open != nullptr : playerInWorld() && !client_.interactions().open();
-  const Fights& fights = client_.fights();
-  if (!isAdmitted() || !isInPlace || fights.battle() || fights.hasDuel() || client_.field().isPending())
-    return std::nullopt;
+  if (!isAdmitted() || !isInPlace || client_.fights().holdsPlayer() || client_.field().isPending()) return std::nullopt;
   const auto asked = client_.operations().ask(what, expectedRevision, open);
   if (!asked || !client_.send(asked->message)) return std::nullopt;
+  client_.awaitAnew();
   return asked->operationId;
 }
 
@@ -85,8 +88,7 @@ bool Requests2::closeBattle(const std::string& encounterId, int64_t revision) {
 
 bool Requests2::sendPvpChallenge(PlayerId target, const std::string& battleStyle) {
   const BattleStyle style = battleStyle == "legacy" ? BattleStyle::legacy : BattleStyle::experimental;
-  return isFree() && !isProfileChangePending() &&
-         client_.send([&] { return client_.fights().challenge(target, style); });
+  return isFreeForDuel() && client_.send([&] { return client_.fights().challenge(target, style); });
 }
 
 // Anyone may challenge a player who is taken up with something, so declining is always possible.
@@ -98,7 +100,7 @@ bool Requests2::answerDuel(const std::string& challengeId, bool accepts, BattleS
 }
 
 bool Requests2::sendPvpSpectateJoin(const std::string& encounterId) {
-  return isFree() && !isProfileChangePending() && client_.send([&] { return client_.fights().watch(encounterId); });
+  return isFreeForDuel() && client_.send([&] { return client_.fights().watch(encounterId); });
 }
 
 bool Requests2::sendPvpSpectateLeave(const std::string& encounterId) {

@@ -61,7 +61,8 @@ class Requests2 : public StageAuthority,
  private:
   const Player* playerInWorld() const;  // null while the server has them elsewhere
   bool isFree() const;                  // nothing is open, and no field work is under way or still to be shown
-  bool isStandingFree() const;          // that, between two steps
+  bool isFreeForDuel() const;           // that, with no other one asked for
+  bool isStandingFree() const;          // free, between two steps
 
   AuthoritativeClient2& client_;
 };

@@ -17,7 +17,7 @@ void Steering::captureInput(const Input* input) {
   presented_.reset();
   if (!client_.isWalkingFreely()) return;
   const auto held = input ? online::heldDirection(*input) : std::nullopt;
-  const bool action = input && input->wasPressed(Button::a) && !client_.fights().hasDuel();  // which may begin now
+  const bool action = input && input->wasPressed(Button::a);
   if (!action) presented_ = held;
 
   const bool isChanged = held != sentDirection_ || action != sentAction_;

@@ -111,6 +111,7 @@ struct Echoes {
   }
 };
 
+// A refusal leaves all as it is held now: the player may have gone on since the request.
 struct Outcomes {
   const Profile& held;
 
@@ -121,11 +122,12 @@ struct Outcomes {
 
   ResultFields operator()(const MartOperation& asked) const {
     const std::string badDelta = "Gen 2 Mart money delta offset must be a safe integer of at least 0";
-    const auto balances = [=](OperationResult& result, const Table& message) {
+    const auto balances = [=, heldAmount = held.amountOf(asked.itemKey)](OperationResult& result,
+                                                                         const Table& message) {
       const int delta = whole(-MOST_PURCHASE, Whole<int>::HIGHEST, badDelta)(message.get("money_delta"_n));
       const int remaining = integer("Gen 2 Mart remaining amount", 0)(message.get("remaining_amount"_n));
       const bool agrees = result.applied() ? delta == asked.moneyDelta && remaining == asked.newAmount()
-                                           : delta == 0 && remaining == asked.oldAmount;
+                                           : delta == 0 && remaining == heldAmount;
       require(agrees, "Gen 2 Mart state balance changed");
     };
     return ResultFields::open()
@@ -145,12 +147,12 @@ struct Outcomes {
                                                                                        const Table& message) {
       const int64_t runtime = revision(message.get("runtime_revision"_n));
       const std::optional<int> now = id(message.get("held_item_id"_n));
+      const PartyMember* member = held.member(asked.target.kirvaneId);
       if (!result.applied())
-        return require(runtime == asked.target.runtimeRevision && now == asked.heldItemId,
+        return require(!member || (runtime == member->runtimeRevision && now == member->gen2.heldItemId),
                        "Gen 2 held-item rejection changed Kirvane state");
       const auto& incoming = asked.incomingItemKey;
       const bool holdsIt = incoming ? now == SharedItems::all().find(*incoming)->nativeId : !now;
-      const PartyMember* member = held.member(asked.target.kirvaneId);
       require(runtime == asked.target.runtimeRevision + 1 && holdsIt && member && member->runtimeRevision == runtime &&
                   member->gen2.heldItemId == now,
               "Gen 2 held-item ACK has no matching Kirvane profile");
@@ -160,14 +162,16 @@ struct Outcomes {
 
  private:
   // The monster's own revision moves on with the operation.
-  static ResultFields runtime(const std::string& subject, const OperationTarget& target) {
-    const auto moves = [=, revision = revisionNumber("Gen 2 " + subject + " runtime revision")](OperationResult& result,
-                                                                                                const Value& value) {
-      const int64_t steps = revision(value) - target.runtimeRevision;
+  ResultFields runtime(const std::string& subject, const OperationTarget& target) const {
+    const auto moves = [=, this, revision = revisionNumber("Gen 2 " + subject + " runtime revision")](
+                           OperationResult& result, const Value& value) {
+      const int64_t now = revision(value);
+      const PartyMember* member = held.member(target.kirvaneId);
       if (result.applied())
-        require(steps == 1, "Gen 2 " + subject + " runtime revision did not advance");
+        require(now == target.runtimeRevision + 1, "Gen 2 " + subject + " runtime revision did not advance");
       else
-        require(steps == 0, "Gen 2 rejected " + subject + " changed the runtime revision");
+        require(!member || now == member->runtimeRevision,
+                "Gen 2 rejected " + subject + " changed the runtime revision");
     };
     return ResultFields::open().custom("runtime_revision"_n, moves);
   }
@@ -182,7 +186,8 @@ void checkRevisions(const OperationResult& result, const Operation& pending, int
     return require(reported == asked + 1 && held == reported, subject + " ACK has no matching profile revision");
   // What differs from the player's view of the party or the boxes comes as a profile of its own, before or after.
   if (result.reason == "party_drift")
-    return require(held == asked && reported == asked + 1, "Gen 2 party drift has no correlated canonical refresh");
+    return require((held == asked && reported == asked + 1) || (held > asked && reported == held),
+                   "Gen 2 party drift has no correlated canonical refresh");
   if (result.reason == "roster_drift")
     return require((reported == held && reported >= asked) || (held == asked && reported > asked),
                    "Gen 2 PC roster refresh is not correlated");

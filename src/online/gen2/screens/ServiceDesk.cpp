@@ -145,11 +145,22 @@ bool ServiceDesk::settle(Dialogue& then, const Operation::What& what, std::optio
       return Values{now && now->pending && !now->retryable};
     };
     then.visit(made<AnswerAwaited, Table>, Table::make({{"isPending"_n, Function(isPending)}}));
-    const auto status = this->status();
-    if (!status) return false;
-    if (!status->retryable && status->result && status->result->applied()) return true;
-    report(then);
-    if (!status->retryable || !then.ask(Strings::get("Try again?"))) return false;
+    const auto hasEnded = [this] {
+      const auto now = status();
+      return !now || !now->pending;
+    };
+    bool triesAgain = false;
+    if (!hasEnded()) {
+      report(then);
+      triesAgain = then.ask(Strings::get("Try again?"));
+    }
+    if (hasEnded()) {  // perhaps while the question stood
+      const auto end = status();
+      const bool isDone = end && end->result && end->result->applied();
+      if (end && !isDone) report(then);
+      return isDone;
+    }
+    if (!triesAgain) return false;
   }
 }
 
