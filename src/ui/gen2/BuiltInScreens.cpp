@@ -22,11 +22,8 @@
 #include "ui/gen2/opening/Splashes.h"
 #include "ui/gen2/opening/TitleState.h"
 #include "ui/gen2/opening/TobrinSpeech.h"
-#include "ui/gen2/pack/PackMenu.h"
-#include "ui/gen2/party/HeldItemMenu.h"
 #include "ui/gen2/party/MoveDeleter.h"
 #include "ui/gen2/party/MoveTutor.h"
-#include "ui/gen2/party/PartyMenu.h"
 #include "ui/gen2/party/SummaryMenu.h"
 #include "ui/gen2/pc/BoxMenu.h"
 #include "ui/gen2/pc/CenterPcMenu.h"
@@ -38,6 +35,7 @@
 #include "ui/gen2/scenes/EvolutionAnim.h"
 #include "ui/gen2/scenes/MagnetTrainRide.h"
 #include "ui/gen2/scenes/TradeScene.h"
+#include "ui/gen2/served/ServedMenus.h"
 #include "ui/gen2/services/BankOfMom.h"
 #include "ui/gen2/services/BattleTowerMenu.h"
 #include "ui/gen2/services/DayCareMenu.h"
@@ -52,6 +50,13 @@
 #include "ui/gen2/system/StartMenu.h"
 
 namespace kirvane::gen2 {
+
+// Who keeps what it shows, the save or a game server, is asked here alone.
+template <class Own, class Served>
+static Table madeForKeeper(Game& game, const Values& arguments) {
+  const bool isServers = Table(arguments[0]).get("readOnly"_n).truthy();
+  return isServers ? made<Served, Table>(game, arguments) : made<Own, Table>(game, arguments);
+}
 
 std::span<const BuiltInScreen> builtInScreens() {
   static const std::vector<BuiltInScreen> SCREENS{
@@ -78,7 +83,7 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"Gen2GlyphidPuzzle", made<GlyphidPuzzle, Table>},
       {"Gen2HallOfFame", made<HallOfFameScreen, Table>},
       {"Gen2HarbekPresents", made<HarbekPresents, Table>},
-      {"Gen2HeldItemMenu", made<HeldItemMenu, Table>},
+      {"Gen2HeldItemMenu", madeForKeeper<HeldItemMenu, ServedHeldItemMenu>},
       {"Gen2InitClock", made<InitClock, Table>},
       {"Gen2ItemPcMenu", made<ItemPcMenu, Table>},
       {"Gen2MagnetTrainRide", made<MagnetTrainRide, Table>},
@@ -96,8 +101,8 @@ std::span<const BuiltInScreen> builtInScreens() {
       {"Gen2NamingScreen", made<NamingScreen, Table>},
       {"Gen2OptionsMenu", made<OptionsMenu, Table>},
       {"Gen2OrvoNuvrinIntro", made<OrvoNuvrinIntro, Table>},
-      {"Gen2PackMenu", made<PackMenu, Table>},
-      {"Gen2PartyMenu", made<PartyMenu, Table>},
+      {"Gen2PackMenu", madeForKeeper<PackMenu, ServedPackMenu>},
+      {"Gen2PartyMenu", madeForKeeper<PartyMenu, ServedPartyMenu>},
       {"Gen2PcMenu", made<PcMenu, Table>},
       {"Gen2PhotoStudio", made<PhotoStudio, Table>},
       {"Gen2SaveMenu", made<SaveMenu, Table>},

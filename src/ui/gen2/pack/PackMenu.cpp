@@ -78,7 +78,7 @@ void PackMenu::update(double) {
       tell("onChoose"_n, {item});
     else
       talk([this, item](Dialogue& then) { offerActions(then, item); });
-  } else if (pressed(Button::select) && onItem && pocket_ != MACHINE_POCKET && !is("readOnly"_n)) {
+  } else if (pressed(Button::select) && onItem && pocket_ != MACHINE_POCKET && mayArrange()) {
     moving_ = list_.index();
   }
 }
@@ -93,13 +93,6 @@ void PackMenu::finishMoving(const std::vector<std::string>& items) {
 std::vector<PackMenu::Action> PackMenu::actionsFor(const std::string& id) const {
   const Item item = Item::of(data(), id);
   if (is("battle"_n)) return {Action::use, Action::quit};
-  if (is("readOnly"_n)) {
-    std::vector<Action> actions;
-    if (tell("authorityCanUse"_n, {id})[0].truthy()) actions.push_back(Action::use);
-    if (tell("authorityCanToss"_n, {id})[0].truthy()) actions.push_back(Action::toss);
-    actions.push_back(Action::quit);
-    return actions;
-  }
   std::vector<Action> actions;
   if (item.fieldMenu() != Item::NO_USE || item.teaches() || ItemEffects::partyAction(id, game().data()))
     actions.push_back(Action::use);
@@ -117,10 +110,7 @@ void PackMenu::offerActions(Dialogue& then, const std::string& item) {
   const auto row = then.choose("", labels, {13, Chrome::DIALOGUE.ty - 2 * rows - 2, 7});
   const Action chosen = row ? actions[*row - 1] : Action::quit;
 
-  if (chosen == Action::use && is("readOnly"_n))
-    tell("authorityUse"_n, {item});
-  else if (chosen == Action::use)
-    use(then, item);
+  if (chosen == Action::use) use(then, item);
   if (chosen == Action::toss) toss(then, item);
   if (chosen == Action::select) {
     save().set(REGISTERED_ITEM, item);
@@ -144,13 +134,14 @@ void PackMenu::use(Dialogue& then, const std::string& id) {
 }
 
 void PackMenu::toss(Dialogue& then, const std::string& item) {
-  Bag bag(save(), game().data());
-  const std::string name = data().itemName(item);
-  const auto count = then.howMany(Strings::get("Throw away how\nmany?"), bag.count(item));
-  if (!count || !then.askWarily(Strings::get("Throw away %d\n%s?", *count, name))) return;
-  if (is("readOnly"_n)) return (void)tell("authorityToss"_n, {item, *count});
-  bag.remove(item, *count);
-  then.say(Strings::get("Threw away\n%s.", name));
+  const auto count = then.howMany(Strings::get("Throw away how\nmany?"), Bag(save(), game().data()).count(item));
+  if (count && then.askWarily(Strings::get("Throw away %d\n%s?", *count, data().itemName(item))))
+    discard(then, item, *count);
+}
+
+void PackMenu::discard(Dialogue& then, const std::string& item, int count) {
+  Bag(save(), game().data()).remove(item, count);
+  then.say(Strings::get("Threw away\n%s.", data().itemName(item)));
 }
 
 ShadePalette PackMenu::palette(int number) const {

@@ -9,8 +9,7 @@ namespace kirvane::gen2 {
 //   (neither)   use, give, toss and register; what acts on the map goes to the world, and the rest to onChoose
 //   battle      whatever has a use there goes to onChoose, and nothing is spent
 //   pickOnly    any item goes to onChoose at once
-//   readOnly    a game server owns the pack: authorityCanUse(item), authorityUse(item), authorityCanToss(item) and
-//               authorityToss(item, count)
+//   readOnly    a game server keeps the pack: see served/ServedMenus.h
 //
 // Its face tells the open `pocket` and the `item` under the cursor. The game's `packCursor` keeps pocket and rows from
 // one opening to the next.
@@ -22,16 +21,21 @@ class PackMenu : public Page {
   void update(double) override;
   void draw() override;
 
- private:
+ protected:
   enum class Action { use, give, toss, select, quit };
 
+  // What the player does here, which the save takes at once.
+  virtual bool mayArrange() const { return true; }
+  virtual std::vector<Action> actionsFor(const std::string& item) const;
+  virtual void use(Dialogue& then, const std::string& item);
+  virtual void discard(Dialogue& then, const std::string& item, int count);
+
+ private:
   std::vector<std::string> items() const;  // of the open pocket
   void turnTo(int pocket);
   Table remembered() const;
   void finishMoving(const std::vector<std::string>& items);
-  std::vector<Action> actionsFor(const std::string& item) const;
   void offerActions(Dialogue& then, const std::string& item);
-  void use(Dialogue& then, const std::string& item);
   void toss(Dialogue& then, const std::string& item);
   void drawPocket() const;
   ShadePalette palette(int number) const;

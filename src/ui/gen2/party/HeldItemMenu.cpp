@@ -18,23 +18,17 @@ void sayLetterStays(Dialogue& then) {
 
 Value HeldItemMenu::converse(Dialogue& then) {
   enum { GIVE = 1, TAKE };
-  const int slot = get("slot"_n).integer();
-  const Monster member = save().party().at(slot);
+  const Monster member = save().party().at(get("slot"_n).integer());
   if (member.absent()) return {};
   const auto row = then.choose("", {Strings::get("GIVE"), Strings::get("TAKE")}, {12, 12, 8});
-  if (row == GIVE && is("readOnly"_n)) {
-    requestGift(then, member);
-    return {};
-  }
-  if (row == TAKE && is("readOnly"_n) && member.item()) {
-    tell("authorityChange"_n, {"take"});
-    return {};
-  }
+  if (row == GIVE) offerItems(then, member);
   if (row == TAKE) take(then, member);
-  if (row == GIVE)
-    then.browse("Gen2PackMenu", Table::make({{"pickOnly"_n, true}}),
-                [&](const Values& picked) { return !give(then, slot, picked[0].text()); });
   return {};
+}
+
+void HeldItemMenu::offerItems(Dialogue& then, const Monster&) {
+  then.browse("Gen2PackMenu", Table::make({{"pickOnly"_n, true}}),
+              [&](const Values& picked) { return !give(then, get("slot"_n).integer(), picked[0].text()); });
 }
 
 void HeldItemMenu::take(Dialogue& then, const Monster& member) {
@@ -47,20 +41,10 @@ void HeldItemMenu::take(Dialogue& then, const Monster& member) {
   then.say(Strings::get("Took %s\nfrom %s.", then.data().itemName(*held), name));
 }
 
-// The pack closes first: whoever takes the request closes what lies below it.
-void HeldItemMenu::requestGift(Dialogue& then, const Monster& member) {
-  std::string item;
-  then.browse("Gen2PackMenu", Table::make({{"pickOnly"_n, true}}), [&](const Values& picked) {
-    item = tell("authorityCanGive"_n, {picked[0]})[0].truthy() ? picked[0].text() : "";
-    if (item.empty()) then.say(Strings::get("This item can't be\nheld."));
-    return item.empty();
-  });
-  if (item.empty()) return;
+bool HeldItemMenu::mayReplace(Dialogue& then, const Monster& member) {
   const auto held = member.item();
-  if (held && !then.ask(Strings::get("%s is\nalready holding\v%s.\fSwitch items?", Mon::displayName(member),
-                                     then.data().itemName(*held))))
-    return;
-  tell("authorityChange"_n, {held ? "swap" : "give", item});
+  return !held || then.ask(Strings::get("%s is\nalready holding\v%s.\fSwitch items?", Mon::displayName(member),
+                                        then.data().itemName(*held)));
 }
 
 bool HeldItemMenu::give(Dialogue& then, int slot, const std::string& item) {
@@ -78,7 +62,7 @@ bool HeldItemMenu::give(Dialogue& then, int slot, const std::string& item) {
   const std::string name = Mon::displayName(member), given = then.data().itemName(item);
   const auto held = member.item();
   const std::string old = held ? then.data().itemName(*held) : "";
-  if (held && !then.ask(Strings::get("%s is\nalready holding\v%s.\fSwitch items?", name, old))) return true;
+  if (!mayReplace(then, member)) return true;
   if (!Holding::give(then.save(), then.game().data(), member, item)) {
     then.say(Strings::get("The PACK has no\nroom for it."));
     return true;

@@ -3,8 +3,8 @@
 
 namespace kirvane::gen2 {
 
-// Gives a party member something to hold, or takes it. Options: save, slot, onClose. With `readOnly` a game server does
-// it: authorityCanGive(item), and authorityChange(action, item) for "give", "take" and "swap".
+// Gives a party member something to hold, or takes it. Options: save, slot, onClose; and readOnly where a
+// game server keeps both: see served/ServedMenus.h.
 class HeldItemMenu : public Conversation {
  public:
   HeldItemMenu(Game& game, const Table& options) : Conversation(game, options, "onClose"_n) {}
@@ -13,10 +13,15 @@ class HeldItemMenu : public Conversation {
   // won't do, and another may be tried.
   static bool give(Dialogue& then, int slot, const std::string& item);
 
+ protected:
+  static bool mayReplace(Dialogue& then, const Monster& member);  // asks, if it holds something
+
+  // What the player does here, which the save takes at once.
+  virtual void offerItems(Dialogue& then, const Monster& member);
+  virtual void take(Dialogue& then, const Monster& member);
+
  private:
   Value converse(Dialogue& then) override;
-  static void take(Dialogue& then, const Monster& member);
-  void requestGift(Dialogue& then, const Monster& member);
 };
 
 }  // namespace kirvane::gen2

@@ -92,24 +92,29 @@ void PartyMenu::steerList() {
 }
 
 void PartyMenu::pick(const Monster& member) {
-  if (is("authorityChoose"_n)) return (void)tell("authorityChoose"_n, {index(), member});
-  if (!is("selectionOnly"_n) && (fieldSubmenu_ || is("battleSubmenu"_n))) return openSubmenu(member);
+  const bool hasRows = !is("selectionOnly"_n) && (fieldSubmenu_ || is("battleSubmenu"_n));
+  hasRows ? openSubmenu(member) : choose(member);
+}
+
+void PartyMenu::choose(const Monster& member) {
   tell("onChoose"_n, {index(), member});
 }
 
 void PartyMenu::finishSwitch() {
   const int from = get("switchFrom"_n).integer(), to = index();
   set("switchFrom"_n, {});
-  const Monster first = party().at(from), second = party().at(to);
-  if (!pressed(Button::a) || from == to || first.absent() || second.absent()) return;
-  if (is("readOnly"_n)) return (void)tell("authorityReorder"_n, {from, to});
-  party().set(from, second);
-  party().set(to, first);
-  if (party().is(save().party())) Mail::swapSlots(save(), from, to);
+  if (pressed(Button::a) && from != to && !party().at(from).absent() && !party().at(to).absent()) reorder(from, to);
+}
+
+void PartyMenu::reorder(int slot, int other) {
+  const Monster first = party().at(slot);
+  party().set(slot, party().at(other));
+  party().set(other, first);
+  if (party().is(save().party())) Mail::swapSlots(save(), slot, other);
   play("Sfx_Swap");
 }
 
-Table PartyMenu::fieldActionsFor(const Monster& member) const {
+Table PartyMenu::rowsFor(const Monster& member) const {
   Table rows = Table::make();
   const FieldActions* field = fieldActionsOf(game());
   for (int slot = 1; !member.isEgg() && slot <= member.moves().length(); slot++)
@@ -126,10 +131,9 @@ Table PartyMenu::fieldActionsFor(const Monster& member) const {
 
 void PartyMenu::openSubmenu(const Monster& member) {
   const bool inBattle = is("battleSubmenu"_n);
-  Table rows = inBattle           ? Table::list({MemberAction::make(MemberAction::SEND_OUT, Strings::get("SWITCH")),
-                                                 MemberAction::make(MemberAction::STATS, Strings::get("STATS"))})
-               : is("readOnly"_n) ? requestsInSubmenu()
-                                  : fieldActionsFor(member);
+  Table rows = inBattle ? Table::list({MemberAction::make(MemberAction::SEND_OUT, Strings::get("SWITCH")),
+                                       MemberAction::make(MemberAction::STATS, Strings::get("STATS"))})
+                        : rowsFor(member);
   rows.append(MemberAction::make(MemberAction::CANCEL, Strings::get("CANCEL")));
   const Table circumstances = Table::make({{"battle"_n, inBattle}, {"overworld"_n, context().world()}});
   rows = hookedList("ui.party.submenu"_n, "the vanilla list", {game().face(), rows, member, circumstances}, 1);
@@ -163,19 +167,19 @@ void PartyMenu::perform(const MemberAction& action, const Monster& member) {
       const Table options = Table::make({{"party"_n, party()}, {"index"_n, slot}});
       set("index"_n, then.visit("Gen2SummaryMenu", options)[0].integer(slot));
     });
-  } else if (id == MemberAction::ITEM && is("readOnly"_n)) {
-    tell("authorityHeldItems"_n, {slot, member});
-  } else if (id == MemberAction::ITEM || id == MemberAction::MAIL) {
-    talk([slot, id](Dialogue& then) {
-      then.visit(id == MemberAction::ITEM ? "Gen2HeldItemMenu" : "Gen2MailMenu", Table::make({{"slot"_n, slot}}));
-    });
+  } else if (id == MemberAction::ITEM) {
+    changeHeldItem(member);
+  } else if (id == MemberAction::MAIL) {
+    talk([slot](Dialogue& then) { then.visit("Gen2MailMenu", Table::make({{"slot"_n, slot}})); });
   }
 }
 
+void PartyMenu::changeHeldItem(const Monster&) {
+  talk([slot = index()](Dialogue& then) { then.visit("Gen2HeldItemMenu", Table::make({{"slot"_n, slot}})); });
+}
+
 void PartyMenu::useFieldMove(const std::string& move) {
-  if (is("readOnly"_n))
-    requestFieldMove(move);
-  else if (sharesHealth(move))
+  if (sharesHealth(move))
     talk([this](Dialogue& then) { shareHealth(then, party().at(index())); });
   else if (FieldActions* field = fieldActionsOf(game()))
     field->useMove(move, index());

@@ -25,7 +25,8 @@ class MemberAction : public Record {
 //   submenu, battleSubmenu       A opens the field's or the battle's rows for that member, in place of picking it
 //   note(mon)                    a text for each member, in place of its HP
 //   onChoose(slot, mon), onCancel()
-//   readOnly                     a game server owns the party: see PartyMenuOnline.cpp for its callbacks
+//   selectionOnly                A only picks, whatever else is given
+//   readOnly                     a game server keeps the party: see served/ServedMenus.h
 //
 // It hands over whoever is picked, eggs and fainted ones too. Its face has `index`, with CANCEL behind the last member,
 // `switchFrom`, `clock`, and `submenu` = {items, index} while that is open. The game's `partyMenuCursor` is where it
@@ -39,9 +40,19 @@ class PartyMenu : public Page {
   void update(double) override;
   void draw() override;
 
- private:
+ protected:
   Party party() const { return Party(get("party"_n)); }
   int index() const;
+  static bool sharesHealth(std::string_view move);
+
+  // What the player does here, which the save takes at once.
+  virtual void choose(const Monster& member);
+  virtual Table rowsFor(const Monster& member) const;  // of the field's submenu, without CANCEL
+  virtual void reorder(int slot, int other);
+  virtual void useFieldMove(const std::string& move);
+  virtual void changeHeldItem(const Monster& member);
+
+ private:
   Table submenu() const { return Table(get("submenu"_n)); }
   ListOf<MemberAction> actions() const { return ListOf<MemberAction>(submenu().get("items"_n)); }
   int actionIndex() const;
@@ -50,19 +61,10 @@ class PartyMenu : public Page {
   void steerList();
   void pick(const Monster& member);
   void finishSwitch();
-  static bool sharesHealth(std::string_view move);
-  Table fieldActionsFor(const Monster& member) const;
   void openSubmenu(const Monster& member);
   void steerSubmenu();
   void perform(const MemberAction& action, const Monster& member);
-  void useFieldMove(const std::string& move);
   void shareHealth(Dialogue& then, Monster user);
-
-  // With a server.
-  Table requestsInSubmenu() const;
-  Value kirvaneId(int slot) const;
-  ListOf<Table> intentsFor(int slot, std::string_view move) const;
-  void requestFieldMove(const std::string& move);
 
   void drawMember(const Monster& member, int slot) const;
   void drawSubmenu() const;
