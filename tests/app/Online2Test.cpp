@@ -48,6 +48,10 @@ TEST_F(Online2, StoryBattlesAndCountersAreTheServers) {
   play("errands", Sending::bunched, sessions2::errands);
 }
 
+TEST_F(Online2, WhoeverWaitsIsToldGoesOnAndPaysOnce) {
+  play("lateness", Sending::whole, sessions2::lateness);
+}
+
 TEST_F(Online2, MonstersAndItemsAreUsedThroughTheServer) {
   play("belongings", Sending::inPieces, sessions2::belongings);
 }
@@ -58,6 +62,10 @@ TEST_F(Online2, AVeteranCutsFishesAndFlies) {
 
 TEST_F(Online2, OthersAreFoughtAndWatched) {
   play("company", Sending::whole, sessions2::company);
+}
+
+TEST_F(Online2, AGameThatStoodStillInACrowdGoesOn) {
+  play("crowd", Sending::whole, sessions2::crowd);
 }
 
 TEST_F(Online2, TheChampionIsBroughtHome) {

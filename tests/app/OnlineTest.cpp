@@ -50,8 +50,16 @@ TEST_F(Online, ShopStorageMachineGiftAndDayCareAreTheServers) {
   play("counters", sessions::counters);
 }
 
+TEST_F(Online, WhoeverWaitsIsToldGoesOnAndPaysOnce) {
+  play("lateness", sessions::lateness);
+}
+
 TEST_F(Online, OthersAreFoughtAndWatched) {
   play("company", sessions::company);
+}
+
+TEST_F(Online, AGameThatStoodStillInACrowdGoesOn) {
+  play("crowd", sessions::crowd);
 }
 
 TEST_F(Online, TheChampionIsRecorded) {

@@ -77,6 +77,17 @@ static void watchADuel(ServedPlayer& player) {
   game.hear("pvp_spectate_leave", {{"encounter_id", duel}});
 }
 
+constexpr int CROWD = 99, NEWS_OF_SECONDS = 250;
+
+void sessions::crowd(ServedPlayer& player) {
+  player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}})};
+  for (int other = 1; other <= CROWD; other++)
+    player.others.push_back(neighbour(100 + other, "MIRA", other % 20, 1 + other / 20));
+  player.admit();
+  for (int news = 0; news < NEWS_OF_SECONDS; news++) player.appear("WISKET_TOWN", 12, 13, "down");
+  player.step("down");
+}
+
 void sessions::company(ServedPlayer& player) {
   GatewayPeer& game = player.game;
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}}),

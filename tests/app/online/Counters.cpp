@@ -5,30 +5,38 @@ namespace kirvane {
 
 using Json = GatewayPeer::Json;
 
+constexpr int POTIONS_PRICE = 160;
+
+static Json purchaseOf(int potions) {
+  return {{"operation_id", "$purchase"}, {"item_key", "POTION"}, {"quantity", potions}};
+}
+
+static Json answerTo(ServedPlayer& player, const Json& purchase, const char* refusal = nullptr) {
+  const int count = refusal ? 0 : purchase["quantity"].get<int>(), price = POTIONS_PRICE * count;
+  player.money -= price;
+  player.items["POTION"] = player.amountOf("POTION") + count;
+  Json answer = with(purchase, {{"operation_type", "shop_purchase"},
+                                {"map_id", "SORVALE_MART"},
+                                {"source_id", "SORVALE_MART_obj_1"},
+                                {"item_number", ServedPlayer::numberOf("POTION")},
+                                {"unit_price", POTIONS_PRICE},
+                                {"applied", !refusal},
+                                {"money_delta", -price},
+                                {"money", player.money},
+                                {"remaining_amount", player.amountOf("POTION")}});
+  refusal ? answer["reason"] = refusal : answer["idempotent"] = true;
+  return answer;
+}
+
 // Two potions. The first answer is that nobody knows yet, so the same purchase comes again.
 static void shop(ServedPlayer& player) {
   GatewayPeer& game = player.game;
   player.appear("SORVALE_MART", 7, 5, "left");
-  const Json purchase{{"operation_id", "$purchase"}, {"item_key", "POTION"}, {"quantity", 2}};
-  const Json result = with(purchase, {{"operation_type", "shop_purchase"},
-                                      {"map_id", "SORVALE_MART"},
-                                      {"source_id", "SORVALE_MART_obj_1"},
-                                      {"item_number", ServedPlayer::numberOf("POTION")},
-                                      {"unit_price", 160}});
+  const Json purchase = purchaseOf(2);
   game.hear("shop_purchase", purchase);
-  game.say("shop_state", with(result, {{"applied", false},
-                                       {"reason", "backend_unavailable"},
-                                       {"money_delta", 0},
-                                       {"money", player.money},
-                                       {"remaining_amount", 3}}));
+  game.say("shop_state", answerTo(player, purchase, "backend_unavailable"));
   game.hear("shop_purchase", purchase);
-  player.money -= 320;
-  player.items["POTION"] = 5;
-  game.say("shop_state", with(result, {{"applied", true},
-                                       {"money_delta", -320},
-                                       {"money", player.money},
-                                       {"remaining_amount", 5},
-                                       {"idempotent", true}}));
+  game.say("shop_state", answerTo(player, purchase));
 
   const Json sale{{"operation_id", "$sale"}, {"item_key", "POTION"}, {"quantity", 1}};
   game.hear("shop_sale", sale);
@@ -179,7 +187,7 @@ static void board(ServedPlayer& player) {
   player.step("down");
 }
 
-void sessions::counters(ServedPlayer& player) {
+static void beginInSorvale(ServedPlayer& player) {
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}}),
                   ServedPlayer::monster(102, 14, 2, 14, {{1, 32}})};
   player.flags = {{"EVENT_HAS_PARTNER", true},
@@ -190,6 +198,32 @@ void sessions::counters(ServedPlayer& player) {
   player.seen = player.caught = {4, 14};
   player.stand("SORVALE_CITY", 23, 14, "down");
   player.admit();
+}
+
+// The player buys a potion and has gone on before there is an answer, which then comes twice. Afterwards the server
+// can't store something for a long time.
+void sessions::lateness(ServedPlayer& player) {
+  GatewayPeer& game = player.game;
+  beginInSorvale(player);
+  player.appear("SORVALE_MART", 7, 5, "left");
+  const Json purchase = purchaseOf(1);
+  game.hear("shop_purchase", purchase);
+  player.step("down");
+  player.awaitNod();
+  const Json answer = answerTo(player, purchase);
+  for (int times = 0; times < 2; times++) game.say("shop_state", answer);
+  player.awaitNod();
+
+  const Json healing{{"operation_id", player.newId()}, {"operation_kind", "heal_party"}};
+  game.say("authority_pending", with(healing, {{"reason", "backend_unavailable"}}));
+  player.step("up");
+  player.awaitNod();
+  game.say("authority_rejected", with(healing, {{"reason", "backend_rejected"}}));
+  player.step("down");
+}
+
+void sessions::counters(ServedPlayer& player) {
+  beginInSorvale(player);
   shop(player);
   store(player);
   teach(player);

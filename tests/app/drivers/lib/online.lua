@@ -43,6 +43,11 @@ function online.begin(running, place)
   expectNoTicket()
 end
 
+-- The whole process, as when the machine is busy with something else.
+function online.standStill(seconds)
+  os.execute(("(sleep %d; kill -CONT $PPID) & kill -STOP $PPID"):format(seconds))
+end
+
 function online.awaitFailure()
   local deadline = os.time() + SECONDS_AT_MOST
   while drive.screen() ~= FAILURE do

@@ -70,6 +70,20 @@ static void watchADuel(ServedPlayer2& player) {
   player.game.hear("pvp_spectate_leave", {{"encounter_id", duel}});
 }
 
+constexpr int CROWD = 99, NEWS_OF_SECONDS = 250;
+
+void sessions2::crowd(ServedPlayer2& player) {
+  player.beVeteran();
+  for (int other = 1; other <= CROWD; other++) {
+    Json stranger = neighbour(100 + other, "MIRA", other % 20);
+    stranger["y"] = 1 + other / 20;
+    player.others.push_back(stranger);
+  }
+  player.admit();
+  for (int news = 0; news < NEWS_OF_SECONDS; news++) player.publish();
+  player.step("right");
+}
+
 void sessions2::company(ServedPlayer2& player) {
   player.beVeteran();
   player.others = {neighbour(MIRA, "MIRA", 14)};

@@ -59,30 +59,44 @@ static void catchPeckit(ServedPlayer2& player) {
   battle.end("caught", {Encounter2::text("Gotcha! PECKIT\nwas caught!")});
 }
 
-static void heal(ServedPlayer2& player) {
+static Json goToNurse(ServedPlayer2& player) {
   ServedPlayer2::setHp(player.party[0], 4);
   player.tellProfile();
   player.appear("ARDMOOR_VOSKCENTER", 3, 3, "up");
   player.awaitPress();
   player.open("voskcenter_heal", "ardmoor_nurse");
-  const Json request = player.hearOperation("center_heal", {{"interaction_seq", player.interactions()}});
+  return player.hearOperation("center_heal", {{"interaction_seq", player.interactions()}});
+}
+
+static void heal(ServedPlayer2& player, const Json& request) {
   ServedPlayer2::setHp(player.party[0], 19);
   ServedPlayer2::change(player.party[0]);
   player.settle("center_heal_state", request);
-  player.awaitClose();
 }
 
-static void trade(ServedPlayer2& player) {
-  int& potions = player.items["POTION"];
-  const auto ask = [&](const std::string& action) {
-    return player.hearOperation(
-        "mart_operation",
-        {{"interaction_seq", player.interactions()}, {"action", action}, {"item_key", "POTION"}, {"quantity", 1}});
-  };
-  const auto terms = [&](int total, int delta) {
-    return Json{{"mart_id", "ardmoor_mart"}, {"variant_id", "usual"}, {"item_number", 4001},        {"unit_price", 300},
-                {"total_price", total},      {"money_delta", delta},  {"remaining_amount", potions}};
-  };
+static Json hearDeal(ServedPlayer2& player, const std::string& action) {
+  return player.hearOperation(
+      "mart_operation",
+      {{"interaction_seq", player.interactions()}, {"action", action}, {"item_key", "POTION"}, {"quantity", 1}});
+}
+
+static Json termsOf(ServedPlayer2& player, int total, int delta) {
+  return {{"mart_id", "ardmoor_mart"},
+          {"variant_id", "usual"},
+          {"item_number", 4001},
+          {"unit_price", 300},
+          {"total_price", total},
+          {"money_delta", delta},
+          {"remaining_amount", player.items["POTION"]}};
+}
+
+static void sell(ServedPlayer2& player, const Json& purchase) {
+  player.items["POTION"]++;
+  player.money -= 300;
+  player.settle("mart_operation_state", purchase, termsOf(player, 300, -300));
+}
+
+static void goToMart(ServedPlayer2& player) {
   player.appear("ARDMOOR_MART", 3, 2, "left");
   player.awaitPress();
   const Json stock{{"item_key", "POTION"}, {"item_number", 4001}, {"display_name", "POTION"}, {"unit_price", 300},
@@ -101,16 +115,18 @@ static void trade(ServedPlayer2& player) {
                  {"variant_id", "usual"},
                  {"stock", Json::array({stock})},
                  {"sell_items", Json::array({ball})}}}});
-  const Json purchase = ask("buy");
-  player.refuse("mart_operation_state", purchase, "backend_unavailable", terms(300, 0));
+}
+
+static void trade(ServedPlayer2& player) {
+  goToMart(player);
+  const Json purchase = hearDeal(player, "buy");
+  player.refuse("mart_operation_state", purchase, "backend_unavailable", termsOf(player, 300, 0));
   player.game.hear("mart_operation", ServedPlayer2::bare(purchase));  // by the same id, or it might be bought twice
-  potions++;
-  player.money -= 300;
-  player.settle("mart_operation_state", purchase, terms(300, -300));
-  const Json sale = ask("sell");
-  potions--;
+  sell(player, purchase);
+  const Json sale = hearDeal(player, "sell");
+  player.items["POTION"]--;
   player.money += 150;
-  player.settle("mart_operation_state", sale, terms(150, 150));
+  player.settle("mart_operation_state", sale, termsOf(player, 150, 150));
   player.awaitClose();
 }
 
@@ -136,6 +152,25 @@ static void rideLift(ServedPlayer2& player) {
   player.appear("MERRICK_DEPT_STORE_2F", 5, 5, "down");
 }
 
+// The shop answers only the second request, and the nurse when the player has left.
+void sessions2::lateness(ServedPlayer2& player) {
+  player.beVeteran();
+  player.balls["VOSK_BALL"] = 5;
+  player.admit();
+  goToMart(player);
+  const Json purchase = hearDeal(player, "buy");
+  player.game.hear("mart_operation", ServedPlayer2::bare(purchase));
+  sell(player, purchase);
+  player.awaitClose();
+
+  const Json healing = goToNurse(player);
+  player.awaitClose();
+  player.step("down");
+  player.game.hear("center_heal", ServedPlayer2::bare(healing));
+  heal(player, healing);
+  player.step("up");
+}
+
 void sessions2::errands(ServedPlayer2& player) {
   player.party = {ServedPlayer2::monster(101, TARNLET, 5, 19, {{1, 32}, {5, 28}})};
   player.starter = {
@@ -146,7 +181,8 @@ void sessions2::errands(ServedPlayer2& player) {
   player.admit();
   meetRival(player);
   catchPeckit(player);
-  heal(player);
+  heal(player, goToNurse(player));
+  player.awaitClose();
   trade(player);
   deposit(player);
   rideLift(player);

@@ -4,7 +4,7 @@
 local drive = require("lib.drive")
 local shared = require("lib.online")
 
-local online = { await = shared.await, awaitFailure = shared.awaitFailure }
+local online = { await = shared.await, awaitFailure = shared.awaitFailure, standStill = shared.standStill }
 local SECONDS_BEFORE_ANOTHER_TRY = 3
 local game
 
