@@ -37,7 +37,7 @@ void openHost(const Configuration& configuration) {
   must(Window::open(configuration.window));
   if (Window::headless() && !configuration.scripted()) Logger::warn("there is no display: the game runs unseen");
   must(GameVersion::readRevisions(files));
-  migrateLegacyOxaCache();
+  tidyCaches();
   if (configuration.silent) return;
   // Scripts of the game wait for sounds to end. Under a driver that must take the same number of steps in every run.
   const bool sounds = configuration.driver ? SoundOutput::openByHand() : SoundOutput::open();

@@ -25,6 +25,7 @@
 #include "host/system/HostShell.h"
 #include "host/system/NativeHost.h"
 #include "host/system/Platform.h"
+#include "import/CacheContract.h"
 #include "import/RomImporter.h"
 #include "input/EventCalls.h"
 #include "mods/installed/LauncherMods.h"
@@ -98,7 +99,7 @@ void Shell::closeTool() {
 void Shell::launchIntent(std::string_view id) {
   const EditionRecord* edition = GameVersion::info(lowerCase(trimmed(id)));
   // A tool may hold work that isn't saved.
-  if (parked_ || !games_.offers(edition) || !RomImporter::isReady(*edition)) return;
+  if (parked_ || !games_.offers(edition) || !CacheContract::isReady(*edition)) return;
   if (mode_ && mode_->isGame()) {
     if (edition == &GameVersion::active()) return;
     openLauncher();

@@ -48,7 +48,7 @@ void startScripted(Shell& shell) {
   const EditionRecord* asked = LaunchOptions::resolve(shell.configuration().arguments).edition;
   const EditionRecord& edition =
       shell.games().productVersion(environment("OSTREVAN_VERSION").value_or(asked ? asked->id : "oxa"));
-  if (shell.configuration().forceImport || !RomImporter::isReady(edition)) return importFor(shell, edition);
+  if (shell.configuration().forceImport || !CacheContract::isReady(edition)) return importFor(shell, edition);
   shell.bootGame(edition);
 }
 
@@ -66,7 +66,7 @@ void startInteractive(Shell& shell) {
   if (takeRelaunchMarker() || LaunchOptions::forceLauncher(arguments) || !shell.games().offers(asked.edition))
     asked = {};
   const EditionRecord* edition = asked.edition;
-  if (!edition || !RomImporter::isReady(*edition)) return shell.openLauncher(edition ? edition->id : "");
+  if (!edition || !CacheContract::isReady(*edition)) return shell.openLauncher(edition ? edition->id : "");
   if (asked.slot && !LaunchOptions::selectSlot(*edition, *asked.slot))
     Logger::warn("there is no slot %s; the one played last is used", *asked.slot);
   shell.launchedIntoGame = true;
@@ -77,7 +77,7 @@ void startInteractive(Shell& shell) {
 void startAfterPracticeImports(Shell& shell) {
   std::deque<std::string> paths;
   for (const EditionRecord* edition : shell.games().order())
-    if (const auto path = practiceCartridge(shell.configuration(), *edition); path && !RomImporter::isReady(*edition))
+    if (const auto path = practiceCartridge(shell.configuration(), *edition); path && !CacheContract::isReady(*edition))
       paths.push_back(*path);
   if (paths.empty()) return startInteractive(shell);
   shell.enter(std::make_unique<ImportMode>(shell, paths, [&shell](const RomImporter::Card& card, bool wasLast) {

@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cerrno>
 #include <charconv>
+#include <filesystem>
 #include <memory>
 
 #include "host/DiskFiles.h"
@@ -36,8 +37,9 @@ void sweepScratchFiles(const std::string& folder, Sweep depth) {
   if (!entries) return;
   while (const dirent* entry = ::readdir(entries.get())) {
     const std::string name = entry->d_name;
+    std::error_code kept;
     if (isOfDeadProcess(name))
-      ::unlinkat(::dirfd(entries.get()), entry->d_name, 0);
+      std::filesystem::remove_all(folder + "/" + name, kept);
     else if (depth == Sweep::tree && entry->d_type == DT_DIR && name != "." && name != "..")
       sweepScratchFiles(folder + "/" + name, depth);
   }

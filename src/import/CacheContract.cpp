@@ -13,8 +13,6 @@ std::string sourcePrefix(const EditionRecord& edition) {
   return edition.id == "oxa" ? "" : edition.cachePrefix;
 }
 
-constexpr size_t HASH_LENGTH = 40;
-
 // What a marker ends with; nothing where the package has no manifest.
 std::string manifestMark(const EditionRecord& edition) {
   const auto manifest = Files::game().read(edition.manifest);
@@ -31,13 +29,16 @@ std::string CacheContract::markerFor(const EditionRecord& edition, const std::st
   return formatFor(edition) + sha1 + manifestMark(edition);
 }
 
-bool CacheContract::markerMatches(const EditionRecord& edition, std::string_view marker) {
+std::optional<std::string> CacheContract::dumpIn(const EditionRecord& edition, std::string_view marker) {
+  constexpr size_t HASH_LENGTH = 40;
   const std::string format = formatFor(edition);
-  if (!marker.starts_with(format)) return false;
-  marker.remove_prefix(format.size());
-  const std::string_view manifest = marker.substr(std::min(marker.size(), HASH_LENGTH));
-  // Older builds did not note the manifest.
-  return edition.accepts(marker.substr(0, HASH_LENGTH)) && (manifest.empty() || manifest == manifestMark(edition));
+  if (!marker.starts_with(format)) return std::nullopt;
+  return std::string(marker.substr(format.size(), HASH_LENGTH));
+}
+
+bool CacheContract::markerMatches(const EditionRecord& edition, std::string_view marker) {
+  const auto dump = dumpIn(edition, marker);
+  return dump && edition.accepts(*dump) && marker == markerFor(edition, *dump);
 }
 
 Result<std::string> CacheContract::readMarker(const EditionRecord& edition, FileStore& home) {
@@ -57,16 +58,6 @@ bool CacheContract::isReady(const EditionRecord& edition, FileStore& home) {
   return markerMatches(edition, readMarker(edition, home).valueOr("")) && !firstMissingFile(edition, home);
 }
 
-Result<void> CacheContract::publish(const EditionRecord& edition, const std::string& marker, FileStore& home) {
-  const CacheFs cache(edition.cachePrefix, home);
-  const auto missing = firstMissingFile(edition, home);
-  if (!missing) return cache.write(MARKER_PATH, marker);
-  const std::string incomplete = "cache is incomplete; missing " + *missing;
-  if (auto removed = cache.remove(MARKER_PATH); !removed)
-    return Failure{incomplete + "; could not remove completion marker: " + removed.message()};
-  return Failure{incomplete};
-}
-
 bool CacheContract::withdraw(const EditionRecord& edition, FileStore& home) {
   const CacheFs cache(edition.cachePrefix, home);
   if (const auto marker = cache.read(MARKER_PATH)) static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
@@ -82,7 +73,9 @@ void CacheContract::failFor(const std::string& module, const std::string& why) {
 
 std::string CacheContract::lastMarker(const EditionRecord& edition) {
   const CacheFs cache(edition.cachePrefix, CacheFs::home());
-  return cache.read(cache.exists(MARKER_PATH) ? MARKER_PATH : WITHDRAWN_MARKER).valueOr("");
+  for (const char* path : {OFFERED_MARKER, MARKER_PATH})
+    if (cache.exists(path)) return cache.read(path).valueOr("");
+  return cache.read(WITHDRAWN_MARKER).valueOr("");
 }
 
 bool CacheContract::sourceTreeHasData(const EditionRecord& edition, bool semantic) {

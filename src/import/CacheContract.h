@@ -20,20 +20,20 @@ class CacheContract {
   static std::string formatFor(const EditionRecord& edition);
   static std::string markerFor(const EditionRecord& edition, const std::string& sha1);
   static bool markerMatches(const EditionRecord& edition, std::string_view marker);
+  // The hash of the dump that a marker of today's format names.
+  static std::optional<std::string> dumpIn(const EditionRecord& edition, std::string_view marker);
   // One that is there and does not match tells a cache that needs an update from a first import.
   static Result<std::string> readMarker(const EditionRecord& edition, FileStore& home = CacheFs::home());
 
   static std::optional<std::string> firstMissingFile(const EditionRecord& edition, FileStore& home = CacheFs::home(),
                                                      bool semantic = false);
   static bool isReady(const EditionRecord& edition, FileStore& home = CacheFs::home());
-  // Writes the marker, or takes an old one away when a file is missing.
-  static Result<void> publish(const EditionRecord& edition, const std::string& marker,
-                              FileStore& home = CacheFs::home());
   // For a cache that is damaged. False when it was not one that counted, or still counts.
   static bool withdraw(const EditionRecord& edition, FileStore& home = CacheFs::home());
   // For a module that the active edition can't be played without. Its cache is withdrawn, and the player told.
   [[noreturn]] static void failFor(const std::string& module, const std::string& why);
-  static std::string lastMarker(const EditionRecord& edition);  // also one that has been withdrawn
+  static std::string lastMarker(
+      const EditionRecord& edition);  // also of a cache that was withdrawn, or could not be swapped in
   // A developer's package may hold the generated files itself.
   static bool sourceTreeHasData(const EditionRecord& edition, bool semantic = false);
 

@@ -1,56 +1,94 @@
 #include "import/CacheSwap.h"
 
 #include "host/Files.h"
+#include "import/CacheContract.h"
 #include "import/CacheLayout.h"
-#include "save/CacheFs.h"
 
 namespace kirvane {
 
 namespace {
 
-const std::string DRAFT = "import", OLD = "import/old/";
+const std::string NEW = ".new", OLD = ".old";  // after the name of a tree
+
+// The portable folder, or the save folder.
+DiskFiles cacheDisk() {
+  return DiskFiles(CacheFs::root().value_or(Files::game().saveFolder()));
+}
+
+Result<void> swapIn(DiskFiles& disk, const std::string& tree) {
+  if (!disk.info(tree + NEW)) return disk.info(tree) ? Result<void>() : Failure{"no folder: " + tree};
+  if (disk.info(tree)) {
+    // Only what an earlier swap could not clear away is there now.
+    if (auto removed = CacheFs("", disk).removeTree(tree + OLD); !removed) return removed;
+    if (auto aside = disk.rename(tree, tree + OLD); !aside) return aside;
+  }
+  if (auto moved = disk.rename(tree + NEW, tree); !moved) return moved;
+  return disk.flushNames(parentOf(tree));
+}
+
+void putBack(DiskFiles& disk, const std::string& tree) {
+  if (!disk.info(tree + OLD)) return;
+  if (disk.info(tree) && !disk.info(tree + NEW)) static_cast<void>(disk.rename(tree, tree + NEW));
+  static_cast<void>(disk.rename(tree + OLD, tree));
+}
 
 }  // namespace
 
-EditionRecord CacheSwap::draftOf(EditionRecord edition) {
-  edition.cachePrefix += DRAFT + "/";
-  return edition;
+CacheSwap::CacheSwap(const EditionRecord& edition) : edition_(edition), draft_(edition) {
+  draft_.cachePrefix += DiskFiles::scratchName() + "/";
 }
 
-Result<void> CacheSwap::clearDraft(const EditionRecord& edition) {
-  DiskFiles disk = CacheSwap::disk();
-  // The marker goes first: what is left after a failure is no whole draft any more.
-  for (const std::string& path : {DRAFT + "/" + MARKER_PATH, DRAFT})
-    if (auto removed = CacheFs(edition.cachePrefix, disk).removeTree(path); !removed)
-      return Failure{"could not remove an unfinished import: " + removed.message()};
-  return {};
+CacheSwap::~CacheSwap() {
+  DiskFiles disk = cacheDisk();
+  static_cast<void>(CacheFs("", disk).removeTree(parentOf(draft_.cachePrefix)));
+}
+
+Result<void> CacheSwap::offer(const std::string& marker) const {
+  DiskFiles disk = cacheDisk();
+  const CacheFs cache(edition_.cachePrefix, disk);
+  if (const auto missing = CacheContract::firstMissingFile(draft_, disk))
+    return Failure{"cache is incomplete; missing " + *missing};
+  if (auto removed = cache.remove(OFFERED_MARKER); !removed) return removed;
+  for (const std::string tree : GENERATED_TREES) {
+    const std::string beside = edition_.cachePrefix + tree + NEW;
+    if (auto removed = cache.removeTree(tree + NEW); !removed) return removed;
+    if (auto moved = moveTree(disk, draft_.cachePrefix + tree, beside); !moved) return moved;
+    if (auto flushed = disk.flush(beside); !flushed) return flushed;
+    if (auto flushed = disk.flushNames(parentOf(beside)); !flushed) return flushed;
+  }
+  return cache.write(OFFERED_MARKER, marker);
 }
 
 Result<void> CacheSwap::settle(const EditionRecord& edition) {
-  DiskFiles disk = CacheSwap::disk();
+  DiskFiles disk = cacheDisk();
   const CacheFs cache(edition.cachePrefix, disk);
-  const std::string draft = edition.cachePrefix + DRAFT + "/";
-  if (!disk.info(draft + MARKER_PATH)) return {};
-  const auto move = [&](const std::string& from, const std::string& to) -> Result<void> {
-    if (!disk.info(from)) return {};
-    if (auto made = disk.createFolder(parentOf(to)); !made) return made;
-    return disk.rename(from, to);
-  };
-  for (const char* path : {MARKER_PATH, WITHDRAWN_MARKER})
-    if (auto removed = cache.remove(path); !removed) return removed;
-  for (const char* tree : GENERATED_TREES) {
-    if (!disk.info(draft + tree)) continue;  // it is in its place already
-    if (auto moved = move(edition.cachePrefix + tree, edition.cachePrefix + OLD + tree); !moved) return moved;
-    if (auto moved = move(draft + tree, edition.cachePrefix + tree); !moved) return moved;
-    if (auto flushed = disk.flushNames(parentOf(edition.cachePrefix + tree)); !flushed) return flushed;
-  }
-  if (auto moved = move(draft + MARKER_PATH, edition.cachePrefix + MARKER_PATH); !moved) return moved;
-  static_cast<void>(clearDraft(edition));  // what stays is cleared away by the next import
+  if (!cache.exists(OFFERED_MARKER)) return {};
+  for (const char* tree : GENERATED_TREES)
+    if (auto swapped = swapIn(disk, edition.cachePrefix + tree); !swapped) {
+      for (const char* back : GENERATED_TREES) putBack(disk, edition.cachePrefix + back);
+      return swapped;
+    }
+  if (auto counts = disk.rename(edition.cachePrefix + OFFERED_MARKER, edition.cachePrefix + MARKER_PATH); !counts)
+    return counts;
+  // What stays of these does no harm.
+  static_cast<void>(cache.remove(WITHDRAWN_MARKER));
+  for (const std::string tree : GENERATED_TREES) static_cast<void>(cache.removeTree(tree + OLD));
   return disk.flushNames(parentOf(edition.cachePrefix + MARKER_PATH));
 }
 
-DiskFiles CacheSwap::disk() {
-  return DiskFiles(CacheFs::root().value_or(Files::game().saveFolder()));
+Result<void> moveTree(DiskFiles& disk, const std::string& from, const std::string& to) {
+  const auto there = disk.info(from);
+  if (!there) return {};
+  if (auto made = disk.createFolder(parentOf(to)); !made) return made;
+  if (disk.rename(from, to)) return {};
+  if (there->type == FileInfo::Type::folder) {
+    for (const std::string& name : disk.list(from))
+      if (auto moved = moveTree(disk, from + "/" + name, to + "/" + name); !moved) return moved;
+  } else {
+    const auto bytes = disk.read(from);
+    if (auto copied = bytes ? disk.write(to, *bytes) : bytes.failure(); !copied) return copied;
+  }
+  return disk.remove(from);
 }
 
 }  // namespace kirvane

@@ -4,18 +4,28 @@
 
 namespace kirvane {
 
-// Puts a new import in the place of an edition's old one. It fills a folder beside the old cache, "oxa/import/", so
-// that the old one can be played until the new one is whole. That the draft has a marker says so, and all that follows
-// is renames and removals, which `settle` takes up again whenever they were cut short.
+// A new import on its way into the place of an edition's old one, which can be played until then. It fills a scratch
+// folder of its own. Once it is whole it is laid beside the old one, and a marker says so: all that follows is renames
+// inside a folder, which need neither room nor a second disk. `settle` takes them up again wherever they were cut
+// short; when one is refused, the old cache stays as it was.
 class CacheSwap {
  public:
+  explicit CacheSwap(const EditionRecord& edition);
+  ~CacheSwap();  // clears away what was not offered
+  CacheSwap(const CacheSwap&) = delete;
+
   // The edition with the draft for its cache: whatever reads and writes one works on it as well.
-  static EditionRecord draftOf(EditionRecord edition);
-  static Result<void> clearDraft(const EditionRecord& edition);
+  const EditionRecord& draft() const { return draft_; }
+  // Waits for the disk, so that the marker never vouches for files that a power cut takes away.
+  Result<void> offer(const std::string& marker) const;
   static Result<void> settle(const EditionRecord& edition);
 
-  // The disk on which caches lie: the portable folder, or the save folder.
-  static DiskFiles disk();
+ private:
+  const EditionRecord& edition_;
+  EditionRecord draft_;
 };
+
+// A rename; across disks, and where something is there already, file by file.
+Result<void> moveTree(DiskFiles& disk, const std::string& from, const std::string& to);
 
 }  // namespace kirvane

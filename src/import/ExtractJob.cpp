@@ -10,7 +10,7 @@
 #include "host/Environment.h"
 #include "host/Files.h"
 #include "host/Thread.h"
-#include "import/CacheLayout.h"
+#include "import/CacheContract.h"
 #include "import/CacheSwap.h"
 #include "import/KnownNames.h"
 #include "import/RomExtractor.h"
@@ -23,14 +23,6 @@ namespace {
 
 constexpr double SECONDS_BETWEEN_REPORTS = 1.0 / 20;
 constexpr double SLICE_SECONDS = 0.008;
-
-// The marker must not reach the disk before the files that it vouches for.
-Result<void> flushCache(const EditionRecord& edition) {
-  for (const char* tree : GENERATED_TREES)
-    if (auto flushed = CacheSwap::disk().flush(edition.cachePrefix + tree); !flushed)
-      return Failure{"could not write " + flushed.message()};
-  return {};
-}
 
 // What an extraction works on.
 struct ImportTask {
@@ -47,14 +39,16 @@ std::unique_ptr<Extractor> extractorFor(const EditionRecord& edition, Extraction
 Result<void> extract(ImportTask task, ReportProgress report) {
   const EditionRecord& edition = task.edition;
   try {
+    const std::string marker = CacheContract::markerFor(edition, task.romSha1);
     const Table manifest = RomManifest::decode(edition, task.romSha1);
     const std::string known = Files::game().read(KnownNames::fileOf(edition)).valueOr("");
     if (auto missing = KnownNames::missingIn(manifest, known); !missing.empty())
       report({.total = 1, .stage = "Names", .missingNames = std::move(missing)});
-    extractorFor(edition,
-                 {std::move(task.rom), manifest, CacheFs(edition.cachePrefix), std::move(report), task.romSha1})
-        ->run();
-    return flushCache(edition);
+    const CacheSwap swap(edition);
+    const CacheFs cache(swap.draft().cachePrefix);
+    extractorFor(edition, {std::move(task.rom), manifest, cache, std::move(report), task.romSha1})->run();
+    const auto offered = swap.offer(marker);
+    return offered ? offered : Failure{"could not finish the private cache: " + offered.message()};
   } catch (const std::exception& failure) {
     return Failure{edition.displayName + ": " + failure.what()};
   }

@@ -7,8 +7,8 @@
 
 namespace kirvane {
 
-// An extraction that goes on beside the frames. It only fills the edition's folder of the cache: clearing it before and
-// marking it afterwards are its owner's. Dropping it stops it at its next report.
+// An extraction that goes on beside the frames. It makes a new cache and offers it; putting that in the old one's place
+// is its owner's (`CacheSwap::settle`). Dropping it stops it at its next report.
 class ExtractJob {
  public:
   // On a thread of its own. Where there is none to be had, or with OSTREVAN_NO_THREAD=1, in slices of each `poll`.

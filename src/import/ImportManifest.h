@@ -95,8 +95,8 @@ struct SpriteSheet : Entry {
   using Entry::Entry;
   std::string id() const { return text("id"_n); }        // those of `order` only
   std::string label() const { return text("label"_n); }  // the table of the others
-  // The file name. Icons use the sheets monster, vosk_ball, fossil, fairy, bird, water_monster and bramblit; the bike's
-  // is oxa_bike.
+  // The file name. Icons use the sheets monster, vosk_ball, fossil, fairy, bird, water_monster and bramblit, and a new
+  // kind of icon that of its own name; the bike's is oxa_bike.
   std::string imageBase() const { return text("imageBase"_n); }
   int imageWidth() const { return pixels("imageWidth"_n); }
   int imageHeight() const { return pixels("imageHeight"_n); }

@@ -2,8 +2,11 @@
 
 #include "base/Logger.h"
 #include "host/Files.h"
+#include "host/ScratchFiles.h"
 #include "import/CacheContract.h"
 #include "import/CacheLayout.h"
+#include "import/CacheSwap.h"
+#include "import/RomManifest.h"
 
 namespace kirvane {
 
@@ -20,23 +23,35 @@ Result<void> clear(const EditionRecord& edition, DiskFiles home) {
   return {};
 }
 
-// Renaming fails where something is there already, or across disks.
-Result<void> move(DiskFiles& home, const std::string& path) {
-  const auto there = home.info(path);
-  if (!there) return {};
-  if (auto made = home.createFolder(parentOf(OXA + path)); !made) return made;
-  if (home.rename(path, OXA + path)) return {};
-  if (there->type == FileInfo::Type::folder) {
-    for (const std::string& name : home.list(path))
-      if (auto moved = move(home, path + "/" + name); !moved) return moved;
-  } else {
-    const auto bytes = home.read(path);
-    if (auto copied = bytes ? home.write(OXA + path, *bytes) : bytes.failure(); !copied) return copied;
+// Markers of older builds do not name the manifest. One that does not describe the dump has read garbage from it; such
+// a marker stays as it is, and the player is asked to import again.
+Result<void> nameManifest(const EditionRecord& edition) {
+  const std::string marker = CacheContract::readMarker(edition).valueOr("");
+  const auto dump = CacheContract::dumpIn(edition, marker);
+  if (!dump || marker != CacheContract::formatFor(edition) + *dump || CacheContract::markerMatches(edition, marker))
+    return {};
+  try {
+    RomManifest::decode(edition, *dump);
+  } catch (const std::exception& undescribed) {
+    return Failure{undescribed.what()};
   }
-  return home.remove(path);
+  return CacheFs(edition.cachePrefix).write(MARKER_PATH, CacheContract::markerFor(edition, *dump));
 }
 
 }  // namespace
+
+void tidyCaches() {
+  migrateLegacyOxaCache();
+  const auto portable = CacheFs::root();
+  if (portable) purgeSaveDirCache();
+  for (const EditionRecord& edition : GameVersion::all()) {
+    if (portable) sweepScratchFiles(*portable + "/" + edition.cachePrefix, Sweep::folder);
+    if (auto settled = CacheSwap::settle(edition); !settled)
+      Logger::warn("the import of %s is unfinished: %s", edition.displayName, settled.message());
+    if (auto named = nameManifest(edition); !named)
+      Logger::warn("%s must be imported again: %s", edition.displayName, named.message());
+  }
+}
 
 void purgeSaveDirCache() {
   for (const EditionRecord& edition : GameVersion::all())
@@ -46,7 +61,8 @@ void purgeSaveDirCache() {
 void migrateLegacyOxaCache(DiskFiles home) {
   if (!CacheFs("", home).exists(MARKER_PATH) || home.info(OXA + MARKER_PATH) || home.info(OXA + GENERATED_DATA)) return;
   for (const char* path : {GENERATED_DATA, GENERATED_ASSETS, MARKER_PATH})
-    if (auto moved = move(home, path); !moved) return Logger::warn("could not move the old cache: %s", moved.message());
+    if (auto moved = moveTree(home, path, OXA + path); !moved)
+      return Logger::warn("could not move the old cache: %s", moved.message());
   for (const char* tree : GENERATED_TREES) static_cast<void>(home.remove(parentOf(tree)));  // stays unless it is empty
 }
 

@@ -2,8 +2,12 @@
 #include "core/GameVersion.h"
 #include "host/DiskFiles.h"
 
-// What earlier imports have left behind: caches that must make way, and one that lies where older builds kept it.
+// What earlier runs and older builds have left behind.
 namespace kirvane {
+
+// For the start of the process, before anyone asks which editions are ready. Finishes imports that were cut short; what
+// fails is logged.
+void tidyCaches();
 
 // A portable game's cache lies in its own folder, and a copy in the save folder would be found first. This takes such
 // copies away. Saves stay.

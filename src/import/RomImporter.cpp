@@ -4,7 +4,6 @@
 #include "host/Clock.h"
 #include "host/Environment.h"
 #include "host/Sha1.h"
-#include "import/CacheContract.h"
 #include "import/CacheSwap.h"
 #include "import/ExtractJob.h"
 #include "import/OldCaches.h"
@@ -37,17 +36,7 @@ RomImporter::RomImporter(Editions offered) : offered_(std::move(offered)) {
   for (const EditionRecord& edition : GameVersion::all()) offered_.push_back(&edition);
 }
 
-RomImporter::~RomImporter() {
-  giveUp();
-}
-
-bool RomImporter::isReady(const EditionRecord& edition) {
-  static bool purged = false;
-  if (CacheFs::root() && !std::exchange(purged, true)) purgeSaveDirCache();
-  if (auto settled = CacheSwap::settle(edition); !settled)
-    Logger::warn("the import of %s is unfinished: %s", edition.displayName, settled.message());
-  return CacheContract::isReady(edition);
-}
+RomImporter::~RomImporter() = default;
 
 void RomImporter::startPath(const std::string& path) {
   if (working()) return;
@@ -69,9 +58,7 @@ void RomImporter::startData(std::string bytes, const std::string& displayName) {
   if (!edition) return;
   card_ = {WorkState::working, edition, "Preparing private game data",
            displayName.empty() ? edition->displayName : displayName};
-  marker_ = CacheContract::markerFor(*edition, romSha1);
-  if (auto cleared = CacheSwap::clearDraft(*edition); !cleared) return setError(cleared.message());
-  job_ = ExtractJob::start(CacheSwap::draftOf(*edition), std::move(bytes), romSha1);
+  job_ = ExtractJob::start(*edition, std::move(bytes), romSha1);
 }
 
 bool RomImporter::acceptsSize(size_t size) {
@@ -115,27 +102,18 @@ void RomImporter::finish() {
 
 void RomImporter::completeImport() {
   const EditionRecord& edition = *card_.edition;
-  auto finished = CacheContract::publish(CacheSwap::draftOf(edition), marker_);
-  if (finished) {
-    job_.reset();  // from here on the draft counts, and isn't given up any more
-    battery::SaveConvert::dropData(edition.id);
-    finished = CacheSwap::settle(edition);
-  }
+  job_.reset();
+  battery::SaveConvert::dropData(edition.id);
+  const auto swapped = CacheSwap::settle(edition);
   if (CacheFs::root()) purgeSaveDirCache();
-  if (!finished) return setError("could not finish the private cache: " + finished.message());
+  if (!swapped) return setError("could not finish the private cache: " + swapped.message());
   card_ = {WorkState::complete, &edition, "Ready", "Starting " + edition.displayName + "...", 1, card_.missingNames};
   if (onComplete) onComplete(edition);
 }
 
-void RomImporter::giveUp() {
-  if (!job_) return;
-  job_.reset();
-  static_cast<void>(CacheSwap::clearDraft(*card_.edition));  // or else the next import does it
-}
-
 void RomImporter::setError(const std::string& message, const EditionRecord* edition) {
   if (!edition) edition = working() ? card_.edition : &GameVersion::all()[0];
-  giveUp();
+  job_.reset();
   card_ = {WorkState::error, edition, "That ROM could not be imported",
            message,          0,       working() ? card_.missingNames : std::vector<std::string>()};
   if (environmentSwitch("OSTREVAN_IMPORT_ONLY")) Logger::error("import failed: %s", card_.detail);

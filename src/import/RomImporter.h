@@ -31,8 +31,6 @@ class RomImporter {
   explicit RomImporter(Editions offered = {});
   ~RomImporter();  // gives up an import that still runs
 
-  static bool isReady(const EditionRecord& edition);
-
   // The dump's hash decides which edition it becomes. Both are ignored while an import runs.
   void startData(std::string bytes, const std::string& displayName = "");
   void startPath(const std::string& path);  // a file of the machine
@@ -50,11 +48,9 @@ class RomImporter {
   bool acceptsSize(size_t size);
   const EditionRecord* route(const std::string& hash);
   void completeImport();
-  void giveUp();
 
   Editions offered_;
   Card card_;
-  std::string marker_;  // of the cache that is being made
   std::unique_ptr<ExtractJob> job_;
 };
 

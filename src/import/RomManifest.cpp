@@ -13,8 +13,7 @@ Table RomManifest::decode(const EditionRecord& edition, const std::string& romSh
   const auto decoded = Json::decode(*text);
   if (!decoded) throw Error("ROM import metadata is invalid: " + decoded.message());
   const Table manifest(*decoded);
-  const manifest::AnyManifest described(manifest);
-  if (!edition.accepts(described.romSha1()) || !described.describes(romSha1))
+  if (!manifest::AnyManifest(manifest).describes(romSha1))
     throw Error(formatText("ROM import metadata version mismatch: %s does not describe the dump %s", edition.manifest,
                            romSha1));
   return manifest;

@@ -18,7 +18,7 @@ constexpr const char *ROM_INBOX = "imports", *BASE_ROMS = "baseroms";
 
 Roms::Roms(Uses uses, bool forceImport) : uses_(uses), importer_(uses.games.order()) {
   for (const EditionRecord* edition : uses.games.order()) {
-    if (!forceImport && RomImporter::isReady(*edition))
+    if (!forceImport && CacheContract::isReady(*edition))
       ready_.insert(edition->id);
     else if (const auto marker = CacheContract::readMarker(*edition);
              marker && !CacheContract::markerMatches(*edition, *marker))

@@ -36,6 +36,7 @@ TEST(DiskFiles, LoseWhatDeadProcessesWereWriting) {
     ASSERT_TRUE(files.createFolder(parentOf(folder + "file")));
     for (const std::string& name : {dead, living, other}) ASSERT_TRUE(files.append(folder + name, "half"));
   }
+  files.put("b/c/.writing-2147483647-1/half/a/tree", "half");
   files.put("a/file", "bytes");
   EXPECT_THAT(files.list("a"), testing::UnorderedElementsAre(living, other, "file"));
   sweepScratchFiles(files.folder(), Sweep::tree);

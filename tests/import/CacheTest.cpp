@@ -1,8 +1,11 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <filesystem>
+
 #include "import/CacheContract.h"
 #include "import/CacheMounts.h"
+#include "import/CacheSwap.h"
 #include "import/OldCaches.h"
 #include "import/RomImporter.h"
 #include "support/Raised.h"
@@ -30,6 +33,9 @@ struct Cache : testing::Test {
   TempFolder package;
   TempGameFiles files{package.folder()};
   TempFolder& saves = files.saves;
+  void mark(const EditionRecord& record) {
+    saves.put(record.cachePrefix + "rom-cache.complete", CacheContract::markerFor(record, HASH));
+  }
   static std::string seen(const std::string& path) { return Files::game().read(path).valueOr("none"); }
 };
 
@@ -42,30 +48,33 @@ TEST_F(Cache, IsReadyOnlyWithItsExactMarkerAndEveryFile) {
     saves.put("belmire/rom-cache.complete", stale);
     EXPECT_FALSE(CacheContract::isReady(belmire)) << stale;
   }
-  ASSERT_TRUE(CacheContract::publish(belmire, CacheContract::markerFor(belmire, HASH)));
+  mark(belmire);
   EXPECT_EQ(seen("belmire/rom-cache.complete"), "rom-cache-v10-belmire3:" + HASH);
   EXPECT_TRUE(CacheContract::isReady(belmire));
 
   package.put(belmire.manifest, "as it was written first");
-  EXPECT_TRUE(CacheContract::isReady(belmire)) << "an older build did not note the manifest";
-  ASSERT_TRUE(CacheContract::publish(belmire, CacheContract::markerFor(belmire, HASH)));
+  EXPECT_FALSE(CacheContract::isReady(belmire));
+  mark(belmire);
   EXPECT_TRUE(CacheContract::isReady(belmire));
   package.put(belmire.manifest, "as it was corrected");
   EXPECT_FALSE(CacheContract::isReady(belmire));
-  ASSERT_TRUE(CacheContract::publish(belmire, CacheContract::markerFor(belmire, HASH)));
+  mark(belmire);
   ASSERT_TRUE(saves.remove("belmire/assets/generated/emotes/fishing.png"));
   EXPECT_FALSE(CacheContract::isReady(belmire));
 }
 
-TEST_F(Cache, LosesItsMarkerWhenItIsPublishedIncomplete) {
-  const EditionRecord corsel = edition("corsel");
-  fill(saves, "corsel/", corsel);
-  ASSERT_TRUE(CacheContract::publish(corsel, CacheContract::markerFor(corsel, HASH)));
-  ASSERT_TRUE(saves.remove("corsel/assets/generated/minigame/intro_bram_0.png"));
-  ASSERT_TRUE(saves.remove("corsel/assets/generated/minigame/title_bg.png"));
-  EXPECT_EQ(CacheContract::publish(corsel, "").message(),
-            "cache is incomplete; missing assets/generated/minigame/title_bg.png");
-  EXPECT_FALSE(CacheContract::readMarker(corsel));
+// Older builds read a foreign printing by whatever manifest there was.
+TEST_F(Cache, OfAnOlderBuildCountsOnlyIfTheManifestDescribesItsDump) {
+  const EditionRecord& orvo = *GameVersion::info("orvo");
+  package.put(GameVersion::REVISIONS_FILE, HASH + " orvo\n" + std::string(40, 'b') + " orvo later\n");
+  package.put(orvo.manifest, R"({"romSha1": ")" + HASH + R"("})");
+  must(GameVersion::readRevisions(package));
+  fill(saves, "orvo/", orvo);
+  for (const char dump : {'a', 'b'}) {
+    saves.put("orvo/rom-cache.complete", "rom-cache-v10:" + std::string(40, dump));
+    tidyCaches();
+    EXPECT_EQ(CacheContract::isReady(orvo), dump == 'a');
+  }
 }
 
 TEST_F(Cache, RequiresEachFileOnce) {
@@ -128,39 +137,61 @@ TEST_F(Cache, MovesFromTheTopIntoTheFirstEditionsFolderOnce) {
   EXPECT_EQ(seen("oxa/rom-cache.complete"), "marker");
 }
 
-// Whenever the power fails, the next look at the edition finds the old cache or the new one.
-TEST_F(Cache, GivesWayToADraftOnceThatIsWholeWhereverTheSwapWasCutShort) {
-  const auto move = [&](const std::string& from, const std::string& to) {
-    ASSERT_TRUE(saves.createFolder(parentOf("oxa/" + to)));
-    ASSERT_TRUE(saves.rename("oxa/" + from, "oxa/" + to));
-  };
-  const std::vector<std::function<void()>> steps{
-      [&] { ASSERT_TRUE(saves.remove("oxa/rom-cache.complete")); },
-      [&] { move("data/generated", "import/old/data/generated"); },
-      [&] { move("import/data/generated", "data/generated"); },
-      [&] { move("assets/generated", "import/old/assets/generated"); },
-      [&] { move("import/assets/generated", "assets/generated"); },
-      [&] { move("import/rom-cache.complete", "rom-cache.complete"); },
-  };
-  for (size_t done = 0; done <= steps.size(); done++) {
-    for (const std::string tree : {"data", "assets"}) {
-      saves.put("oxa/" + tree + "/generated/old", "old");
-      saves.put("oxa/import/" + tree + "/generated/new", "new");
+// An old cache and an offered one.
+struct Swap : Cache {
+  void offer() {
+    for (const std::string tree : {"oxa/data", "oxa/assets"}) {
+      saves.put(tree + "/generated/old", "old");
+      saves.put(tree + "/generated.new/new", "new");
     }
     saves.put("oxa/rom-cache.complete", "old");
-    saves.put("oxa/mine.sav", "mine");
-    RomImporter::isReady(edition("oxa"));
-    EXPECT_EQ(seen("oxa/rom-cache.complete"), "old") << "a draft without a marker is not whole";
-
-    saves.put("oxa/import/rom-cache.complete", "new");
-    for (size_t at = 0; at < done; at++) steps[at]();
-    RomImporter::isReady(edition("oxa"));
-    EXPECT_EQ(seen("oxa/rom-cache.complete"), "new");
-    EXPECT_THAT(saves.list("oxa/data/generated"), ElementsAre("new")) << done;
-    EXPECT_THAT(saves.list("oxa/assets/generated"), ElementsAre("new")) << done;
-    EXPECT_EQ(seen("oxa/mine.sav"), "mine");
-    for (const char* tree : {"oxa/data/generated/new", "oxa/assets/generated/new"}) ASSERT_TRUE(saves.remove(tree));
+    saves.put("oxa/rom-cache.offered", "new");
   }
+  void expectAll(const std::string& which) {
+    EXPECT_EQ(seen("oxa/rom-cache.complete"), which);
+    for (const char* tree : {"oxa/data/generated", "oxa/assets/generated"})
+      EXPECT_THAT(saves.list(tree), ElementsAre(which));
+  }
+  const EditionRecord& oxa = *GameVersion::info("oxa");
+};
+
+// Whenever the power fails, the next start finds the new one.
+TEST_F(Swap, GoesOnWhereverItWasCutShort) {
+  const std::vector<std::pair<std::string, std::string>> steps{
+      {"data/generated", "data/generated.old"},     {"data/generated.new", "data/generated"},
+      {"assets/generated", "assets/generated.old"}, {"assets/generated.new", "assets/generated"},
+      {"rom-cache.offered", "rom-cache.complete"},
+  };
+  saves.put("oxa/mine.sav", "mine");
+  for (size_t done = 0; done <= steps.size(); done++) {
+    SCOPED_TRACE(done);
+    offer();
+    for (size_t at = 0; at < done; at++) must(saves.rename("oxa/" + steps[at].first, "oxa/" + steps[at].second));
+    tidyCaches();
+    expectAll("new");
+    EXPECT_EQ(seen("oxa/mine.sav"), "mine");
+    for (const char* tree : {"oxa/data", "oxa/assets"}) std::filesystem::remove_all(saves.pathOf(tree));
+  }
+}
+
+TEST_F(Swap, ThatIsRefusedLeavesTheOldCacheAsItWas) {
+  using std::filesystem::perms;
+  struct Unprivileged {
+    Unprivileged() { EXPECT_EQ(::seteuid(::getuid() ? ::getuid() : 65534), 0); }
+    ~Unprivileged() { EXPECT_EQ(::seteuid(::getuid()), 0); }
+  };
+  offer();
+  for (const char* folder : {"", "oxa", "oxa/data"}) std::filesystem::permissions(saves.pathOf(folder), perms::all);
+  const std::string locked = saves.pathOf("oxa/assets");
+  std::filesystem::permissions(locked, perms::all & ~(perms::owner_write | perms::group_write | perms::others_write));
+  {
+    const Unprivileged player;
+    EXPECT_FALSE(CacheSwap::settle(oxa));
+    expectAll("old");
+  }
+  std::filesystem::permissions(locked, perms::all);
+  EXPECT_TRUE(CacheSwap::settle(oxa));
+  expectAll("new");
 }
 
 TEST_F(Cache, IsClearedWithoutTouchingAnythingElse) {

@@ -4,6 +4,7 @@
 #include "import/CacheContract.h"
 #include "import/CacheMounts.h"
 #include "import/DatasetLoader.h"
+#include "import/OldCaches.h"
 #include "import/RomImporter.h"
 #include "support/OwnProcess.h"
 #include "support/Practice.h"
@@ -29,21 +30,18 @@ void importOnAStick(const std::string& package) {
   files.saves.put("tulm/assets/generated/fonts/font.png", "");
   files.saves.put("tulm/mine.sav", "");
   stick.put("tulm/assets/generated/kept.png", "");
-  EXPECT_FALSE(RomImporter::isReady(oxa));
+  tidyCaches();
   EXPECT_THAT(files.saves.list("tulm"), testing::ElementsAre("assets", "mine.sav"));
   EXPECT_THAT(files.saves.list("tulm/assets"), IsEmpty());
   EXPECT_TRUE(stick.info("tulm/assets/generated/kept.png"));
 
   files.saves.put("oxa/assets/generated/fonts/font.png", "would be found first");
   stick.put("oxa/data/generated/stale.lua", "");
-  EXPECT_FALSE(RomImporter::isReady(oxa));
-  EXPECT_THAT(files.saves.list("oxa/assets"), testing::Not(IsEmpty())) << "only the first question purges";
-
   RomImporter importer;
   importer.startData(practice::cartridge());
   importer.finish();
   ASSERT_EQ(importer.card().status, "Ready") << importer.card().detail;
-  EXPECT_TRUE(RomImporter::isReady(oxa));
+  EXPECT_TRUE(CacheContract::isReady(oxa));
   EXPECT_TRUE(stick.info("oxa/rom-cache.complete"));
   EXPECT_FALSE(stick.info("oxa/data/generated/stale.lua"));
   EXPECT_THAT(files.saves.list("oxa"), testing::ElementsAre("assets"));

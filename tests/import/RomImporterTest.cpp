@@ -57,15 +57,16 @@ TEST_F(Importing, ReplacesTheOldCacheWithTheSameBytesWithAndWithoutAThread) {
   for (const char* noThread : {"0", "1"}) {
     const TempVariable chosen("OSTREVAN_NO_THREAD", noThread);
     files.saves.put("oxa/data/generated/stale.lua", "");
-    files.saves.put("oxa/import/data/generated/staler.lua", "");
+    files.saves.put("oxa/data/generated.new/staler.lua", "");
     files.saves.put("dump.gb", practice::cartridge());
     int completions = 0;
-    importer.onComplete = [&](const EditionRecord& edition) { completions += RomImporter::isReady(edition); };
+    importer.onComplete = [&](const EditionRecord& edition) { completions += CacheContract::isReady(edition); };
     importer.startPath(files.saves.pathOf("dump.gb"));
     importer.startData("ignored while it works");
     EXPECT_EQ(importer.card().status, "Preparing private game data");
     EXPECT_EQ(importer.card().detail, "dump.gb");
-    EXPECT_EQ(RomImporter::isReady(oxa), std::string_view(noThread) == "1") << "an earlier import can still be played";
+    EXPECT_EQ(CacheContract::isReady(oxa), std::string_view(noThread) == "1")
+        << "an earlier import can still be played";
     importer.finish();
     EXPECT_EQ(importer.card().detail, "Starting Kirvane Oxa...");
     EXPECT_EQ(completions, 1);
@@ -83,7 +84,7 @@ TEST_F(Importing, GivesTheSecondGenerationsBytesWithoutAThreadTooAndDropsNothing
     EXPECT_THAT(trace, StartsWith("[orvo import] 1/27 Game constants\n[orvo import] 2/27 Fonts\n"));
     EXPECT_THAT(trace, testing::EndsWith("[orvo import] 27/27 Remaining data (stubs)\n"));
     EXPECT_EQ(trace.find(": "), trace.npos) << trace;
-    EXPECT_TRUE(RomImporter::isReady(*GameVersion::info(edition)));
+    EXPECT_TRUE(CacheContract::isReady(*GameVersion::info(edition)));
     expectSameAsBuilt(edition);
   }
 }
@@ -142,7 +143,7 @@ TEST_F(Importing, RefusesOtherFilesAndLeavesAnEarlierImportPlayable) {
   starter.startData(practice::cartridge());
   EXPECT_EQ(starter.card().detail, "This Quenvik Vardel starter accepts only a clean US Kirvane Tulm or Orvo ROM.");
   EXPECT_EQ(starter.card().edition->id, "tulm");
-  EXPECT_TRUE(RomImporter::isReady(oxa));
+  EXPECT_TRUE(CacheContract::isReady(oxa));
   expectSameAsBuilt("oxa");
 }
 
@@ -172,7 +173,7 @@ TEST_F(Importing, NamesThePlaceOfAFailureAndLeavesTheOldImportPlayable) {
     EXPECT_THAT(import(practice::cartridge(c.edition)).detail, testing::HasSubstr(c.message));
     EXPECT_EQ(importer.card().workState, State::error);
     package.put(edition.manifest, whole);
-    EXPECT_TRUE(RomImporter::isReady(edition));
+    EXPECT_TRUE(CacheContract::isReady(edition));
     expectSameAsBuilt(edition.id);
   }
   ASSERT_TRUE(package.remove(oxa.manifest));
@@ -197,7 +198,7 @@ TEST_F(Importing, CanBeGivenUpHalfway) {
     dropped.startData(practice::cartridge());
     dropped.update();
   }
-  EXPECT_FALSE(RomImporter::isReady(oxa));
+  EXPECT_FALSE(CacheContract::isReady(oxa));
   EXPECT_THAT(files.saves.list("oxa"), testing::IsEmpty());
 }
 

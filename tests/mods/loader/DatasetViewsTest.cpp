@@ -51,7 +51,7 @@ class SmallCache : public testing::Test {
     must(GameVersion::readRevisions(Files::game()));
     const EditionRecord& edition = *GameVersion::info("oxa");
     for (const std::string& path : CacheContract::requiredFiles(edition, true)) must(cache.write(path, "return {}"));
-    must(CacheContract::publish(edition, CacheContract::markerFor(edition, edition.sha1()), files));
+    must(cache.write(MARKER_PATH, CacheContract::markerFor(edition, edition.sha1())));
     write("text", R"(return {B = "b", A = "a"} -- generated)");
   }
   void write(const std::string& module, std::string_view text) { must(cache.write(modulePath(module), text)); }
