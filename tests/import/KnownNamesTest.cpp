@@ -51,5 +51,17 @@ TEST(KnownNames, AreMissedExactlyWhereAManifestCallsThemOtherwise) {
   }
 }
 
+TEST(KnownNames, AreThoseOfAllCodeThatAGenerationRuns) {
+  const std::map<std::string, Names> known{
+      {"oxa", {"POTION", "DIG", "BRIDGE_ROAD", "Music_Bicycle", "MEDIUM_SLOW"}},
+      {"belmire", {"POTION", "DIG", "MAPCALLBACK_NEWMAP", "KESTROW", "Music_Bike", "Sfx_TextBeep2"}},
+  };
+  for (const auto& [edition, names] : known) {
+    const std::string list =
+        *DiskFiles(practice::packageFolder()).read(KnownNames::fileOf(*GameVersion::info(edition)));
+    EXPECT_THAT(namesIn(KnownNames::missingIn(Table::make(), list)), testing::IsSupersetOf(names)) << edition;
+  }
+}
+
 }  // namespace
 }  // namespace kirvane

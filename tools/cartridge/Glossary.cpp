@@ -93,8 +93,9 @@ std::string glossary(const Sources& sources, const Table& manifest, const std::m
   } else {
     readList(sources, "gen2/glossary.txt", meanings);
     for (const char* path : {"gen2/data/items.txt", "gen2/data/moves.txt"}) readDescriptions(sources, path, meanings);
+    // Growth follows the cartridge's own curves, whatever their names.
     for (const Section& list : sources.read("gen2/ids.txt"))
-      if (list.heading.size() > 2 && list.heading.word(2) != "-")
+      if (list.heading.size() > 2 && list.heading.word(2) != "-" && list.name() != "growth")
         kinds.push_back({"constants." + list.heading.word(2), list.name()});
     kinds.push_back({"constants.mapOrder", "maps"});
     kinds.push_back({"constants.types", "types"});
