@@ -12,14 +12,18 @@
 namespace kirvane::cartridge::gen2 {
 namespace {
 
-std::string oneLine(const std::string& markup) {
+// Each page on a single line. A page of the source that fills several boxes is one again; that two of its pages share a
+// box is a fault.
+std::string comparable(const std::string& markup, const std::string& written) {
   std::string text = markup;
-  std::ranges::replace_if(
-      text, [](char letter) { return letter == '\n' || letter == '\v' || letter == '\f'; }, ' ');
+  for (size_t at = 0; at < text.size(); at++) {
+    const bool turnedWithinAPage = text[at] == '\f' && at < written.size() && written[at] == ' ';
+    if (turnedWithinAPage || text[at] == '\n' || text[at] == '\v') text[at] = ' ';
+  }
   return text;
 }
 
-// As the import would give the words from one on, were they all on a single line.
+// As the import would give the words from one on, were a page a single line.
 std::string pageOf(const Line& line, size_t from) {
   static const std::regex NAME_SLOT(R"(\{RAM:\w+\})");
   std::string page;
@@ -48,7 +52,7 @@ class ScriptsComeBack : public EachEdition {
       if (texts.empty() || lines[at].word(0) == ">>") {
         texts.push_back(pageOf(lines[at], 1));
       } else {
-        texts.back() += " " + pageOf(lines[at], 1);
+        texts.back() += "\f" + pageOf(lines[at], 1);
       }
     }
     return texts;
@@ -59,7 +63,8 @@ class ScriptsComeBack : public EachEdition {
     std::vector<std::string> found;
     for (const char* field : fields) {
       if (const Value key = row.get(Value(field)); !key.absent())
-        found.push_back(oneLine(imported.module("text").get(key).text()));
+        found.push_back(comparable(imported.module("text").get(key).text(),
+                                   found.size() < written.size() ? written[found.size()] : ""));
     }
     EXPECT_EQ(found, written);
   }
@@ -93,7 +98,7 @@ class ScriptsComeBack : public EachEdition {
       const size_t said = std::ranges::find(line.words, ">") - line.words.begin() + 1;
       const auto written = textsAt(lines, at, said <= line.size() ? std::optional(pageOf(line, said)) : std::nullopt);
       if (const Table letter = row.table("mail"_n); !letter.absent())
-        EXPECT_THAT(written, testing::ElementsAre(oneLine(letter.get("message"_n).text())));
+        EXPECT_THAT(written, testing::ElementsAre(comparable(letter.get("message"_n).text(), "")));
       else
         expectTexts(written, row, {"text", "winText", "lossText"});
       expectNames(line, row);
@@ -159,12 +164,12 @@ TEST_P(ScriptsComeBack, AndSoDoTheTextsThatHaveALabel) {
   for (const char* folder : {"engine", "named", "trading"}) {
     for (const Section& section : sources.readAll(std::string("gen2/texts/") + folder)) {
       std::string written;
-      for (const Line& page : section.lines) written += (written.empty() ? "" : " ") + pageOf(page, 0);
+      for (const Line& page : section.lines) written += (written.empty() ? "" : "\f") + pageOf(page, 0);
       const Value found = folder == std::string("engine") ? imported.at("rom_text." + section.name())
                           : folder == std::string("trading")
                               ? imported.at("events.tradeTexts." + section.name())
                               : imported.module("text").get(imported.at("text.labels." + section.name()));
-      EXPECT_EQ(oneLine(found.text("absent")), written) << section.name();
+      EXPECT_EQ(comparable(found.text("absent"), written), written) << section.name();
     }
   }
 }
