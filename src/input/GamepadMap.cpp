@@ -66,21 +66,6 @@ std::optional<int> GamepadMap::numberIn(std::string_view name) {
   return number;
 }
 
-bool GamepadMap::rebind(RawBindings& bindings, int number, Button button) {
-  const auto anyOf = [&](Button held) {
-    return std::ranges::find_if(bindings,
-                                [&](const auto& entry) { return entry.first != number && entry.second == held; });
-  };
-  const auto before = entry(bindings, number);
-  if (before && before != button && anyOf(*before) == bindings.end()) {
-    const auto exchanged = anyOf(button);
-    if (exchanged == bindings.end()) return false;
-    exchanged->second = *before;
-  }
-  bindings[number] = button;
-  return true;
-}
-
 std::string GamepadMap::mapLauncherButton(const std::string& button) const {
   if (button == "back") return "select";
   return consoleHost_ ? entry(NX_LAUNCHER_BUTTONS, button).value_or(button) : button;

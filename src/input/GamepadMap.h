@@ -26,9 +26,6 @@ class GamepadMap {
   std::string mapLauncherButton(const std::string& button) const;
   // "joy3" is how the options name the third button of a controller without names for them.
   static std::optional<int> numberIn(std::string_view name);
-  // Gives a numbered button to another of the handheld's. Whoever would be left without a number takes one of that
-  // one's in exchange, for no screen shows them. False, and nothing changes, when that one has none.
-  static bool rebind(RawBindings& bindings, int number, Button button);
   // The key that this button stands for while SELECT is held.
   std::optional<std::string> displayChordDigit(std::string_view button) const;
 

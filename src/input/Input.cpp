@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "hooks/ReplacedMethod.h"
+#include "input/OwnBindings.h"
 
 namespace kirvane {
 
@@ -87,8 +88,8 @@ void Input::init() {
 void Input::applyBindings(const Table& overlay) {
   if (byMod("applyBindings"_n, overlay)) return;
   keyBindings_ = DEFAULT_BINDINGS;
-  padBindings_ = pads_.gamepadBindings();
-  joyBindings_ = pads_.rawBindings();
+  NamedBindings names;
+  RawBindings numbers;
   for (Button button : BUTTONS) {
     Value binding = overlay.get(fieldOf(button));
     Value key = binding.kind() == Kind::table ? Table(binding).get("key"_n) : binding;
@@ -96,10 +97,12 @@ void Input::applyBindings(const Table& overlay) {
     Value pad = Table(binding).get("pad"_n);
     if (pad.kind() != Kind::text) continue;
     if (auto number = GamepadMap::numberIn(pad.text()))
-      GamepadMap::rebind(joyBindings_, *number, button);
+      numbers[*number] = button;
     else
-      padBindings_[pad.text()] = button;
+      names[pad.text()] = button;
   }
+  padBindings_ = laidOver(pads_.gamepadBindings(), std::move(names));
+  joyBindings_ = laidOver(pads_.rawBindings(), std::move(numbers));
 }
 
 Table Input::standIn() const {

@@ -115,6 +115,32 @@ TEST_F(InputTest, APadWithoutNamesKeepsEveryButtonWhenOneIsRebound) {
   }
 }
 
+// Whatever the order of the rows, and on both kinds of pad.
+TEST_F(InputTest, APadHasAllButtonsThatTheRowsShowAndEachOtherOneThatItHad) {
+  const std::pair<const char*, std::vector<std::pair<const char*, const char*>>> cases[] = {
+      {"{a = {pad = 'joy3'}, up = {pad = 'joy1'}}", {{"1", "UP"}, {"2", "B"}, {"3", "A"}, {"a", "A"}, {"dpup", "UP"}}},
+      // A handheld whose cross has numbers.
+      {R"({up = {pad = 'joy7'}, down = {pad = 'joy8'}, left = {pad = 'joy9'}, right = {pad = 'joy10'},
+           start = {pad = 'joy13'}, select = {pad = 'joy14'}})",
+       {{"7", "UP"}, {"8", "DOWN"}, {"9", "LEFT"}, {"10", "RIGHT"}, {"13", "START"}, {"14", "SELECT"}, {"1", "A"}}},
+      {"{up = {pad = 'a'}, a = {pad = 'joy1'}}", {{"a", "UP"}, {"dpup", "A"}, {"1", "A"}}},
+      {"{b = {pad = 'a'}, a = {pad = 'joy1'}}", {{"a", "B"}, {"b", "A"}}},
+  };
+  for (const auto& [bindings, presses] : cases) {
+    input.applyBindings(Table(game.lua(std::string("return ") + bindings)));
+    for (const auto& [trigger, expected] : presses) {
+      if (const int number = std::atoi(trigger)) {
+        input.rawPressed(number);
+        input.rawReleased(number);
+      } else {
+        input.gamepadpressed(trigger);
+        input.gamepadreleased(trigger);
+      }
+      EXPECT_EQ(next(), expected) << bindings << " " << trigger;
+    }
+  }
+}
+
 TEST_F(InputTest, EveryChangeOfAHatPressesAnew) {
   input.rawHat(1, "ru");
   EXPECT_EQ(next(), "up UP right RIGHT");

@@ -68,8 +68,10 @@ void Controls::gamepadpressed(const Value& joystick, const std::string& button) 
   pad_.noteGamepad();
   const Joystick* device = JoystickHandle::in(joystick);
   const bool selectHeld = game_.input().isDown(Button::select) || (device && device->isDown("back"));
-  if (const int direction = speedDirection(button); direction && !selectHeld)
-    return game_.hotkeys().cycleSpeed(direction);
+  if (const int direction = speedDirection(button); direction && !selectHeld) {
+    if (!captured("onHotkeyPressed"_n, button)) game_.hotkeys().cycleSpeed(direction);
+    return;
+  }
   if (captured("onGamepadPressed"_n, button)) return;
   if (const auto digit = selectHeld ? GamepadMap().displayChordDigit(button) : std::nullopt)
     game_.face().call("keypressed"_n, {*digit});

@@ -1,5 +1,6 @@
 #include "input/skins/SkinBinds.h"
 
+#include <algorithm>
 #include <map>
 #include <numbers>
 
@@ -133,6 +134,13 @@ std::vector<SkinControl> expandDirectional(const SkinControl& base, const BySide
     }
   }
   return cells;
+}
+
+bool isBare(const SkinPage& page) {
+  return !page.image && std::ranges::none_of(page.controls, [](const SkinControl& each) {
+    const auto leads = [&](const char* action) { return std::ranges::count(each.hotkeys, action) > 0; };
+    return each.image || leads(skinAction::NEXT_PAGE) || leads(skinAction::PREVIOUS_PAGE);
+  });
 }
 
 }  // namespace kirvane

@@ -11,6 +11,7 @@
 #include "input/skins/NativeSkin.h"
 #include "input/skins/OverlayConfig.h"
 #include "input/skins/PdfImage.h"
+#include "input/skins/SkinBinds.h"
 #include "input/skins/SkinFiles.h"
 
 namespace kirvane {
@@ -121,17 +122,6 @@ Result<void> attachPictures(SkinRecord& skin) {
   return {};
 }
 
-// Its buttons would be there, and nobody could see them.
-void dropBarePages(SkinRecord& skin) {
-  const auto bare = [](const SkinPage& page) {
-    return !page.image && std::ranges::none_of(page.controls, [](const SkinControl& each) { return !!each.image; });
-  };
-  if (std::ranges::all_of(skin.pages, bare)) return;
-  for (const SkinPage& page : skin.pages)
-    if (bare(page)) skin.warn("its " + page.name + " page has no artwork that can be shown");
-  std::erase_if(skin.pages, bare);
-}
-
 }  // namespace
 
 bool SkinLibrary::isId(const std::string& id) {
@@ -201,7 +191,9 @@ Result<SkinRecord> SkinLibrary::load(const std::string& root, const std::string&
   skin->configPath = config->path;
   if (skin->name.empty()) skin->name = skin->pages[0].name.empty() ? id : skin->pages[0].name;
   if (const auto attached = attachPictures(*skin); !attached) return attached.failure();
-  if (skin->format == SkinFormat::delta) dropBarePages(*skin);
+  for (const SkinPage& page : skin->pages)
+    if (skin->format == SkinFormat::delta && isBare(page))
+      skin->warn("its " + page.name + " page has no artwork that can be shown");
   return skin;
 }
 

@@ -4,6 +4,7 @@
 
 #include "host/Window.h"
 #include "host/graphics/Graphics.h"
+#include "input/skins/SkinBinds.h"
 
 namespace kirvane {
 
@@ -31,6 +32,14 @@ std::array<Rect, 4> around(const Rect& hole, const Rect& box) {
            {right, top, box.right() - right, bottom - top}}};
 }
 
+// An upright page is of no use on a wide window, nor is a bare one beside others.
+bool serves(const TouchSkin& skin, const SkinPage& page) {
+  const Rect surface = skin.surfaceRect();
+  if (pageOrient(page) == Orient::portrait && orientOf(surface.width, surface.height) == Orient::landscape)
+    return false;
+  return !isBare(page) || std::ranges::all_of(skin.active()->pages, isBare);
+}
+
 }  // namespace
 
 void TouchSkin::setActive(std::shared_ptr<const SkinRecord> skin) {
@@ -51,18 +60,19 @@ void TouchSkin::syncOrientation() {
   if (!autoOrient || surface.empty()) return;
   const std::optional wanted = orientOf(surface.width, surface.height);
   const auto& pages = active_->pages;
-  if (const auto lock = pageOrient(pages[pageIndex_ - 1]); !lock || lock == wanted) return;
-  if (const auto found = std::ranges::find(pages, wanted, pageOrient); found != pages.end())
-    pageIndex_ = static_cast<int>(found - pages.begin()) + 1;
+  const SkinPage& now = pages[pageIndex_ - 1];
+  const bool nowServes = serves(*this, now);
+  if (const auto lock = pageOrient(now); nowServes && (!lock || lock == wanted)) return;
+  auto better =
+      std::ranges::find_if(pages, [&](const auto& each) { return pageOrient(each) == wanted && serves(*this, each); });
+  if (better == pages.end() && !nowServes)
+    better = std::ranges::find_if(pages, [&](const auto& each) { return serves(*this, each); });
+  if (better != pages.end()) pageIndex_ = static_cast<int>(better - pages.begin()) + 1;
 }
 
-// Packages have a page for each way of holding a device, and an upright one is of no use on a wide window.
 bool TouchSkin::fits() const {
   if (!active_ || active_->pages.empty()) return false;
-  const Rect surface = surfaceRect();
-  return !autoOrient || active_->format != SkinFormat::delta ||
-         orientOf(surface.width, surface.height) == Orient::portrait ||
-         std::ranges::count(active_->pages, Orient::landscape, pageOrient) > 0;
+  return !autoOrient || std::ranges::any_of(active_->pages, [&](const SkinPage& each) { return serves(*this, each); });
 }
 
 const SkinPage* TouchSkin::page() {

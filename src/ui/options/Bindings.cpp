@@ -1,7 +1,8 @@
 #include "ui/options/Bindings.h"
 
+#include "base/Merge.h"
 #include "base/text/Ascii.h"
-#include "input/GamepadMap.h"
+#include "input/OwnBindings.h"
 
 namespace kirvane {
 
@@ -58,25 +59,29 @@ void Bindings::store(Button button, Slot slot, const std::string& trigger) {
 
 void Bindings::bind(Button button, Slot slot, const std::string& trigger) {
   const std::string before = of(button, slot);
-  for (const Button other : BUTTONS) {
-    if (before == trigger || of(other, slot) != trigger) continue;
-    store(other, slot, before);
-    break;
-  }
+  const auto holderOf = [&](const std::string& wanted) {
+    return std::ranges::find_if(BUTTONS, [&](Button each) { return each != button && of(each, slot) == wanted; });
+  };
+  const auto holder = holderOf(trigger);
   store(button, slot, trigger);
+  if (before == trigger || holder == std::end(BUTTONS)) return;
+  // A number is no exchange for a name: on a controller that has names it would be nothing.
+  const std::string own = defaultOf(*holder, slot);
+  const bool alike = GamepadMap::numberIn(before).has_value() == GamepadMap::numberIn(trigger).has_value();
+  store(*holder, slot, alike || own == trigger || holderOf(own) != std::end(BUTTONS) ? before : own);
 }
 
 std::optional<Button> Bindings::bereaved(Button button, const std::string& trigger) const {
-  const auto wanted = GamepadMap::numberIn(trigger);
-  if (!wanted) return std::nullopt;
-  RawBindings numbers = GamepadMap().rawBindings();
-  for (const Button other : BUTTONS)
-    if (const auto number = GamepadMap::numberIn(of(other, Slot::pad)); number && other != button)
-      GamepadMap::rebind(numbers, *number, other);
-  const auto holder = numbers.find(*wanted);
-  if (holder == numbers.end()) return std::nullopt;
-  const Button before = holder->second;
-  return GamepadMap::rebind(numbers, *wanted, button) ? std::nullopt : std::optional(before);
+  if (!GamepadMap::numberIn(trigger)) return std::nullopt;
+  Bindings changed(Table::make({{"bindings"_n, Merge::deepCopy(options_.table("bindings"_n))}}));
+  changed.bind(button, Slot::pad, trigger);
+  RawBindings own;
+  for (const Button each : BUTTONS)
+    if (const auto number = GamepadMap::numberIn(changed.of(each, Slot::pad))) own[*number] = each;
+  const RawBindings laid = laidOver(GamepadMap().rawBindings(), own);
+  for (const auto& [number, wanted] : own)
+    if (laid.at(number) != wanted) return laid.at(number);
+  return std::nullopt;
 }
 
 bool Bindings::clear(Button button) {

@@ -127,7 +127,7 @@ void BindingsMenu::captureKey(const std::string& key) {
 
 void BindingsMenu::refuseHotkey() {
   if (is("pending"_n)) return endCapture();
-  said_ = {Strings::get("THE GAME ITSELF"), Strings::get("USES THAT KEY.")};
+  said_ = {Strings::get("THE GAME ITSELF"), Strings::get("USES THAT ONE.")};
 }
 
 void BindingsMenu::captureJoy(int number) {

@@ -27,7 +27,7 @@ class BindingsMenu : public ListMenu {
   void captureKeyRelease(const std::string& key) { hearRelease("key", key); }
   void capturePadRelease(const std::string& button) { hearRelease("pad", button); }
   void captureJoyRelease(int number);
-  void refuseHotkey();  // a key that would never reach the button
+  void refuseHotkey();  // one that would never reach the eight buttons
   void hearPress(const char* slot, const std::string& value, bool raw = false);  // `pending` until it is let go
   void hearRelease(const char* slot, const std::string& value);
 

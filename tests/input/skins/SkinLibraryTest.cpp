@@ -144,6 +144,11 @@ TEST_F(Skins, OfOpaqueArtworkLeaveTheGameFreeAndWideWindowsToOurPad) {
   EXPECT_GT(upright.at(45, 120).blue, 150);
   shown.setSurface({0, 0, 160, 90});
   EXPECT_FALSE(shown.fits() || shown.draw(1) || shown.viewport({160, 90}));
+
+  SkinRecord copy = *skin;
+  ASSERT_TRUE(SkinArchives::saveTo(copy, "mine"));
+  shown.setActive(std::make_shared<SkinRecord>(*SkinLibrary::select("mine")));
+  EXPECT_FALSE(shown.fits()) << "whatever the format";
 }
 
 TEST_F(Skins, SayWhichPageOrPictureCannotBeShown) {
@@ -156,8 +161,14 @@ TEST_F(Skins, SayWhichPageOrPictureCannotBeShown) {
   package.push_back({"in/lines.pdf", "%PDF-1.4\ndrawn with lines"});
   const auto skin = SkinLibrary::select(install("package.deltaskin", package));
   ASSERT_TRUE(skin) << skin.message();
-  EXPECT_EQ(skin->pages.size(), 1u);
   EXPECT_THAT(skin->warnings, ElementsAre("its landscape page has no artwork that can be shown"));
+  TouchSkin shown;
+  shown.setActive(std::make_shared<SkinRecord>(*skin));
+  shown.setSurface({0, 0, 160, 90});
+  EXPECT_EQ(skin->pages.size(), 2u) << "the studio may give it some";
+  EXPECT_FALSE(shown.fits());
+  shown.setSurface({0, 0, 90, 160});
+  EXPECT_EQ(shown.page()->name, "portrait");
 
   files.saves.put("skins/outside/overlay.cfg",
                   "overlays = 1\noverlay0_overlay = ../img/pad.png\noverlay0_normalized = true");

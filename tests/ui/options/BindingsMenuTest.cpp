@@ -103,12 +103,29 @@ TEST_F(Rebinding, RefusesWithAWordWhatWouldDoNothingOrTakeAButtonAway) {
   play("+q -q", true);
   EXPECT_EQ(lastRows(), "Q/A X/B ESC/START");
 
+  openOnA("{a = {pad = 'joy3'}}");
+  press("uA");  // with A on another button, RIGHT may have its old one
+  play("+#1 -#1", true);
+  EXPECT_EQ(game.optionsWritten, 1);
+
   openOnA();
   press("uA");  // RIGHT has no number that it could give for it
   play("+#1 -#1", true);
   EXPECT_TRUE(flag(top(), "onKeyPressed"_n));
   play("+#11 -#11", true);
   EXPECT_EQ(game.optionsWritten, 1);
+}
+
+TEST_F(Rebinding, ANumberThatGoesBackToItsOldRowLeavesTheNamesAlone) {
+  openOnA();
+  press("dA");
+  play("+#1 -#1", true);
+  EXPECT_EQ(lastRows(), "Z/A X/JOY1 ESC/START");
+  press("uA");
+  play("+#1 -#1", true);
+  EXPECT_EQ(lastRows(), "Z/JOY1 X/B ESC/START");
+  press("B");
+  EXPECT_TRUE(padPresses("a", Button::a) && padPresses("b", Button::b));
 }
 
 TEST_F(Rebinding, StopsListeningWhenItIsTakenOffTheStack) {
