@@ -79,7 +79,7 @@ TEST_F(Cache, OfAnOlderBuildCountsOnlyIfTheManifestDescribesItsDump) {
 
 TEST_F(Cache, RequiresEachFileOnce) {
   for (const auto& [id, plain, semantic] :
-       {std::tuple{"tulm", 12u, 23u}, {"corsel", 20u, 31u}, {"nuvrin", 35u, 45u}, {"belmire", 47u, 55u}}) {
+       {std::tuple{"tulm", 9u, 20u}, {"corsel", 17u, 28u}, {"nuvrin", 28u, 38u}, {"belmire", 39u, 47u}}) {
     EXPECT_EQ(CacheContract::requiredFiles(edition(id)).size(), plain) << id;
     EXPECT_EQ(CacheContract::requiredFiles(edition(id), true).size(), semantic) << id;
   }

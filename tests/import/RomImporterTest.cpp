@@ -104,8 +104,9 @@ TEST_F(Importing, ReadsASecondPrintingByItsOwnAddressesAndRefusesOneThatNobodyDe
     const auto moves = later.begin() + Rom::offset({before.get(1).integer(), before.get(2).integer()});
     const int length = c.moveLength * manifest.table("constants"_n).table("moveOrder"_n).length();
     std::swap_ranges(moves, moves + length, later.begin() + Rom::offset(after));
-    package.put(GameVersion::REVISIONS_FILE,
-                *package.read(GameVersion::REVISIONS_FILE) + sha1(later) + " " + edition.id + " later\n");
+    // Its owner has no other, and need not list those that the manifest describes as well.
+    const std::string rows = *package.read(GameVersion::REVISIONS_FILE);
+    package.put(GameVersion::REVISIONS_FILE, sha1(later) + " " + edition.id + " later\n");
     ASSERT_TRUE(GameVersion::readRevisions(package));
     EXPECT_EQ(import(later).detail, edition.displayName + ": ROM import metadata version mismatch: " +
                                         edition.manifest + " does not describe the dump " + sha1(later));
@@ -119,6 +120,8 @@ TEST_F(Importing, ReadsASecondPrintingByItsOwnAddressesAndRefusesOneThatNobodyDe
     EXPECT_EQ(*CacheContract::readMarker(edition), CacheContract::markerFor(edition, sha1(later)));
     expectSameAsBuilt(edition.id + "/data");
 
+    package.put(GameVersion::REVISIONS_FILE, rows);
+    ASSERT_TRUE(GameVersion::readRevisions(package));
     package.put(edition.manifest, manifestWith(edition.sha1(), sha1(later), c.edition));
     EXPECT_THAT(import(practice::cartridge(c.edition)).detail, testing::HasSubstr("version mismatch"));
     expectSameAsBuilt(edition.id + "/data");
@@ -154,7 +157,7 @@ TEST_F(Importing, NamesThePlaceOfAFailureAndLeavesTheOldImportPlayable) {
   for (const Case& c : {
            Case{"oxa", R"("symbols":)", R"("symbols")", "ROM import metadata is invalid: "},
            Case{"oxa", R"("MoveNames")", R"("Other")", "Moves: required symbol is missing: MoveNames"},
-           Case{"oxa", "move_anim_1.png", "elsewhere.png", "missing assets/generated/battle/anims/move_anim_1.png"},
+           Case{"belmire", R"("TovalPic")", R"("Other")", "missing assets/generated/intro/toval.png"},
            Case{"orvo", R"("MapGroupPointers")", R"("Other")", "Maps: required symbol is missing: MapGroupPointers"},
            Case{"orvo", R"("tilesetOrder")", R"("other")", "World tiles: ROM import metadata lacks tilesetOrder"},
            Case{"orvo", R"("mapOrder")", R"("other")", "ROM import metadata lacks mapOrder"},
