@@ -137,10 +137,10 @@ std::vector<SkinControl> expandDirectional(const SkinControl& base, const BySide
 }
 
 bool isBare(const SkinPage& page) {
-  return !page.image && std::ranges::none_of(page.controls, [](const SkinControl& each) {
-    const auto leads = [&](const char* action) { return std::ranges::count(each.hotkeys, action) > 0; };
-    return each.image || leads(skinAction::NEXT_PAGE) || leads(skinAction::PREVIOUS_PAGE);
-  });
+  return pageOrient(page) && !page.image && std::ranges::none_of(page.controls, [](const SkinControl& each) {
+           const auto leads = [&](const char* action) { return std::ranges::count(each.hotkeys, action) > 0; };
+           return each.image || leads(skinAction::NEXT_PAGE) || leads(skinAction::PREVIOUS_PAGE);
+         });
 }
 
 }  // namespace kirvane

@@ -37,7 +37,7 @@ inline constexpr const char* BINDS[] = {"nul",
 std::vector<std::string> trimmedPieces(std::string_view text, std::string_view separators);
 
 void setBind(SkinControl& control, const std::string& spec);
-// Its buttons are there, but nobody can see them, and none leads to another page.
+// Turning the window would lead to it, but nobody can see its buttons, and none leads on.
 bool isBare(const SkinPage& page);
 std::string describeBind(const std::string& spec);  // "GB A + key space"
 SkinControl newControl(const std::string& spec, Point middle, double width, double height,

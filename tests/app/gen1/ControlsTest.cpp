@@ -93,6 +93,16 @@ TEST_F(Routing, ShouldersSetTheSpeedAndSelectMakesChords) {
   EXPECT_FALSE(held("b"));
 }
 
+TEST_F(Routing, AScreenThatRebindsHearsWhatTheGameWouldTakeForItself) {
+  const Plugged pad(SDL_JOYSTICK_TYPE_GAMECONTROLLER);
+  deliverEvents();
+  lua("push({onKeyPressed = function() end, onHotkeyPressed = function(_, what) tell(what) end})");
+  key("f1");
+  set(pad, SDL_CONTROLLER_BUTTON_LEFTSHOULDER, true);
+  EXPECT_EQ(told(), "f1; leftshoulder");
+  EXPECT_EQ(stored(), "1 1 gbc 0 0");
+}
+
 TEST_F(Routing, TheQuitChordOfEitherKindOfDeviceClosesTheGame) {
   const auto quitsWithin = [this](double seconds) {
     shell->update(seconds);
