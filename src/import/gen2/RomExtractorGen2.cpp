@@ -17,9 +17,11 @@ constexpr int LAST_BANK = 0x7F, END_OF_BANK = 2 * Rom::BANK_SIZE;
 constexpr std::pair<int, int> FIX_PIC_BANK[] = {{0x13, 0x1F}, {0x14, 0x20}, {0x1F, 0x2E}};
 constexpr int PICS_FIX = 0x36;
 
-std::string editionDescribedBy(const Manifest& manifest) {
-  const EditionRecord* edition = GameVersion::forSha1(manifest.romSha1());
-  return edition ? edition->id : "orvo";
+// The list of cartridges may have only the dump, or only another that the manifest describes.
+std::string editionOf(const std::string& dump, const Manifest& manifest) {
+  for (const std::string& hash : {dump, manifest.romSha1()})
+    if (const EditionRecord* edition = GameVersion::forSha1(hash)) return edition->id;
+  return "orvo";
 }
 
 void printTrace(const std::string& line) {
@@ -48,7 +50,7 @@ void stages::extractConstants(const RomExtractorGen2& in) {
 RomExtractorGen2::RomExtractorGen2(Extraction extraction)
     : Extractor(extraction, STAGE_COUNT),
       manifest_(extraction.manifest),
-      edition_(editionDescribedBy(manifest_)),
+      edition_(editionOf(extraction.romSha1, manifest_)),
       opcodes_(Opcodes::forEdition(edition_, manifest_.opcodes())),
       tracing_(environmentSwitch("OSTREVAN_IMPORT_TRACE")) {
   for (const Manifest::Map& map : manifest_.mapGroups()) mapNames_[{map.group(), map.map()}] = map.name();
