@@ -170,6 +170,7 @@ const Ending ENDINGS[] = {
        player.game.say("pong", {{"nonce", std::string(600000, '1')}});
      }},
     {"SaysWhatNobodyKnows", [](ServedPlayer& player) { player.game.say("party_time"); }},
+    {"FallsSilent", [](ServedPlayer& player) { player.game.always("ping", [](const auto&) {}); }},
     {"RejectsTheSession",
      [](ServedPlayer& player) {
        player.game.say("error", {{"code", "kicked"}});

@@ -5,6 +5,7 @@
 
 #include <list>
 
+#include "base/Random.h"
 #include "host/net/Endpoint.h"
 #include "kirvane/Save.h"
 #include "link/LinkData.h"
@@ -28,7 +29,11 @@ class Trader {
   ~Trader() { game_.stack().clear(); }
 
   std::string stage() const { return game_.stack().top().call("tradeStage"_n, {})[0].text(); }
-  bool isOver() const { return !game_.stack().top().get("net"_n).truthy(); }
+  bool isOver() const {
+    for (const Table screen : ListOf<Table>(game_.stack().states()))
+      if (screen.get("net"_n).truthy()) return false;
+    return true;
+  }
   std::string owned() { return Save(game_.save()).party().at(1).species(); }
 
   // Picks the only monster, and then says YES unless told to wait.
@@ -40,6 +45,14 @@ class Trader {
       game_.press(PICK[presses_++ % std::size(PICK)]);
     else if (reached == "confirming" && mayConfirm)
       game_.press(Button::a);
+    game_.step();
+  }
+
+  // Mostly what leads on, and now and then what takes it back.
+  void fumble(Random& luck) {
+    constexpr Button BUTTONS[] = {Button::a, Button::a, Button::right, Button::left};
+    if (isOver()) return;
+    if (luck.below(4) == 0) game_.press(luck.below(60) ? BUTTONS[luck.below(std::size(BUTTONS))] : Button::b);
     game_.step();
   }
 
@@ -70,6 +83,23 @@ struct DirectPair {
   Pair pair;
 };
 
+std::array<std::unique_ptr<LinkTransport>, 2> endsThrough(const RelayPeer& relay) {
+  auto hosting = opened(Net::hostOnline(relay.address()));
+  eventually([&] { return hosting->update(), hosting->state().code.has_value(); });
+  auto joining = opened(Net::joinOnline(hosting->state().code.value(), relay.address()));
+  eventually([&] { return hosting->update(), joining->update(), hosting->state().paired && joining->state().paired; });
+  return {std::move(hosting), std::move(joining)};
+}
+
+struct RelayPair {
+  RelayPair(const Table& data, const RelayPeer& relay) : RelayPair(data, endsThrough(relay)) {}
+  Pair pair;
+
+ private:
+  RelayPair(const Table& data, std::array<std::unique_ptr<LinkTransport>, 2> ends)
+      : pair{{data, HOSTS, LinkRole::host, std::move(ends[0])}, {data, GUESTS, LinkRole::guest, std::move(ends[1])}} {}
+};
+
 struct Line {
   int pairs;
   PoorLine::Quality quality;
@@ -96,6 +126,37 @@ TEST_P(OverAPoorLine, ATradeHappensOnBothSidesOrOnNeither) {
 
 INSTANTIATE_TEST_SUITE_P(Link, OverAPoorLine, testing::Values(Line{6, {60, 0.1}}));
 INSTANTIATE_TEST_SUITE_P(Long, OverAPoorLine, testing::Values(Line{25, {300, 0.15}}, Line{25, {300, 0}}));
+
+// Two who press whatever comes to their minds, directly and through the relay.
+class Fumblers : public testing::TestWithParam<int> {
+ public:
+  static void TearDownTestSuite() { collectAllGarbage(); }
+};
+
+TEST_P(Fumblers, NeverHalveATrade) {
+  const Table data = linkDataset();
+  RelayPeer relay;
+  std::list<DirectPair> direct;
+  std::list<RelayPair> relayed;
+  std::vector<Pair*> all;
+  for (int i = 0; i < GetParam(); i++) {
+    all.push_back(&direct.emplace_back(data, PoorLine::Quality{.mostDelay = 100, .lost = 0.05}).pair);
+    all.push_back(&relayed.emplace_back(data, relay).pair);
+  }
+  Random luck(7);
+  EXPECT_TRUE(eventually([&] {
+    for (Pair* pair : all) pair->host.fumble(luck), pair->guest.fumble(luck);
+    return std::ranges::all_of(all, &Pair::isOver);
+  }));
+  std::map<std::string, int> outcomes;
+  for (Pair* pair : all) outcomes[pair->owned()]++;
+  EXPECT_GT(outcomes[TRADED], 0);
+  EXPECT_GT(outcomes[KEPT], 0);
+  EXPECT_EQ(outcomes.size(), 2u);
+}
+
+INSTANTIATE_TEST_SUITE_P(Link, Fumblers, testing::Values(12));
+INSTANTIATE_TEST_SUITE_P(Long, Fumblers, testing::Values(30));
 
 // Whoever said the word falls silent with it, and the other says his YES all the same. The second YES is missing here:
 // if it arrives and nothing comes back, one side cannot know of it.
@@ -126,12 +187,8 @@ TEST_F(WhenTheLineDies, ATradeThroughTheRelayHappensOnBothSidesOrOnNeither) {
   for (const std::string word : LAST_WORDS) {
     SCOPED_TRACE(word);
     RelayPeer relay(word);
-    auto hosting = opened(Net::hostOnline(relay.address()));
-    ASSERT_TRUE(eventually([&] { return hosting->update(), hosting->state().code.has_value(); }));
-    auto joining = opened(Net::joinOnline(*hosting->state().code, relay.address()));
-    ASSERT_TRUE(eventually(
-        [&] { return hosting->update(), joining->update(), hosting->state().paired && joining->state().paired; }));
-    Pair pair{{data, HOSTS, LinkRole::host, std::move(hosting)}, {data, GUESTS, LinkRole::guest, std::move(joining)}};
+    RelayPair linked(data, relay);
+    Pair& pair = linked.pair;
     ASSERT_TRUE(eventually([&] {
       pair.host.step();
       pair.guest.step(word != "confirm" || relay.hasLostOne());
