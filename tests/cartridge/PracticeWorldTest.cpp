@@ -62,12 +62,26 @@ struct Place {
 
 constexpr std::pair<int, int> DIRECTIONS[] = {{0, -1}, {0, 1}, {-1, 0}, {1, 0}};
 
+// To where the arrows of the floor leave one who steps there.
+Place carried(Place place) {
+  std::set<Place> ridden;
+  const auto arrow = [&] {
+    return std::ranges::find_if(place.layout().spinners,
+                                [&](const Spinner& one) { return one.x == place.x && one.y == place.y; });
+  };
+  for (auto at = arrow(); at != place.layout().spinners.end() && ridden.insert(place).second; at = arrow()) {
+    place.x += at->cells * ((at->direction == "right") - (at->direction == "left"));
+    place.y += at->cells * ((at->direction == "down") - (at->direction == "up"));
+  }
+  return place;
+}
+
 std::vector<Place> movesFrom(const Place& place) {
   std::vector<Place> moves;
   for (auto [dx, dy] : DIRECTIONS) {
     Place next = place.step(dx, dy);
     if (dy == 1 && next.role() == Role::ledge) next = next.step(0, 1);
-    if (next.isPassable()) moves.push_back(next);
+    if (next.isPassable()) moves.push_back(carried(next));
   }
   return moves;
 }
@@ -162,12 +176,22 @@ TEST(PracticeWorld, LetsEveryoneAndEverySignBeReached) {
   }
 }
 
-TEST(PracticeWorld, HasAWayToADoorFromEverywhere) {
+TEST(PracticeWorld, HasAWayToANurseFromEverywhere) {
   std::multimap<Place, Place> cameFrom;
   for (const auto& [place, moves] : reachable()) {
     for (const Place& next : moves) cameFrom.emplace(next, place);
   }
-  std::vector<Place> open = allWarps();
+  std::vector<Place> open;
+  for (const auto& [id, map] : art().maps) {
+    for (const Warp& warp : map.warps) {
+      for (const std::string& there : warp.destMap == "LAST_MAP" ? streetsOf(id) : std::set{warp.destMap}) {
+        const Warp& arrival = art().maps.at(there).warps.at(warp.destWarp - 1);
+        cameFrom.emplace(Place{there, arrival.x, arrival.y}, Place{id, warp.x, warp.y});
+      }
+    }
+    for (const MapObject& object : map.objects)
+      if (object.sprite == "SPRITE_NURSE") open.push_back({id, map.warps.front().x, map.warps.front().y});
+  }
   std::set<Place> safe(open.begin(), open.end());
   while (!open.empty()) {
     auto [first, last] = cameFrom.equal_range(open.back());
