@@ -94,8 +94,14 @@ bool BattleActions::statusInterrupt(const Battler& user, const Battler& target,
   else if (!found.canMove && user.mon().status() == Status::PARALYSIS && !found.lines.empty() &&
            found.lines.back().reason == MoveCheck::Reason::paralyzed)
     clearVolatiles(user, false);
+  if (user.invulnerable() && user.charging().absent() && !battle_.ruleset().lostChargeStaysAwayBug()) comeBack(user);
   battle_.moves().faintIfDown(user);
   return found.selfHit || !found.canMove || user.mon().isFainted();
+}
+
+void BattleActions::comeBack(Battler user) {
+  user.invulnerable(false);
+  battle_.queue().actNext([this, user] { battle_.presentation().effects().bringBack(user); });
 }
 
 void BattleActions::sayStatusMsg(const Battler& user, const MoveCheck::Line& line) {

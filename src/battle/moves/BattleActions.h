@@ -26,6 +26,7 @@ class BattleActions {
   void useItem(const std::string& item);
   void switchEnemy(int position);
   void recharge(Battler user, const Battler& target);
+  void comeBack(Battler user);
   void sayStatusMsg(const Battler& user, const MoveCheck::Line& line);
   void statusOnomatopoeia(const Battler& user, bool asleep);
   void hitItself(const Battler& user, const Battler& opponent);

@@ -133,6 +133,10 @@ void BattleEffects::resetPicFx() {
   }
 }
 
+void BattleEffects::bringBack(const Battler& hidden) {
+  if (PicFx picture = fields().picFx(hidden); !picture.absent()) picture.hidden(false);
+}
+
 void BattleEffects::applyAnimEffect(const AnimEvent& event) {
   ScreenFx fx = fields().ensureFx();
   if (!event.sound.empty()) playAnimSound(event.sound);

@@ -19,6 +19,7 @@ class BattleEffects {
 
   // These three go by the queue's running animation and its side.
   void resetPicFx();
+  void bringBack(const Battler& hidden);  // whose own animation will not do it
   void applyAnimEffect(const AnimEvent& event);
   void playAnimSound(const std::string& soundMove);
   // The sound of a move: its own, or the user's cry where the animation is one of those that cry.

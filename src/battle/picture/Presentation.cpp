@@ -21,7 +21,6 @@ Presentation::Presentation(BattleState& battle, const Table& data)
                        {"isBattle3D"_n, true},
                        {"letterboxWhite"_n, true},
                        {"holdsUIAnchors"_n, true},
-                       {"isBattle3D"_n, true},
                        {"BG_WORLD_DIM"_n, BG_WORLD_DIM}});
   if (const Table animations = data.table("battle_anims"_n); !animations.absent())
     animPlayer_ = std::make_unique<AnimPlayer>(animations);

@@ -172,10 +172,8 @@ void BattleQueue::cancelMoveAnim() {
   if (row.absent()) return;
   state.moveAnimRow({});
   // These two have hidden their user while it charged, and only their animation would have brought it back.
-  if (row.anim() == "DIG" || row.anim() == "FLY") {
-    PicFx picture = battle_.presentation().effects().fields().picFx(battle_.lineup().battler(row.attackerIsPlayer()));
-    if (!picture.absent()) picture.hidden(false);
-  }
+  if (row.anim() == "DIG" || row.anim() == "FLY")
+    battle_.presentation().effects().bringBack(battle_.lineup().battler(row.attackerIsPlayer()));
   const int position = positionIn(state.rows(), row);
   if (!position) return;
   state.rows().remove(position);

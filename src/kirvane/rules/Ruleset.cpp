@@ -20,6 +20,7 @@ const BuiltInRecords& Ruleset::builtIn() {
                                   {"enemyUnlimitedPP"_n, quirks},
                                   {"hyperBeamSkipRechargeOnKO"_n, quirks},
                                   {"residualAfterMove"_n, quirks},
+                                  {"lostChargeStaysAwayBug"_n, quirks},
                                   {"badgeBoostReapplyBug"_n, quirks ? Value(true) : Value()}}));
     }
     return made;

@@ -27,6 +27,8 @@ class Ruleset : public Record {
   bool focusEnergyBug() const { return get("focusEnergyBug"_n).truthy(); }
   bool enemyUnlimitedPP() const { return get("enemyUnlimitedPP"_n).truthy(); }
   bool badgeBoostReapplyBug() const { return get("badgeBoostReapplyBug"_n).truthy(); }
+  // Who is kept from striking out of the air or the ground stays out of reach.
+  bool lostChargeStaysAwayBug() const { return get("lostChargeStaysAwayBug"_n).truthy(); }
 
   bool critUsesBaseSpeed() const { return !get("critUsesBaseSpeed"_n).isFalse(); }
   bool hyperBeamSkipRechargeOnKO() const { return !get("hyperBeamSkipRechargeOnKO"_n).isFalse(); }

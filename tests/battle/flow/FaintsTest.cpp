@@ -219,8 +219,10 @@ TEST_F(Fainting, FallingTogetherWithTheLastOneIsALossInEitherOrder) {
       mon.hp(9);
       trainer(oppClass);
       start();
-      EXPECT_THAT(fallTogether(playerFirst), testing::EndsWith("ARLO sees the world go dark!")) << oppClass;
+      EXPECT_THAT(fallTogether(playerFirst),
+                  testing::EndsWith("keels over! | ARLO has nobody left standing! | ARLO sees the world go dark!"));
       EXPECT_EQ(result, "lose");
+      EXPECT_EQ(save().money(), 3000);
     }
   }
 }
