@@ -1,6 +1,9 @@
 #include "battle/moves/MovesTest.h"
 #include "battle/moves/TrainerAI.h"
+#include "core/Data.h"
 #include "core/Strings.h"
+#include "kirvane/rules/MoveDef.h"
+#include "support/Lua.h"
 
 namespace kirvane {
 namespace {
@@ -40,6 +43,13 @@ TEST_F(Actions, AreLostToWhatStopsAMove) {
        "A's fully paralyzed!",
        "a.invulnerable and not (a.bideTurns or a.thrashTurns or a.charging or a.trappingTurns)",
        {0}},
+      {"battle.ruleset = {} a.invulnerable, a.charging, a.mon.status = true, {}, 'PAR'",
+       "a:CUT",
+       "A's fully paralyzed!",
+       "not a.invulnerable",
+       {0}},
+      {"battle.ruleset = {} a.invulnerable, a.charging, a.curMoves[1].id, a.disabledSlot = true, {}, 'DIG', 1", "a:DIG",
+       "A's DIG is disabled!", "not a.invulnerable"},
       {"a.mon.status, a.flinched, a.bideTurns = 'PAR', true, 2", "a", "A flinched!", "a.bideTurns == 2"},
       {"a.bideTurns, a.curMoves[1].id, a.disabledSlot = 2, 'BIDE', 1", "a", "A's BIDE is disabled!"},
   });
@@ -130,6 +140,36 @@ TEST_F(Trainers, UseItemsAndSwitchByTheirClass) {
   for (const char* setUp : {"battle.aiUses = 0", "battle.kind = 'link'", "game.data.ai_classes = {}"}) {
     begin(setUp, {0}, "OPP_BLACKBELT");
     EXPECT_EQ(habit() + dice.asked(), "") << setUp;
+  }
+}
+
+// They count types for moves without power too, so their monsters must not know any that such a count prefers.
+TEST_F(Trainers, WithHabitsAreNeverSatisfiedWithMovesWithoutPower) {
+  std::set<std::string> kinds;
+  for (const auto& [id, species] : Data(game.data()).species().entries())
+    kinds.insert(spelled(Table(species).get("types"_n)));
+  const auto strikes = [&] {
+    for (int draw = 1; draw <= 4; draw++) {
+      luck({draw});
+      const TurnAction move = TrainerAI::chooseMove(enemy(), battle->rng(), battle->basics());
+      if (MoveDef::in(game.data(), *move.id()).power() > 0) return true;
+    }
+    return false;
+  };
+  for (const auto& [id, record] : AiClass::builtIn().inOrder()) {
+    const Trainer known(game.data().table("trainers"_n).get(Value(id)));
+    for (int party = 1; !known.absent() && known.party(party).length() > 0; party++) {
+      give("NIBBIN", 50, {"BUMP"});
+      trainer(id, party);
+      game.lua("battle.player.mon.status = 'PAR'");
+      for (const Monster& mon : battle->lineup().enemyParty()) {
+        enemy().curMoves(mon.moves());
+        for (const std::string& kind : kinds) {
+          game.lua("battle.player.curTypes = " + kind);
+          EXPECT_TRUE(strikes()) << id << " " << party << ": " << mon.species() << " against " << kind;
+        }
+      }
+    }
   }
 }
 
