@@ -18,7 +18,7 @@ Table defaultField() {
                                   {"default"_n, "ROUTE"}})},
       {"bikeRiding"_n,
        Table::make({{"tilesets"_n, Table::list({"OVERWORLD", "FOREST", "UNDERGROUND", "SHIP_PORT", "CAVERN"})},
-                    {"maps"_n, Table::list({"VALDRA_PLATEAU"})}})},
+                    {"maps"_n, Table::list({"VALDRA_PLATEAU", "BADGE_ROAD"})}})},
       {"escapeTilesets"_n, Table::list({"FOREST", "CEMETERY", "CAVERN", "FACILITY", "INTERIOR"})},
       {"noEscapeMaps"_n, Table::list({"OMBRINES_ROOM"})},
       {"dozmundRoutes"_n,
