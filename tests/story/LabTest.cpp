@@ -85,9 +85,9 @@ TEST_F(LabTest, TheProfessorFollowsThePlayersProgress) {
                                      {"flags.EVENT_HAS_PARTNER = true", "friendly bout"},
                                      {"flags.EVENT_LAB_BATTLE_FOUGHT = true", "spar together"},
                                      {"save.voskdex.owned = {QUIB = true, NIBBIN = true}", "spar together"},
-                                     {"save.inventory.TOBRINS_PARCEL = 1", "was given a VOSKDEX"},
+                                     {"save.inventory = {TOBRINS_PARCEL = 1, VOSK_BALL = 1}", "was given a VOSKDEX"},
                                      {"", "how is the VOSKDEX"},
-                                     {"save.voskdex.owned = {}", "Empty pages"},
+                                     {"save.voskdex.owned, save.inventory = {}, {}", "Empty pages"},
                                      {"flags.EVENT_WEST_ROAD_EARLY_DUEL_WON = true", "four spares"},
                                      {"", "Drop in"},
                                      {"save.inventory.VOSK_BALL = nil", "Drop in"},
@@ -102,7 +102,7 @@ TEST_F(LabTest, TheProfessorFollowsThePlayersProgress) {
 
 TEST_F(LabTest, TheFiveBallsWaitForRoomInTheBag) {
   enterAfterTheWalk({5, 3});
-  setFlags({"EVENT_WEST_ROAD_EARLY_DUEL_WON"});
+  setFlags({"EVENT_HAS_VOSKDEX", "EVENT_WEST_ROAD_EARLY_DUEL_WON"});
   fillBag();
   lua("game.save.inventory.VOSK_BALL = nil game.save.inventory.TM_BIDE = 1");
   EXPECT_THAT(talkTo("LAB_TOBRIN"), Not(HasSubstr("four spares")));

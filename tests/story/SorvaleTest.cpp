@@ -17,6 +17,8 @@ TEST_F(SorvaleTest, TheClerkCallsThePlayerOverUntilTheParcelIsInTheBag) {
   EXPECT_THAT(playOn(), HasSubstr("WISKET boots"));
   EXPECT_EQ(where(), "SORVALE_MART 7,5 left");
   EXPECT_FALSE(flag("EVENT_PARCEL_PICKED_UP"));
+  enter("SORVALE_MART", {7, 5}, left);
+  EXPECT_EQ(playOn(), "") << "the game went on from a save inside";
   emptyBag();
   talkTo("SORVALE_MART_CLERK");
   EXPECT_THAT(talkTo("SORVALE_MART_CLERK"), HasSubstr("PARCEL first"));

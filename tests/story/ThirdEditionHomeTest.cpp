@@ -47,6 +47,16 @@ TEST_F(ThirdEditionHome, TheRivalSnatchesTheBallAndTheFirstBattleDecidesWhatItBe
   EXPECT_THAT(battles, ElementsAre("OPP_TULM1 1", "OPP_TULM1 1"));
 }
 
+TEST_F(ThirdEditionHome, TheProfessorTakesTheParcelFromWhoHasCaughtSomethingBefore) {
+  setFlags({"EVENT_HAS_PARTNER", "EVENT_LAB_BATTLE_FOUGHT"});
+  lua("game.save.voskdex.owned = {BRAMBLIT = true, SPARRIT = true}");
+  hand("TOBRINS_PARCEL");
+  lua("game.save.objectToggles = {TOBRINS_LAB = {LAB_TOBRIN = true}}");
+  enter("TOBRINS_LAB", {5, 3}, up);
+  talkTo("LAB_TOBRIN");
+  EXPECT_TRUE(flag("EVENT_HAS_VOSKDEX"));
+}
+
 TEST_F(ThirdEditionHome, TheOldManGivesHisLessonOnceWhetherHeIsPassedOrTalkedTo) {
   addMonster("BRAMBLIT", 6);
   for (const bool passes : {true, false}) {

@@ -46,9 +46,9 @@ TEST_F(ThirdEdition, TheDuoCloseInOnThePlayerUntilTheyHaveLost) {
     for (const char* result : {"lose", "win"}) {
       battleResult = result;
       enter(c.map, c.from);
+      EXPECT_EQ(present(site + "_VESKA"), site == "STELLICO") << "seen before a battle to " << result;
       stepTo(c.way);
       EXPECT_EQ(told(), "1 1");
-      EXPECT_EQ(present(site + "_VESKA"), battleResult == "lose" && site != "HIDEOUT");
     }
     enter(c.map, c.from);
     EXPECT_EQ(stepTo(c.way), "");

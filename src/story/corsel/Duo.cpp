@@ -123,14 +123,13 @@ Table duoRows(const DuoSite& site, const Approaches& approaches) {
     add({"stop_music"});
     add({"play_music", "Music_MeetDuo"});
   };
-  const bool jumpOut = site.entrance == Entrance::afterTheShock;
 
   theme();
   if (site.entrance == Entrance::beforeTheMotto) both("show_object");
   add({"show_text", site.motto});
   add({"face_player_dir", directionName(site.playerFaces)});
   add({"emote", "player", "shock", SHOCK_FRAMES});
-  if (jumpOut) both("show_object");
+  if (site.entrance == Entrance::afterTheShock) both("show_object");
   if (site.playerStepsUp) add({"walk_npc", "player", directions({up})});
   for (size_t at = 0; at < approaches.size(); at++) {
     add({"walk_npc", site.members[at].index, directions(approaches[at].steps)});
@@ -140,7 +139,7 @@ Table duoRows(const DuoSite& site, const Approaches& approaches) {
   add({"save_end_battle_text", site.loss});
   add({"start_battle", "trainer", "OPP_CORVAX", site.party});
   add({"check_battle_result", "win"});
-  add({"jump_if_false", jumpOut ? "lost" : "end"});
+  add({"jump_if_false", "lost"});
 
   add({"show_text", site.parting});
   theme();
@@ -149,20 +148,28 @@ Table duoRows(const DuoSite& site, const Approaches& approaches) {
   add({"fade", "in"});
   add({"play_default_music"});
   add({"set_flag", site.flag});
-  if (!jumpOut) return script;
   add({"jump", "end"});
+
   add({"label", "lost"});
-  both("hide_object");
+  if (site.entrance != Entrance::alreadyThere) both("hide_object");
   return script;
+}
+
+const DuoSite* siteHere(const Scene& scene) {
+  const auto site = std::ranges::find(DUO_SITES, scene.world().map().id(), &DuoSite::map);
+  return GameVersion::isCorsel() && site != std::end(DUO_SITES) && !scene.flag(site->flag) ? site : nullptr;
 }
 
 }  // namespace
 
+void duoMakesWay(Scene& scene) {
+  if (const DuoSite* site = siteHere(scene))
+    for (const DuoSite::Member& member : site->members) scene.hide(site->map, member.object);
+}
+
 bool duoAmbushes(Scene& scene, Cell cell) {
-  if (!GameVersion::isCorsel() || scene.runnerBusy()) return false;
-  const auto site = std::ranges::find(DUO_SITES, scene.world().map().id(), &DuoSite::map);
-  const auto approaches =
-      site == std::end(DUO_SITES) || scene.flag(site->flag) ? std::nullopt : site->approachesTo(scene, cell);
+  const DuoSite* site = siteHere(scene);
+  const auto approaches = site && !scene.runnerBusy() ? site->approachesTo(scene, cell) : std::nullopt;
   if (approaches) scene.run(duoRows(*site, *approaches));
   return approaches.has_value();
 }
@@ -171,7 +178,7 @@ void addDuo() {
   for (const DuoSite& site : DUO_SITES)
     for (const DuoSite::Member& member : site.members)
       PlaceScripts(site.map).talk(std::string("TEXT_") + member.object, plainLine(site.motto));
-  // The other two have step hooks of their own, which ask for the duo.
+  // The other places have hooks of their own, which ask for the duo.
   PlaceScripts("HIDEOUT_B4F").onStep(duoAmbushes);
   PlaceScripts("GLOAMWICK_TOWER_7F").onStep(duoAmbushes);
 }

@@ -7,4 +7,7 @@ namespace kirvane {
 // look for; in the other editions it takes no step.
 bool duoAmbushes(Scene& scene, Cell cell);
 
+// For an entry hook. In older saves they bar the way to those who have lost to them.
+void duoMakesWay(Scene& scene);
+
 }  // namespace kirvane

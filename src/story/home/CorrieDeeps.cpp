@@ -64,6 +64,7 @@ bool stepInTheDeeps(Scene& scene, Cell cell) {
 
 void addCorrieDeeps() {
   PlaceScripts(DEEPS)
+      .onEnter(duoMakesWay)
       .onStep([](Scene& scene, Cell cell) { return stepInTheDeeps(scene, cell) || duoAmbushes(scene, cell); })
       .talk("TEXT_CORRIE_DEEPS_FOSSIL_TRAINER", collectorTalks)
       .talk("TEXT_CORRIE_SHELL_FOSSIL", [](Scene& scene) { takeFossil(scene, FOSSILS[0], FOSSILS[1]); })

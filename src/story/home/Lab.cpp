@@ -105,19 +105,22 @@ Table lineUnder(const char* label, const char* line) {
 Table professorAtHisDesk() {
   const bool corsel = GameVersion::isCorsel();
   return joined({
-      rows({{"face_player"}, {"check_flag", "EVENT_HOME_AFTER_FIRST_BALLS"}, {"jump_if_true", "rating"}}),
-      onlyIf(!corsel, rows({{"check_flag", "EVENT_HAS_VOSKDEX"}, {"jump_if_false", "no rating"}})),
       rows({
+          {"face_player"},
+          {"check_flag", "EVENT_HAS_VOSKDEX"},
+          {"jump_if_false", "no catalogue"},
+          {"check_flag", "EVENT_HOME_AFTER_FIRST_BALLS"},
+          {"jump_if_true", "rating"},
           {"check_dex_owned", 2},
           {"jump_if_true", "rating"},
-
-          {"label", "no rating"},
           {"check_item", "VOSK_BALL"},
           {"jump_if_true", "invitation"},
           {"check_flag", "EVENT_WEST_ROAD_EARLY_DUEL_WON"},
           {"jump_if_true", "balls"},
-          {"check_flag", "EVENT_HAS_VOSKDEX"},
-          {"jump_if_true", "reminder"},
+          {"show_text", "_LabTobrinReminderText"},
+          {"jump", "end"},
+
+          {"label", "no catalogue"},
           {"check_flag", "EVENT_LAB_BATTLE_FOUGHT"},
           {"jump_if_true", "errand"},
           {"check_flag", "EVENT_HAS_PARTNER"},
@@ -131,7 +134,6 @@ Table professorAtHisDesk() {
       }),
       parcelDelivery(),
       lineUnder("invitation", "_LabTobrinOpenDoorText"),
-      lineUnder("reminder", "_LabTobrinReminderText"),
       lineUnder("encouragement", "_LabTobrinEncourageText"),
       lineUnder("advice", corsel ? "_LabTobrinFollowerAdviceText" : "_LabTobrinAdviceText"),
       rows({

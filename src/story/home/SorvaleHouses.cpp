@@ -9,7 +9,10 @@ Table parcelHandOver() {
   return rows({{"give_item", "TOBRINS_PARCEL", 1, "_SorvaleMartParcelText"}, {"set_flag", "EVENT_PARCEL_PICKED_UP"}});
 }
 
+// From anywhere but the mat, two up and one to the left may be a wall.
 void callTheErrandRunner(Scene& scene) {
+  constexpr int MAT = 7;
+  if (scene.player().cell().y != MAT) return;
   if (scene.flag("EVENT_PARCEL_DELIVERED") || scene.flag("EVENT_PARCEL_PICKED_UP") || !scene.flag("EVENT_HAS_PARTNER"))
     return;
   scene.queue(

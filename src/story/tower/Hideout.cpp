@@ -21,10 +21,14 @@ void keyGrunt(Scene& scene) {
   dropElevatorKey(scene);
 }
 
-// The third edition's drops it in the fight.
+// The third edition's drops it in the fight. One that a checkpoint has cut off from this scene leaves it for the next
+// talk.
 void keyKeeper(Scene& scene) {
-  if (scene.world().trainerDefeated(scene.npc())) return scene.say("_HideoutKeyKeeperAfterText");
-  if (scene.engage(scene.npc())) dropElevatorKey(scene);
+  if (scene.world().trainerDefeated(scene.npc()))
+    scene.say("_HideoutKeyKeeperAfterText");
+  else if (!scene.engage(scene.npc()))
+    return;
+  dropElevatorKey(scene);
 }
 
 void hideoutBossGivesUp(Scene& scene) {

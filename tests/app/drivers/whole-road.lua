@@ -1,7 +1,8 @@
 -- arguments: --silent
 -- From a new game to the credits by the buttons alone, a leg in each sitting. STARTER chooses the partner.
--- With HARD_WAY=1 it first loses to each rival, boss and member of the league, looks after every leg at what a new game
--- finds, and in the end goes to the side places and through the league again.
+-- With HARD_WAY=1 it first loses each fight that a scene or a talk begins, takes steps in another order where the map
+-- allows it, looks after every leg at what a new game finds, and in the end goes to the side places and through the
+-- league again.
 -- With EVERYBODY=1 it talks to everyone on every map, from a save of the start, the middle and the end.
 local drive = require("lib.drive")
 local menus = require("lib.menus")
@@ -9,17 +10,7 @@ local road = require("lib.road")
 
 local LEGS = { "home", "cape", "tower", "park", "company", "cycling", "islands", "league" }
 local TALKS_AFTER = { home = true, park = true, league = true }
-local FEARED = {
-  home = { "OPP_TULM1" },
-  cape = { "OPP_TULM1", "OPP_TULM2" },
-  tower = { "OPP_TULM2", "OPP_MORDECK" },
-  company = { "OPP_TULM2", "OPP_MORDECK" },
-  islands = { "OPP_MORDECK" },
-  league = { "OPP_TULM2", "OPP_ISMELDE", "OPP_BRUGOR", "OPP_OMBRINE", "OPP_DRAYVEN", "OPP_TULM3" },
-  rematch = { "OPP_TULM3" },
-}
-local isHard = os.getenv("HARD_WAY")
-if isHard then
+if road.isHard then
   table.insert(LEGS, "sights")
   table.insert(LEGS, "rematch")
 end
@@ -39,21 +30,19 @@ end
 
 local function play(leg, game)
   road.begin(game)
-  local atFirst = isHard and blocksOfANewGame(game)
-  local feared = isHard and FEARED[leg] or {}
-  road.loseOnceTo(feared)
+  local atFirst = road.isHard and blocksOfANewGame(game)
   if leg ~= LEGS[1] then
     menus.continue(game)
     road.settle()
   end
   require("legs." .. (leg == "rematch" and "league" or leg))(game, game.save.version ~= "corsel" and (os.getenv("STARTER") or "KINDLET") or nil)
   road.rest()
-  for _, class in ipairs(feared) do assert(road.lostTo[class], "no fight was lost to " .. class) end
+  assert(not road.isHard or leg == "sights" or next(road.thrown), "no fight was thrown")
   if game.save.party[1].hp > 0 and not game.save.onBike then
     drive.expect(game.overworld.follower ~= nil, game.save.version == "corsel", "that someone follows")
   end
   if os.getenv("EVERYBODY") and TALKS_AFTER[leg] then require("lib.everybody")(game) end
-  for id, blocks in pairs(isHard and blocksOfANewGame(game) or {}) do
+  for id, blocks in pairs(road.isHard and blocksOfANewGame(game) or {}) do
     assert(blocks == atFirst[id], "a new game finds " .. id .. " as the last one left it")
   end
 end

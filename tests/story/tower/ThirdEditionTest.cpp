@@ -19,6 +19,13 @@ TEST_F(ThirdEditionsBigCity, TheCrankDropsInTheFightThatIsWon) {
   enter("HIDEOUT_B4F", {13, 7});
   talkTo("HIDEOUT_KEY_KEEPER");
   EXPECT_TRUE(present("HIDEOUT_KEY_BALL"));
+
+  // A fight that went on from a checkpoint ends without its scene.
+  lua("game.save.flags.EVENT_ELEVATOR_KEY_DROPPED, game.save.objectToggles = nil, {}");
+  enter("HIDEOUT_B4F", {13, 7});
+  EXPECT_FALSE(present("HIDEOUT_KEY_BALL"));
+  talkTo("HIDEOUT_KEY_KEEPER");
+  EXPECT_TRUE(present("HIDEOUT_KEY_BALL"));
 }
 
 TEST_F(ThirdEditionsBigCity, OtherPeopleSellAndGiveTheSameCoins) {

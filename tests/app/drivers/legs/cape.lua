@@ -12,11 +12,7 @@ local function openTheDoubleDoor()
   end
 end
 
-local function capeCity()
-  road.arrive("MERROW_CITY")
-  road.shop()
-  road.clear("BROOK_ROAD")
-  road.heal()
+local function beyondTheBridge()
   road.trigger("MERROW_CITY", 20, 6, "EVENT_MERROW_TULM_BEATEN")
   road.heal()
   road.trigger("BRIDGE_ROAD", 10, 15, "EVENT_BRIDGE_PRIZE_GIVEN")
@@ -29,10 +25,21 @@ local function capeCity()
   road.talk("TAVISH_RESTORED")
   road.heal()
   road.shop()
+end
+
+local function secondGym()
   road.clear("MERROW_GYM")
   road.heal()
   road.beat("MERROW_GYM_MARISSE", "EVENT_MARISSE_BEATEN")
   road.heal()
+end
+
+local function capeCity()
+  road.arrive("MERROW_CITY")
+  road.shop()
+  road.clear("BROOK_ROAD")
+  road.heal()
+  road.inAnyOrder(beyondTheBridge, secondGym)
   road.trigger("MERROW_CITY", 30, 7, "EVENT_MERROW_THIEF_BEATEN")
 end
 

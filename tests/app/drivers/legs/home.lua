@@ -11,14 +11,22 @@ local function chooseAPartner(starter)
   road.rest()
 end
 
-local function runTheErrand()
+-- A ball lies there before the professor gives any.
+local function catchSomething(game)
+  road.clear("WEST_ROAD")
+  road.stroll("WEST_ROAD", function() return #game.save.party > 1 end)
+  road.heal()
+end
+
+local function runTheErrand(game)
   road.talk("CRESS_LANE_SAMPLER")
   road.clear("CRESS_LANE")
   road.arrive("SORVALE_CITY")
   road.go("SORVALE_MART")
+  if road.isHard then catchSomething(game) end
   road.beat("LAB_TOBRIN", "EVENT_HAS_VOSKDEX")
-  road.beat("TULMS_HOUSE_SISTER_SITTING", "EVENT_MAP_GIVEN")
-  road.talk("OXAS_HOUSE_MOTHER")
+  road.inAnyOrder(function() road.beat("TULMS_HOUSE_SISTER_SITTING", "EVENT_MAP_GIVEN") end,
+    function() road.talk("OXAS_HOUSE_MOTHER") end)
   road.shop()
 end
 
@@ -26,11 +34,9 @@ end
 return function(game, starter)
   drive.newGame()
   chooseAPartner(starter)
-  runTheErrand()
-  road.clear("FERN_ROAD")
-  road.heal()
-  road.trigger("WEST_ROAD", 29, 5, "EVENT_WEST_ROAD_EARLY_DUEL_WON")
-  road.heal()
+  runTheErrand(game)
+  road.inAnyOrder(function() road.clear("FERN_ROAD") road.heal() end,
+    function() road.trigger("WEST_ROAD", 29, 5, "EVENT_WEST_ROAD_EARLY_DUEL_WON") road.heal() end)
   road.clear("THRUMWOOD")
   road.arrive("BRACKWELL_CITY")
   road.shop()
@@ -45,6 +51,7 @@ return function(game, starter)
   road.clear("CORRIE_CAVE")
   road.clear("CORRIE_DEEPS")
   road.heal()
-  road.beat("CORRIE_SHELL_FOSSIL", "EVENT_SHELL_FOSSIL_TAKEN", true)
+  local fossil = road.isHard and "FROND_FOSSIL" or "SHELL_FOSSIL"
+  road.beat("CORRIE_" .. fossil, "EVENT_" .. fossil .. "_TAKEN", true)
   road.goTo("CORRIE_DEEPS", 3, 12)
 end

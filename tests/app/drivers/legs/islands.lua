@@ -46,10 +46,13 @@ return function()
   road.persist(findTheKey)
   road.heal()
   road.go("EMBERHOLM_GYM")
-  -- Always YES, which is right twice.
-  for _, machine in ipairs({ { 15, 7 }, { 10, 1 }, { 9, 7 }, { 9, 13 }, { 1, 13 }, { 1, 7 } }) do
-    road.press("EMBERHOLM_GYM", machine[1], machine[2], true)
-    road.patchUp(0.5)
+  -- Always YES, which is right twice. Beside the others stands someone who opens the gate once he is beaten.
+  for room, machine in ipairs({ { 15, 7 }, { 10, 1 }, { 9, 7 }, { 9, 13 }, { 1, 13 }, { 1, 7 } }) do
+    for _ = 1, 12 do
+      if road.flag("EVENT_QUIZ_GATE_" .. room - 1 .. "_OPEN") then break end
+      road.press("EMBERHOLM_GYM", machine[1], machine[2], true)
+      road.patchUp(0.5)
+    end
   end
   road.beat("EMBERHOLM_GYM_ASHGAR", "EVENT_ASHGAR_BEATEN")
   road.heal()

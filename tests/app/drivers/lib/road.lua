@@ -14,8 +14,9 @@ local tactics = require("lib.tactics")
 local walker = require("lib.walker")
 local ways = require("lib.ways")
 
-local road = { losses = 0, lostTo = {}, heard = {}, avoided = {} }
-local game, avoided, feared, thrown, lossesAllowed = nil, road.avoided, {}, {}, math.huge
+-- With `isHard`, the first fight of each that a scene or a talk begins is thrown, and steps are taken in another order.
+local road = { losses = 0, heard = {}, avoided = {}, thrown = {}, isHard = os.getenv("HARD_WAY") ~= nil }
+local game, avoided, thrown, lossesAllowed = nil, road.avoided, road.thrown, math.huge
 
 local MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 12, 30000, 600
 
@@ -86,23 +87,28 @@ local function positionOf(mon)
   end
 end
 
--- The first fight with each party of these trainers is thrown.
-function road.loseOnceTo(classes) feared = classes end
-
-local function throwIfFeared(battle)
-  local party = ("%s %s"):format(battle.oppClass, battle.partyIndex)
-  for _, class in ipairs(feared) do
-    if battle.oppClass == class and (thrown[party] or battle) == battle then
-      thrown[party], thrown.money = battle, game.save.money
-      for _, mon in ipairs(game.save.party) do mon.hp = mon == battle.player.mon and 1 or 0 end
-      for _, move in ipairs(battle.player.curMoves) do move.pp = 0 end -- the struggle's recoil does the rest
-      return true
-    end
+-- Not by the grass, nor by someone who has seen the player.
+local function isStaged(battle)
+  local origin = battle.checkpointOrigin or {}
+  if origin.kind ~= "trainer_encounter" then return origin.kind ~= "wild_encounter" end
+  local def = game.data.maps[origin.map]
+  local headers = game.data.trainer_headers[def.label] or {}
+  for _, object in ipairs(def.objects) do
+    if origin.npcId == origin.map .. "_obj_" .. object.index then return ((headers[object.index] or {}).range or 0) == 0 end
   end
 end
 
+local function throwTheFirst(battle)
+  local party = ("%s %s %s"):format(game.overworld.map.id, battle.oppClass, battle.partyIndex)
+  if not road.isHard or (thrown[party] or battle) ~= battle or not isStaged(battle) then return end
+  thrown[party], road.moneyBefore = battle, game.save.money
+  for _, mon in ipairs(game.save.party) do mon.hp = mon == battle.player.mon and 1 or 0 end
+  for _, move in ipairs(battle.player.curMoves) do move.pp = 0 end -- the struggle's recoil does the rest
+  return true
+end
+
 local function takeTurn(battle, turn)
-  if throwIfFeared(battle) then return battles.command(game, "FIGHT") end
+  if throwTheFirst(battle) then return battles.command(game, "FIGHT") end
   local own, foe = battle.player.mon, battle.enemy.mon
   if battle.safari or battle.ghost then return battles.command(game, "RUN") end
   local row, damage = tactics.bestMove(game, own, foe, battle.player.curMoves, battle.player.disabledSlot)
@@ -176,7 +182,7 @@ local function react(top, answers, turns)
     drive.press("b")
   end
   if battle and battle.result == "lose" and turns.lost ~= battle then
-    turns.lost, road.losses, road.lostTo[battle.oppClass or "wild"] = battle, road.losses + 1, true
+    turns.lost, road.losses = battle, road.losses + 1
     print(("lost to %s %d in %s with %s"):format(battle.enemy.mon.species, battle.enemy.mon.level, game.overworld.map.id, road.team()))
   end
 end
@@ -187,7 +193,7 @@ function road.settle(answers, stop)
   local turns = {}
   answers, road.heard = answers or {}, {}
   for _ = 1, MOST_PRESSES do
-    if thrown.money and drive.isFree() then game.save.money, thrown.money = thrown.money, nil end
+    if road.moneyBefore and drive.isFree() then game.save.money, road.moneyBefore = road.moneyBefore, nil end
     if stop and stop() or not stop and drive.isFree() then return road.heard.text or "" end
     react(game.stack:top(), answers, turns)
   end
@@ -399,19 +405,32 @@ function road.clear(id)
   end
 end
 
--- Up and down this map's grass, until someone in the party can learn the move.
-function road.recruit(move, id)
+-- Steps that the map leaves to the player. The hard way begins with the last.
+function road.inAnyOrder(...)
+  local steps = { ... }
+  for at = 1, #steps do steps[road.isHard and #steps + 1 - at or at]() end
+end
+
+-- Up and down this map's grass.
+function road.stroll(id, isOver)
   for _ = 1, MOST_STROLLS do
-    for _, mon in ipairs(game.save.party) do
-      if tactics.canLearn(game, mon, move) then return end
-    end
-    if not tactics.ball(game) then road.shop() end
+    if isOver() then return end
     local from, grass = drive.where(), game.data.tilesets[game.data.maps[id].tileset].grassTile
     road.travel(function(ground, x, y)
       return ground.id == id and ground:tile(x, y) == grass and ("%s %d %d"):format(id, x, y) ~= from
     end, "the grass")
   end
-  error(("nothing that can learn %s is caught on %s"):format(move, id))
+  error("the grass of " .. id .. " does not have it")
+end
+
+-- Until someone in the party can learn the move.
+function road.recruit(move, id)
+  road.stroll(id, function()
+    for _, mon in ipairs(game.save.party) do
+      if tactics.canLearn(game, mon, move) then return true end
+    end
+    if not tactics.ball(game) then road.shop() end
+  end)
 end
 
 -- For a way that a lost fight undoes: it is begun anew, after a visit to the shop.
