@@ -99,14 +99,16 @@ TEST_F(ChatWindow, ScrollsByKeysWheelAndFingerAndNeverPastAnEnd) {
   EXPECT_FALSE(window.isFocused()) << "it was no tap";
   EXPECT_TRUE(samePixels(drawn(), twoUp));
 
-  window.focus();
-  for (int page = 0; page < 9; page++) window.keypressed("pageup");
-  const PixelData oldest = drawn();
-  window.keypressed("pageup");
-  EXPECT_TRUE(samePixels(drawn(), oldest));
-  for (int page = 0; page < 2; page++) window.keypressed("pagedown");
-  window.blur();
-  EXPECT_TRUE(samePixels(drawn(), newest));
+  const auto turn = [&](const char* key, int pages) {  // drawn without the focus, whose caret blinks
+    window.focus();
+    for (int page = 0; page < pages; page++) window.keypressed(key);
+    window.blur();
+    return drawn();
+  };
+  const PixelData oldest = turn("pageup", 9);
+  EXPECT_FALSE(samePixels(oldest, newest));
+  EXPECT_TRUE(samePixels(turn("pageup", 1), oldest));
+  EXPECT_TRUE(samePixels(turn("pagedown", 2), newest));
 }
 
 TEST_F(ChatWindow, ATapOnSendSubmitsAndADragFromThereDoesNot) {
