@@ -12,24 +12,15 @@ struct Timing {
   static constexpr int FADE_OUT_TO_WHITE = 24;
   static constexpr int FADE_IN_FROM_WHITE = 24;
   static constexpr int WARP_FADE_OUT = FADE_OUT_TO_BLACK;
-  static constexpr int WARP_FADE_IN = 0;                                  // a new map is shown at once
-  static constexpr int POST_BATTLE_RETURN = 10;                           // before the map is entered again
-  static constexpr int SPECIAL_WARP_ENTRY = DELAY3 + FADE_IN_FROM_WHITE;  // arrival by flying, teleport or dungeon warp
-  static constexpr int DUNGEON_WARP_ARRIVAL = 50;                         // before control returns
+  static constexpr int WARP_FADE_IN = 0;         // a new map is shown at once
+  static constexpr int POST_BATTLE_RETURN = 10;  // before the map is entered again
   static constexpr int FIELD_TELEPORT = 60 + DELAY3;
 
   static constexpr int TEXT_SCROLL_LINE = 5;
   static constexpr int TEXT_SCROLL_PAIR = 2 * TEXT_SCROLL_LINE;
   static constexpr int TEXT_PRE_ADVANCE = DELAY3;  // the arrow shows, presses do not count yet
   static constexpr int TEXT_PAGE_CLEAR = 20;       // the empty box before a new page
-  static constexpr int TEXT_CONT = TEXT_PRE_ADVANCE + TEXT_SCROLL_PAIR;
-  static constexpr int TEXT_PARAGRAPH = TEXT_PRE_ADVANCE + TEXT_PAGE_CLEAR;
-  static constexpr int TEXT_PAGE = TEXT_PARAGRAPH;
-  static constexpr int TEXT_PAUSE = 30;
-  static constexpr int TEXT_DOT = 10;
-  static constexpr int YES_NO_ANSWER = 15;  // the answer stays before the screen is restored
-  static constexpr int LIST_MENU_OPEN = 10;
-  static constexpr int LIST_MENU_REDRAW = DELAY3;
+  static constexpr int YES_NO_ANSWER = 15;         // the answer stays before the screen is restored
 
   static constexpr int BATTLE_SLIDE_IN_FRAMES = 72;  // both pictures slide in over 144 pixels
   static constexpr int BATTLE_SLIDE_PX_PER_FRAME = 2;
@@ -46,13 +37,9 @@ struct Timing {
   static constexpr int FAINT_SLIDE = 14;  // 7 rows
   static constexpr int FAINT_SLIDE_ROW = 2;
   static constexpr int FAINT_SLIDE_STEP = 8 / FAINT_SLIDE_ROW;  // pixels a step
-  static constexpr int TRAINER_SLIDE_COL = 2;
-  static constexpr int RESIDUAL_TICK = 20;  // of poison, burn or seeding
   static constexpr int CRIT_OHKO_TEXT = 20;
   static constexpr int SWITCH_PLAYER_MON = 50;
-  static constexpr int NO_MOVES_LEFT = 60;
   static constexpr int TRAINER_VICTORY = 40;
-  static constexpr int PLAYER_BLACKOUT = 40;
 
   static constexpr int HP_BAR_PIXELS = 48;
   static constexpr int HP_BAR_PIXEL_STEP = 2;  // for each pixel the bar moves

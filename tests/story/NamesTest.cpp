@@ -1,8 +1,12 @@
 // Every script against the map that it is written for.
 #include "base/Lists.h"
+#include "battle/Victories.h"
 #include "core/Data.h"
+#include "save/battery/Records.h"
 #include "script/MapScripts.h"
 #include "story/StoryTest.h"
+#include "support/BatteryImages.h"
+#include "ui/LetterPage.h"
 
 namespace kirvane {
 namespace {
@@ -29,6 +33,8 @@ struct NamesTest : StoryTest, testing::WithParamInterface<const char*> {
       known = !first.text().starts_with('_') || isIn(dataset.text(), first);
     if (among({"give_item", "take_item", "check_item"})) known = isIn(dataset.items(), first);
     if (among({"give_kirvane", "static_battle", "play_cry", "mark_seen"})) known = isIn(dataset.species(), first);
+    if (const Value told = row.get(5); verb == "give_kirvane" && told.kind() == Kind::text)
+      known = known && isIn(dataset.text(), told);
     if (verb == "warp") known = isIn(dataset.maps(), first);
     if (verb == "start_battle" && first.is("trainer"))
       known = isIn(dataset.trainers().table(second).table("parties"_n), row.get(4));
@@ -53,6 +59,28 @@ TEST_P(NamesTest, EveryRowIsValidAndNamesWhatTheCartridgeHas) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Editions, NamesTest, testing::Values("oxa", "tulm", "corsel"));
+
+TEST(BatterySaves, HoldWhatCanBeTypedAndWhatVictoriesRecord) {
+  const battery::LauncherFiles files;
+  for (const char* edition : {"oxa", "tulm", "corsel"}) {
+    SCOPED_TRACE(edition);
+    const auto set = *battery::SaveConvert::loadData(edition);
+    for (const bool lower : {false, true}) {
+      const LetterPage& page = LetterPage::builtIn(lower);
+      for (int row = 1; row < page.caseRow(); row++)
+        for (int column = 1; column <= page.columns(row); column++) {
+          if (LetterPage::Spot{row, column} == page.end()) continue;
+          const std::string glyph = *page.text({row, column});
+          std::string field(battery::NAME_LENGTH, '\0');
+          battery::encodeName(battery::ImageView(field), glyph, true, *set);
+          EXPECT_EQ(battery::decodeName(battery::ImageView(field), *set), glyph);
+        }
+    }
+    for (const auto& [key, victory] : Victories::table().entries())
+      for (const Value& flag : VictoryRecord(victory).deactivate())
+        EXPECT_TRUE(set->events.index(flag.text())) << flag.text();
+  }
+}
 
 }  // namespace
 }  // namespace kirvane

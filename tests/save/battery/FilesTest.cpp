@@ -5,7 +5,6 @@
 
 #include "base/text/Format.h"
 #include "base/text/SaveSerializer.h"
-#include "battle/Victories.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "import/RomImporter.h"
@@ -16,7 +15,6 @@
 #include "save/battery/Records.h"
 #include "save/battery/SaveFileIO.h"
 #include "support/BatteryImages.h"
-#include "ui/LetterPage.h"
 
 namespace kirvane::battery {
 namespace {
@@ -244,20 +242,11 @@ TEST(BatteryTables, FitEveryPracticeCartridge) {
     for (const auto& [number, species] : set->dex.rows()) EXPECT_EQ(set->speciesDef(species).dex(), number);
     for (const auto& [index, species] : set->species.rows()) names.push_back(data.speciesName(species));
     EXPECT_EQ(set->dex.rows().size(), names.size());
-    for (const bool lower : {false, true}) {
-      const LetterPage& page = LetterPage::builtIn(lower);
-      for (int row = 1; row < page.caseRow(); row++)
-        for (int column = 1; column <= page.columns(row); column++)
-          if (LetterPage::Spot{row, column} != page.end()) names.push_back(*page.text({row, column}));
-    }
     for (const std::string& name : names) {
       std::string field(NAME_LENGTH, '\0');
       encodeName(ImageView(field), name, true, *set);
       EXPECT_EQ(decodeName(ImageView(field), *set), name);
     }
-    for (const auto& [key, victory] : Victories::table().entries())
-      for (const Value& flag : VictoryRecord(victory).deactivate())
-        EXPECT_TRUE(set->events.index(flag.text())) << flag.text();
     EXPECT_EQ(set->events.index("EVENT_ESCORTED_TO_LAB"), 0);
     EXPECT_EQ(set->events.index("EVENT_TOWER_DUO_BEATEN").has_value(), edition == "corsel");
     EXPECT_FALSE(set->events.index("EVENT_GOT_OLD_ROD"));
