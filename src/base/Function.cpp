@@ -7,6 +7,7 @@
 #include "base/ModCode.h"
 #include "base/Object.h"
 #include "base/Recurring.h"
+#include "base/UntilModsRun.h"
 
 namespace kirvane {
 
@@ -27,7 +28,7 @@ Values valuesAbove(lua_State* lua, int below) {
 // Leaves the results on the stack and gives their number; or leaves what was raised, and gives nothing.
 std::optional<int> runNative(lua_State* lua, const Function::Native& native) {
   const CalledFrom caller(lua);
-  changes()++;
+  if (!std::exchange(heap().callsOurs, false)) changes()++;
   Value error;
   try {
     if (static_cast<char*>(__builtin_frame_address(0)) < place().stackLimit) throw Error("stack overflow");
@@ -104,9 +105,12 @@ void callProtected(lua_State* lua, int arguments, int results) {
   const int below = lua_gettop(lua) - arguments - 1;
   pushTraceKeeper(lua);
   lua_insert(lua, below + 1);
+  const bool ours = lua_tocfunction(lua, below + 2) == enterOwned;
+  heap().callsOurs = ours;
   const int failure = lua_pcall(lua, arguments, results, below + 1);
   place() = before;
-  changes()++;
+  heap().callsOurs = false;
+  if (!ours) changes()++;
   lua_remove(lua, below + 1);
   if (Fiber::ends()) throw RunEnded{};
   if (!failure) return;
@@ -117,23 +121,33 @@ void callProtected(lua_State* lua, int arguments, int results) {
 
 // Walks up the tables it inherits from. Only a function in the way, which a mod may have written, needs a call.
 void lookField(lua_State* lua, const Name& key) {
-  for (int i = 0; i < LONGEST_LINE && lua_istable(lua, -1); i++) {
-    key.push(lua);
-    lua_rawget(lua, -2);
-    if (!lua_isnil(lua, -1) || !lua_getmetatable(lua, -2)) return lua_remove(lua, -2);
+  const int table = lua_gettop(lua);
+  key.push(lua);
+  const auto answer = [&] {
+    lua_replace(lua, table);
+    lua_settop(lua, table);
+  };
+  for (int i = 0; i < LONGEST_LINE && lua_istable(lua, table); i++) {
+    lua_pushvalue(lua, table + 1);
+    lua_rawget(lua, table);
+    if (!lua_isnil(lua, -1) || !lua_getmetatable(lua, table)) return answer();
     INDEX.push(lua);
     lua_rawget(lua, -2);
-    lua_replace(lua, -3);
-    lua_pop(lua, 1);  // leaves the table and what it inherits from
     if (lua_isfunction(lua, -1)) {
       const Function reader(take(lua));
-      reader({take(lua), key.text()})[0].push(lua);
-      return;
+      const Value asked = Value::fromStack(lua, table);
+      lua_settop(lua, table - 1);
+      return reader({asked, key.text()})[0].push(lua);
     }
-    lua_remove(lua, -2);
+    lua_replace(lua, table);
+    lua_settop(lua, table + 1);
   }
-  lua_pop(lua, 1);
   lua_pushnil(lua);
+  answer();
+}
+
+unsigned modRuns() {
+  return changes();
 }
 
 static Value functionOf(Function::Native native, lua_CFunction entrance) {

@@ -68,10 +68,15 @@ Table globalNames() {
   lua_pushvalue(currentLua(), LUA_GLOBALSINDEX);
   return Table(take(currentLua()));
 }
+static void forgetAsked() {
+  heap().asked = {};
+}
 bool collectGarbage(int step) {
+  forgetAsked();
   return lua_gc(currentLua(), LUA_GCSTEP, step);
 }
 void collectAllGarbage() {
+  forgetAsked();
   // Objects that the first pass found are freed, with what they held, by the second.
   for (int i = 0; i < 2; i++) lua_gc(currentLua(), LUA_GCCOLLECT, 0);
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstdint>
 #include <list>
 #include <luajit-2.1/lua.hpp>
@@ -56,6 +57,15 @@ struct Heap {
   unsigned id;
   Place place;
   unsigned changes = 0;
+  bool callsOurs = false;  // no mod code runs between the call that is being made and our function
+  // The faces that were asked for since the last look for garbage, of objects that their faces own. It takes long to
+  // find one, and some are asked for in each line.
+  struct Asked {
+    const void* object = nullptr;
+    Value face;
+  };
+  std::array<Asked, 8> asked;
+  unsigned asks = 0;
   NameSlots names;
   std::vector<unsigned> holders;  // how many Values share each registry slot
   std::vector<int> emptied;       // registry slots to use again

@@ -133,12 +133,15 @@ void Object::giveToFace(std::unique_ptr<Object> object) {
 
 Table Object::face() const {
   if (face_.kind() != Kind::absent) return face_;
+  for (const Heap::Asked& asked : heap().asked)
+    if (asked.object == this) return Table(asked.face);
   lua_State* lua = currentLua();
   pushWeak(lua, faces, "v");
   lua_pushlightuserdata(lua, const_cast<Object*>(this));
   lua_rawget(lua, -2);
   Table face(Value::fromStack(lua, -1));
   lua_pop(lua, 2);
+  if (!face.absent()) heap().asked[heap().asks++ % heap().asked.size()] = {this, face};
   return face;
 }
 

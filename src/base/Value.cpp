@@ -58,10 +58,18 @@ Value readField(const Table& table, const Key& key) {
 template <class Key>
 void writeField(const Table& table, const Key& key, const Value& value) {
   mustExist(table);
-  if (value.kind() == Kind::function || value.absent()) changes()++;
   lua_State* lua = currentLua();
   table.push(lua);
   key.push(lua);
+  if (value.absent()) {
+    lua_pushvalue(lua, -1);
+    lua_rawget(lua, -3);
+    const int before = lua_type(lua, -1);
+    lua_pop(lua, 1);
+    if (before == LUA_TNIL) return lua_pop(lua, 2);
+    if (before == LUA_TFUNCTION) changes()++;
+  }
+  if (value.kind() == Kind::function) changes()++;
   value.push(lua);
   lua_rawset(lua, -3);
   lua_pop(lua, 1);

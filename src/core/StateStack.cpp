@@ -35,6 +35,9 @@ static void leave(const Table& screen) {
   if (Runtime::wants("screen.popped"_n)) Runtime::emit("screen.popped"_n, Table::make({{"state"_n, screen}}));
 }
 
+// Whether a mod's screen has failed yet in this thread: until then nobody looks for one.
+static thread_local bool anyHasFailed = false;
+
 // Has a screen enter, update or draw. One that a mod wrote has no operation of ours to take over.
 static void operate(Table screen, const Name& operation, const Values& arguments = {}) {
   if (objectOf<Screen>(screen)) return static_cast<void>(screen.call(operation, arguments));
@@ -46,10 +49,12 @@ static void operate(Table screen, const Name& operation, const Values& arguments
     Recurring::error("%sa mod's screen failed in %s: %s -- it is closed", ModCode::tagOf(theirs), operation.text(),
                      failure.what());
     screen.set(ModScreen::FAILED, true);
+    anyHasFailed = true;
   }
 }
 
 static void closeFailed(StateStack& stack) {
+  if (!anyHasFailed) return;
   for (int at = stack.count(); at >= 1; at--) {
     Table screen = stack.at(at);
     if (!screen.get(ModScreen::FAILED).truthy() || objectOf<Screen>(screen)) continue;

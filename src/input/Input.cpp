@@ -105,13 +105,15 @@ void Input::applyBindings(const Table& overlay) {
   joyBindings_ = laidOver(pads_.rawBindings(), std::move(numbers));
 }
 
-Table Input::standIn() const {
-  const Table held = game_.table("input"_n);
-  return held.is(face()) ? Table() : held;
+const Table& Input::standIn() const {
+  return standIn_.get([&] {
+    const Table held = game_.table("input"_n);
+    return held.is(face()) ? Table() : held;
+  });
 }
 
 std::optional<Values> Input::askStandIn(const Name& method, const char* button) const {
-  const Table other = standIn();
+  const Table& other = standIn();
   if (other.absent()) return std::nullopt;
   return callReplaced(other, method, face(), button ? Values{button} : Values{});
 }
@@ -146,6 +148,7 @@ bool Input::softResetStep() {
 void Input::ownReset() {
   if (byMod("reset"_n)) return;
   face().set("state"_n, Table::make());
+  state_ = {};
   face().set("pressQueue"_n, Table::make());
   sources_ = {};
   pressed_ = {};
@@ -173,7 +176,7 @@ void Input::ownStep() {
 
 bool Input::ownIsDown(Button button) const {
   if (const auto answer = byMod<bool>("isDown"_n, button)) return *answer;
-  return face().table("state"_n).get(fieldOf(button)).truthy();
+  return state_.get([&] { return face().table("state"_n); }).get(fieldOf(button)).truthy();
 }
 
 bool Input::ownWasPressed(Button button) const {

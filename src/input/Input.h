@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/Method.h"
+#include "base/UntilModsRun.h"
 #include "input/GamepadMap.h"
 
 namespace kirvane {
@@ -22,7 +23,10 @@ class Input : public Object {
   // A table that a tool puts into this game's field `input` is stepped and asked in our place. What it lacks, or fails
   // at, we answer; but without `softResetStep` there is no soft reset. Our own face goes on telling what the player
   // does.
-  void serve(const Table& game) { game_ = game; }
+  void serve(const Table& game) {
+    game_ = game;
+    standIn_ = {};
+  }
   // The player's `bindings` from the options. Each adds a trigger; the defaults of its button stay.
   void applyBindings(const Table& overlay);
   void reset();      // lets go of everything
@@ -77,7 +81,7 @@ class Input : public Object {
   static const ObjectClass& type();
 
  private:
-  Table standIn() const;
+  const Table& standIn() const;
   std::optional<Values> askStandIn(const Name& method, const char* button = nullptr) const;
   void ownReset();
   void ownStep();
@@ -99,6 +103,7 @@ class Input : public Object {
   auto& sourcesOf(Button button) { return sources_[static_cast<int>(button)]; }
 
   Table game_;
+  mutable UntilModsRun<Table> standIn_, state_;
   bool stepped_ = false;
   GamepadMap pads_;
   NamedBindings keyBindings_, padBindings_;

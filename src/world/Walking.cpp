@@ -170,9 +170,14 @@ bool Walking::isLedge(Direction direction) const {
   const Cell here = world_.player().cell();
   const auto ahead = map.cellTile(here.toward(direction));
   if (!ahead) return false;
-  const Table ledges(FieldDefaults::field(world_.game().data(), "ledges"_n));
-  for (int i = 1; i <= ledges.length(); i++) {
-    const Table ledge = ledges.table(i);
+  const ListOf<Table> ledges(FieldDefaults::field(world_.game().data(), "ledges"_n));
+  const auto& tiles = ledgeTiles_.get([&] {
+    std::set<int> all;
+    for (const Table& ledge : ledges) all.insert(ledge.get("ledgeTile"_n).integer());
+    return all;
+  });
+  if (!tiles.contains(*ahead)) return false;
+  for (const Table& ledge : ledges) {
     if (!ledge.get("ledgeTile"_n).is(*ahead) || !ledge.get("standingTile"_n).is(map.cellTile(here).value_or(-1)))
       continue;
     const std::string_view way = directionName(direction);

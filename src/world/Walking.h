@@ -1,4 +1,7 @@
 #pragma once
+#include <set>
+
+#include "base/UntilModsRun.h"
 #include "input/Button.h"
 #include "map/Collision.h"
 
@@ -35,6 +38,7 @@ class Walking {
   bool heldOver_ = false;                            // a direction has been held ever since a warp's arrival
   bool earlyA_ = false, earlyStart_ = false;         // pressed in the middle of a step
   std::optional<std::pair<bool, bool>> dressedFor_;  // riding, surfing
+  mutable UntilModsRun<std::set<int>> ledgeTiles_;   // of all tilesets: most steps lead over none of them
 };
 
 }  // namespace kirvane

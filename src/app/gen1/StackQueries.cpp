@@ -42,14 +42,22 @@ bool isOverTheMap(const Table& screen) {
 }  // namespace
 
 std::string speedCategoryInStack(const Table& stack) {
-  const Table decides =
-      topmost(stack, [](const Table& screen) { return flag(screen, "isBattle"_n) || flag(screen, "isOverworld"_n); });
-  if (decides.absent()) return "menu";
-  return flag(decides, "isBattle"_n) ? "battle" : "overworld";
+  std::string category = "menu";
+  topmost(stack, [&](const Table& screen) {
+    if (flag(screen, "isBattle"_n))
+      category = "battle";
+    else if (flag(screen, "isOverworld"_n))
+      category = "overworld";
+    return category != "menu";
+  });
+  return category;
 }
 
 bool isFixedSpeedInStack(const Table& stack) {
-  return anyIs(stack, "isFixedSpeed"_n) || anyIs(stack, "isMinigame"_n);
+  const auto keepsTime = [](const Table& screen) {
+    return flag(screen, "isFixedSpeed"_n) || flag(screen, "isMinigame"_n);
+  };
+  return !topmost(stack, keepsTime).absent();
 }
 
 bool battleInStack(const Table& stack) {

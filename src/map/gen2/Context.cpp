@@ -23,9 +23,9 @@ struct HeldAutoInput : Object {
 
 AutoInput& Context::autoInput() const {
   constexpr Name FIELD{"autoInput"};
-  if (!objectOf<HeldAutoInput>(game_.face().get(FIELD)))
-    game_.face().set(FIELD, Held<HeldAutoInput>::make(input()).face());
-  return objectOf<HeldAutoInput>(game_.face().get(FIELD))->stream;
+  if (auto* held = objectOf<HeldAutoInput>(game_.face().get(FIELD))) return held->stream;
+  game_.face().set(FIELD, Held<HeldAutoInput>::make(input()).face());
+  return autoInput();
 }
 
 std::optional<std::string> Context::currentLandmark() const {

@@ -2,8 +2,10 @@
 
 #include "base/Logger.h"
 #include "base/PlainFunction.h"
+#include "base/UntilModsRun.h"
 #include "hooks/ReplacedMethod.h"
 #include "host/graphics/Graphics.h"
+#include "map/gen2/Overworld.h"
 #include "render/SpriteRenderer.h"
 
 namespace kirvane::gen2 {
@@ -37,9 +39,11 @@ void drawForMods(Npc npc, double x, double y, Value scale) {
                {npc.facing(), npc.walkPhase() == 1, npc.stepFlip()});
 }
 
-bool isReplacedOn(const Npc& npc, const Name& method) {
+// A mod may replace a method for all, or for one of them.
+bool isReplacedOn(const Npc& npc, const Name& method, UntilModsRun<bool>& forAll) {
+  const auto isOurs = [&](const Value& function) { return function.is(NpcFace::builtIn().get(method)); };
   const Value own = npc.get(method);
-  return !(own.absent() ? Npc::methods().get(method) : own).is(NpcFace::builtIn().get(method));
+  return own.absent() ? forAll.get([&] { return !isOurs(Npc::methods().get(method)); }) : !isOurs(own);
 }
 
 }  // namespace
@@ -60,12 +64,15 @@ void Npc::facePlayer(const Entity& player) {
   if (!callReplaced(*this, "facePlayer"_n, NpcFace::builtIn(), {player})) turnUnlessFixed(*this, player);
 }
 
-bool NpcFace::updatedByMod(const Npc& npc, const Table& map, const Table& entities) {
-  return isReplacedOn(npc, "update"_n) && callReplaced(npc, "update"_n, builtIn(), {map, entities});
+bool NpcFace::updatedByMod(const Npc& npc, const Overworld& world) {
+  static thread_local UntilModsRun<bool> forAll;
+  return isReplacedOn(npc, "update"_n, forAll) &&
+         callReplaced(npc, "update"_n, builtIn(), {world.map(), world.entities()});
 }
 
 bool NpcFace::drawnByMod(const Npc& npc, Point camera) {
-  if (!isReplacedOn(npc, "draw"_n)) return false;
+  static thread_local UntilModsRun<bool> forAll;
+  if (!isReplacedOn(npc, "draw"_n, forAll)) return false;
   const Graphics::Scope scope;
   return callReplaced(npc, "draw"_n, builtIn(), {camera.x, camera.y}).has_value();
 }

@@ -185,9 +185,8 @@ void People::scriptEnded() {
 void People::update() {
   const bool free = !world_.isBusy();
   if (stale_ && free) rebuild();
-  const Table map = world_.map(), entities = world_.entities();
   for (const Npc& npc : world_.npcs())
-    if (!NpcFace::updatedByMod(npc, map, entities)) step(npc, free);
+    if (!NpcFace::updatedByMod(npc, world_)) step(npc, free);
 }
 
 // One who is `marching` takes a step on the spot.
