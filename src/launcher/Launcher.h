@@ -76,7 +76,7 @@ class Launcher {
   CartFill fill{{tabs, notices, questions, waits, carts, installs, [this](auto& id) { return find.listedMod(id); }}};
   Catalogue find{{tabs, notices, questions, waits, text, pages, longText, installs, fill, modChanges, sort}};
   Skins skins{{traits, tabs, notices, text, picks}};
-  SyncDialog sync{{traits, text, slots, modChanges, find}};
+  SyncDialog sync{{traits, notices, text, slots, modChanges, find}};
   Arrivals arrivals{{tabs, notices, waits, picks, roms, battery, carts, mods, imports, skins}};
   Controls controls{*this};
 

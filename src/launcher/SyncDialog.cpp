@@ -19,6 +19,16 @@ bool SyncDialog::inConflict() const {
   return engine_ && engine_->phase() == SyncEngine::Phase::conflict && !engine_->conflicts().empty();
 }
 
+void SyncDialog::resolve(const std::string& save, SyncEngine::Choice choice) {
+  uses_.notices.tell(Notice::ofWrite(engine_->resolveConflict(save, choice)));
+}
+
+std::string SyncDialog::trouble() const {
+  const bool hasStopped =
+      engine_ && engine_->linked() && (engine_->phase() == SyncEngine::Phase::error || inConflict());
+  return hasStopped ? engine_->status() : "";
+}
+
 void SyncDialog::update(double seconds) {
   if (!engine_) return;
   wasBusy_ |= engine_->busy();

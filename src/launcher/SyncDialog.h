@@ -12,6 +12,7 @@ class SyncDialog {
   enum class Page { home, link, mods };
   struct Uses {
     const HostTraits& traits;
+    Notices& notices;
     TextEntry& text;
     SaveSlots& slots;
     ModChanges& modChanges;
@@ -23,6 +24,8 @@ class SyncDialog {
   SyncEngine* engine() const { return engine_; }  // none in a build without a sync service
   bool supported() const { return supported_; }
   bool inConflict() const;
+  void resolve(const std::string& save, SyncEngine::Choice choice);
+  std::string trouble() const;  // why saves are no longer exchanged; empty while they are
   void update(double seconds);
 
   void open();

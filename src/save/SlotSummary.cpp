@@ -16,10 +16,9 @@ int countTrue(const Table& set) {
       std::ranges::count_if(set.entries(), [](const auto& entry) { return entry.second.isTrue(); }));
 }
 
-int minutesPlayed(const Value& playTime) {
+double secondsIn(const Value& playTime) {
   const auto part = [&](const Name& key) { return Table(playTime).get(key).numeric().value_or(0); };
-  const double seconds = playTime.number(part("hours"_n) * 3600 + part("minutes"_n) * 60 + part("seconds"_n));
-  return std::max(Value(seconds / 60).integer(), 0);
+  return playTime.number(part("hours"_n) * 3600 + part("minutes"_n) * 60 + part("seconds"_n));
 }
 
 }  // namespace
@@ -29,7 +28,8 @@ SlotSummary SlotSummary::of(const Table& record) {
   const Player player = save.player();
   SlotSummary summary;
   if (player.get("name"_n).kind() == Kind::text) summary.name = player.name();
-  const int minutes = minutesPlayed(save.get("playTime"_n));
+  summary.secondsPlayed = secondsIn(save.get("playTime"_n));
+  const int minutes = std::max(Value(summary.secondsPlayed / 60).integer(), 0);
   summary.timeText = formatText("%d:%02d", minutes / 60, minutes % 60);
   const EditionRecord* edition = GameVersion::info(save.version());
   if (save.get("generation"_n).number() == 2 || (edition && edition->generation == 2)) {

@@ -7,6 +7,7 @@ namespace kirvane {
 struct SlotSummary {
   std::optional<std::string> name;
   int badges = 0;
+  double secondsPlayed = 0;
   std::string timeText;  // "0:00" or "112:05"
   int dexCount = 0;
 

@@ -117,7 +117,7 @@ SyncClient::Started SyncClient::fetchState() const {
   return send("GET", "/sync/state");
 }
 
-SyncClient::Started SyncClient::putSave(const SyncSaveEntry& entry, std::optional<double> baseRev, bool force) const {
+SyncClient::Started SyncClient::putSave(const SyncSaveEntry& entry, std::optional<double> baseRev) const {
   const std::string blob = withByteEscapes(entry.blob);
   if (blob.empty()) return Failure{"missing save data"};
   if (blob.size() > MAX_BLOB) return Failure{"this save is too large to sync"};
@@ -130,8 +130,7 @@ SyncClient::Started SyncClient::putSave(const SyncSaveEntry& entry, std::optiona
                            {"slot"_n, entry.slot},
                            {"meta"_n, meta.record()},
                            {"blob"_n, blob},
-                           {"baseRev"_n, orAbsent(baseRev)},
-                           {"force"_n, force ? Value(true) : Value()}}));
+                           {"baseRev"_n, orAbsent(baseRev)}}));
 }
 
 SyncClient::Started SyncClient::getSave(const std::string& version, const std::string& id) const {

@@ -36,7 +36,7 @@ class SyncClient {
   Started link(const std::string& code1, const std::string& code2, const std::string& deviceLabel) const;
   Started unlink(const std::string& device) const;
   Started fetchState() const;
-  Started putSave(const SyncSaveEntry& entry, std::optional<double> baseRev, bool force) const;
+  Started putSave(const SyncSaveEntry& entry, std::optional<double> baseRev) const;
   Started getSave(const std::string& version, const std::string& id) const;
   Started putMods(const Table& manifest) const;
   Started getMods() const;

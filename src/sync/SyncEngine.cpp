@@ -1,5 +1,7 @@
 #include "sync/SyncEngine.h"
 
+#include <cmath>
+
 #include "base/Logger.h"
 #include "host/net/Addresses.h"
 
@@ -82,7 +84,7 @@ void SyncEngine::noteSaveWritten() {
 }
 
 void SyncEngine::noteResumed() {
-  if (runsByItself() && !busy() && phase_ != Phase::conflict && now_() - state_.lastSyncAt >= RESUME_MIN_GAP)
+  if (runsByItself() && !busy() && phase_ != Phase::conflict && std::abs(now_() - state_.lastSyncAt) >= RESUME_MIN_GAP)
     static_cast<void>(syncNow());  // a failure is in the status
 }
 
@@ -131,6 +133,10 @@ void SyncEngine::fail(const std::string& message) {
 
 // A state that is lost costs a question to the player, never progress.
 void SyncEngine::persist() {
+  state_.pendingConflicts.clear();
+  for (const SyncConflict& open : conflicts_)
+    state_.pendingConflicts.push_back(
+        {open.key(), open.ours.version, open.ours.playthroughId, open.ours.meta.overlaps(open.theirs.meta)});
   if (!authStored_) authStored_ = static_cast<bool>(storage_.saveAuth(auth_));
   static_cast<void>(storage_.save(state_));
 }

@@ -8,13 +8,14 @@
 
 namespace kirvane {
 
-// A save that has changed here and with the service, until the player says which is to stay.
+// Two saves of one playthrough of which neither may replace the other, until the player says which is to stay.
 struct SyncConflict {
-  std::string key;
-  SyncSaveEntry entry;  // this device's
-  SyncMeta remoteMeta;
-  std::optional<double> remoteRev;
-  bool overlap = false;
+  std::string key() const { return ours.key(); }
+  const char* reason() const;  // for the player, to be translated
+
+  SyncSaveEntry ours, theirs;
+  std::optional<double> rev;  // of theirs
+  bool bothPlayed = false;    // since they were the same; otherwise one of them has gone back
 };
 
 struct SyncDevice {
@@ -72,7 +73,8 @@ class SyncEngine {
 
   // SyncPass.cpp
   Result<void> syncNow();
-  Result<void> resolveConflict(std::string key, Choice choice);
+  // The answer holds for the two saves that the conflict shows. Where one has changed since, the player is asked anew.
+  Result<void> resolveConflict(const std::string& key, Choice choice);
 
   // SyncSharing.cpp. A list that is fetched becomes the plan, and nothing changes until that is applied.
   using ModProgress = std::function<void(int done, int total, const std::string& label, bool finished)>;
@@ -96,12 +98,6 @@ class SyncEngine {
     SyncClient::Handle handle;
     OnAnswer onAnswer;
     OnRefusal onRefusal;
-  };
-  struct Download {
-    std::string key;
-    std::optional<double> knownRev;
-    std::optional<SyncSaveEntry> local;  // what the slot held when this was planned
-    std::optional<Choice> chosen;        // with `both` it lands beside that save, which then goes up
   };
   struct ModApplication {
     std::vector<SyncModStep> steps;
@@ -127,11 +123,11 @@ class SyncEngine {
   void forgetLocal();
 
   void planFrom(const Table& remote);
-  void addConflict(const SyncSaveEntry& entry, const Table& row);
-  void queueUpload(const SyncSaveEntry& entry, bool force);
-  void queueDownload(const Download& download);
-  void insistOn(const SyncSaveEntry& entry, std::optional<double> remoteRev);
-  void store(const Download& download, const Table& answer);
+  void planSave(const std::string& key, const SyncSaveEntry* ours, const Table& row);
+  void queueUpload(const std::string& key, std::optional<double> baseRev, bool isCompared = false);
+  void queueComparison(const std::string& key, std::optional<double> leastRev = {});
+  void compare(const SyncSaveEntry& theirs, std::optional<double> rev);
+  void noteExchanged(const SyncSaveEntry& save, std::optional<double> rev);
   bool passOver(const SyncReply& reply);
   void passOver(const std::string& why);
   void finishWhenDone();
@@ -139,6 +135,7 @@ class SyncEngine {
   Result<void> readyForAccountRequest() const;
   void takeModPlan(const Table& answer);
   void stepModApply();
+  void planWithNewIndexes();
 
   SyncStorage storage_;
   SyncSaveStore saves_;

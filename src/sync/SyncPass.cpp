@@ -3,6 +3,7 @@
 
 #include "base/FiniteNumber.h"
 #include "base/Lists.h"
+#include "core/Strings.h"
 #include "sync/SyncEngine.h"
 
 namespace kirvane {
@@ -13,6 +14,13 @@ constexpr int COLLISION = 409;
 
 std::optional<double> revOf(const Table& row) {
   return finiteNumber(row.get("rev"_n));
+}
+
+// The service has a save's metadata under `meta`, under `remoteMeta`, or in the row itself.
+std::optional<double> savedAtOf(const Table& row) {
+  for (const Name& place : {"meta"_n, "remoteMeta"_n})
+    if (const Table meta = row.table(place); !meta.absent()) return finiteNumber(meta.get("savedAt"_n));
+  return finiteNumber(row.get("savedAt"_n));
 }
 
 std::vector<SyncDevice> devicesIn(const Table& list, const std::string& ownId) {
@@ -26,10 +34,6 @@ std::vector<SyncDevice> devicesIn(const Table& list, const std::string& ownId) {
   return devices;
 }
 
-bool sameSave(const std::optional<SyncSaveEntry>& one, const std::optional<SyncSaveEntry>& other) {
-  return one && other ? one->blob == other->blob : !one && !other;
-}
-
 }  // namespace
 
 Result<void> SyncEngine::syncNow() {
@@ -38,7 +42,6 @@ Result<void> SyncEngine::syncNow() {
   autoAt_ = clock_ + AUTO_INTERVAL;
   dropWork();
   conflicts_.clear();
-  state_.pendingConflicts.clear();
   begin("Checking for changes...");
   return request(client_.fetchState(), [this](const Table& remote) { planFrom(remote); });
 }
@@ -48,108 +51,132 @@ void SyncEngine::planFrom(const Table& remote) {
   std::map<std::string, Table> rows;
   for (const auto& [key, row] : remote.table("saves"_n).entries()) rows[key.text()] = Table(row);
 
-  for (const SyncSaveEntry& entry : saves_.list()) {
-    const std::string key = entry.key();
-    const Table row = rows[key];
-    rows.erase(key);
-    const bool localChanged = !state_.stamp(key) || entry.meta.savedAt != state_.stamp(key);
-    const bool remoteChanged = !row.absent() && revOf(row) != state_.rev(key);
-    if (localChanged && remoteChanged)
-      addConflict(entry, row);
-    else if (localChanged || row.absent())
-      queueUpload(entry, false);
-    else if (remoteChanged && key != protectedKey_)
-      queueDownload({key, revOf(row), entry});
-  }
-  // Among them is what was deleted here: the service knows no deleting.
+  const std::vector<SyncSaveEntry> saves = saves_.list();
+  std::map<std::string, const SyncSaveEntry*> here;
+  for (const SyncSaveEntry& ours : saves) here[ours.key()] = &ours;
   for (const auto& [key, row] : rows)
-    if (key != protectedKey_ && SyncState::splitKey(key)) queueDownload({key, revOf(row)});
+    if (SyncState::splitKey(key) && !here.contains(key)) planSave(key, nullptr, row);
+  for (const SyncSaveEntry& ours : saves)
+    if (const auto row = rows.find(ours.key()); row != rows.end())
+      planSave(ours.key(), &ours, row->second);
+    else
+      queueUpload(ours.key(), {});
   finishWhenDone();
 }
 
-void SyncEngine::addConflict(const SyncSaveEntry& entry, const Table& row) {
-  const std::string key = entry.key();
-  const SyncMeta remoteMeta = SyncMeta::ofRow(row);
-  const bool overlap = entry.meta.overlaps(remoteMeta);
-  conflicts_.push_back({key, entry, remoteMeta, revOf(row), overlap});
-  if (!std::ranges::count(state_.pendingConflicts, key, &SyncState::OpenConflict::key))
-    state_.pendingConflicts.push_back({key, entry.version, entry.playthroughId, overlap});
+// Only what this device alone has played on goes up at once. All else is decided when the service's copy is here.
+void SyncEngine::planSave(const std::string& key, const SyncSaveEntry* ours, const Table& row) {
+  const SyncState::Exchanged last = state_.exchanged(key);
+  const auto [version, playthroughId] = *SyncState::splitKey(key);
+  const auto rev = revOf(row), savedAt = savedAtOf(row);
+  const bool changedThere = !last.rev || rev != last.rev || (savedAt && savedAt != last.progress.savedAt);
+  // The service knows no deleting: what the player has deleted here stays away until it is played on elsewhere.
+  const bool changedHere = ours ? !last.isOf(*ours) : !saves_.lostSlotsOf(version, playthroughId).empty();
+  if (!changedHere && (!changedThere || key == protectedKey_)) return;
+  if (ours && !changedThere && !ours->progress().isBehind(last.progress)) return queueUpload(key, rev);
+  queueComparison(key, rev);
 }
 
-void SyncEngine::queueUpload(const SyncSaveEntry& entry, bool force) {
-  const auto taken = [this, key = entry.key(), savedAt = entry.meta.savedAt](const Table& answer) {
-    state_.setRev(key, revOf(answer), savedAt);
-    persist();
-    finishWhenDone();
-  };
-  const auto refused = [this, entry](const SyncReply& reply) {
-    if (reply.code != COLLISION) return passOver(reply);
-    addConflict(entry, reply.data);
-    finishWhenDone();
+void SyncEngine::queueUpload(const std::string& key, std::optional<double> baseRev, bool isCompared) {
+  const auto refused = [=, this](const SyncReply& reply) {
+    if (reply.code != COLLISION || isCompared) return passOver(reply);
+    queueComparison(key);
     return true;
   };
-  queue_.push_back([=, this] {
+  queue_.push_back([=, this, save = *SyncState::splitKey(key)] {
+    const auto ours = saves_.find(save.version, save.playthroughId);
+    if (!ours) return;  // it was deleted meanwhile
     show(Phase::uploading, "Uploading saves...");
-    const auto started = client_.putSave(entry, state_.rev(entry.key()), force);
+    const auto started = client_.putSave(*ours, baseRev);
     if (!started) return passOver(started.message());
+    if (SyncState::Exchanged& last = state_.saves[key]; !last.hasSent(*ours)) last.sent += ours->digest() + " ";
+    persist();
+    const auto taken = [this, sent = *ours](const Table& answer) {
+      noteExchanged(sent, revOf(answer));
+      finishWhenDone();
+    };
     pending_ = {*started, taken, refused};
   });
 }
 
-void SyncEngine::queueDownload(const Download& download) {
-  const auto arrived = [this, download](const Table& answer) {
-    store(download, answer);
+void SyncEngine::queueComparison(const std::string& key, std::optional<double> leastRev) {
+  const auto save = *SyncState::splitKey(key);
+  const auto arrived = [=, this](const Table& answer) {
+    const auto theirs = SyncSaveEntry::received(save.version, save.playthroughId, answer.get("blob"_n).text());
+    if (!theirs)
+      passOver(theirs.message());
+    else if (revOf(answer) < leastRev)
+      passOver("the server sent an old copy");
+    else
+      compare(*theirs, revOf(answer));
     finishWhenDone();
   };
-  queue_.push_back([this, arrived, save = *SyncState::splitKey(download.key)] {
+  queue_.push_back([=, this] {
     show(Phase::downloading, "Downloading saves...");
     static_cast<void>(request(client_.getSave(save.version, save.playthroughId), arrived,
                               [this](const SyncReply& reply) { return passOver(reply); }));
   });
 }
 
-void SyncEngine::store(const Download& download, const Table& answer) {
-  const auto [version, playthroughId] = *SyncState::splitKey(download.key);
-  const std::string blob = answer.get("blob"_n).text();
-  if (blob.empty()) return passOver("the server sent no save data");
-  // While it was on its way the player may have begun to play this save, or saved it. The next pass looks again.
-  const auto held = saves_.find(version, playthroughId);
-  const bool keepsLocal = download.chosen == Choice::both;
-  if (!keepsLocal && (download.key == protectedKey_ || !sameSave(held, download.local))) {
-    if (download.chosen && held) addConflict(*held, answer);  // a choice that could not be carried out is still open
-    return;
+// Says which of two saves gives way: one that was exchanged before may go, unless the other has been played for less.
+// It looks at this device's save as it is now, for the player may have saved while the other was on its way.
+void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev) {
+  const auto ours = saves_.find(theirs.version, theirs.playthroughId);
+  if (ours && ours->holdsSameAs(theirs)) return noteExchanged(*ours, rev);
+  const SyncState::Exchanged last = state_.exchanged(theirs.key());
+  const bool knowsTheirs = last.isOf(theirs) || last.hasSent(theirs);
+  const bool knowsOurs = !ours || last.isOf(*ours) || (ours->fromBackup && ours->progress().isBehind(last.progress));
+  const bool theirsIsBehind = ours && theirs.progress().isBehind(ours->progress());
+  // A revision that is not above the last one tells that the service itself has gone back.
+  if (!ours || (knowsOurs && !theirsIsBehind && (knowsTheirs || rev > last.rev))) {
+    if (theirs.key() == protectedKey_) return;  // a save that is being played waits
+    if (const auto slot = saves_.put(theirs, !protectedKey_.empty()); !slot) return passOver(slot.message());
+    noteExchanged(theirs, rev);
+  } else if (knowsTheirs && !ours->progress().isBehind(theirs.progress())) {
+    queueUpload(theirs.key(), rev, true);
+  } else {
+    conflicts_.push_back({*ours, theirs, rev, !knowsTheirs && !(knowsOurs && theirsIsBehind)});
   }
+}
 
-  using Mode = SyncSaveStore::Mode;
-  const auto slot = saves_.write(version, playthroughId, blob, keepsLocal ? Mode::asNew : Mode::replace);
-  if (!slot) return passOver(slot.message());
-  if (protectedKey_.empty()) saves_.selectIfFirst(version, *slot);  // a game that runs would save over it
-  const auto rev = revOf(answer) ? revOf(answer) : download.knownRev;
-  if (keepsLocal)
-    insistOn(*download.local, rev);
-  else
-    state_.setRev(download.key, rev, SyncMeta::ofRow(answer).savedAt);
+void SyncEngine::noteExchanged(const SyncSaveEntry& save, std::optional<double> rev) {
+  state_.saves[save.key()] = {rev, save.progress(), save.digest()};
   persist();
 }
 
-// From here on the service's copy counts as seen, so even a later pass uploads over it.
-void SyncEngine::insistOn(const SyncSaveEntry& entry, std::optional<double> remoteRev) {
-  state_.setRev(entry.key(), remoteRev, std::nullopt);
-  queueUpload(entry, true);
-}
-
-Result<void> SyncEngine::resolveConflict(std::string key, Choice choice) {
+Result<void> SyncEngine::resolveConflict(const std::string& key, Choice choice) {
   const auto found = std::ranges::find(conflicts_, key, &SyncConflict::key);
   if (found == conflicts_.end()) return Failure{"no such conflict"};
-  const SyncConflict conflict = std::move(*found);
+  const SyncConflict shown = *found;
+  const auto ours = saves_.find(shown.ours.version, shown.ours.playthroughId);
+  if (!ours || ours->blob != shown.ours.blob) {
+    conflicts_.erase(found);
+    queueComparison(key);
+    return {};
+  }
+  if (choice == Choice::remote && key == protectedKey_) return Failure{"this save is being played"};
+  if (choice == Choice::both)
+    if (const auto copy = saves_.putBeside(shown.theirs); !copy) return copy.failure();
+  // A backup that stood in for a damaged file is the save itself from now on.
+  if (choice == Choice::remote || ours->fromBackup) {
+    const auto kept = saves_.put(choice == Choice::remote ? shown.theirs : *ours, !protectedKey_.empty());
+    if (!kept) return kept.failure();
+  }
   conflicts_.erase(found);
-  std::erase_if(state_.pendingConflicts, [&](const auto& open) { return open.key == key; });
-  if (choice == Choice::local)
-    insistOn(conflict.entry, conflict.remoteRev);
+  // From here on the service's copy counts as seen, so whatever happens now, a later pass uploads over it.
+  noteExchanged(shown.theirs, shown.rev);
+  if (choice == Choice::remote)
+    queueComparison(key);  // it may have been played on since
   else
-    queueDownload({key, conflict.remoteRev, conflict.entry, choice});
+    queueUpload(key, shown.rev);
   show(Phase::uploading, "Applying your choice...");
   return {};
+}
+
+const char* SyncConflict::reason() const {
+  if (!bothPlayed) return Strings::source("One of these saves is older than the other.");
+  return ours.meta.overlaps(theirs.meta) ? Strings::source("These saves were played at the same time.")
+                                         : Strings::source("This save also changed on another device.");
 }
 
 // One save that cannot be exchanged must not keep all behind it waiting for ever. A service out of reach ends the pass.
@@ -168,9 +195,7 @@ void SyncEngine::finishWhenDone() {
   if (exchanging()) return;
   if (!conflicts_.empty()) {
     persist();
-    return show(Phase::conflict, std::ranges::any_of(conflicts_, &SyncConflict::overlap)
-                                     ? "These saves were played at the same time."
-                                     : "This save also changed on another device.");
+    return show(Phase::conflict, conflicts_[0].reason());
   }
   if (passedOver_) return fail(*passedOver_);
   error_.reset();

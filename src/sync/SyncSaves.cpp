@@ -6,6 +6,7 @@
 #include "base/OrAbsent.h"
 #include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
+#include "host/Sha1.h"
 #include "save/Playthrough.h"
 #include "save/Slots.h"
 #include "sync/SyncState.h"
@@ -16,36 +17,23 @@ namespace {
 
 constexpr Name PLAYTHROUGH_ID{"playthroughId"};
 
-SyncMeta stampedIn(const Table& stamp) {
-  return {.savedAt = finiteNumber(stamp.get("savedAt"_n)),
-          .sessionStart = finiteNumber(stamp.get("sessionStart"_n)),
-          .playTime = finiteNumber(stamp.get("playTime"_n)),
-          .format = finiteNumber(stamp.get("format"_n)),
-          .playthroughId = stamp.get(PLAYTHROUGH_ID).text(),
-          .engine = stamp.get("engine"_n).text()};
+// Both lie in the save itself, or a device that fetches it would not know whose it is.
+void sign(Save save, const std::string& version, const std::string& playthroughId) {
+  if (save.version().empty()) save.set("version"_n, version);
+  save.ensure("meta"_n).set(PLAYTHROUGH_ID, playthroughId);
 }
 
 }  // namespace
 
 SyncMeta SyncMeta::ofSave(const Table& save, const std::string& playthroughId) {
-  SyncMeta meta = stampedIn(Save(save).stamp());
-  meta.playTime = finiteNumber(save.get("playTime"_n));
-  meta.playthroughId = playthroughId;
-  meta.summary = SlotSummary::of(save);
-  return meta;
-}
-
-SyncMeta SyncMeta::ofRow(const Table& row) {
-  Table stamp = row;
-  for (const Name& place : {"remoteMeta"_n, "meta"_n})
-    if (!row.table(place).absent()) stamp = row.table(place);
-  SyncMeta meta = stampedIn(stamp);
-  const Table summary = stamp.table("summary"_n);
-  if (const Value name = summary.get("name"_n); name.kind() == Kind::text) meta.summary.name = name.text();
-  meta.summary.badges = summary.get("badges"_n).integer();
-  meta.summary.timeText = summary.get("timeText"_n).text();
-  meta.summary.dexCount = summary.get("dexCount"_n).integer();
-  return meta;
+  const Table stamp = Save(save).stamp();
+  return {.savedAt = finiteNumber(stamp.get("savedAt"_n)),
+          .sessionStart = finiteNumber(stamp.get("sessionStart"_n)),
+          .playTime = finiteNumber(save.get("playTime"_n)),
+          .format = finiteNumber(stamp.get("format"_n)),
+          .playthroughId = playthroughId,
+          .engine = stamp.get("engine"_n).text(),
+          .summary = SlotSummary::of(save)};
 }
 
 Table SyncMeta::record() const {
@@ -66,20 +54,32 @@ bool SyncMeta::overlaps(const SyncMeta& other) const {
          *other.sessionStart <= *savedAt;
 }
 
+Result<SyncSaveEntry> SyncSaveEntry::received(const std::string& version, const std::string& playthroughId,
+                                              const std::string& blob) {
+  if (blob.empty()) return Failure{"the server sent no save data"};
+  const Save save(SaveSerializer::decode(blob).valueOr({}));
+  if (!Slots::isProgress(save)) return Failure{"the downloaded save is unreadable"};
+  const std::string itsVersion = save.version(), itsId = save.stamp().get(PLAYTHROUGH_ID).text();
+  if ((!itsVersion.empty() && itsVersion != version) || (!itsId.empty() && itsId != playthroughId))
+    return Failure{"the server sent another save"};
+  sign(save, version, playthroughId);
+  return SyncSaveEntry{version, "", playthroughId, SaveSerializer::encode(save), SyncMeta::ofSave(save, playthroughId)};
+}
+
 std::string SyncSaveEntry::key() const {
   return SyncState::key(version, playthroughId);
 }
 
-Result<void> SyncSaveStore::bind(const std::string& version, const std::string& slot,
-                                 const std::string& playthroughId) const {
-  const OptionsFile file(state_);
-  const Options options = file.load();
-  const SaveScope scope = SaveScope::edition(version);
-  if (scope.binding(options, slot) == playthroughId) return {};
-  scope.bind(options, slot, playthroughId);
-  const auto written = file.save(options);
-  if (!written) return written.failure();
-  return {};
+std::string SyncSaveEntry::digest() const {
+  return sha1(blob);
+}
+
+// The files of other writers may spell the same save otherwise.
+bool SyncSaveEntry::holdsSameAs(const SyncSaveEntry& other) const {
+  const auto spelled = [](const std::string& text) {
+    return SaveSerializer::encode(SaveSerializer::decode(text).valueOr({}));
+  };
+  return blob == other.blob || spelled(blob) == spelled(other.blob);
 }
 
 std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) const {
@@ -88,24 +88,49 @@ std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) con
   const Slots slots(scope, state_);
   // The first save of a newcomer would wait for the next run to become a slot. If it cannot, that is in the log.
   if (!slots.active()) static_cast<void>(slots.adoptFiles());
-  const Options options = OptionsFile(state_).load();
 
   std::vector<SyncSaveEntry> entries;
-  for (const std::string& slot : SlotRegistry(scope.registry(options)).ids()) {
-    const auto blob = slots.source(slot);
-    if (!blob) continue;
-    const Save save(SaveSerializer::decode(*blob).valueOr({}));
-    std::string id = save.stamp().get(PLAYTHROUGH_ID).text();
+  std::map<std::string, std::string> found;
+  const Options options = OptionsFile(state_).load();
+  const SlotRegistry registry(scope.registry(options));
+  for (const std::string& slot : registry.ids()) {
+    const auto content = GuardedFile(state_.files(), scope.slotFile(slot), Slots::isProgress).read();
+    const Save save(content.table);
+    if (save.absent()) continue;
+    const std::string own = save.stamp().get(PLAYTHROUGH_ID).text();
+    const bool isSigned = !own.empty() && !save.version().empty();
+    std::string& id = found[slot] = own;
     if (id.empty()) id = scope.binding(options, slot);
-    if (id.empty() && !bind(version, slot, id = Playthrough::newId())) continue;
-    SyncSaveEntry entry{version, slot, id, *blob, SyncMeta::ofSave(save, id)};
+    if (id.empty()) id = registry.noted(SlotRegistry::SYNCED, slot).text();
+    if (id.empty()) id = Playthrough::newId();
+    sign(save, version, id);
+    SyncSaveEntry entry{.version = version,
+                        .slot = slot,
+                        .playthroughId = id,
+                        .blob = isSigned ? content.text : SaveSerializer::encode(save),
+                        .meta = SyncMeta::ofSave(save, id),
+                        .fromBackup = content.recovered == "bak"};
     const auto twin = std::ranges::find(entries, id, &SyncSaveEntry::playthroughId);
     if (twin == entries.end())
       entries.push_back(std::move(entry));
-    else if (twin->meta.savedAt < entry.meta.savedAt)
+    else if (twin->progress().isBehind(entry.progress()))
       *twin = std::move(entry);
   }
+  noteInSlots(version, options, found);
   return entries;
+}
+
+// The note goes with its slot, so it tells a save that was lost from one that was deleted.
+void SyncSaveStore::noteInSlots(const std::string& version, const Options& options,
+                                const std::map<std::string, std::string>& ids) const {
+  SlotRegistry slots(SaveScope::edition(version).registry(options));
+  bool changed = false;
+  for (const auto& [slot, id] : ids) {
+    if (slots.noted(SlotRegistry::SYNCED, slot).text() == id) continue;
+    slots.note(SlotRegistry::SYNCED, slot, orAbsent(id));
+    changed = true;
+  }
+  if (changed) static_cast<void>(OptionsFile(state_).save(options));  // otherwise the next pass does
 }
 
 std::vector<SyncSaveEntry> SyncSaveStore::list() const {
@@ -120,30 +145,50 @@ std::optional<SyncSaveEntry> SyncSaveStore::find(const std::string& version, con
   return std::nullopt;
 }
 
-Result<std::string> SyncSaveStore::write(const std::string& version, const std::string& playthroughId,
-                                         const std::string& blob, Mode mode) const {
-  Save save(SaveSerializer::decode(blob).valueOr({}));
-  if (save.absent()) return Failure{"the downloaded save is unreadable"};
-  if (save.version().empty()) save.set("version"_n, version);
-  // In the save itself, or the slot would not be known as this playthrough's at the next pass.
-  const std::string id = mode == Mode::asNew ? Playthrough::newId() : playthroughId;
-  save.ensure("meta"_n).set(PLAYTHROUGH_ID, id);
+std::vector<std::string> SyncSaveStore::lostSlotsOf(const std::string& version,
+                                                    const std::string& playthroughId) const {
+  const SaveScope scope = SaveScope::edition(version);
+  if (!scope.known()) return {};
+  const SlotRegistry slots(scope.registry(OptionsFile(state_).load()));
+  std::vector<std::string> lost = slots.ids();
+  std::erase_if(
+      lost, [&](const std::string& slot) { return slots.noted(SlotRegistry::SYNCED, slot).text() != playthroughId; });
+  return lost;
+}
 
-  Slots slots(SaveScope::edition(version), state_);
-  const auto held = mode == Mode::replace ? find(version, id) : std::nullopt;
-  const auto slot = held ? held->slot : slots.create();
+Result<std::string> SyncSaveStore::write(const SyncSaveEntry& save, const std::string& held) const {
+  Slots slots(SaveScope::edition(save.version), state_);
+  const auto slot = held.empty() ? slots.create() : held;
   if (!slot) return Failure{"could not make a save slot"};
-  if (const auto written = slots.write(*slot, save); !written) {
-    if (!held) static_cast<void>(slots.remove(*slot));  // or each pass would leave one more empty slot
+  if (const auto written = slots.write(*slot, SaveSerializer::decode(save.blob).valueOr({})); !written) {
+    if (held.empty()) static_cast<void>(slots.remove(*slot));  // or each pass would leave one more empty slot
     return written.failure();
   }
-  static_cast<void>(bind(version, *slot, id));  // only a hint, now that the save tells it
   return slot;
 }
 
-void SyncSaveStore::selectIfFirst(const std::string& version, const std::string& slot) const {
-  Slots slots(SaveScope::edition(version), state_);
-  if (!slots.active()) static_cast<void>(slots.select(slot));  // otherwise the next run finds it
+Result<std::string> SyncSaveStore::put(const SyncSaveEntry& save, bool isPlaying) const {
+  if (const auto held = find(save.version, save.playthroughId)) return write(save, held->slot);
+  const std::vector<std::string> lost = lostSlotsOf(save.version, save.playthroughId);
+  const auto slot = write(save, "");
+  if (!slot) return slot;
+  // What is left of its files stays for whoever can mend them.
+  std::map<std::string, std::string> forgotten;
+  for (const std::string& damaged : lost) forgotten[damaged] = "";
+  noteInSlots(save.version, OptionsFile(state_).load(), forgotten);
+  Slots slots(SaveScope::edition(save.version), state_);
+  const auto active = slots.active();
+  if (!isPlaying && (!active || forgotten.contains(*active)))
+    static_cast<void>(slots.select(*slot));  // otherwise the player finds it
+  return slot;
+}
+
+Result<std::string> SyncSaveStore::putBeside(SyncSaveEntry save) const {
+  const Save copy(SaveSerializer::decode(save.blob).valueOr({}));
+  save.playthroughId = Playthrough::newId();
+  sign(copy, save.version, save.playthroughId);
+  save.blob = SaveSerializer::encode(copy);
+  return write(save, "");
 }
 
 }  // namespace kirvane

@@ -1,13 +1,15 @@
 #pragma once
+#include "base/Result.h"
+#include "save/Options.h"
 #include "save/SaveState.h"
 #include "save/SlotSummary.h"
+#include "sync/SyncState.h"
 
 namespace kirvane {
 
 // What the service keeps beside a save, and what the player compares in a conflict.
 struct SyncMeta {
   static SyncMeta ofSave(const Table& save, const std::string& playthroughId);
-  static SyncMeta ofRow(const Table& row);  // the service has it under `meta`, under `remoteMeta`, or in the row itself
   Table record() const;
 
   bool overlaps(const SyncMeta& other) const;  // both were being played at some moment
@@ -17,13 +19,20 @@ struct SyncMeta {
   SlotSummary summary;
 };
 
-// One save of this device.
+// One save, of this device or as the service has it.
 struct SyncSaveEntry {
+  // What the service has sent for this playthrough. Another's save is refused.
+  static Result<SyncSaveEntry> received(const std::string& version, const std::string& playthroughId,
+                                        const std::string& blob);
   std::string key() const;
+  std::string digest() const;
+  bool holdsSameAs(const SyncSaveEntry& other) const;
+  SyncProgress progress() const { return {meta.savedAt, meta.summary.secondsPlayed}; }
 
   std::string version, slot, playthroughId;
   std::string blob;  // the text of its file
   SyncMeta meta;
+  bool fromBackup = false;  // its file is damaged, and this is the copy beside it
 };
 
 // The editions' slots as sync sees them. Those of carts are not among them.
@@ -31,23 +40,22 @@ class SyncSaveStore {
  public:
   explicit SyncSaveStore(SaveState& state) : state_(state) {}
 
-  // One entry for each playthrough, its latest. A save that has no playthrough id yet is given one here.
+  // One entry for each playthrough, its latest.
   std::vector<SyncSaveEntry> list() const;
   std::optional<SyncSaveEntry> find(const std::string& version, const std::string& playthroughId) const;
+  // Where a playthrough lay that `list` and `find` no longer give, as its files can't be read any more.
+  std::vector<std::string> lostSlotsOf(const std::string& version, const std::string& playthroughId) const;
 
-  enum class Mode {
-    replace,  // into the slot that holds this playthrough, or else into a new one
-    asNew     // into a new slot, as a playthrough of its own
-  };
-  // Stores a downloaded save, and gives its slot.
-  Result<std::string> write(const std::string& version, const std::string& playthroughId, const std::string& blob,
-                            Mode mode) const;
-  // An edition that has had no slot so far continues from this one.
-  void selectIfFirst(const std::string& version, const std::string& slot) const;
+  // In place of this playthrough's save, or else in a new slot. Unless a game runs, an edition that has nothing to go
+  // on with, as it had no slot or lost what was in it, continues from there.
+  Result<std::string> put(const SyncSaveEntry& save, bool isPlaying) const;
+  Result<std::string> putBeside(SyncSaveEntry save) const;  // in a new slot, as a playthrough of its own
 
  private:
   std::vector<SyncSaveEntry> listOf(const std::string& version) const;
-  Result<void> bind(const std::string& version, const std::string& slot, const std::string& playthroughId) const;
+  void noteInSlots(const std::string& version, const Options& options,
+                   const std::map<std::string, std::string>& ids) const;
+  Result<std::string> write(const SyncSaveEntry& save, const std::string& held) const;  // to a new slot without one
   SaveState& state_;
 };
 

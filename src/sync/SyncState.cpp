@@ -3,35 +3,40 @@
 #include "base/FiniteNumber.h"
 #include "base/Lists.h"
 #include "base/OrAbsent.h"
+#include "sync/SyncSaves.h"
 #include "sync/SyncStorage.h"
 
 namespace kirvane {
 
 namespace {
 
-using NumbersByKey = std::map<std::string, double>;
+// The fields of `Exchanged` lie in a record each, by save: older versions of the game know the first two of them.
+constexpr Name REVS{"revs"}, STAMPS{"stamps"}, PLAYED{"played"}, DIGESTS{"digests"}, SENT{"sent"};
 
-NumbersByKey numbersIn(const Table& record) {
-  NumbersByKey numbers;
-  for (const auto& [key, value] : record.entries())
-    if (const auto number = finiteNumber(value); number && key.kind() == Kind::text) numbers[key.text()] = *number;
-  return numbers;
+std::map<std::string, SyncState::Exchanged> exchangedIn(const Table& block) {
+  std::map<std::string, SyncState::Exchanged> saves;
+  const auto read = [&](const Name& field, const auto& take) {
+    for (const auto& [key, value] : block.table(field).entries())
+      if (key.kind() == Kind::text) take(saves[key.text()], value);
+  };
+  read(REVS, [](auto& save, const Value& rev) { save.rev = finiteNumber(rev); });
+  read(STAMPS, [](auto& save, const Value& savedAt) { save.progress.savedAt = finiteNumber(savedAt); });
+  read(PLAYED, [](auto& save, const Value& played) { save.progress.played = finiteNumber(played); });
+  read(DIGESTS, [](auto& save, const Value& digest) { save.digest = digest.text(); });
+  read(SENT, [](auto& save, const Value& digests) { save.sent = digests.text(); });
+  return saves;
 }
 
-Table numbersRecord(const NumbersByKey& numbers) {
-  Table record = Table::make();
-  for (const auto& [key, number] : numbers) record.set(Value(key), number);
-  return record;
-}
-
-std::optional<double> numberUnder(const NumbersByKey& numbers, const std::string& key) {
-  const auto found = numbers.find(key);
-  return found == numbers.end() ? std::nullopt : std::optional(found->second);
-}
-
-void putNumber(NumbersByKey& numbers, const std::string& key, std::optional<double> number) {
-  numbers.erase(key);
-  if (number) numbers[key] = *number;
+void putExchanged(Table block, const std::map<std::string, SyncState::Exchanged>& saves) {
+  for (const Name& field : {REVS, STAMPS, PLAYED, DIGESTS, SENT}) block.set(field, Table::make());
+  for (const auto& [name, save] : saves) {
+    const Value key(name);
+    block.table(REVS).set(key, orAbsent(save.rev));
+    block.table(STAMPS).set(key, orAbsent(save.progress.savedAt));
+    block.table(PLAYED).set(key, orAbsent(save.progress.played));
+    block.table(DIGESTS).set(key, orAbsent(save.digest));
+    block.table(SENT).set(key, orAbsent(save.sent));
+  }
 }
 
 }  // namespace
@@ -53,8 +58,7 @@ SyncState SyncState::sanitize(const Value& raw) {
                   .deviceId = block.get("deviceId"_n).text(),
                   .deviceLabel = block.get("deviceLabel"_n).text(),
                   .lastSyncAt = finiteNumber(block.get("lastSyncAt"_n)).value_or(0),
-                  .revs = numbersIn(block.table("revs"_n)),
-                  .stamps = numbersIn(block.table("stamps"_n))};
+                  .saves = exchangedIn(block)};
   for (const Table& row : recordsOf(block.table("pendingConflicts"_n)))
     if (const std::string key = row.get("key"_n).text(); !key.empty())
       state.pendingConflicts.push_back(
@@ -69,14 +73,14 @@ Table SyncState::record() const {
                                   {"version"_n, orAbsent(conflict.version)},
                                   {"playthroughId"_n, orAbsent(conflict.playthroughId)},
                                   {"overlap"_n, conflict.overlap}}));
-  return Table::make({{"enabled"_n, enabled},
-                      {"account"_n, orAbsent(account)},
-                      {"deviceId"_n, orAbsent(deviceId)},
-                      {"deviceLabel"_n, orAbsent(deviceLabel)},
-                      {"lastSyncAt"_n, lastSyncAt},
-                      {"revs"_n, numbersRecord(revs)},
-                      {"stamps"_n, numbersRecord(stamps)},
-                      {"pendingConflicts"_n, conflicts}});
+  Table block = Table::make({{"enabled"_n, enabled},
+                             {"account"_n, orAbsent(account)},
+                             {"deviceId"_n, orAbsent(deviceId)},
+                             {"deviceLabel"_n, orAbsent(deviceLabel)},
+                             {"lastSyncAt"_n, lastSyncAt},
+                             {"pendingConflicts"_n, conflicts}});
+  putExchanged(block, saves);
+  return block;
 }
 
 void SyncState::prepare() {
@@ -94,17 +98,21 @@ std::optional<SyncState::KeyParts> SyncState::splitKey(const std::string& key) {
   return KeyParts{key.substr(0, slash), key.substr(slash + 1)};
 }
 
-std::optional<double> SyncState::rev(const std::string& key) const {
-  return numberUnder(revs, key);
+SyncState::Exchanged SyncState::exchanged(const std::string& key) const {
+  const auto found = saves.find(key);
+  return found == saves.end() ? Exchanged() : found->second;
 }
 
-std::optional<double> SyncState::stamp(const std::string& key) const {
-  return numberUnder(stamps, key);
+bool SyncState::Exchanged::isOf(const SyncSaveEntry& save) const {
+  return digest.empty() ? progress.savedAt && progress.savedAt == save.progress().savedAt : digest == save.digest();
 }
 
-void SyncState::setRev(const std::string& key, std::optional<double> rev, std::optional<double> savedAt) {
-  putNumber(revs, key, rev);
-  putNumber(stamps, key, savedAt);
+bool SyncState::Exchanged::hasSent(const SyncSaveEntry& save) const {
+  return sent.find(save.digest()) != sent.npos;
+}
+
+bool SyncProgress::isBehind(const SyncProgress& other) const {
+  return played && other.played && *played != *other.played ? *played < *other.played : savedAt < other.savedAt;
 }
 
 }  // namespace kirvane

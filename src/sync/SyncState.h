@@ -5,6 +5,8 @@
 
 namespace kirvane {
 
+struct SyncSaveEntry;
+
 // What proves this device to the sync service. It is never in the options, which mods see, nor in any text of ours.
 struct SyncAuth {
   static SyncAuth sanitize(const Value& raw);
@@ -12,6 +14,13 @@ struct SyncAuth {
   bool operator==(const SyncAuth&) const = default;
 
   std::string account, deviceToken;  // empty when there is none
+};
+
+// How far a playthrough has come. The time played tells it. A device's clock may stand still or jump, so it counts only
+// where that time is the same.
+struct SyncProgress {
+  bool isBehind(const SyncProgress& other) const;
+  std::optional<double> savedAt, played;  // in seconds
 };
 
 // What this device remembers of sync between runs: the block "saveSync" of the options.
@@ -35,10 +44,16 @@ struct SyncState {
     return !account.empty() && auth.account == account && !auth.deviceToken.empty();
   }
 
-  // The service's revision of a save, and the save's own `savedAt`, as they were last exchanged.
-  std::optional<double> rev(const std::string& key) const;
-  std::optional<double> stamp(const std::string& key) const;
-  void setRev(const std::string& key, std::optional<double> rev, std::optional<double> savedAt);
+  // A save as this device and the service last had it in common.
+  struct Exchanged {
+    bool isOf(const SyncSaveEntry& save) const;
+    bool hasSent(const SyncSaveEntry& save) const;
+    std::optional<double> rev;  // the service's; nothing when the save was never exchanged
+    SyncProgress progress;
+    std::string digest;  // of its text; older versions of the game kept none
+    std::string sent;    // the digests of what has gone up since, which the service may have without our knowing
+  };
+  Exchanged exchanged(const std::string& key) const;
 
   struct OpenConflict {
     std::string key, version, playthroughId;
@@ -48,7 +63,7 @@ struct SyncState {
   bool enabled = false;
   std::string account, deviceId, deviceLabel;  // empty when there is none
   double lastSyncAt = 0;                       // of the last pass that ended well
-  std::map<std::string, double> revs, stamps;
+  std::map<std::string, Exchanged> saves;      // by key
   std::vector<OpenConflict> pendingConflicts;
 };
 

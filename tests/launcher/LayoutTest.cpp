@@ -1,5 +1,7 @@
 // Every tab and modal at every size. With KIRVANE_SHOW_PICTURES=folder, their pictures go there to be looked at.
+#include "base/text/SaveSerializer.h"
 #include "host/Environment.h"
+#include "kirvane/Save.h"
 #include "launcher/AtTheLauncher.h"
 #include "support/Lua.h"
 #include "support/TestWindow.h"
@@ -125,6 +127,17 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
     launcher.sync.open(), launcher.sync.create();
     EXPECT_TRUE(until([&] { return !launcher.sync.engine()->busy(); }));
   });
+  visit("sync-conflict", [&] {
+    const SyncSaveEntry save = SyncSaveStore(SaveState::shared()).list().at(0);
+    Save played(*SaveSerializer::decode(save.blob));
+    played.ensure("meta"_n).set("savedAt"_n, 1.7e9);
+    service.put(save.key(), SaveSerializer::encode(played));
+    played.ensure("meta"_n).set("savedAt"_n, 1.8e9);
+    must(Slots(SaveScope::edition(save.version)).write(save.slot, played));
+    must(launcher.sync.engine()->syncNow());
+    EXPECT_TRUE(until([&] { return launcher.sync.isOpen(); }));
+  });
+  look("sync-stopped");
   visit("sync-mods", [&] { launcher.sync.open(), launcher.sync.show(launcher::SyncDialog::Page::mods); });
   visit("carts", [&] { launcher.carts.openList("oxa"); });
   launcher.tabs.show("mods");

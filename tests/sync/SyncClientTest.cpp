@@ -33,11 +33,10 @@ TEST_F(Client, SpellsEachRequestAndSignsOnlyThoseOfADevice) {
       {[&] { return client.link("1234 5678", "8765-4321", "Desk"); },
        R"(POST /sync/link {"code1":"12345678","code2":"87654321","device":"Desk"})"},
       {[&] { return client.getSave("oxa", "a b&é"); }, "signed GET /sync/save?id=a%20b%26%C3%A9&version=oxa "},
-      {[&] { return client.putSave(entry, {}, false); },
+      {[&] { return client.putSave(entry, {}); },
        R"(signed PUT /sync/save {"blob":"return {}",)" + meta + R"(,"slot":"slot1","version":"oxa"})"},
-      {[&] { return client.putSave(entry, 4, true); },
-       R"(signed PUT /sync/save {"baseRev":4,"blob":"return {}","force":true,)" + meta +
-           R"(,"slot":"slot1","version":"oxa"})"},
+      {[&] { return client.putSave(entry, 4); },
+       R"(signed PUT /sync/save {"baseRev":4,"blob":"return {}",)" + meta + R"(,"slot":"slot1","version":"oxa"})"},
       {[&] { return client.putMods(mods); }, R"(signed PUT /sync/mods {"manifest":{"mods":["a"]}})"},
       {[&] { return client.getMods(); }, "signed GET /sync/mods "},
       {[&] { return client.shareMods(mods); }, R"(signed POST /sync/modshare {"manifest":{"mods":["a"]}})"},
@@ -54,7 +53,7 @@ TEST_F(Client, SpellsEachRequestAndSignsOnlyThoseOfADevice) {
 TEST_F(Client, RefusesWhatTheServiceWould) {
   EXPECT_EQ(client.fetchState().message(), "this device is not linked");
   createAccount();
-  const auto upload = [&](size_t size) { return client.putSave({.blob = std::string(size, 'x')}, {}, false); };
+  const auto upload = [&](size_t size) { return client.putSave({.blob = std::string(size, 'x')}, {}); };
   const std::pair<SyncClient::Started, const char*> cases[] = {
       {client.link("1234567", "12345678", ""), "both codes are 8 digits"},
       {client.fetchShare("ABC231"), "share codes are 6 characters"},

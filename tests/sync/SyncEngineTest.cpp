@@ -2,11 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "base/text/SaveSerializer.h"
-#include "save/Slots.h"
-#include "support/Settle.h"
 #include "support/peers/SyncPeer.h"
-#include "sync/FullStore.h"
+#include "sync/SyncingDevice.h"
 
 namespace kirvane {
 namespace {
@@ -18,51 +15,6 @@ using Choice = SyncEngine::Choice;
 using Phase = SyncEngine::Phase;
 
 const std::string KEY = "oxa/p";
-
-// A save is told from another by its `note`.
-struct Device {
-  explicit Device(std::string url) : url(std::move(url)) { restart(); }
-  void restart() {
-    saves.reset();
-    engine.emplace(SyncStorage(saves, credentials), SyncClient(url), [this] { return now; });
-  }
-  Slots slots() { return Slots(SaveScope::edition("oxa"), saves); }
-
-  static Table saveOf(const std::string& note, int savedAt, const std::string& id) {
-    const Table meta = Table::make({{"savedAt"_n, savedAt}, {"sessionStart"_n, savedAt - 10}, {"playthroughId"_n, id}});
-    return Table::make(
-        {{"note"_n, note}, {"player"_n, Table::make({{"name"_n, note.substr(0, 7)}})}, {"meta"_n, meta}});
-  }
-  void save(const std::string& note, int savedAt, const std::string& id = "p") {
-    const auto held = SyncSaveStore(saves).find("oxa", id);
-    must(slots().write(held ? held->slot : *slots().create(), saveOf(note, savedAt, id)));
-  }
-  std::vector<std::string> notes() {
-    std::vector<std::string> all;
-    for (const SlotListing& slot : slots().list())
-      all.push_back(SaveSerializer::decode(slots().source(slot.id).value_or("")).valueOr({}).get("note"_n).text());
-    return all;
-  }
-  std::string after(const Result<void>& started) {
-    if (!started) return started.message();
-    settle(*engine);
-    return engine->status();
-  }
-  std::string sync() { return after(engine->syncNow()); }
-  std::string choose(Choice choice) { return after(engine->resolveConflict(KEY, choice)); }
-  // Goes on until the pass has asked for a download, and no further.
-  void beginDownload() {
-    must(engine->syncNow());
-    ASSERT_TRUE(eventually([&] { return engine->update(0), engine->phase() == Phase::downloading; }));
-  }
-
-  std::string url;
-  FullStore files;
-  SaveState saves{&files};
-  std::shared_ptr<FullStore> credentials = std::make_shared<FullStore>();
-  int64_t now = 1000;
-  std::optional<SyncEngine> engine;
-};
 
 struct Sync : testing::Test {
   Sync() {
@@ -82,7 +34,7 @@ struct Sync : testing::Test {
 
   SyncPeer service;
   TempAddresses addresses;
-  Device desk{service.url()}, laptop{service.url()};
+  SyncingDevice desk{service.url()}, laptop{service.url()};
 };
 
 TEST_F(Sync, CarriesASaveToAndFroAndNothingThatHasNotChanged) {
@@ -97,7 +49,7 @@ TEST_F(Sync, CarriesASaveToAndFroAndNothingThatHasNotChanged) {
   EXPECT_THAT(desk.notes(), ElementsAre("second"));
 
   const size_t before = service.http().requests().size();
-  for (Device* device : {&desk, &laptop}) {
+  for (SyncingDevice* device : {&desk, &laptop}) {
     device->restart();
     device->sync();
     EXPECT_THAT(*device->files.read("options.lua"), Not(HasSubstr(SyncPeer::TOKEN_START)));
@@ -106,19 +58,107 @@ TEST_F(Sync, CarriesASaveToAndFroAndNothingThatHasNotChanged) {
   EXPECT_EQ(desk.engine->state().lastSyncAt, 2000);
 }
 
-TEST_F(Sync, BringsBackADeletedSlotAndLeavesThoseOfCartsAlone) {
+TEST_F(Sync, LeavesTheSlotsOfCartsAlone) {
   Slots ofCart(SaveScope::cart("mine"), laptop.saves);
-  must(ofCart.write(*ofCart.create(), Device::saveOf("cart", 1, "c")));
-  must(laptop.slots().remove("slot1"));
+  must(ofCart.write(*ofCart.create(), SyncingDevice::saveOf("cart", 1, "c")));
   laptop.sync();
-  EXPECT_THAT(laptop.notes(), ElementsAre("first"));
   EXPECT_EQ(service.saves().size(), 1u);
 }
 
+TEST_F(Sync, KeepsADeletedSaveAwayUntilItIsPlayedOnElsewhere) {
+  must(laptop.slots().remove("slot1"));
+  for (int start = 0; start < 2; start++) {
+    laptop.restart();
+    EXPECT_EQ(laptop.sync(), "Ready");
+    EXPECT_THAT(laptop.notes(), ElementsAre());
+  }
+  desk.save("second", 200);
+  for (SyncingDevice* device : {&desk, &laptop}) device->sync();
+  EXPECT_THAT(laptop.notes(), ElementsAre("second"));
+}
+
+// A damaged save is fetched again. Neither its backup nor nothing at all takes the place of what the service has.
+struct DamagedSave : Sync, testing::WithParamInterface<std::vector<std::string>> {};
+
+TEST_P(DamagedSave, ComesBackAsItWasLastExchanged) {
+  desk.save("second", 200);
+  desk.sync();
+  for (const std::string& copy : GetParam()) must(desk.files.write("saves/oxa/slot1.lua" + copy, "return {"));
+  desk.restart();
+  EXPECT_EQ(desk.sync(), "Ready");
+  EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("second"));
+  desk.restart();
+  const std::string played = *desk.slots().active();
+  EXPECT_THAT(*desk.slots().source(played), HasSubstr("second"));
+  desk.sync();
+  laptop.sync();
+  EXPECT_THAT(laptop.notes(), ElementsAre("second"));
+  must(desk.slots().remove(played));
+  desk.sync();
+  EXPECT_THAT(desk.notes(), Not(testing::Contains("second")));
+}
+
+INSTANTIATE_TEST_SUITE_P(Sync, DamagedSave,
+                         testing::Values(std::vector<std::string>{""}, std::vector<std::string>{"", ".bak"}));
+
+// Where one side has gone back, it may be damage or the player's wish.
+TEST_F(Sync, AsksBeforeAnOlderSaveReplacesANewerOne) {
+  const auto stale = service.saves();
+  desk.save("second", 200);
+  for (SyncingDevice* device : {&desk, &laptop}) device->sync();
+  laptop.save("first", 100);
+  EXPECT_EQ(laptop.sync(), "One of these saves is older than the other.");
+  EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("second"));
+  EXPECT_EQ(laptop.choose(Choice::remote), "Ready");
+  EXPECT_THAT(laptop.notes(), ElementsAre("second"));
+
+  service.restore(stale);
+  EXPECT_EQ(laptop.sync(), "One of these saves is older than the other.");
+  EXPECT_THAT(laptop.notes(), ElementsAre("second"));
+  EXPECT_EQ(laptop.choose(Choice::local), "Ready");
+  EXPECT_EQ(desk.sync(), "Ready");
+  EXPECT_THAT(desk.notes(), ElementsAre("second"));
+}
+
+TEST_F(Sync, GoesByTheTimePlayedWhereTheClocksStandStillOrDiffer) {
+  int played = 10;
+  for (const int savedAt : {100, 100, 50, 5000, 100}) {
+    desk.save("at " + std::to_string(savedAt), savedAt, "p", played += 10);
+    for (SyncingDevice* device : {&desk, &laptop}) {
+      EXPECT_EQ(device->sync(), "Ready");
+      EXPECT_THAT(device->notes(), ElementsAre("at " + std::to_string(savedAt)));
+    }
+  }
+  desk.save("edited", 100, "p", played);
+  desk.sync();
+  EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("edited"));
+}
+
+TEST_F(Sync, AsksNothingAboutASaveThatIsItsOwn) {
+  desk.save("second", 200);
+  service.tamper("PUT", "/sync/save", [](auto&, auto& reply) { reply.fault = HttpPeer::Fault::breaksOff; });
+  EXPECT_THAT(desk.sync(), testing::StartsWith("Sync failed: "));
+  service.tamper("PUT", "/sync/save", {});
+  desk.save("third", 300);
+  desk.restart();
+  EXPECT_EQ(desk.sync(), "Ready");
+  EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("third"));
+
+  desk.after(desk.engine->unlink());
+  EXPECT_EQ(desk.after(desk.engine->linkDevice(SyncPeer::CODE1, SyncPeer::CODE2, "")), "Ready");
+  EXPECT_THAT(desk.notes(), ElementsAre("third"));
+}
+
+TEST_F(Sync, RefusesASaveOfAnotherPlaythrough) {
+  service.put("oxa/q", SaveSerializer::encode(SyncingDevice::saveOf("other", 500, "other")));
+  EXPECT_EQ(laptop.sync(), "Sync failed: the server sent another save");
+  EXPECT_THAT(laptop.notes(), ElementsAre("first"));
+}
+
 TEST_F(Sync, TakesAFirstSaveThatHasNeitherSlotNorId) {
-  Device newcomer(service.url());
+  SyncingDevice newcomer(service.url());
   newcomer.slots().active();
-  must(newcomer.files.write("save.lua", SaveSerializer::encode(Device::saveOf("flat", 5, ""))));
+  must(newcomer.files.write("save.lua", SaveSerializer::encode(SyncingDevice::saveOf("flat", 5, ""))));
   newcomer.after(newcomer.engine->linkDevice(SyncPeer::CODE1, SyncPeer::CODE2, ""));
   newcomer.sync();
   desk.sync();
@@ -130,8 +170,8 @@ TEST_F(Sync, ShowsBothSidesOfAConflictAndWhetherTheyWerePlayedAtOnce) {
   bothPlay(211);
   EXPECT_EQ(laptop.engine->status(), "This save also changed on another device.");
   const SyncConflict& conflict = laptop.engine->conflicts().at(0);
-  EXPECT_EQ(conflict.entry.meta.summary.name, "laptop");
-  EXPECT_EQ(conflict.remoteMeta.summary.name, "desk");
+  EXPECT_EQ(conflict.ours.meta.summary.name, "laptop");
+  EXPECT_EQ(conflict.theirs.meta.summary.name, "desk");
   laptop.save("laptop", 210);
   EXPECT_EQ(laptop.sync(), "These saves were played at the same time.");
   EXPECT_EQ(laptop.engine->resolveConflict("oxa/q", Choice::local).message(), "no such conflict");
@@ -143,7 +183,7 @@ TEST_P(Chosen, EndsAConflictWithTheSameSavesEverywhere) {
   const auto& [choice, kept] = GetParam();
   bothPlay();
   EXPECT_EQ(laptop.choose(choice), "Ready");
-  for (Device* device : {&laptop, &desk}) {
+  for (SyncingDevice* device : {&laptop, &desk}) {
     EXPECT_EQ(device->sync(), "Ready");
     EXPECT_EQ(device->notes(), kept);
   }
@@ -154,12 +194,35 @@ INSTANTIATE_TEST_SUITE_P(Sync, Chosen,
                                          Chosen::ParamType{Choice::remote, {"desk"}},
                                          Chosen::ParamType{Choice::both, {"laptop", "desk"}}));
 
-TEST_F(Sync, AsksAgainWhenTheCopyThatWasToBeKeptNeverArrived) {
+// What the question has shown is what the answer changes.
+TEST_F(Sync, AsksAnewWhereOneSideHasMovedOnSinceTheQuestion) {
   bothPlay();
-  service.tamper("GET", "/sync/save", [](auto&, auto& reply) { reply.fault = HttpPeer::Fault::breaksOff; });
-  EXPECT_THAT(laptop.choose(Choice::both), testing::StartsWith("Sync failed: fetch failed for "));
-  laptop.sync();
-  EXPECT_EQ(laptop.engine->phase(), Phase::conflict);
+  desk.save("desk again", 400);
+  desk.sync();
+  laptop.choose(Choice::local);
+  ASSERT_EQ(laptop.engine->phase(), Phase::conflict);
+  EXPECT_EQ(laptop.engine->conflicts()[0].theirs.meta.savedAt, 400);
+  EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("desk again"));
+
+  laptop.save("laptop again", 500);
+  laptop.choose(Choice::remote);
+  ASSERT_EQ(laptop.engine->phase(), Phase::conflict);
+  EXPECT_THAT(laptop.notes(), ElementsAre("laptop again"));
+
+  desk.save("desk at last", 600);
+  desk.sync();
+  EXPECT_EQ(laptop.choose(Choice::remote), "Ready");
+  EXPECT_THAT(laptop.notes(), ElementsAre("desk at last"));
+}
+
+TEST_F(Sync, KeepsAConflictOpenWhenTheAnswerCouldNotBeStored) {
+  bothPlay();
+  laptop.files.fullAt = "saves/";
+  for (const Choice choice : {Choice::both, Choice::remote}) {
+    EXPECT_EQ(laptop.choose(choice), "the disk is full");
+    EXPECT_EQ(laptop.engine->phase(), Phase::conflict);
+  }
+  EXPECT_THAT(laptop.notes(), ElementsAre("laptop"));
   EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("desk"));
 }
 
@@ -169,7 +232,7 @@ TEST_F(Sync, KeepsAConflictOpenWhenTheSaveThatWasToGoIsBeingPlayed) {
   EXPECT_EQ(laptop.engine->state().pendingConflicts.size(), 1u);
   laptop.sync();
   laptop.engine->protectPlaythrough("oxa", "p");
-  EXPECT_EQ(laptop.choose(Choice::remote), "This save also changed on another device.");
+  EXPECT_EQ(laptop.choose(Choice::remote), "this save is being played");
   EXPECT_THAT(laptop.notes(), ElementsAre("laptop"));
   laptop.engine->protectPlaythrough("", "");
   EXPECT_EQ(laptop.choose(Choice::remote), "Ready");
@@ -186,7 +249,7 @@ TEST_F(Sync, TakesAnUploadThatCollidesForAConflictAndGoesOn) {
   service.tamper("GET", "/sync/state", [](auto&, auto& reply) { reply.body = R"({"saves":{"oxa/p":{"rev":1}}})"; });
   laptop.sync();
   ASSERT_EQ(laptop.engine->phase(), Phase::conflict);
-  EXPECT_EQ(laptop.engine->conflicts().at(0).remoteMeta.savedAt, 200);
+  EXPECT_EQ(laptop.engine->conflicts().at(0).theirs.meta.savedAt, 200);
   EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("desk"));
   EXPECT_THAT(service.saves()["oxa/q"].blob, HasSubstr("other"));
 }
@@ -222,7 +285,7 @@ TEST_F(Sync, GoesOnPastASaveThatCannotBeExchangedAndFailsAtTheEnd) {
   service.tamper("GET", "/sync/save", [](const HttpPeer::Request& request, HttpPeer::Reply& reply) {
     if (request.query.at("id") == "c") reply = {.body = std::string(65536, ' '), .fault = HttpPeer::Fault::endless};
   });
-  service.put("../d", "return {}");
+  service.put("../d", "return {player = {}}");
   EXPECT_EQ(laptop.sync(), "Sync failed: could not make a save slot");
   EXPECT_THAT(laptop.notes(), ElementsAre("first", "small"));
 }
@@ -284,7 +347,7 @@ TEST_F(Sync, UnlinksAnotherDeviceWhichThenForgetsItsAccount) {
   EXPECT_EQ(desk.after(desk.engine->unlinkDevice(desk.engine->devices()[1].id)), "Ready");
   EXPECT_EQ(desk.engine->devices().size(), 1u);
   EXPECT_EQ(laptop.sync(), "Sync failed: unknown device");
-  for (Device* device : {&laptop, &desk}) {
+  for (SyncingDevice* device : {&laptop, &desk}) {
     EXPECT_EQ(device->after(device->engine->unlink()), "Not set up");
     device->restart();
     EXPECT_EQ(device->sync(), "this device is not linked");
@@ -293,7 +356,7 @@ TEST_F(Sync, UnlinksAnotherDeviceWhichThenForgetsItsAccount) {
 }
 
 TEST_F(Sync, LinksNoDeviceThatCannotKeepItsCredential) {
-  Device phone(service.url());
+  SyncingDevice phone(service.url());
   const auto link = [&](const char* code) { return phone.after(phone.engine->linkDevice(code, SyncPeer::CODE2, "")); };
   EXPECT_EQ(link("1234567"), "both codes are 8 digits");
   EXPECT_EQ(phone.engine->status(), "Sync failed: both codes are 8 digits");

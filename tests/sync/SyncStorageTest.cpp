@@ -30,11 +30,11 @@ struct Storage : testing::Test {
 
 TEST(SyncState, KeepsOnlyWhatItKnowsInItsRightKind) {
   const Table raw = literal(R"({enabled = 'true', account = '', deviceId = 4, deviceLabel = 'Desk', deviceToken = 't',
-      lastSyncAt = 1 / 0, revs = {a = '3', b = 0 / 0, [1] = 2}, stamps = 5,
+      lastSyncAt = 1 / 0, revs = {a = '3', b = 0 / 0, [1] = 2}, stamps = 5, digests = {a = 'd', b = 1},
       pendingConflicts = {{key = ''}, 7, {key = 'k', version = 1, overlap = 1}}})");
   EXPECT_EQ(spelled(SyncState::sanitize(raw).record()),
             spelled(literal(R"({enabled = false, deviceLabel = 'Desk', lastSyncAt = 0, revs = {a = 3}, stamps = {},
-                                pendingConflicts = {{key = 'k', overlap = false}}})")));
+                                played = {}, digests = {a = 'd'}, sent = {}, pendingConflicts = {{key = 'k', overlap = false}}})")));
   EXPECT_EQ(SyncState::splitKey("oxa/a/b")->playthroughId, "a/b");
   for (const char* key : {"/a", "oxa/", "oxa"}) EXPECT_FALSE(SyncState::splitKey(key));
 }

@@ -97,12 +97,18 @@ void buildTabRow(View& view, Column& column) {
   tab("find", {.tip = Strings::get("Find mods and carts"), .image = &view.findIcon});
   tab("skins", {.tip = Strings::get("Skins"), .drawFn = drawSkinGlyph});
   markAsBeta();
-  view.btn(
-      place(m.chip), {"tab-sync", "", [&app] { app.sync.open(); }},
-      {.face = kit::Face::tab, .active = app.sync.isOpen(), .tip = Strings::get("Save sync"), .drawFn = drawSyncGlyph});
+  const std::string trouble = app.sync.trouble();
+  view.btn(place(m.chip), {"tab-sync", "", [&app] { app.sync.open(); }},
+           {.face = kit::Face::tab,
+            .active = app.sync.isOpen(),
+            .tip = trouble.empty() ? Strings::get("Save sync") : trouble,
+            .drawFn = drawSyncGlyph});
   markAsBeta();
+  const Point corner{at.right() - m.px(8), at.y + m.px(8)};
   if (app.sync.engine() && app.sync.engine()->busy())
-    view.kit.spinner({at.right() - m.px(8), at.y + m.px(8)}, m.px(4), PAL::blue);
+    view.kit.spinner(corner, m.px(4), PAL::blue);
+  else if (!trouble.empty())
+    Theme::disc(corner, m.px(5), PAL::red);
   tab("bug", {.tip = Strings::get("Troubleshooting"), .image = &view.bugIcon});
 }
 

@@ -20,7 +20,7 @@ std::string syncSideText(const SyncMeta& meta) {
   if (save.name && !save.name->empty()) parts.push_back(*save.name);
   if (!save.timeText.empty())
     parts.insert(parts.end(),
-                 {Strings::get("%d badges", save.badges), save.timeText, Strings::get("%d seen", save.dexCount)});
+                 {Strings::get("%d badges", save.badges), save.timeText, Strings::get("%d caught", save.dexCount)});
   if (meta.savedAt)
     parts.push_back(Strings::get("saved %s", DateTime::local("%Y-%m-%d %H:%M", std::clamp(*meta.savedAt, 0.0, 1e11))));
   return parts.empty() ? Strings::get("no details") : joinedBy(DOT, parts);
@@ -48,10 +48,7 @@ SyncPage buildSyncUnavailable(View& view, const char* why) {
 SyncPage buildSyncConflict(View& view, SyncEngine& engine) {
   const auto body = [&](Column& column) {
     const SyncConflict& conflict = engine.conflicts()[0];
-    column.text(Font::small,
-                Strings::get(conflict.overlap ? "These saves were played at the same time."
-                                              : "This save also changed on another device."),
-                PAL::yellow);
+    column.text(Font::small, Strings::get(conflict.reason()), PAL::yellow);
     const auto side = [&](const std::string& title, const SyncMeta& meta) {
       column.card(
           [&](Column& card) {
@@ -61,12 +58,11 @@ SyncPage buildSyncConflict(View& view, SyncEngine& engine) {
           },
           Card::row, 10);
     };
-    side(Strings::get("This device") + DOT + (conflict.entry.version.empty() ? "?" : conflict.entry.version),
-         conflict.entry.meta);
-    side(Strings::get("Other device"), conflict.remoteMeta);
+    side(Strings::get("This device") + DOT + gameLabel(conflict.ours.version), conflict.ours.meta);
+    side(Strings::get("Other device"), conflict.theirs.meta);
     const auto keep = [&](const char* key, const char* label, SyncEngine::Choice choice) {
       return Button{key, Strings::get(label),
-                    [&engine, save = conflict.key, choice] { static_cast<void>(engine.resolveConflict(save, choice)); },
+                    [&sync = view.app.sync, save = conflict.key(), choice] { sync.resolve(save, choice); },
                     Kind::accent};
     };
     view.stack(column, {keep("sync-keep-this", "Keep this device", SyncEngine::Choice::local),
@@ -109,8 +105,7 @@ SyncPage buildSyncModOptions(SyncEngine& engine) {
 }
 
 std::string modPlanLine(const SyncModPlan& plan) {
-  std::string line =
-      Strings::get("%d mods, %d indexes to add", plan.toInstall.size() + plan.toEnable.size(), plan.indexes.size());
+  std::string line = Strings::get("%d mods, %d indexes to add", plan.toInstall.size() + plan.toEnable.size(), plan.indexes.size());
   if (!plan.missing.empty()) line += DOT + Strings::get("%d not in your indexes", plan.missing.size());
   if (!plan.options.empty())
     line += DOT + (plan.applyOptions == true ? Strings::get("options for %d mods", plan.options.size())

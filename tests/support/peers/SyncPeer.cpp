@@ -46,6 +46,11 @@ void SyncPeer::put(const std::string& key, const std::string& blob, const std::s
   saves_[key] = {saves_[key].rev + 1, blob, meta};
 }
 
+void SyncPeer::restore(std::map<std::string, Save> old) {
+  const std::lock_guard lock(mutex_);
+  saves_ = std::move(old);
+}
+
 void SyncPeer::tamper(const std::string& method, const std::string& path, Tampering tampering) {
   const std::lock_guard lock(mutex_);
   tamperings_[method + " " + path] = std::move(tampering);

@@ -25,6 +25,8 @@ class SyncPeer {
   std::map<std::string, Save> saves();                                                        // by save key
   void put(const std::string& key, const std::string& blob, const std::string& meta = "{}");  // as another device would
 
+  void restore(std::map<std::string, Save> old);  // it comes back from a copy
+
   // Changes the replies to these requests, after they have had their effect; an empty one ends that.
   using Tampering = std::function<void(const HttpPeer::Request&, HttpPeer::Reply&)>;
   void tamper(const std::string& method, const std::string& path, Tampering tampering);
