@@ -48,9 +48,18 @@ Table listedRecord(const LauncherModRow& row, const Table& options) {
                       {"options"_n, options}});
 }
 
+// An address may carry a name and a password ("https://ann:secret@host/"), which are nobody else's business.
+std::string withoutLogin(std::string address) {
+  const size_t host = address.find("://") == address.npos ? 0 : address.find("://") + 3;
+  const size_t end = std::min(address.find_first_of("/?#", host), address.size());
+  if (const size_t at = address.rfind('@', end); at != address.npos && at >= host) address.erase(host, at + 1 - host);
+  return address;
+}
+
 std::vector<std::string> unknownIndexes(const Value& addresses) {
   std::set<std::string> known{""};
-  for (const IndexSource& source : ModIndex::sources()) known.insert({source.url, source.feed});
+  for (const IndexSource& source : ModIndex::sources())
+    known.insert({source.url, source.feed, withoutLogin(source.url), withoutLogin(source.feed)});
   std::vector<std::string> unknown;
   for (const std::string& address : textsIn(addresses))
     if (known.insert(address).second) unknown.push_back(address);
@@ -59,6 +68,20 @@ std::vector<std::string> unknownIndexes(const Value& addresses) {
 
 bool isEditionId(const std::string& id) {
   return std::ranges::any_of(GameVersion::all(), [&](const EditionRecord& edition) { return id == edition.id; });
+}
+
+// Adds the index, and fetches what it lists.
+std::function<SyncModStep::Outcome()> readingOf(const std::string& address) {
+  return [address, fetch = std::shared_ptr<IndexFetch>()]() mutable -> SyncModStep::Outcome {
+    if (!fetch) {
+      const auto added = ModIndex::addSource(address);
+      if (!added) return added.failure();
+      fetch = std::make_shared<IndexFetch>(*added);
+    }
+    const IndexFetch::Answer* answer = fetch->pump();
+    if (!answer) return std::nullopt;
+    return *answer ? Result<void>() : Failure{address + ": " + answer->message()};
+  };
 }
 
 bool anyOptionDiffers(const Table& theirs, const Table& ours) {
@@ -72,10 +95,17 @@ bool SyncModPlan::empty() const {
   return indexes.empty() && toInstall.empty() && toEnable.empty() && (applyOptions != true || options.empty());
 }
 
+size_t SyncModPlan::modCount() const {
+  std::set<std::string> ids;
+  for (const Install& install : toInstall) ids.insert(install.entry.id);
+  for (const Enable& mod : toEnable) ids.insert(mod.id);
+  return ids.size();
+}
+
 Table SyncMods::build(bool includeOptions) {
   std::vector<std::string> indexes;
   for (const IndexSource& source : ModIndex::sources())
-    indexes.push_back(source.url.empty() ? source.feed : source.url);
+    indexes.push_back(withoutLogin(source.url.empty() ? source.feed : source.url));
   std::erase(indexes, "");
   std::ranges::sort(indexes);
 
@@ -95,25 +125,27 @@ SyncModPlan SyncMods::plan(const Table& document) {
   const std::vector<IndexEntry> listings = ModIndex::cachedMods();
   const Table live = LauncherMods::modOptions();
 
-  SyncModPlan plan{.indexes = unknownIndexes(document.get("indexes"_n))};
+  SyncModPlan plan{.document = document, .indexes = unknownIndexes(document.get("indexes"_n))};
   std::set<std::string> seen{""};
   for (const Table& record : recordsOf(document.table("mods"_n))) {
     const std::string id = record.get("id"_n).text(), version = record.get("version"_n).text();
     if (!seen.insert(id).second) continue;
     const auto row = std::ranges::find(rows, id, [](const LauncherModRow& each) { return each.manifest.id; });
+    const auto listing = std::ranges::find(listings, id, &IndexEntry::id);
     const bool installed = row != rows.end();
-    if (!installed) {
-      const auto listing = std::ranges::find(listings, id, &IndexEntry::id);
-      if (listing == listings.end()) {
-        plan.missing.push_back({id, version, record.get("source"_n).text()});
-        continue;
-      }
+    const bool missing = !installed && listing == listings.end();
+    if (missing)
+      plan.missing.push_back({id, version, record.get("source"_n).text()});
+    else if (!installed)
       plan.toInstall.push_back({version, *listing});
-    }
-    for (const std::string& edition : textsIn(record.get("enabledFor"_n)))
-      if (isEditionId(edition) && !(installed && row->enabledByVersion.at(edition)))
-        plan.toEnable.push_back({id, edition});
-    if (const Table values = travellingOptions(record.table("options"_n)); anyOptionDiffers(values, live.table(id)))
+    std::vector<std::string> editions = textsIn(record.get("enabledFor"_n));
+    std::erase_if(editions, [&](const std::string& edition) {
+      return !isEditionId(edition) || (installed && row->enabledByVersion.at(edition));
+    });
+    if (!missing && !editions.empty()) plan.toEnable.push_back({id, editions});
+    // The player is asked about all of them at once, so those that an index may yet bring are among them.
+    const Table values = travellingOptions(record.table("options"_n));
+    if (anyOptionDiffers(values, live.table(id)) && !(missing && plan.indexes.empty()))
       plan.options.push_back({id, values});
   }
   return plan;
@@ -121,35 +153,38 @@ SyncModPlan SyncMods::plan(const Table& document) {
 
 std::vector<SyncModStep> SyncMods::steps(const SyncModPlan& plan) {
   std::vector<SyncModStep> steps;
-  for (const std::string& address : plan.indexes)
-    steps.push_back({address, [address] {
-                       const auto added = ModIndex::addSource(address);
-                       return added ? Result<void>() : added.failure();
-                     }});
+  for (const std::string& address : plan.indexes) steps.push_back({address, readingOf(address)});
+  if (!steps.empty()) return steps;
 
   const auto broken = std::make_shared<std::set<std::string>>();
   for (const SyncModPlan::Install& install : plan.toInstall)
-    steps.push_back({install.entry.id, [broken, entry = install.entry]() -> Result<void> {
+    steps.push_back({install.entry.id, [broken, entry = install.entry]() -> SyncModStep::Outcome {
                        const auto installed = LauncherMods::installFromIndex(entry);
-                       if (installed) return {};
+                       if (installed) return Result<void>();
                        broken->insert(entry.id);
                        return Failure{entry.id + ": " + installed.message()};
                      }});
 
   // A mod that could not be installed is told once.
   const auto addChange = [&](const std::string& id, const char* refusal, std::function<Result<void>()> change) {
-    steps.push_back({id, [=]() -> Result<void> {
+    steps.push_back({id, [=]() -> SyncModStep::Outcome {
                        const Result<void> changed = broken->contains(id) ? Result<void>() : change();
-                       if (changed) return {};
+                       if (changed) return changed;
                        return Failure{id + ": " + (OptionsFile().load().isSafeMode() ? refusal : changed.message())};
                      }});
   };
   for (const SyncModPlan::Enable& mod : plan.toEnable)
-    addChange(mod.id, "could not enable", [mod] { return LauncherMods::setEnabled(mod.id, true, mod.version); });
+    addChange(mod.id, "could not enable", [mod] {
+      Result<void> enabled;
+      for (const std::string& edition : mod.editions)
+        if (enabled) enabled = LauncherMods::setEnabled(mod.id, true, edition);
+      return enabled;
+    });
   if (plan.applyOptions == true)
     for (const SyncModPlan::OptionValues& mod : plan.options)
-      addChange(mod.id, "could not set the mod options",
-                [mod] { return LauncherMods::setModOptions(mod.id, mod.values); });
+      if (!std::ranges::count(plan.missing, mod.id, &SyncModPlan::Missing::id))
+        addChange(mod.id, "could not set the mod options",
+                  [mod] { return LauncherMods::setModOptions(mod.id, mod.values); });
   return steps;
 }
 

@@ -13,7 +13,8 @@ struct SyncModPlan {
     IndexEntry entry;
   };
   struct Enable {
-    std::string id, version;  // the edition
+    std::string id;
+    std::vector<std::string> editions;
   };
   struct Missing {
     std::string id, version, source;
@@ -23,9 +24,11 @@ struct SyncModPlan {
     Table values;
   };
 
-  bool empty() const;  // there is nothing to do; what is missing doesn't count
+  bool empty() const;       // there is nothing to do; what is missing doesn't count
+  size_t modCount() const;  // of those to install or to enable
 
-  std::vector<std::string> indexes;
+  Table document;
+  std::vector<std::string> indexes;  // to be read first, as they may list what is missing
   std::vector<Install> toInstall;
   std::vector<Enable> toEnable;
   std::vector<Missing> missing;       // neither installed nor listed by an index of ours
@@ -34,8 +37,9 @@ struct SyncModPlan {
 };
 
 struct SyncModStep {
-  std::string label;  // an index's address or a mod's id
-  std::function<Result<void>()> run;
+  using Outcome = std::optional<Result<void>>;  // nothing while it still goes on
+  std::string label;                            // an index's address or a mod's id
+  std::function<Outcome()> run;
 };
 
 // The mods of a device as a document that travels, and the way from such a document to the same mods here.
@@ -46,7 +50,8 @@ class SyncMods {
 
   static Table build(bool includeOptions);
   static SyncModPlan plan(const Table& document);  // looks into the indexes' last listings, and fetches nothing
-  static std::vector<SyncModStep> steps(const SyncModPlan& plan);  // to be run in their order
+  // To be run in their order. Those of a plan with indexes only read these, and the document is then planned anew.
+  static std::vector<SyncModStep> steps(const SyncModPlan& plan);
 };
 
 }  // namespace kirvane

@@ -1,4 +1,6 @@
 // Mod lists on their way to the service and back, and the application of one that has come.
+#include <algorithm>
+
 #include "base/Logger.h"
 #include "base/text/Format.h"
 #include "base/text/Join.h"
@@ -8,10 +10,16 @@ namespace kirvane {
 
 namespace {
 
-constexpr const char *MODS_MATCH = "Mods already match", *APPLYING_MODS = "Applying mods... %d of %d";
+constexpr const char* APPLYING_MODS = "Applying mods... %d of %d";
 
-Result<void> outcomeOf(const SyncModStep& step) try { return step.run(); } catch (const std::exception& failure) {
+SyncModStep::Outcome outcomeOf(const SyncModStep& step) try {
+  return step.run();
+} catch (const std::exception& failure) {
   return Failure{failure.what()};
+}
+
+const char* nothingToApply(const SyncModPlan& plan) {
+  return plan.missing.empty() ? "Mods already match" : "The missing mods are in none of your indexes";
 }
 
 void tellProgress(const SyncEngine::ModProgress& progress, int done, int total, const std::string& label) try {
@@ -63,7 +71,7 @@ void SyncEngine::takeModPlan(const Table& answer) {
   if (const int withOptions = modPlan_->options.size())
     show(Phase::idle, formatText("This list carries options for %d mods.", withOptions));
   else
-    show(Phase::idle, modPlan_->empty() ? MODS_MATCH : "Mod changes ready to apply");
+    show(Phase::idle, modPlan_->empty() ? nothingToApply(*modPlan_) : "Mod changes ready to apply");
 }
 
 std::vector<std::string> SyncEngine::modOptionsAsk() const {
@@ -85,8 +93,8 @@ Result<void> SyncEngine::applyModPlan(ModProgress progress) {
   if (applyingMods()) return Failure{"the mods are already being applied"};
   modPlan_->applyOptions = modPlan_->applyOptions.value_or(false);
   if (modPlan_->empty()) {
+    status_ = nothingToApply(*modPlan_);
     modPlan_.reset();
-    status_ = MODS_MATCH;
     tellProgress(progress, 0, 0, "");
     return {};
   }
@@ -97,19 +105,35 @@ Result<void> SyncEngine::applyModPlan(ModProgress progress) {
 
 void SyncEngine::stepModApply() {
   const auto running = modApply_;  // whoever hears of its progress may cancel it
-  const SyncModStep& step = running->steps[running->done++];
-  if (const Result<void> outcome = outcomeOf(step); !outcome) running->failures.push_back(outcome.message());
+  const SyncModStep::Outcome outcome = outcomeOf(running->steps[running->done]);
+  if (!outcome) return;
+  const std::string label = running->steps[running->done].label;
+  if (!*outcome) running->failures.push_back(outcome->message());
+  running->done++;
+  if (running->done == static_cast<int>(running->steps.size())) planWithNewIndexes();
   const int total = running->steps.size();
   if (running->done < total) {
     show(Phase::applying, formatText(APPLYING_MODS, running->done, total));
   } else {
+    std::vector<std::string> missing;
+    for (const SyncModPlan::Missing& mod : modPlan_->missing) missing.push_back(mod.id);
+    if (!missing.empty()) running->failures.push_back(joinedBy(", ", missing) + ": in none of your indexes");
     modApply_.reset();
     modPlan_.reset();
     show(Phase::idle, running->failures.empty()
                           ? "Mods applied"
                           : "Some mods could not be applied: " + joinedBy("; ", running->failures));
   }
-  tellProgress(running->progress, running->done, total, step.label);
+  tellProgress(running->progress, running->done, total, label);
+}
+
+void SyncEngine::planWithNewIndexes() {
+  if (modPlan_->indexes.empty()) return;
+  SyncModPlan rest = SyncMods::plan(modPlan_->document);
+  rest.indexes.clear();  // those that could not be read have had their chance
+  rest.applyOptions = modPlan_->applyOptions;
+  modPlan_ = std::move(rest);
+  std::ranges::move(SyncMods::steps(*modPlan_), back_inserter(modApply_->steps));
 }
 
 }  // namespace kirvane

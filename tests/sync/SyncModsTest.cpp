@@ -54,7 +54,6 @@ TEST_F(ModLists, OneThatIsFetchedByItsCodeInstallsAndEnablesAMod) {
   store("{modOptions = {m = {pace = 3}}}");
   must(LauncherMods::setAllEnabled({"m"}, false));
   must(LauncherMods::setEnabled("m", true, "oxa"));
-  ASSERT_TRUE(ModIndex::addSource("some/where"));
   EXPECT_EQ(after(engine->shareMods(true)), "this device is not linked");
   after(engine->createAccount("Desk"));
   ASSERT_EQ(after(engine->shareMods(true)), "Share code ABC234");
@@ -73,15 +72,15 @@ TEST_F(ModLists, OneThatIsFetchedByItsCodeInstallsAndEnablesAMod) {
   EXPECT_THAT(engine->modOptionsAsk(), ElementsAre());
   EXPECT_FALSE(LauncherMods::isInstalled("m"));
 
-  EXPECT_EQ(apply(), "Mods applied");
-  EXPECT_THAT(progress, ElementsAre("1/4 some/where", "2/4 m", "3/4 m", "4/4 m."));
+  EXPECT_EQ(apply(), "Some mods could not be applied: private: in none of your indexes");
+  EXPECT_THAT(progress, ElementsAre("1/3 m", "2/3 m", "3/3 m."));
   EXPECT_EQ(Json::encode(LauncherMods::modOptions()), R"({"m":{"own":true,"pace":3}})");
   EXPECT_EQ(apply(), "no mod plan");
   TestGame game;
   Loader loader({.game = &game});
   loader.load(game.data());
   EXPECT_TRUE(game.face().get("ran"_n).isTrue());
-  EXPECT_EQ(after(engine->fetchShare(code)), "Mods already match");
+  EXPECT_EQ(after(engine->fetchShare(code)), "The missing mods are in none of your indexes");
 }
 
 TEST_F(ModLists, TellWhatIsInstalledAndOptionsOnlyWhenAsked) {
@@ -104,6 +103,24 @@ TEST_F(ModLists, TellWhatIsInstalledAndOptionsOnlyWhenAsked) {
   EXPECT_EQ(after(engine->fetchModPlan()), "Mod changes ready to apply");
   apply();
   EXPECT_THAT(progress, ElementsAre("1/1 a."));
+}
+
+// The sharer's index is new here, and what it lists comes with the same press.
+TEST_F(ModLists, ReadTheirIndexesFirstAndTakeNoPasswordAlong) {
+  put("m", R"("version": "1.0.0")");
+  for (const char* edition : {"oxa", "tulm"}) must(LauncherMods::setEnabled("m", true, edition));
+  std::string secret = origin;
+  ASSERT_TRUE(ModIndex::addSource(secret.insert(secret.find("//") + 2, "ann:p%40ss@")));
+  const std::string list = Json::encode(SyncMods::build(true));
+  EXPECT_THAT(list, testing::AllOf(testing::HasSubstr(origin), testing::Not(testing::HasSubstr("ann"))));
+  EXPECT_EQ(receive(list), "Mods already match");
+
+  std::filesystem::remove_all(saves().pathOf("mods"));
+  must(OptionsFile().file().remove());
+  receive(list);
+  EXPECT_EQ(engine->modPlan()->missing.size(), 1u);
+  EXPECT_EQ(apply(), "Mods applied");
+  EXPECT_TRUE(LauncherMods::isInstalled("m"));
 }
 
 TEST_F(ModLists, CarryOnlySoManyOptionsAndNoHalfCharacter) {
@@ -139,7 +156,7 @@ TEST_F(ModLists, GoOnPastWhatFailsAndTellEachFailureOnce) {
       origin, origin, origin));
   must(engine->applyModPlan());
   engine->update(0);
-  EXPECT_EQ(engine->status(), "Applying mods... 1 of 5");
+  EXPECT_EQ(engine->status(), "Applying mods... 1 of 4");
   EXPECT_EQ(apply(), "the mods are already being applied");
   EXPECT_EQ(after(engine->fetchShare(SyncPeer::SHARE_CODE)), "sync is busy");
   EXPECT_EQ(after({}), "Some mods could not be applied: that index is already added; gone: download failed");

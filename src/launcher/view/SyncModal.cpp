@@ -1,5 +1,6 @@
 #include "base/text/DateTime.h"
 #include "base/text/Join.h"
+#include "launcher/EditionLook.h"
 #include "launcher/kit/Loader.h"
 #include "launcher/view/Panels.h"
 
@@ -105,7 +106,7 @@ SyncPage buildSyncModOptions(SyncEngine& engine) {
 }
 
 std::string modPlanLine(const SyncModPlan& plan) {
-  std::string line = Strings::get("%d mods, %d indexes to add", plan.toInstall.size() + plan.toEnable.size(), plan.indexes.size());
+  std::string line = Strings::get("%d mods, %d indexes to add", plan.modCount(), plan.indexes.size());
   if (!plan.missing.empty()) line += DOT + Strings::get("%d not in your indexes", plan.missing.size());
   if (!plan.options.empty())
     line += DOT + (plan.applyOptions == true ? Strings::get("options for %d mods", plan.options.size())
