@@ -36,6 +36,26 @@ TEST(Gen2Layers, ThoseThatDrawDoSoOnlyWhereItDecides) {
   }
 }
 
+TEST_F(Duel, WeatherIsWorthItForWhoeverKnowsAMoveThatGainsByIt) {
+  const AiLayerView view(
+      literal("{context = {smart = {playerHp = 9, playerMaxHp = 9}}, random = function() return 99 end}"));
+  const AiChoiceContext context(view.context().raw());
+  context.moveDef().put(Function([&](const Values& id) { return Values{data.table("moves"_n).get(id[0])}; }));
+  const Function score(Ai::builtIn().byId().table("SMART"_n).get("score"_n));
+  for (const auto& [known, rain, sun] : {std::tuple{"BELLOWS", 3, -1},
+                                         {"HOT_COAL", 3, 3},
+                                         {"NOON_NAP", 3, -1},
+                                         {"SURF", -1, 3},
+                                         {"THUNDER", -1, 3},
+                                         {"CRACKLE", 3, 3}}) {
+    Table ids = Table::make();
+    ids.set(Value(known), true);
+    SmartAiState(context.smart().raw()).enemyMoveIds().put(ids);
+    EXPECT_EQ(score({view, literal("{effect = 'EFFECT_RAIN_DANCE'}"), 0})[0].integer(), rain) << known;
+    EXPECT_EQ(score({view, literal("{effect = 'EFFECT_SUNNY_DAY'}"), 0})[0].integer(), sun) << known;
+  }
+}
+
 TEST_F(Duel, ATrainerWithdrawsOneThatIsAboutToPerishUnlessItIsHeld) {
   TrainerRecord trainer = trainerWith(Table::list({monster("NIBBIN", 9, {"FLOP"}), monster("PECKIT", 9, {"FLOP"})}));
   trainer.set("attributes"_n, Table::list({0, 0, 0, 0, 0, 1, 0}));

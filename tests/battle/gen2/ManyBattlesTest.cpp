@@ -1,4 +1,5 @@
 #include <random>
+#include <set>
 
 #include "Duel.h"
 #include "base/SortedEntries.h"
@@ -11,9 +12,29 @@
 
 namespace kirvane::gen2 {
 
-// Parties of any species with any moves and held items, under any layers. The parameter is a range of seeds.
+// Parties of any species with any moves and held items, under any layers. Nothing is called by its id. The parameter is
+// a range of seeds.
 class ManyDuels : public Duel, public testing::WithParamInterface<std::pair<int, int>> {
  protected:
+  ManyDuels() {
+    for (const Name& kind : {"moves"_n, "items"_n, "kirvane"_n})
+      for (const auto& [id, record] : sortedEntries(data.table(kind)))
+        if (Table(record).get("name"_n).kind() == Kind::text) {
+          ids.insert(id.text());
+          Table(record).set("name"_n, "name " + std::to_string(ids.size()));
+        }
+    for (const char* word : {"CURSE", "ENCORE"}) ids.erase(word);  // of our own lines
+  }
+  bool namesAnId(const std::string& text) const {
+    std::string word;
+    for (const char letter : text + " ") {
+      if (std::isalnum(static_cast<unsigned char>(letter)) || letter == '_')
+        word += letter;
+      else if (ids.contains(std::exchange(word, "")))
+        return true;
+    }
+    return false;
+  }
   Lines idsWith(const Name& table, const Name& field) const {
     Lines ids;
     for (const auto& [id, record] : sortedEntries(data.table(table)))
@@ -48,6 +69,7 @@ class ManyDuels : public Duel, public testing::WithParamInterface<std::pair<int,
       if (isAmong(event.kind(), {BattleEvent::DAMAGE, BattleEvent::HEAL, BattleEvent::SEND})) shown = event.hp();
       EXPECT_TRUE(event.kind() != BattleEvent::MOVE || shown > 0) << event.text();
       EXPECT_FALSE(event.text().ends_with("has no move to use!"));
+      EXPECT_FALSE(namesAnId(event.text())) << event.text();
     }
     for (const Camp camp : BOTH_CAMPS) {
       for (const Monster& member : fight.party(camp)) {
@@ -118,6 +140,7 @@ class ManyDuels : public Duel, public testing::WithParamInterface<std::pair<int,
   }
 
   std::mt19937 luck;
+  std::set<std::string> ids;
   Lines species = idsWith("kirvane"_n, "baseStats"_n), moves = idsWith("moves"_n, "effect"_n),
         items = idsWith("items"_n, "heldParameter"_n), balls = ballIds();
   int lastDrawn = 0;

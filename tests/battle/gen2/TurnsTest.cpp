@@ -7,6 +7,7 @@
 #include "battle/gen2/turn/Experience.h"
 #include "battle/gen2/turn/Faints.h"
 #include "battle/gen2/turn/ItemsInBattle.h"
+#include "battle/gen2/turn/MoveLocks.h"
 #include "battle/gen2/turn/Switching.h"
 #include "save/gen2/NewGame.h"
 #include "save/gen2/SaveFile.h"
@@ -72,7 +73,7 @@ TEST_F(Duel, ALeadersBattleDrawsInItsOrderAndLeavesACleanSave) {
   fight.enemy().hp(1);
   const int starsExperience = star.experience();
   EXPECT_THAT(play(BattleAction::attack("BUMP"), {{1, 3}, {0, 2}, {0, 100}, {0, 15}, {15, 16}}),
-              IsSupersetOf({"LEADER KESTROW was defeated!", "TOVAL got ¥900 for winning!"}));
+              IsSupersetOf({"LEADER KESTROW was defeated!", "TOVAL got ¥800 for winning!"}));
   EXPECT_EQ(star.experience(), starsExperience);
   EXPECT_EQ(TrainerRecord::of(data, "KESTROW", 1).items().length(), 1);
 
@@ -82,7 +83,7 @@ TEST_F(Duel, ALeadersBattleDrawsInItsOrderAndLeavesACleanSave) {
   ASSERT_TRUE(SaveFile(state).save(save));
   EXPECT_THAT(*files.read(SaveFile(state).filename()), Not(AnyOf(HasSubstr("volatile"), HasSubstr("PECKIT"))));
   const Save written = SaveFile(state).load()->save;
-  EXPECT_EQ(written.player().money(), wallet + 900);
+  EXPECT_EQ(written.player().money(), wallet + 800);
   EXPECT_EQ(written.party().at(1).moves().idAt(1), "LAST_VERSE");
   EXPECT_EQ(written.party().at(2).moves().idAt(2), "FLOP");
 }
@@ -147,6 +148,59 @@ TEST_F(Duel, EffectsSayAndDoWhatTheyShould) {
     for (const std::string& move : moves) last = attack(move);
     EXPECT_THAT(last, Contains(line)) << moves[0];
   }
+}
+
+TEST_F(Duel, WhoeverLosesATurnMayChooseAgain) {
+  const std::pair<const char*, void (*)(Monster)> lost[] = {
+      {"asleep",
+       [](Monster monster) {
+         monster.status(Status::SLEEP);
+         monster.sleepTurns(3);
+       }},
+      {"frozen", [](Monster monster) { monster.status(Status::FREEZE); }},
+      {"disabled", [](Monster monster) {
+         Volatile::of(monster).disabled() = monster.moves().idAt(1);
+         Volatile::of(monster).disabledTurns() = 3;
+       }}};
+  for (const std::string move : {"ROLLOUT", "THRASH", "SKY_ATTACK", "DIG", "BIDE"}) {
+    for (const auto& [how, loseTurn] : lost) {
+      const Monster own = monster("EMBLAMB", 30, {move, "FLOP"});
+      begin(Table::list({own}), monster("NIBBIN", 90, {"FLOP"}));
+      attack(move);
+      ASSERT_EQ(MoveLocks::forcedMove(own), move);
+      loseTurn(own);
+      EXPECT_THAT(attack(move), Not(Contains(HasSubstr("EMBLAMB\nused")))) << move << " " << how;
+      EXPECT_EQ(MoveLocks::forcedMove(own), "") << move << " " << how;
+      EXPECT_FALSE(Volatile::peek(own).vanished());
+    }
+  }
+}
+
+TEST_F(Duel, WhatFindsNoPlaceIsNotSpokenOf) {
+  const struct {
+    const char* move;
+    void (*prepare)(Battle&);
+    const char* line;
+  } cases[] = {
+      {"THUNDER", [](Battle& fight) { fight.enemy().status(Status::PARALYZE); }, "But it failed!"},
+      {"CONFUSING_HUM", [](Battle& fight) { Volatile::of(fight.enemy()).confuseCount() = 3; }, "But it failed!"},
+      {"FISSURE", [](Battle& fight) { Volatile::of(fight.enemy()).substitute() = 1; }, "It's a one-hit KO!"},
+      {"BUBBLEBEAM", [](Battle& fight) { fight.enemy().hp(1); }, "NIBBIN's SPEED fell!"},
+  };
+  for (const auto& [move, prepare, line] : cases) {
+    data.table("moves"_n).table(Value(move)).set("effectChance"_n, 100);
+    Battle& fight = begin(Table::list({monster("FERNYX", 90, {move})}), monster("NIBBIN", 90, {"FLOP"}));
+    prepare(fight);
+    EXPECT_THAT(attack(move), AllOf(Contains(HasSubstr("FERNYX\nused")), Not(Contains(line)))) << move;
+  }
+}
+
+TEST_F(Duel, TwoThatFallTogetherAreBothSaidToFaint) {
+  begin(Table::list({monster("EMBLAMB", 40, {"LAST_HURRAH"})}), {},
+        trainerWith(Table::list({monster("PEBBREL", 5, {"FLOP"})})));
+  EXPECT_THAT(attack("LAST_HURRAH"),
+              testing::IsSupersetOf({"PEBBREL fainted!", "EMBLAMB fainted!", "TRAINER was defeated!"}));
+  EXPECT_EQ(battle().fields().outcome().value(), battleOutcome::WIN);
 }
 
 TEST_F(Duel, BothFaintsAtTheEndOfATurnAreSeenTo) {

@@ -61,7 +61,7 @@ bool EnemyChoice::tryItem() {
   removeFrom(trainer.items(), item->id);
   if (item->heals) Hits(battle).heal(enemy, item->heals);
   if (item->cures) enemy.cure(), state.confuseCount().clear();
-  battle.say(trainer.nameOr("TRAINER") + " used " + item->id + "!");
+  battle.say(trainer.nameOr("TRAINER") + " used " + Data(battle.data()).itemName(item->id) + "!");
   ItemsInBattle(battle).actOn(enemy, item->id);
   return true;
 }

@@ -6,6 +6,7 @@
 #include "battle/gen2/rules/Statuses.h"
 #include "battle/gen2/turn/Switching.h"
 #include "core/Strings.h"
+#include "core/gen2/Data.h"
 
 namespace kirvane::gen2 {
 
@@ -36,7 +37,7 @@ void takeShape(const HandledMove& use) {
   if (use.own().transformed() || use.theirs().substitute().positive()) return use.battle.fail();
   const std::string name = Battle::monName(use.user), from = use.user.species(), into = use.target.species();
   Transformation::begin(use.user, use.target, use.battle.typeList(use.target));
-  use.battle.say(name + " TRANSFORMED into " + (into.empty() ? "?" : into) + "!");
+  use.battle.say(name + " TRANSFORMED into " + (into.empty() ? "?" : Data(use.battle.data()).speciesName(into)) + "!");
   use.battle.tell(BattleEvent::TRANSFORM, use.user, {{"mon"_n, use.user}, {"species"_n, into}, {"from"_n, from}});
 }
 
@@ -55,7 +56,7 @@ void knockOut(const HandledMove& use) {
   if (!accuracy) return use.battle.noEffectOn(use.target);
   if (!use.hits(accuracy)) return use.battle.miss(use.user);
   dealWith(use, use.target.hpOr(1));
-  use.battle.say("It's a one-hit KO!");
+  if (use.target.isFainted()) use.battle.say("It's a one-hit KO!");
 }
 
 // Each fit member strikes with its species' attack against the target's species' defence, without types or stages.

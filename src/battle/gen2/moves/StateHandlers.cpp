@@ -2,6 +2,7 @@
 #include "battle/gen2/rules/Effects.h"
 #include "battle/gen2/rules/Hits.h"
 #include "core/Strings.h"
+#include "core/gen2/Data.h"
 
 namespace kirvane::gen2 {
 
@@ -47,7 +48,7 @@ void disable(const HandledMove& use) {
   if (last.empty() || use.theirs().disabled().present()) return use.battle.fail();
   use.theirs().disabled() = last;
   use.theirs().disabledTurns() = Effects::disableTurns(use.battle.dice());
-  use.battle.sayOf(use.target, "'s " + last + " was disabled!");
+  use.battle.sayOf(use.target, "'s " + Data(use.battle.data()).moveName(last) + " was disabled!");
 }
 
 void spite(const HandledMove& use) {
@@ -56,8 +57,7 @@ void spite(const HandledMove& use) {
   if (entry.absent()) return use.battle.refuse("It didn't affect " + name + "!");
   const int loss = std::min(2 + use.battle.dice().below(4), entry.pp());
   entry.pp(entry.pp() - loss);
-  use.battle.say(
-      formatText("%s's %s was reduced by %d!", name, use.battle.moveDef(entry.id()).nameOr(entry.id()), loss));
+  use.battle.say(formatText("%s's %s was reduced by %d!", name, Data(use.battle.data()).moveName(entry.id()), loss));
 }
 
 void lockOn(const HandledMove& use) {

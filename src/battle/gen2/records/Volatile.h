@@ -69,6 +69,9 @@ class Volatile : public Record {
   void endCharge() const { chargeMove().clear(), vanished().clear(); }
   void endRamp() const { rampMove().clear(), rampCount().clear(), rolloutLock().clear(); }
   void endBide() const { bideTurns().clear(), bideStored().clear(), bideMove().clear(); }
+  void endRampage() const { rampageMove().clear(), rampageTurns().clear(); }
+  // Whoever has lost a turn may choose again.
+  void endLocks() const { endCharge(), endRamp(), endRampage(), endBide(); }
   void endEncore() const { encore().clear(), encoreTurns().clear(); }
   void endDisable() const { disabled().clear(), disabledTurns().clear(); }
   void endWrap() const { wrapCount().clear(), wrapMove().clear(), wrapMoveId().clear(); }

@@ -94,7 +94,7 @@ void Statuses::tickStatus(const Monster& monster) {
 bool Statuses::canAct(const Monster& monster, const std::string& move) {
   if (const auto theirs = battle.byMod<bool>("canAct"_n, monster, orAbsent(move))) return *theirs;
   if (getsToMove(monster, move)) return true;
-  Volatile::of(monster).endBide();
+  Volatile::of(monster).endLocks();
   return false;
 }
 

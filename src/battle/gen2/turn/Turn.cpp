@@ -12,6 +12,7 @@
 #include "battle/gen2/turn/MoveLocks.h"
 #include "battle/gen2/turn/Obedience.h"
 #include "battle/gen2/turn/Switching.h"
+#include "core/gen2/Data.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Happiness.h"
 
@@ -102,8 +103,8 @@ Camp Turn::firstMover(const Choices& choices) {
 
 bool Turn::stoppedByDisable(const Monster& monster, const std::string& move) {
   if (!MoveLocks::moveDisabled(monster, move)) return false;
-  Volatile::of(monster).endCharge();
-  battle.sayOf(monster, "'s " + move + " is DISABLED!");
+  Volatile::of(monster).endLocks();
+  battle.sayOf(monster, "'s " + Data(battle.data()).moveName(move) + " is DISABLED!");
   return true;
 }
 
