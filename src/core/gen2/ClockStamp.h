@@ -4,13 +4,11 @@
 
 namespace kirvane::gen2 {
 
-// The host's time as the cartridge's timers keep it; setting the game's clock does not move it. Its days wrap after
-// twenty weeks, so a clock that was wound back reads as a long leap ahead.
+// The host's time as timers keep it; setting the game's clock does not move it.
 struct ClockStamp {
-  static constexpr int DAY_WRAP = 140, HOUR_WRAP = 24;
   enum class Depth { day, hour, minute, second };  // the finest unit that counts
 
-  int day = 0, hour = 0, minute = 0, second = 0;
+  int day = 0, hour = 0, minute = 0, second = 0;  // dates since 1 January 1970
   bool operator==(const ClockStamp&) const = default;
 
   static ClockStamp now(int64_t seconds = HostTime::seconds());
@@ -26,9 +24,10 @@ struct Elapsed {
   bool operator==(const Elapsed&) const = default;
 };
 
-// Each unit borrows from the next and wraps. Those below the depth are left out: from 23:59 to 00:01 is a whole day.
+// Units below the depth are left out: from 23:59 to 00:01 is a whole day. A clock that was set back has taken no time.
 Elapsed elapsedBetween(const ClockStamp& then, const ClockStamp& now, ClockStamp::Depth depth);
-// The same for a stamp of a save, which it moves up to now: a timer measures from its last poll.
+int daysBetween(int then, int now);
+// The same for a stamp of a save, which it moves to now: a timer measures from its last poll.
 Elapsed elapsedSince(const Table& stamp, const ClockStamp& now = ClockStamp::now(),
                      ClockStamp::Depth depth = ClockStamp::Depth::second);
 

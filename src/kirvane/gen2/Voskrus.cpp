@@ -75,8 +75,7 @@ std::vector<int> Voskrus::applyTick(const Party& party, int elapsedDays) {
 
 bool Voskrus::checkTick(Save save, const ClockStamp& now) {
   if (save.absent()) return false;
-  const ClockStamp then{.day = save.get(LAST_VIRUS_POLL).integer(now.day)};
-  const int elapsed = elapsedBetween(then, now, ClockStamp::Depth::day).days;
+  const int elapsed = daysBetween(save.get(LAST_VIRUS_POLL).integer(now.day), now.day);
   save.set(LAST_VIRUS_POLL, now.day);
   applyTick(save.party(), elapsed);
   return elapsed > 0;

@@ -146,6 +146,8 @@ void SaveRepair::fillIn(Save save) {
   repairPlayer(Save::Player(save.ensure("player"_n)), save.version());
   if (save.rival().absent()) save.ensure("rival"_n).set("name"_n, UNNAMED_RIVAL);
   repairMother(save.ensure("mom"_n));
+  // The lesson in catching used to leave the player's with her.
+  if (Save::Mother mother = save.mom(); mother.name() == save.player().name()) mother.name(UNNAMED_MOTHER);
   for (const Name& key : {"party"_n, "boxes"_n, "boxNames"_n, "inventory"_n, "pcItems"_n, "phoneContacts"_n,
                           "tradeFlags"_n, "glyphidDex"_n, "flags"_n, "rtc"_n})
     save.ensure(key);

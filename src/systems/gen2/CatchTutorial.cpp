@@ -15,10 +15,7 @@ Save CatchTutorial::demonstratorSave() {
 
 CatchTutorial::Bracket CatchTutorial::begin(const Save& save, Table options) {
   const Bracket bracket{save.player().name(), options.get("textSpeed"_n)};
-  if (!save.player().absent()) {
-    Save::Mother(save.block("mom"_n)).name(bracket.name);
-    save.player().name(DEMONSTRATOR_NAME);
-  }
+  if (!save.player().absent()) save.player().name(DEMONSTRATOR_NAME);
   if (!options.absent()) options.set("textSpeed"_n, "MID");
   return bracket;
 }

@@ -22,7 +22,6 @@ struct CatchTutorial {
     std::optional<std::string> name{};
     Value textSpeed{};
   };
-  // The player's name waits in the mother's, as on the cartridge, and she keeps it.
   static Bracket begin(const Save& save, Table options);
   static void finish(const Save& save, Table options, const Bracket& bracket);
 };

@@ -36,11 +36,12 @@ const PasswordCategory& categoryOf(int packed) {
 RadioPassword RadioPassword::today(const Save& save, const Dice& dice) {
   if (save.absent()) return {};
   Table kept = save.belmireState().marivelPassword();
-  if (const int today = ClockStamp::now().day; kept.get("word"_n).absent() || !kept.get("day"_n).is(today)) {
+  const int today = ClockStamp::now().day;
+  if (kept.get("word"_n).absent() || daysBetween(kept.get("day"_n).integer(), today) > 0) {
     const int category = dice.below(NUM_PASSWORD_CATEGORIES);
     kept.set("word"_n, category * 16 + dice.below(NUM_PASSWORDS_PER_CATEGORY));
-    kept.set("day"_n, today);
   }
+  kept.set("day"_n, today);
   return {kept.get("word"_n).integer() & 0xFF};
 }
 

@@ -16,10 +16,6 @@ PhoneContext Calls::here() const {
   return context;
 }
 
-void Calls::onMapLoad() {
-  phone().onMapLoad(here());
-}
-
 void Calls::askForSpecialCall() {
   specialCallDue_ = !phone().checkSpecialCall(here()).absent();
 }

@@ -5,7 +5,6 @@
 #include "hooks/Runtime.h"
 #include "systems/gen2/wild/Roamers.h"
 #include "world/Connections.h"
-#include "world/gen2/Calls.h"
 #include "world/gen2/Follower.h"
 #include "world/gen2/Movements.h"
 #include "world/gen2/People.h"
@@ -62,7 +61,6 @@ void Entry::setMap(const Place& place, EntryMethod method, const EntryWishes& wi
   if (!wishes.music) world_.sounds().onMapEntered(method != EntryMethod::boot);
   if (world_.scripts().vm()) {
     sceneDue_ = true;
-    world_.calls().onMapLoad();
     moveRoamers(method);
   }
   if (!Runtime::wants("map.entered"_n)) return;

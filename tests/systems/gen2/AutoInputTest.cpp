@@ -100,7 +100,7 @@ TEST(CatchingLesson, LendsTheNameAndThePaceAndGivesThemBack) {
   EXPECT_EQ(save.player().name(), CatchTutorial::DEMONSTRATOR_NAME);
   EXPECT_EQ(options.get("textSpeed"_n).text(), "MID");
   CatchTutorial::finish(save, options, bracket);
-  EXPECT_EQ(spelled(save), spelled(literal("{ player = { name = 'ADA' }, mom = { name = 'ADA' } }")));
+  EXPECT_EQ(spelled(save), spelled(literal("{ player = { name = 'ADA' } }")));
   EXPECT_EQ(options.get("textSpeed"_n).text(), "SLOW");
 
   const Save nobody(Table::make());

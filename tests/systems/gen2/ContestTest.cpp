@@ -56,12 +56,17 @@ TEST_F(Contest, TimeIsUpAtTheFirstPollPastTwentyMinutes) {
   HostTime::pass(1);
   EXPECT_FALSE(contest.isActive() || contest.tickTimer());
 
-  for (const int leap : {21 * HostTime::MINUTE, HostTime::HOUR, HostTime::DAY, -1}) {
+  for (const int leap : {21 * HostTime::MINUTE, HostTime::HOUR, HostTime::DAY}) {
     contest.start();
     HostTime::pass(leap);
     EXPECT_TRUE(contest.tickTimer()) << leap;
     EXPECT_EQ(contest.timeLeft(), std::pair(0, 0));
   }
+
+  contest.start();
+  HostTime::pass(-HostTime::DAY);
+  EXPECT_FALSE(contest.tickTimer()) << "a clock that is set back";
+  EXPECT_EQ(contest.timeLeft(), std::pair(20, 0));
 }
 
 TEST_F(Contest, OneCatchIsHeldAndEveryThrowCounts) {

@@ -148,10 +148,10 @@ TEST_F(Phoning, ThePlayersCallGetsThroughOnlyToSomebodyElsewhereAndAwake) {
   }
 }
 
-TEST_F(Phoning, ChancesOfACallComeEverSoonerUntilTheMapChanges) {
+TEST_F(Phoning, ChancesOfACallComeEverSoonerUntilSomebodyHasRung) {
   std::vector<int> chances;
   for (int minute = 0; minute <= 70; minute++) {
-    if (minute == 45) phone.onMapLoad(at(minute));
+    if (minute == 45) phone.endCall({}, at(minute));
     phone.tryRandomCall(at(minute, Dice([&](int) { return chances.push_back(minute), 128; })));
   }
   EXPECT_THAT(chances, testing::ElementsAre(20, 30, 35, 38, 41, 44, 65));
@@ -160,15 +160,15 @@ TEST_F(Phoning, ChancesOfACallComeEverSoonerUntilTheMapChanges) {
                                       {{3, 11, 10}, true},
                                       {{3, 11, 50}, true},
                                       {{4, 10, 50}, true},
-                                      {{3, 10, 49}, true}}) {
-    phone.onMapLoad(at(50));
+                                      {{3, 10, 49}, false}}) {
+    phone.endCall({}, at(50));
     EXPECT_EQ(PhoneState(save).checkReceiveCallTimer(later), runOut) << later.hour << ":" << later.minute;
   }
 }
 
 TEST_F(Phoning, WhoRingsIsDrawnFromTheTrainersElsewhere) {
   const auto rings = [&](PhoneContext here) {
-    phone.onMapLoad(at(0));
+    phone.endCall({}, at(0));
     here.clock = at(20).clock;
     const CallDescriptor call = phone.tryRandomCall(here);
     return call.absent() ? "nobody" : call.script();
@@ -199,13 +199,12 @@ TEST_F(Phoning, AStorysCallWaitsForItsPlaceAndStaysQueuedUntilItIsOver) {
     scriptKey = ')" + *contacts.scriptKey("FerrandPhoneCallerScript") +
                             "' }")));
 
-  call.ranScript(true);
+  state.queueSpecialCall(7);
   phone.endCall(call, route);
-  state.queueSpecialCall(state.specialCallVar() + 4);
   call = phone.checkSpecialCall(cave);
-  EXPECT_EQ(call.script(), "MomPhoneLectureScript");
+  EXPECT_EQ(call.script(), "MomPhoneLectureScript") << "which the first call's script has queued";
   phone.endCall(call, cave);
-  EXPECT_FALSE(state.hasSpecialCall()) << "its script never ran";
+  EXPECT_FALSE(state.hasSpecialCall());
 
   state.queueSpecialCall(9);
   EXPECT_TRUE(state.hasSpecialCall() && phone.checkSpecialCall(route).absent());

@@ -134,7 +134,7 @@ TEST_P(PracticeSystems, AWeekGoesBy) {
     here.dice = dice;
     return here;
   };
-  phone.onMapLoad(inTown({}));
+  phone.endCall({}, inTown({}));
   HostTime::pass(19 * HostTime::MINUTE);
   EXPECT_TRUE(phone.tryRandomCall(inTown(Rolls{})).absent());
   HostTime::pass(HostTime::MINUTE);

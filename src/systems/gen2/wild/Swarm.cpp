@@ -85,8 +85,9 @@ bool Swarm::checkDailyReset(int day) {
   const Value recorded = save_.get(SWARM_DAY);
   if (save_.absent() || recorded.is(day)) return false;
   save_.set(SWARM_DAY, day);
-  if (!recorded.absent()) Daily::clearFlags(save_);
-  return !recorded.absent();
+  const bool newDay = !recorded.absent() && daysBetween(recorded.integer(), day) > 0;
+  if (newDay) Daily::clearFlags(save_);
+  return newDay;
 }
 
 bool Swarm::timeEvents(int day) {
