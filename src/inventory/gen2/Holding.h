@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Result.h"
 #include "kirvane/gen2/Save.h"
 
 namespace kirvane::gen2 {
@@ -8,6 +9,8 @@ namespace kirvane::gen2 {
 struct Holding {
   static bool give(const Save& save, const Table& data, Monster monster, const std::string& item);  // for what it held
   static bool take(const Save& save, const Table& data, Monster monster);
+  // Before a monster leaves the player for good. Gives what to say of its item, which is nothing if it had none.
+  static Result<std::string> keep(const Save& save, const Table& data, const Monster& monster);
 };
 
 }  // namespace kirvane::gen2

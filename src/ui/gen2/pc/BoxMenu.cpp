@@ -3,6 +3,7 @@
 #include "audio/Sound.h"
 #include "base/FlooredMod.h"
 #include "core/Strings.h"
+#include "inventory/gen2/Holding.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Mail.h"
 #include "ui/gen2/party/Marks.h"
@@ -81,9 +82,12 @@ void BoxMenu::release(Dialogue& then, Spot spot) {
 
   const std::string name = Marks::name(monster);
   if (!then.askWarily(Strings::get("Release %s?\nIt won't be back.", name))) return;
+  const Result<std::string> kept = Holding::keep(save(), game().data(), monster);
+  if (!kept) return then.sayAfter("Sfx_Denied", kept.message());
   if (!(spot.box == PARTY ? Boxes::releaseFromParty(save(), spot.slot) : Boxes::release(save(), spot.box, spot.slot)))
     return;
   Sound::playCry(game().data(), monster.species());
+  then.say(*kept);
   then.say(Strings::get("%s was\nreleased.\fBye, %s!", name, name));
 }
 
