@@ -62,7 +62,7 @@ class Vm : public Object {
   void setStringBuffer(const std::string& text);
   void showText(const Value& key);
   void showRaw(const std::string& text, bool stay = false, const Value& hold = {});
-  bool textStays() const;  // the next row asks yes or no
+  bool textStays() const;  // the next row asks a question about it
   void emitFace(bool wanted);
   std::string pocketName(const Value& item) const;
   std::string curItemName() const;

@@ -36,6 +36,8 @@ class VmState : public Record {
   void stringBuffer(const std::string& text) { set("stringBuffer"_n, text); }
   Value nextOp() const { return get("nextOp"_n); }
   void nextOp(const Value& value) { set("nextOp"_n, value); }
+  Value nextSpecial() const { return get("nextSpecial"_n); }  // its name, if the next row calls one
+  void nextSpecial(const Value& name) { set("nextSpecial"_n, name); }
   Value deferred() const { return get("deferred"_n); }  // starts when this run has ended
   void deferred(const Value& value) { set("deferred"_n, value); }
 

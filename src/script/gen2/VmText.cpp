@@ -43,7 +43,8 @@ void Vm::showRaw(const std::string& text, bool stay, const Value& hold) {
 
 bool Vm::textStays() const {
   const std::string next = state().nextOp().text();
-  return byMod<bool>("textStays"_n).value_or(next == "yesorno" || next == "askforphonenumber");
+  return byMod<bool>("textStays"_n)
+      .value_or(next == "yesorno" || next == "askforphonenumber" || state().nextSpecial().is("AskRememberPassword"));
 }
 
 void Vm::emitFace(bool wanted) {

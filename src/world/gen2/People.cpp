@@ -46,6 +46,7 @@ Table People::iconSprite(const Table& data, const std::string& species) {
 }
 
 void People::onMapEntered(bool overSeam) {
+  outOfSight_ = false;
   for (const Npc& npc : recordsOf<Npc>(world_.npcs()))
     if (npc.get(GUEST).truthy()) list(npc, false);
   const Table before = overSeam ? Table(world_.get("npcPool"_n)) : Table();
@@ -131,6 +132,7 @@ void People::dress() {
 }
 
 Npc People::objectEntity(int objectId) const {
+  if (outOfSight_) return {};
   if (objectId == Npc::TALKED_TO || objectId == Npc::LAST_TALKED)
     objectId = world_.scripts().state().lastTalked().integer(Npc::TALKED_TO);
   if (objectId == Npc::PLAYER) return world_.player();
@@ -176,6 +178,7 @@ void People::hold(Npc npc) {
 }
 
 void People::scriptEnded() {
+  outOfSight_ = false;
   for (Npc& npc : held_) npc.frozen(false);
   held_.clear();
   rebuild();

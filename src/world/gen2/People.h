@@ -28,6 +28,8 @@ class People {
   void admit(Npc npc);                                  // one who is new to the map, if they are present
   void setVariableSprite(int slot, const Value& sprite);
   void hold(Npc npc);  // it does nothing of its own accord until the script has ended
+  // After a loss the running script means the objects of a map that the player is no longer on.
+  void loseSight() { outOfSight_ = true; }
 
  private:
   bool isPresent(const Npc& npc) const;
@@ -37,7 +39,7 @@ class People {
 
   World& world_;
   std::vector<Npc> held_;
-  bool stale_ = false;
+  bool stale_ = false, outOfSight_ = false;
 };
 
 }  // namespace kirvane::gen2

@@ -11,6 +11,7 @@
 #include "world/gen2/MapEffects.h"
 #include "world/gen2/Movements.h"
 #include "world/gen2/Numbers.h"
+#include "world/gen2/People.h"
 #include "world/gen2/Routines.h"
 #include "world/gen2/Scripts.h"
 #include "world/gen2/Sounds.h"
@@ -163,6 +164,7 @@ void Warps::whiteout(Sequence& then) {
   world_.effects().fadeOut(MapEffects::Tint::white);
   world_.wait(then, 4 * MapEffects::FADE_FRAMES);
   warpToSpawn();
+  if (world_.scripts().running()) world_.people().loseSight();
   world_.effects().fadeIn(MapEffects::Tint::white);
   world_.wait(then, MapEffects::FADE_FRAMES);
 }

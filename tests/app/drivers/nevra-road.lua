@@ -1,11 +1,26 @@
 -- arguments: --game=orvo --silent
 -- The second generation from the opening notice to the credits by the buttons alone, and on from the champion's spawn.
 -- It never trains: whoever stands on the way is all that it fights. STARTER chooses the partner.
+-- With HARD_WAY=1 it first loses to each rival, leader and member of the league. With NAMES=1 everything is called
+-- something else than usual, and no id may be shown.
 local drive = require("lib.drive")
 local player = require("lib.gen2.player")
 local road = require("lib.gen2.road")
 
 local BALLS = { EMBLAMB = { 6, 3 }, TARNLET = { 7, 3 }, FERNYX = { 8, 3 } }
+
+local FEARED = { "RIVAL1", "KESTROW", "MELLIS", "RIVAL2", "ISMELDE", "CHAMPION" }
+
+-- The clock goes with the play, so that people ring.
+local function letTimePass(game)
+  local stride, passed = road.stride, 0
+  function road.stride(way)
+    local played = game.save.playTime.hours * 60 + game.save.playTime.minutes
+    if played > passed then drive.passTime({ minutes = played - passed }) end
+    passed = played
+    return stride(way)
+  end
+end
 
 local function arrive(town)
   road.go(town)
@@ -28,6 +43,7 @@ local function toTheFirstBadge()
   road.talk("FERRANDS_LAB", BALLS[os.getenv("STARTER") or "TARNLET"], true)
   player.clear("HERON_WAY")
   assert(road.flag("EVENT_HERON_WAY_DUEL"), "the rival has not come")
+  road.talk("HERON_WAY", { 20, 6 }, true)
   arrive("ARDMOOR_CITY")
   player.clear("ARDMOOR_GYM")
   road.heal()
@@ -114,6 +130,7 @@ local function toTheCredits()
     player.patchUp()
   end, "Gen2HallOfFame")
   player.report()
+  assert(road.rings.PIP, "nobody has rung")
   drive.waitForScreen("Gen2Credits", "a")
   drive.waitForScreen("Gen2TitleState", "a")
 end
@@ -121,8 +138,13 @@ end
 local LEGS = { throughTheOpening, toTheFirstBadge, throughTheWood, throughTheCave, toTheSecondBadge, overTheLake, toTheCredits }
 
 return drive.script(function(game)
+  if os.getenv("NAMES") == "1" then require("lib.names").disguise(game) end
   player.begin(game)
+  letTimePass(game)
+  local feared = os.getenv("HARD_WAY") and FEARED or {}
+  player.loseOnceTo(feared)
   for _, leg in ipairs(LEGS) do leg(game) end
+  for _, class in ipairs(feared) do assert(player.lostTo[class], "no fight was lost to " .. class) end
 end, function(game)
   player.begin(game)
   game:showMainMenu()
@@ -130,5 +152,9 @@ end, function(game)
   drive.waitUntil(drive.isFree, "the stored game", "a")
   drive.expect(drive.where(), "FERNWICK_TOWN 5 6", "where a champion goes on")
   drive.expect(#game.save.hallOfFame.teams, 1, "the count of teams")
-  assert(road.talk("FERRANDS_LAB", "SPRITE_FERRAND"):find("CHAMPION"), "the professor has not heard")
+  road.talk("FERRANDS_LAB", "SPRITE_FERRAND")
+  assert(road.has("LEFTOVERS"), "the professor has not thanked")
+  assert(road.pressA():find("CHAMPION"), "the professor has not heard")
+  road.talk("PLAYERS_HOUSE_1F", "SPRITE_MOTHER", false, true)
+  assert(game.save.mom.active, "there is no bank")
 end)

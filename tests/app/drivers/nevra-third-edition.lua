@@ -84,6 +84,26 @@ local function tower(game)
   road.settle({ false, true, true }, function() return not game.world end)
 end
 
+-- With a pack that is full, and has a POTION.
+local function prize(game)
+  local vitamins = { HP_UP = true, PROTEIN = true, IRON = true, CARBOS = true, CALCIUM = true }
+  local function has()
+    for item in pairs(vitamins) do
+      if road.has(item) then return road.has(item) end
+    end
+  end
+  game.world.vm.giveItemFn("POTION", 1)
+  for id, item in pairs(game.data.items) do
+    if type(item) == "table" and item.pocket == "ITEM" and not vitamins[id] then game.world.vm.giveItemFn(id, 1) end
+  end
+  local potions = road.has("POTION")
+  expectHeard(road.pressA(row(1), "LEVEL 40", true, true, true, true, true, true, true), "until you have room")
+  drive.expect(road.has("POTION"), potions)
+  game.save.inventory.POTION = nil
+  expectHeard(road.pressA(), "Seven in a row")
+  drive.expect(has(), 5)
+end
+
 return drive.script(function(game)
   visits.begin(game, {
     party = { { "TARNWARD", 40 }, { "CINDERAM", 40 }, { "BRACKYX", 40 } },
@@ -100,4 +120,5 @@ end, function(game)
   drive.expect(drive.where(), "BATTLE_TOWER 5 3")
   expectHeard(road.pressA(true, false, false, true), "no. 3")
   drive.expect(drive.where(), "BATTLE_TOWER 5 3")
+  prize(game)
 end)

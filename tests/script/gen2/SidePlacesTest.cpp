@@ -8,6 +8,7 @@
 #include "kirvane/gen2/Mon.h"
 #include "save/gen2/NewGame.h"
 #include "save/gen2/SaveFile.h"
+#include "support/Lua.h"
 #include "support/Practice.h"
 #include "systems/gen2/BattleTower.h"
 #include "systems/gen2/BugContest.h"
@@ -132,6 +133,27 @@ TEST_P(TheTower, SevenWinsWithASaveAndALoadBetweenTwo) {
   EXPECT_THAT(said, testing::ContainsRegex("no. 5.*no. 7.*Seven in a row"));
   EXPECT_THAT(world->asked(), testing::AllOf(HasSubstr("level=20"), Not(HasSubstr("level=10"))));
   EXPECT_EQ(bag().count(*BattleTower(save()).state().reward()), 5);
+  EXPECT_EQ(challenge(), BattleTower::RECEIVED_REWARD);
+}
+
+TEST_P(TheTower, ARestKeepsTheLevelAndAPrizeWaitsForRoom) {
+  begin({true, true, true, false, true});
+  saveAndContinue();
+  save().party().at(1).level(60);
+  EXPECT_THAT(talk("BATTLE_TOWER"_n, {true}), HasSubstr("beyond the level"));
+  EXPECT_EQ(challenge(), BattleTower::SAVED_AND_LEFT);
+
+  save().party().at(1).level(10);
+  const std::string reward = *BattleTower(save()).state().reward();
+  bag().add("POTION");
+  for (const auto& [id, item] : Data(data).items().entries())
+    if (id.text() != reward) bag().add(id.text());
+  const std::string packed = spelled(save().inventory());
+  EXPECT_THAT(talk("BATTLE_TOWER"_n, {true, true, true, true}), HasSubstr("until you have room"));
+  EXPECT_EQ(spelled(save().inventory()), packed);
+  bag().remove("POTION");
+  talk("BATTLE_TOWER"_n);
+  EXPECT_EQ(bag().count(reward), 5);
   EXPECT_EQ(challenge(), BattleTower::RECEIVED_REWARD);
 }
 

@@ -238,7 +238,7 @@ TEST_F(Gen2Specials, TheClockTalkAndTheQuickSave) {
   say({true});
   world->layOut("writeSave", {{false}});
   EXPECT_EQ(run("TryQuickSave"), 0);
-  EXPECT_THAT(world->asked(), Not(HasSubstr("Sfx_Save")));
+  EXPECT_THAT(world->asked(), testing::AllOf(Not(HasSubstr("Sfx_Save")), HasSubstr("not be saved!")));
   EXPECT_EQ(run("TryQuickSave"), 1);
   EXPECT_THAT(world->asked(),
               testing::EndsWith(",true,48) writeSave() playSfxNamed(Sfx_Save) showText(ADA saved\nthe game.,true,60)"));
@@ -263,7 +263,14 @@ TEST_F(Gen2Specials, TheLentMonsterGoesBackUnlessItIsHappyOrNeeded) {
   EXPECT_EQ(offer(1), 4);
   pebbs.hp(1);
   pebbs.happiness(149);
+  pebbs.item("EXP_SHARE");
+  Bag bag(save(), data);
+  for (const auto& [id, item] : Data(data).items().entries())
+    if (id.text() != "EXP_SHARE") bag.add(id.text());
+  EXPECT_EQ(offer(1), 1) << "there is no room for what it holds";
+  bag.remove("POTION");
   EXPECT_EQ(offer(1), 2);
+  EXPECT_EQ(bag.count("EXP_SHARE"), 1);
   EXPECT_TRUE(save().party().length() == 1 && save().party().at(1).is(own));
   EXPECT_THAT(spelled(save().table("mail"_n).table("party"_n).get(1)), HasSubstr("MINE"));
 

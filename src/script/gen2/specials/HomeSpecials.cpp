@@ -131,7 +131,11 @@ bool saveQuickly(const Special& special) {
   if (file[0].truthy() && !special.agrees(question)) return false;
   special.vm.showRaw(Strings::get("SAVING… Don't turn\noff the power."), true, SAVING_HOLD);
   const Service write = special.service(SpecialHooks::writeSave);
-  if (!write || write().isFalse()) return false;
+  if (!write || write().isFalse()) {
+    special.service(SpecialHooks::playSfxNamed)("Sfx_Denied");
+    special.say("The game could\nnot be saved!");
+    return false;
+  }
   special.service(SpecialHooks::playSfxNamed)("Sfx_Save");
   special.vm.showRaw(Strings::get("%s saved\nthe game.", special.save().player().name().value_or("")), true,
                      SAVED_HOLD);

@@ -74,7 +74,7 @@ Field::Verdict Field::verdictOfPlace(Id id) const {
 
 std::string Field::refusal(Id id, Verdict why) const {
   if (why == Verdict::badgeRequired) return Strings::get("It takes another\nBADGE to use that\vout here.");
-  if (id == Id::cut) return Strings::get("There is nothing\nto CUT here.");
+  if (id == Id::cut) return Strings::get("There is nothing\nto cut here.");
   if (id == Id::surf && why == Verdict::invalidState) return Strings::get("You are afloat\nalready.");
   if (id == Id::strength) return Strings::get("Boulders can be\nmoved already.");
   if (id == Id::flash) return Strings::get("It is light\nenough here.");
@@ -121,7 +121,7 @@ bool Field::offerFor(const Npc& npc) {
     return offer(Id::rockSmash, Strings::source("The rock has a\ncrack through it.\fSmash it?"), nullptr);
   if (!npc.isStrengthBoulder()) return false;
   if (!world_.routines().strengthActive)
-    return offer(Id::strength, Strings::source("It looks heavy.\nUse STRENGTH?"), nullptr);
+    return offer(Id::strength, Strings::source("It looks heavy.\nUse %s?"), nullptr);
   world_.play([this](Sequence& then) { then.say(refusal(Id::strength, Verdict::invalidState)); });
   return true;
 }
@@ -129,19 +129,19 @@ bool Field::offerFor(const Npc& npc) {
 bool Field::offerFor(int collisionByte) {
   switch (collisionByte) {
     case collision("SAPLING"):
-      return offer(Id::cut, Strings::source("A sapling is in\nthe way. CUT it?"),
-                   Strings::source("This sapling\ncould be CUT."));
+      return offer(Id::cut, Strings::source("A sapling is in\nthe way.\fUse %s?"),
+                   Strings::source("This sapling\ncould be cut."));
     case collision("SHAKING_TREE"):
       return offer(Id::headbutt, Strings::source("Something rustles\nup there.\fShake the tree?"), nullptr);
     case collision("WHIRLPOOL"):
-      return offer(Id::whirlpool, Strings::source("The water spins.\nUse WHIRLPOOL?"),
+      return offer(Id::whirlpool, Strings::source("The water spins.\nUse %s?"),
                    Strings::source("The water spins\ntoo fast to cross."));
     case collision("WATERFALL"):
-      return offer(Id::waterfall, Strings::source("It's a long way\nup. Use WATERFALL?"),
+      return offer(Id::waterfall, Strings::source("It's a long way\nup.\fUse %s?"),
                    Strings::source("The water comes\ndown with a roar."));
     default:
       return Permissions::surfable(collisionByte) &&
-             offer(Id::surf, Strings::source("The water is calm.\nSURF on it?"), nullptr);
+             offer(Id::surf, Strings::source("The water is calm.\nUse %s?"), nullptr);
   }
 }
 
@@ -151,7 +151,7 @@ bool Field::offer(Id id, const char* question, const char* otherwise) {
   if (!able && !otherwise) return false;
   world_.play([=, this](Sequence& then) {
     if (!able) return then.say(Strings::get(otherwise));
-    if (then.ask(Strings::get(question))) perform(then, id, user);
+    if (then.ask(Strings::get(question, world_.data().moveName(FieldMoves::of(id).means)))) perform(then, id, user);
   });
   return true;
 }

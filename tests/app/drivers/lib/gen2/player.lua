@@ -6,12 +6,13 @@ local road = require("lib.gen2.road")
 local tactics = require("lib.tactics")
 local ways = require("lib.gen2.ways")
 
-local player = { fights = 0 }
-local game, turns = nil, setmetatable({}, { __mode = "k" })
+-- `lostTo` has the classes of `loseOnceTo` that have had their way.
+local player = { fights = 0, lostTo = {} }
+local game, turns, feared, thrown = nil, setmetatable({}, { __mode = "k" }), {}, {}
 
 local attack = road.takeTurn
 
-local MOST_TRIES, MOST_STROLLS = 15, 600
+local MOST_TRIES, MOST_STROLLS, CAN_LOSE = 15, 600, 1
 
 local function positionOf(mon)
   for position, member in ipairs(game.save.party) do
@@ -23,7 +24,25 @@ local function pickMember(position) road.pickMember(drive.waitForScreen("Gen2Par
 
 -- Battles ---------------------------------------------------------------------------------------------------------------
 
+-- The first fight with each party of these trainers is thrown.
+function player.loseOnceTo(classes) feared = classes end
+
+local function throwIfFeared(screen)
+  local battle = screen.battle
+  local trainer = battle.trainer or {}
+  for _, class in ipairs(feared) do
+    if trainer.classId == class and (thrown[trainer.memberId] or battle) == battle then
+      -- The loss takes half of it.
+      if not thrown[trainer.memberId] and battle.battleType ~= CAN_LOSE then game.save.player.money = game.save.player.money * 2 end
+      thrown[trainer.memberId], player.lostTo[class] = battle, true
+      road.throwFight(screen)
+      return true
+    end
+  end
+end
+
 local function takeTurn(screen)
+  if throwIfFeared(screen) then return end
   local battle = screen.battle
   local own, foe = battle.player, battle.enemy
   if not turns[battle] then player.fights = player.fights + 1 end
@@ -234,7 +253,7 @@ function player.clear(id)
 end
 
 function player.report()
-  print(("%-18s ¥%-6d %3d fights, %d lost  %s"):format(game.world.map.id, game.save.player.money, player.fights, road.losses, road.team()))
+  print(("%-7s %-18s ¥%-6d %3d fights, %d lost  %s"):format(game.save.version, game.world.map.id, game.save.player.money, player.fights, road.losses, road.team()))
 end
 
 return player

@@ -10,7 +10,7 @@
 -- Answers are taken in their order: true or false for a question, a number for a member of the party, a text for the row
 -- of a menu that has `items`, and a function for any other screen, which is handed that and must leave it. Without one a
 -- question gets NO, unless it comes again, and a screen gets B.
--- `road.screens[id]` steers every screen of an id.
+-- `road.screens[id]` steers every screen of an id. `road.rings` has the names of all who have called.
 --
 -- The way leads over water and through saplings, rocks, whirlpools and up falls once the party knows the move. It knows
 -- nothing of boulders, guards and flight.
@@ -21,7 +21,7 @@ local tactics = require("lib.tactics")
 local walker = require("lib.walker")
 local ways = require("lib.gen2.ways")
 
-local road = { losses = 0, avoided = {}, screens = {} }
+local road = { losses = 0, rings = {}, avoided = {}, screens = {} }
 local game
 
 local MOST_PRESSES, MOST_ROWS = 30000, 20
@@ -114,6 +114,15 @@ local function answer(box, yes)
   drive.waitUntil(function() return game.stack:top() ~= box end, "the answer")
 end
 
+-- A turn after which the fight is lost, or soon will be: without PP the struggle's recoil does the rest.
+function road.throwFight(screen)
+  local battle = screen.battle
+  for _, mon in ipairs(battle.party) do mon.hp = mon == battle.player and 1 or 0 end
+  for _, move in ipairs(battle.player.moves) do move.pp = 0 end
+  battle.player.stats.attack, battle.enemy.hp = 1, battle.enemy.stats.hp
+  road.command(screen, "fight")
+end
+
 -- YES only to going on with another monster, and to the questions of a lesson: no nickname, and no change between foes.
 local function reactInBattle(screen, top, heard)
   if top == screen then return screen.phase == "menu" and (road.takeTurn(screen) or true) or drive.press("b") end
@@ -129,6 +138,8 @@ local function react(top, answers, heard)
   if top.isTextBox and heard.box ~= top then
     heard.box, heard.last = top, menus.textOf(top)
     heard[#heard + 1] = heard.last
+    local caller = heard.last:match("^RING!…RING!… (%u+)")
+    if caller then road.rings[caller] = true end
   end
   local battle, due = battleScreen(), type(answers[1])
   if battle and battle.battle.outcome == "lose" and heard.lost ~= battle then
