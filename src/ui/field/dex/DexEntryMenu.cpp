@@ -71,14 +71,22 @@ std::vector<Lines> descriptionOf(const Game& game, const Species& species, bool 
   return pages;
 }
 
-void drawDexFrame(const Table& data) {
+void drawDexFrame(const Table& data, double height) {
   // The sheet begins with the code $60.
   constexpr Sheet::Frame FRAME{0x3, 0x4, 0x5, 0x6, 0x7, 0xC, 0xF, 0xE};
   constexpr int DIVIDER[] = {0x8, 0x9, 0xB, 0x9, 0xB, 0x9, 0xB, 0x9, 0xB, 0xB,
                              0xB, 0xB, 0x9, 0xB, 0x9, 0xB, 0x9, 0xB, 0x9, 0xA};
   const Sheet sheet(Data(data).field().table("overworldFx"_n).table("voskdexFrame"_n).get("path"_n).text());
-  sheet.drawFrame(FRAME, TileBox{0, 0, TileBox::COLUMNS, TileBox::ROWS}.pixels());
+  sheet.drawFrame(FRAME, {0, 0, 8.0 * TileBox::COLUMNS, height});
   for (int column = 0; column < TileBox::COLUMNS; column++) sheet.drawCell(DIVIDER[column], {8.0 * column, 72});
+}
+
+constexpr int LINE_HEIGHT = 16, LINES_OF_A_PAGE = 3;
+
+Lines joined(const std::vector<Lines>& pages) {
+  Lines all;
+  for (const Lines& lines : pages) all.insert(all.end(), lines.begin(), lines.end());
+  return all;
 }
 
 void drawDescription(const std::vector<Lines>& pages, int page) {
@@ -88,8 +96,9 @@ void drawDescription(const std::vector<Lines>& pages, int page) {
   }
   const int count = static_cast<int>(pages.size());
   int y = 72;
-  for (const std::string& line : pages[std::clamp(page, 1, count) - 1]) Font::draw(line, 8, y += 16);
-  if (page < count) Font::drawCode(Theme::moreArrow, 144, 128);
+  const Lines lines = page == DexEntryMenu::ALL_PAGES ? joined(pages) : pages[std::clamp(page, 1, count) - 1];
+  for (const std::string& line : lines) Font::draw(line, 8, y += LINE_HEIGHT);
+  if (page != DexEntryMenu::ALL_PAGES && page < count) Font::drawCode(Theme::moreArrow, 144, 128);
 }
 
 }  // namespace
@@ -124,10 +133,17 @@ void DexEntryMenu::draw() {
          page());
 }
 
+Size DexEntryMenu::sheetFor(const Game& game, const Species& species) {
+  const int lines = joined(descriptionOf(game, species, false)).size();
+  return {8 * TileBox::COLUMNS, 8 * TileBox::ROWS + LINE_HEIGHT * std::max(lines - LINES_OF_A_PAGE, 0)};
+}
+
 void DexEntryMenu::render(const Game& game, const Species& species, const Portrait& portrait, bool forceOwned,
                           int page) {
-  drawBlankPage();
-  drawDexFrame(game.data());
+  const Size sheet = page == ALL_PAGES ? sheetFor(game, species) : Size{8 * TileBox::COLUMNS, 8 * TileBox::ROWS};
+  Graphics::fill(Rect::of(sheet), WHITE);
+  Graphics::setColor(BLACK);
+  drawDexFrame(game.data(), sheet.height);
   portrait.draw(portrait.standingIn({8, 8}), Portrait::mirrored);
 
   const SpeciesEntryRecord entry(species);

@@ -12,7 +12,9 @@ namespace kirvane {
 class DexEntryMenu : public Page {
  public:
   static Portrait portraitOf(const Game& game, const std::string& species);
-  // Into whatever is the target, such as a print.
+  // Into whatever is the target, such as a print, which has all pages of the description one below the other.
+  static constexpr int ALL_PAGES = 0;
+  static Size sheetFor(const Game& game, const Species& species);
   static void render(const Game& game, const Species& species, const Portrait& portrait, bool forceOwned = false,
                      int page = 1);
 

@@ -98,7 +98,8 @@ void VoskdexMenu::print(const std::string& id) {
   const Species species(Data(game().data()).species().get(Value(id)));
   const Portrait portrait = DexEntryMenu::portraitOf(game(), id);
   printAndTell(
-      game(), "dex_" + id, {160, 144}, [&] { DexEntryMenu::render(game(), species, portrait); },
+      game(), "dex_" + id, DexEntryMenu::sheetFor(game(), species),
+      [&] { DexEntryMenu::render(game(), species, portrait, false, DexEntryMenu::ALL_PAGES); },
       Strings::source("Printed %s's\ndata!\fSaved as\n%s\vin the save\nfolder."), species.name());
 }
 
