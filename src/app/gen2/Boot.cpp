@@ -31,6 +31,11 @@ Game2::Game2(bool developer, bool withoutOpening) : GameOwner(type(), developer)
 
 Game2::~Game2() = default;
 
+// Older mods know it by this name.
+bool Game2::writeOptions() {
+  return byMod("persistOptions"_n) || GameOwner::writeOptions();
+}
+
 void Game2::load(const Table& data) {
   onlinePlay_.begin();
   face().set("data"_n, data);

@@ -59,6 +59,7 @@ class Game2 : public GameOwner {
   bool runDoziriveCall(const Table& call);
 
   void draw();
+  bool writeOptions() override;
 
   Hotkeys& hotkeys() override { return hotkeys_; }
   bool handsKeysTo(const Table& screen) const override;

@@ -55,17 +55,22 @@ OnlinePlay::~OnlinePlay() = default;
 void OnlinePlay::begin() {
   auto& runtime = online::OnlineRuntime::shared();
   isRequested_ = runtime.has(EDITION);
+  game_.face().set("gen2OnlineRequested"_n, isRequested_);
   if (!isRequested_) return;
   auto bundle = runtime.take(EDITION);
   session_ = std::make_unique<Session>(game_);
   game_.setOnline(session_->requests.get());
-  if (!bundle) return session_->client.fail(bundle.message());
+  const auto refuse = [&](const std::string& reason) {
+    game_.face().set("gen2OnlineError"_n, reason);
+    if (!session_->client.isFailed()) session_->client.fail(reason);
+  };
+  if (!bundle) return refuse(bundle.message());
   chat_ = {std::move(bundle->chatUrl), std::move(bundle->chatTicket)};
   const auto connected = session_->client.connect({.ticket = std::move(bundle->ticket),
                                                    .address = ifGiven(std::move(bundle->address)),
                                                    .zone = ifGiven(std::move(bundle->zone)),
                                                    .shard = ifGiven(std::move(bundle->shard))});
-  if (!connected && !session_->client.isFailed()) session_->client.fail(connected.message());
+  if (!connected) refuse(connected.message());
 }
 
 void OnlinePlay::start() {

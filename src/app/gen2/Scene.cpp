@@ -72,7 +72,7 @@ void Scene::drawContained() {
 void Scene::drawScene() {
   game_.face().set("frameWorldActive"_n, false);
   World* world = game_.standingWorld();
-  if (!world && !game_.inFillBoot()) return game_.stack().count() > 0 ? drawOverPaper() : drawFailure();
+  if (!world && !game_.inFillBoot()) return drawFailure();
   if (drawOverSurround()) return;
   if (game_.inFillBoot() || flag(visibleBaseState(game_.stack()), "isOpaque"_n)) return drawOverPaper();
   drawOverWorld(*world);
@@ -140,8 +140,13 @@ void Scene::letterbox(bool worldActive) const {
   takenOver("render.letterbox"_n, {with(rects_.fitRecord(), {{"worldActive"_n, worldActive}})});
 }
 
+// A screen that is there tells of it.
 void Scene::drawFailure() const {
   Graphics::fill({0, 0, width_, height_}, DARK_BACKDROP);
+  if (game_.stack().count() > 0) {
+    letterbox(false);
+    return drawStack();
+  }
   if (!placard_) placard_.emplace();
   const Size page = rects_.view.size();
   const std::string status = game_.face().get("status"_n).text();
