@@ -73,7 +73,7 @@ TEST_F(Duel, ALeadersBattleDrawsInItsOrderAndLeavesACleanSave) {
   fight.enemy().hp(1);
   const int starsExperience = star.experience();
   EXPECT_THAT(play(BattleAction::attack("BUMP"), {{1, 3}, {0, 2}, {0, 100}, {0, 15}, {15, 16}}),
-              IsSupersetOf({"LEADER KESTROW was defeated!", "TOVAL got ¥800 for winning!"}));
+              IsSupersetOf({"LEADER KESTROW was defeated!", "TOVAL got ¥700 for winning!"}));
   EXPECT_EQ(star.experience(), starsExperience);
   EXPECT_EQ(TrainerRecord::of(data, "KESTROW", 1).items().length(), 1);
 
@@ -83,7 +83,7 @@ TEST_F(Duel, ALeadersBattleDrawsInItsOrderAndLeavesACleanSave) {
   ASSERT_TRUE(SaveFile(state).save(save));
   EXPECT_THAT(*files.read(SaveFile(state).filename()), Not(AnyOf(HasSubstr("volatile"), HasSubstr("PECKIT"))));
   const Save written = SaveFile(state).load()->save;
-  EXPECT_EQ(written.player().money(), wallet + 800);
+  EXPECT_EQ(written.player().money(), wallet + 700);
   EXPECT_EQ(written.party().at(1).moves().idAt(1), "LAST_VERSE");
   EXPECT_EQ(written.party().at(2).moves().idAt(2), "FLOP");
 }

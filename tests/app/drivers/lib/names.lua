@@ -5,7 +5,7 @@ local menus = require("lib.menus")
 local names = {}
 
 -- Ids that are also words of the game's own lines.
-local WORDS = { CURSE = true, ENCORE = true, RIVAL = true, LEADER = true, CHAMPION = true }
+local WORDS = { CURSE = true, ENCORE = true, RIVAL = true, LEADER = true, CHAMPION = true, VOSKDEX = true }
 
 local function nameFor(number)
   local letters = ""

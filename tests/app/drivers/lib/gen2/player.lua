@@ -122,11 +122,19 @@ local function canLearn(move)
   return pupils
 end
 
+-- To the nearest shop, and back to a town that only a flight may lead to.
+local function restock(id)
+  player.shop()
+  if not road.knower("FLY") or game.data.gen2Maps[id].environment ~= "TOWN" then return end
+  road.travel(function(ground) return ground.def.environment == "TOWN" end, "the open air")
+  if game.world.map.id ~= id then player.fly(id) end
+end
+
 -- Up and down this map's grass, until someone in the party could learn the move.
 function player.recruit(move, id)
   for _ = 1, MOST_STROLLS do
     if road.knower(move) or canLearn(move)[1] then return end
-    if not tactics.ball(game) then player.shop() end
+    if not tactics.ball(game) then restock(id) end
     local from = drive.where()
     road.travel(function(ground, x, y)
       return ground.id == id and ground:isGrass(x, y) and ("%s %d %d"):format(id, x, y) ~= from
