@@ -34,6 +34,15 @@ class OnlineStage::Answer {
   std::shared_ptr<State> state_ = std::make_shared<State>();
 };
 
+// As narrow as a notice is.
+static std::string inLines(const std::string& text) {
+  constexpr int COLUMNS = 18;
+  std::string lines;
+  for (const TextPage& page : TextBox::paginate(text, COLUMNS))
+    for (const TextLine& line : page) lines += (lines.empty() ? "" : "\n") + line.text;
+  return lines;
+}
+
 // Whoever has the buttons, with a screen of their own.
 class OnlineStage::Act {
  public:
@@ -53,6 +62,12 @@ class OnlineStage::Act {
     session_.captureInput(nullptr);
     online::require(isListed(game_.stack().states(), screen_), lost);
     game_.stack().update(FixedStep::STEP);
+  }
+
+  // The player stands where they are, and reads over it what is awaited for long.
+  void awaitServer() {
+    session_.captureInput(nullptr);
+    if (const auto notice = session_.takeMenuNotice()) game_.notice().show(inLines(*notice));
   }
 
   Game2& game_;
@@ -177,11 +192,7 @@ class OnlineStage::Service : public Act {
   bool givesWay() const override { return isEnded_; }
 
   bool step() override {
-    if (isLeaving_) {  // until the server has the player back in the world
-      session_.captureInput(nullptr);
-      if (const auto notice = session_.takeMenuNotice()) game_.notice().show(*notice);
-      return true;
-    }
+    if (isLeaving_) return awaitServer(), true;  // until it has the player back in the world
     stepScreens("Quenvik Gen 2 online interaction lost input ownership.");
     if (isEnded_ && game_.stack().top().is(screen_)) return leave(), false;  // all has been read
     // What has been asked for must be settled first, or its answer would meet nobody.
@@ -225,8 +236,7 @@ class OnlineStage::Text : public Act {
   }
 
   bool step() override {
-    session_.captureInput(nullptr);
-    if (const auto notice = session_.takeMenuNotice()) game_.notice().show(*notice);  // over the box
+    awaitServer();
     if (text_->update())
       online::require(session_.closeInteraction(seq, {}), "Quenvik Gen 2 interaction could not close.");
     return true;  // until the server has the player back in the world

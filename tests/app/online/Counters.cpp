@@ -208,7 +208,6 @@ void sessions::lateness(ServedPlayer& player) {
   player.appear("SORVALE_MART", 7, 5, "left");
   const Json purchase = purchaseOf(1);
   game.hear("shop_purchase", purchase);
-  player.step("down");
   player.awaitNod();
   const Json answer = answerTo(player, purchase);
   for (int times = 0; times < 2; times++) game.say("shop_state", answer);
@@ -216,10 +215,10 @@ void sessions::lateness(ServedPlayer& player) {
 
   const Json healing{{"operation_id", player.newId()}, {"operation_kind", "heal_party"}};
   game.say("authority_pending", with(healing, {{"reason", "backend_unavailable"}}));
-  player.step("up");
+  player.step("down");
   player.awaitNod();
   game.say("authority_rejected", with(healing, {{"reason", "backend_rejected"}}));
-  player.step("down");
+  player.step("up");
 }
 
 void sessions::counters(ServedPlayer& player) {

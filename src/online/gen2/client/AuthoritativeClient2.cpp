@@ -98,15 +98,16 @@ void AuthoritativeClient2::awaitAnswers() {
   const double seconds = pulse_.beat();
   fights_.elapse(seconds);
   repeatOperation(seconds);
-  const bool isMissing = operations_.isAnswerMissing() || interactions_.isAnswerMissing() ||
-                         recovery_.isAnswerMissing() || field_.isPending() || handoffTarget_;
-  if (!isMissing) {
-    answer_.renew();
-    if (menuNotice_ == TAKES_LONG) menuNotice_.reset();
-    return;
-  }
+  // Of a change that was put off the player has read already.
+  const bool holdsUp =
+      interactions_.isAnswerMissing() || recovery_.isAnswerMissing() || field_.isPending() || handoffTarget_;
+  if (!holdsUp && menuNotice_ == TAKES_LONG) menuNotice_.reset();
+  if (!holdsUp && !operations_.isAnswerMissing()) return answer_.renew();
   if (!answer_.wear(seconds)) return;
-  notify(operations_.isPending() ? operations_.putOff() : Notice{Notice::Place::menu, TAKES_LONG});
+  if (operations_.isPending())
+    notify(operations_.putOff());
+  else if (holdsUp)
+    notify(Notice{Notice::Place::menu, TAKES_LONG});
 }
 
 // What the server has put off, once the player has nothing else to do with it.

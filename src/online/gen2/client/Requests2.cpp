@@ -49,12 +49,15 @@ std::optional<std::string> Requests2::sendStoryCommand(const std::string& action
   if (!isAdmitted() || !profile()) return std::nullopt;
   const auto asked = client_.interactions().command(actionId, *profile());
   if (!asked || !client_.send(asked->message)) return std::nullopt;
+  client_.awaitAnew();
   return asked->operationId;
 }
 
 bool Requests2::closeInteraction(int64_t interactionSeq, const std::optional<std::string>& floor) {
-  return !client_.operations().isPending() &&
-         client_.send([&] { return client_.interactions().close(interactionSeq, floor); });
+  const bool isSent = !client_.operations().isPending() &&
+                      client_.send([&] { return client_.interactions().close(interactionSeq, floor); });
+  if (isSent) client_.awaitAnew();
+  return isSent;
 }
 
 const FieldState* Requests2::fieldHere() const {

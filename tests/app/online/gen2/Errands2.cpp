@@ -164,11 +164,9 @@ void sessions2::lateness(ServedPlayer2& player) {
   player.awaitClose();
 
   const Json healing = goToNurse(player);
+  player.game.always("center_heal", [&](const Json&) { heal(player, healing); });
   player.awaitClose();
   player.step("down");
-  player.game.hear("center_heal", ServedPlayer2::bare(healing));
-  heal(player, healing);
-  player.step("up");
 }
 
 void sessions2::errands(ServedPlayer2& player) {
