@@ -76,12 +76,6 @@ EvolutionRow Evolution::pendingFor(Game& game, const Monster& monster, const Tab
   return {};
 }
 
-std::optional<std::string> Evolution::pendingLevelEvo(const Table& data, const Monster& monster) {
-  for (const EvolutionRow& row : EvolutionRow::of(monster.speciesIn(data)))
-    if (row.method() == LEVEL && monster.level() >= row.level()) return row.species();
-  return std::nullopt;
-}
-
 bool Evolution::isPossible(const Table& data, const std::string& species) {
   if (!Data(data).species().table(species).absent()) return true;
   Logger::warn("evolution into unknown species %s skipped", species);

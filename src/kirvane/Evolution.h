@@ -30,7 +30,6 @@ struct Evolution {
   // word of a mod's, or "manual" without any. Mods have a say through "evolution.check".
   static EvolutionRow pendingFor(Game& game, const Monster& monster, const Table& trigger = {});
   static Table levelUp() { return Table::make({{"kind"_n, "levelup"}}); }
-  static std::optional<std::string> pendingLevelEvo(const Table& data, const Monster& monster);  // asks no mod
 
   static bool isPossible(const Table& data, const std::string& species);  // logs when the dataset lacks that one
   // At once and in place. `via` is the method, or empty. Raises Error for a species that the dataset lacks.

@@ -58,7 +58,6 @@ TEST_F(Evolving, GoesByTheFirstRowThatFiresAndThatNoModRefuses) {
   mods.hooks->wrap("evolution.check", mods.lua("return function(next, game, mon, row, trigger) return row.level ~= 16 "
                                                "and next(game, mon, row, trigger) end"));
   EXPECT_EQ(into(Evolution::levelUp()), "SHADREL");
-  EXPECT_EQ(Evolution::pendingLevelEvo(data, mon), "GONE");
   data.set("evolution_methods"_n, mods.lua("return {LEVEL = {check = error}}"));
   EXPECT_EQ(into(Evolution::levelUp()), "SHADREL");
 }

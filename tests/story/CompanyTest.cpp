@@ -40,6 +40,14 @@ TEST_F(CompanyTest, TheStreetsFollowTheStory) {
   EXPECT_THAT(standing(), ElementsAre(false, false, false, true, true));
 }
 
+TEST_F(CompanyTest, TheNurseOfTheNinthFloorHealsUntilTheTowerIsFree) {
+  enter("STELLICO_9F", {2, 10});
+  Monster patient = Save(save()).party().at(1);
+  patient.hp(1);
+  talkTo("STELLICO_9F_NURSE");
+  EXPECT_EQ(patient.hp(), patient.maxHp());
+}
+
 TEST_F(CompanyTest, TheBossComesDownAgainAfterALossAndTakesAllHisPeopleWithHim) {
   battleResult = "lose";
   enter("STELLICO_11F", {6, 14}, up);

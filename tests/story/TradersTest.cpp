@@ -50,6 +50,7 @@ TEST_P(TradersTest, EachTakesOnlyWhatTheyAskForAndOnlyOnce) {
     };
     EXPECT_EQ(offer("ORRERON"), "ORRERON ");
     EXPECT_THAT(offer(wanted), testing::AnyOf(given + " ", given == "COBBIN" ? "COBBARD " : ""));
+    EXPECT_EQ(Save(save()).party().at(1).level(), 20);
     EXPECT_EQ(offer(wanted), wanted + " ");
   }
   EXPECT_THAT(offered, testing::UnorderedElementsAre(1, 2, 4, 5, 6, 7, 8, 9, 10));

@@ -74,14 +74,17 @@ bool BattleLayout::extendedBlackHUD() const {
 }
 
 bool BattleLayout::bottomUIVisible() const {
+  if (const auto answer = battle_.byMod<bool>("bottomUIVisible"_n)) return *answer;
   return UIVisibility::bottomVisible(battle_.face(), true);
 }
 
 bool BattleLayout::statusHUDVisible() const {
+  if (const auto answer = battle_.byMod<bool>("statusHUDVisible"_n)) return *answer;
   return asModsWish("battle.status_hud_visible"_n, true, battle_);
 }
 
 bool BattleLayout::caughtMarkerVisible() const {
+  if (const auto answer = battle_.byMod<bool>("caughtMarkerVisible"_n)) return *answer;
   const std::string kind = battle_.course().kind();
   const Battler enemy = battle_.enemy();
   if (enemy.absent() || (kind != BattleKind::WILD && kind != BattleKind::SAFARI)) return false;
@@ -90,6 +93,7 @@ bool BattleLayout::caughtMarkerVisible() const {
 }
 
 bool BattleLayout::moveGridNavigation() const {
+  if (const auto answer = battle_.byMod<bool>("moveGridNavigation"_n)) return *answer;
   return wideLayout() || asModsWish("battle.move_grid_navigation"_n, false, battle_);
 }
 

@@ -80,6 +80,10 @@ const ObjectClass& Presentation::type() {
        {"extendedHUD"_n, layoutQuery(&BattleLayout::extendedHUD)},
        {"extendedWorldHUD"_n, layoutQuery(&BattleLayout::extendedWorldHUD)},
        {"extendedBlackHUD"_n, layoutQuery(&BattleLayout::extendedBlackHUD)},
+       {"bottomUIVisible"_n, layoutQuery(&BattleLayout::bottomUIVisible)},
+       {"statusHUDVisible"_n, layoutQuery(&BattleLayout::statusHUDVisible)},
+       {"caughtMarkerVisible"_n, layoutQuery(&BattleLayout::caughtMarkerVisible)},
+       {"moveGridNavigation"_n, layoutQuery(&BattleLayout::moveGridNavigation)},
        {"bgMode"_n, onPresentation([](Presentation& own, Given) { return nameOf(own.layout().bgMode()); })},
        {"uiSize"_n, onPresentation([](Presentation& own, Given) {
           const Size size = own.layout().uiSize();

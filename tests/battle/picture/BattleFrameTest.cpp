@@ -242,17 +242,17 @@ TEST_F(BattleScreen, AnswersTheFrameFromTheOptionsAsTheyAreNow) {
   for (const auto& [chosen, answers] : {
            std::pair{"nil, nil, nil, nil", "160 white"},
            {"'og', 'fill', 'extended', 'world'", "160 world fill"},
-           {"'wide', 'fill', 'extended', 'black'", "304 white fill extended"},
-           {"'wide', nil, 'extended', 'world'", "304 world extended overWorld"},
-           {"'wide', 'fixed', 'extended', 'black'", "304 black extended onBlack"},
-           {"'wide', 'huge', 'extended', 7", "304 white"},
+           {"'wide', 'fill', 'extended', 'black'", "304 white fill extended grid"},
+           {"'wide', nil, 'extended', 'world'", "304 world extended overWorld grid"},
+           {"'wide', 'fixed', 'extended', 'black'", "304 black extended onBlack grid"},
+           {"'wide', 'huge', 'extended', 7", "304 white grid"},
        }) {
     game.lua(std::string("local o = game.save.options o.battleLayout, o.battleFit, o.battleHud, o.battleBg = ") +
              chosen);
     EXPECT_EQ(
         game.lua(R"(return battle:uiSize() .. ' ' .. battle:bgMode() .. (battle:wantsFillScale() and ' fill' or '')
       .. (battle:extendedHUD() and ' extended' or '') .. (battle:extendedWorldHUD() and ' overWorld' or '')
-      .. (battle:extendedBlackHUD() and ' onBlack' or ''))")
+      .. (battle:extendedBlackHUD() and ' onBlack' or '') .. (battle:moveGridNavigation() and ' grid' or ''))")
             .text(),
         answers);
   }
