@@ -20,8 +20,7 @@ Roms::Roms(Uses uses, bool forceImport) : uses_(uses), importer_(uses.games.orde
   for (const EditionRecord* edition : uses.games.order()) {
     if (!forceImport && CacheContract::isReady(*edition))
       ready_.insert(edition->id);
-    else if (const auto marker = CacheContract::readMarker(*edition);
-             marker && !CacheContract::markerMatches(*edition, *marker))
+    else if (!CacheContract::lastMarker(*edition).empty())
       returning_.insert(edition->id);
   }
   importer_.onComplete = [this](const EditionRecord& edition) { completed(edition); };

@@ -23,7 +23,7 @@ class Roms {
 
   bool ready(const std::string& edition) const { return ready_.contains(edition); }
   bool allReady() const;
-  bool returning(const std::string& edition) const { return returning_.contains(edition); }  // its cache is outdated
+  bool returning(const std::string& edition) const { return returning_.contains(edition); }  // its cache can't be used
   bool working() const { return importer_.working(); }
   const RomImporter::Card& card() const { return importer_.card(); }
   // What the last import has missed in the edition's description, or nothing. The log has all of it.

@@ -156,10 +156,11 @@ TEST_F(Arrivals, TheConsoleImportsEachBatterySaveOnceAndRetiresNoneThatAwaitsIts
   EXPECT_TRUE(files.saves.info(inbox + "c.sav.imported"));
 }
 
-TEST_F(Arrivals, AnOutdatedCacheAsksForItsDumpAgain) {
+TEST_F(Arrivals, AnOutdatedOrDamagedCacheAsksForItsDumpAgain) {
   files.saves.put("tulm/rom-cache.complete", "an older format");
+  files.saves.put("orvo/rom-cache.withdrawn", "damaged");
   open();
-  EXPECT_TRUE(app().roms.returning("tulm"));
+  EXPECT_TRUE(app().roms.returning("tulm") && app().roms.returning("orvo"));
   EXPECT_FALSE(app().roms.returning("corsel") || app().roms.returning("oxa"));
 }
 
