@@ -198,6 +198,18 @@ TEST_F(Codec, TakesTheCurrentBoxFromItsWorkingCopyAndWritesItTwice) {
   EXPECT_EQ(again.from(0x75EA + 22, 66), again.from(0x30C0 + 22, 66));
 }
 
+TEST_F(Codec, KeepsEachStatusInItsOwnBit) {
+  constexpr int AILING = 0x2F2C + 8 + 4;
+  for (const auto& [bit, status] :
+       {std::pair<uint8_t, const char*>{0x08, "PSN"}, {0x10, "BRN"}, {0x20, "FRZ"}, {0x40, "PAR"}}) {
+    HandImage image = byHand();
+    image.put(AILING, {bit});
+    const auto [save, warnings] = GenSave::decode(image.bytes, set);
+    EXPECT_EQ(save.party().at(1).status(), status);
+    EXPECT_EQ(encoded(save).at(AILING), bit);
+  }
+}
+
 TEST_F(Codec, ReadsWhatIsOddWithoutFailing) {
   HandImage image = byHand();
   image.put(0x2F2C, {9});
