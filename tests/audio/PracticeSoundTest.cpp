@@ -8,11 +8,16 @@ using namespace hearing;
 
 class PracticeSound : public Listening {
  protected:
-  PracticeSound() {
-    data = practice::dataset();
+  explicit PracticeSound(const std::string& edition = "oxa") {
+    data = practice::dataset(edition);
     audio = data.table("audio"_n);
   }
   chip::ChipSynth& synth = ChipAudio::synth();
+};
+
+class EitherGamesSound : public PracticeSound, public testing::WithParamInterface<std::string> {
+ protected:
+  EitherGamesSound() : PracticeSound(GetParam()) {}
 };
 
 // Measured from 20 ms before the end; a sound that is cut off above this clicks.
@@ -25,12 +30,13 @@ void expectWellMade(const SoundData& sound) {
   EXPECT_LT(sound.seconds(), 5);
 }
 
-TEST_F(PracticeSound, EffectsAndCriesAreHeardWithoutClippingAndFadeBeforeTheyEnd) {
+TEST_P(EitherGamesSound, EffectsAndCriesAreHeardWithoutClippingAndFadeBeforeTheyEnd) {
   for (const auto& [label, effect] : audio.table("sfx"_n).entries()) {
+    if (label.text().starts_with("Sfx_Spare")) continue;  // silent on purpose
     SCOPED_TRACE(label.text());
     expectWellMade(*synth.renderEffect(data, Table(effect)));
   }
-  for (const auto& [species, record] : data.table("kirvane"_n).entries()) {
+  for (const auto& [species, record] : audio.table("cries"_n).entries()) {
     SCOPED_TRACE(species.text());
     const StartedSound cry = Sound::playCry(data, species.text());
     ASSERT_TRUE(cry);
@@ -38,7 +44,7 @@ TEST_F(PracticeSound, EffectsAndCriesAreHeardWithoutClippingAndFadeBeforeTheyEnd
   }
 }
 
-TEST_F(PracticeSound, SongsAreAboutEquallyLoudAndNeverClip) {
+TEST_P(EitherGamesSound, SongsAreAboutEquallyLoudAndNeverClip) {
   for (const auto& [label, song] : audio.table("songs"_n).entries()) {
     SCOPED_TRACE(label.text());
     const SoundData round = synth.newEngine(data, Table(song), {.allowLoops = false}).renderWhole({}, 1 << 23);
@@ -46,6 +52,9 @@ TEST_F(PracticeSound, SongsAreAboutEquallyLoudAndNeverClip) {
     EXPECT_NEAR(loudness(part(round, 0, 8)), 0.16, 0.05);
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(Practice, EitherGamesSound, testing::Values("oxa", "orvo"),
+                         [](const auto& each) { return each.param; });
 
 TEST_F(PracticeSound, EveryMapAndEveryMoveHasItsSound) {
   for (const auto& [map, record] : data.table("maps"_n).entries()) {
