@@ -22,7 +22,6 @@ class CacheContract {
   static bool markerMatches(const EditionRecord& edition, std::string_view marker);
   // The hash of the dump that a marker of today's format names.
   static std::optional<std::string> dumpIn(const EditionRecord& edition, std::string_view marker);
-  // One that is there and does not match tells a cache that needs an update from a first import.
   static Result<std::string> readMarker(const EditionRecord& edition, FileStore& home = CacheFs::home());
 
   static std::optional<std::string> firstMissingFile(const EditionRecord& edition, FileStore& home = CacheFs::home(),
@@ -32,8 +31,8 @@ class CacheContract {
   static bool withdraw(const EditionRecord& edition, FileStore& home = CacheFs::home());
   // For a module that the active edition can't be played without. Its cache is withdrawn, and the player told.
   [[noreturn]] static void failFor(const std::string& module, const std::string& why);
-  static std::string lastMarker(
-      const EditionRecord& edition);  // also of a cache that was withdrawn, or could not be swapped in
+  // Also of a cache that was withdrawn, or could not be swapped in. Empty for an edition that was never imported.
+  static std::string lastMarker(const EditionRecord& edition);
   // A developer's package may hold the generated files itself.
   static bool sourceTreeHasData(const EditionRecord& edition, bool semantic = false);
 
