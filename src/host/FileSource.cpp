@@ -93,6 +93,7 @@ class Archive : public FileSource {
     return std::shared_ptr<FileSource>(new Archive(path, all.open[path].name));
   }
   ~Archive() override {
+    last_.reset();
     std::lock_guard lock(corners().mutex);
     if (--corners().open[path_].users > 0) return;
     PHYSFS_unmount(path_.c_str());
@@ -114,11 +115,13 @@ class Archive : public FileSource {
     from = std::min<size_t>(from, there->size);
     const size_t size = std::min<size_t>(there->size - from, most);
     if (size > LARGEST_ENTRY) return Failure{path + " is too large"};
-    const std::unique_ptr<PHYSFS_File, int (*)(PHYSFS_File*)> file(PHYSFS_openRead((corner_ + path).c_str()),
-                                                                   PHYSFS_close);
-    if (!file || (from > 0 && !PHYSFS_seek(file.get(), from))) return archiveFailure(path);
+    OpenFile file = takeLast(path, from);
+    if (!file) file.reset(PHYSFS_openRead((corner_ + path).c_str()));
+    if (!file || (PHYSFS_tell(file.get()) != static_cast<int64_t>(from) && !PHYSFS_seek(file.get(), from)))
+      return archiveFailure(path);
     std::string bytes(size, 0);
     if (PHYSFS_readBytes(file.get(), bytes.data(), size) != static_cast<int64_t>(size)) return archiveFailure(path);
+    if (from + size < static_cast<size_t>(there->size)) keepLast(path, std::move(file));
     return bytes;
   }
 
@@ -147,7 +150,28 @@ class Archive : public FileSource {
     return all;
   }
   Archive(std::string path, std::string corner) : path_(std::move(path)), corner_(std::move(corner)) {}
+
+  // Getting to a place inside a packed file means unpacking all before it, so whoever reads one piece by piece goes on
+  // where the last piece has ended.
+  struct Closer {
+    void operator()(PHYSFS_File* file) const { PHYSFS_close(file); }
+  };
+  using OpenFile = std::unique_ptr<PHYSFS_File, Closer>;
+  OpenFile takeLast(const std::string& path, size_t from) {
+    const std::lock_guard lock(lastMutex_);
+    const bool goesOn = last_ && lastPath_ == path && PHYSFS_tell(last_.get()) == static_cast<int64_t>(from);
+    return goesOn ? std::move(last_) : nullptr;
+  }
+  void keepLast(const std::string& path, OpenFile file) {
+    const std::lock_guard lock(lastMutex_);
+    lastPath_ = path;
+    last_ = std::move(file);
+  }
+
   std::string path_, corner_;
+  std::mutex lastMutex_;
+  std::string lastPath_;
+  OpenFile last_;
 };
 
 }  // namespace

@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include "host/FileSource.h"
 #include "host/ScratchFiles.h"
 #include "support/TempFolder.h"
+#include "support/Zip.h"
 
 namespace kirvane {
 namespace {
@@ -116,6 +118,15 @@ TEST(GameFiles, ShowMountsInTheirOrder) {
   ASSERT_TRUE(files.unmount(machine.pathOf("pack.zip")));
   EXPECT_FALSE(files.info("mods"));
   EXPECT_FALSE(files.mount(machine.pathOf("folder/in/a.txt"), "", Files::Order::last)) << "no archive";
+}
+
+TEST(FileSource, GivesEachPieceOfAnArchivesFilesWhoeverElseReads) {
+  const std::string letters = "abcdefgh", digits = "01234567";
+  const auto archive = *FileSource::archiveIn(zipOf({{"letters", letters}, {"digits", digits}}));
+  for (const size_t from : {0, 2, 4, 4, 1, 6}) {
+    EXPECT_EQ(archive->read("letters", 2, from).valueOr(""), letters.substr(from, 2));
+    EXPECT_EQ(archive->read("digits", 3, from / 2).valueOr(""), digits.substr(from / 2, 3));
+  }
 }
 
 TEST(GameFiles, ShowALinkedModButNoLinkThatLeadsOutOfOne) {
