@@ -86,8 +86,7 @@ void PoorLine::serve(int farPort, Quality quality) {
       if (isDead_) continue;
       ::sendto(packet.from, packet.bytes.data(), packet.bytes.size(), 0, reinterpret_cast<const sockaddr*>(&to),
                sizeof to);
-      if (!quality.lastWord.empty() && packet.bytes.find(quality.lastWord) != packet.bytes.npos && --quality.times == 0)
-        isDead_ = true;
+      if (!quality.lastWord.empty() && packet.bytes.find(quality.lastWord) != packet.bytes.npos) isDead_ = true;
     }
   }
   for (const auto& [socket, port] : callers) ::close(socket);

@@ -12,8 +12,7 @@ class PoorLine {
   struct Quality {
     int mostDelay = 0;               // milliseconds, drawn anew for each packet
     double lost = 0;                 // of all packets, each way
-    std::string_view lastWord = {};  // it dies, and tells nobody, once it has handed over so many packets with this
-    int times = 1;
+    std::string_view lastWord = {};  // it dies, and tells nobody, once it has handed over a packet with this
   };
   PoorLine(int farPort, Quality quality);
   ~PoorLine();
