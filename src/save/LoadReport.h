@@ -14,9 +14,12 @@ class LoadReport : public Record {
     return report;
   }
 
-  Rows lostMons() const { return Rows(get("lostMons"_n)); }            // species, from
-  Rows lostItems() const { return Rows(get("lostItems"_n)); }          // id, count, from
-  Rows remappedMaps() const { return Rows(get("remappedMaps"_n)); }    // id, to, field
+  Rows lostMons() const { return Rows(get("lostMons"_n)); }          // species, from
+  Rows lostItems() const { return Rows(get("lostItems"_n)); }        // id, count, from
+  Rows remappedMaps() const { return Rows(get("remappedMaps"_n)); }  // id, to, field
+  void addRemapped(const Value& from, const Value& to, const char* field) const {
+    remappedMaps().append(Table::make({{"id"_n, from}, {"to"_n, to}, {"field"_n, field}}));
+  }
   Rows restoredMons() const { return Rows(get("restoredMons"_n)); }    // species, box
   Rows restoredItems() const { return Rows(get("restoredItems"_n)); }  // id, count
   std::optional<std::string> recovered() const { return optionalText("recovered"_n); }

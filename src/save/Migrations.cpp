@@ -137,7 +137,7 @@ void runCoreMigrations(Save save, SaveState& state, const std::string& edition) 
   const EditionRecord* named = GameVersion::info(edition);
   if ((named ? *named : GameVersion::active()).generation == 1)
     repairSince(SaveMeta(save.stamp()).format(), save, state);
-  if (save.stamp().absent()) save.ensure("meta"_n).ensure("mods"_n);
+  save.ensure("meta"_n).ensure("mods"_n);
   save.stamp().set("format"_n, Version::SAVE_FORMAT);
 }
 

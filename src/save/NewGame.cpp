@@ -1,9 +1,11 @@
 #include "save/NewGame.h"
 
 #include "base/Logger.h"
+#include "base/Merge.h"
 #include "core/Version.h"
 #include "hooks/Runtime.h"
 #include "save/OptionsFile.h"
+#include "save/Playthrough.h"
 
 namespace kirvane {
 
@@ -60,6 +62,21 @@ Spot defaultHeal(const Table& boot) {
   return start.map == BEDROOM ? Spot{HOME_TOWN, 5, 6} : start;
 }
 
+Spot wakeWhereHealed(Save save, const Table& boot) {
+  Player player = save.player();
+  // Of a game that came from a cartridge nothing is known but where it stands.
+  if (!save.lastHeal().absent() && Spot::of(save.lastHeal()) == player.spot())
+    save.set("lastHeal"_n, defaultHeal(boot).record());
+  const Spot safe = save.lastHeal().absent() ? startSpot(boot) : Spot::of(save.lastHeal());
+  player.spot(safe);
+  // The door of the house that the player wakes in must lead out of that house.
+  if (const Table outdoor = save.lastHeal().table("outdoor"_n); !outdoor.absent())
+    save.set("lastOutdoor"_n, Merge::shallowCopy(outdoor));
+  else if (safe == startSpot(boot))
+    save.lastOutdoor(defaultHeal(boot));
+  return safe;
+}
+
 Save newGame(const Table& boot, SaveState& state) {
   const Save plain = skeleton(boot, OptionsFile(state).load());
   Save save(Runtime::call("save.new_game"_n, [](const Values& given) { return given; }, {plain})[0]);
@@ -70,7 +87,7 @@ Save newGame(const Table& boot, SaveState& state) {
   // A mod may have built one of its own, without all that a game needs.
   for (const auto& [key, member] : plain.entries())
     if (save.get(key).kind() != member.kind()) save.set(key, member);
-  state.freshPlaythrough = save;
+  Playthrough::begin(save);
   return save;
 }
 
@@ -84,12 +101,13 @@ Spot applyPostGameHome(Save save, const Table& boot) {
   return home;
 }
 
-void askForPostGameRescue(Save save) {
-  save.set(HOME_AFTER_CREDITS, {});
+void continueAtHome(Save save) {
+  save.set(HOME_AFTER_CREDITS, false);
 }
 
 bool needsPostGameRescue(const Save& save) {
-  // A cartridge saves there too, and its teams stay in the image.
+  if (save.get(HOME_AFTER_CREDITS).isFalse()) return true;
+  // The teams of a cartridge's save stay in its image.
   const bool hasWon = save.hallOfFame().length() > 0 || !save.get("rawImport"_n).absent();
   return save.player().spot().map == HALL_OF_FAME && !save.get(HOME_AFTER_CREDITS).truthy() && hasWon;
 }

@@ -11,11 +11,12 @@ namespace kirvane {
 Save newGame(const Table& boot, SaveState& state = SaveState::shared());
 
 Spot startSpot(const Table& boot);
-Spot defaultHeal(const Table& boot);  // where a blackout leads until the player has healed somewhere
+Spot defaultHeal(const Table& boot);                 // where a blackout leads until the player has healed somewhere
+Spot wakeWhereHealed(Save save, const Table& boot);  // for a player whose place is lost
 
 Spot applyPostGameHome(Save save, const Table& boot);  // moves the player and the heal point there
-// True for a save that an older build left in the hall of fame, which has no way out.
+void continueAtHome(Save save);  // for one that is about to be written in the hall of fame, which has no way out
+// That, or a save that was left there by an older build or a cartridge.
 bool needsPostGameRescue(const Save& save);
-void askForPostGameRescue(Save save);  // for one that is about to be written there
 
 }  // namespace kirvane

@@ -98,8 +98,7 @@ Result<void> OptionsFile::write(const Table& options) const {
 
 void OptionsFile::refreshSlots(Options options) const {
   const Options stored = load();
-  for (const Name& key : {"saveSlots"_n, "cartSlots"_n, "playthroughIds"_n, "saveSync"_n})
-    options.set(key, stored.get(key));
+  for (const Name& key : {"saveSlots"_n, "cartSlots"_n, "saveSync"_n}) options.set(key, stored.get(key));
 }
 
 Result<Options> OptionsFile::saveLive(const Options& options) const {

@@ -2,7 +2,7 @@
 #include <variant>
 
 #include "kirvane/Save.h"
-#include "save/SaveScope.h"
+#include "save/Slots.h"
 
 namespace kirvane {
 
@@ -11,33 +11,43 @@ struct Refusal {
   std::string code, message;
 };
 
-// The lasting name of one line of progress, from a new game through all its saves, under which tools and mods keep
-// their own data. It lies in the save's meta once that is written; the options bind it to the slot.
+// One line of progress, from a new game through all its saves. Its lasting name lies in the save's meta before the
+// first text is made of it, and nowhere else: tools, mods and other devices keep under it what belongs to this game.
 class Playthrough {
  public:
   explicit Playthrough(const Table& save, SaveState& state = SaveState::shared());
-  static std::string newId();  // 32 hexadecimal digits
 
-  // Its own, the slot's, or a new one. A new game never takes or displaces the id of the save in its slot.
-  std::optional<std::string> ensureId();
-  // Of what the selected slot holds, for tools at the title screen. Makes none and changes nothing.
-  std::variant<std::string, Refusal> selectedId() const;
+  static std::string newId();    // 32 hexadecimal digits
+  static void begin(Save save);  // a new game is one of its own, whatever it was built from
+  std::string ensureId() const;  // empty without a save
+  // For a save that was read from this text. An early build left the id out: then the text gives it, the same to
+  // whoever reads it.
+  static void identify(Save save, std::string_view text);
 
-  struct NormalSave {
-    bool exists = false;
+  // What the slot in use holds, for tools at the title screen.
+  struct Stored {
+    std::string id;
     std::optional<double> savedAt;
   };
-  std::variant<NormalSave, Refusal> selectedNormalSave() const;
+  std::variant<Stored, Refusal> selected() const;
 
-  // Before progress is written: binds the id to the slot in use, and writes the options that the save carries.
-  void remember() const;
+  bool isStored() const;  // in that slot, whatever state of it
+  // Whether writing it would erase another playthrough that the player has not given up. A file that cannot be read may
+  // be anybody's, and may yet be mended.
+  bool endangersOther() const;
+  void decideOnOther(bool mayGo) const;  // of what the slot holds now, and for this game alone
+  bool sparesOther() const;              // the player has decided so
 
  private:
+  struct Slot {
+    bool isUsed = false;
+    std::optional<Stored> game;  // nothing when no copy can be read
+  };
+  Slot slot() const;
+  bool isDecided(const Slot& other, bool mayGo) const;
   std::string ownId() const { return save_.stamp().get("playthroughId"_n).text(); }
-  std::string slotKey() const;
   Save save_;
   SaveState& state_;
-  SaveScope scope_;
 };
 
 }  // namespace kirvane

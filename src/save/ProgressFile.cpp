@@ -1,8 +1,8 @@
 #include "save/ProgressFile.h"
 
 #include "base/Logger.h"
+#include "core/GameVersion.h"
 #include "save/Migrations.h"
-#include "save/Playthrough.h"
 #include "save/ProgressText.h"
 #include "save/SaveMeta.h"
 
@@ -27,7 +27,8 @@ Result<void> ProgressFile::save(Save save, const Table& mods) {
   const auto file = slots.fileInUse();
   if (!file) return failed({file.message()});
 
-  Playthrough(save, state_).remember();
+  if (const Options options = Options::of(save); !options.absent())
+    static_cast<void>(OptionsFile(state_).saveLive(options));  // progress is written all the same
   if (const auto fault = progress.write(*text, slots, *file)) return failed(*fault);
   Logger::info("saved game");
   return {};
@@ -45,6 +46,7 @@ std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& editio
   Save save(content.table);
   ProgressText(save, state_).wasReadFrom(content.text);
   runCoreMigrations(save, state_, edition);
+  save.set("version"_n, edition.empty() ? GameVersion::active().id : edition);  // a copy belongs to whoever plays it
   save.set("options"_n, OptionsFile(state_).load());
   Logger::info("loaded save");
   return Loaded{save, content.recovered};
@@ -58,11 +60,6 @@ Save ProgressFile::peek(const std::string& edition) const {
 bool ProgressFile::exists(const std::string& edition) const {
   const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
   return file && file->exists();
-}
-
-bool ProgressFile::holdsAnotherGame(const Save& save) const {
-  const Save stored = peek();
-  return stored.absent() ? exists() : stored.player().id() != save.player().id();
 }
 
 std::string ProgressFile::filename(const std::string& edition) const {

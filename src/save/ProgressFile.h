@@ -24,9 +24,6 @@ class ProgressFile {
   Save peek(const std::string& edition = "") const;
   // Whether there is anything to continue. A copy counts too, as `load` would recover it.
   bool exists(const std::string& edition = "") const;
-  // Whether writing this save would erase another playthrough. A file that cannot be read may be anybody's, and may yet
-  // be mended.
-  bool holdsAnotherGame(const Save& save) const;
   std::string filename(const std::string& edition = "") const;  // of the main file; empty for an unknown edition
 
  private:

@@ -4,6 +4,7 @@
 #include "base/Merge.h"
 #include "base/text/SaveSerializer.h"
 #include "save/Migrations.h"
+#include "save/Playthrough.h"
 
 namespace kirvane {
 
@@ -38,7 +39,13 @@ Table ProgressText::lastTexts() {
   return state_.lastTexts;
 }
 
+void ProgressText::wasReadFrom(const std::string& text) {
+  Playthrough::identify(Save(save_), text);
+  lastTexts().set(save_, text);
+}
+
 Result<std::string> ProgressText::encode(WithOptions options) {
+  Playthrough(save_, state_).ensureId();
   if (playsKnownCart(state_)) save_.ensure("meta"_n).set("cartHash"_n, state_.cartHash);
   if (state_.sealBroken) save_.ensure("meta"_n).set("sealBroken"_n, true);
   Save progress(Merge::shallowCopy(save_));

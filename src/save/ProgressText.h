@@ -8,7 +8,7 @@ class ProgressText {
  public:
   ProgressText(Table save, SaveState& state) : save_(std::move(save)), state_(state) {}
 
-  void wasReadFrom(const std::string& text) { lastTexts().set(save_, text); }
+  void wasReadFrom(const std::string& text);
 
   enum class WithOptions { no, yes };
   // One mod's mistake must not cost the player a save: data of its that cannot be written goes back to what it was.

@@ -94,7 +94,6 @@ Result<void> Slots::remove(const std::string& slot) {
   if (!slots.has(slot)) return NOT_REGISTERED;
   if (auto removed = file(slot).remove(); !removed) return removed;
   slots.drop(slot);
-  scope_.bind(options, slot, "");  // its number may be given out again
   store(options);
   state_.slotInUse[scope_.key()] = slots.inUse();
   return {};

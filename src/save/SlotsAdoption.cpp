@@ -71,8 +71,6 @@ Result<void> Slots::moveFlatFile() const {
   SlotRegistry slots(scope_.ensureRegistry(options));
   registerFound(slots);
   slots.select(slot);
-  if (scope_.binding(options, slot).empty()) scope_.bind(options, slot, scope_.binding(options, SaveScope::FLAT));
-  scope_.bind(options, SaveScope::FLAT, "");
   store(options);
   state_.slotInUse[scope_.key()] = slot;
   if (const auto removed = flat.remove(); !removed) Logger::warn("the old save file stays: %s", removed.message());

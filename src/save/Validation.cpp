@@ -188,7 +188,7 @@ class Validation {
   bool isAdrift(const char* field, const Name& key, const Value& to) const {
     const Table place = save_.table(Value(field));
     if (place.absent() || liesOn(place, place.get(key))) return false;
-    report_.remappedMaps().append(Table::make({{ID, place.get(key)}, {"to"_n, to}, {"field"_n, field}}));
+    report_.addRemapped(place.get(key), to, field);
     return true;
   }
 
@@ -198,16 +198,10 @@ class Validation {
     if (isAdrift("lastHeal", "map"_n, home.map)) save_.set("lastHeal"_n, home.record());
     const Spot safe = save_.lastHeal().absent() ? startSpot(boot) : Spot::of(save_.lastHeal());
     const bool moved = isAdrift("player", "map"_n, safe.map);
-    if (moved) save_.player().spot(safe);
     if (!isKnownOutdoor(save_.lastOutdoor()) && isAdrift("lastOutdoor", ID, {})) save_.set("lastOutdoor"_n, {});
     if (const Table outdoor = save_.lastHeal().table("outdoor"_n); !outdoor.absent() && !isKnownOutdoor(outdoor))
       save_.lastHeal().set("outdoor"_n, {});
-    if (!moved) return;
-    // The door of the house that the player wakes in must lead out of that house.
-    if (const Table outdoor = save_.lastHeal().table("outdoor"_n); !outdoor.absent())
-      save_.set("lastOutdoor"_n, Merge::shallowCopy(outdoor));
-    else if (safe == startSpot(boot))
-      save_.lastOutdoor(defaultHeal(boot));
+    if (moved) wakeWhereHealed(save_, boot);
   }
 
   void checkCatalogue() const {

@@ -97,12 +97,9 @@ std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) con
     const auto content = GuardedFile(state_.files(), scope.slotFile(slot), Slots::isProgress).read();
     const Save save(content.table);
     if (save.absent()) continue;
-    const std::string own = save.stamp().get(PLAYTHROUGH_ID).text();
-    const bool isSigned = !own.empty() && !save.version().empty();
-    std::string& id = found[slot] = own;
-    if (id.empty()) id = scope.binding(options, slot);
-    if (id.empty()) id = registry.noted(SlotRegistry::SYNCED, slot).text();
-    if (id.empty()) id = Playthrough::newId();
+    const bool isSigned = !save.stamp().get(PLAYTHROUGH_ID).text().empty() && !save.version().empty();
+    Playthrough::identify(save, content.text);
+    const std::string& id = found[slot] = save.stamp().get(PLAYTHROUGH_ID).text();
     sign(save, version, id);
     SyncSaveEntry entry{.version = version,
                         .slot = slot,

@@ -7,6 +7,7 @@
 #include "script/MapScripts.h"
 #include "script/Scene.h"
 #include "ui/Screens.h"
+#include "ui/field/Saving.h"
 #include "ui/widgets/TextBox.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
@@ -22,7 +23,9 @@ namespace kirvane {
 static void cableClubReceptionist(Scene& scene) {
   if (scene.save().party().length() == 0) return scene.say(scene.pages({"_LinkWelcomeText", "_LinkNoPartyText"}));
   scene.say(scene.pages({"_LinkWelcomeText", "_LinkInviteText"}));
-  Screens::push(scene.game(), "LinkState");
+  // A trade saves in both games at once.
+  const auto ask = [&](const Function& done) { mayReplaceSavedGame(scene.game(), done); };
+  if (scene.await(ask)[0].truthy()) Screens::push(scene.game(), "LinkState");
 }
 
 void Talk::hold(Entity npc, bool held) {

@@ -399,10 +399,17 @@ TEST_F(LinkScreen, OffersToRestartWithoutTheModsThatBarOnlinePlay) {
   Loader loader({.game = &game, .files = &files});
   game.face().set("mods"_n, loader.face());
   loader.load({});
-  open();
-  press("dA");
-  EXPECT_THAT(wordsOnTop(game), testing::EndsWith("Turn off A-VERY-LONG-, B +1 and restart?"));
-  ASSERT_TRUE(game.stepUntil([&] { return press("A"), game.restarts == 1; }));
+  for (const char* relay : {"", "relay:1"}) {
+    const TempAddresses built({.linkRelay = relay});
+    open();
+    press("dA");
+    EXPECT_THAT(wordsOnTop(game), testing::EndsWith(*relay ? "Turn off A-VERY-LONG-, B +1 and restart?"
+                                                           : "No relay is set for online play."));
+  }
+  const auto asks = [&] { return top().get("labels"_n).truthy(); };
+  ASSERT_TRUE(game.stepUntil([&] { return asks() || (press("A"), false); }));
+  press("uA");
+  ASSERT_TRUE(game.stepUntil([&] { return game.restarts == 1; })) << "it stood on NO";
   EXPECT_FALSE(loader.roster().all().at("c").enabled);
   SaveState::shared() = {};
 }

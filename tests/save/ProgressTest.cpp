@@ -194,6 +194,7 @@ TEST_F(NewGame, BeginsInTheBedroomWithoutTouchingTheGamesDice) {
   EXPECT_TRUE(save.player().id() && !Options::of(save).absent());
   save.player().set("id"_n, {});
   save.set("options"_n, {});
+  save.stamp().set("playthroughId"_n, {});
   EXPECT_EQ(spelled(save), spelled(literal(R"({
     meta = {format = 5, mods = {}}, version = 'oxa', money = 3000, repelSteps = 0, pcItems = {POTION = 1},
     player = {map = 'OXAS_ATTIC', x = 3, y = 6, facing = 'up', name = 'OXA', rival = 'TULM'},

@@ -1,6 +1,5 @@
 #include "SaveFixture.h"
 #include "save/CartInPlay.h"
-#include "save/NewGame.h"
 #include "save/Playthrough.h"
 #include "support/TempFolder.h"
 
@@ -9,7 +8,6 @@ namespace {
 
 using testing::ElementsAre;
 using SaveSlots = SaveTest;
-using Playthroughs = SaveTest;
 
 TEST_F(SaveSlots, AFreshInstallationPlaysFlatFilesAndWritesNothing) {
   EXPECT_TRUE(slots.list().empty());
@@ -21,11 +19,9 @@ TEST_F(SaveSlots, AFreshInstallationPlaysFlatFilesAndWritesNothing) {
   EXPECT_TRUE(disk.list("").empty());
 }
 
-TEST_F(SaveSlots, TheFlatFileBecomesTheFirstWithItsCopiesAndItsPlaythrough) {
+TEST_F(SaveSlots, TheFlatFileBecomesTheFirstWithItsCopies) {
   disk.put("save.lua.tmp", "return {player = {}, money = 2}");
   disk.put("save.lua.bak", "return {player = {}, money = 1}");
-  disk.put("options.lua", "return {playthroughIds = {oxa = {legacy = \"abc\"}}}");
-  EXPECT_EQ(std::get<std::string>(Playthrough(saveWith(0), state).selectedId()), "abc");
   EXPECT_EQ(slots.active(), "slot1");
   EXPECT_THAT(disk.list(""), ElementsAre("options.lua", "options.lua.bak", "saves"));
   EXPECT_THAT(disk.list("saves/oxa"), ElementsAre("slot1.lua.bak", "slot1.lua.tmp"));
@@ -65,7 +61,6 @@ TEST_F(SaveSlots, AreNumberedPastWhatIsListedOrOnDisk) {
 TEST_F(SaveSlots, ADeletedOneLeavesNothingForTheNextOfItsNumber) {
   ASSERT_TRUE(slots.select("slot1") && slots.select("slot2") && slots.rename("slot2", " Run "));
   const Save save = saveWith(1);
-  Playthrough(save, state).ensureId();
   ASSERT_TRUE(progress.save(save) && progress.save(save));
   EXPECT_EQ(slots.list().at(1).label, "Run");
   ASSERT_TRUE(slots.remove("slot2"));
@@ -73,7 +68,7 @@ TEST_F(SaveSlots, ADeletedOneLeavesNothingForTheNextOfItsNumber) {
   ASSERT_TRUE(slots.select(slots.create().valueOr("")));
   const SlotListing row = slots.list().at(1);
   EXPECT_TRUE(row.id == "slot2" && !row.label && !row.summary);
-  EXPECT_EQ(std::get<Refusal>(Playthrough(saveWith(0), state).selectedId()).code, "no_selected_playthrough");
+  EXPECT_EQ(std::get<Refusal>(Playthrough(saveWith(0), state).selected()).code, "no_selected_playthrough");
   ASSERT_TRUE(slots.remove("slot1") && slots.remove("slot2"));
   EXPECT_EQ(progress.filename(), "save.lua");
 }
@@ -130,36 +125,6 @@ TEST_F(SaveSlots, OfACartRememberItsHashAndABrokenSeal) {
   ASSERT_TRUE(cart.begin("b"));
   EXPECT_FALSE(cart.adoptSeal() || cart.sealBroken());
   EXPECT_EQ(moneyAfterRestart(), 0) << "the edition has no save";
-}
-
-TEST_F(Playthroughs, ANewGameNeitherTakesNorDisplacesTheSlotsId) {
-  const auto old = Playthrough(saveWith(1), state).ensureId();
-  EXPECT_THAT(*old, testing::MatchesRegex("[0-9a-f]{32}"));
-  const Save fresh = newGame({}, state);
-  const auto own = Playthrough(fresh, state).ensureId();
-  EXPECT_NE(own, old);
-  EXPECT_EQ(Playthrough(fresh, state).ensureId(), own);
-  EXPECT_EQ(Playthrough(saveWith(1), state).ensureId(), old);
-  ASSERT_TRUE(progress.save(fresh));
-  EXPECT_EQ(Playthrough(saveWith(1), state).ensureId(), own);
-}
-
-TEST_F(Playthroughs, TellToolsWhetherThereIsAnOrdinarySave) {
-  EXPECT_EQ(std::get<Refusal>(Playthrough({}, state).selectedNormalSave()).code, "not_in_playthrough");
-  EXPECT_EQ(std::get<Refusal>(Playthrough(literal("{version = 'x'}"), state).selectedId()).code, "unknown_game");
-  const Playthrough title(literal("{meta = {playthroughId = 'a'}}"), state);
-  ASSERT_TRUE(slots.select("slot1"));
-  disk.put("saves/oxa/slot1.lua", "damaged");
-  for (const auto& [fields, exists, savedAt] : std::vector<std::tuple<std::string, bool, std::optional<double>>>{
-           {R"(version = "oxa", meta = {savedAt = 9, playthroughId = "a"})", true, 9},
-           {R"(version = "oxa", meta = {savedAt = -1})", true, std::nullopt},
-           {R"(version = "oxa", meta = {savedAt = 9, playthroughId = "b"})", false, std::nullopt},
-           {R"(version = "tulm")", false, std::nullopt}}) {
-    disk.put("saves/oxa/slot1.lua.tmp", "return {player = {}, " + fields + "}");
-    const auto answer = std::get<Playthrough::NormalSave>(title.selectedNormalSave());
-    EXPECT_EQ(std::pair(answer.exists, answer.savedAt), std::pair(exists, savedAt)) << fields;
-  }
-  EXPECT_EQ(disk.text("saves/oxa/slot1.lua"), "damaged");
 }
 
 }  // namespace

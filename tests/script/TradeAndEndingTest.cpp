@@ -7,6 +7,7 @@
 #include "save/ProgressFile.h"
 #include "save/SaveState.h"
 #include "support/Logged.h"
+#include "support/Lua.h"
 #include "support/Practice.h"
 #include "support/TestWorld.h"
 #include "ui/Screens.h"
@@ -74,29 +75,29 @@ struct HallOfFameTest : TradeTest {
     SaveState::shared() = SaveState{&disk};
     party().at(1).hp(0);
     lua("game.data.field.credits.screens = {} game.save.version = 'oxa'");
-    run("{'record_hall_of_fame'}");
   }
   ~HallOfFameTest() override { SaveState::shared() = {}; }
   void toTheEndCard() {
-    ASSERT_TRUE(stepUntil([&] { return stack().top().get("phase"_n).is("end_wait"); }, 5000));
+    run("{'record_hall_of_fame'}");
+    const auto reached = [&] {
+      const bool isUp = stack().top().get("phase"_n).is("end_wait");
+      if (!isUp) press(Button::a);
+      return isUp;
+    };
+    ASSERT_TRUE(stepUntil(reached, 5000));
   }
-  // As the game's own save does, it writes where the player stands.
   bool writeSave() override {
-    Save(save()).player().spot({"HALL_OF_FAME", 4, 2});
-    firstCopyIsRescued = needsPostGameRescue(Save(save()));
+    continuesAtHome = needsPostGameRescue(Save(save()));
     return TestWorld::writeSave();
   }
-  bool firstCopyIsRescued = false;
-  Save stored() { return ProgressFile().peek(); }
+  bool continuesAtHome = false;
   MemoryStore disk;
 };
 
-TEST_F(HallOfFameTest, SavesAtHomeWhileTheEndCardIsUp) {
+TEST_F(HallOfFameTest, SavesForHomeWhileTheEndCardIsUp) {
   toTheEndCard();
-  EXPECT_EQ(stored().player().spot(), (Spot{"WISKET_TOWN", 5, 6}));
-  EXPECT_TRUE(firstCopyIsRescued);
-  EXPECT_FALSE(stored().party().at(1).isFainted());
-  EXPECT_EQ(stored().hallOfFame().table(1).table(2).get("species"_n).text(), "QUIB");
+  EXPECT_TRUE(savesWritten == 1 && continuesAtHome);
+  EXPECT_EQ(Save(save()).hallOfFame().table(1).table(2).get("species"_n).text(), "QUIB");
   press(Button::a);
   EXPECT_EQ(std::pair(savesWritten, returnsToTitle), std::pair(1, 1));
 }
@@ -104,20 +105,26 @@ TEST_F(HallOfFameTest, SavesAtHomeWhileTheEndCardIsUp) {
 TEST_F(HallOfFameTest, TriesAgainAfterTheCredits) {
   writesSucceed = false;
   toTheEndCard();
-  EXPECT_TRUE(stored().absent());
   writesSucceed = true;
   press(Button::a);
-  EXPECT_EQ(stored().hallOfFame().length(), 1);
-  EXPECT_EQ(returnsToTitle, 1);
+  EXPECT_EQ(std::pair(savesWritten, returnsToTitle), std::pair(2, 1));
 }
 
-TEST_F(HallOfFameTest, TellsThePlayerWhenThatFailsToo) {
-  writesSucceed = false;
-  toTheEndCard();
-  press(Button::a);
-  EXPECT_EQ(returnsToTitle, 0);
-  EXPECT_EQ(read(), "The game could|not be saved!");
-  EXPECT_EQ(returnsToTitle, 1);
+TEST_F(HallOfFameTest, PlaysOnAtHomeWhenNothingIsSaved) {
+  for (const bool anotherIsSaved : {false, true}) {
+    if (anotherIsSaved) {
+      ASSERT_TRUE(ProgressFile().save(Save(literal("{version = 'oxa', player = {}}"))));
+    }
+    writesSucceed = anotherIsSaved;
+    savesWritten = 0;
+    enter("SORVALE_MART", {7, 5});
+    toTheEndCard();
+    press(Button::a);
+    EXPECT_EQ(read(), anotherIsSaved ? "" : "The game could|not be saved!");
+    EXPECT_EQ(std::pair(savesWritten, returnsToTitle), std::pair(anotherIsSaved ? 0 : 2, 0));
+    EXPECT_THAT(where(), testing::StartsWith("WISKET_TOWN 5,6"));
+    EXPECT_FALSE(party().at(1).isFainted() || needsPostGameRescue(Save(save())));
+  }
 }
 
 }  // namespace

@@ -178,6 +178,7 @@ void ScriptWorld::offerServices() {
                               S::setPemmickNuttelQuantity,
                               S::setTamselBreak,
                               S::saveFileState,
+                              S::mayReplaceSavedGame,
                               S::writeSave,
                               S::softReset,
                               S::playerCell,

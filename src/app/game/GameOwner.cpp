@@ -15,6 +15,7 @@
 #include "mods/manager/ManagerState.h"
 #include "online/launch/OnlineRuntime.h"
 #include "render/font/Font.h"
+#include "save/Playthrough.h"
 #include "save/SaveMeta.h"
 #include "ui/widgets/Theme.h"
 
@@ -139,7 +140,7 @@ void GameOwner::announceLoaded(const Table& modsDiff) {
 
 bool GameOwner::writeSave() {
   if (const auto answer = byMod<bool>("writeSave"_n)) return *answer;
-  if (!playing_ || isOnlineLaunch()) return false;
+  if (!playing_ || isOnlineLaunch() || Playthrough(save()).endangersOther()) return false;
   if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
   saveSync_.beforeWrite();
   const Table live = capturedSave();

@@ -1,11 +1,13 @@
 #include "app/game/Hotkeys.h"
 
 #include "app/game/GameOwner.h"
+#include "base/BoundTo.h"
 #include "core/GameSpeed.h"
 #include "core/Strings.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
 #include "input/skins/SkinBinds.h"
+#include "ui/field/Saving.h"
 
 namespace kirvane {
 
@@ -33,15 +35,13 @@ bool Hotkeys::has(const std::string& key) const {
 
 // A save from the middle of a scene has half of its flags, which can shut the story for good.
 void Hotkeys::quickSave() {
-  Notice& notice = owner_.notice();
-  if (!maySaveNow())
-    notice.show(Strings::get("Can't save now."));
-  else if (anotherGameIsSaved())
-    notice.show(Strings::get("Another game is\nsaved here. Use\nSAVE in the menu."));
-  else if (!owner_.writeSave())
-    notice.show(Strings::get("The save failed!"));
-  else
-    tellSaved();
+  if (!maySaveNow()) return owner_.notice().show(Strings::get("Can't save now."));
+  mayReplaceSavedGame(owner_, boundTo(owner_.face(), [](const Values& given) {
+                        auto* owner = objectOf<GameOwner>(given[0]);
+                        if (owner && given[1].truthy())
+                          owner->notice().show(Strings::get(owner->writeSave() ? "Game saved." : "The save failed!"));
+                        return Values{};
+                      }));
 }
 
 void Hotkeys::touchSkinHotkey(const std::string& action, bool pressed) {

@@ -32,8 +32,6 @@ class Hotkeys {
 
   std::map<std::string, std::function<void()>> keys_;  // a generation adds its own
   virtual bool maySaveNow() const = 0;
-  virtual bool anotherGameIsSaved() const = 0;
-  virtual void tellSaved() = 0;
   virtual void quickLoad() = 0;
   virtual void cycleColors() = 0;
   virtual void cycleTilt() = 0;

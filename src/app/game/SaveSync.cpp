@@ -12,13 +12,12 @@ void SaveSync::prepare() try { SyncState::prepare(); } catch (const std::excepti
   Logger::warn("cloud sync credential migration failed: %s", failure.what());
 }
 
-// The service knows a save by its playthrough id, so on a linked device a game has one from its first frame on.
 SyncEngine* SaveSync::engine() const {
   SyncEngine* engine = SyncEngine::shared();
   if (!engine) return nullptr;
   const Save save(game_.save());
-  const auto id = playing_ && engine->linked() ? Playthrough(save).ensureId() : std::nullopt;
-  engine->protectPlaythrough(save.version().empty() ? GameVersion::active().id : save.version(), id.value_or(""));
+  const std::string id = playing_ && engine->linked() ? Playthrough(save).ensureId() : "";
+  engine->protectPlaythrough(save.version().empty() ? GameVersion::active().id : save.version(), id);
   return engine;
 }
 

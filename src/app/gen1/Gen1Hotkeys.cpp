@@ -22,18 +22,12 @@ Gen1Hotkeys::Gen1Hotkeys(Gen1Game& game) : Hotkeys(game), game_(game) {
   keys_["f5"] = [this] { game_.notice().show(Strings::get(game_.hotReload() ? "Reloaded." : "Can't reload now.")); };
 }
 
-// Not every scene has a runner: a talk that is a function, or a blackout, goes on when its menu or text closes.
+// Not every scene has a runner: a talk that is a function, a blackout or an item's use goes on when its menu or text
+// closes.
 bool Gen1Hotkeys::maySaveNow() const {
   const Table stack = game_.stack().face();
-  return !game_.inOpening() && !game_.world().inScene() && !battleInStack(stack) && !textBoxInStack(stack);
-}
-
-bool Gen1Hotkeys::anotherGameIsSaved() const {
-  return ProgressFile().holdsAnotherGame(Save(game_.save()));
-}
-
-void Gen1Hotkeys::tellSaved() {
-  game_.notice().hide();
+  return !game_.inOpening() && !game_.world().inScene() && !battleInStack(stack) && !textBoxInStack(stack) &&
+         !sequenceInStack(stack);
 }
 
 void Gen1Hotkeys::quickLoad() {

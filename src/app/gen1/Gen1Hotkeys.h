@@ -16,8 +16,6 @@ class Gen1Hotkeys : public Hotkeys {
   bool maySaveNow() const override;         // a friend's invitation, which may lead to a trade, asks too
 
  private:
-  bool anotherGameIsSaved() const override;
-  void tellSaved() override;
   void quickLoad() override;
   void cycleColors() override;
   void cycleTilt() override;

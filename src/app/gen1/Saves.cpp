@@ -4,27 +4,13 @@
 #include "core/Strings.h"
 #include "display/headset/OpenXR.h"
 #include "host/Clock.h"
+#include "map/Collision.h"
 #include "mods/loader/Loader.h"
 #include "save/Continue.h"
 #include "save/NewGame.h"
 #include "ui/Screens.h"
 
 namespace kirvane {
-
-// What was set aside or recovered is never kept from the player: without its screen it goes to the log.
-static void tell(Game& game, const LoadReport& report) {
-  const int screens = game.stack().count();
-  try {
-    Screens::push(game, "QuarantineReport", {report});
-  } catch (const std::exception&) {
-    // One that failed as it entered stands there half made.
-    if (game.stack().count() > screens) despiteFailure("leaving the report", [&] { game.stack().pop(); });
-    Logger::warn("load report: %d mons quarantined, %d items removed, %d maps remapped%s", report.lostMons().length(),
-                 report.lostItems().length(), report.remappedMaps().length(),
-                 report.recovered() ? ", recovered from " + *report.recovered() : "");
-    if (const auto notice = report.modsDiff().notice(Save(game.save()).stamp())) Logger::warn(*notice);
-  }
-}
 
 void Gen1Game::beginWithBlankSave(bool atBoot) {
   face().set("save"_n, newGame(bootConfig()));
@@ -69,9 +55,17 @@ void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {
   applyOptions();
   if (headset().requested()) renderer().resetVRTransition();
   headset().invalidateWorldRenderer();
-  enterWorld(Table::make({{"via"_n, "boot"}, {"freshBoot"_n, freshBoot}}));
+  const Table arrival = Table::make({{"via"_n, "boot"}, {"freshBoot"_n, freshBoot}});
+  enterWorld(arrival);
+  // Into a wall came whoever was put there by hand, by another cartridge's map or by a mod that has changed this one.
+  // Only the entered map tells, as its scripts may have opened a door there.
+  if (const Entity player = world_.player(); !Collision::carries(world_.map(), player.cell(), player)) {
+    const std::string lost = world_.map().id();
+    report.addRemapped(lost, wakeWhereHealed(Save(save()), bootConfig()).map, "player");
+    enterWorld(arrival);
+  }
   face().set("saveReport"_n, report);
-  if (!report.nothingToShow()) tell(*this, report);
+  if (!report.nothingToShow()) Screens::push(*this, "QuarantineReport", {report});
   announceLoaded(report.modsDiff());
 }
 

@@ -68,6 +68,10 @@ bool textBoxInStack(const Table& stack) {
   return anyIs(stack, "isTextBox"_n);
 }
 
+bool sequenceInStack(const Table& stack) {
+  return anyIs(stack, "isAwaited"_n);
+}
+
 std::optional<double> worldBgBattleDim(const Table& stack) {
   const Table battle = topmost(stack, isOverTheMap);
   if (battle.absent()) return std::nullopt;

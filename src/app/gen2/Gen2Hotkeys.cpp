@@ -41,14 +41,6 @@ bool Gen2Hotkeys::maySaveNow() const {
   return game_.isFree();
 }
 
-bool Gen2Hotkeys::anotherGameIsSaved() const {
-  return SaveFile().holdsAnotherGame(Save(game_.save()));
-}
-
-void Gen2Hotkeys::tellSaved() {
-  game_.notice().show(Strings::get("Game saved."));
-}
-
 void Gen2Hotkeys::quickLoad() {
   if (const auto loaded = SaveFile().load()) game_.continueGame(loaded->save);
 }

@@ -16,8 +16,6 @@ class Gen2Hotkeys : public Hotkeys {
 
  private:
   bool maySaveNow() const override;
-  bool anotherGameIsSaved() const override;
-  void tellSaved() override;
   void quickLoad() override;
   void cycleColors() override;
   void cycleTilt() override;

@@ -54,8 +54,9 @@ void Game2::continueGame(const Table& loaded) {
   if (loaded.absent()) return newGame();
   if (Runtime::wants("save.loading"_n)) Runtime::emit("save.loading"_n, Table::make({{"raw"_n, loaded}}));
   runModMigrations(kirvane::Save(loaded), mods_ ? mods_->migrations() : Table(), activeMods());
-  if (loaded.table("meta"_n).absent())
-    Table(loaded).set("meta"_n, Table::make({{"mods"_n, Table::make()}, {"format"_n, Version::SAVE_FORMAT}}));
+  Table stamp = Table(loaded).ensure("meta"_n);
+  stamp.ensure("mods"_n);
+  if (stamp.get("format"_n).absent()) stamp.set("format"_n, Version::SAVE_FORMAT);
   const ModsDiff difference = ModsDiff::of(loaded, activeMods());
   stack().clear();
   dropWorld();

@@ -9,14 +9,18 @@
 #include "kirvane/Save.h"
 #include "kirvane/gen2/Badges.h"
 #include "launcher/EditionLook.h"
+#include "save/Playthrough.h"
 
 namespace kirvane::launcher {
 
 SaveEditor::SaveEditor(GuardedFile file, const EditionRecord& edition, const Table& data, Action onClose)
-    : file_(std::move(file)), edition_(edition), save_(file_.read().table), onClose_(std::move(onClose)) {
+    : file_(std::move(file)), edition_(edition), onClose_(std::move(onClose)) {
+  const GuardedFile::Content stored = file_.read();
+  save_ = stored.table;
   if (save_.table("player"_n).absent()) throw Error(file_.name() + " holds no save");
   if (const std::string own = Save(save_).version(); !own.empty() && own != edition.id)
     throw Error(formatText("%s is a save of %s", file_.name(), gameLabel(own)));
+  Playthrough::identify(Save(save_), stored.text);  // which the edited text would no longer give
   name_ = Save(save_).player().name();
   listBadges(data);
   listSpecies(data);

@@ -17,6 +17,7 @@
 #include "mods/loader/Loader.h"
 #include "services/presence/DiscordPresence.h"
 #include "ui/Screens.h"
+#include "ui/field/Saving.h"
 #include "ui/widgets/Sequence.h"
 
 namespace kirvane {
@@ -64,8 +65,11 @@ void LinkState::provide() {
 }
 
 void LinkState::newJoinOnline(Game& game, const std::string& code) {
-  const auto screen = Held<LinkState>::make(game);
-  game.stack().push(screen)->connect(LinkRole::guest, Net::joinOnline(code), "onlineJoining");
+  Sequence::run(game, [code](Sequence& then) {
+    if (!mayReplaceSavedGame(then)) return;
+    const auto screen = Held<LinkState>::make(then.game());
+    then.game().stack().push(screen)->connect(LinkRole::guest, Net::joinOnline(code), "onlineJoining");
+  });
 }
 
 Held<LinkState> LinkState::newFromSession(Game& game, std::unique_ptr<LinkTransport> transport, const std::string& mode,
@@ -137,11 +141,13 @@ void LinkState::stepMenu() {
 
 // Mods are merged into the dataset at the boot, so to be rid of one takes another.
 void LinkState::offerVanillaRestart() {
+  if (Net::defaultRelayAddress().empty()) return exitWith(Strings::get("No relay is set\nfor online play."));
   exitWith({}, "error");
   Sequence::run(game(), [blockers = Handshake::onlineBlockers(game())](Sequence& then) {
-    if (!then.ask(Strings::get("Online play runs\nvanilla for both\nplayers.\fTurn off %s\nand restart?",
-                               blockersInBrief(blockers))))
-      return;
+    const std::string question = Strings::get(
+        "Online play runs\nvanilla for both\nplayers.\fWhat you have not\nsaved is lost.\fTurn off %s\nand restart?",
+        blockersInBrief(blockers));
+    if (!then.ask(question, Table::make({{"defaultNo"_n, true}}))) return;
     bool allOff = true;
     for (const ModEntry& mod : blockers)
       allOff &= Loader::of(then.game())->setEnabled(mod.id, false) == Loader::Toggled::stored;

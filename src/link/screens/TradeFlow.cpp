@@ -13,7 +13,7 @@
 #include "link/screens/LinkLook.h"
 #include "render/font/Font.h"
 #include "ui/Screens.h"
-#include "ui/field/SaveFailure.h"
+#include "ui/field/Saving.h"
 #include "ui/field/growth/EvolutionScene.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Sequence.h"

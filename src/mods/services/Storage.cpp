@@ -83,7 +83,7 @@ std::variant<std::string, Refusal> Storage::folderFor(const Table& game) const {
   const Save save(game.get("save"_n));
   if (!Manifest::isId(save.version()))
     return Refusal{NOT_IN_PLAYTHROUGH, "Storage is available only inside an identified playthrough."};
-  const std::string playthrough = Playthrough(save).ensureId().value_or("");
+  const std::string playthrough = Playthrough(save).ensureId();
   if (!Manifest::isId(playthrough))
     return Refusal{NOT_IN_PLAYTHROUGH, "Storage could not identify the active playthrough."};
   return "mod_storage/" + save.version() + "/" + playthrough + "/" + modId_;
@@ -110,16 +110,13 @@ Values Storage::selected(const Table& game) {
   const Save save(game.get("save"_n));
   if (!Manifest::isId(save.version()))
     return unanswered({NOT_IN_PLAYTHROUGH, "The title session has no selected game version."});
-  const Playthrough playthrough(save);
-  const auto id = playthrough.selectedId();
-  if (const auto* refusal = std::get_if<Refusal>(&id)) return unanswered(*refusal);
+  const auto found = Playthrough(save).selected();
+  if (const auto* refusal = std::get_if<Refusal>(&found)) return unanswered(*refusal);
+  const auto& [id, savedAt] = std::get<Playthrough::Stored>(found);
 
-  const Save chosen(Table::make(
-      {{"version"_n, save.version()}, {"meta"_n, Table::make({{"playthroughId"_n, std::get<std::string>(id)}})}}));
+  const Save chosen(Table::make({{"version"_n, save.version()}, {"meta"_n, Table::make({{"playthroughId"_n, id}})}}));
   Table record = contextRecord(chosen);
-  const auto normal = playthrough.selectedNormalSave();
-  if (const auto* found = std::get_if<Playthrough::NormalSave>(&normal))
-    record.set("normalSavedAt"_n, orAbsent(found->savedAt));
+  record.set("normalSavedAt"_n, orAbsent(savedAt));
 
   Table facade = face();
   facade.set("selected"_n, {});

@@ -4,6 +4,7 @@
 #include "core/GameVersion.h"
 #include "core/gen2/HostTime.h"
 #include "hooks/Runtime.h"
+#include "save/Playthrough.h"
 #include "save/gen2/SaveRepair.h"
 
 namespace kirvane::gen2 {
@@ -29,8 +30,10 @@ Save newGame(const NewGameOptions& options) {
       {"rtc"_n, Table::make({{"day"_n, now.dayOfYear}, {"hour"_n, now.hour}, {"minute"_n, now.minute}})},
   }));
   SaveRepair::fillIn(save);
-  const Save shaped(Runtime::call("save.new_game"_n, Runtime::unchanged, {save})[0]);
-  return shaped.absent() ? save : shaped;
+  Save shaped(Runtime::call("save.new_game"_n, Runtime::unchanged, {save})[0]);
+  if (shaped.absent()) shaped = save;
+  Playthrough::begin(kirvane::Save(shaped));
+  return shaped;
 }
 
 std::string defaultPlayerName(std::string_view edition, std::string_view gender) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Logger.h"
+#include "core/GameVersion.h"
 #include "core/gen2/HostTime.h"
 #include "save/ProgressText.h"
 
@@ -65,8 +66,9 @@ Result<SaveFile::Loaded> SaveFile::load(const std::string& edition) {
     if (!content.damage) return Failure{"missing"};
     return Failure{content.damage->starts_with("unreadable") ? "unreadable" : "corrupt: " + *content.damage};
   }
-  const Save save(content.table);
+  Save save(content.table);
   ProgressText(save, state_).wasReadFrom(content.text);
+  save.set("version"_n, edition.empty() ? GameVersion::active().id : edition);  // a copy belongs to whoever plays it
   SaveRepair::migrate(save);
   SaveRepair::normalize(save);
   const LoadReport report = SaveRepair::validate(save);
@@ -82,11 +84,6 @@ Result<SaveFile::Loaded> SaveFile::load(const std::string& edition) {
 bool SaveFile::exists(const std::string& edition) const {
   const auto file = fileOfEdition(edition, state_);
   return file && file->exists();
-}
-
-bool SaveFile::holdsAnotherGame(const Save& save) {
-  const auto stored = load();
-  return stored ? stored->save.player().id() != save.player().id() : exists();
 }
 
 std::string SaveFile::filename(const std::string& edition) const {

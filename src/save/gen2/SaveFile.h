@@ -23,7 +23,6 @@ class SaveFile {
   Result<Loaded> load(const std::string& edition = "");
 
   bool exists(const std::string& edition = "") const;           // any copy that `load` would try
-  bool holdsAnotherGame(const Save& save);                      // which a write of this one would replace
   std::string filename(const std::string& edition = "") const;  // of the main file; empty for an unknown edition
 
  private:

@@ -149,7 +149,7 @@ void SaveRepair::fillIn(Save save) {
   // The lesson in catching used to leave the player's with her.
   if (Save::Mother mother = save.mom(); mother.name() == save.player().name()) mother.name(UNNAMED_MOTHER);
   for (const Name& key : {"party"_n, "boxes"_n, "boxNames"_n, "inventory"_n, "pcItems"_n, "phoneContacts"_n,
-                          "tradeFlags"_n, "glyphidDex"_n, "flags"_n, "rtc"_n})
+                          "tradeFlags"_n, "glyphidDex"_n, "flags"_n, "rtc"_n, "meta"_n})
     save.ensure(key);
   save.ensure("voskdex"_n).ensure("seen"_n);
   save.ensure("voskdex"_n).ensure("caught"_n);

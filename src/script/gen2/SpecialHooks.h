@@ -24,11 +24,12 @@ struct SpecialHooks {
   static constexpr Name setPemmickNuttelQuantity{"setPemmickNuttelQuantity"};  // 0 or 1
   static constexpr Name setTamselBreak{"setTamselBreak"};                      // days
   static constexpr Name phoneContact{"phoneContact"};                          // contact -> its row of PhoneContacts
-  static constexpr Name hasCustomTrainer{"hasCustomTrainer"};  // the save -> the trainer house has a guest
-  static constexpr Name colorMode{"colorMode"};                // -> "gbc", "dmg", "classic" or "custom"
-  static constexpr Name saveFileState{"saveFileState"};        // -> there is a file, it is this player's
-  static constexpr Name writeSave{"writeSave"};                // -> false when it was refused or has failed
-  static constexpr Name softReset{"softReset"};                // may close the machine
+  static constexpr Name hasCustomTrainer{"hasCustomTrainer"};        // the save -> the trainer house has a guest
+  static constexpr Name colorMode{"colorMode"};                      // -> "gbc", "dmg", "classic" or "custom"
+  static constexpr Name saveFileState{"saveFileState"};              // -> there is a file, it is this player's
+  static constexpr Name mayReplaceSavedGame{"mayReplaceSavedGame"};  // another player's, waits for the answer
+  static constexpr Name writeSave{"writeSave"};                      // -> false when it was refused or has failed
+  static constexpr Name softReset{"softReset"};                      // may close the machine
 
   // The map. None of these waits.
   static constexpr Name playerCell{"playerCell"};        // -> x, y

@@ -5,11 +5,10 @@
 #include "kirvane/Kirvane.h"
 #include "map/Overworld.h"
 #include "save/NewGame.h"
-#include "save/ProgressFile.h"
 #include "script/Commands.h"
 #include "script/ScriptRunner.h"
 #include "ui/Screens.h"
-#include "ui/field/SaveFailure.h"
+#include "ui/field/Saving.h"
 #include "ui/widgets/Callback.h"
 
 namespace kirvane {
@@ -24,41 +23,41 @@ Table snapshotOf(const Party& party) {
   return team;
 }
 
-// The game's own save writes where the player stands, which is the hall: a second one puts that right. Whoever comes
-// to continue from the first is sent home as well.
-bool saveAtHome(const ScriptContext& ctx) {
+// Where the save stands there is no way out: a continue begins at home.
+bool saveForHome(const ScriptContext& ctx) {
+  continueAtHome(Save(ctx.save()));
+  return ctx.game().writeSave();
+}
+
+// For a champion whose game could not be saved, or was not to be. It goes on, so that nothing is lost yet.
+void goHome(ScriptContext& ctx) {
+  const Table data = ctx.data();
   const Save save(ctx.save());
-  const Table boot = Data(ctx.data()).boot();
-  Kirvane::heal(ctx.data(), save.party());
-  applyPostGameHome(save, boot);
-  if (ctx.overworld()) ctx.table("overworld"_n).set("lastOutdoor"_n, save.lastOutdoor());
-  askForPostGameRescue(save);
-  const bool written = ctx.game().writeSave();
-  applyPostGameHome(save, boot);
-  return written && ProgressFile().save(save);
+  const Spot home = applyPostGameHome(save, Data(data).boot());
+  Kirvane::heal(data, save.party());
+  Overworld* world = ctx.overworld();
+  if (!world) return;
+  ctx.runner().await([&](const Function& done) { world->startWarpTo(home.map, {home.x, home.y}, {}, done); });
+  ctx.table("overworld"_n).set("lastOutdoor"_n, save.lastOutdoor());
 }
 
 void recordHallOfFame(ScriptContext ctx) {
   Game& game = ctx.game();
+  const bool mayBeSaved =
+      ctx.runner().await([&](const Function& done) { mayReplaceSavedGame(game, done); })[0].truthy();
   ctx.save().ensure("hallOfFame"_n).append(snapshotOf(Save(ctx.save()).party()));
   ctx.runner().await([&](const Function& done) { Screens::push(game, "HallOfFame", {done}); });
 
-  // The reset ends this very run with the overworld, so it is the credits that bring it about.
   ctx.runner().await([&](const Function& done) {
     const auto saved = std::make_shared<bool>(false);
-    const Function reset = action([ctx, done] {
-      ctx.game().returnToOpening();
-      done({});
-    });
-    const Function atTheEnd = action([ctx, saved] { *saved = saveAtHome(ctx); });
-    const Function afterwards = action([ctx, saved, reset] {
-      if (*saved || saveAtHome(ctx))
-        reset({});
-      else
-        tellSaveFailed(ctx.game(), reset);
+    const Function atTheEnd = action([ctx, saved, mayBeSaved] { *saved = mayBeSaved && saveForHome(ctx); });
+    const Function afterwards = action([ctx, saved, mayBeSaved, done] {
+      if (*saved || (mayBeSaved && saveForHome(ctx))) return ctx.game().returnToOpening();  // which ends this very run
+      mayBeSaved ? tellSaveFailed(ctx.game(), done) : static_cast<void>(done({}));
     });
     Screens::push(game, "Credits", {afterwards, atTheEnd});
   });
+  goHome(ctx);
 }
 
 }  // namespace

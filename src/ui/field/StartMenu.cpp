@@ -8,9 +8,9 @@
 #include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "save/ProgressFile.h"
+#include "kirvane/Save.h"
 #include "ui/field/SaveCard.h"
-#include "ui/field/SaveFailure.h"
+#include "ui/field/Saving.h"
 #include "ui/widgets/Dialogue.h"
 #include "ui/widgets/HookedList.h"
 #include "ui/widgets/TextBox.h"
@@ -48,18 +48,13 @@ Function inGame(Game& game, std::function<void(Game&)> run) {
   });
 }
 
-bool mayReplaceSavedGame(Dialogue& then) {
-  return !ProgressFile().holdsAnotherGame(Save(then.game().save())) ||
-         then.askWarily(Strings::get("Another game is\nsaved here.\fErase that one\nand save yours?"));
-}
-
 void offerToSave(Dialogue& then) {
   Game& game = then.game();
   const auto card = Held<SaveCard>::make(game, game.save(), TileBox{0, 0, 14, SaveCard::HEIGHT});
   game.stack().push(card);
   const bool wanted = then.ask(Strings::get("Save your\nprogress?"));
   game.stack().remove(card.face());
-  if (!wanted || !mayReplaceSavedGame(then)) return;
+  if (!wanted || !mayReplaceSavedGame(then.sequence())) return;
   if (!game.writeSave()) return tellSaveFailed(game);
   then.sequence().sayWithJingle(Strings::get("{PLAYER} saved\nthe game."), "Save");
 }

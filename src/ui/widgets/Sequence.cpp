@@ -2,6 +2,7 @@
 
 #include "base/Fiber.h"
 #include "core/Game.h"
+#include "core/StateStack.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -25,10 +26,12 @@ void Sequence::end() {
 
 Values Sequence::await(const std::function<void(const Function&)>& begin) {
   answer_.reset();
+  const int screens = game_.stack().count();
   begin(Function([self = shared_from_this(), wait = ++waits_](const Values& given) {
     std::shared_ptr(self)->answer(wait, given);
     return Values{};
   }));
+  if (!answer_ && game_.stack().count() > screens) game_.stack().top().set("isAwaited"_n, true);
   while (!answer_) Fiber::wait();
   waits_++;
   return *std::exchange(answer_, std::nullopt);

@@ -28,9 +28,7 @@ OverworldController* overworldOf(const Game& game) {
 }
 
 void identify(const Game& game) {
-  const Save save(game.save());
-  if (!Identity::of(save).playthroughId().text().empty()) return;
-  demand(Playthrough(save).ensureId().has_value(), "not_in_playthrough",
+  demand(!Playthrough(game.save()).ensureId().empty(), "not_in_playthrough",
          "The active playthrough could not be identified.");
 }
 

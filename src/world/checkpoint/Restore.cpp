@@ -1,11 +1,13 @@
 // Putting the game into a recorded state, as one step that is either taken whole or taken back.
 #include <algorithm>
 
+#include "base/BoundTo.h"
 #include "base/Lists.h"
 #include "base/Merge.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "hooks/Runtime.h"
+#include "ui/field/Saving.h"
 #include "world/checkpoint/BattleCheckpoint.h"
 #include "world/checkpoint/Checkpoint.h"
 #include "world/checkpoint/Checks.h"
@@ -69,6 +71,14 @@ bool isTitleSession(const Game& game) {
                              [](const Table& screen) { return screen.get("screenId"_n).is("TitleState"); });
 }
 
+Function savingIfAllowed(const Game& game) {
+  return boundTo(game.face(), [](const Values& given) {
+    Game* running = objectOf<Game>(given[0]);
+    if (running && given[1].truthy() && !running->writeSave()) tellSaveFailed(*running);
+    return Values{};
+  });
+}
+
 void rebuildTitle(Game& game, const Table& preserved, const Luck& luck) {
   game.stack().clear();
   game.face().set("save"_n, preserved);
@@ -95,7 +105,7 @@ std::optional<Refusal> Checkpoint::restore(Game* game, const Value& given) try {
 std::optional<Refusal> Checkpoint::resume(Game* game, const Value& given) try {
   demand(game && isTitleSession(*game), "not_at_title", "Checkpoint resume is available only from the title session.");
   const Save blank(game->save());
-  const std::string selected = granted(Playthrough(blank).selectedId());
+  const std::string selected = granted(Playthrough(blank).selected()).id;
   const CheckpointRecord record = validated(given, game->data(), Identity::of(blank.version(), selected));
   const Table preserved = copyOrRefuse(blank, "title_recovery_unavailable", "Could not preserve the title session: ");
   const Luck luck = Luck::captureRng();
@@ -110,15 +120,19 @@ std::optional<Refusal> Checkpoint::resume(Game* game, const Value& given) try {
 
 std::variant<Checkpoint::NormalSave, Refusal> Checkpoint::ensureNormalSave(Game* game, const Value& given) try {
   const CheckpointRecord record = validatedDuringPlay(game, given);
-  if (granted(Playthrough(game->save()).selectedNormalSave()).exists) return NormalSave::alreadyExists;
+  const Playthrough playthrough(game->save());
+  if (playthrough.isStored()) return NormalSave::alreadyExists;
   demand(equalData(granted(capture(game)), record), "checkpoint_not_current",
          "The active runtime changed after this checkpoint was captured.");
+  if (playthrough.endangersOther()) {
+    // Whoever has said NO isn't asked again and again.
+    if (!playthrough.sparesOther()) mayReplaceSavedGame(*game, savingIfAllowed(*game));
+    throw Refused({"save_failed", "Another playthrough is saved here, and only the player may give it up."});
+  }
   bool written = false;
   failureOf([&] { written = game->writeSave(); });
   demand(written, "save_failed", "Could not create the first ordinary progress save.");
-  const auto found = Playthrough(game->save()).selectedNormalSave();
-  const auto* save = std::get_if<Playthrough::NormalSave>(&found);
-  demand(save && save->exists, "save_verify_failed", "The first ordinary progress save could not be verified.");
+  demand(playthrough.isStored(), "save_verify_failed", "The first ordinary progress save could not be verified.");
   return NormalSave::written;
 } catch (const Refused& refused) {
   return refused.refusal;

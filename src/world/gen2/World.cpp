@@ -137,6 +137,14 @@ bool World::load() {
     if (!place) place = warps().healPoint();
     if (!place) throw Error("The cache has no place where a game begins. Import the cartridge again.");
     entry().setMap(*place, EntryMethod::boot);
+    // Only now, as the map's scripts may have opened a door there.
+    const Cell cell = player().cell();
+    const auto refuge = map().isWalkableCell(cell) || map().isWaterCell(cell) ? std::nullopt : warps().healPoint();
+    if (refuge) {
+      Logger::warn("orvo load report: nobody can stand at %s %d,%d; the player wakes at %s", map().id(), cell.x, cell.y,
+                   refuge->map);
+      entry().setMap(*refuge, EntryMethod::boot);
+    }
     return true;
   } catch (const std::exception& error) {
     Logger::error("gen2 world: %s", error.what());

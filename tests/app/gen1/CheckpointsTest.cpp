@@ -284,7 +284,7 @@ TEST_F(Checkpoints, ASafariAndAnAuthoritysChoicesAreAcceptedToo) {
 }
 
 TEST_F(Checkpoints, TheTitleResumesOneAndComesBackWhenThatFails) {
-  lua("game.save.money = 77 taken = take()");
+  lua("game:writeSave() game.save.money = 77 taken = take()");
   EXPECT_THAT(shown("answer(checkpoints:resume(game, taken))"), StartsWith("not_at_title"));
   boot();
   lua("game:returnToTitle() r = copy(taken) r.rng.vannor = 'no state'");

@@ -37,8 +37,8 @@ TEST_F(Saves, ModsHearOfAWriteAndOnlyFalseVetoesIt) {
 
 TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
   play();
-  lua("game.save.money = 5 id = game.save.player.id");
-  EXPECT_FALSE(noticesAfter("f1"));
+  lua("game.save.money = 5 id = game.save.meta.playthroughId");
+  EXPECT_TRUE(noticesAfter("f1")) << "it tells that it has saved";
   for (const char* moment : {"game.overworld:queueScript({{'wait', 600}})", "push({isBattle = true}) push({})",
                              "game.save.party = {{species = 'PECKIT', hp = 1, status = 'PSN'}} "
                              "game.save.poisonSteps = 3 game.overworld:onStepComplete()",
@@ -47,17 +47,18 @@ TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
                              "game:bootConfig().screens = {newGame = 'Talk'} game:startNewGame()"}) {
     lua("game:startNewGame({intro = false})");
     lua(moment);
-    lua("game.save.player.id = id");
+    lua("game.save.meta.playthroughId = id");
     EXPECT_TRUE(noticesAfter("f1")) << moment;
     EXPECT_EQ(storedMoney(), 5) << moment;
   }
 }
 
-TEST_F(Saves, TheQuickSaveLeavesAnotherPlaythroughAndItsBackupAlone) {
+TEST_F(Saves, NothingTouchesAnotherPlaythroughAndItsBackupWithoutAYes) {
   play();
-  lua("game.save.money = 4 game:writeSave() game.save.money = 5 game:writeSave() id = game.save.player.id");
-  lua("game:startNewGame({intro = false}) game.save.player.id = id + 1");
+  lua("game.save.money = 4 game:writeSave() game.save.money = 5 game:writeSave()");
+  lua("game:startNewGame({intro = false}) tell(game:writeSave())");
   EXPECT_TRUE(noticesAfter("f1") && noticesAfter("f1"));
+  EXPECT_EQ(told(), "false");
   EXPECT_EQ(storedMoney(), 5);
   files.saves.put(ProgressFile().filename(), "cut");
   EXPECT_EQ(storedMoney(), 4);
@@ -95,6 +96,26 @@ TEST_F(Saves, AContinueRebuildsTheStackAndOurReportOpensWhereAModsFails) {
   EXPECT_EQ(lua("return #game.stack.states").integer(), 2);
   EXPECT_TRUE(
       lua("local top = game.stack:top() return top.screenId == 'QuarantineReport' and not top.theirs").isTrue());
+}
+
+TEST_F(Saves, WhoeverStandsInAWallWakesWhereHeWasHealedLast) {
+  play();
+  lua("game:writeSave()");
+  const Spot wall{"WISKET_TOWN", 0, 0};
+  for (const auto& [healed, wakes] : {std::pair{Spot{"SORVALE_VOSKCENTER", 3, 7}, "SORVALE_VOSKCENTER 3,7"},
+                                      {wall, "WISKET_TOWN 5,6"}}) {  // as a cartridge's save has it
+    Save stored = ProgressFile().load()->save;
+    stored.player().spot(wall);
+    stored.set("lastHeal"_n, healed.record());
+    ASSERT_TRUE(ProgressFile().save(stored));
+    key("f2");
+    EXPECT_EQ(lua(R"(local map, player = game.overworld.map, game.overworld.player
+                     return map.id .. ' ' .. player.cellX .. ',' .. player.cellY)")
+                  .text(),
+              wakes);
+    EXPECT_EQ(lua("return game.saveReport.remappedMaps[1].id .. game.stack:top().screenId").text(),
+              "WISKET_TOWNQuarantineReport");
+  }
 }
 
 TEST_F(Saves, AContinueAppliesTheStoredOptions) {
@@ -146,7 +167,7 @@ TEST_F(Saves, AreWrittenOnceWhenAModsWrapperFailsBeforeOrAfter) {
   lua("write = game.writeSave on('save.writing', function() tell('writing') end)");
   for (const char* body : {"error('before')", "write(self) error('after')"}) {
     lua(std::string("function game:writeSave() tell('mod') ") + body + " end");
-    EXPECT_FALSE(noticesAfter("f1"));
+    EXPECT_TRUE(noticesAfter("f1"));
     EXPECT_EQ(told(), "mod; writing");
   }
 }

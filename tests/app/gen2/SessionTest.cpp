@@ -86,6 +86,18 @@ TEST_F(SecondGame, TheQuickSaveWaitsUntilThePlayerIsFreeAndSparesAnotherGame) {
   EXPECT_EQ(SaveFile().load()->save.player().id(), first->save.player().id());
 }
 
+TEST_F(SecondGame, WhoeverStandsInAWallWakesWhereAWhiteoutEnds) {
+  begin();
+  key("f1");
+  gen2::Save stored = SaveFile().load()->save;
+  stored.set("position"_n, Table::make({{"map"_n, "ARDMOOR_VOSKCENTER"}, {"x"_n, 5}, {"y"_n, 0}}));
+  ASSERT_TRUE(SaveFile().save(stored));
+  key("f2");
+  EXPECT_TRUE(
+      lua("local world = game.world return world.map:isWalkableCell(world.player.cellX, world.player.cellY)").isTrue());
+  EXPECT_EQ(lua("return game.world.map.id").text(), "ARDMOOR_CITY");
+}
+
 TEST_F(SecondGame, StartCountsAtTheEndOfAStepOnlyWhileItIsStillHeld) {
   for (const bool held : {false, true}) {
     begin();

@@ -1,5 +1,6 @@
 #include "ModSession.h"
 #include "base/Object.h"
+#include "save/ProgressFile.h"
 
 namespace kirvane {
 namespace {
@@ -120,7 +121,12 @@ TEST_F(StorageTest, TheTitleReachesTheSelectedPlaythroughAndMakesNone) {
   session.expect({
       {"return select(2, mod.storage:selected(title()))",
        "no_selected_playthrough | The selected playthrough has no durable tool state."},
-      {"playing = {save = {version = 'oxa'}} return mod.storage:write(playing, 'k', {7})", "true"},
+      {"playing = {save = {version = 'oxa', meta = {playthroughId = 'p2'}}} return mod.storage:write(playing, 'k', "
+       "{7})",
+       "true"},
+  });
+  ASSERT_TRUE(ProgressFile().save(Save(literal("{version = 'oxa', player = {}, meta = {playthroughId = 'p2'}}"))));
+  session.expect({
       {"slot = mod.storage:selected(title()) return slot:read('k')[1], slot:writeBytes('b', 'x'), #slot:list()",
        "7 | true | 2"},
       {"slot:context().playthroughId = 'x' return slot:context().playthroughId == playing.save.meta.playthroughId, "

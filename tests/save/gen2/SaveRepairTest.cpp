@@ -37,7 +37,9 @@ struct Gen2Repair : testing::Test {
 TEST_F(Gen2Repair, ANewGameHasEverythingThatALoadWouldAdd) {
   const TempTime time(HostTime::at(2024, 2, 1, 13, 45));
   GameVersion::set("belmire");
-  EXPECT_EQ(spelled(newGame({.gender = FEMALE, .trainerId = 0})), spelled(literal(R"({
+  Save fresh = newGame({.gender = FEMALE, .trainerId = 0});
+  fresh.set("meta"_n, {});
+  EXPECT_EQ(spelled(fresh), spelled(literal(R"({
     format = 7, version = 'belmire', generation = 2, createdAt = 1706795100, rtc = {day = 32, hour = 13, minute = 45},
     player = {name = 'MIRVA', id = 0, gender = 'female', money = 3000, coins = 0, badges = {}, ambrelBadges = {}},
     rival = {name = '???'},
@@ -53,7 +55,9 @@ TEST_F(Gen2Repair, ANewGameHasEverythingThatALoadWouldAdd) {
 TEST_F(Gen2Repair, AModMayReplaceTheNewGameButOnlyWithARecord) {
   game.hooks->wrap("save.new_game",
                    game.lua("return function(_, save) return save.rival.name == 'X' and {mine = 1} end"));
-  EXPECT_EQ(spelled(newGame({.rivalName = "X"})), spelled(literal("{mine = 1}")));
+  Save theirs = newGame({.rivalName = "X"});
+  theirs.set("meta"_n, {});
+  EXPECT_EQ(spelled(theirs), spelled(literal("{mine = 1}")));
   EXPECT_EQ(newGame().player().money(), 3000);
 }
 

@@ -232,7 +232,9 @@ TEST_F(Gen2Specials, TheClockTalkAndTheQuickSave) {
   EXPECT_THAT(world->pages(), ElementsAre(testing::StartsWith("9:05")));
   EXPECT_TRUE(save().rtc().get("dst"_n).isTrue());
 
-  world->layOut("saveFileState", {{true, false}, {true, true}});
+  world->layOut("saveFileState", {{true, false}, {true, true}, {true, true}});
+  world->layOut("mayReplaceSavedGame", {{false}, {true}});
+  EXPECT_EQ(run("TryQuickSave"), 0);
   EXPECT_EQ(run("TryQuickSave"), 0);
   EXPECT_THAT(world->asked(), Not(HasSubstr("writeSave")));
   say({true});

@@ -126,9 +126,9 @@ void visitBank(const Special& special) {
 bool saveQuickly(const Special& special) {
   constexpr int SAVING_HOLD = 48, SAVED_HOLD = 60;
   const Values file = special.service(SpecialHooks::saveFileState).answers({});
-  const char* question = file[1].truthy() ? Strings::source("There is already a\nsaved game. Is it\vOK to replace it?")
-                                          : Strings::source("Another player has\nsaved here. Is it\vOK to replace it?");
-  if (file[0].truthy() && !special.agrees(question)) return false;
+  if (file[1].truthy() && !special.agrees(Strings::source("There is already a\nsaved game. Is it\vOK to replace it?")))
+    return false;
+  if (file[0].truthy() && !special.await(SpecialHooks::mayReplaceSavedGame)[0].truthy()) return false;
   special.vm.showRaw(Strings::get("SAVING… Don't turn\noff the power."), true, SAVING_HOLD);
   const Service write = special.service(SpecialHooks::writeSave);
   if (!write || write().isFalse()) {

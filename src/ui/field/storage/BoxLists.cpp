@@ -7,7 +7,7 @@
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Save.h"
 #include "kirvane/Stats.h"
-#include "ui/field/SaveFailure.h"
+#include "ui/field/Saving.h"
 #include "ui/field/party/PartyMenu.h"
 #include "ui/widgets/Dialogue.h"
 #include "ui/widgets/ListMenu.h"
@@ -142,7 +142,9 @@ class BoxChangeList : public ListMenu {
 
   // The new box stays the active one when the save fails.
   void change(Dialogue& then, int number) {
-    if (!then.ask(Strings::get("When you change a\nKIRVANE BOX, data\nwill be saved. OK?"))) return;
+    if (!then.ask(Strings::get("When you change a\nKIRVANE BOX, data\nwill be saved. OK?")) ||
+        !mayReplaceSavedGame(then.sequence()))
+      return;
     Boxes(game().save()).current(number);
     const bool saved = game().writeSave();
     close();

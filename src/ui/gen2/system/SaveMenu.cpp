@@ -2,19 +2,15 @@
 
 #include "audio/Sound.h"
 #include "core/Strings.h"
-#include "save/gen2/SaveFile.h"
+#include "ui/field/Saving.h"
 #include "ui/gen2/system/SaveCard.h"
 #include "ui/widgets/Sequence.h"
 
 namespace kirvane::gen2 {
 
-static void offerToSave(Sequence& then, const Save& save, const Function& writer) {
+static void offerToSave(Sequence& then, const Function& writer) {
   constexpr int STEPS_OF_SAVING = 30;
-  if (!then.ask(Strings::get("Save your\nprogress?"))) return;
-  if (SaveFile().holdsAnotherGame(save) &&
-      !then.ask(Strings::get("Another game is\nsaved here.\fErase that one\nand save yours?"),
-                Table::make({{"defaultNo"_n, true}})))
-    return;
+  if (!then.ask(Strings::get("Save your\nprogress?")) || !mayReplaceSavedGame(then)) return;
   then.say(Strings::get("Saving…\nDon't turn it off."),
            Table::make({{"auto"_n, Table::make({{"delay"_n, STEPS_OF_SAVING}})}}));
   if (!writer.absent() && writer({})[0].truthy())
@@ -25,8 +21,8 @@ static void offerToSave(Sequence& then, const Save& save, const Function& writer
 
 void SaveMenu::update(double) {
   if (std::exchange(begun_, true)) return;
-  Sequence::run(game(), [save = save(), writer = Function(get("writer"_n)), onDone = get("onDone"_n)](Sequence& then) {
-    offerToSave(then, save, writer);
+  Sequence::run(game(), [writer = Function(get("writer"_n)), onDone = get("onDone"_n)](Sequence& then) {
+    offerToSave(then, writer);
     call(onDone);
   });
 }

@@ -1,7 +1,8 @@
 // The pages that scripts open to be played or looked at: games, keepsakes, the weekday and the ending.
 #include "core/Game.h"
 #include "save/gen2/HallOfFame.h"
-#include "ui/field/SaveFailure.h"
+#include "ui/field/Saving.h"
+#include "world/gen2/Warps.h"
 #include "world/gen2/World.h"
 #include "world/gen2/hooks/Hooks.h"
 
@@ -9,28 +10,45 @@ namespace kirvane::gen2 {
 
 namespace {
 
+enum class Ending { saved, failed, unsaved };  // the last as the player wished
+
 // After the roll comes the title, from where a continue begins at the spawn that the save was marked with. That drops
-// the world, which none of its own scenes could do and go on.
-void rollCredits(World& world, bool skippable, bool saved, const Function& done) {
-  const Function rolled = world.later([&world, saved, done](const Values&) {
-    if (!saved) {
+// the world, which none of its own scenes could do and go on. A game that was not saved goes on there at once, so that
+// nothing is lost yet.
+void rollCredits(World& world, bool skippable, Ending ending, const Function& done) {
+  const Function goOn = world.later([&world, done](const Values&) {
+    done({});
+    const auto spawn = HallOfFame::consumePostGameSpawn(world.save());
+    if (const auto place = spawn ? world.warps().spawn(*spawn) : std::nullopt)
+      world.warps().jump(*place, EntryMethod::warp);
+    else
       world.playMapMusic();
-      return tellSaveFailed(world.game(), done);
-    }
+  });
+  const Function rolled = world.later([&world, ending, done, goOn](const Values&) {
+    if (ending == Ending::unsaved) return static_cast<void>(goOn({}));
+    if (ending == Ending::failed) return tellSaveFailed(world.game(), goOn);
     done({});
     world.game().returnToTitle();
   });
   world.open("Gen2Credits", Table::make({{"skippable"_n, skippable}}), {"onDone"_n}, rolled);
 }
 
-void induct(World& world, const Function& done) {
-  bool saved = false;
-  const HallOfFame::Induction induction =
-      HallOfFame::induct(world.save(), {}, {.saveFn = [&](const Save&) { saved = world.game().writeSave(); }});
+void induct(World& world, bool mayBeSaved, const Function& done) {
+  Ending ending = Ending::unsaved;
+  const auto save = [&](const Save&) {
+    if (mayBeSaved) ending = world.game().writeSave() ? Ending::saved : Ending::failed;
+  };
+  const HallOfFame::Induction induction = HallOfFame::induct(world.save(), {}, {.saveFn = save});
   world.open("Gen2HallOfFame", Table::make({{"team"_n, induction.team}}), {"onDone"_n},
-             world.later([&world, skippable = induction.enteredBefore, saved, done](const Values&) {
-               rollCredits(world, skippable, saved, done);
+             world.later([&world, skippable = induction.enteredBefore, ending, done](const Values&) {
+               rollCredits(world, skippable, ending, done);
              }));
+}
+
+void showOxaCredits(World& world, bool mayBeSaved, const Function& done) {
+  HallOfFame::markOxaCredits(world.save());
+  const Ending ending = !mayBeSaved ? Ending::unsaved : world.game().writeSave() ? Ending::saved : Ending::failed;
+  rollCredits(world, HallOfFame::hasEntered(world.save()), ending, done);
 }
 
 }  // namespace
@@ -54,11 +72,14 @@ void addShowHooks(World& world, Hooks& hooks) {
   hooks.special(S::showPhotoStudio, [open](const Table& monster, const Function& done) {
     open("Gen2PhotoStudio", done, Table::make({{"mon"_n, monster}}));
   });
-  hooks.script(VmHooks::hallOfFame, [&world](const Function& done) { induct(world, done); });
-  hooks.script(VmHooks::credits, [&world](const Function& done) {
-    HallOfFame::markOxaCredits(world.save());
-    rollCredits(world, HallOfFame::hasEntered(world.save()), world.game().writeSave(), done);
-  });
+  const auto endStory = [&world](void (*end)(World&, bool mayBeSaved, const Function&)) {
+    return [&world, end](const Function& done) {
+      mayReplaceSavedGame(world.game(),
+                          world.later([&world, end, done](const Values& may) { end(world, may[0].truthy(), done); }));
+    };
+  };
+  hooks.script(VmHooks::hallOfFame, endStory(induct));
+  hooks.script(VmHooks::credits, endStory(showOxaCredits));
 }
 
 }  // namespace kirvane::gen2

@@ -4,9 +4,11 @@
 #include "core/GameVersion.h"
 #include "map/gen2/Context.h"
 #include "render/color/GbcPalette.h"
+#include "save/Playthrough.h"
 #include "save/gen2/SaveFile.h"
 #include "systems/gen2/AutoInput.h"
 #include "systems/gen2/wild/Swarm.h"
+#include "ui/field/Saving.h"
 #include "world/gen2/EngineFlags.h"
 #include "world/gen2/Numbers.h"
 #include "world/gen2/Routines.h"
@@ -28,9 +30,10 @@ void addGameHooks(World& world, Hooks& hooks) {
 
   hooks.script(VmHooks::checkSave, [] { return static_cast<bool>(SaveFile().load()); });
   hooks.special(SpecialHooks::saveFileState, [&world] {
-    const auto stored = SaveFile().load();
-    return Values{SaveFile().exists(), stored && stored->save.player().id() == world.save().player().id()};
+    return Values{SaveFile().exists(), Playthrough(world.save()).isStored()};
   });
+  hooks.special(SpecialHooks::mayReplaceSavedGame,
+                [&world](const Function& done) { mayReplaceSavedGame(world.game(), done); });
   hooks.special(SpecialHooks::writeSave, [&world] { return world.game().writeSave(); });
   hooks.special(SpecialHooks::softReset, [&world] { world.game().returnToOpening(); });
 

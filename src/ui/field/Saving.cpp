@@ -1,0 +1,32 @@
+#include "ui/field/Saving.h"
+
+#include "audio/Sound.h"
+#include "core/Game.h"
+#include "core/Strings.h"
+#include "save/Playthrough.h"
+#include "ui/widgets/Sequence.h"
+#include "ui/widgets/TextBox.h"
+
+namespace kirvane {
+
+void mayReplaceSavedGame(Game& game, const Function& answer) {
+  const Playthrough ours(game.save());
+  if (!ours.endangersOther()) return static_cast<void>(answer({true}));
+  const Function decide = boundTo(game.face(), [ours, answer](const Values& given) {
+    ours.decideOnOther(given[1].truthy());
+    return answer({given[1]});
+  });
+  TextBox::ask(game, Strings::get("Another game is\nsaved here.\fErase that one\nand save yours?"), decide,
+               Table::make({{"defaultNo"_n, true}}));
+}
+
+bool mayReplaceSavedGame(Sequence& then) {
+  return then.await([&](const Function& done) { mayReplaceSavedGame(then.game(), done); })[0].truthy();
+}
+
+void tellSaveFailed(Game& game, const Value& onDone) {
+  Sound::play(game.data(), "Denied");
+  TextBox::show(game, Strings::get("The game could\nnot be saved!"), onDone);
+}
+
+}  // namespace kirvane

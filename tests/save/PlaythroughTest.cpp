@@ -1,0 +1,112 @@
+#include "save/Playthrough.h"
+
+#include "SaveFixture.h"
+#include "core/GameVersion.h"
+#include "save/NewGame.h"
+#include "save/gen2/NewGame.h"
+#include "save/gen2/SaveFile.h"
+
+namespace kirvane {
+namespace {
+
+// Each test is run in a game of either generation.
+struct Playthroughs : Installation, testing::TestWithParam<const char*> {
+  Playthroughs() { GameVersion::set(GetParam()); }
+  ~Playthroughs() override { GameVersion::set("oxa"); }
+
+  bool isFirst() const { return GameVersion::active().generation == 1; }
+  Save begin() {
+    return isFirst() ? newGame(Table::make({{"version"_n, GetParam()}}), state)
+                     : Save(gen2::newGame({.playerName = "A"}));
+  }
+  void write(const Save& save) {
+    ASSERT_TRUE(isFirst() ? progress.save(save) : gen2::SaveFile(state).save(gen2::Save(save)));
+  }
+  Save read() { return isFirst() ? progress.load()->save : Save(gen2::SaveFile(state).load()->save); }
+  Save readLater() {
+    state.reset();
+    return read();
+  }
+  std::string idOf(const Save& save) { return Playthrough(save, state).ensureId(); }
+  std::string idAtTitle() {
+    const auto found = Playthrough(begin(), state).selected();
+    const auto* stored = std::get_if<Playthrough::Stored>(&found);
+    return stored ? stored->id : std::get<Refusal>(found).code;
+  }
+  std::string file() { return Slots(SaveScope::edition(), state).fileInUse()->name(); }
+  // As builds left it that gave a save its id only when a mod asked.
+  void writeWithoutId(const Save& save) {
+    write(save);
+    const Save old = read();
+    old.stamp().set("playthroughId"_n, {});
+    disk.put(file(), *GuardedFile::encode(old));
+  }
+};
+
+TEST_P(Playthroughs, KeepTheirNameThroughAllSavesAndGiveItToNobody) {
+  const Save first = begin();
+  const std::string id = idOf(first);
+  EXPECT_THAT(id, testing::MatchesRegex("[0-9a-f]{32}"));
+  EXPECT_EQ(idAtTitle(), "no_selected_playthrough");
+  write(first);
+  EXPECT_EQ(idAtTitle(), id);
+
+  const Save second = begin();
+  EXPECT_NE(idOf(second), id);
+  EXPECT_EQ(idOf(readLater()), id) << "the second was never saved";
+  write(second);
+  EXPECT_EQ(idOf(readLater()), idOf(second));
+  EXPECT_EQ(idAtTitle(), idOf(second));
+}
+
+TEST_P(Playthroughs, OfOldSavesAreNamedByTheirTextAlone) {
+  disk.put("options.lua",
+           formatText("return {playthroughIds = {%s = {slot1 = 'another', legacy = 'another'}}}", GetParam()));
+  writeWithoutId(begin());
+  const Save old = readLater();
+  const std::string id = idOf(old);
+  EXPECT_THAT(id, testing::MatchesRegex("[0-9a-f]{32}"));
+  EXPECT_EQ(idAtTitle(), id);
+  EXPECT_EQ(idOf(readLater()), id);
+  write(old);
+  EXPECT_EQ(idOf(readLater()), id);
+  disk.put(file(), "damaged");
+  EXPECT_EQ(idOf(readLater()), id) << "the copy from before that save";
+  writeWithoutId(begin());
+  EXPECT_NE(idOf(readLater()), id);
+}
+
+TEST_P(Playthroughs, AreErasedOnlyWhenGivenUpForThatVeryGame) {
+  const auto endangers = [&](const Save& live) { return Playthrough(live, state).endangersOther(); };
+  const Save old = begin(), fresh = begin();
+  EXPECT_FALSE(endangers(fresh));
+  write(old);
+  EXPECT_FALSE(endangers(old) || endangers(readLater()));
+  EXPECT_TRUE(endangers(fresh));
+  Playthrough(fresh, state).decideOnOther(true);
+  EXPECT_FALSE(endangers(fresh));
+  EXPECT_TRUE(endangers(begin()));
+  write(begin());
+  EXPECT_TRUE(endangers(fresh)) << "something else lies there now";
+
+  for (const std::string& copy : GuardedFile(disk, file()).copies()) disk.put(copy, "damaged");
+  EXPECT_TRUE(endangers(old)) << "it may be anybody's";
+}
+
+TEST_P(Playthroughs, CopiedToAnotherEditionBelongToIt) {
+  write(begin());
+  const std::string text = disk.text(file()), name = file(), other = isFirst() ? "tulm" : "nuvrin";
+  GameVersion::set(other);
+  disk.put("saves/" + other + "/slot1.lua", text);
+  state.reset();
+  Save copy = read();
+  copy.set("note"_n, "played here");
+  write(copy);
+  EXPECT_EQ(readLater().get("note"_n).text(), "played here");
+  EXPECT_EQ(disk.text(name), text);
+}
+
+INSTANTIATE_TEST_SUITE_P(Generations, Playthroughs, testing::Values("oxa", "orvo"));
+
+}  // namespace
+}  // namespace kirvane
