@@ -7,6 +7,12 @@
 
 namespace kirvane {
 
+void Mart::earn(double amount) {
+  constexpr int MONEY_CAP = 999999;
+  const double cap = data_.table("constants"_n).get("moneyCap"_n).number(MONEY_CAP);
+  save_.set("money"_n, std::max(money(), std::min(money() + amount, cap)));
+}
+
 int Mart::mostToBuy(const std::string& item) const {
   const double each = price(data_, item);
   return money() < each ? 0 : static_cast<int>(std::clamp<double>(money() / std::max(1.0, each), 1, Bag::STACK));
@@ -16,7 +22,7 @@ Mart::Purchase Mart::buy(const std::string& item, int quantity) {
   const double cost = 1.0 * price(data_, item) * quantity;
   if (money() < cost) return Purchase::noMoney;
   if (!Bag(save_, data_).add(item, quantity)) return Purchase::noRoom;
-  pay(cost);
+  save_.set("money"_n, money() - cost);
   return Purchase::bought;
 }
 
@@ -36,7 +42,7 @@ bool Mart::sell(const std::string& item, int quantity) {
   Bag bag(save_, data_);
   if (!buysFromPlayer(data_, item) || bag.count(item) < quantity) return false;
   bag.remove(item, quantity);
-  pay(-1.0 * sellingPrice(data_, item) * quantity);
+  earn(1.0 * sellingPrice(data_, item) * quantity);
   return true;
 }
 

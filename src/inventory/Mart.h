@@ -3,13 +3,14 @@
 
 namespace kirvane {
 
-// What buying and selling in a shop do to a save. Money is no int: it has no upper limit.
+// What buying, selling and earning do to a save. Money is no int: an older save may hold any amount.
 class Mart {
  public:
   enum class Purchase { bought, noMoney, noRoom };
 
   Mart(Save save, Table data) : save_(std::move(save)), data_(std::move(data)) {}
   double money() const { return save_.get("money"_n).number(); }
+  void earn(double amount);                      // what the purse has no room for is lost
   int mostToBuy(const std::string& item) const;  // a stack, or what the money is enough for
   Purchase buy(const std::string& item, int quantity);
 
@@ -20,7 +21,6 @@ class Mart {
   bool sell(const std::string& item, int quantity);
 
  private:
-  void pay(double amount) { save_.set("money"_n, money() - amount); }
   Save save_;
   Table data_;
 };

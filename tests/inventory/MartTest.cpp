@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Fields.h"
 #include "support/Lua.h"
 
 namespace kirvane {
@@ -37,14 +38,27 @@ TEST(Mart, SellsForMoneyAndRoomAndLeavesTheSaveAsItWasOtherwise) {
 }
 
 TEST(Mart, PaysHalfOfEachRoundedDownForWhatIsNoKeyItemAndInTheBag) {
-  const Save save(literal("{money = 2147483647, inventory = {PEBBLE = 4, KEY = 1, HM_CUT = 1, NO_SUCH = 1}}"));
+  const Save save(literal("{money = 999900, inventory = {PEBBLE = 4, KEY = 1, HM_CUT = 1, NO_SUCH = 1}}"));
   Mart mart(save, literal(ITEMS));
   for (const char* refused : {"KEY", "HM_CUT", "NO_SUCH", "TONIC"}) EXPECT_FALSE(mart.sell(refused, 1)) << refused;
   EXPECT_FALSE(mart.sell("PEBBLE", 5));
-  EXPECT_EQ(mart.money(), 2147483647.0);
+  EXPECT_EQ(mart.money(), 999900);
   EXPECT_TRUE(mart.sell("PEBBLE", 3));
-  EXPECT_EQ(mart.money(), 2147483647.0 + 36);
+  EXPECT_EQ(mart.money(), 999936);
   EXPECT_EQ(spelled(save.inventory()), spelled(literal("{PEBBLE = 1, KEY = 1, HM_CUT = 1, NO_SUCH = 1}")));
+}
+
+TEST(Mart, EarnsNoMoreThanThePurseHoldsAndTakesNothingFromAFullerOne) {
+  for (const auto& [money, earned, constants, left] :
+       std::vector<std::tuple<double, double, const char*, double>>{{999'000, 1'236, "{}", 999'999},
+                                                                    {2'147'483'647, 1e9, "{}", 2'147'483'647},
+                                                                    {5, 1'000, "{moneyCap = 500}", 500}}) {
+    Save save(literal("{}"));
+    save.set("money"_n, money);
+    Mart purse(save, with(literal("{}"), {{"constants"_n, literal(constants)}}));
+    purse.earn(earned);
+    EXPECT_EQ(purse.money(), left);
+  }
 }
 
 }  // namespace

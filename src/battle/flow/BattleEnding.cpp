@@ -11,6 +11,7 @@
 #include "core/StateStack.h"
 #include "display/transitions/Transition.h"
 #include "hooks/Runtime.h"
+#include "inventory/Mart.h"
 #include "ui/field/growth/EvolutionScene.h"
 
 namespace kirvane {
@@ -29,8 +30,7 @@ void BattleEnding::finish() {
 }
 
 void BattleEnding::pay(double money) {
-  Save save = battle_.save();
-  save.money(Value(save.money() + money).integer(save.money()));
+  Mart(battle_.save(), battle_.data()).earn(money);
 }
 
 bool BattleEnding::paysCoins() {

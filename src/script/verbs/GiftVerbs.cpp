@@ -7,6 +7,7 @@
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
+#include "inventory/Mart.h"
 #include "kirvane/Kirvane.h"
 #include "kirvane/Save.h"
 #include "script/Commands.h"
@@ -46,7 +47,8 @@ void takeItem(ScriptContext ctx, std::string item, Value count) {
 }
 
 void addMoney(const ScriptContext& ctx, double amount) {
-  ctx.save().set("money"_n, std::max(0.0, ctx.save().get("money"_n).number() + amount));
+  Mart purse(Save(ctx.save()), ctx.data());
+  amount > 0 ? purse.earn(amount) : ctx.save().set("money"_n, std::max(0.0, purse.money() + amount));
 }
 
 void giveMoney(ScriptContext ctx, int amount) {
