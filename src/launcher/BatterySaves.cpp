@@ -41,14 +41,19 @@ void BatterySaves::importSave(const std::string& id, const PickedFile::Held& fil
   if (!uses_.roms.ready(id)) return refuse("Import the " + edition->displayName + " ROM before importing a save.");
   const auto imported = SaveFileIO().importToSlot(SaveFileIO::Picked{file->path}, id, force);
   if (!imported) return refuse(imported.message());
-  if (imported->needsConfirm)
-    return uses_.questions.ask({"Oversized save file",
-                                {formatText("This save is %d bytes; a cartridge save is exactly %d bytes (32 KB).",
-                                            imported->size, BATTERY_BYTES),
-                                 "It may come from a ROM that saved the battery image with an emulator.",
-                                 "The extra bytes would be discarded.", "Import it anyway?"},
-                                "Import anyway",
+  if (imported->needsConfirm) {
+    const bool cutOff = imported->size < BATTERY_BYTES;
+    std::vector<std::string> lines{formatText("This save is %d bytes; a cartridge save is exactly %d bytes (32 KB).",
+                                              imported->size, BATTERY_BYTES)};
+    if (cutOff)
+      lines.insert(lines.end(), {"Its end is missing, and with it monsters in the boxes."});
+    else
+      lines.insert(lines.end(), {"It may come from a ROM that saved the battery image with an emulator.",
+                                 "The extra bytes would be discarded."});
+    lines.push_back("Import it anyway?");
+    return uses_.questions.ask({cutOff ? "Cut-off save file" : "Oversized save file", lines, "Import anyway",
                                 [this, id, file] { importSave(id, file, true); }});
+  }
   file->taken = true;
   uses_.slots.refreshSlots(id);
   uses_.pages["slots-" + id] = INT_MAX;

@@ -38,10 +38,10 @@ class Encoder {
     writePlayer();
     writeClock();
     if (!hasTemplate_) writeOptions();
-    writeItems();
     if (!save_.table("flags"_n).absent()) writeFlags();
     writeObjects();
     if (const auto written = writeMonsters(); !written) return written.failure();
+    writeItems();
     if (const auto written = writePlaces(); !written) return written.failure();
     writeChecksums();
     return GenSave::Encoded{bytes_, stayedBehind_};
@@ -86,16 +86,17 @@ class Encoder {
                                 (options.animations() ? 0 : NO_ANIMATIONS));
   }
 
-  void writeItems() const {
+  void writeItems() {
     Table bag = Merge::shallowCopy(save_.inventory());
     size_t bit = 0;
     for (const Table& badge : Badges::list()) {
       image_[OFFSETS.badges].putFlag(bit++, Badges::held(save_, badge));
       bag.set(Badges::itemFor(badge), {});
     }
-    image_[OFFSETS.numBagItems].put(encodeItemList(image_[OFFSETS.bagItems], {bag, save_.table("bagOrder"_n)}, set_));
+    image_[OFFSETS.numBagItems].put(
+        encodeItemList(image_[OFFSETS.bagItems], {bag, save_.table("bagOrder"_n)}, set_, stayedBehind_));
     image_[OFFSETS.numPcItems].put(
-        encodeItemList(image_[OFFSETS.pcItems], {save_.pcItems(), save_.table("pcOrder"_n)}, set_));
+        encodeItemList(image_[OFFSETS.pcItems], {save_.pcItems(), save_.table("pcOrder"_n)}, set_, stayedBehind_));
   }
 
   // Cleared too: a switch or a league run that the game has reset must not come back from the template.

@@ -89,7 +89,8 @@ void encodeMoves(ImageView record, const ListOf<MoveSlot>& moves, const Crosswal
   for (int slot = 0; slot < Monster::MOST_MOVES; slot++) {
     const MoveSlot move = moves.at(slot + 1);
     record[RECORD.move.repeated(slot)].put(known.index(move.id()).value_or(0));
-    record[RECORD.pp.repeated(slot)].put((move.ppUps() & MoveSlot::MOST_PP_UPS) << PP_BITS | (move.pp() & PP_MASK));
+    record[RECORD.pp.repeated(slot)].put(std::min(move.ppUps(), MoveSlot::MOST_PP_UPS) << PP_BITS |
+                                         std::min(move.pp(), PP_MASK));
   }
 }
 
@@ -165,28 +166,35 @@ ItemList decodeItemList(ImageView list, const CrosswalkSet& set) {
   for (size_t at = 0; at + 1 < list.size() && list[{at}].number() != END_OF_LIST; at += 2) {
     const Value id = set.items.id(list[{at}].number());
     if (id.absent()) continue;
-    items.counts.set(id, list[{at + 1}].number());
-    items.order.append(id);
+    // A cartridge may hold more than one stack of an item.
+    const Value before = items.counts.get(id);
+    items.counts.set(id, before.integer() + list[{at + 1}].number());
+    if (before.absent()) items.order.append(id);
   }
   return items;
 }
 
-int encodeItemList(ImageView list, const ItemList& items, const CrosswalkSet& set) {
-  std::set<int> written;
+int encodeItemList(ImageView list, const ItemList& items, const CrosswalkSet& set, std::vector<std::string>& left) {
+  std::set<std::string> written;
+  size_t at = 0;
   const auto write = [&](const Value& id) {
     const Value count = items.counts.get(id);
+    if (count.absent() || !written.insert(id.text()).second) return;
     const auto index = set.items.index(id.text());
-    const size_t at = 2 * written.size();
-    if (!index || count.absent() || at + 1 >= list.size()) return;
-    if (count.kind() != Kind::number) throw Error(formatText("the quantity of %s is not a number", id));
-    if (!(count.number() >= 1) || !written.insert(*index).second) return;
-    list[{at}].put(*index);
-    list[{at + 1}].put(static_cast<int>(std::min<double>(count.number(), Bag::STACK)));
+    if (index && count.kind() != Kind::number) throw Error(formatText("the quantity of %s is not a number", id));
+    double rest = count.number();
+    for (; index && rest >= 1 && at + 1 < list.size(); at += 2) {
+      const int stack = static_cast<int>(std::min<double>(rest, Bag::STACK));
+      list[{at}].put(*index);
+      list[{at + 1}].put(stack);
+      rest -= stack;
+    }
+    if (rest >= 1) left.push_back(set.tables.items.table(id).get("name"_n).text(id.text()));
   };
   for (const Value& id : ListOf<Value>(items.order)) write(id);
   for (const auto& [id, count] : sortedEntries(items.counts)) write(id);
-  list[{2 * written.size()}].put(END_OF_LIST);
-  return written.size();
+  list[{at}].put(END_OF_LIST);
+  return static_cast<int>(at / 2);
 }
 
 }  // namespace kirvane::battery

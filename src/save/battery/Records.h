@@ -18,6 +18,7 @@ struct ItemList {
   Table counts, order;
 };
 ItemList decodeItemList(ImageView list, const CrosswalkSet& set);
-int encodeItemList(ImageView list, const ItemList& items, const CrosswalkSet& set);  // gives the number of pairs
+// Gives the number of stacks, and the names of what has no number or no room.
+int encodeItemList(ImageView list, const ItemList& items, const CrosswalkSet& set, std::vector<std::string>& left);
 
 }  // namespace kirvane::battery

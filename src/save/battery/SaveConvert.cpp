@@ -7,6 +7,7 @@
 #include "base/Merge.h"
 #include "base/text/Format.h"
 #include "core/GameVersion.h"
+#include "inventory/Bag.h"
 #include "kirvane/Stats.h"
 #include "save/battery/Layout.h"
 
@@ -32,6 +33,16 @@ void dropEmptyStacks(Table counts, const Table& order) {
   }
 }
 
+// What is too much for a stack of the bag lies in the PC.
+void splitFullStacks(const Save& save) {
+  for (const auto& [id, count] : save.inventory().entries()) {
+    const int surplus = count.integer() - Bag::STACK;
+    if (surplus <= 0) continue;
+    save.inventory().set(id, Bag::STACK);
+    save.pcItems().set(id, save.pcItems().get(id).integer() + surplus);
+  }
+}
+
 void mendStats(Monster monster, const Species& species) {
   const int level = std::clamp(monster.level(), 1, Monster::HIGHEST_LEVEL);
   const StatBlock stats = monster.stats(), most = Stats::calc(species, level, monster.dvs(), monster.statExp());
@@ -49,6 +60,7 @@ void mend(const Save& save, const CrosswalkSet& set) {
     for (const Name& key : {"map"_n, "x"_n, "y"_n}) player.set(key, {});
   dropEmptyStacks(save.inventory(), save.table("bagOrder"_n));
   dropEmptyStacks(save.pcItems(), save.table("pcOrder"_n));
+  splitFullStacks(save);
   for (const Monster& member : save.party()) mendStats(member, set.speciesDef(member.species()));
 }
 

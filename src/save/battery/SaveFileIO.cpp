@@ -8,6 +8,7 @@
 #include "core/GameVersion.h"
 #include "host/Files.h"
 #include "save/PersistenceRoot.h"
+#include "save/Playthrough.h"
 #include "save/ProgressFile.h"
 #include "save/SaveMeta.h"
 #include "save/Slots.h"
@@ -78,7 +79,7 @@ Result<SaveFileIO::Imported> SaveFileIO::importToSlot(const Source& source, cons
     if (!valid)
       return Failure{formatText("A save file must be %d bytes (32 KB); this one is %d.", SAVE_SIZE, file->size)};
     if (!*valid) return Failure{SaveConvert::BAD_CHECKSUM};
-    if (file->size > std::ssize(file->head) && !force) return Imported{.needsConfirm = true, .size = file->size};
+    if (!force) return Imported{.needsConfirm = true, .size = file->size};
     file->head.resize(SAVE_SIZE);
   }
   const std::string& id = orActive(edition);
@@ -86,6 +87,7 @@ Result<SaveFileIO::Imported> SaveFileIO::importToSlot(const Source& source, cons
   if (!save) return save.failure();
   save->set("version"_n, id);
   save->set("meta"_n, SaveMeta::build(Table::make(), save->stamp()));
+  Playthrough::begin(*save);
 
   Slots slots(SaveScope::edition(id), state_);
   const auto slot = slots.create();

@@ -24,7 +24,7 @@ class SaveFileIO {
 
   struct Imported {
     std::string slot;           // the new one, which is active now
-    bool needsConfirm = false;  // no slot was made: the file is too long, and only `force` cuts it
+    bool needsConfirm = false;  // no slot was made: the file has another length, and only `force` fits it
     int64_t size = 0;           // of the file
   };
   Result<Imported> importToSlot(const Source& source, const std::string& edition = "", bool force = false);

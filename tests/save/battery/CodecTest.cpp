@@ -226,8 +226,8 @@ TEST_F(Codec, ReadsWhatIsOddWithoutFailing) {
   const Monster odd = save.party().at(1);
   EXPECT_EQ(std::tuple(odd.species(), odd.level(), odd.status()), std::tuple("", 32, "SLP"));
   EXPECT_EQ(spelled(odd.moves()), spelled(literal("{{id = 'BITE', pp = 33, ppUps = 0}, {pp = 0, ppUps = 0}}")));
-  EXPECT_EQ(save.inventory().get("BONE"_n).integer(), 7);
-  EXPECT_EQ(spelled(save.table("bagOrder"_n)), spelled(literal("{'BONE', 'BONE'}")));
+  EXPECT_EQ(save.inventory().get("BONE"_n).integer(), 12) << "of two stacks";
+  EXPECT_EQ(spelled(save.table("bagOrder"_n)), spelled(literal("{'BONE'}")));
   EXPECT_EQ(save.money(), 1650000);
   EXPECT_THROW(GenSave::decode(image.bytes.substr(1), set), Error);
 }
@@ -250,9 +250,9 @@ TEST_F(Codec, WritesASaveThatBeganHereOverZeros) {
            {"playTime = 256 * 3600 - 0.02", 0x2CED, {255, 0, 59, 59, 59}},
            {"inventory = {YARN = 150, BONE = 0, MODDED = 1, HM_CUT = 1, TIDEBADGE = 1}, bagOrder = {'YARN', 'YARN'}",
             0x25C9,
-            {2, 9, 99, 196, 1, 0xFF}},
+            {3, 9, 99, 9, 51, 196, 1, 0xFF}},
            {CAT, 0x2F2C, {1, 7, 0xFF, 0, 0, 0, 0, 0, 7, 0, 0, 1, 0x07, 20, 20, 45, 0}},
-           {CAT, 0x2F2C + 8 + 29, {0x06, 0, 0, 0, 1}},
+           {CAT, 0x2F2C + 8 + 29, {0xFF, 0, 0, 0, 1}},
            {CAT + ", player = {name = 'B'}", 0x2F2C + 272, {0x81, 0x50}},
            {"boxes = {{{species = 'DOG'}}}", 0x4000 + 22 + 5, {25, 8}},
            {"flags = {FIRST = false, SWITCH = 1, EVENT_GOT_BIKE_VOUCHER = true}", 0x29F3, {0, 0, 0x02}},
@@ -270,8 +270,10 @@ TEST_F(Codec, WritesASaveThatBeganHereOverZeros) {
 TEST_F(Codec, HoldsNoMoreItemsThanTheListHasRoomFor) {
   HandImage image;
   const ItemList items{literal("{YARN = 1, BONE = 2, HM_CUT = 3}"), literal("{'YARN'}")};
-  EXPECT_EQ(encodeItemList(ImageView(image.bytes)[{0, 5}], items, set), 2);
+  std::vector<std::string> left;
+  EXPECT_EQ(encodeItemList(ImageView(image.bytes)[{0, 5}], items, set, left), 2);
   EXPECT_THAT(image.from(0, 6), ElementsAre(9, 1, 4, 2, 0xFF, 0));
+  EXPECT_THAT(left, ElementsAre("HM_CUT"));
 }
 
 TEST_F(Codec, SpellsNames) {

@@ -117,6 +117,7 @@ TEST_F(BatteryFiles, EveryOtherFileGetsItsAnswerAndMakesNoSlot) {
            {Picked{fileWith(zeros + "more")}, BAD},
            {Picked{fileWith(zeros.substr(9))}, BAD},
            {SaveFileIO::Bytes{image.bytes + "more"}, "confirm 32772"},
+           {Picked{fileWith(image.bytes.substr(0, 13604))}, "confirm 13604"},
            {Picked{huge}, "confirm 1099511627776"},
            {Picked{pipe}, "could not read the save file: pipe is not a file"},
            {Picked{outside.folder()}, "could not read the save file: "},
@@ -130,7 +131,7 @@ TEST_F(BatteryFiles, EveryOtherFileGetsItsAnswerAndMakesNoSlot) {
 
   EXPECT_EQ(answerTo(Picked{huge}, "oxa", true), "slot1");
   EXPECT_EQ(exported(), image.bytes);
-  EXPECT_EQ(answerTo(Picked{fileWith(image.bytes.substr(0, 13604))}), "slot2");
+  EXPECT_EQ(answerTo(Picked{fileWith(image.bytes.substr(0, 13604))}, "oxa", true), "slot2");
 }
 
 TEST_F(BatteryFiles, ASlotThatCannotBeWrittenDoesNotBecomeActive) {
