@@ -51,7 +51,7 @@ void buildModScopeRow(View& view, Column& column) {
   kit::Kit& kit = view.kit;
   const kit::Metrics& m = view.m;
   const Rect line = column.take(m.tapMin);
-  const std::string& active = mods.profiles().active;
+  const std::string active = mods.profiles().active.empty() ? Strings::get("none") : mods.profiles().active;
   const std::string profile = line.width >= m.px(500) ? Strings::get("Profile: %s", active) : active;
   const double gap = m.px(6), profileWidth = std::min(kit.buttonWidth(profile, Font::micro), 0.28 * line.width);
   const double profileX = line.right() - line.height - m.px(4) - profileWidth;

@@ -24,7 +24,7 @@ Failure noSuchProfile(const std::string& name) {
 LauncherMods::Profiles LauncherMods::getProfiles(const Options& options) {
   ModProfiles profiles(options);
   profiles.ensureFirst(sharedAnswers(options), options.table("modOptions"_n));
-  return {recordsOf<ModProfile>(profiles.list()), profiles.active().value_or(ModProfile::FIRST_NAME)};
+  return {recordsOf<ModProfile>(profiles.list()), profiles.active().value_or("")};
 }
 
 Result<void> LauncherMods::applyProfile(const std::string& name, const Options& options) {
@@ -52,8 +52,9 @@ Result<ModProfile> LauncherMods::saveProfile(const std::string& name, const Opti
 }
 
 Result<ModProfile> LauncherMods::syncActiveProfile(const Options& options) {
-  const std::string active = ModProfiles(options).active().value_or("");
-  return saveProfile(active.empty() ? ModProfile::FIRST_NAME : active, options);
+  if (const std::string active = getProfiles(options).active; !active.empty()) return saveProfile(active, options);
+  const Result<void> written = write(options);
+  return written ? Result<ModProfile>(ModProfile()) : written.failure();
 }
 
 Result<ModProfile> LauncherMods::duplicateProfile(const std::string& name, const Options& options) {

@@ -264,13 +264,13 @@ Table Loader::liveOptions() const {
 
 Loader::Toggled Loader::setEnabled(const std::string& id, bool enabled) {
   ModRecord* mod = commons_->roster.find(id);
-  if (!mod || safeMode() || !settled_) return Toggled::refused;
+  if (!mod || safeMode() || !settled_ || !choices_.mayBeSwitched(id)) return Toggled::refused;
   mod->enabled = enabled;
   return choices_.storeEnabled(id, enabled, liveOptions()) ? Toggled::stored : Toggled::thisBootOnly;
 }
 
 Loader::Toggled Loader::setGen2Forced(const std::string& id, bool forced) {
-  if (!commons_->roster.find(id) || safeMode()) return Toggled::refused;
+  if (!commons_->roster.find(id) || safeMode() || cart_) return Toggled::refused;
   return choices_.storeForced(id, forced, liveOptions()) ? Toggled::stored : Toggled::thisBootOnly;
 }
 

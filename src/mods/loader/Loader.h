@@ -46,6 +46,7 @@ class Loader : public Object {
   Registries& content();
   EventBus& events();
 
+  bool mayBeSwitched(const std::string& id) const { return choices_.mayBeSwitched(id); }  // as far as a cart goes
   enum class Toggled { refused, thisBootOnly, stored };
   Toggled setEnabled(const std::string& id, bool enabled);
   Toggled setGen2Forced(const std::string& id, bool forced);  // onto a game that its manifest doesn't list

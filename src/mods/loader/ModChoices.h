@@ -20,6 +20,10 @@ class ModChoices {
   const std::set<std::string>& forced() const { return forced_; }
   const Table& modOptions() const { return modOptions_; }  // by mod, then by key; always the same table
 
+  // While a cart is played, the player's word counts for some of its pins alone: all others are the cart's, or belong
+  // to the plain game.
+  bool mayBeSwitched(const std::string& mod) const { return cartId_.empty() || cartSwitches_.contains(mod); }
+
   // Each stores this one answer, for the next boot, and tells whether it is on the disk. `live` are the options of the
   // running game, whose next write would otherwise bring the old answer back.
   bool storeEnabled(const std::string& mod, bool on, const Table& live) const;

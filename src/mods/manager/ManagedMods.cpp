@@ -97,6 +97,14 @@ ToggleResolution ManagedMods::resolve(const std::string& id, bool want, const st
 }
 
 // The loader also gives each answer to the running game's options, and knows which are a cart's.
+bool ManagedMods::inCart() const {
+  return loader() && loader()->cartStatus();
+}
+
+bool ManagedMods::cartDecidesAbout(const std::string& id) const {
+  return loader() && !loader()->mayBeSwitched(id);
+}
+
 bool ManagedMods::commit(const ModProfile::Answers& flips) {
   bool stored = true;
   for (const auto& [id, on] : flips) {

@@ -34,6 +34,8 @@ class ManagedMods {
   bool restartPending() const { return overridden_ || !staged().empty(); }
   Table errors() const;
 
+  bool inCart() const;  // whose player changes nothing of the plain game
+  bool cartDecidesAbout(const std::string& id) const;
   ToggleResolution resolve(const std::string& id, bool want, const std::set<std::string>& enabled) const;
   // Both count from the next boot, and tell whether the answers are on the disk.
   bool commit(const ModProfile::Answers& flips);

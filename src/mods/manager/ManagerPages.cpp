@@ -88,7 +88,7 @@ ManagerRows ManagerState::detailRows(const ListedMod& mod) {
 }
 
 void ManagerState::openOptions() {
-  if (prompts_.refusedInSafeMode()) return;
+  if (prompts_.refusedInSafeMode() || switching_.refusedInCart()) return;
   const Table schema = mods_.schemaFor(currentMod_);
   if (schema.absent()) return prompts_.notify("NO OPTIONS");
   optionsPage_.open(currentMod_, schema);
@@ -108,7 +108,10 @@ ManagerRows ManagerState::errorRows(const ListedMod* mod) const {
 
 ManagerRows ManagerState::applyRows() {
   return {{Strings::get("APPLY & RESTART"),
-           [this] { prompts_.ask({"RESTART NOW?"}, [this] { game().restartWithMods(); }); }},
+           [this] {
+             prompts_.askWarily({"WHAT YOU HAVE NOT", "SAVED IS LOST.", "RESTART NOW?"},
+                                [this] { game().restartWithMods(); });
+           }},
           {Strings::get("DISCARD CHANGES"), [this] { switching_.discard(); }},
           {Strings::get("BACK"), [this] { goBack(); }}};
 }

@@ -50,6 +50,11 @@ void ManagerPrompts::ask(Lines lines, std::function<void()> onYes) {
   overlay_ = {std::move(lines), std::move(onYes), std::move(wrapped)};
 }
 
+void ManagerPrompts::askWarily(Lines lines, std::function<void()> onYes) {
+  ask(std::move(lines), std::move(onYes));
+  overlay_->yes = false;
+}
+
 int ManagerPrompts::linesInView() const {
   return std::min<int>(overlay_->wrapped.size(), OVERLAY_TALLEST - rowsAroundLines(*overlay_));
 }

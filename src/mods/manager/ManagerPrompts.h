@@ -32,6 +32,7 @@ class ManagerPrompts {
 
   void tell(Lines lines) { ask(std::move(lines), nullptr); }
   void ask(Lines lines, std::function<void()> onYes);
+  void askWarily(Lines lines, std::function<void()> onYes);  // the cursor begins on NO
   const std::optional<Overlay>& overlay() const { return overlay_; }
   void answer(Button button);
   void drawOverlay() const;

@@ -21,6 +21,11 @@ void ModSwitching::toggle(const std::string& id) {
                [this, resolution] { proceed(resolution); });
 }
 
+bool ModSwitching::refusedInCart() {
+  if (mods_.inCart()) prompts_.notify("NOT IN A CART");
+  return mods_.inCart();
+}
+
 bool ModSwitching::blocked(const ToggleResolution& resolution) {
   ManagerPrompts::Lines lines;
   const auto add = [&](std::initializer_list<std::string> more) { lines.insert(lines.end(), more); };
@@ -28,6 +33,8 @@ bool ModSwitching::blocked(const ToggleResolution& resolution) {
   for (const std::string& id : resolution.conflicts) add({"CONFLICTS WITH", mods_.nameOf(id), "DISABLE IT FIRST"});
   for (const auto& bad : resolution.badVersion)
     bad.engine ? add({"NEEDS ENGINE " + bad.need, "HAVE " + bad.got}) : add({"NEEDS " + bad.id + " " + bad.need});
+  for (const auto& [id, on] : resolution.apply)
+    if (mods_.cartDecidesAbout(id)) add({"THIS CART DECIDES", "ABOUT " + mods_.nameOf(id)});
   if (!lines.empty()) prompts_.tell(lines);
   return !lines.empty();
 }
@@ -58,7 +65,7 @@ void ModSwitching::discard() {
 }
 
 void ModSwitching::setOverride(const std::string& id, bool on) {
-  if (prompts_.refusedInSafeMode()) return;
+  if (prompts_.refusedInSafeMode() || refusedInCart()) return;
   const auto carryOut = [this, id, on] {
     prompts_.notify(!mods_.force(id, on) ? NOT_SAVED_NOTICE : on ? "WILL TRY ON RESTART" : "WILL BE SKIPPED");
   };
@@ -83,7 +90,7 @@ std::optional<ModProfile::Answers> ModSwitching::flipsFor(const ModProfile& prof
 }
 
 void ModSwitching::apply(const ModProfile& profile) {
-  if (prompts_.refusedInSafeMode()) return;
+  if (prompts_.refusedInSafeMode() || refusedInCart()) return;
   auto flips = flipsFor(profile);
   if (!flips) return;
   bool stored = mods_.commit(*flips);

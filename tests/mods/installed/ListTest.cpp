@@ -164,5 +164,17 @@ TEST_F(Listing, KeepsProfiles) {
   EXPECT_EQ(names(), "");
 }
 
+TEST_F(Listing, ASetupThatFollowsNoProfileIsStoredInNone) {
+  put("a");
+  ASSERT_TRUE(LauncherMods::setEnabled("a", true) && LauncherMods::saveProfile("HARD"));
+  const Options options = OptionsFile().load();
+  ModProfiles(options).activate(std::nullopt);  // as a switch in the game does
+  ASSERT_TRUE(OptionsFile().save(options));
+  const std::string before = spelled(options.get("modProfiles"_n));
+  ASSERT_TRUE(LauncherMods::setEnabled("a", false));
+  EXPECT_EQ(spelled(OptionsFile().load().get("modProfiles"_n)), before);
+  EXPECT_EQ(LauncherMods::getProfiles().active, "");
+}
+
 }  // namespace
 }  // namespace kirvane

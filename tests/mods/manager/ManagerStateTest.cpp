@@ -70,8 +70,10 @@ TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
   EXPECT_TRUE(game->lua("return game.modStatus.available[1].enabled").isFalse());
   EXPECT_EQ(order(), "c b a");
   press("SA");
-  EXPECT_EQ(overlay(), "RESTART NOW?");
+  EXPECT_EQ(overlay(), "WHAT YOU HAVE NOT|SAVED IS LOST.|RESTART NOW?");
   press("A");
+  EXPECT_EQ(game->restarts, 0);
+  press("AuA");
   EXPECT_EQ(game->restarts, 1);
 
   restart();
@@ -245,15 +247,21 @@ TEST_F(ModManager, TheRunningGameKeepsItsSlotWhenAProfileNamesAnother) {
   EXPECT_EQ(Slots().active(), other);
 }
 
-TEST_F(ModManager, ACartsSwitchIsNotTheEditions) {
-  install("a");
+TEST_F(ModManager, ACartsPlayerChangesNothingOfThePlainGame) {
+  for (const char* id : {"a", "b", "own"}) install(id);
+  store("{modProfiles = {{name = 'P', enabled = {b = false}}}}");
   boot();
   const std::string before = stored("modsByVersion"_n);
   ASSERT_TRUE(CartInPlay().begin("tour"));
   const PinnedMods cart{
       .id = "tour", .seal = PinnedMods::SEALED_PLUS, .mods = {{"a", CartPin::LOCAL, "1.0.0"}}, .loadOrder = {"a"}};
   restart({.readCart = [&](const std::string&) { return cart; }});
-  press("s");
+  on("own", "s");
+  EXPECT_EQ(overlay(), "THIS CART DECIDES|ABOUT own");
+  press("ArA");
+  EXPECT_EQ(notice(), "NOT IN A CART");
+  press("l");
+  on("a", "s");
   EXPECT_EQ(cartModEnabled(OptionsFile().load(), "tour", "a"), false);
   EXPECT_EQ(stored("modsByVersion"_n), before);
   EXPECT_EQ(spelled(game->options().get("modsByVersion"_n)), before);
