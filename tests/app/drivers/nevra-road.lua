@@ -122,15 +122,25 @@ local function overTheLake()
   end)
 end
 
+-- Somebody has rung by now, or does so in the next hours.
+local function awaitCall()
+  for _ = 1, 200 do
+    if road.rings.PIP then return end
+    drive.passTime({ minutes = 4 })
+    if road.stride("left") or road.stride("right") then road.settle() end
+  end
+  error("nobody rings")
+end
+
 local function toTheCredits()
   road.talk("VALDRA_PLATEAU", "SPRITE_OLD_MAN")
+  awaitCall()
   player.persist("HALL_OF_FAME", function()
     arrive("VALDRA_PLATEAU")
     player.beat("LEAGUE_ROOM", "SPRITE_ISMELDE", "EVENT_BEAT_ISMELDE")
     player.patchUp()
   end, "Gen2HallOfFame")
   player.report()
-  assert(road.rings.PIP, "nobody has rung")
   drive.waitForScreen("Gen2Credits", "a")
   drive.waitForScreen("Gen2TitleState", "a")
 end
