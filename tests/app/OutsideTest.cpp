@@ -61,7 +61,7 @@ struct Computer {
   }
   std::string choose(Choice choice) {
     after(dialog().syncNow());
-    return after(engine->resolveConflict(engine->conflicts().at(0).key, choice));
+    return after(engine->resolveConflict(engine->conflicts().at(0).key(), choice));
   }
   std::string play(const std::string& script) {
     SyncState state = dialog().state();
