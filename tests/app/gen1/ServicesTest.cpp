@@ -78,7 +78,7 @@ TEST_F(Services, ADeviceThatSavesAgainAndAgainIsInNoConflictWithItself) {
   saveAndSync(engine);
   lua("game:writeOptions() game:writeSave()");
   ASSERT_EQ(service.saves().size(), 1u);
-  EXPECT_EQ(SyncStorage::ofGame().loadBundle().state.rev(service.saves().begin()->first), 1);
+  EXPECT_EQ(SyncStorage::ofGame().loadBundle().state.exchanged(service.saves().begin()->first).rev, 1);
 }
 
 TEST_F(Services, TheSaveThatIsPlayedIsSafeFromDownloadsUntilTheGameEnds) {
