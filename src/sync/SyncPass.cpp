@@ -73,7 +73,8 @@ void SyncEngine::planSave(const std::string& key, const SyncSaveEntry* ours, con
   // The service knows no deleting: what the player has deleted here stays away until it is played on elsewhere.
   const bool changedHere = ours ? !last.isOf(*ours) : !saves_.lostSlotsOf(version, playthroughId).empty();
   if (!changedHere && (!changedThere || key == protectedKey_)) return;
-  if (ours && !changedThere && !ours->progress().isBehind(last.progress)) return queueUpload(key, rev);
+  const bool isProgress = ours && !ours->fromBackup && !ours->progress().isBehind(last.progress);
+  if (isProgress && !changedThere) return queueUpload(key, rev);
   queueComparison(key, rev);
 }
 
@@ -119,7 +120,8 @@ void SyncEngine::queueComparison(const std::string& key, std::optional<double> l
 }
 
 // Says which of two saves gives way: one that was exchanged before may go, unless the other has been played for less.
-// It looks at this device's save as it is now, for the player may have saved while the other was on its way.
+// It looks at this device's save as it is now, for the player may have saved while the other was on its way. A backup
+// never goes up unasked: it may be what the player has given up for the save that was damaged.
 void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev) {
   const auto ours = saves_.find(theirs.version, theirs.playthroughId);
   if (ours && ours->holdsSameAs(theirs)) return noteExchanged(*ours, rev);
@@ -132,7 +134,7 @@ void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev)
     if (theirs.key() == protectedKey_) return;  // a save that is being played waits
     if (const auto slot = saves_.put(theirs, !protectedKey_.empty()); !slot) return passOver(slot.message());
     noteExchanged(theirs, rev);
-  } else if (knowsTheirs && !ours->progress().isBehind(theirs.progress())) {
+  } else if (knowsTheirs && !ours->fromBackup && !ours->progress().isBehind(theirs.progress())) {
     queueUpload(theirs.key(), rev, true);
   } else {
     conflicts_.push_back({*ours, theirs, rev, !knowsTheirs && !(knowsOurs && theirsIsBehind)});

@@ -215,6 +215,14 @@ TEST_F(Sync, AsksAnewWhereOneSideHasMovedOnSinceTheQuestion) {
   EXPECT_THAT(laptop.notes(), ElementsAre("desk at last"));
 }
 
+TEST_F(Sync, AsksBeforeTheBackupOfADamagedSaveUndoesAnAnswer) {
+  bothPlay();
+  laptop.choose(Choice::remote);
+  must(laptop.files.write("saves/oxa/slot1.lua", "return {"));
+  EXPECT_EQ(laptop.sync(), "One of these saves is older than the other.");
+  EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("desk"));
+}
+
 TEST_F(Sync, KeepsAConflictOpenWhenTheAnswerCouldNotBeStored) {
   bothPlay();
   laptop.files.fullAt = "saves/";
