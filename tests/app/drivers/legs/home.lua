@@ -11,10 +11,10 @@ local function chooseAPartner(starter)
   road.rest()
 end
 
--- A ball lies there before the professor gives any.
+-- One ball lies there before the professor gives any.
 local function catchSomething(game)
   road.clear("WEST_ROAD")
-  road.stroll("WEST_ROAD", function() return #game.save.party > 1 end)
+  road.stroll("WEST_ROAD", function() return #game.save.party > 1 or not road.has("GREAT_BALL") end)
   road.heal()
 end
 
