@@ -40,7 +40,7 @@ TEST_F(CompanyTest, TheStreetsFollowTheStory) {
   EXPECT_THAT(standing(), ElementsAre(false, false, false, true, true));
 }
 
-TEST_F(CompanyTest, TheNurseOfTheNinthFloorHealsUntilTheTowerIsFree) {
+TEST_F(CompanyTest, TheNurseOfTheNinthFloorHeals) {
   enter("STELLICO_9F", {2, 10});
   Monster patient = Save(save()).party().at(1);
   patient.hp(1);
