@@ -1,6 +1,8 @@
 #include "base/ClockLimit.h"
 
+#include <algorithm>
 #include <chrono>
+#include <limits>
 
 #include "base/Heap.h"
 #include "base/ModCode.h"
@@ -48,6 +50,11 @@ struct Limit {
 Values callWithin(double seconds, const Function& code, const Values& arguments) {
   const Limit limit(seconds);
   return ModCode::run(code, arguments);
+}
+
+double secondsLeft() {
+  if (deadline == Clock::time_point::max()) return std::numeric_limits<double>::infinity();
+  return std::max(0.0, std::chrono::duration<double>(deadline - Clock::now()).count());
 }
 
 }  // namespace kirvane

@@ -34,7 +34,8 @@ class Folder : public FileSource {
   }
 
  private:
-  bool leadsOut(const std::string& path) const {
+  bool leadsOut(const std::string& spelled) const {
+    const std::string path = std::filesystem::path(spelled).lexically_normal();
     const auto* root = std::ranges::find_if(GUESTS, [&](std::string_view each) { return path.starts_with(each); });
     const size_t end = root == std::end(GUESTS) ? path.npos : path.find('/', root->size());
     return end != path.npos && !(real(path) + "/").starts_with(real(path.substr(0, end)) + "/");

@@ -152,7 +152,7 @@ TEST(GameFiles, ShowALinkedModButNoLinkThatLeadsOutOfOne) {
   Files& files = Files::game();
   EXPECT_EQ(files.read("mods/linked/main.lua").valueOr(""), "code");
   EXPECT_EQ(files.read("mods/linked/again.lua").valueOr(""), "code");
-  for (const std::string mod : {"mods/a/", "mods/linked/"})
+  for (const std::string mod : {"mods/a/", "mods/linked/", "./mods/a/", "mods//./linked/"})
     for (const char* path : {"secret", "folder/secret", "neighbour/main.lua", "alike/main.lua"}) {
       EXPECT_FALSE(files.read(mod + path)) << mod << path;
       EXPECT_FALSE(files.info(mod + path)) << mod << path;

@@ -202,6 +202,18 @@ TEST_F(LinkedBattles, KeepsToTheCableRules) {
   EXPECT_EQ(spelled(host.game.save()), saved);
 }
 
+TEST_F(LinkedBattles, APickThatHasFaintedSendsOutOneWhoStillStands) {
+  Monster fainted = knowing("QUIB", 20, {"BUMP"});
+  fainted.hp(0);
+  begin(Table::list({knowing("KINDLET", 50, {"BUMP"})}),
+        Table::list({knowing("PECKIT", 2, {"BUMP"}), fainted, knowing("NIBBIN", 20, {"BUMP"})}));
+  settle();
+  playTurn();
+  wires[1]->send(literal("{type = 'replace', index = 2}"));
+  settle();
+  for (const int watched : {0, 2}) EXPECT_EQ(battles[watched].enemy().mon().species(), "NIBBIN");
+}
+
 TEST_F(LinkedBattles, ACopyThatAnotherMoveCallsTakesTheSameSlotOnBothMachines) {
   data.table("constants"_n).set("moveOrder"_n, Table::list({"MIMIC"}));
   data.table("moves"_n).table("MIMIC"_n).set("accuracy"_n, 100);

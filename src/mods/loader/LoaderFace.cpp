@@ -25,12 +25,12 @@ Values refuseToSwitch(Loader&, const Values&) {
   return {false, false};
 }
 
-// What is written to it is lost with the copy.
+// What is written to it, or to a copy, is lost.
 Table copiedWhenRead(const Table& table) {
+  const Function read([table](const Values& given) { return Values{Merge::deepCopy(table.get(given[1]))}; });
+  const Function write([](const Values&) { return Values{}; });
   Table copies = Table::make();
-  copies.meta(Table::make({{"__index"_n, Function([table](const Values& given) {
-                              return Values{Merge::deepCopy(table.get(given[1]))};
-                            })}}));
+  copies.meta(Table::make({{"__index"_n, read}, {"__newindex"_n, write}}));
   return copies;
 }
 

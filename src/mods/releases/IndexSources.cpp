@@ -30,7 +30,7 @@ std::string takeWhile(std::string_view& text, bool (*belongs)(char)) {
 }
 
 bool inRepositoryName(char c) {
-  return isLetter(c) || isDigit(c) || c == '-' || c == '.';
+  return isLetter(c) || isDigit(c) || c == '-' || c == '.' || c == '_';
 }
 
 std::string withSlash(std::string_view address) {

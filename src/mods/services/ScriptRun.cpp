@@ -17,18 +17,18 @@ ScriptRun::Outcome failedWith(std::string why) {
   return {"error", {}, std::move(why)};
 }
 
-ScriptRun::Outcome carryOut(const ScriptRun::Script& script, double seconds) try {
+ScriptRun::Outcome carryOut(const ScriptRun::Script& script, double deadline) try {
   if (!script.source) return failedWith(script.source.message());
   const auto chunk = Sandbox::compile(*script.source, "@" + script.path, Sandbox::jobEnv(script.modId));
   if (!chunk) return failedWith(chunk.message());
-  const Values answer =
-      script.describes ? callWithin(seconds, *chunk) : ModCode::run(*chunk, {script.argument.value()});
+  const Values answer = script.describes ? callWithin(deadline - monotonicSeconds(), *chunk)
+                                         : ModCode::run(*chunk, {script.argument.value()});
   auto result = script.describes ? PlainData::partOf(answer[0]) : PlainData::of(answer[0]);
   const auto* refused = std::get_if<PlainData::Refused>(&result);
   if (!refused) return {"ok", std::get<PlainData>(std::move(result))};
   return refused->shapeOnly ? ScriptRun::Outcome{"ok"} : failedWith(refused->message);
 } catch (const std::exception& failure) {
-  return failedWith(failure.what());
+  return {"error", {}, failure.what(), monotonicSeconds() >= deadline};
 }
 
 }  // namespace
@@ -37,9 +37,9 @@ ScriptRun::ScriptRun(double seconds) : seconds_(seconds), deadline_(monotonicSec
 
 std::unique_ptr<ScriptRun> ScriptRun::start(Script script, double seconds) {
   std::unique_ptr<ScriptRun> run(new ScriptRun(seconds));
-  const bool begun = Thread::startUnwatched("mod job", [results = run->results_, script = std::move(script), seconds] {
-    results->push(carryOut(script, seconds));
-  });
+  const bool begun =
+      Thread::startUnwatched("mod job", [results = run->results_, script = std::move(script),
+                                         deadline = run->deadline_] { results->push(carryOut(script, deadline)); });
   return begun ? std::move(run) : nullptr;
 }
 

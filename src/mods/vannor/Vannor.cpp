@@ -1,5 +1,8 @@
 #include "mods/vannor/Vannor.h"
 
+#include <algorithm>
+
+#include "base/ClockLimit.h"
 #include "base/PlainFunction.h"
 #include "host/Clock.h"
 #include "host/Event.h"
@@ -15,8 +18,10 @@ namespace kirvane {
 namespace {
 
 Table timerService() {
-  return Table::make({{"getTime"_n, plainFunction(monotonicSeconds)},
-                      {"sleep"_n, plainFunction(+[](const Value& seconds) { sleepSeconds(seconds.finite()); })}});
+  return Table::make(
+      {{"getTime"_n, plainFunction(monotonicSeconds)}, {"sleep"_n, plainFunction(+[](const Value& seconds) {
+                                                          sleepSeconds(std::min(seconds.finite(), secondsLeft()));
+                                                        })}});
 }
 
 Table keyboardService() {

@@ -183,7 +183,7 @@ TEST_F(Modded, OptionRowsAreExportedForTheModsThatRun) {
 
 TEST_F(Modded, AnEntryWithoutAnEndIsAFailedEntry) {
   install("endless", "", R"(mod.content.text:register("HELLO", "gone") jit.on()
-                            while true do pcall(function() while true do end end) end)");
+                            while true do pcall(function() vannor.timer.sleep(1e9) while true do end end) end)");
   boot({.entrySeconds = 0.05});
   EXPECT_THAT(feed(), ElementsAre(HasSubstr("endless: ")));
   EXPECT_THAT(record("endless").failure, HasSubstr("it runs for too long"));
@@ -212,6 +212,7 @@ TEST_F(Modded, TheFaceIsThereToLookAtAndChangesNoRights) {
     tell(mods:setEnabled('b', false))
     tell(pcall(mods.events.emit, mods.events, 'mod.b.hi'))
     mods.modOptions.b.n = 5
+    mods.modOptions.b = {n = 6}
     tell(mods.modOptions.b.n)
     mod.manifest.path, mod.path = 'mods/b', 'mods/b'
     for _, entry in ipairs(mod.game.mods:status().available) do entry.path, entry.entry = 'mods/a', 'o.lua' end

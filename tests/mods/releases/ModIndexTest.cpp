@@ -32,12 +32,15 @@ TEST_F(CommunityIndexes, ResolvesWhatThePlayerTypes) {
   const std::pair<std::string, std::string> CASES[] = {
       {" own/my.repo\n", WITH_FALLBACK},
       {"http://web.test/own/my.repo.git", WITH_FALLBACK},
-      {"https://web.test/own/my.repo_more/tree/main", WITH_FALLBACK},
+      {"https://web.test/own/my.repo/tree/main", WITH_FALLBACK},
+      {"own/a_b",
+       "https://own.pages.test/a_b/data/index.json https://own.pages.test/a_b/ own/a_b "
+       "https://raw.test/own/a_b/main/site/data/index.json"},
       {ROOT, OWNED},
       {"https://h.test/mods", "https://h.test/mods/data/index.json https://h.test/mods/ h.test/mods "},
       {"https://h.test/data/index.json", "https://h.test/data/index.json https://h.test/ h.test "},
       {"https://h.test/feeds/all.json", "https://h.test/feeds/all.json https://h.test/feeds/ h.test/feeds "},
-      {"own/my_repo", "index must be an http(s) URL or owner/repo"},
+      {"own", "index must be an http(s) URL or owner/repo"},
       {"file:///index.json", "index must be an http(s) URL or owner/repo"},
       {" ", "missing index URL"}};
   for (const auto& [typed, told] : CASES) {
