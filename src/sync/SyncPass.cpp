@@ -128,7 +128,9 @@ void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev)
   const SyncState::Exchanged last = state_.exchanged(theirs.key());
   const bool knowsTheirs = last.isOf(theirs) || last.hasSent(theirs);
   const bool knowsOurs = !ours || last.isOf(*ours) || (ours->fromBackup && ours->progress().isBehind(last.progress));
-  const bool theirsIsBehind = ours && theirs.progress().isBehind(ours->progress());
+  // What another device has put over ours is mostly the player's choice, which may have been played for less.
+  const bool theirsIsBehind =
+      ours && theirs.progress().isBehind(ours->progress()) && theirs.progress().savedAt <= ours->progress().savedAt;
   // A revision that is not above the last one tells that the service itself has gone back.
   if (!ours || (knowsOurs && !theirsIsBehind && (knowsTheirs || rev > last.rev))) {
     if (theirs.key() == protectedKey_) return;  // a save that is being played waits
