@@ -103,10 +103,9 @@ TEST(Outside, TwoDevicesPlayOneGameAndLoseNothing) {
     for (Computer* computer : {&laptop, &desk}) EXPECT_THAT(computer->moneyAfterAPass(), ElementsAre(kept));
   }
   bothPlay(30);
-  service.tamper("GET", "/sync/save", [](auto&, auto& reply) { reply.fault = HttpPeer::Fault::breaksOff; });
+  service.tamper("PUT", "/sync/save", [](auto&, auto& reply) { reply.fault = HttpPeer::Fault::breaksOff; });
   EXPECT_THAT(laptop.choose(Choice::both), HasSubstr("Sync failed"));
-  service.tamper("GET", "/sync/save", nullptr);
-  laptop.choose(Choice::both);
+  service.tamper("PUT", "/sync/save", nullptr);
   for (Computer* computer : {&laptop, &desk}) {
     EXPECT_THAT(computer->moneyAfterAPass(), ElementsAre(31, 30));
     for (const char* file : {"options.lua", "options.lua.bak", "quenvik-client.log"})
