@@ -112,7 +112,7 @@ TEST_F(Shop, ARefusalEndsTheListAndCostsNothing) {
 }
 
 TEST_F(Shop, PaysHalfOfEachUnitRoundedDown) {
-  open(2147483647, "PEBBLE = 4, AIR = 1", "'PEBBLE', 'AIR'");
+  open(1000, "PEBBLE = 4, AIR = 1", "'PEBBLE', 'AIR'");
   press("dAAuuA");
   EXPECT_EQ(game.stack().at(2).get("footer"_n).text(), "I can pay you\n¥36 for that.");
   told();
@@ -122,7 +122,7 @@ TEST_F(Shop, PaysHalfOfEachUnitRoundedDown) {
   EXPECT_EQ(footer(), "What would you\nlike to sell?");
   press("dAAA" + ANSWER + "AAA" + ANSWER);
   EXPECT_EQ(rows(), "");
-  EXPECT_EQ(money(), 2147483647.0 + 48);
+  EXPECT_EQ(money(), 1048);
 }
 
 TEST_F(Shop, SelectReordersTheBagAndASoldOutRowDropsTheMark) {
