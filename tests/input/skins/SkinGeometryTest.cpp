@@ -69,8 +69,12 @@ TEST(SkinControls, OfAPadAreaShareItByDirection) {
 }
 
 TEST(SkinPages, TurnWithTheWindowUnlessTheyAreUnlocked) {
+  SkinControl turn;
+  turn.hotkeys = {skinAction::NEXT_PAGE};
+  SkinRecord record;
+  for (const char* name : {"Landscape", "Portrait", "2"}) record.pages.push_back({.name = name, .controls = {turn}});
   TouchSkin skin;
-  skin.setActive(std::make_shared<SkinRecord>(SkinRecord{.pages = {{"Landscape"}, {"Portrait"}, {"2"}}}));
+  skin.setActive(std::make_shared<SkinRecord>(record));
   skin.setSurface(TALL);
   EXPECT_EQ(skin.page()->name, "Portrait");
   skin.setSurface(WIDE);

@@ -145,7 +145,7 @@ TEST_F(OldOverworld, WhatOpensATextOrAScreenGivesThePlayerBackAfterwards) {
     bool callsBack = false;
   };
   for (const Act& each :
-       {Act{{0, 0}, Direction::right, "Ow.tryCut()", "This sapling could be CUT.", "SHORE 0 0"},
+       {Act{{0, 0}, Direction::right, "Ow.tryCut()", "This sapling could be cut.", "SHORE 0 0"},
         {{0, 0}, Direction::down, "Ow.showMapText('sign', nil, done)", "A sign", "SHORE 0 0", true},
         {{0, 0}, Direction::down, "Ow.engageTrainer(Ow.npcs[1], done)", "Fight?", "SHORE 0 0", true},
         {{0, 0}, Direction::down, "Ow.openPC(done)", nullptr, "SHORE 0 0", true},

@@ -147,7 +147,7 @@ TEST_P(TheTower, ARestKeepsTheLevelAndAPrizeWaitsForRoom) {
   const std::string reward = *BattleTower(save()).state().reward();
   bag().add("POTION");
   for (const auto& [id, item] : Data(data).items().entries())
-    if (id.text() != reward) bag().add(id.text());
+    if (id.text() != reward && id.text() != "POTION") bag().add(id.text());
   const std::string packed = spelled(save().inventory());
   EXPECT_THAT(talk("BATTLE_TOWER"_n, {true, true, true, true}), HasSubstr("until you have room"));
   EXPECT_EQ(spelled(save().inventory()), packed);

@@ -267,8 +267,9 @@ TEST_F(Gen2Specials, TheLentMonsterGoesBackUnlessItIsHappyOrNeeded) {
   pebbs.happiness(149);
   pebbs.item("EXP_SHARE");
   Bag bag(save(), data);
+  bag.add("POTION");
   for (const auto& [id, item] : Data(data).items().entries())
-    if (id.text() != "EXP_SHARE") bag.add(id.text());
+    if (id.text() != "EXP_SHARE" && id.text() != "POTION") bag.add(id.text());
   EXPECT_EQ(offer(1), 1) << "there is no room for what it holds";
   bag.remove("POTION");
   EXPECT_EQ(offer(1), 2);

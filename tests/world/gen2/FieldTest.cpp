@@ -53,7 +53,7 @@ TEST_F(FieldWork, AMoveWantsItsBadgeAndItsPlace) {
 
 TEST_F(FieldWork, ASaplingFallsUntilTheMapIsEnteredAnew) {
   beginWild({".t..", "...."});
-  EXPECT_THAT(talk(Direction::right), HasSubstr("could be CUT"));
+  EXPECT_THAT(talk(Direction::right), HasSubstr("could be cut"));
   knows("CUT");
   talk(Direction::right, "n");
   EXPECT_EQ(groundAt({1, 0}), collision("SAPLING"));

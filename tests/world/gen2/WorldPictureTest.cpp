@@ -22,7 +22,9 @@ double brightnessOf(const PixelData& picture) {
 // No water or flower is in view, which would move with the real clock.
 TEST_F(Gen2Picture, TheLightFollowsTheHourWhileThePlayerStandsThere) {
   HostTime::pass(-5 * HostTime::HOUR);
-  begin("FERNWICK_TOWN", {9, 3});
+  begin("FERNWICK_TOWN", {9, 4});
+  Npc player = world->player();
+  player.place({9, 3});  // so that only roofs are in view
   std::vector<PixelData> hours;
   for (int shown = 0; shown < 3; shown++) {
     PixelData roofs(96, 96);
@@ -37,7 +39,7 @@ TEST_F(Gen2Picture, TheLightFollowsTheHourWhileThePlayerStandsThere) {
 TEST_F(Gen2Picture, ACaveIsDarkUntilFlashInEveryColourMode) {
   for (const std::string_view mode : GbcPalette::MODES) {
     GbcPalette::setMode(mode);
-    begin("WHISPER_CAVE", {6, 6});
+    begin("WHISPER_CAVE", {4, 8});
     EXPECT_LT(brightnessOf(picture()), 0.06) << mode;
     world->routines().run("BlindingFlash");
     EXPECT_GT(brightnessOf(picture()), 0.2) << mode;
