@@ -95,10 +95,11 @@ TEST_F(Start, TellsWhetherSavingWorked) {
 }
 
 TEST_F(Start, AsksOnceMoreBeforeItErasesWhatMayBeAnotherGame) {
-  game.lua("game.save.player.id = 7");
-  for (const auto& [stored, writes] : {std::pair{R"(return {["player"] = {["id"] = 7}})", 1},
-                                       {R"(return {["player"] = {["id"] = 8}})", 0},
-                                       {R"(return {["player"] = {["id)", 0}}) {
+  game.lua("game.save.meta = game.save.meta or {} game.save.meta.playthroughId = 'ours'");
+  for (const auto& [stored, writes] :
+       {std::pair{R"(return {["player"] = {}, ["meta"] = {["playthroughId"] = "ours"}})", 1},
+        {R"(return {["player"] = {}, ["meta"] = {["playthroughId"] = "theirs"}})", 0},
+        {R"(return {["meta"] = {["play)", 0}}) {
     disk = {};
     SaveState::shared().reset();
     ASSERT_TRUE(disk.write("save.lua", stored));

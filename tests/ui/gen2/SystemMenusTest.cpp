@@ -96,17 +96,18 @@ TEST_F(SystemMenus, QuittingIsAskedAboutAndStartsOnNo) {
 
 TEST_F(SystemMenus, SavingAsksOnceMoreBeforeItReplacesAnotherGame) {
   struct Case {
-    std::optional<int> storedId;
+    const char* storedId;
     std::vector<const char*> replies;
     const char* calls;
   };
   for (const Case& each :
-       {Case{{}, {"B"}, "onDone;"}, Case{{}, {"A"}, "writer;onDone;"}, Case{7, {"A"}, "writer;onDone;"},
-        Case{8, {"A", "A"}, "onDone;"}, Case{8, {"A", "uA"}, "writer;onDone;"}}) {
+       {Case{nullptr, {"B"}, "onDone;"}, Case{nullptr, {"A"}, "writer;onDone;"}, Case{"ours", {"A"}, "writer;onDone;"},
+        Case{"theirs", {"A", "A"}, "onDone;"}, Case{"another's", {"A", "uA"}, "writer;onDone;"}}) {
     if (each.storedId) {
-      save().player().set("id"_n, *each.storedId);
+      Table meta = save().ensure("meta"_n);
+      meta.set("playthroughId"_n, each.storedId);
       ASSERT_TRUE(SaveFile().save(save()));
-      save().player().set("id"_n, 7);
+      meta.set("playthroughId"_n, "ours");
     }
     openTelling("Gen2SaveMenu", {"writer", "onDone"});
     game.step();
