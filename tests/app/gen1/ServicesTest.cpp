@@ -85,7 +85,7 @@ TEST_F(Services, TheSaveThatIsPlayedIsSafeFromDownloadsUntilTheGameEnds) {
   SyncEngine& engine = linkedEngine();
   play();
   saveAndSync(engine);
-  service.put(service.saves().begin()->first, "return { money = 77, player = {} }");
+  service.put(service.saves().begin()->first, "return { money = 77, playTime = 90000, player = {} }");
   const auto moneyAfterAPass = [&] {
     must(engine.syncNow());
     settle(engine);
