@@ -113,11 +113,11 @@ local function ending(game)
   drive.goTo("ARDMOOR_VOSKCENTER", 9, 2, "up")
   road.pressA("HALL OF FAME", visits.screen("HallOfFame", "hall-viewer"))
 
-  -- A game that could not be saved is not left.
+  -- A game that could not be saved is not left: it goes on where the next day begins.
   function game:writeSave() return false end
   game.world.vm:start({ { op = "credits" } })
   expectHeard(road.settle(), "could not")
-  drive.expect(game.world.map.id, "ARDMOOR_VOSKCENTER", "where the player stays")
+  drive.expect(game.world.map.id, "CROSS_WAY", "where the player goes on")
   game.writeSave = nil
 
   game.world.vm:start({ { op = "credits" } })
