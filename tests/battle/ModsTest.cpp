@@ -86,6 +86,9 @@ TEST_F(Companion, TheViewPreviewsMovesAndItems) {
   game.lua("for _, item in ipairs(api:snapshot().items) do tell(item.id, item.needsTarget, item.catchChance) end");
   EXPECT_THAT(told(),
               testing::AnyOf("DIZOZE_VEVE false 100, POTION true nil", "POTION true nil, DIZOZE_VEVE false 100"));
+  wrap("catch.rate", "function(next, ...) return next(...) end");
+  game.lua("for _, item in ipairs(api:snapshot().items) do tell(item.catchChance) end");
+  EXPECT_EQ(told(), "nil, nil") << "a mod decides";
   game.lua("api:snapshot().player.hp = 1");
   EXPECT_EQ(view("party[1]"),
             spelled(literal(formatText(

@@ -1,5 +1,7 @@
+#include "audio/Music.h"
 #include "kirvane/Save.h"
 #include "story/StoryTest.h"
+#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 namespace {
@@ -26,11 +28,30 @@ TEST_F(LabTest, TheProfessorLeadsThePlayerFromEitherColumnToHisDesk) {
     enter("WISKET_TOWN", {column, 2}, up);
     EXPECT_THAT(stepTo(up), testing::ContainsRegex("Not another step.*Follow me.*grown an inch.*Three.*second"));
     EXPECT_EQ(where(), "TOBRINS_LAB 5,3 up");
+    EXPECT_EQ(Music::mapSong(), "Music_TobrinsLab");
     EXPECT_TRUE(flag("EVENT_STARTERS_OFFERED") && present("LAB_TOBRIN") && !present("LAB_TOBRIN_AT_DOOR"));
   }
   enter("WISKET_TOWN", {10, 2}, up);
   EXPECT_EQ(stepTo(up), "");
   EXPECT_FALSE(present("WISKET_TOBRIN"));
+}
+
+TEST_F(LabTest, TheProfessorComesRunningUpAndAcrossInTurnsToThePlayersFeet) {
+  for (const auto& [column, way] : {std::pair{10, "ururu"}, {11, "rururu"}}) {
+    lua("game.save.flags, game.save.objectToggles = {}, {}");
+    enter("WISKET_TOWN", {column, 2}, up);
+    hold(Button::up);
+    ASSERT_TRUE(stepUntil([&] { return present("WISKET_TOBRIN"); }));
+    release(Button::up);
+    std::string taken;
+    Cell last = world.npcByIndex(1).cell();
+    stepUntil([&] {
+      const Cell now = world.npcByIndex(1).cell();
+      if (now != last) taken += directionName(std::exchange(last, now).directionTo(now))[0];
+      return bool(objectOf<TextBox>(stack().top()));
+    });
+    EXPECT_EQ(taken, way);
+  }
 }
 
 TEST_F(LabTest, NobodyLeavesWithoutAPartnerAndNoIsNo) {

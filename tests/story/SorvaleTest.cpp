@@ -76,17 +76,20 @@ TEST_F(SorvaleTest, TheRivalWaitsOnTheWestRoadBeforeTheFirstBadgeAndAfterTheLast
     const char *flags, *result;
     int row;
     std::vector<std::string> fought;
+    std::string tempo = "";  // of his theme as he leaves
   };
   addMonster("KINDLET", 9);
+  lua("game.data.commands = {play_music = function(_, _, cue) tell(cue.tempo) end}");
   for (const Case& c : {Case{"", "win", 4, {}}, Case{"EVENT_HAS_VOSKDEX", "lose", 4, {"OPP_TULM1 4"}},
-                        Case{"", "win", 5, {"OPP_TULM1 4"}}, Case{"", "win", 5, {}},
-                        Case{"EVENT_MORDECK_BEATEN", "win", 4, {"OPP_TULM2 10"}}, Case{"", "win", 4, {}}}) {
+                        Case{"", "win", 5, {"OPP_TULM1 4"}, "nil"}, Case{"", "win", 5, {}},
+                        Case{"EVENT_MORDECK_BEATEN", "win", 4, {"OPP_TULM2 10"}, "100"}, Case{"", "win", 4, {}}}) {
     if (*c.flags) setFlags({c.flags});
     battles.clear();
     battleResult = c.result;
     enter("WEST_ROAD", {30, c.row}, left);
     stepTo(left);
     EXPECT_EQ(battles, c.fought);
+    EXPECT_EQ(told(), c.tempo);
     EXPECT_FALSE(present("WEST_ROAD_EARLY_TULM") || present("WEST_ROAD_LATE_TULM"));
   }
 }

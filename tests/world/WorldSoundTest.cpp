@@ -77,7 +77,13 @@ TEST_F(WorldSoundTest, WhatThePlayerDoesIsHeard) {
                              up,
                              Button::b,
                              "ow:queueScript({{'give_item', 'TOWN_MAP'}, {'dex_rating'}})",
-                             "Get_Keepsake Catalogue_Rated"}}) {
+                             "Get_Keepsake Catalogue_Rated"},
+                        Case{"WISKET_TOWN",
+                             {8, 6},
+                             up,
+                             Button::b,
+                             "ow:queueScript({{'give_item', 'POTION', 1, false}, {'show_text', 'All yours.'}})",
+                             "Get_Item1"}}) {
     begin(c.map, c.cell, c.facing);
     lua(c.before);
     press(c.button);

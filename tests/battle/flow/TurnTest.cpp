@@ -171,6 +171,12 @@ TEST_F(Turn, AFailedEscapeAndAnItemBothSpendTheTurn) {
   battle->course().playQueue();
   battle->itemUsed({"Gulp."});
   EXPECT_THAT(play(), Says("Gulp.", "Enemy DOZMUND", "oison"));
+
+  mon.set("status"_n, {});
+  battle->course().playQueue();
+  battle->itemUsed({"Better."});
+  EXPECT_FALSE(player().shownStatus()) << "a cure is seen before its line";
+  play();
   EXPECT_EQ(command("run"), "Away, with all limbs attached!");
   EXPECT_EQ(result, "run");
 }

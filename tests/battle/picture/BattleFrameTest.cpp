@@ -110,7 +110,9 @@ TEST_F(BattleScreen, FromItsOpeningToTheListsOfMoves) {
     }
   };
   const auto until = [&](const std::function<bool()>& holds) { ASSERT_TRUE(game.stepUntil(holds)); };
+  wrap("battle.caught_marker_visible", "function() return true end");
   game.stack().push(trainer("OPP_RASCAL").face());
+  save().markOwned(enemy().mon().species());  // but only wild ones are marked
   game.step(45);
   take();
   until([&] { return battle->textWindow().msgPrompt() && battle->course().frame() % 60 == 5; });
@@ -133,7 +135,6 @@ TEST_F(BattleScreen, FromItsOpeningToTheListsOfMoves) {
   wild("QUIB", 20).makeSafari(record("balls = 7"));
   start();
   save().markOwned("QUIB");
-  wrap("battle.caught_marker_visible", "function() return true end");
   press(".d");
   take();
   battle->scenery().blackedOut(true);
@@ -201,6 +202,9 @@ TEST_F(BattleScreen, ZonesFollowTheBarAsItIsDrawnAndWhoIsOut) {
   EXPECT_EQ(at(7, 0), named("GREENBAR"));
   EXPECT_EQ(at(88, 48), PaletteFX::monPal(game.data(), "PECKIT"));
   EXPECT_EQ(at(-8, 32), PaletteFX::monPal(game.data(), "KINDLET"));
+  const ShadePalette theirs = at(88, 48);  // which the second object palette turns round
+  EXPECT_EQ(ZoneColors::sgbBattlePals(*battle)->animSpriteColors({.obp = Obp::obp1}, 88, 48),
+            (AnimPlayer::SpriteColors{theirs[3], theirs[2], theirs[1]}));
   battle->scenery().showPlayerBack(true);
   EXPECT_EQ(at(0, 96), named("ZEZADIR"));
 }

@@ -96,7 +96,7 @@ TEST(PicPlacements, KeepToTheGroundAtTheScaleThatModsGive) {
   EXPECT_EQ(PicPlacement::backPlacement(32, 4, 2, 2), (Point{4, 40}));
   EXPECT_EQ(PicPlacement::frontPlacement({96, 0}, {56, 56}, 0.5), (Point{110, 28}));
   EXPECT_EQ(PicPlacement::enemyPicXY({40, 40}), (Point{104, 16}));
-  EXPECT_EQ(PicPlacement::enemyPicXY({64, 64}), (Point{96, 0}));
+  EXPECT_EQ(PicPlacement::enemyPicXY({80, 64}), (Point{96, 0}));
   const Table data = record(R"(kirvane = {A = {battleScaleBack = 3, battleScaleFront = -1}},
     battle_sprite_scales = {_owners = {path = 'b', scale = 4}, x = 7, big = {path = 'a', scale = 1.5}})");
   EXPECT_EQ(PicPlacement::resolveBattleScale(data, Side::back, "a", "A"), 1.5);

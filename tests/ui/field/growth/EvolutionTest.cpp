@@ -1,5 +1,6 @@
 #include "ui/field/growth/EvolutionScene.h"
 
+#include "audio/Music.h"
 #include "host/Window.h"
 #include "kirvane/Evolution.h"
 #include "support/Logged.h"
@@ -21,9 +22,13 @@ class Evolving : public Reading {
                                    {level = 16, move = 'BUMP'}, {level = 16, move = 'DIG'}}
       game.save.voskdex = {seen = {}, owned = {}})");
   }
+  ~Evolving() override { Music::stop(); }
+
   // To the first step of the movie's clock.
   void watch() {
     readText();
+    game.step(49);
+    ASSERT_NE(topId(), "EvolutionState") << "the first box stands for 50 steps";
     ASSERT_TRUE(game.stepUntil([&] { return topId() == "EvolutionState"; }));
     hear(5);
     game.stepUntil([&] { return !top().get("cryWait"_n).truthy(); });
@@ -57,6 +62,7 @@ TEST_F(Evolving, StopsAtAFreshBAfterTheGraceButNotForAStoneOrATrade) {
   for (const auto& [via, stops] : {std::pair{"LEVEL", true}, {"ITEM", false}, {"TRADE", false}}) {
     game.stack().clear();
     const Monster mon = join("KINDLET", 20);
+    Music::setMapSong("Music_WisketTown");
     EvolutionScene::evolve(game, mon, "KINDLORN", {}, via);
     watch();
     game.step(EvolutionState::CANCEL_GRACE_FRAMES - 2);
@@ -66,6 +72,7 @@ TEST_F(Evolving, StopsAtAFreshBAfterTheGraceButNotForAStoneOrATrade) {
     game.stepUntil([&] { return topId() != "EvolutionState"; });
     EXPECT_THAT(readText(), testing::HasSubstr(stops ? "stopped evolving!" : "into KINDLORN!")) << via;
     EXPECT_EQ(mon.species(), stops ? "KINDLET" : "KINDLORN");
+    EXPECT_EQ(Music::current(), "Music_WisketTown");
     EXPECT_EQ(game.stack().count(), 0);
   }
 }
