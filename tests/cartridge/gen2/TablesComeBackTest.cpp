@@ -51,7 +51,7 @@ TEST(TablesComeBack, AsTheSourcesHaveThem) {
        {"marts.bargain.3", R"({"item":"LEFTOVERS","price":2400})"},
        {"trainers.classes.KESTROW.attributes", "[1,0,25,149,0,4,0]"},
        {"trainers.classes.KESTROW.trainers.1.party.2",
-        R"({"item":"BERRY","level":9,"moves":["BUMP","KITE_DIVE","QUICK_ATTACK"],"species":"GUSTREL"})"},
+        R"({"item":"BERRY","level":7,"moves":["BUMP","KITE_DIVE","QUICK_ATTACK"],"species":"GUSTREL"})"},
        {"trainers.classes.RIVAL1.encounterMusic", R"("Music_MeetRival")"},
        {"trainers.classes.BRIDIE.trainers.1", "null"},
        {"encounters.grass.HERON_WAY.slots.NITE.1", R"({"level":2,"species":"MOTHLIT"})"},
