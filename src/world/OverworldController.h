@@ -56,6 +56,7 @@ class OverworldController : public Overworld {
   bool isBusy() const;                 // a scene has the player's buttons
   bool isFree() const;                 // on top, and not busy
   bool inScene() const;                // a talk or a scene is not over, whatever it shows meanwhile
+  bool isWalledIn() const { return walking_.isWalledIn(); }
 
   // At once, without a transition. Both raise Error for a map that the dataset lacks.
   void setMap(const std::string& mapId, Cell cell, Direction facing, const Arrival& arrival);

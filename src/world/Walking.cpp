@@ -165,6 +165,13 @@ Collision::Verdict Walking::judgeLanding(Cell cell) const {
   return {};
 }
 
+// A tree grows again and a gate falls shut over whoever saved in their place, and they just walk on.
+bool Walking::isWalledIn() const {
+  const Entity player = world_.player();
+  return !Collision::carries(world_.map(), player.cell(), player) &&
+         std::ranges::none_of(DIRECTIONS, [&](Direction way) { return bool(judge(way)); });
+}
+
 bool Walking::isLedge(Direction direction) const {
   const Map map = world_.map();
   const Cell here = world_.player().cell();

@@ -17,6 +17,7 @@ class Walking {
   void update(bool free);  // the buttons count only while the player is `free`
   bool checkLedgeHop(Direction direction);
   void arrive(bool overSeam);  // on another map
+  bool isWalledIn() const;     // on ground that carries nobody, and no step leads off it
 
  private:
   void dress();

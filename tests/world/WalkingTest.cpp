@@ -100,6 +100,31 @@ TEST_F(WalkingTest, WhoeverLandsOnWaterSurfsUntilTheShore) {
   EXPECT_FALSE(world.player().surfing());
 }
 
+TEST_F(WalkingTest, OnlyWhoeverNoStepLeadsOutOfAWallIsWalledIn) {
+  addObject("TOWN", "x = 1, y = 3");
+  struct Case {
+    const char* what;
+    Cell cell;
+    bool surfing, expected;
+  };
+  const auto check = [&](const std::vector<Case>& cases) {
+    for (const auto& [what, cell, surfing, expected] : cases) {
+      save().ensure("player"_n).set("surfing"_n, surfing);
+      enter("TOWN", cell);
+      EXPECT_EQ(world.isWalledIn(), expected) << what;
+    }
+  };
+  check({{"walls on all sides", {0, 0}, false, true},
+         {"in the wall of a house, before its yard", {2, 2}, false, false},
+         {"in the wall of the town, before somebody", {0, 3}, false, true},
+         {"in the wall that the way out of town passes", {6, 0}, false, false}});
+  lua("game.data.tilesets.OVERWORLD.walkable = {(','):byte()}");
+  check({{"on foot at the water", {5, 4}, false, true},
+         {"afloat at the water", {5, 4}, true, false},
+         {"on the water", {6, 4}, true, false},
+         {"on floor between walls", {1, 6}, false, false}});
+}
+
 TEST_F(WalkingTest, ASeamIsCrossedWithoutAPauseOrAJump) {
   FixedStep clock;
   int stepsRun = 0;

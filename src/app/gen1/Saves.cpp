@@ -4,7 +4,6 @@
 #include "core/Strings.h"
 #include "display/headset/OpenXR.h"
 #include "host/Clock.h"
-#include "map/Collision.h"
 #include "mods/loader/Loader.h"
 #include "save/Continue.h"
 #include "save/NewGame.h"
@@ -59,7 +58,7 @@ void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {
   enterWorld(arrival);
   // Into a wall came whoever was put there by hand, by another cartridge's map or by a mod that has changed this one.
   // Only the entered map tells, as its scripts may have opened a door there.
-  if (const Entity player = world_.player(); !Collision::carries(world_.map(), player.cell(), player)) {
+  if (world_.isWalledIn()) {
     const std::string lost = world_.map().id();
     report.addRemapped(lost, wakeWhereHealed(Save(save()), bootConfig()).map, "player");
     enterWorld(arrival);

@@ -124,13 +124,23 @@ bool Walking::movePlayer(Direction direction) {
   return true;
 }
 
-bool Walking::tryLedgeJump(Direction direction) {
+// A sapling grows again and a gate falls shut over whoever saved in their place, and they just walk on.
+bool Walking::isWalledIn() const {
+  const int ground = underfoot();
+  return !Permissions::isLand(ground) && !Permissions::surfable(ground) &&
+         std::ranges::none_of(DIRECTIONS, [&](Direction way) { return canStep(way) || mayHop(way); });
+}
+
+bool Walking::mayHop(Direction direction) const {
   const Npc player = world_.player();
   const Cell ledge = player.cell().toward(direction), landing = ledge.toward(direction);
   const Entry& maps = world_.entry();
-  if (world_.isSurfing() || Permissions::ledge(maps.cellCollisionAcross(ledge)) != direction ||
-      !Permissions::isLand(maps.cellCollisionAcross(landing)) || !world_.people().blocker(landing, player).absent())
-    return false;
+  return !world_.isSurfing() && Permissions::ledge(maps.cellCollisionAcross(ledge)) == direction &&
+         Permissions::isLand(maps.cellCollisionAcross(landing)) && world_.people().blocker(landing, player).absent();
+}
+
+bool Walking::tryLedgeJump(Direction direction) {
+  if (!mayHop(direction)) return false;
   world_.sounds().play("Sfx_LedgeHop");
   beginStep(direction, 2);
   return true;

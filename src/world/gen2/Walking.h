@@ -26,12 +26,14 @@ class Walking {
   void suitState();  // to the map and the cell
 
   Collision::Verdict canStep(Direction direction) const;
+  bool isWalledIn() const;               // on ground that carries nobody, and no step or hop leads off it
   bool movePlayer(Direction direction);  // a step, a hop or a warp; false when nothing came of it
   bool tryLedgeJump(Direction direction);
   bool tryPushBoulder(Direction direction);
 
  private:
   int underfoot() const;
+  bool mayHop(Direction direction) const;
   std::optional<Direction> forcedDirection() const;
   void takeButtons();
   void beginStep(Direction direction, int cells);

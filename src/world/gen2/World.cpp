@@ -138,9 +138,9 @@ bool World::load() {
     if (!place) throw Error("The cache has no place where a game begins. Import the cartridge again.");
     entry().setMap(*place, EntryMethod::boot);
     // Only now, as the map's scripts may have opened a door there.
-    const Cell cell = player().cell();
-    const auto refuge = map().isWalkableCell(cell) || map().isWaterCell(cell) ? std::nullopt : warps().healPoint();
+    const auto refuge = walking().isWalledIn() ? warps().healPoint() : std::nullopt;
     if (refuge) {
+      const Cell cell = player().cell();
       Logger::warn("orvo load report: nobody can stand at %s %d,%d; the player wakes at %s", map().id(), cell.x, cell.y,
                    refuge->map);
       entry().setMap(*refuge, EntryMethod::boot);

@@ -90,7 +90,7 @@ TEST_F(SecondGame, WhoeverStandsInAWallWakesWhereAWhiteoutEnds) {
   begin();
   key("f1");
   gen2::Save stored = SaveFile().load()->save;
-  stored.set("position"_n, Table::make({{"map"_n, "ARDMOOR_VOSKCENTER"}, {"x"_n, 5}, {"y"_n, 0}}));
+  stored.set("position"_n, Table::make({{"map"_n, "ARDMOOR_VOSKCENTER"}, {"x"_n, 0}, {"y"_n, 0}}));
   ASSERT_TRUE(SaveFile().save(stored));
   key("f2");
   EXPECT_TRUE(

@@ -70,6 +70,26 @@ TEST_F(Gen2Maps, ALoadEndsAtASpawnAfterTheCreditsOrOnALostMapAndFailsWithoutAny)
   without.step();
 }
 
+TEST_F(Gen2Maps, ALoadMovesOnlyWhoeverNoStepLeadsOutOfAWall) {
+  struct Case {
+    const char* what;
+    std::vector<std::string> plan;
+    bool stays;
+  };
+  for (const auto& [what, plan, stays] :
+       std::vector<Case>{{"a wall", {"##", "##"}, false},
+                         {"a sapling that has grown again on the way", {"t.", "##"}, true},
+                         {"one before a ledge", {"t#", "_#", ".#", "##"}, true},
+                         {"one before a ledge that ends at a wall", {"t#", "_#", "##", "##"}, false},
+                         {"one at the water", {"t~", "##"}, false},
+                         {"floor between walls", {".#", "##"}, true},
+                         {"water between walls", {"~#", "##"}, true}}) {
+    addMap("YARD", plan);
+    begin("YARD", {0, 0});
+    EXPECT_EQ(where() == "YARD 0 0", stays) << what;
+  }
+}
+
 TEST_F(Gen2Maps, DoorsMatsHolesAndLiftsLeadWhereTheySay) {
   addMap("STREET", {".D", ".."}, "warps = {{x = 1, y = 0, destMap = 'HALL', destWarp = 1}}");
   addMap("HALL", {"SO", "mP"}, R"(environment = 'INDOOR', warps = {{x = 0, y = 1, destMap = 'STREET', destWarp = 1},
