@@ -31,7 +31,8 @@ Values Sequence::await(const std::function<void(const Function&)>& begin) {
     std::shared_ptr(self)->answer(wait, given);
     return Values{};
   }));
-  if (!answer_ && game_.stack().count() > screens) game_.stack().top().set("isAwaited"_n, true);
+  // It may have opened with a question of its own above it, which is gone before it answers.
+  if (!answer_ && game_.stack().count() > screens) game_.stack().at(screens + 1).set("isAwaited"_n, true);
   while (!answer_) Fiber::wait();
   waits_++;
   return *std::exchange(answer_, std::nullopt);

@@ -1,6 +1,26 @@
 -- paces: normal, repeated, forwarded
 -- F1 and F2, within one run and over two.
 local drive = require("lib.drive")
+local menus = require("lib.menus")
+
+-- A save from the middle of a lesson would lack both the candy and the move.
+local function spoilNoLesson(game)
+  game.overworld:queueScript({ { "give_kirvane", "KINDLET", 22, true } })
+  drive.waitUntilFree("b")
+  for row, move in ipairs({ "BUMP", "GROWL", "DIG", "CUT" }) do
+    game.save.party[1].moves[row] = { id = move, pp = game.data.moves[move].pp }
+  end
+  game.save.inventory.RARE_CANDY = 1
+  drive.key("f1")
+  menus.useItem(game, "RARE_CANDY")
+  menus.pickMember(1)
+  menus.answer(game, true)
+  drive.expect(drive.screen(), "MoveLearnMenu")
+  drive.key("f1")
+  drive.key("f2")
+  drive.expect(game.save.party[1].level, 22)
+  drive.expect(game.save.inventory.RARE_CANDY, 1)
+end
 
 return drive.script(function(game)
   drive.newGame()
@@ -12,6 +32,7 @@ return drive.script(function(game)
   drive.key("f2")
   drive.expect(drive.where(), "OXAS_ATTIC 5 6")
   drive.expect(game.save.money, 4321)
+  spoilNoLesson(game)
   drive.passTime({ days = 2 })
   drive.expect(os.date("!%a %H:%M", drive.passTime({ hours = 1, minutes = 5 })), "Wed 13:05")
 end, function(game)
