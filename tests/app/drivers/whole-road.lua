@@ -4,6 +4,7 @@
 -- allows it, looks after every leg at what a new game finds, and in the end goes to the side places and through the
 -- league again.
 -- With EVERYBODY=1 it talks to everyone on every map, from a save of the start, the middle and the end.
+-- With NAMES=1 everything is called something else than usual, and no id may be shown.
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 local road = require("lib.road")
@@ -29,6 +30,7 @@ local function blocksOfANewGame(game)
 end
 
 local function play(leg, game)
+  if os.getenv("NAMES") == "1" then require("lib.names").disguise(game) end
   road.begin(game)
   local atFirst = road.isHard and blocksOfANewGame(game)
   if leg ~= LEGS[1] then

@@ -36,7 +36,7 @@ return function(game)
 
   road.go("TESSOCH_STORE_1F")
   road.shop("STORE_SUPPLIES_CLERK")
-  road.talk("TEXT_STORE_VENDING_MACHINE_1", "WELL WATER ¥200")
+  road.talk("TEXT_STORE_VENDING_MACHINE_1", game.data.items.FRESH_WATER.name .. " ¥200")
   assert(road.has("FRESH_WATER"), "the machine gave no drink")
 
   road.go("TESSOCH_GAME_HALL")

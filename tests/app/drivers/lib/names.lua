@@ -1,11 +1,11 @@
--- Gives every move, item, species and trainer class a name that no id has, and fails as soon as a screen shows an id all
--- the same. The cartridge's own texts may name them: those speak in small letters from here on.
+-- Gives every move, item and species a name that no id has, and fails as soon as a screen shows an id all the same. The
+-- cartridge's own texts may name them: those speak in small letters from here on.
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 local names = {}
 
 -- Ids that are also words of the game's own lines.
-local WORDS = { CURSE = true, ENCORE = true, RIVAL = true, LEADER = true, CHAMPION = true, VOSKDEX = true }
+local WORDS = { CURSE = true, ENCORE = true, VOSKDEX = true }
 
 local function nameFor(number)
   local letters = ""
@@ -37,6 +37,9 @@ local function textsOf(screen)
   local texts = { screen.isTextBox and menus.textOf(screen) or screen.message }
   for _, row in ipairs(type(screen.items) == "table" and screen.items or {}) do
     texts[#texts + 1] = type(row) == "table" and row.label or nil
+  end
+  for _, line in ipairs(type(screen.lines) == "table" and screen.lines or {}) do -- a battle's of the first generation
+    texts[#texts + 1] = type(line) == "table" and line.text or nil
   end
   return texts
 end

@@ -376,8 +376,12 @@ local function nearest(isWanted, what)
       if isWanted(roleOf(def, object), object) then wanted[id] = wanted[id] or object end
     end
   end
-  local _, object = ways.find(game, function(ground) return wanted[ground.id] end, usableMoves(), avoided)
-  return assert(object, "there is no way to " .. what .. " from " .. drive.where())
+  for _ = 1, MOST_TRIES do
+    local _, object = ways.find(game, function(ground) return wanted[ground.id] end, usableMoves(), avoided)
+    if object then return object end
+    drive.wait(40) -- someone may be strolling in the way
+  end
+  error("there is no way to " .. what .. " from " .. drive.where())
 end
 
 function road.heal()
