@@ -45,7 +45,6 @@ static void suspendAudio() {
 static void resetAudio() {
   SoundOutput::reopen();
   ChipAudio::setSuspended(false);
-  ChipAudio::rebuildPlayback();
   Music::onDeviceReset();
   Sound::onDeviceReset();
 }

@@ -26,7 +26,8 @@ struct ChipState {
 
   chip::ChipSynth synth{Files::game()};
   std::optional<Song> song;
-  MusicWorker::Tag tag;
+  int songs = 0;  // so far
+  bool stereo = false;
   bool held = false;
   bool suspended = false;
   std::unique_ptr<MusicWorker> worker;
@@ -43,9 +44,13 @@ void giveUp(Song& song, const std::string& why) {
   song.finished = true;
 }
 
+void push(Song& song, chip::Takes piece) {
+  song.source->push(std::move(piece.mono), std::move(piece.stereo));
+}
+
 void renderInto(Song& song, int most) try {
   for (; most > 0 && !song.finished && song.source->freeSlots() > 0; most--) {
-    song.source->push(song.engine->render(chipState().synth.mix, MusicWorker::BUFFER_FRAMES));
+    push(song, song.engine->render(chipState().synth.mix, MusicWorker::BUFFER_FRAMES));
     song.finished = song.engine->finished();
   }
 } catch (const chip::BadProgram& bad) {
@@ -67,13 +72,13 @@ void takeFromWorker(Song& song) {
   while (workerAlive() && song.source->freeSlots() > 0) {
     std::optional<MusicWorker::Message> message = now.worker->take();
     if (!message) return;
-    if (message->tag.generation != now.tag.generation) continue;
+    if (message->song != now.songs) continue;
     if (!message->failure.empty())
       giveUp(song, message->failure);
     else if (!message->buffer)
       song.finished = true;
-    else if (message->tag.stereoEpoch == now.tag.stereoEpoch)
-      song.source->push(std::move(*message->buffer));
+    else
+      push(song, std::move(*message->buffer));
   }
 }
 
@@ -94,9 +99,10 @@ Result<std::shared_ptr<SoundQueue>> ChipAudio::playMusic(const Table& data, cons
   chip::Engine engine = now.synth.newEngine(data, song, {.allowLoops = allowLoops});
   stopMusic();
   now.song = Song{};
-  now.tag.generation++;
+  now.song->source->hearSecondTake(now.stereo);
+  now.songs++;
   if (workerAlive() || (!SoundOutput::byHand() && startWorker())) {
-    now.worker->play(std::move(engine), now.synth.mix, now.tag);
+    now.worker->play(std::move(engine), now.synth.mix, now.songs);
   } else {
     now.song->engine = std::move(engine);
     fillAndStart(*now.song);
@@ -149,22 +155,9 @@ chip::ChipSynth& ChipAudio::synth() {
   return chipState().synth;
 }
 
-void ChipAudio::setMix(const chip::Mix& mix) {
-  ChipState& now = chipState();
-  const bool repanned = std::exchange(now.synth.mix, mix).stereo != mix.stereo;
-  if (repanned) now.tag.stereoEpoch++;
-  if (now.worker) now.worker->setMix(mix, now.tag.stereoEpoch);
-  // A source cannot give back the seconds that it holds in the old panning.
-  if (repanned) rebuildPlayback();
-}
-
-chip::Mix ChipAudio::mix() {
-  return chipState().synth.mix;
-}
-
 void ChipAudio::setStereo(bool enabled) {
-  chip::Mix changed = mix();
-  if (std::exchange(changed.stereo, enabled) != enabled) setMix(changed);
+  chipState().stereo = enabled;
+  if (chipState().song) chipState().song->source->hearSecondTake(enabled);
 }
 
 void ChipAudio::setSuspended(bool suspended) {
@@ -173,14 +166,6 @@ void ChipAudio::setSuspended(bool suspended) {
 
 bool ChipAudio::isSuspended() {
   return chipState().suspended;
-}
-
-void ChipAudio::rebuildPlayback() {
-  if (!chipState().song) return;
-  Song& song = *chipState().song;
-  std::exchange(song.source, Song{}.source)->stop();
-  song.started = false;
-  fillAndStart(song);
 }
 
 bool ChipAudio::startWorker() {

@@ -2,7 +2,6 @@
 #include <memory>
 #include <optional>
 
-#include "audio/chip/Mix.h"
 #include "base/Result.h"
 #include "base/Value.h"
 
@@ -29,15 +28,11 @@ class ChipAudio {
 
   // The synthesizer of the main thread, which renders effects and cries.
   static chip::ChipSynth& synth();
-  // Reaches what is rendered from now on. A change of `stereo` is heard at once, on a new source.
-  static void setMix(const chip::Mix& mix);
-  static chip::Mix mix();
-  static void setStereo(bool enabled);
+  static void setStereo(bool enabled);  // of songs; heard at once
 
   // While the system has taken the sound output away, nothing is rendered and no effect starts.
   static void setSuspended(bool suspended);
   static bool isSuspended();
-  static void rebuildPlayback();  // when it is back: the song goes on in a new source
 
   // The first song does this by itself, unless the output is mixed by hand: then nothing may depend on a thread's pace.
   static bool startWorker();

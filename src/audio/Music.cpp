@@ -99,14 +99,6 @@ void applyFilter(const SongSources& sources) {
   sources.each([](SoundSource& source) { source.setLowPass(FILTER_HIGH_GAIN[state.filterLevel]); });
 }
 
-// The chip's stream moves to another source when its output changes.
-void followChipSource() {
-  if (!state.sources.chip || !ChipAudio::currentSource()) return;
-  state.sources.sounding = ChipAudio::currentSource();
-  applyVolume(state.sources);
-  applyFilter(state.sources);
-}
-
 bool fanfareActive() {
   if (!state.fanfare) return false;
   if (state.fanfare->playing()) return true;
@@ -330,7 +322,6 @@ void Music::applyOptions(const Table& options) {
   setVolumeLevel(options.get("musicVol"_n).integer(LEVELS));
   setFilterLevel(options.get("musicFilter"_n).integer(0));
   ChipAudio::setStereo(options.get("sound"_n).text() == "STEREO");
-  followChipSource();
 }
 
 void Music::follow(const Game* game) {
@@ -338,8 +329,7 @@ void Music::follow(const Game* game) {
 }
 
 void Music::onDeviceReset() {
-  if (!SoundOutput::works()) return;
-  if (state.sources.chip) return followChipSource();
+  if (!SoundOutput::works() || state.sources.chip) return;
   Request again = state.current;
   again.cue = {.reason = "devicereset", .tempo = again.cue.tempo, .start = again.cue.start, .selected = true};
   const bool ofMap = state.ofMap;

@@ -70,7 +70,7 @@ class Music {
 
   // The game in whose overworld the hook "music.volume" finds the player; null before that game goes.
   static void follow(const Game* game);
-  static void onDeviceReset();            // after ChipAudio::rebuildPlayback
+  static void onDeviceReset();            // a song from a file starts over
   static void update(const Table& data);  // once for each 1/60 s of real time, however fast the game runs
 };
 

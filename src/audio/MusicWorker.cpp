@@ -13,9 +13,8 @@ MusicWorker::~MusicWorker() {
   commands_.push(Quit{});
 }
 
-void MusicWorker::play(chip::Engine engine, const chip::Mix& mix, Tag tag) {
-  setMix(mix, tag.stereoEpoch);
-  commands_.push(Play{std::move(engine), tag.generation});
+void MusicWorker::play(chip::Engine engine, const chip::Mix& mix, int song) {
+  commands_.push(Play{std::move(engine), mix, song});
 }
 
 void MusicWorker::stop() {
@@ -23,15 +22,11 @@ void MusicWorker::stop() {
   commands_.push(Stop{});
 }
 
-void MusicWorker::setMix(const chip::Mix& mix, int stereoEpoch) {
-  commands_.push(SetMix{mix, stereoEpoch});
-}
-
 // Every command that waits is obeyed before anything more is rendered.
 void MusicWorker::run() {
   for (;;) {
-    const bool wanted = engine_ && waiting() < LOOKAHEAD;
-    std::optional<Command> command = wanted ? commands_.pop() : commands_.pop(engine_ ? WHEN_FULL : WHEN_IDLE);
+    const bool wanted = playing_ && waiting() < LOOKAHEAD;
+    std::optional<Command> command = wanted ? commands_.pop() : commands_.pop(playing_ ? WHEN_FULL : WHEN_IDLE);
     if (command && std::holds_alternative<Quit>(*command)) return;
     if (command)
       obey(*command);
@@ -41,31 +36,20 @@ void MusicWorker::run() {
 }
 
 void MusicWorker::obey(Command& command) {
-  if (const auto* change = std::get_if<SetMix>(&command)) {
-    mix_ = change->mix;
-    if (std::exchange(tag_.stereoEpoch, change->stereoEpoch) == change->stereoEpoch) return;
-    // The end of a song stays: somebody may be waiting for it.
-    messages_.atomically(
-        [](auto& all) { std::erase_if(all, [](const Message& one) { return one.buffer.has_value(); }); });
-    return;
-  }
-  engine_.reset();
+  playing_.reset();
   messages_.clear();
-  if (auto* song = std::get_if<Play>(&command)) {
-    engine_ = std::move(song->engine);
-    tag_.generation = song->generation;
-  }
+  if (auto* song = std::get_if<Play>(&command)) playing_ = std::move(*song);
 }
 
 void MusicWorker::renderBuffer() {
-  Message end{tag_};
+  Message end{playing_->song};
   try {
-    messages_.push({tag_, engine_->render(mix_, BUFFER_FRAMES)});
-    if (!engine_->finished()) return;
+    messages_.push({playing_->song, playing_->engine.render(playing_->mix, BUFFER_FRAMES)});
+    if (!playing_->engine.finished()) return;
   } catch (const std::exception& raised) {
     end.failure = raised.what();
   }
-  engine_.reset();
+  playing_.reset();
   messages_.push(std::move(end));
 }
 

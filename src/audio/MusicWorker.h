@@ -6,29 +6,23 @@
 namespace kirvane {
 
 // The thread that renders music a little ahead of the game. Nothing is shared with it: it is told through one channel
-// and answers through another, and what it rendered before it was told is known by its tag.
+// and answers through another, and what it rendered before it was told is known by its song's number.
 class MusicWorker {
  public:
   static constexpr int BUFFER_FRAMES = 8192;
   static constexpr size_t LOOKAHEAD = 8;  // messages that may wait before it pauses
 
-  struct Tag {
-    int generation = 0;  // counts songs
-    int stereoEpoch = 0;
-  };
   struct Message {
-    Tag tag;
-    std::optional<SoundData> buffer;  // none after the last one: the song has ended, or failed
+    int song = 0;
+    std::optional<chip::Takes> buffer;  // none after the last one: the song has ended, or failed
     std::string failure;
   };
 
   MusicWorker();  // raises when the machine has no thread left
   ~MusicWorker();
 
-  void play(chip::Engine engine, const chip::Mix& mix, Tag tag);
+  void play(chip::Engine engine, const chip::Mix& mix, int song);
   void stop();
-  // A new epoch drops the buffers that wait.
-  void setMix(const chip::Mix& mix, int stereoEpoch);
 
   std::optional<Message> take() { return messages_.pop(); }
   size_t waiting() const { return messages_.count(); }
@@ -37,23 +31,18 @@ class MusicWorker {
  private:
   struct Play {
     chip::Engine engine;
-    int generation;
+    chip::Mix mix;
+    int song;
   };
   struct Stop {};
-  struct SetMix {
-    chip::Mix mix;
-    int stereoEpoch;
-  };
   struct Quit {};
-  using Command = std::variant<Play, Stop, SetMix, Quit>;
+  using Command = std::variant<Play, Stop, Quit>;
 
   // These belong to the thread.
   void run();
   void obey(Command& command);
   void renderBuffer();
-  std::optional<chip::Engine> engine_;
-  chip::Mix mix_;
-  Tag tag_;
+  std::optional<Play> playing_;
 
   Channel<Command> commands_;
   Channel<Message> messages_;

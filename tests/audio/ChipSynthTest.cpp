@@ -23,7 +23,7 @@ class Synth : public testing::Test {
     EXPECT_TRUE(files.write("programs.bin", std::string(0x4000, 0) + bank + waves));
   }
   SoundData render(const Table& definition, double seconds) {
-    return synth.newEngine(data, definition).render(synth.mix, static_cast<int>(seconds * SAMPLE_RATE));
+    return synth.newEngine(data, definition).render(synth.mix, static_cast<int>(seconds * SAMPLE_RATE)).mono;
   }
   int framesOf(const Table& definition, const PlayOptions& options = {}) {
     return synth.renderEffect(data, definition, options).value_or(SoundData()).frames();
@@ -74,7 +74,7 @@ TEST_F(Synth, HowTheSamplesAreAskedForChangesNone) {
   Engine engine = synth.newEngine(data, song);
   std::vector<int16_t> pieces;
   for (int count = 0; count < 300; count++)
-    std::ranges::copy(engine.render({}, 147).samples(), std::back_inserter(pieces));
+    std::ranges::copy(engine.render({}, 147).mono.samples(), std::back_inserter(pieces));
   EXPECT_TRUE(std::ranges::equal(pieces, whole.samples()));
 }
 
@@ -118,9 +118,10 @@ TEST_F(Synth, DrumsRingThroughRestsAndPastTheirChannelsEnd) {
 
 TEST_F(Synth, SecondGenerationPanningFollowsTheStereoOptionUnlessItIsForced) {
   for (const auto& [panning, mono, stereo] : {std::tuple("EF 21", "LR", "R"), std::tuple("E4 10", "L", "L")}) {
-    Engine engine = synth.newEngine(data, chipOf({{1, panning + std::string(" D8 0F F0 1F FF")}}, 2));
-    for (bool on : {false, true, false})
-      EXPECT_EQ(sidesOf(part(engine.render({.stereo = on}, 8192), 0.1, 1)), on ? stereo : mono) << panning;
+    const Table song = chipOf({{1, panning + std::string(" D8 0F F0 1F FF")}}, 2);
+    const Takes takes = synth.newEngine(data, song).render({}, 8192);
+    EXPECT_EQ(sidesOf(part(takes.mono, 0.1, 1)), mono) << panning;
+    EXPECT_EQ(sidesOf(part(takes.stereo, 0.1, 1)), stereo) << panning;
   }
 }
 

@@ -197,7 +197,7 @@ TEST_F(Songs, AFileOpensAndAnotherLoopsAndBothStartOverOnANewDevice) {
   EXPECT_EQ(hertz(), 400);
 }
 
-TEST_F(Songs, OptionsReachTheOneThatSoundsAndStayOnItsNextSource) {
+TEST_F(Songs, OptionsReachTheOneThatSounds) {
   define("songs", "left", chipOf({{1, "EF 10 D8 0F F0 D2 1F FC 06 40"}}, 2));
   Music::play(data, "left");
   const double full = loudness(heard(), RIGHT);
@@ -210,14 +210,34 @@ TEST_F(Songs, OptionsReachTheOneThatSoundsAndStayOnItsNextSource) {
   EXPECT_LT(loudness(heard(), LEFT) / full, 1. / 7);
 }
 
+TEST_F(Songs, AnotherChoiceOfSoundLosesNoneOfIt) {
+  define("songs", "tune", chipOf({{1, "EF 10 D8 0F F0 D4 13 53 83 C3 FC 06 40"}}, 2));  // a note a second, on the left
+  const auto choose = [](const char* sound) { Music::applyOptions(Table::make({{"sound"_n, sound}})); };
+  const auto secondPart = [&](const char* before, const char* after) {
+    Music::stop();
+    choose(before);
+    Music::play(data, "tune");
+    listen(100);
+    choose(after);
+    listen(1);
+    return listen(200);
+  };
+  for (const auto& [before, after] : {std::pair("MONO", "STEREO"), {"STEREO", "MONO"}}) {
+    const SoundData changed = secondPart(before, after), unchanged = secondPart(after, after);
+    EXPECT_TRUE(std::ranges::equal(changed.samples(), unchanged.samples())) << after;
+    EXPECT_GT(loudness(changed, LEFT), 0.1);
+    EXPECT_EQ(loudness(changed, RIGHT) > 0.1, after == std::string("MONO"));
+  }
+}
+
 TEST_F(Songs, ASuspendedOutputComesBackWithTheSong) {
   Music::play(data, "cave");
   ChipAudio::setSuspended(true);
   EXPECT_FALSE(Sound::play(data, "Level_Up"));
   listen(60);
   EXPECT_EQ(peak(heard()), 0);
+  SoundOutput::reopen();
   ChipAudio::setSuspended(false);
-  ChipAudio::rebuildPlayback();
   Music::onDeviceReset();
   EXPECT_NEAR(loudness(heard()), 0.25 * 0.7, 0.01);
   // A stall of the main thread, longer than all that is queued.
@@ -278,9 +298,9 @@ TEST_F(ThreadedSongs, AJingleIsOverWhateverBecomesOfIt) {
   define("songs", "stuck", chipOf({{1, "D0 F0 00 FE 00 02 40"}}));
   define("songs", "astray", chipOf({{1, "FD 00 70"}}));
   for (const char* jingle : {"jingle", "stuck", "astray"}) {
-    for (bool repanned : {false, true}) {
+    for (const char* sound : {"MONO", "STEREO"}) {
       ASSERT_TRUE(Music::playOnce(data, jingle));
-      if (repanned) Music::applyOptions(Table::make({{"sound"_n, ChipAudio::mix().stereo ? "MONO" : "STEREO"}}));
+      Music::applyOptions(Table::make({{"sound"_n, sound}}));
       while (Music::oneShotPlaying()) listen(1);
     }
   }
@@ -308,22 +328,11 @@ void awaitMessages(const MusicWorker& worker, size_t count) {
 
 TEST_F(Songs, TheWorkerStaysAFewBuffersAhead) {
   MusicWorker worker;
-  worker.play(ChipAudio::synth().newEngine(data, chipOf({{5, RISING}})), {}, {1, 0});
+  worker.play(ChipAudio::synth().newEngine(data, chipOf({{5, RISING}})), {}, 1);
   for (int taken = 0; taken < 2; taken++) {
     awaitMessages(worker, MusicWorker::LOOKAHEAD);
-    EXPECT_NEAR(pitch(*worker.take()->buffer), 512, 8);
+    EXPECT_NEAR(pitch(worker.take()->buffer->mono), 512, 8);
   }
-}
-
-TEST_F(Songs, TheWorkerDropsBuffersOfAnotherPanningButNotTheEnd) {
-  MusicWorker worker;
-  worker.play(ChipAudio::synth().newEngine(data, chipOf({{5, RISING}}), {.allowLoops = false}), {}, {2, 0});
-  awaitMessages(worker, 5 + 1);  // 48 frames, and the end
-  worker.setMix({.stereo = true}, 1);
-  awaitMessages(worker, 1);
-  const auto last = worker.take();
-  EXPECT_EQ(last->tag.generation, 2);
-  EXPECT_FALSE(last->buffer);
 }
 
 }  // namespace

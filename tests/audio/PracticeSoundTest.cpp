@@ -72,7 +72,7 @@ TEST_F(PracticeSound, TheHomeTownsTuneBeginsWithItsWrittenNotes) {
   chip::Engine song = synth.newEngine(data, audio.table("songs"_n).table("Music_WisketTown"_n));
   // A, C and F, a beat each at 108 a minute.
   for (double hertz : {440., 523.25, 698.46})
-    EXPECT_NEAR(pitch(part(song.render(lead, chip::SAMPLE_RATE * 60 / 108), 0.02, 0.3)), hertz, hertz * 0.004);
+    EXPECT_NEAR(pitch(part(song.render(lead, chip::SAMPLE_RATE * 60 / 108).mono, 0.02, 0.3)), hertz, hertz * 0.004);
 }
 
 TEST_F(PracticeSound, TheRivalsThemeHasASecondBeginning) {

@@ -11,7 +11,6 @@ struct Ensemble {
   int tempo = 0x100;
   bool tempoLocked = false;
   int pan = 0xFF;  // first generation: a bit for each hardware channel, the left side in the upper half
-  bool stereo = false;
 };
 
 // Reads one channel's program and turns it into events. This is what the two generations have in common; each has its
@@ -25,8 +24,7 @@ class ChannelReader {
   std::optional<ChannelEvent> nextEvent();
   int hardware() const { return hardware_; }
   // Where the channel sounds, when that is not each event's own matter.
-  virtual std::optional<Sides> sides() const { return {}; }
-  virtual void applyStereo() {}
+  virtual std::optional<Sides> sides(bool /*stereo*/) const { return {}; }
 
  protected:
   using Produced = std::optional<ChannelEvent>;

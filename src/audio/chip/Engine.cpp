@@ -9,8 +9,6 @@
 namespace kirvane::chip {
 namespace {
 
-constexpr int BLOCK = 512;  // frames
-
 PlayOptions optionsOf(ChannelStart channel, int generation, PlayOptions options) {
   if (options.cryLength) options.frameTicks = *options.cryLength + (generation == 2 ? 0 : 0x80);
   if (channel.number % 4 == 0) options.frameTicks = FRAME_TICKS;  // noise keeps its pace
@@ -41,18 +39,20 @@ Engine::Engine(Banks banks, const Library& library, const Program& program, cons
     else
       voices_.emplace_back(std::make_unique<Gen1Reader>(*ensemble_, bank, channel, own));
   }
+  levels_.resize(voices_.size());
 }
 
-SoundData Engine::render(const Mix& mix, int frames) {
-  if (std::exchange(ensemble_->stereo, mix.stereo) != mix.stereo)
-    for (Voice& voice : voices_) voice.applyStereo();
-  SoundData data(frames);
+Takes Engine::render(const Mix& mix, int frames) {
+  Takes takes{SoundData(frames), SoundData(frames)};
   for (int done = 0; done < frames;) {
     const int count = advance(frames - done);
-    renderBlock(mix, true, data.samples().subspan(done * 2, count * 2));
+    renderVoices(mix, count);
+    addUp(mono_, takes.mono.samples().subspan(done * 2, count * 2), [](const Voice& one) { return one.sides(false); });
+    addUp(stereo_, takes.stereo.samples().subspan(done * 2, count * 2),
+          [](const Voice& one) { return one.sides(true); });
     done += count;
   }
-  return data;
+  return takes;
 }
 
 SoundData Engine::renderWhole(const Mix& mix, int mostFrames) {
@@ -62,7 +62,8 @@ SoundData Engine::renderWhole(const Mix& mix, int mostFrames) {
     int count = advance(mostFrames - done);
     if (finished()) count = 1;
     samples.resize((done + count) * 2);
-    renderBlock(mix, false, std::span(samples).subspan(done * 2));
+    renderVoices(mix, count);
+    addUp(mono_, std::span(samples).subspan(done * 2), [](const Voice&) { return Sides{}; });
     done += count;
   }
   SoundData data(done);
@@ -81,18 +82,22 @@ int Engine::advance(int mostFrames) {
   return static_cast<int>(frames);
 }
 
-void Engine::renderBlock(const Mix& mix, bool panned, std::span<int16_t> samples) {
+void Engine::renderVoices(const Mix& mix, int frames) {
+  for (size_t at = 0; at < voices_.size(); at++) voices_[at].render(mix, std::span(levels_[at]).first(frames));
+}
+
+template <class SidesOf>
+void Engine::addUp(Output& output, std::span<int16_t> samples, SidesOf sidesOf) {
   const size_t frames = samples.size() / 2;
-  std::array<float, BLOCK> left{}, right{}, own;
-  const std::span<float> levels(own.data(), frames);
-  for (Voice& voice : voices_) {
-    voice.render(mix, levels);
-    const Sides sides = panned ? voice.sides() : Sides{};
+  std::array<float, BLOCK> left{}, right{};
+  for (size_t at = 0; at < voices_.size(); at++) {
+    const std::span<const float> levels = std::span(levels_[at]).first(frames);
+    const Sides sides = sidesOf(voices_[at]);
     if (sides.left) addTo(left, levels);
     if (sides.right) addTo(right, levels);
   }
-  left_.pass({left.data(), frames}, &samples[0]);
-  right_.pass({right.data(), frames}, &samples[1]);
+  output.left.pass({left.data(), frames}, &samples[0]);
+  output.right.pass({right.data(), frames}, &samples[1]);
 }
 
 void Engine::OutputStage::pass(std::span<const float> levels, int16_t* everyOther) {

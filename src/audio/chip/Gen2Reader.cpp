@@ -4,10 +4,6 @@
 
 namespace kirvane::chip {
 
-void Gen2Reader::applyStereo() {
-  if (!forcePanning_) tracks_ = ensemble_.stereo ? stereoPanning_ : BOTH_SIDES;
-}
-
 Gen2Reader::Produced Gen2Reader::run(int command) {
   using enum gen2::Command;
   if (command < OCTAVE)
@@ -106,10 +102,8 @@ void Gen2Reader::readSlide() {
 }
 
 void Gen2Reader::readPanning(bool forced) {
-  const int panning = byte();
-  forcePanning_ = forced;
-  if (!forced) stereoPanning_ = panning;
-  if (forced || ensemble_.stereo) tracks_ = panning;
+  stereoPanning_ = byte();
+  if (forced) monoPanning_ = stereoPanning_;
 }
 
 void Gen2Reader::toggleDrums() {

@@ -7,8 +7,7 @@ namespace kirvane::chip {
 class Gen2Reader : public ChannelReader {
  public:
   using ChannelReader::ChannelReader;
-  std::optional<Sides> sides() const override { return sidesOf(tracks_); }
-  void applyStereo() override;
+  std::optional<Sides> sides(bool stereo) const override { return sidesOf(stereo ? stereoPanning_ : monoPanning_); }
 
  private:
   static constexpr int BOTH_SIDES = 0xFF;
@@ -32,9 +31,8 @@ class Gen2Reader : public ChannelReader {
   std::optional<int> drumkit_;  // without one, the noise channel's notes are rests
   int condition_ = 0;
 
-  int tracks_ = BOTH_SIDES;
-  int stereoPanning_ = BOTH_SIDES;  // remembered for when stereo is switched on
-  bool forcePanning_ = false;
+  int monoPanning_ = BOTH_SIDES;  // only a forced one counts
+  int stereoPanning_ = BOTH_SIDES;
 };
 
 }  // namespace kirvane::chip

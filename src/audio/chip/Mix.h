@@ -22,7 +22,6 @@ class ChannelScales {
 struct Mix {
   ChannelScales volumes;
   ChannelScales pitches;  // 2 is an octave up
-  bool stereo = false;    // second-generation programs pan only when it is on
 };
 
 }  // namespace kirvane::chip

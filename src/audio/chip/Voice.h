@@ -17,8 +17,7 @@ class Voice {
   void render(const Mix& mix, std::span<float> levels);
 
   bool ended() const { return ended_; }
-  Sides sides() const { return reader_->sides().value_or(event_.sides); }
-  void applyStereo() { reader_->applyStereo(); }
+  Sides sides(bool stereo) const { return reader_->sides(stereo).value_or(event_.sides); }
 
  private:
   // A drum goes on through rests, whatever the length of its note.

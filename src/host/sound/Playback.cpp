@@ -65,8 +65,11 @@ double Playback::position() {
 
 void Playback::setManner(const Manner& manner) {
   settle();
-  manner_ = manner;
-  if (voice_) applyManner();
+  const bool otherTake = std::exchange(manner_, manner).secondTake != manner.secondTake;
+  if (!voice_) return;
+  if (!otherTake) return applyManner();
+  releaseVoice();
+  takeVoice();
 }
 
 void Playback::settle() {
@@ -88,9 +91,9 @@ void Playback::settle() {
   takeVoice();
 }
 
-void Playback::add(std::shared_ptr<const SoundData> data, double startsAt) {
+void Playback::add(std::shared_ptr<const SoundData> data, double startsAt, SoundData secondTake) {
   if (data->frames() == 0) return;
-  pieces_.push_back({std::move(data), startsAt});
+  pieces_.push_back({std::move(data), startsAt, std::move(secondTake)});
   if (voice_) upload(pieces_.back());
 }
 
@@ -122,7 +125,7 @@ void Playback::releaseVoice() {
 }
 
 void Playback::upload(Piece& piece) const {
-  const SoundData& data = *piece.data;
+  const SoundData& data = manner_.secondTake && piece.secondTake.frames() > 0 ? piece.secondTake : *piece.data;
   alGenBuffers(1, &piece.buffer);
   alBufferData(piece.buffer, data.channels() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, data.samples().data(),
                static_cast<ALsizei>(data.samples().size_bytes()), data.rate());

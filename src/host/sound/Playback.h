@@ -16,6 +16,7 @@ class Playback {
     double pitch = 1;
     double highGain = 1;
     bool looping = false;
+    bool secondTake = false;  // of the pieces that have one
   };
 
   virtual ~Playback() = default;
@@ -37,14 +38,15 @@ class Playback {
   virtual void prepareStart() {}  // fills the empty list of pieces for a play from the start
   virtual void refill() {}
   virtual bool loopsInVoice() const { return false; }
-  void add(std::shared_ptr<const SoundData> data, double startsAt);
+  void add(std::shared_ptr<const SoundData> data, double startsAt, SoundData secondTake = {});
   int pieceCount() const { return static_cast<int>(pieces_.size()); }
 
  private:
   struct Piece {
     std::shared_ptr<const SoundData> data;
-    double startsAt;      // seconds into the sound
-    unsigned buffer = 0;  // its copy in the voice
+    double startsAt;       // seconds into the sound
+    SoundData secondTake;  // empty where there is none
+    unsigned buffer = 0;   // its copy in the voice
   };
   bool takeVoice();
   void releaseVoice();

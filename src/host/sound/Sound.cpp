@@ -61,10 +61,10 @@ class QueuePlayback : public Playback {
     settle();
     return slots_ - pieceCount();
   }
-  bool push(SoundData piece) {
+  bool push(SoundData piece, SoundData secondTake) {
     if (freeSlots() <= 0) return false;
     const double startsAt = std::exchange(pushed_, pushed_ + piece.seconds());
-    add(std::make_shared<SoundData>(std::move(piece)), startsAt);
+    add(std::make_shared<SoundData>(std::move(piece)), startsAt, std::move(secondTake));
     return true;
   }
 
@@ -155,9 +155,13 @@ int SoundQueue::freeSlots() const {
   return static_cast<QueuePlayback&>(*playback_).freeSlots();
 }
 
-bool SoundQueue::push(SoundData piece) {
+bool SoundQueue::push(SoundData piece, SoundData secondTake) {
   const auto held = lockMixer();
-  return static_cast<QueuePlayback&>(*playback_).push(std::move(piece));
+  return static_cast<QueuePlayback&>(*playback_).push(std::move(piece), std::move(secondTake));
+}
+
+void SoundQueue::hearSecondTake(bool second) {
+  change(*playback_, &Playback::Manner::secondTake, second);
 }
 
 bool SoundOutput::open() {

@@ -55,7 +55,10 @@ class SoundQueue : public SoundSource {
  public:
   explicit SoundQueue(int slots);
   int freeSlots() const;
-  bool push(SoundData piece);  // false when no slot is free; all pieces have one rate and as many channels
+  // False when no slot is free; all pieces have one rate and as many channels. There may be a second take of the sound,
+  // whose pieces are as long.
+  bool push(SoundData piece, SoundData secondTake = {});
+  void hearSecondTake(bool second);  // from where the sound is now
 };
 
 // The sound output as a whole. Until it is opened there is none.
