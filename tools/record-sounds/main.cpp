@@ -24,7 +24,7 @@ void record(FileStore& cache, FileStore& out) {
   chip::ChipSynth synth(cache);
   for (const auto& [name, song] : audio->table("songs"_n).entries()) {
     const int round = synth.newEngine(data, Table(song), {.allowLoops = false}).renderWhole({}, LONGEST_SONG).frames();
-    write(name.text(), synth.newEngine(data, Table(song)).render({}, round + INTO_THE_NEXT_ROUND));
+    write(name.text(), synth.newEngine(data, Table(song)).render({}, round + INTO_THE_NEXT_ROUND).mono);
   }
   for (const auto& [name, effect] : audio->table("sfx"_n).entries())
     write("Effect_" + name.text(), synth.renderEffect(data, Table(effect)));
