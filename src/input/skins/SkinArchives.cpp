@@ -107,13 +107,13 @@ Result<SkinArchives::Installed> SkinArchives::installArchive(const std::string& 
   const auto isSame = [&](const SkinListEntry& skin) {
     return !skin.archive.empty() && Files::game().read(skin.archive).valueOr("") == data;
   };
-  const std::string ending = name.substr(wanted->size()),
-                    id = freeName(
-                        [&](int number) { return number == 1 ? *wanted : formatText("%s_%d", *wanted, number); },
-                        [&](const std::string&one) {
-                          const auto skin = SkinLibrary::find(one);
-                          return skin ? !isSame(*skin) : Files::game().info(inUserRoot(one + ending)).has_value();
-                        });
+  const std::string ending = name.substr(wanted->size());
+  const auto isTaken = [&](const std::string& one) {
+    const auto skin = SkinLibrary::find(one);
+    return skin ? !isSame(*skin) : Files::game().info(inUserRoot(one + ending)).has_value();
+  };
+  const std::string id =
+      freeName([&](int number) { return number == 1 ? *wanted : formatText("%s_%d", *wanted, number); }, isTaken);
   if (SkinLibrary::find(id)) return Installed{id, {}};
 
   const std::string trial = inUserRoot(ON_TRIAL + ".zip");

@@ -123,44 +123,41 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
   const std::string scope = app.carts.slotScope(edition.id);
   const SaveSlots::List& list = app.slots.of(scope);
   const int count = std::ssize(list.slots);
-  const auto head =
-                 [&](Column&card) {
-                   Buttons import;  // the second generation's cartridges keep theirs in another form
-                   if (edition.generation == 1)
-      import.push_back({"sav-import-" + scope, Strings::get(app.traits.isNX ? "Scan again" : "Import save"),
-                        [&app, scope] { app.battery.chooseSaveImport(scope);
-                 },
-             Kind::accent, scope == edition.id && app.roms.ready(scope)
-});
-const auto caption = [&](Column& left) {
-  const Rect line = left.take(m.tapMin);
-  const std::string title = Strings::get("SAVE SLOT"),
-                    counted = count == 1 ? Strings::get("1 slot") : Strings::get("%d slots", count);
-  view.kit.caption(line, title);
-  if (view.kit.textWidth(Font::caption, title) + m.gap + view.kit.textWidth(Font::micro, counted) <= line.width)
-    view.kit.textIn(Font::micro, counted, line, PAL::muted, Align::right);
-};
-view.withButtons(card, caption, import, 80);
-};
-const auto foot = [&](Column& card) {
-  view.stack(card, {{"slot-new-" + scope, Strings::get("+ New save slot"), [&app, scope] { app.slots.newSlot(scope); },
-                     Kind::good}});
-};
-column.card([&](Column& card) {
-  const SlotRowShape shape = slotRowShape(view, card, edition);
-  const double forRows = room - card.measure(head) - card.measure(foot) - 2 * m.px(14) - 2 * card.gap;
-  int perPage = kit::Kit::rowsThatFit(forRows, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
-  if (perPage < count)
-    perPage = kit::Kit::rowsThatFit(forRows - m.tapMin - card.gap, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
-  head(card);
-  if (count == 0)
-    view.kit.emptyBox(card.take(m.px(96)), Strings::get("No saves yet - start a new game or import one."));
-  view.paged(card, "slots-" + scope, count, perPage, [&](int index) {
-    const Rect row = card.take(shape.height);
-    if (!view.kit.measuring()) buildSlotRow(view, row, shape, edition, scope, list.slots[index]);
+  const auto head = [&](Column& card) {
+    Buttons imports;  // the second generation's cartridges keep theirs in another form
+    if (edition.generation == 1)
+      imports.push_back({"sav-import-" + scope, Strings::get(app.traits.isNX ? "Scan again" : "Import save"),
+                         [&app, scope] { app.battery.chooseSaveImport(scope); }, Kind::accent,
+                         scope == edition.id && app.roms.ready(scope)});
+    const auto caption = [&](Column& left) {
+      const Rect line = left.take(m.tapMin);
+      const std::string title = Strings::get("SAVE SLOT"),
+                        counted = count == 1 ? Strings::get("1 slot") : Strings::get("%d slots", count);
+      view.kit.caption(line, title);
+      if (view.kit.textWidth(Font::caption, title) + m.gap + view.kit.textWidth(Font::micro, counted) <= line.width)
+        view.kit.textIn(Font::micro, counted, line, PAL::muted, Align::right);
+    };
+    view.withButtons(card, caption, imports, 80);
+  };
+  const auto foot = [&](Column& card) {
+    view.stack(card, {{"slot-new-" + scope, Strings::get("+ New save slot"),
+                       [&app, scope] { app.slots.newSlot(scope); }, Kind::good}});
+  };
+  column.card([&](Column& card) {
+    const SlotRowShape shape = slotRowShape(view, card, edition);
+    const double forRows = room - card.measure(head) - card.measure(foot) - 2 * m.px(14) - 2 * card.gap;
+    int perPage = kit::Kit::rowsThatFit(forRows, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
+    if (perPage < count)
+      perPage = kit::Kit::rowsThatFit(forRows - m.tapMin - card.gap, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
+    head(card);
+    if (count == 0)
+      view.kit.emptyBox(card.take(m.px(96)), Strings::get("No saves yet - start a new game or import one."));
+    view.paged(card, "slots-" + scope, count, perPage, [&](int index) {
+      const Rect row = card.take(shape.height);
+      if (!view.kit.measuring()) buildSlotRow(view, row, shape, edition, scope, list.slots[index]);
+    });
+    foot(card);
   });
-  foot(card);
-});
 }
 
 void buildCartCard(View& view, Column& column, const EditionRecord& edition) {

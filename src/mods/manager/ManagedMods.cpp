@@ -96,7 +96,6 @@ ToggleResolution ManagedMods::resolve(const std::string& id, bool want, const st
   return resolveToggle(manifests, id, want, enabled);
 }
 
-// The loader also gives each answer to the running game's options, and knows which are a cart's.
 bool ManagedMods::inCart() const {
   return loader() && loader()->cartStatus();
 }
@@ -105,7 +104,9 @@ bool ManagedMods::cartDecidesAbout(const std::string& id) const {
   return loader() && !loader()->mayBeSwitched(id);
 }
 
+// The loader also gives each answer to the running game's options, and knows which are a cart's.
 bool ManagedMods::commit(const ModProfile::Answers& flips) {
+  const auto followed = ModProfiles(options()).active();
   bool stored = true;
   for (const auto& [id, on] : flips) {
     if (loader())
@@ -114,6 +115,8 @@ bool ManagedMods::commit(const ModProfile::Answers& flips) {
       ModSwitches(options()).enable(id, on, target_.version);
   }
   changed();
+  // Whoever reads the options next would store this setup in the profile that it has left.
+  if (followed && !ModProfiles(options()).active()) writeOptions();
   return stored;
 }
 

@@ -177,6 +177,18 @@ TEST_F(ModManager, WithoutALoaderItShowsTheLastStatus) {
   EXPECT_TRUE(game->lua("return game.save.options.modsByVersion.oxa.a").isFalse());
 }
 
+TEST_F(ModManager, ASwitchLeavesTheProfileForTheLauncherToo) {
+  install("a");
+  restart();
+  press("r");
+  on("SAVE CURRENT AS..", "A");
+  answer("ALL");
+  EXPECT_EQ(stored("activeProfile"_n), spelled("ALL"));
+  press("l");
+  on("a", "s");
+  EXPECT_EQ(stored("activeProfile"_n), spelled({}));
+}
+
 TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   install("a");
   restart();
