@@ -1,6 +1,7 @@
 // Calls between C++ and mod code, in both directions.
 
 #include "base/Fiber.h"
+#include "base/ForAWhile.h"
 #include "base/Heap.h"
 #include "base/LentFunction.h"
 #include "base/MethodCall.h"
@@ -58,8 +59,8 @@ int enter(lua_State* lua, const Function::Native& native) {
 int enterOwned(lua_State* lua) {
   return enter(lua, **static_cast<KeptNative*>(lua_touserdata(lua, lua_upvalueindex(1))));
 }
-// The same; the other address tells it from code that only we call.
-int enterForMods(lua_State* lua) {
+// The same; the other address tells callbacks of ours from what mods may be handed.
+int enterCallback(lua_State* lua) {
   return enter(lua, **static_cast<KeptNative*>(lua_touserdata(lua, lua_upvalueindex(1))));
 }
 
@@ -87,6 +88,7 @@ int dropNative(lua_State* lua) {
 
 Values callWith(const Function& function, const Value* first, const Values& arguments) {
   lua_State* lua = currentLua();
+  const ForAWhile<const Value*> called(place().called, &function);
   const int top = lua_gettop(lua), count = static_cast<int>(arguments.size()) + (first != nullptr);
   if (!lua_checkstack(lua, count + 4)) throw Error("too many arguments");
   function.push(lua);
@@ -105,7 +107,7 @@ void callProtected(lua_State* lua, int arguments, int results) {
   const int below = lua_gettop(lua) - arguments - 1;
   pushTraceKeeper(lua);
   lua_insert(lua, below + 1);
-  const bool ours = lua_tocfunction(lua, below + 2) == enterOwned;
+  const bool ours = isNative(lua, below + 2);
   heap().callsOurs = ours;
   const int failure = lua_pcall(lua, arguments, results, below + 1);
   place() = before;
@@ -165,8 +167,8 @@ static Value functionOf(Function::Native native, lua_CFunction entrance) {
 
 Function::Function(Value value) : Value(value.kind() == Kind::function ? std::move(value) : Value()) {}
 Function::Function(Native native) : Value(functionOf(std::move(native), enterOwned)) {}
-Function ModCode::offer(Function::Native native) {
-  return Function(functionOf(std::move(native), enterForMods));
+Function ModCode::ours(Function::Native native) {
+  return Function(functionOf(std::move(native), enterCallback));
 }
 
 Values ModCode::run(const Function& function, const Values& arguments) {
@@ -208,9 +210,8 @@ bool ModCode::isOurs(const Function& function) {
   lua_State* lua = currentLua();
   const StackMark mark;
   function.push(lua);
-  if (lua_iscfunction(lua, -1)) return lua_tocfunction(lua, -1) == enterOwned;
-  lua_getfenv(lua, -1);
-  return take(lua).is(ourGlobals());
+  if (lua_iscfunction(lua, -1)) return lua_tocfunction(lua, -1) == enterCallback;
+  return globalsOf(function).is(ourGlobals());
 }
 
 // Once the loan is over, the message has taken the function's place.
@@ -223,6 +224,11 @@ int LentFunction::enterLent(lua_State* lua) {
   // Another run could wait in there until the loan is over.
   if (Fiber::inside() && place().stackLimit != lent->stack_) return luaL_error(lua, "called from another script");
   return enter(lua, lent->native_);
+}
+
+bool isNative(lua_State* lua, int index) {
+  const lua_CFunction entrance = lua_tocfunction(lua, index);
+  return entrance && (entrance == enterOwned || entrance == enterCallback || entrance == LentFunction::enterLent);
 }
 
 LentFunction::LentFunction(Function::Native native, const Name& afterwards)

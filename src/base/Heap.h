@@ -18,7 +18,8 @@ class MethodCall;
 struct Place {
   lua_State* lua;
   const char* stackLimit;
-  MethodCall* call = nullptr;  // the innermost one on this stack
+  MethodCall* call = nullptr;     // the innermost one on this stack
+  const Value* called = nullptr;  // the function of the innermost call into mod code
 };
 
 // The registry slot of each Name, by the address of its text. Every read and write of a field asks here, and a standard
@@ -125,6 +126,8 @@ inline Value take(lua_State* lua, int below = 0) {
   lua_pop(lua, 1 + below);
   return value;
 }
+
+bool isNative(lua_State* lua, int index);  // a function of ours in C++
 
 // Calls the function below its arguments, as lua_call does, and raises Error.
 void callProtected(lua_State* lua, int arguments, int results);

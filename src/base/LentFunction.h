@@ -15,6 +15,7 @@ class LentFunction {
   Values lendTo(const Function& borrower, const Values& arguments) const;
 
  private:
+  friend bool isNative(lua_State* lua, int index);
   static int enterLent(lua_State* lua);
   Function::Native native_;
   Name afterwards_;

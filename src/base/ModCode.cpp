@@ -15,13 +15,6 @@ Table claimedGlobals() {
   return ids;
 }
 
-Value globalsOf(const Function& function) {
-  lua_State* lua = currentLua();
-  function.push(lua);
-  lua_getfenv(lua, -1);
-  return take(lua, 1);
-}
-
 }  // namespace
 
 Table ModCode::ourGlobals() {
@@ -29,12 +22,19 @@ Table ModCode::ourGlobals() {
   return none;
 }
 
+Table ModCode::globalsOf(const Function& function) {
+  lua_State* lua = currentLua();
+  function.push(lua);
+  lua_getfenv(lua, -1);
+  return Table(take(lua, 1));
+}
+
 void ModCode::claim(const Function& chunk, const std::string& modId) {
   claimedGlobals().set(globalsOf(chunk), modId);
 }
 
 static std::string ownerOf(const Function& function) {
-  return claimedGlobals().get(globalsOf(function)).text();
+  return claimedGlobals().get(ModCode::globalsOf(function)).text();
 }
 
 std::string ModCode::tagOf(const Function& function) {
@@ -45,11 +45,15 @@ std::string ModCode::tagOf(const Function& function) {
 std::string ModCode::caller() {
   lua_State* lua = currentLua();
   lua_Debug call;
-  for (int level = 0; lua_getstack(lua, level, &call); level++) {
+  for (int level = 1; lua_getstack(lua, level, &call); level++) {
     lua_getinfo(lua, "f", &call);
-    if (const std::string id = ownerOf(Function(take(lua))); !id.empty()) return id;
+    const bool isOverOurs = isNative(lua, -1);
+    const Function function(take(lua));
+    if (isOverOurs) break;
+    if (const std::string id = ownerOf(function); !id.empty()) return id;
   }
-  return "";
+  // One that has called ours as its last words is no longer there.
+  return place().called ? ownerOf(Function(*place().called)) : "";
 }
 
 }  // namespace kirvane

@@ -10,15 +10,15 @@ namespace kirvane {
 struct ModCode {
   // For who puts something in a failure's place, and who calls on a mod's behalf. Raises Error, whosever code it is.
   static Values run(const Function& function, const Values& arguments);
-  // A function that mods are given to call. When the engine finds it among a mod's callbacks, its failures are the
-  // mod's.
-  static Function offer(Function::Native native);
+  // Code of ours as a callback. Any other Function may be one that mods are handed, and that they pass on as a callback
+  // of their own: when it fails there, that counts as theirs.
+  static Function ours(Function::Native native);
 
-  // Native code, and what `boundTo` has made of it; but not what mods are offered.
-  static bool isOurs(const Function& function);
-  static Table ourGlobals();  // for code in the mod language that only passes on to ours
+  static bool isOurs(const Function& function);  // a callback of ours, or one made by `boundTo`
+  static Table ourGlobals();                     // for code in the mod language that only passes on to ours
 
   static void claim(const Function& chunk, const std::string& modId);
+  static Table globalsOf(const Function& function);
   // "[id] ", for the start of a line in the log; empty for a function that is no mod's.
   static std::string tagOf(const Function& function);
   static std::string caller();  // the mod whose code has called ours; empty for none

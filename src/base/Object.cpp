@@ -76,7 +76,7 @@ ObjectClass::ObjectClass(std::initializer_list<std::pair<Name, Method>> methods,
     : base_(base), methods_(Table::make()), meta_(Table::make()), originals_(Table::make()) {
   static constexpr Name INDEX{"__index"};
   for (const auto& [name, method] : methods) {
-    const Function function = ModCode::offer([this, name = name, method = method](const Values& arguments) {
+    const Function function = Function([this, name = name, method = method](const Values& arguments) {
       Object* object = Object::of(arguments[0]);
       if (!object || !object->type_.isA(*this)) throw Error("this object is gone or of another kind");
       return runOriginal(method, *object, name, Values(arguments.begin() + 1, arguments.end()));

@@ -4,8 +4,8 @@
 
 #include "base/Merge.h"
 #include "base/text/Format.h"
-#include "battle/flow/AskMods.h"
 #include "core/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Kirvane.h"
 

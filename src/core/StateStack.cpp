@@ -104,9 +104,10 @@ void StateStack::push(const Table& screen, const Values& arguments) {
   if (byMod("push"_n, screen, arguments)) return;
   if (screen.absent()) throw Error("a screen is needed");
   states().append(screen);
+  if (screen.get(ModScreen::FAILED).truthy()) Table(screen).set(ModScreen::FAILED, {});  // it had left when it failed
   operate(screen, "enter"_n, arguments);
-  if (screen.get(ModScreen::FAILED).truthy()) return closeFailed(*this);
   if (Runtime::wants("screen.pushed"_n)) Runtime::emit("screen.pushed"_n, Table::make({{"state"_n, screen}}));
+  if (screen.get(ModScreen::FAILED).truthy()) closeFailed(*this);
 }
 
 Table StateStack::pop() {

@@ -5,6 +5,7 @@
 #include "base/LentFunction.h"
 #include "base/ModCode.h"
 #include "base/Recurring.h"
+#include "hooks/WrongArguments.h"
 
 namespace kirvane {
 
@@ -19,16 +20,8 @@ class HookCall {
       : hook_(hook), chain_(std::move(chain)), builtIn_(builtIn) {}
   virtual ~HookCall() = default;
 
-  // A link that hands on what the built-in behaviour cannot work with has failed, if only there.
-  Values start(const Values& arguments) {
-    const ForAWhile<const Values*> asked(given_, &arguments);
-    try {
-      return run(0, arguments);
-    } catch (const std::exception& failure) {
-      if (!misled_) throw;
-      Recurring::warn("hook %s failed on what a mod handed on: %s", hook_, failure.what());
-      return builtIn_(arguments);
-    }
+  Values run(size_t at, const Values& arguments) {
+    return at < chain_->size() ? runLink(at, arguments) : runBuiltIn(arguments);
   }
 
  protected:
@@ -51,10 +44,6 @@ class HookCall {
   }
 
  private:
-  Values run(size_t at, const Values& arguments) {
-    return at < chain_->size() ? runLink(at, arguments) : runBuiltIn(arguments);
-  }
-
   // What comes up from the built-in behaviour, through links that let it pass. It crosses mod code as a bare value, and
   // by that value it is known again.
   struct Passing {
@@ -67,13 +56,14 @@ class HookCall {
     try {
       builtInGave_ = builtIn_(arguments);
       return *builtInGave_;
+    } catch (const WrongArguments&) {
+      throw;
     } catch (const Error& error) {
       builtInFailed_ = {std::current_exception(), error.value};
     } catch (const std::exception& error) {
       builtInFailed_ = {std::current_exception(), error.what()};
     }
     builtInGave_.reset();
-    misled_ = given_ && !std::ranges::equal(arguments, *given_, &Value::is);
     return raise(builtInFailed_);
   }
 
@@ -110,11 +100,9 @@ class HookCall {
   const char* hook_;
   const std::shared_ptr<const Chain> chain_;
   const Function::Native& builtIn_;
-  const Values* given_ = nullptr;  // by the engine, which waits for an answer
   // How the built-in behaviour last ended, if it has run.
   std::optional<Values> builtInGave_;
   Passing builtInFailed_;
-  bool misled_ = false;  // it failed on other arguments than the engine's
   Passing passing_;
 };
 
@@ -166,13 +154,13 @@ Function HookBus::wrap(const Value& name, const Value& callback, const Value& pr
 Values HookBus::call(const Name& hook, const Function::Native& builtIn, const Values& arguments) const {
   const auto chain = links_->find(hook);
   if (!chain || chain->empty()) return builtIn(arguments);
-  return HookCall(hook.text(), chain, builtIn).start(arguments);
+  return HookCall(hook.text(), chain, builtIn).run(0, arguments);
 }
 
 Values HookBus::callOrLater(const Name& hook, const Function::Native& builtIn, const Values& arguments) const {
   const auto chain = links_->find(hook);
   if (!chain || chain->empty()) return builtIn(arguments);
-  return std::make_shared<PatientCall>(hook.text(), chain, builtIn)->start(arguments);
+  return std::make_shared<PatientCall>(hook.text(), chain, builtIn)->run(0, arguments);
 }
 
 }  // namespace kirvane

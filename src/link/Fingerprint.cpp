@@ -6,7 +6,7 @@
 #include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "base/text/NumberText.h"
-#include "hooks/Runtime.h"
+#include "hooks/AskMods.h"
 #include "link/Wire.h"
 
 namespace kirvane {
@@ -213,8 +213,9 @@ std::string Fingerprint::compute(const Table& data, const ModEntries& mods, std:
     const auto builtIn = [generation](const Values& asked) {
       return Values{digest(surface(Table(asked[0]), modEntriesOf(Table(asked[1])), generation))};
     };
-    const auto answer = asFingerprint(Runtime::call("link.fingerprint"_n, builtIn, {data, modEntriesRecord(mods)})[0]);
-    with(memo, {{"key"_n, key}, {"value"_n, answer ? *answer : digest(surface(data, mods, generation))}});
+    const auto fits = [](const Values& answer) { return asFingerprint(answer[0]).has_value(); };
+    const Value answer = askMods("link.fingerprint"_n, builtIn, {data, modEntriesRecord(mods)}, fits)[0];
+    with(memo, {{"key"_n, key}, {"value"_n, *asFingerprint(answer)}});
   }
   return memo.get("value"_n).text();
 }

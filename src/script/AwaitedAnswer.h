@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "base/Value.h"
+#include "base/ModCode.h"
 
 namespace kirvane {
 
@@ -18,7 +18,7 @@ class AwaitedAnswer {
   void give(const Values& answer) const { giveTo(state_, answer); }
   // For whoever does the work.
   Function callback() const {
-    return Function([state = std::weak_ptr(state_)](const Values& given) {
+    return ModCode::ours([state = std::weak_ptr(state_)](const Values& given) {
       giveTo(state.lock(), given);
       return Values{};
     });

@@ -2,6 +2,7 @@
 
 #include "audio/Sound.h"
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "display/ZoneBlit.h"
@@ -238,7 +239,7 @@ Function OverworldController::later(std::function<void()> action) const {
 }
 
 Function OverworldController::later(std::function<void(const Values&)> action) const {
-  return Function([stay = std::weak_ptr(stay_), action = std::move(action)](const Values& given) {
+  return ModCode::ours([stay = std::weak_ptr(stay_), action = std::move(action)](const Values& given) {
     if (!stay.expired()) action(given);
     return Values{};
   });

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <thread>
 
+#include "base/BoundForMods.h"
 #include "base/BoundTo.h"
 #include "base/Fiber.h"
 #include "base/ModCode.h"
@@ -64,7 +65,7 @@ TEST(Heap, CopiesShareOneValueUntilTheLastIsGone) {
 }
 
 TEST(Heap, WhatModCodeRaisesEndsAtItsBorderAndWhatOursRaisesPasses) {
-  const Function ours([](const Values&) -> Values { throw Error("our fault"); });
+  const Function::Native fails = [](const Values&) -> Values { throw Error("our fault"); };
   const struct {
     const char* callback;
     bool passes;
@@ -73,14 +74,17 @@ TEST(Heap, WhatModCodeRaisesEndsAtItsBorderAndWhatOursRaisesPasses) {
                {"coroutine.wrap(function() error() end)", false},
                {"function() ours() end", false},
                {"menu.draw", false},
+               {"handed", false},
+               {"handedBound", false},
                {"ours", true},
-               {"bound", true}};
+               {"oursBound", true}};
   Menu menu;
   const Table globals = globalNames();
-  Table env =
-      Table::make({{"menu"_n, menu.face()},
-                   {"ours"_n, ours},
-                   {"bound"_n, boundTo(menu.face(), [](const Values&) -> Values { throw Error("our fault"); })}});
+  Table env = Table::make({{"menu"_n, menu.face()},
+                           {"handed"_n, Function(fails)},
+                           {"handedBound"_n, boundForMods(menu.face(), fails)},
+                           {"ours"_n, ModCode::ours(fails)},
+                           {"oursBound"_n, boundTo(menu.face(), fails)}});
   env.meta(Table::make({{"__index"_n, globals}}));
   for (const auto& c : cases) {
     SCOPED_TRACE(c.callback);
@@ -92,6 +96,26 @@ TEST(Heap, WhatModCodeRaisesEndsAtItsBorderAndWhatOursRaisesPasses) {
     EXPECT_THROW(ModCode::run(callback, {}), Error);
   }
   EXPECT_EQ(Function()({}).size(), 0u);
+}
+
+TEST(Heap, ACallerIsKnownThoughHisCallWasHisLastWord) {
+  const Function whoCalls([](const Values&) { return Values{ModCode::caller()}; });
+  const Function calls([](const Values& given) { return ModCode::run(Function(given[0]), {}); });
+  const auto modNamed = [&](const std::string& id, const std::string& source) {
+    const Table env =
+        Table::make({{"whoCalls"_n, whoCalls}, {"calls"_n, calls}, {"pcall"_n, globalNames().get("pcall"_n)}});
+    const Function chunk = Function::compile(source, "=" + id, env);
+    ModCode::claim(chunk, id);
+    return std::pair(chunk, env);
+  };
+  const auto [inner, innerEnv] = modNamed("inner", "return whoCalls()");
+  const auto [plain, plainEnv] = modNamed("plain", "local ok, who = pcall(whoCalls) return who");
+  const auto [outer, outerEnv] = modNamed("outer", "local who = calls(other) return who");
+  EXPECT_EQ(ModCode::run(inner, {})[0].text(), "inner");
+  EXPECT_EQ(ModCode::run(plain, {})[0].text(), "plain");
+  Table(outerEnv).set("other"_n, inner);
+  EXPECT_EQ(ModCode::run(outer, {})[0].text(), "inner");
+  EXPECT_EQ(whoCalls({})[0].text(), "");
 }
 
 TEST(Heap, FailuresKeepTheirValueAndTheirTrace) {

@@ -161,6 +161,24 @@ TEST_F(StateStackTest, AModsScreenThatFailsIsClosedAndOursTakesOver) {
   }
 }
 
+TEST_F(StateStackTest, AModsScreenThatHasFailedComesBackWhenItIsPushedAgain) {
+  events->on("screen.pushed", mod("function() tell('pushed') end"));
+  events->on("screen.popped", mod("function() tell('popped') end"));
+  Table screen = menu();
+  screen.set("update"_n, mod("function() stack:pop() error('too late') end"));
+  for (const bool failsAtOnce : {false, false, true, false}) {
+    SCOPED_TRACE(failsAtOnce);
+    screen.set("enter"_n, mod(failsAtOnce ? "function() error('no') end" : "function() tell('enters') end"));
+    stack.push(screen);
+    if (!failsAtOnce) stack.update(1);
+    if (failsAtOnce)
+      EXPECT_THAT(told(), ElementsAre("pushed", "menu exits", "popped"));
+    else
+      EXPECT_THAT(told(), ElementsAre("enters", "pushed", "menu exits", "popped"));
+    EXPECT_EQ(stack.count(), 0);
+  }
+}
+
 TEST_F(StateStackTest, OursIsDrawnWhenAModsWayOfDrawingItFailsAndWhatOursRaisesIsNotHidden) {
   struct Broken : Box {
     using Box::Box;

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "base/Fiber.h"
+#include "hooks/AskMods.h"
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
+#include "hooks/WrongArguments.h"
 #include "support/Logged.h"
 
 namespace kirvane {
@@ -178,11 +180,12 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
              "2",
              1,
              {"[warn] [m2] hook h failed: 2nd -- vanilla already ran, not retried"}},
-        Case{{plusOne, "function(next) return next('bad') end"},
+        Case{{plusOne, "function(next) return next('bad') end"}, 1, "raised bad", 1, {}},
+        Case{{plusOne, "function(next) return next(false) end"},
              1,
-             "2",
+             "3",
              2,
-             {"[warn] hook h failed on what a mod handed on: bad"}}}) {
+             {"[warn] [m2] hook h failed: a number is needed -- link skipped"}}}) {
     SCOPED_TRACE(c.links[0] + std::string(" ") + c.expected);
     hooks = std::make_shared<HookBus>();
     Runtime::install(events, hooks, errors);
@@ -192,6 +195,7 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
     int runs = 0;
     auto builtIn = [&](const Values& given) {
       runs++;
+      if (given[0].isFalse()) throw WrongArguments("a number is needed");
       if (given[0].kind() == Kind::text) throw std::runtime_error(given[0].text());
       return Values{given[0].number() + 1};
     };
@@ -204,6 +208,34 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
     EXPECT_EQ(answer, c.expected);
     EXPECT_EQ(runs, c.runs);
     EXPECT_EQ(log.lines(), c.log);
+  }
+}
+
+TEST_F(Bus, AnAnswerThatEntersTheRulesIsOneTheyCanWorkWith) {
+  const struct {
+    const char* link;
+    int answer, runs;
+    const char* log;
+  } cases[] = {{"function(next) return next(4) end", 8, 1, ""},
+               {"function(next) return next('four') end", 6, 2, "failed on what a mod handed on: not a number"},
+               {"function(next) next(4) return {} end", 8, 1, "the built-in answer counts"},
+               {"function() return 'six' end", 6, 1, "answered six"}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.link);
+    hooks = std::make_shared<HookBus>();
+    Runtime::install(events, hooks, errors);
+    log = LogWatch();
+    hooks->wrap("exp.gain", mod(c.link));
+    int runs = 0;
+    const auto twice = [&](const Values& given) {
+      runs++;
+      if (given[0].kind() != Kind::number) throw Error("not a number");
+      return Values{given[0].number() * 2};
+    };
+    const auto isNumber = [](const Values& answer) { return answer[0].kind() == Kind::number; };
+    EXPECT_EQ(askMods("exp.gain"_n, twice, {3}, isNumber)[0].integer(), c.answer);
+    EXPECT_EQ(runs, c.runs);
+    EXPECT_THAT(log.lines().empty() ? "" : log.lines().back(), HasSubstr(c.log));
   }
 }
 

@@ -3,6 +3,7 @@
 #include "app/Sessions.h"
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "base/ModCode.h"
 #include "carts/CartSession.h"
 #include "core/Strings.h"
 #include "display/GameViewport.h"
@@ -38,7 +39,7 @@ void GameOwner::startInput() {
 
 void GameOwner::lendSkinHotkeys() {
   touchControls_.setHotkeyHandler(
-      Function([this](const Values& given) { return face().call("touchSkinHotkey"_n, given); }));
+      ModCode::ours([this](const Values& given) { return face().call("touchSkinHotkey"_n, given); }));
 }
 
 void GameOwner::loadMods() {

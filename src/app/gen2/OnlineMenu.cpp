@@ -6,6 +6,7 @@
 #include "base/Fields.h"
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "base/OrAbsent.h"
 #include "core/Strings.h"
 #include "core/gen2/FlyPoints.h"
@@ -43,7 +44,7 @@ OnlineMenu::OnlineMenu(Game2& game, const std::shared_ptr<wire::Requests2>& sess
     : game_(game), session_(session), profiles_(game) {}
 
 Function OnlineMenu::asking(Ask ask) {
-  return Function([menu = weak_from_this(), ask = std::move(ask)](const Values& given) {
+  return ModCode::ours([menu = weak_from_this(), ask = std::move(ask)](const Values& given) {
     const auto live = menu.lock();
     return Values{live && live->session_->isAdmitted() && ask(*live, given)};
   });

@@ -2,8 +2,8 @@
 
 #include "base/OrAbsent.h"
 #include "battle/BattleState.h"
-#include "battle/flow/AskMods.h"
 #include "battle/moves/MoveEffects.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/rules/Status.h"
 

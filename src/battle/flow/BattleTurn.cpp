@@ -3,7 +3,6 @@
 #include "base/Logger.h"
 #include "base/ModCode.h"
 #include "battle/BattleState.h"
-#include "battle/flow/AskMods.h"
 #include "battle/flow/BattleMenus.h"
 #include "battle/flow/BattleRules.h"
 #include "battle/flow/Residuals.h"
@@ -11,6 +10,7 @@
 #include "battle/moves/TrainerAI.h"
 #include "battle/queue/BattleQueue.h"
 #include "battle/records/LinkSide.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/rules/TurnOrder.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/BoundForMods.h"
 #include "base/Lists.h"
 #include "battle/BattleState.h"
 #include "battle/flow/Mimic.h"
@@ -35,13 +36,13 @@ void ExpAward::awardExp() {
   if (battle_.byMod("awardExp"_n)) return;
   Table context = awardContext();
   if (Runtime::wantsHook(HOOK)) {
-    context.set("applyShare"_n, battle_.bound([this](const Values& given) {
-      const Announce announce = given[2].is("expAll") ? Announce::expAll
-                                : given[2].truthy()   ? Announce::plain
-                                                      : Announce::no;
-      applyShare(Monster(given[0]), given[1].integer(1), announce);
-      return Values{};
-    }));
+    context.set("applyShare"_n, boundForMods(battle_.face(), [this](const Values& given) {
+                  const Announce announce = given[3].is("expAll") ? Announce::expAll
+                                            : given[3].truthy()   ? Announce::plain
+                                                                  : Announce::no;
+                  applyShare(Monster(given[1]), given[2].integer(1), announce);
+                  return Values{};
+                }));
     const auto builtIn = [&](const Values& given) {
       vanillaExpAward(given[0].kind() == Kind::table ? Table(given[0]) : context);
       return Values{};

@@ -4,10 +4,10 @@
 
 #include "base/Fields.h"
 #include "base/Method.h"
-#include "battle/flow/AskMods.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/turn/Experience.h"
 #include "core/gen2/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mon.h"
 #include "kirvane/gen2/Roles.h"

@@ -1,5 +1,5 @@
 // What a mod's effect can call on its context, with a dot: ctx.damage(ctx.target, 10).
-#include "base/BoundTo.h"
+#include "base/BoundForMods.h"
 #include "battle/BattleState.h"
 #include "battle/flow/BattleRules.h"
 #include "battle/moves/BattleMoves.h"
@@ -89,7 +89,7 @@ constexpr ContextOperation CONTEXT_OPERATIONS[] = {
 Values operationNamed(const Values& given) {
   const auto* found = std::ranges::find(CONTEXT_OPERATIONS, given[1].text(), &ContextOperation::name);
   if (found == std::end(CONTEXT_OPERATIONS)) return {};
-  const Function bound = boundTo(given[0], [found](const Values& all) {
+  const Function bound = boundForMods(given[0], [found](const Values& all) {
     return found->run(MoveEffectContext(all[0]), Values(all.begin() + 1, all.end()));
   });
   Table(given[0]).set(given[1], bound);

@@ -7,6 +7,7 @@
 #include "base/Lists.h"
 #include "core/Strings.h"
 #include "core/gen2/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane::gen2 {
@@ -134,7 +135,7 @@ int Breeding::compatibility(const Table& data, const Monster& mon1, const Monste
         vanillaCompatibility(asked.table("data"_n), Monster(asked.get("mon1"_n)), Monster(asked.get("mon2"_n)))};
   };
   const Table context = Table::make({{"data"_n, data}, {"mon1"_n, mon1}, {"mon2"_n, mon2}, {"dayCare"_n, dayCare}});
-  const double answer = Runtime::call("breeding.compatibility"_n, builtIn, {context})[0].numeric().value_or(0);
+  const double answer = askMods("breeding.compatibility"_n, builtIn, {context})[0].numeric().value_or(0);
   return static_cast<int>(std::fmin(std::fmax(answer, 0), TOO_ALIKE));
 }
 

@@ -8,6 +8,7 @@
 #include "base/OrAbsent.h"
 #include "base/SortedEntries.h"
 #include "core/gen2/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Stats.h"
 #include "kirvane/gen2/Breeding.h"
@@ -145,7 +146,7 @@ bool Mon::isShiny(const StatBlock& dvs, const Roll& roll) {
   };
   const Table context =
       Table::make({{"dvs"_n, dvs}, {"species"_n, roll.species}, {"def"_n, roll.def}, {"level"_n, roll.level}});
-  return Runtime::call("shiny.roll"_n, builtIn, {context})[0].truthy();
+  return askMods("shiny.roll"_n, builtIn, {context})[0].truthy();
 }
 
 std::string Mon::vanillaGender(const Species& species, const StatBlock& dvs) {
@@ -165,8 +166,10 @@ std::string Mon::gender(const Species& species, const StatBlock& dvs, const Roll
                                      {"ratio"_n, orAbsent(species.genderRatio())},
                                      {"species"_n, roll.species.absent() ? orAbsent(species.id()) : roll.species},
                                      {"level"_n, roll.level}});
-  const std::string answer = Runtime::call("gender.roll"_n, builtIn, {context})[0].text();
-  return answer == MALE || answer == FEMALE || answer == NO_GENDER ? answer : vanillaGender(species, dvs);
+  const auto isGender = [](const Values& answer) {
+    return answer[0].is(MALE) || answer[0].is(FEMALE) || answer[0].is(NO_GENDER);
+  };
+  return askMods("gender.roll"_n, builtIn, {context}, isGender)[0].text();
 }
 
 void Mon::syncIdentity(Monster monster, const Table& data) {

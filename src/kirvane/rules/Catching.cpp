@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "base/BoundTo.h"
+#include "base/BoundForMods.h"
 #include "hooks/RecordCall.h"
 #include "kirvane/rules/Status.h"
 
@@ -52,7 +52,7 @@ Table attemptContext(const BallThrow& thrown, const BallRecord& ball, const Rng&
   BallThrow again = thrown;
   again.battle = {};  // a context that a mod hangs on the battle would keep both for ever
   // The mod may rewrite the rate first, so that is read when it calls.
-  context.set("vanillaAttempt"_n, boundTo(context, [again, rng](const Values& given) mutable {
+  context.set("vanillaAttempt"_n, boundForMods(context, [again, rng](const Values& given) mutable {
                 const Value rate = Table(given[0]).get("rateOverride"_n);
                 again.rateOverride = rate.kind() == Kind::number ? std::optional(rate.integer()) : std::nullopt;
                 return Odds(again).roll(rng).answer();

@@ -4,8 +4,8 @@
 #include <climits>
 #include <cmath>
 
-#include "base/Logger.h"
 #include "core/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Growth.h"
 #include "kirvane/Stats.h"
@@ -34,10 +34,8 @@ int pointsFor(const Monster& monster, const Experience::Win& win, const Table& c
                                    {"participants"_n, win.participants},
                                    {"traded"_n, win.traded},
                                    {"mon"_n, monster}});
-  const double points = Runtime::call("exp.gain"_n, builtIn, {asked})[0].number(NAN);
-  if (!std::isnan(points)) return wholePoints(points, 0);
-  Logger::error("exp.gain gave no number");
-  return Experience::gainFor(win, constants);
+  const auto isNumber = [](const Values& answer) { return !std::isnan(answer[0].number(NAN)); };
+  return wholePoints(askMods("exp.gain"_n, builtIn, {asked}, isNumber)[0].number(), 0);
 }
 
 void train(Monster monster, const Experience::Win& win) {

@@ -28,7 +28,7 @@ void ModCommons::rollback(const std::string& modId) {
 }
 
 Function ModSeat::bindAll(std::function<Values(const Call&)> run) const {
-  return ModCode::offer([seat = *this, run = std::move(run)](const Values& given) {
+  return Function([seat = *this, run = std::move(run)](const Values& given) {
     const auto commons = seat.commons_.lock();
     if (!commons) throw Error("the game that this mod ran in has ended");
     return run({*commons, *seat.manifest_, given});

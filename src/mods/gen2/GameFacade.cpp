@@ -1,5 +1,5 @@
 // The second generation's game in the shape of the first's, and its dataset under the first's names.
-#include "base/BoundTo.h"
+#include "base/BoundForMods.h"
 #include "base/Method.h"
 #include "base/ModCode.h"
 #include "display/Zoom.h"
@@ -117,7 +117,7 @@ constexpr TranslatedMember TRANSLATED_MEMBERS[] = {
 };
 
 Function translatedFunction(Facade facade, const Table& self, const TranslatedMember& member) {
-  return boundTo(self, [facade, &member](const Values& bound) {
+  return boundForMods(self, [facade, &member](const Values& bound) {
     const Values given = withoutFirst(bound);
     const Table game = Facade::live();
     if (game.absent() && member.needsGame) return Values{};
@@ -127,7 +127,7 @@ Function translatedFunction(Facade facade, const Table& self, const TranslatedMe
 
 // A mod may store it on the game as part of its own wrapper, so the heap holds all three.
 Function calledOnGame(const Table& self, const Table& game, const Function& function) {
-  return boundTo(Table::list({self, game, function}), [](const Values& bound) {
+  return boundForMods(Table::list({self, game, function}), [](const Values& bound) {
     const Table held(bound[0]);
     Values given = withoutFirst(bound);
     if (given[0].is(held.get(1))) given.front() = held.get(2);

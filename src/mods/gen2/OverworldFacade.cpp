@@ -1,7 +1,8 @@
 // The first generation's overworld controller, as a table of calls into the second's world and three seams out of it.
-#include "base/BoundTo.h"
+#include "base/BoundForMods.h"
 #include "base/ListFrom.h"
 #include "base/ModCode.h"
+#include "base/Recurring.h"
 #include "base/SortedEntries.h"
 #include "core/FixedStep.h"
 #include "core/Game.h"
@@ -375,7 +376,7 @@ constexpr OverworldMember OVERWORLD_MEMBERS[] = {
 
 // It may be called with a dot, or as a method of the facade or of the world.
 Function overworldFunction(Facade facade, const Table& self, const OverworldMember& member) {
-  return boundTo(self, [facade, &member](const Values& bound) {
+  return boundForMods(self, [facade, &member](const Values& bound) {
     Values given = withoutFirst(bound);
     if (given[0].is(bound[0]) || objectOf<World>(given[0])) given = withoutFirst(given);
     World* world = facade.liveWorld(member.name);
@@ -418,7 +419,6 @@ struct OverworldSeam {
   Table self;
   Name name;
   Value byDefault = self.get(name);
-  Table failed = Table::make();  // each is logged once
 
   // None when the world's own is due.
   template <class... Given>
@@ -428,10 +428,8 @@ struct OverworldSeam {
     try {
       return ModCode::run(theirs, {world.face(), given...});
     } catch (const std::exception& failure) {
-      if (failed.get(theirs).absent())
-        Logger::error("%sa mod's OverworldController.%s failed: %s", ModCode::tagOf(theirs), name.text(),
-                      failure.what());
-      Table(failed).set(theirs, true);
+      Recurring::error("%sa mod's OverworldController.%s failed: %s", ModCode::tagOf(theirs), name.text(),
+                       failure.what());
       return std::nullopt;
     }
   }

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "base/BoundTo.h"
+#include "base/BoundForMods.h"
 #include "base/CallSite.h"
 #include "base/Fields.h"
 #include "base/ModCode.h"
@@ -145,9 +145,9 @@ constexpr StandIn LOADER_STAND_INS[] = {
 
 Table ioShim(const LegacyMod& mod) {
   const Table console = consoleStream();
-  const Function theConsole = boundTo(console, [](const Values& given) { return Values{given[0]}; });
+  const Function theConsole = boundForMods(console, [](const Values& given) { return Values{given[0]}; });
   return with(standIns(mod, "io.", IO_STAND_INS), {{"read"_n, giving({})},
-                                                   {"write"_n, boundTo(console, writeToConsole)},
+                                                   {"write"_n, boundForMods(console, writeToConsole)},
                                                    {"input"_n, theConsole},
                                                    {"output"_n, theConsole},
                                                    {"stdout"_n, console},

@@ -8,6 +8,7 @@
 #include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
 #include "display/OnlineNameplates.h"
+#include "host/system/Platform.h"
 #include "kirvane/Stats.h"
 #include "kirvane/gen2/Mon.h"
 #include "mods/sandbox/ModulePolicy.h"
@@ -47,6 +48,7 @@ std::map<std::string, EngineModules::Maker>& moduleMakers() {
       {policyName("src.kirvane.Stats"), Stats::face},
       {policyName("src.battle.gen2.Mon"), gen2::Mon::face},
       {policyName("src.core.Logger"), loggerModule},
+      {policyName("src.core.Platform"), Platform::face},
       {policyName("src.render.OnlineNameplates"), OnlineNameplates::face},
   };
   return makers;

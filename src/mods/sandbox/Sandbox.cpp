@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <span>
 
-#include "base/BoundTo.h"
+#include "base/BoundForMods.h"
 #include "base/CallSite.h"
 #include "base/Fields.h"
 #include "base/HostObject.h"
@@ -113,7 +113,7 @@ struct ModuleGate {
 
 Function sandboxedRequire(const Sandbox::Options& options) {
   const ModuleGate gate{options.modId, options.mayUseNetwork, options.gate, options.reviewedModules};
-  return boundTo(Table::make(), [gate, standIn = options.compat.module](const Values& given) {
+  return boundForMods(Table::make(), [gate, standIn = options.compat.module](const Values& given) {
     Table copies(given[0]);
     const Value& name = given[1];
     if (const Value module = standIn ? standIn(name) : Value(); !module.absent()) return Values{module};
@@ -148,7 +148,7 @@ Table vannorFacade(Value (*member)(const Value& key), const Sandbox::Compat& com
 // Whether code is compiled at all is the engine's to say: what is compiled counts no steps. Mods may say it of a
 // function of theirs.
 Function compilerSwitch(const Name& name) {
-  return ModCode::offer([real = Function(globalNames().table("jit"_n).get(name))](const Values& given) {
+  return Function([real = Function(globalNames().table("jit"_n).get(name))](const Values& given) {
     return given[0].kind() == Kind::function ? ModCode::run(real, given) : Values{};
   });
 }
@@ -156,7 +156,7 @@ Function compilerSwitch(const Name& name) {
 Table baseGlobals() {
   const Table globals = globalNames(), env = picked(globals, FURTHER_FUNCTIONS, Sandbox::pureEnv());
   copyLibraries(env, FURTHER_LIBRARIES);
-  const Function load = boundTo(env, sandboxedLoad);
+  const Function load = boundForMods(env, sandboxedLoad);
   const Table jit = with(picked(globals.table("jit"_n), SAFE_JIT),
                          {{"on"_n, compilerSwitch("on"_n)}, {"off"_n, compilerSwitch("off"_n)}});
   return with(env, {{"os"_n, picked(globals.table("os"_n), SAFE_OS)},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/BoundTo.h"
+#include "base/ModCode.h"
 
 namespace kirvane {
 
@@ -41,11 +42,15 @@ const Function* assignedCallback(const Value& name) {
 }
 
 void showOnShell(const Value& name) {
-  static thread_local const Function asMethod = Function::compile(
-      "local callback = ... return function(_, ...) if callback then return callback(...) end end", "=callback");
+  Table& shell = callbackState().shell;
+  if (shell.absent()) return;
   const Function* callback = assignedCallback(name);
-  if (Table& shell = callbackState().shell; !shell.absent())
-    shell.set(name, callback ? asMethod({*callback})[0] : Value());
+  if (!callback) return shell.set(name, {});
+  // It has the mod's own globals, so that its failures are known for the mod's. Who has assigned nil wants silence.
+  const Function asMethod =
+      Function::compile("local callback = ... return function(_, ...) if callback then return callback(...) end end",
+                        "=callback", ModCode::globalsOf(*callback));
+  shell.set(name, ModCode::run(asMethod, {*callback})[0]);
 }
 
 void showAllOnShell() {

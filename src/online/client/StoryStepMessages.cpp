@@ -1,4 +1,5 @@
 // The steps of the story that the server has taken for the player, or refused to.
+#include "base/ModCode.h"
 #include "online/client/StoryStep.h"
 
 #include "core/Data.h"
@@ -89,7 +90,7 @@ StoryItem readStoryItem(const Message& message) {
 
 // START is not swallowed by the notice: it opens the menu that it was meant for.
 void noticeFoundItem(AuthoritativeClient& client, const std::string& notice) {
-  const Function openMenu([&game = client.game()](const Values&) {
+  const Function openMenu = ModCode::ours([&game = client.game()](const Values&) {
     if (auto* world = dynamic_cast<OverworldController*>(Overworld::entered(game))) world->openStartMenu();
     return Values{};
   });

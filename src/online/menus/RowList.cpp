@@ -1,6 +1,7 @@
 #include "online/menus/RowList.h"
 
 #include "base/Fields.h"
+#include "base/ModCode.h"
 #include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 
@@ -10,7 +11,7 @@ Table rowList(Game& game, const std::string& title, const Labels& labels, const 
               const Table& options) {
   Table rows = Table::make();
   for (const std::string& label : labels) rows.append(ListMenuItem::make(label, {}, rows.length()));
-  const Function onChoose([choose](const Values& given) {
+  const Function onChoose = ModCode::ours([choose](const Values& given) {
     if (ListMenu* list = objectOf<ListMenu>(given[1])) choose(*list, ListMenuItem(given[0]).value().integer());
     return Values{};
   });

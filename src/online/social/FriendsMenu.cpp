@@ -1,5 +1,6 @@
 #include "online/social/FriendsMenu.h"
 
+#include "base/ModCode.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -36,7 +37,7 @@ Table makeMenu(Game& game, const Values& arguments) {
   Table rows = Table::make();
   for (const FriendEntry& entry : social->friends()) rows.append(rowOf(entry));
   if (rows.empty()) return tell("You have no friends\nadded yet.");
-  const Function showPresence([&game, onCancel](const Values& given) {
+  const Function showPresence = ModCode::ours([&game, onCancel](const Values& given) {
     game.stack().pop();
     TextBox::show(game, scrolledByHand(ListMenuItem(given[0]).value().text()), onCancel);
     return Values{};

@@ -1,6 +1,7 @@
 #include "script/gen2/Specials.h"
 
 #include "base/Method.h"
+#include "base/ModCode.h"
 #include "base/text/Format.h"
 
 namespace kirvane::gen2 {
@@ -26,7 +27,7 @@ void Specials::add(const char* name, const Handler& handler) {
   if (const Value first = sources_.get(key); !first.absent())
     throw Error(formatText("gen2 special '%s' is defined twice: %s and %s", name, first, source_));
   sources_.set(key, source_);
-  handlers_.set(key, Function([handler](const Values& given) {
+  handlers_.set(key, ModCode::ours([handler](const Values& given) {
                   Vm* vm = objectOf<Vm>(given[0]);
                   if (!vm) throw Error("a special needs the script machine");
                   handler(Special(*vm));

@@ -1,9 +1,11 @@
 #include "ui/widgets/Callback.h"
 
+#include "base/ModCode.h"
+
 namespace kirvane {
 
 Function action(std::function<void()> run) {
-  return Function([run = std::move(run)](const Values&) {
+  return ModCode::ours([run = std::move(run)](const Values&) {
     run();
     return Values{};
   });

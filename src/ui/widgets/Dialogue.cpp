@@ -2,6 +2,7 @@
 
 #include "audio/Sound.h"
 #include "base/Fields.h"
+#include "base/ModCode.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "ui/widgets/ChoiceBox.h"
@@ -22,7 +23,7 @@ struct Relay {
 };
 
 Function relayed(const std::shared_ptr<Relay>& relay, bool picked) {
-  return Function([relay, picked](const Values& given) {
+  return ModCode::ours([relay, picked](const Values& given) {
     Values answer{picked};
     answer.insert(answer.end(), given.begin(), given.end());
     const Function done = std::exchange(relay->done, {});

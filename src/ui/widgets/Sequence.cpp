@@ -1,6 +1,7 @@
 #include "ui/widgets/Sequence.h"
 
 #include "base/Fiber.h"
+#include "base/ModCode.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "ui/widgets/TextBox.h"
@@ -27,7 +28,7 @@ void Sequence::end() {
 Values Sequence::await(const std::function<void(const Function&)>& begin) {
   answer_.reset();
   const int screens = game_.stack().count();
-  begin(Function([self = shared_from_this(), wait = ++waits_](const Values& given) {
+  begin(ModCode::ours([self = shared_from_this(), wait = ++waits_](const Values& given) {
     std::shared_ptr(self)->answer(wait, given);
     return Values{};
   }));

@@ -1,5 +1,5 @@
 // What mods see of the world.
-#include "base/BoundTo.h"
+#include "base/BoundForMods.h"
 #include "base/Fields.h"
 
 #include "core/Game.h"
@@ -48,7 +48,7 @@ const ObjectClass& World::type() {
 void World::showDataset() {
   const Table events = Vm::eventStore(save());
   const Function serialize([save = save()](const Values&) { return Values{save.table("events"_n)}; });
-  const Function isRunning = boundTo(face(), [](const Values& given) {
+  const Function isRunning = boundForMods(face(), [](const Values& given) {
     const World* world = objectOf<World>(given[0]);
     return Values{world && world->scripts().running()};
   });

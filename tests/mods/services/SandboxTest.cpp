@@ -16,7 +16,7 @@ struct SandboxTest : testing::Test {
   ModSession session{files};
 };
 
-// Without any stand-in, as the settings pages read a schema.
+// Without any stand-in.
 std::string runBare(const std::string& source) try {
   return spelled(ModCode::run(*Sandbox::compile(source, "=bare", Sandbox::envFor({})), {})[0]);
 } catch (const Error& raised) {

@@ -1,3 +1,4 @@
+#include "base/ModCode.h"
 #include "support/Logged.h"
 #include "support/Lua.h"
 #include "support/Raised.h"
@@ -105,7 +106,7 @@ TEST_F(Gen2Vm, ALostBattleInsideACallSetsNoFlagAndStartsNothing) {
 TEST_F(Gen2Vm, AFailureReachesWhoeverResumedAndLeavesNothingBehind) {
   world.late = true;
   world.answer("{ stopAutoInput = {} }");
-  vm.face().set("catchTutorialFn"_n, Function([](const Values&) -> Values { throw Error("broken"); }));
+  vm.face().set("catchTutorialFn"_n, ModCode::ours([](const Values&) -> Values { throw Error("broken"); }));
   vm.start(rows("{ op = 'sdefer', script = { set(9) } }, text 'a', { op = 'catchtutorial' }"));
   EXPECT_EQ(raised([&] { world.finish(); }), "broken");
   EXPECT_EQ(world.asked(), "showText(a,false) stopAutoInput()");

@@ -1,5 +1,6 @@
 #include "world/gen2/Presses.h"
 
+#include "base/ModCode.h"
 #include "inventory/Bag.h"
 #include "support/Gen2WorldTest.h"
 #include "support/Logged.h"
@@ -79,7 +80,9 @@ TEST_F(Gen2Presses, AQuestionStandsOverItsTextAndTheBoxesGoWithTheScript) {
 TEST_F(Gen2Presses, AScriptThatRaisesBehindATextIsLoggedAndFreesThePlayer) {
   addMap("YARD", {"..", ".."});
   begin("YARD", {0, 0});
-  Table(game.lua("return world.vm")).set("cryFn"_n, Function([](const Values&) -> Values { throw Error("hoarse"); }));
+  Table(game.lua("return world.vm")).set("cryFn"_n, ModCode::ours([](const Values&) -> Values {
+                                           throw Error("hoarse");
+                                         }));
   const LogWatch log;
   EXPECT_EQ(run("{op = 'voskpic', species = 12}, say 'Listen.', row('cry', 1, 0), say 'Never.'"), "Listen.");
   EXPECT_THAT(log.lines(), Contains(HasSubstr("hoarse")));

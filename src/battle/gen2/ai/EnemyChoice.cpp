@@ -1,7 +1,6 @@
 #include "battle/gen2/ai/EnemyChoice.h"
 
 #include "base/Lists.h"
-#include "battle/flow/AskMods.h"
 #include "battle/gen2/ai/Ai.h"
 #include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/rules/Hits.h"
@@ -9,6 +8,7 @@
 #include "battle/gen2/turn/MoveLocks.h"
 #include "battle/gen2/turn/Switching.h"
 #include "core/gen2/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane::gen2 {

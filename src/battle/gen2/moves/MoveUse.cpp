@@ -2,7 +2,6 @@
 
 #include "base/ForAWhile.h"
 #include "base/Lists.h"
-#include "battle/flow/AskMods.h"
 #include "battle/gen2/moves/MoveEffects.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/rules/BattleStats.h"
@@ -12,6 +11,7 @@
 #include "battle/gen2/turn/MoveLocks.h"
 #include "core/Strings.h"
 #include "core/gen2/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane::gen2 {

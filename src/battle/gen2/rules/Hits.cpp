@@ -1,9 +1,9 @@
 #include "battle/gen2/rules/Hits.h"
 
-#include "battle/flow/AskMods.h"
 #include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/rules/Effects.h"
 #include "core/Strings.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Status.h"
 

@@ -1,8 +1,8 @@
 #include "battle/gen2/turn/Escape.h"
 
-#include "battle/flow/AskMods.h"
 #include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/turn/Switching.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "systems/gen2/wild/Shyness.h"
 

@@ -2,11 +2,11 @@
 
 #include "base/ListFrom.h"
 #include "base/Lists.h"
-#include "battle/flow/AskMods.h"
 #include "battle/gen2/moves/Transformation.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/turn/Switching.h"
 #include "core/gen2/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mon.h"
 #include "kirvane/gen2/Roles.h"

@@ -1,6 +1,5 @@
 #include "battle/gen2/turn/Turn.h"
 
-#include "battle/flow/AskMods.h"
 #include "battle/gen2/ai/EnemyChoice.h"
 #include "battle/gen2/moves/MoveUse.h"
 #include "battle/gen2/rules/BattleStats.h"
@@ -13,6 +12,7 @@
 #include "battle/gen2/turn/Obedience.h"
 #include "battle/gen2/turn/Switching.h"
 #include "core/gen2/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Happiness.h"
 

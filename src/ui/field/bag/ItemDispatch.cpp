@@ -4,6 +4,7 @@
 #include "audio/Sound.h"
 #include "base/Lists.h"
 #include "base/Logger.h"
+#include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Flags.h"
 #include "core/Game.h"
@@ -13,6 +14,7 @@
 #include "core/Strings.h"
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
+#include "hooks/WrongArguments.h"
 #include "inventory/Bag.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Evolution.h"
@@ -260,7 +262,11 @@ ItemUse::Around lookAround(const ItemUse& use) {
 // (game, battle, item, target, list, move slot, picker), as the hook has them.
 Values dispatchItem(const Values& given) {
   Game* game = objectOf<Game>(given[0]);
-  if (!game) throw Error("item.use needs the game");
+  if (!game) throw WrongArguments("item.use goes on with the game, battle, item..., or with nothing");
+  if (Data(game->data()).items().table(given[2]).absent())
+    throw WrongArguments(formatText("item.use: there is no item %s", given[2]));
+  if (const Monster target(given[3]); !target.absent() && target.speciesIn(game->data()).absent())
+    throw WrongArguments("item.use: the target is no monster");
   const ItemUse use{game->data(),
                     game->save(),
                     given[2].text(),
@@ -290,7 +296,12 @@ void ItemDispatch::use(BagMenu& bag, const std::string& item, const Monster& tar
   const Values asked{
       list.get("game"_n), list.get("battle"_n), item, target, list, moveIndex ? Value(*moveIndex) : Value(), picker};
   const auto hooks = Runtime::hooks();
-  hooks ? hooks->callOrLater("item.use"_n, dispatchItem, asked) : dispatchItem(asked);
+  if (!hooks) return static_cast<void>(dispatchItem(asked));
+  // A mod may put it off until the last one is gone.
+  const auto whileLeft = [item, game = list.table("game"_n)](const Values& given) {
+    return Bag(game.table("save"_n), game.table("data"_n)).has(item) ? dispatchItem(given) : Values{};
+  };
+  hooks->callOrLater("item.use"_n, whileLeft, asked);
 }
 
 }  // namespace kirvane

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Method.h"
+#include "base/ModCode.h"
 #include "script/gen2/SpecialHooks.h"
 #include "script/gen2/VmHooks.h"
 
@@ -38,7 +39,7 @@ class Hooks {
  private:
   template <class Answer, class... Given>
   static Function functionOf(std::function<Answer(Given...)> serve) {
-    return Function([serve = std::move(serve)](const Values& given) { return callWith<Given...>(given, serve); });
+    return ModCode::ours([serve = std::move(serve)](const Values& given) { return callWith<Given...>(given, serve); });
   }
 };
 

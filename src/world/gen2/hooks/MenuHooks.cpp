@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/Lists.h"
+#include "base/ModCode.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Mail.h"
 #include "kirvane/gen2/Mon.h"
@@ -15,7 +16,7 @@ namespace {
 
 // A callback that hands `done` what `answer` makes of the first thing it is given.
 Function answering(const Function& done, std::function<Value(const Value&)> answer) {
-  return Function([done, answer = std::move(answer)](const Values& given) { return done({answer(given[0])}); });
+  return ModCode::ours([done, answer = std::move(answer)](const Values& given) { return done({answer(given[0])}); });
 }
 
 void openScriptMenu(World& world, const Table& header, const std::string& style, const Function& done) {

@@ -8,6 +8,7 @@
 #include "ui/field/bag/ItemDispatch.h"
 #include "ui/field/bag/RunningBattle.h"
 #include "ui/field/party/PartyMenu.h"
+#include "ui/widgets/ChoiceBox.h"
 
 namespace kirvane {
 namespace {
@@ -262,10 +263,36 @@ TEST_F(BagScreen, AModMayAskThePlayerFirst) {
   openWith({{"REPEL", 1}});
   wrap("item.use", "function(next) later = next end");
   press("AA");
+  game.lua("first = later");
+  press("AA");
   EXPECT_EQ(shown("game.save.repelSteps"), "nil");
-  game.lua("later()");
+  game.lua("first()");
   EXPECT_EQ(shown("game.save.repelSteps"), "100");
   EXPECT_FALSE(bag().has("REPEL"));
+  game.lua("game.save.repelSteps = 7 later()");
+  EXPECT_EQ(shown("game.save.repelSteps"), "7") << "it was the last one";
+}
+
+TEST_F(BagScreen, AModsQuestionThatCallsNextWithItsAnswerUsesNothing) {
+  openWith({{"REPEL", 1}});
+  wrap("item.use", "function(next) later = next end");
+  press("AA");
+  game.stack().push(ChoiceBox::make(game, Function(game.lua("return later"))));  // which calls it with the answer
+  press("A");
+  EXPECT_EQ(shown("game.save.repelSteps"), "nil");
+  EXPECT_TRUE(bag().has("REPEL"));
+}
+
+TEST_F(BagScreen, ALinkThatHandsOnWhatIsNoUseIsPassedOver) {
+  for (const char* wrong : {"true", "game, nil, 'NO_SUCH'", "game, nil, 'REPEL', {}"}) {
+    SCOPED_TRACE(wrong);
+    game.save().set("inventory"_n, Table::make());
+    game.save().set("repelSteps"_n, {});
+    openWith({{"REPEL", 1}});
+    wrap("item.use", std::string("function(next) return next(") + wrong + ") end");
+    press("AA");
+    EXPECT_EQ(shown("game.save.repelSteps"), "100");
+  }
 }
 
 TEST_F(BagScreen, LooksRight) {

@@ -1,6 +1,6 @@
-#include "battle/flow/AskMods.h"
+#include "hooks/AskMods.h"
 
-#include "base/Logger.h"
+#include "base/Recurring.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane {
@@ -12,9 +12,9 @@ Values askMods(const Name& hook, const Function::Native& builtIn, const Values& 
     Values answer = Runtime::call(
         hook, [&](const Values& given) { return *(own = builtIn(given)); }, arguments);
     if (!fits || fits(answer)) return answer;
-    Logger::warn("%s answered %s; the built-in answer counts", hook.text(), answer[0].shown());
+    Recurring::warn("hook %s answered %s; the built-in answer counts", hook.text(), answer[0].shown());
   } catch (const std::exception& failure) {
-    Logger::warn("%s failed on what a mod handed on: %s", hook.text(), failure.what());
+    Recurring::warn("hook %s failed on what a mod handed on: %s", hook.text(), failure.what());
   }
   return own && (!fits || fits(*own)) ? *own : builtIn(arguments);
 }
