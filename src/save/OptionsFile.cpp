@@ -4,6 +4,7 @@
 
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "save/ModAnswers.h"
 
 namespace kirvane {
 
@@ -104,6 +105,7 @@ void OptionsFile::refreshSlots(Options options) const {
 Result<Options> OptionsFile::saveLive(const Options& options) const {
   if (options.absent()) return Failure{"there are no options to write"};
   refreshSlots(options);
+  ModAnswers::copy(load(), options);
   return save(options);
 }
 

@@ -31,13 +31,11 @@ ManifestsById indexedById(const std::vector<ModManifest>& manifests) {
 // The verdict on each mod of one list.
 struct RowJudge {
   const ManifestsById mods;
-  const ModSwitches switches;
   const ModTarget& target;
-  std::set<std::string> enabled = {};
+  std::set<std::string> enabled = {}, forced = {};
 
-  bool forced(const ModManifest& mod) const { return switches.forced(mod.id, target.version); }
   bool runsHere(const ModManifest& mod) const {
-    return target.version.empty() || ModTargets::runsHere(mod, target, forced(mod));
+    return target.version.empty() || ModTargets::runsHere(mod, target, forced.contains(mod.id));
   }
 
   std::string lackOf(const DependencySpec& spec) const {
@@ -52,7 +50,7 @@ struct RowJudge {
     if (!target.version.empty() && !ModTargets::supports(mod, target))
       return {RowStatus::warn, "Forced onto " + ModTargets::gameLabel(target.version) + " by you (untested)"};
     if (enabled.contains(mod.id))
-      for (const std::string& other : resolveToggle(mods, mod.id, true, enabled).conflicts)
+      for (const std::string& other : resolveToggle(mods, mod.id, true, enabled, target, forced).conflicts)
         return {RowStatus::conflict, "Conflicts with " + mods.at(other)->name};
     if (!target.devEngine() && !versionWithin(target.engine, mod.gameVersion))
       return {RowStatus::warn, formatText("Needs engine %s (have %s)", mod.gameVersion, target.engine)};
@@ -86,12 +84,14 @@ std::vector<LauncherModRow> LauncherMods::deriveList(std::vector<ModManifest> ma
                                                      const ModTarget& target) {
   std::ranges::sort(manifests, {}, &ModManifest::id);
   const bool safeMode = options.isSafeMode();
-  RowJudge judge{indexedById(manifests), ModSwitches(options), target};
+  RowJudge judge{indexedById(manifests), target};
   const auto isOn = [&](const ModManifest& mod, const std::string& edition) {
     return !safeMode && isSwitchedOn(mod, options, edition);
   };
-  for (const ModManifest& mod : manifests)
+  for (const ModManifest& mod : manifests) {
     if (isOn(mod, target.version)) judge.enabled.insert(mod.id);
+    if (ModSwitches(options).forced(mod.id, target.version)) judge.forced.insert(mod.id);
+  }
 
   std::vector<LauncherModRow> rows;
   for (const ModManifest& mod : manifests) {
@@ -202,7 +202,8 @@ Result<void> LauncherMods::refusalInSafeMode(const Options& options) {
 
 // To capture a profile is to look at the slots, which may have registered one in the file since these were read.
 Result<void> LauncherMods::write(const Options& options) {
-  const Result<Options> written = OptionsFile().saveLive(options);
+  OptionsFile().refreshSlots(options);
+  const Result<Options> written = OptionsFile().save(options);
   return written ? Result<void>() : written.failure();
 }
 

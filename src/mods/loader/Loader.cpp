@@ -258,20 +258,16 @@ void Loader::writeOptionSchemas() {
     Logger::warn("mod option schema export: failed to write: %s", written.message());
 }
 
-Table Loader::liveOptions() const {
-  return options_.game ? options_.game->options() : Table();
-}
-
 Loader::Toggled Loader::setEnabled(const std::string& id, bool enabled) {
   ModRecord* mod = commons_->roster.find(id);
   if (!mod || safeMode() || !settled_ || !choices_.mayBeSwitched(id)) return Toggled::refused;
   mod->enabled = enabled;
-  return choices_.storeEnabled(id, enabled, liveOptions()) ? Toggled::stored : Toggled::thisBootOnly;
+  return choices_.storeEnabled(id, enabled) ? Toggled::stored : Toggled::thisBootOnly;
 }
 
 Loader::Toggled Loader::setGen2Forced(const std::string& id, bool forced) {
   if (!commons_->roster.find(id) || safeMode() || cart_) return Toggled::refused;
-  return choices_.storeForced(id, forced, liveOptions()) ? Toggled::stored : Toggled::thisBootOnly;
+  return choices_.storeForced(id, forced) ? Toggled::stored : Toggled::thisBootOnly;
 }
 
 void Loader::adoptBuckets(Table modData, bool seed) {

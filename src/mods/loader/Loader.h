@@ -75,7 +75,6 @@ class Loader : public Object {
   void merge(const Table& data);
   bool isStrict(const std::string& owner);
   void writeOptionSchemas();
-  Table liveOptions() const;
 
   LoaderOptions options_;
   std::shared_ptr<ModCommons> commons_;  // the only owner: mods' functions may outlive it

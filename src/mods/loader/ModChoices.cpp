@@ -59,23 +59,18 @@ void ModChoices::applyCart(Roster& roster, const CartReport& cart) {
   }
 }
 
-bool ModChoices::storeEnabled(const std::string& mod, bool on, const Table& live) const {
-  const auto answer = [&](const Table& options) {
-    if (cartSwitches_.contains(mod))
-      setCartModEnabled(options, cartId_, mod, on);
-    else
-      ModSwitches(options).enable(mod, on, target_.version);
-  };
+bool ModChoices::storeEnabled(const std::string& mod, bool on) const {
   const Options options = OptionsFile().load();
-  answer(options);
-  answer(live);
+  if (cartSwitches_.contains(mod))
+    setCartModEnabled(options, cartId_, mod, on);
+  else
+    ModSwitches(options).enable(mod, on, target_.version);
   return static_cast<bool>(OptionsFile().save(options));
 }
 
-bool ModChoices::storeForced(const std::string& mod, bool on, const Table& live) {
+bool ModChoices::storeForced(const std::string& mod, bool on) {
   on ? void(forced_.insert(mod)) : void(forced_.erase(mod));
   const Options options = OptionsFile().load();
-  ModSwitches(live).force(mod, on, target_.version);
   if (ModSwitches(options).force(mod, on, target_.version) && OptionsFile().save(options)) return true;
   Logger::warn("mod %s: target override kept for this boot only", mod);
   return false;

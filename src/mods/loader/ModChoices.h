@@ -24,10 +24,9 @@ class ModChoices {
   // to the plain game.
   bool mayBeSwitched(const std::string& mod) const { return cartId_.empty() || cartSwitches_.contains(mod); }
 
-  // Each stores this one answer, for the next boot, and tells whether it is on the disk. `live` are the options of the
-  // running game, whose next write would otherwise bring the old answer back.
-  bool storeEnabled(const std::string& mod, bool on, const Table& live) const;
-  bool storeForced(const std::string& mod, bool on, const Table& live);
+  // Each stores this one answer, for the next boot, and tells whether it is on the disk.
+  bool storeEnabled(const std::string& mod, bool on) const;
+  bool storeForced(const std::string& mod, bool on);
 
  private:
   void adoptOldSwitches();

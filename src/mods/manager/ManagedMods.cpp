@@ -8,8 +8,8 @@
 #include "hooks/Runtime.h"
 #include "mods/loader/Loader.h"
 #include "mods/manifest/Manifest.h"
+#include "save/ModAnswers.h"
 #include "save/ModSwitches.h"
-#include "save/OptionsFile.h"
 
 namespace kirvane {
 
@@ -34,8 +34,11 @@ void ManagedMods::refresh() {
     listLastStatus();
   for (ListedMod& mod : mods_) mod.supported = ModTargets::supports(mod.manifest, target_);
 
-  ModProfiles profiles(options());
-  if (const auto name = profiles.active(); name && !matches(profiles.find(*name))) profiles.activate(std::nullopt);
+  ModProfiles profiles(options_);
+  if (const auto name = profiles.active(); name && !matches(profiles.find(*name))) {
+    profiles.activate(std::nullopt);
+    writeOptions();
+  }
 }
 
 void ManagedMods::listLastStatus() {
@@ -53,7 +56,7 @@ void ManagedMods::listLastStatus() {
 
 bool ManagedMods::matches(const ModProfile& profile) const {
   const auto agrees = [&](const ListedMod& mod) { return mod.enabled != profile.enabled().get(mod.id()).isFalse(); };
-  return !profile.absent() && std::ranges::all_of(mods_, agrees) && profile.matchesVersions(options());
+  return !profile.absent() && std::ranges::all_of(mods_, agrees) && profile.matchesVersions(options_);
 }
 
 const ListedMod* ManagedMods::find(const std::string& id) const {
@@ -92,8 +95,12 @@ Table ManagedMods::errors() const {
 
 ToggleResolution ManagedMods::resolve(const std::string& id, bool want, const std::set<std::string>& enabled) const {
   ManifestsById manifests;
-  for (const ListedMod& mod : mods_) manifests[mod.id()] = &mod.manifest;
-  return resolveToggle(manifests, id, want, enabled);
+  std::set<std::string> forced;
+  for (const ListedMod& mod : mods_) {
+    manifests[mod.id()] = &mod.manifest;
+    if (mod.forced) forced.insert(mod.id());
+  }
+  return resolveToggle(manifests, id, want, enabled, target_, forced);
 }
 
 bool ManagedMods::inCart() const {
@@ -104,19 +111,17 @@ bool ManagedMods::cartDecidesAbout(const std::string& id) const {
   return loader() && !loader()->mayBeSwitched(id);
 }
 
-// The loader also gives each answer to the running game's options, and knows which are a cart's.
+// The loader knows which answers are a cart's.
 bool ManagedMods::commit(const ModProfile::Answers& flips) {
-  const auto followed = ModProfiles(options()).active();
   bool stored = true;
   for (const auto& [id, on] : flips) {
     if (loader())
       stored &= loader()->setEnabled(id, on) == Loader::Toggled::stored;
     else
-      ModSwitches(options()).enable(id, on, target_.version);
+      ModSwitches(options_).enable(id, on, target_.version);
   }
+  if (!loader()) writeOptions();
   changed();
-  // Whoever reads the options next would store this setup in the profile that it has left.
-  if (followed && !ModProfiles(options()).active()) writeOptions();
   return stored;
 }
 
@@ -128,17 +133,15 @@ bool ManagedMods::force(const std::string& id, bool on) {
 }
 
 void ManagedMods::changed() {
+  const Options stored = OptionsFile().load();
+  for (const Name& answers : {"mods"_n, "modsByVersion"_n, "modsGen2"_n, "cartMods"_n})
+    options_.set(answers, stored.get(answers));
   if (loader()) game_.face().set("modStatus"_n, loader()->status());
   refresh();
 }
 
-Table ManagedMods::options() const {
-  const Table live = game_.options();
-  return live.absent() ? Table::make() : live;
-}
-
 void ManagedMods::writeOptions() const {
-  game_.writeOptions();
+  static_cast<void>(ModAnswers::store(options_));  // a failure is in the log
 }
 
 Table ManagedMods::schemaFor(const std::string& id) const {
@@ -153,7 +156,7 @@ void ManagedMods::setOption(const std::string& id, const std::string& key, const
   // One such value among the options would fail every write of them from then on.
   if (!GuardedFile::encode(Table::make({{"value"_n, value}})))
     return Runtime::reportError(id, "option value can't be stored: " + key);
-  options().ensure("modOptions"_n).ensure(id).set(key, value);
+  options_.ensure("modOptions"_n).ensure(id).set(key, value);
   if (loader()) loader()->modOptions().ensure(id).set(key, value);
   if (value.absent()) OptionsFile().forgetModOption(id, key);
   writeOptions();

@@ -2,6 +2,7 @@
 #include "mods/loader/Roster.h"
 #include "mods/manager/ModProfile.h"
 #include "mods/manager/ToggleResolution.h"
+#include "save/OptionsFile.h"
 
 namespace kirvane {
 
@@ -42,7 +43,7 @@ class ManagedMods {
   bool force(const std::string& id, bool on);
   bool canForce() const { return loader(); }
 
-  Table options() const;  // the game's; one to throw away when it has none
+  const Options& options() const { return options_; }  // the player's as stored, for their keys about mods
   void writeOptions() const;
   const ModTarget& target() const { return target_; }
 
@@ -57,6 +58,7 @@ class ManagedMods {
   void changed();
 
   Game& game_;
+  Options options_ = OptionsFile().load();
   ModTarget target_;
   std::vector<ListedMod> mods_;
   bool overridden_ = false;

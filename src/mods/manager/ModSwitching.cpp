@@ -95,6 +95,7 @@ void ModSwitching::apply(const ModProfile& profile) {
   if (!flips) return;
   bool stored = mods_.commit(*flips);
   profile.restoreVersions(mods_.options());
+  mods_.writeOptions();
   // That has taken this edition's answer from any mod that was installed since the profile was made.
   const Table answers = mods_.options().table("modsByVersion"_n).table(mods_.target().version);
   std::erase_if(*flips, [&](const auto& flip) { return !answers.get(flip.first).absent(); });

@@ -2,8 +2,7 @@
 #include <map>
 #include <set>
 
-#include "core/Version.h"
-#include "mods/manifest/ModManifest.h"
+#include "mods/manifest/ModTargets.h"
 
 namespace kirvane {
 
@@ -21,7 +20,9 @@ struct ToggleResolution {
 };
 
 using ManifestsById = std::map<std::string, const ModManifest*>;
+// Judges as the loader does for this game, onto which the player may have forced some. Without one nothing is left out.
 ToggleResolution resolveToggle(const ManifestsById& mods, const std::string& id, bool want,
-                               const std::set<std::string>& enabledSet, std::string_view engine = Version::ENGINE);
+                               const std::set<std::string>& enabledSet, const ModTarget& target = {},
+                               const std::set<std::string>& forced = {});
 
 }  // namespace kirvane

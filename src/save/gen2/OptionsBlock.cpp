@@ -1,7 +1,9 @@
 #include "save/gen2/OptionsBlock.h"
 
+#include <span>
+
 #include "base/Merge.h"
-#include "save/OptionsFile.h"
+#include "save/ModAnswers.h"
 
 namespace kirvane::gen2 {
 
@@ -13,13 +15,10 @@ constexpr Name SHARED_KEYS[] = {
     // The headset.
     "vrCamera"_n, "vrWorldScale"_n, "vrCameraDistance"_n, "vrCameraPitch"_n, "vrCameraHeight"_n, "vrCameraOffsetX"_n,
     "vrCameraOffsetZ"_n, "vrHeadTracking"_n, "vrPlayerHeight"_n, "vrRenderScale"_n, "vrRenderDistance"_n,
-    "vrRefreshRate"_n, "vrShadows"_n, "vrTurnMode"_n, "vrSnapAngle"_n, "vrBattleUI"_n, "vrEnvironment"_n,
-    // The mods.
-    "mods"_n, "modsByVersion"_n, "modsGen2"_n, "modOptions"_n, "modProfiles"_n, "modProfilesSeeded"_n,
-    "activeProfile"_n};
+    "vrRefreshRate"_n, "vrShadows"_n, "vrTurnMode"_n, "vrSnapAngle"_n, "vrBattleUI"_n, "vrEnvironment"_n};
 
-void copySharedKeys(const Table& from, Table to) {
-  for (const Name& key : SHARED_KEYS)
+void copyKeys(std::span<const Name> keys, const Table& from, Table to) {
+  for (const Name& key : keys)
     if (const Value value = from.get(key); !value.absent()) to.set(key, value);
 }
 
@@ -59,7 +58,8 @@ OptionsBlock OptionsBlock::loadOptions(SaveState& state) {
   const Options file = OptionsFile(state).load();
   const OptionsBlock options = defaultOptions();
   Merge::layOver(options, file.table(OPTIONS_KEY));
-  copySharedKeys(file, options);
+  copyKeys(SHARED_KEYS, file, options);
+  copyKeys(ModAnswers::KEYS, file, options);
   return options;
 }
 
@@ -67,8 +67,9 @@ Result<void> OptionsBlock::saveOptions(SaveState& state) const {
   if (absent()) return Failure{"there are no options to write"};
   Options file = OptionsFile(state).load();
   Table block = Merge::shallowCopy(*this);
-  copySharedKeys(block, file);
+  copyKeys(SHARED_KEYS, block, file);
   for (const Name& key : SHARED_KEYS) block.set(key, {});
+  for (const Name& key : ModAnswers::KEYS) block.set(key, {});
   file.set(OPTIONS_KEY, block);
   if (const auto written = OptionsFile(state).save(file); !written) return written.failure();
   return {};

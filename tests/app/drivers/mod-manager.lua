@@ -45,8 +45,8 @@ end, function(game)
   drive.expect(table.concat(names, ", "), "PROFILE 1, A, A2")
   drive.key("f10")
   press("right a left", "staged")
-  drive.expect(game.save.options.activeProfile, "PROFILE 1")
 end, function(game)
+  drive.expect(game.save.options.activeProfile, "PROFILE 1")
   drive.expect(running(game), "field-notes lantern-isle new-friends")
   game.mods.errors[1] = "wreck: mods/wreck/main.lua:12: attempt to index field 'wild_encounter_tables_by_map' (a nil "
     .. "value) while moving ROUTE_1 -> ROUTE_2, with a story long enough to need more than the one page that there is"

@@ -141,6 +141,8 @@ TEST_F(Modded, ASwitchStoresItsOwnAnswerForThisEditionAndTheNextBoot) {
 
   EXPECT_EQ(loader->setEnabled("plain", false), Loader::Toggled::stored);
   EXPECT_EQ(loader->setEnabled("unknown", false), Loader::Toggled::refused);
+  // A mod can write to these, but nobody reads them.
+  game->lua("local mine = game.save.options mine.mods, mine.modsByVersion, mine.safeMode = {plain = true}, {}, true");
   ASSERT_TRUE(OptionsFile().saveLive(Options(game->options())));
   EXPECT_EQ(stored("modsByVersion"_n), spelled(literal("{oxa = {plain = false}}")));
   EXPECT_TRUE(game->lua("return game.finds()").isTrue());

@@ -174,7 +174,7 @@ TEST_F(ModManager, WithoutALoaderItShowsTheLastStatus) {
   open();
   on("a", "s");
   EXPECT_EQ(rows(), "OTHER|a|!b");
-  EXPECT_TRUE(game->lua("return game.save.options.modsByVersion.oxa.a").isFalse());
+  EXPECT_TRUE(OptionsFile().load().table("modsByVersion"_n).table("oxa"_n).get("a"_n).isFalse());
 }
 
 TEST_F(ModManager, ASwitchLeavesTheProfileForTheLauncherToo) {

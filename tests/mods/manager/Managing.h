@@ -24,10 +24,8 @@ class Managing : public Modded {
   void press(std::string_view buttons) {
     using enum Button;
     for (const char letter : buttons) {
-      const int written = game->optionsWritten;
       game->press(std::array{up, down, left, right, a, b, start, select}[std::string_view("udlrABSs").find(letter)]);
       game->step();
-      if (game->optionsWritten > written) static_cast<void>(OptionsFile().saveLive(Options(game->options())));
     }
   }
   void focus(const std::string& label) {
@@ -41,7 +39,6 @@ class Managing : public Modded {
     const Function onDone(game->stack().top().get("onDone"_n));
     game->stack().pop();
     onDone({given});
-    static_cast<void>(OptionsFile().saveLive(Options(game->options())));
   }
 
   std::string focused() const { return manager().rows().at(manager().place().cursor - 1).label; }
