@@ -118,8 +118,8 @@ class Table : public Value {
   // changes meanwhile. An absent key asks for the first entry.
   std::pair<Value, Value> next(const Value& key) const;
 
-  // As mod code has it, with what the table inherits: `table.key` and `table:key(...)`. They may run mod code and
-  // raise Error. A field that is no function is not called.
+  // As mod code has it, with what the table inherits: `table.key` and `table:key(...)`. They may run mod code, and are
+  // calls as any other. A field that is no function is not called.
   Value look(const Name& key) const;
   Values call(const Name& method, const Values& arguments) const;
   // What it inherits from and how it behaves, as `getmetatable` and `setmetatable` have it; an absent one takes it off.
@@ -133,7 +133,7 @@ class Function : public Value {
   Function() = default;
   explicit Function(Value value);
   explicit Function(Native native);
-  Values operator()(const Values& arguments) const;  // raises Error
+  Values operator()(const Values& arguments) const;  // raises Error for code of ours alone: see ModCode.h
   // Makes a function of source text. Its global names are the fields of `globals`; absent stands for the heap's own.
   // Precompiled code is refused. Raises Error with the compiler's message.
   static Function compile(std::string_view source, const std::string& chunkName, const Table& globals = {});

@@ -268,8 +268,4 @@ Function BattleState::bound(Function::Native run) const {
                  [run = std::move(run)](const Values& given) { return run(Values(given.begin() + 1, given.end())); });
 }
 
-Values BattleState::callBack(const Function& function, const Values& arguments) const {
-  return function(arguments);
-}
-
 }  // namespace kirvane

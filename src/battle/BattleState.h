@@ -138,8 +138,6 @@ class BattleState : public Widget, public RunningBattle {
 
   // Code of ours as a callback that keeps the battle alive, and is freed together with it.
   Function bound(Function::Native run) const;
-  // Calls what a row or a field holds, if it is a function. One of a mod's that fails is logged, and answers nothing.
-  Values callBack(const Function& function, const Values& arguments = {}) const;
 
   // Its parts.
   Presentation& presentation() const;

@@ -35,8 +35,8 @@ class StateStack : public Object {
 
 // What any screen answers, ours or a mod's.
 bool flag(const Table& screen, const Name& name);
-// Calls an operation that the screen may lack: nothing at all then, otherwise what it gave. What it raises reaches the
-// caller, whoever wrote it: a mod's screen has no built-in one to take over.
+// Calls an operation that the screen may lack: nothing at all then, otherwise what it gave. One of a mod's that fails
+// gives nothing either.
 std::optional<Values> ask(const Table& screen, const Name& operation, const Values& arguments = {});
 // The screen when this operation is ours, so that there is no need to ask; otherwise null.
 Screen* ownScreen(const Table& screen, const Name& operation);

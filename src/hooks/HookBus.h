@@ -8,7 +8,8 @@ namespace kirvane {
 // arguments as they came, `next(a, b)` others; each call runs the built-in behaviour again.
 //
 // A link that fails is as good as not there: what it already got from `next` stands, and otherwise the rest runs in its
-// place. But the built-in behaviour never runs twice to make up for a link, unless it has failed on what one handed on.
+// place. But the built-in behaviour never runs twice to make up for a link. It gets unchecked what links hand on: where
+// it could fail on that, call it through `askMods`, or raise `WrongArguments`.
 class HookBus {
  public:
   // Gives the function that takes the link out again. Priority and owner may be absent. Raises Error for a name that is

@@ -54,7 +54,7 @@ void Mimic::resolveMimic(const Battler& user, const Battler& target, const Table
   if (!user.isPlayer() || course.isLink() || course.headlessAuthority())
     return applyMimic(user, target, moveInst, rows.at(battle_.roll(1, rows.length())).slot());
 
-  const int chosen = battle_.callBack(battle_.cursors().mimicChoice(), {target})[0].integer();
+  const int chosen = battle_.cursors().mimicChoice()({target})[0].integer();
   if (canBeCopied(target.curMoves().at(chosen)))
     applyMimic(user, target, moveInst, chosen);
   else

@@ -76,7 +76,7 @@ void BattleTyping::ask(QueueRow row) {
     QueueState state = battle_.queueState();
     const Function choice = state.current().choice();
     state.current({});
-    return battle_.callBack(choice, {given[0].truthy()});
+    return choice({given[0].truthy()});
   });
   battle_.game().stack().push(ChoiceBox::make(battle_.game(), answered, row.choiceOpts()));
 }
@@ -92,7 +92,7 @@ void BattleTyping::endByItself(const QueueRow& row) {
 void BattleTyping::prompt(QueueRow row) {
   if (!row.startSound().absent() && !row.soundStarted()) {
     row.soundStarted(true);
-    return battle_.queueState().waitingSound(battle_.callBack(row.startSound())[0]);
+    return battle_.queueState().waitingSound(row.startSound()({})[0]);
   }
   TextWindow window = battle_.textWindow();
   if (!window.msgPrompt()) {

@@ -56,11 +56,11 @@ void QueueRunner::begin(const QueueRow& row) {
   switch (row.type()) {
     case QueueRow::Type::function:
       state.nextInsert(0);
-      battle_.callBack(row.fn());
+      row.fn()({});
       break;
     case QueueRow::Type::screen:
       state.waitingUI(true);
-      if (const Table screen(battle_.callBack(row.factory())[0]); !screen.absent()) battle_.game().stack().push(screen);
+      if (const Table screen(row.factory()({})[0]); !screen.absent()) battle_.game().stack().push(screen);
       break;
     case QueueRow::Type::drain:
       state.draining(true);
@@ -70,7 +70,7 @@ void QueueRunner::begin(const QueueRow& row) {
       state.waitFrames(row.wait());
       break;
     case QueueRow::Type::soundWait:
-      state.waitingSound(battle_.callBack(row.soundGetter())[0]);
+      state.waitingSound(row.soundGetter()({})[0]);
       break;
     case QueueRow::Type::mimicChoice:
       battle_.mimic().openCopyList(row.mimicry());

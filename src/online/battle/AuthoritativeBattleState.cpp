@@ -142,7 +142,7 @@ void AuthoritativeBattleState::leave(bool isOver) {
   if (hasBegun_) return finish();
   const Function onFinish = course().onFinish();
   game().stack().remove(face());
-  callBack(onFinish, {course().result().value_or(BattleResult::RUN)});
+  onFinish({course().result().value_or(BattleResult::RUN)});
 }
 
 void AuthoritativeBattleState::dismiss() {
