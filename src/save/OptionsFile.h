@@ -17,7 +17,7 @@ class OptionsFile {
   // A table with every default key is the whole truth: keys that it lacks leave the file. Any other changes only its
   // own. Mods' options are always folded key by key. Gives what was written; a failure is in the log as well.
   Result<Options> save(const Table& options) const;
-  // For the options that a running game holds: slots, playthrough ids and the state of sync may have changed in the
+  // For the options that a running game holds: slots and the state of sync may have changed in the
   // file since they were read, and are taken from there first.
   Result<Options> saveLive(const Options& options) const;
   void forgetModOption(const std::string& mod, const std::string& key) const;  // which no `save` can

@@ -10,7 +10,6 @@ namespace kirvane {
 namespace {
 
 constexpr size_t LONGEST_CART_ID = 64;
-constexpr Name BINDINGS{"playthroughIds"};
 
 }  // namespace
 
@@ -41,15 +40,6 @@ bool SaveScope::known() const {
 
 std::string SaveScope::flatFile() const {
   return "save" + (isCart_ ? "_" + key() : GameVersion::info(id_)->saveSuffix) + ".lua";
-}
-
-std::string SaveScope::binding(const Table& options, const std::string& slot) const {
-  return options.table(BINDINGS).table(key()).get(slot).text();
-}
-
-void SaveScope::bind(Table options, const std::string& slot, const std::string& playthrough) const {
-  if (binding(options, slot) == playthrough) return;
-  options.ensure(BINDINGS).ensure(key()).set(slot, playthrough.empty() ? Value() : Value(playthrough));
 }
 
 }  // namespace kirvane

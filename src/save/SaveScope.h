@@ -6,8 +6,6 @@ namespace kirvane {
 // One family of saves, an edition's or a cart's: what its files are called, and where the options keep its slots.
 class SaveScope {
  public:
-  static constexpr const char* FLAT = "legacy";  // stands for the flat file where a slot is named
-
   static SaveScope edition(const std::string& id = "");  // without an id, the active one
   static SaveScope cart(const std::string& id);
   // The cart that is being played, whatever the edition; or else the edition.
@@ -29,10 +27,6 @@ class SaveScope {
 
   Table registry(const Table& options) const { return options.table(registries()).table(id_); }
   Table ensureRegistry(Table options) const { return options.ensure(registries()).ensure(id_); }
-
-  // The playthrough that lies in a slot, or in FLAT; empty when none is known. An empty one takes the binding away.
-  std::string binding(const Table& options, const std::string& slot) const;
-  void bind(Table options, const std::string& slot, const std::string& playthrough) const;
 
  private:
   SaveScope(std::string id, bool isCart) : id_(std::move(id)), isCart_(isCart) {}

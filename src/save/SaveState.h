@@ -24,8 +24,7 @@ struct SaveState {
   std::map<std::string, std::string> slotForNextBoot;
   std::string cart, cartHash;  // empty without one
   bool sealBroken = false;
-  Table freshPlaythrough;  // the save of the latest new game
-  Table lastTexts;         // weakly by live save: the text that it was last read from or written as
+  Table lastTexts;  // weakly by live save: the text that it was last read from or written as
 };
 
 }  // namespace kirvane
