@@ -8,7 +8,7 @@
 #include "audio/AudioData.h"
 #include "audio/ChipAudio.h"
 #include "audio/SongSources.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "hooks/Runtime.h"
 

@@ -1,6 +1,6 @@
 #include "battle/BattleAPI.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "battle/BattleSnapshot.h"
 #include "battle/BattleState.h"
 #include "battle/flow/BattleMenus.h"

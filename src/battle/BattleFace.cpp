@@ -1,6 +1,6 @@
 // What mods call on a battle, and how their arguments are read. What they ask of its picture is in
 // picture/PresentationFace.cpp.
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/flow/BallThrows.h"
 #include "battle/flow/BattleMenus.h"

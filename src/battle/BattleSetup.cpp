@@ -1,7 +1,7 @@
 // How each kind of battle is built. Nothing here pushes, plays or tells mods anything.
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/TrainerParty.h"
 #include "battle/flow/BattleTurn.h"

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/flow/BallThrows.h"
 #include "battle/flow/BattleRules.h"

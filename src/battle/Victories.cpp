@@ -1,6 +1,6 @@
 #include "battle/Victories.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 
 namespace kirvane {

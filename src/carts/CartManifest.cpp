@@ -2,10 +2,9 @@
 
 #include <set>
 
-#include "base/ListFrom.h"
 #include "base/Merge.h"
-#include "base/OrAbsent.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "base/text/Base64.h"
 #include "base/text/Format.h"
 #include "base/text/Join.h"

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Lists.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Base64.h"
 #include "base/text/Semver.h"

@@ -1,7 +1,7 @@
 #include "carts/CartSession.h"
 
-#include "base/ListFrom.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "carts/CartStore.h"
 #include "core/GameSpeed.h"
 #include "save/CartInPlay.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
 #include "base/FreeName.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "base/text/SaveSerializer.h"

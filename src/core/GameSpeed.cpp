@@ -4,7 +4,7 @@
 #include <cmath>
 #include <vector>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 
 namespace kirvane {

@@ -1,6 +1,6 @@
 #include "display/Composition.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/StateStack.h"
 #include "display/CanvasHandle.h"
 #include "display/DisplayOptions.h"

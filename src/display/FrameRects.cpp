@@ -1,6 +1,6 @@
 #include "display/FrameRects.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "display/DisplayOptions.h"
 
 namespace kirvane {

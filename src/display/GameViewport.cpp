@@ -1,6 +1,6 @@
 #include "display/GameViewport.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "display/CanvasHandle.h"
 #include "display/DisplayMetrics.h"

@@ -1,10 +1,9 @@
 #include "display/OnlineNameplates.h"
 
-#include "base/Fields.h"
 #include "base/Merge.h"
 #include "base/ModCode.h"
-#include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "base/text/ShortLine.h"
 #include "core/Cell.h"
 #include "display/Tilt.h"

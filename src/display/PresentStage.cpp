@@ -1,6 +1,6 @@
 #include "display/PresentStage.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "display/CanvasHandle.h"
 #include "display/Pipelines.h"
 #include "display/ShaderFX.h"

@@ -2,8 +2,8 @@
 
 #include <climits>
 
-#include "base/Fields.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "display/CanvasHandle.h"
 #include "display/Composition.h"

@@ -1,5 +1,5 @@
 // What a headset's layer does to the buttons.
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "input/Input.h"
 
 namespace kirvane {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <set>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 
 namespace kirvane {

@@ -1,5 +1,5 @@
 // The items that only a battle has a use for, and the flute.
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"

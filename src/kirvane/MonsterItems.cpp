@@ -1,5 +1,5 @@
 // The items that are used on a monster.
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"

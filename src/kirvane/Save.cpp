@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
-#include "base/Lists.h"
 #include "base/Random.h"
+#include "base/Tables.h"
 
 namespace kirvane {
 

@@ -1,6 +1,6 @@
 #include "kirvane/Sprites.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "hooks/Runtime.h"

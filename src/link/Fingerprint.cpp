@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "base/text/NumberText.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "core/Version.h"

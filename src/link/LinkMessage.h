@@ -1,6 +1,6 @@
 #pragma once
-#include "base/Fields.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 
 namespace kirvane {
 

@@ -1,8 +1,6 @@
 #include "link/ModEntry.h"
 
-#include "base/ListFrom.h"
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 
 namespace kirvane {
 

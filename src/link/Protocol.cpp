@@ -1,9 +1,7 @@
 #include "link/Protocol.h"
 
-#include "base/FiniteNumber.h"
-#include "base/ListFrom.h"
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "base/text/Json.h"
 #include "core/Data.h"
 #include "kirvane/Growth.h"

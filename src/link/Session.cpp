@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Logger.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Json.h"
 #include "link/Wire.h"
 

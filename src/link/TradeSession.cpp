@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "hooks/Runtime.h"
 #include "kirvane/BramblitFollower.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <map>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "render/font/Characters.h"
 

@@ -1,7 +1,7 @@
 #include "map/Map.h"
 
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/StateStack.h"

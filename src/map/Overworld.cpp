@@ -1,6 +1,6 @@
 #include "map/Overworld.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "hooks/Runtime.h"
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Fields.h"
 #include "base/Method.h"
+#include "base/Tables.h"
 #include "core/Assets.h"
 #include "host/GeometryValues.h"
 #include "host/graphics/DrawnByMod.h"

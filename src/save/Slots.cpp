@@ -1,6 +1,6 @@
 #include "save/Slots.h"
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "host/Files.h"
 #include "save/PersistenceRoot.h"

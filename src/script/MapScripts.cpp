@@ -5,10 +5,10 @@
 #include <map>
 #include <set>
 
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/ModCode.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 

@@ -2,8 +2,8 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "core/Data.h"
 #include "core/Flags.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/OnlineSession.h"
 #include "core/StateStack.h"

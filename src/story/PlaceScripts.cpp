@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "script/MapScripts.h"
 
 namespace kirvane {

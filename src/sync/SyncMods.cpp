@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "base/ListFrom.h"
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Utf8.h"
 #include "core/GameVersion.h"
 #include "mods/installed/LauncherMods.h"

@@ -1,8 +1,8 @@
 // A pass: what goes up, what comes down, and what the player has to decide.
 #include <algorithm>
 
-#include "base/FiniteNumber.h"
-#include "base/Lists.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "sync/SyncEngine.h"
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/FiniteNumber.h"
-#include "base/OrAbsent.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
 #include "host/Sha1.h"

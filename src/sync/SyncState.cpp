@@ -1,8 +1,7 @@
 #include "sync/SyncState.h"
 
-#include "base/FiniteNumber.h"
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "sync/SyncSaves.h"
 #include "sync/SyncStorage.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <map>
 
-#include "base/Fields.h"
 #include "base/Merge.h"
 #include "base/ModCode.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "ui/Screens.h"
 #include "ui/WidgetFaces.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"

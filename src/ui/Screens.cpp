@@ -1,9 +1,9 @@
 #include "ui/Screens.h"
 
 #include "base/BoundTo.h"
-#include "base/Fields.h"
 #include "base/Logger.h"
 #include "base/ModCode.h"
+#include "base/Tables.h"
 #include "core/Assets.h"
 #include "core/Game.h"
 #include "core/ModScreen.h"

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
 #include "base/Merge.h"
-#include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Tokens.h"
 #include "render/color/Shades.h"

@@ -1,6 +1,6 @@
 // The overworld's change from one map to another.
 #include "audio/Music.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/FixedStep.h"

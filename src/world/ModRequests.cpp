@@ -1,8 +1,7 @@
 #include "world/ModRequests.h"
 
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 
 namespace kirvane::ModRequests {
 

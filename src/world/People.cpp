@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
 #include "base/Random.h"
+#include "base/Tables.h"
 #include "map/Collision.h"
 #include "world/OverworldController.h"
 #include "world/Stride.h"

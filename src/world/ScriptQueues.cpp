@@ -1,8 +1,8 @@
 #include "world/ScriptQueues.h"
 
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "script/MapScripts.h"
 #include "world/OverworldController.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "map/Collision.h"
 #include "map/Overworld.h"
 #include "world/CallBack.h"

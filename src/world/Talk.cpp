@@ -1,7 +1,7 @@
 #include "world/Talk.h"
 
-#include "base/Lists.h"
 #include "base/ModCode.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "script/MapScripts.h"

@@ -1,8 +1,8 @@
 #include "world/Warps.h"
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "display/transitions/Transition.h"

@@ -1,8 +1,7 @@
 #include "world/WorldAPI.h"
 
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Flags.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <span>
 
-#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/Assets.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"

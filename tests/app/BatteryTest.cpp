@@ -2,8 +2,7 @@
 #include <filesystem>
 
 #include "app/Home.h"
-#include "base/Lists.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "base/text/SaveSerializer.h"
 #include "core/Data.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "support/Lua.h"
 
 namespace kirvane {

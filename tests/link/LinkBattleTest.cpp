@@ -3,7 +3,7 @@
 #include <set>
 
 #include "base/Random.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "host/sound/Sound.h"
 #include "link/GameLink.h"
 #include "link/Machine.h"

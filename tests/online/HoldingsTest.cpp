@@ -1,5 +1,5 @@
 #include "Messages.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "map/Entity.h"

@@ -1,5 +1,5 @@
 #include "OnlineGame.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "core/Data.h"
 #include "ui/widgets/TextBox.h"

@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <set>
 
-#include "base/Lists.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/GameVersion.h"
 #include "support/Practice.h"

@@ -1,4 +1,4 @@
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "kirvane/Save.h"
 #include "story/StoryTest.h"

@@ -1,5 +1,5 @@
 // Every script against the map that it is written for.
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/Victories.h"
 #include "core/Data.h"
 #include "save/battery/Records.h"

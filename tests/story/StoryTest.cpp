@@ -1,6 +1,6 @@
 #include "story/StoryTest.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "core/Flags.h"
 #include "core/GameVersion.h"

@@ -1,5 +1,5 @@
 // Everybody who trades, and the four of which there is only one, on each edition's own maps.
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "kirvane/Save.h"
 #include "script/MapScripts.h"

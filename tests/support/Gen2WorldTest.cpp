@@ -1,6 +1,6 @@
 #include "support/Gen2WorldTest.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/FixedStep.h"
 #include "display/GameViewport.h"
 #include "display/Tilt.h"

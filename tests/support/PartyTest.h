@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "kirvane/Kirvane.h"
 #include "kirvane/Save.h"
 #include "support/WidgetTest.h"

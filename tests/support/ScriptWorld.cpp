@@ -1,6 +1,6 @@
 #include "support/ScriptWorld.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "core/gen2/FlagNames.h"
 #include "host/Files.h"

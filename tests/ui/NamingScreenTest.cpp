@@ -1,6 +1,6 @@
 #include "ui/NamingScreen.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 

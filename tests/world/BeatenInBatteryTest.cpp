@@ -1,4 +1,4 @@
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/Victories.h"
 #include "core/Data.h"
 #include "support/BatteryImages.h"

@@ -4,7 +4,7 @@
 
 #include "base/Logger.h"
 #include "base/ModCode.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "base/text/Utf8Edit.h"

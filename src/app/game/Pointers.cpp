@@ -1,7 +1,7 @@
 #include "app/game/Pointers.h"
 
 #include "app/game/GameOwner.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "display/GameViewport.h"
 #include "hooks/Runtime.h"
 #include "input/touch/TouchControls.h"

@@ -1,8 +1,8 @@
 #include "app/gen1/OnlinePlay.h"
 
 #include "app/gen1/Gen1Game.h"
-#include "base/Fields.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/GameVersion.h"
 #include "core/Strings.h"
 #include "online/client/AuthoritativeClient.h"

@@ -1,7 +1,7 @@
 #include "app/gen1/Gen1Game.h"
 #include "audio/Music.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/GameVersion.h"
 #include "ui/Screens.h"
 #include "ui/widgets/Callback.h"

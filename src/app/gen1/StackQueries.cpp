@@ -1,7 +1,7 @@
 #include "app/gen1/StackQueries.h"
 
-#include "base/Fields.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "core/StateStack.h"
 
 namespace kirvane {

@@ -2,7 +2,7 @@
 #include "app/gen2/Game2.h"
 #include "audio/Music.h"
 #include "base/BoundTo.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/GameVersion.h"
 #include "online/launch/OnlineRuntime.h"
 #include "ui/Screens.h"

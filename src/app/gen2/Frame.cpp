@@ -2,7 +2,7 @@
 
 #include "app/gen2/Game2.h"
 #include "app/gen2/Scene.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "display/GameViewport.h"
 #include "display/Playfield.h"
 #include "display/PresentStage.h"

@@ -1,8 +1,7 @@
 // What START and SELECT lead to.
 #include "app/gen2/Game2.h"
 #include "app/gen2/OnlineMenu.h"
-#include "base/Fields.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "mods/manager/ManagerState.h"
 #include "script/gen2/Vm.h"

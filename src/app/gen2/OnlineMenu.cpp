@@ -3,11 +3,9 @@
 #include <set>
 
 #include "app/gen2/Game2.h"
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/ModCode.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "core/gen2/FlyPoints.h"
 #include "online/gen2/client/FieldTexts.h"

@@ -3,7 +3,7 @@
 #include "app/gen2/Game2.h"
 #include "app/gen2/OnlineMenu.h"
 #include "app/gen2/OnlineStage.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/OnlineSession.h"
 #include "host/Window.h"
 #include "online/gen2/screens/OnlineServices.h"

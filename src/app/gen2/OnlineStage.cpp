@@ -1,7 +1,7 @@
 #include "app/gen2/OnlineStage.h"
 
 #include "app/gen2/Game2.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "online/gen2/battle/AuthoritativeBattleState2.h"
 #include "online/gen2/client/FieldTexts.h"

@@ -1,7 +1,7 @@
 #include "app/gen2/Scene.h"
 
 #include "app/gen2/Game2.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "display/Playfield.h"
 #include "display/PresentStage.h"
 #include "display/UIAnchor.h"

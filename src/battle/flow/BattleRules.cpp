@@ -1,6 +1,6 @@
 #include "battle/flow/BattleRules.h"
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/moves/MoveEffects.h"
 #include "hooks/AskMods.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/BoundForMods.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/flow/Mimic.h"
 #include "battle/queue/BattleQueue.h"

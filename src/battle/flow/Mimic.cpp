@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/flow/BattleRules.h"
 #include "battle/queue/BattleQueue.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/flow/Faints.h"
 #include "battle/queue/BattleQueue.h"

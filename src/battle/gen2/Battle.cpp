@@ -1,10 +1,7 @@
 #include "battle/gen2/Battle.h"
 
-#include "base/Fields.h"
-#include "base/ListFrom.h"
-#include "base/Lists.h"
 #include "base/Method.h"
-#include "base/OrEmpty.h"
+#include "base/Tables.h"
 #include "battle/gen2/moves/Transformation.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/rules/Damage.h"

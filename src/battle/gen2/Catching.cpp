@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "base/Fields.h"
 #include "base/Method.h"
+#include "base/Tables.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/turn/Experience.h"
 #include "core/gen2/Data.h"

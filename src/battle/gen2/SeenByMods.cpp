@@ -2,10 +2,8 @@
 
 #include <sstream>
 
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Method.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "battle/gen2/Battle.h"
 #include "battle/gen2/turn/MoveLocks.h"
 #include "core/Game.h"

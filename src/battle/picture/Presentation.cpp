@@ -1,6 +1,6 @@
 #include "battle/picture/Presentation.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/picture/AnimPlayer.h"
 #include "battle/picture/BattleFrame.h"

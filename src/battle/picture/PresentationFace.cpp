@@ -1,6 +1,5 @@
 // What mods and the frame ask of a battle's picture, and how their arguments are read.
-#include "base/Fields.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "battle/picture/BattleFrame.h"
 #include "battle/picture/BattleHud.h"
 #include "battle/picture/BattlePictures.h"

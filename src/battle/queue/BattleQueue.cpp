@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/picture/Presentation.h"
 #include "ui/Screens.h"

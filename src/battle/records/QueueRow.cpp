@@ -1,6 +1,6 @@
 #include "battle/records/QueueRow.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 
 namespace kirvane {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 
 namespace kirvane {
 

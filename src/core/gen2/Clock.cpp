@@ -1,6 +1,6 @@
 #include "core/gen2/Clock.h"
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "base/Record.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"

@@ -4,7 +4,7 @@
 
 #include "base/Object.h"
 #include "base/Record.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "core/Direction.h"
 
 namespace kirvane::gen2 {

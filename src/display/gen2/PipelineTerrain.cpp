@@ -2,9 +2,9 @@
 
 #include <set>
 
-#include "base/FlooredMod.h"
 #include "base/Logger.h"
 #include "base/Method.h"
+#include "base/Numbers.h"
 #include "display/Surface.h"
 #include "host/graphics/Graphics.h"
 #include "render/color/GbcPalette.h"

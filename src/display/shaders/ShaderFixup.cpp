@@ -1,6 +1,6 @@
 #include "display/shaders/ShaderFixup.h"
 
-#include "base/WholeNumber.h"
+#include "base/Numbers.h"
 #include "base/text/Format.h"
 #include "display/shaders/GlslScan.h"
 

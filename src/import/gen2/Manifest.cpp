@@ -1,6 +1,6 @@
 #include "import/gen2/Manifest.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 
 namespace kirvane::gen2 {

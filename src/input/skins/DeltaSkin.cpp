@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "base/Lists.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "base/text/Json.h"

@@ -1,7 +1,6 @@
 #include "input/skins/NativeSkin.h"
 
-#include "base/Fields.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/DataText.h"
 #include "base/text/Format.h"
 #include "import/LuaWriter.h"

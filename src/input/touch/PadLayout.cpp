@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 
 namespace kirvane {
 

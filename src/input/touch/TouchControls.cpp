@@ -1,7 +1,7 @@
 #include "input/touch/TouchControls.h"
 
-#include "base/Fields.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "display/SafeArea.h"
 #include "display/headset/OpenXR.h"

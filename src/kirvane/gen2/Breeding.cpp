@@ -4,7 +4,7 @@
 #include <climits>
 #include <cmath>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "core/gen2/Data.h"
 #include "hooks/AskMods.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "base/FlooredMod.h"
-#include "base/OrAbsent.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Breeding.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/gen2/Data.h"
 #include "hooks/Runtime.h"

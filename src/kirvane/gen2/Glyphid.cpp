@@ -1,7 +1,6 @@
 #include "kirvane/gen2/Glyphid.h"
 
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "hooks/Runtime.h"
 

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "base/FlooredMod.h"
-#include "base/Lists.h"
-#include "base/WholeNumber.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mon.h"
 #include "kirvane/gen2/Roles.h"

@@ -2,10 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
-#include "base/ListFrom.h"
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/Evolution.h"
 #include "kirvane/gen2/Medicine.h"

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
-#include "base/SortedEntries.h"
-#include "base/WholeNumber.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane::gen2 {

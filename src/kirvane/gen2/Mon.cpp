@@ -4,9 +4,7 @@
 #include <climits>
 #include <cmath>
 
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "hooks/AskMods.h"
 #include "hooks/Runtime.h"

@@ -2,12 +2,9 @@
 #include <climits>
 #include <cmath>
 
-#include "base/Fields.h"
-#include "base/ListFrom.h"
 #include "base/ModCode.h"
-#include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "kirvane/gen2/Mon.h"
 
 namespace kirvane::gen2 {

@@ -2,7 +2,7 @@
 #include <climits>
 #include <cmath>
 
-#include "base/ListFrom.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "hooks/RecordCall.h"
 #include "hooks/Runtime.h"

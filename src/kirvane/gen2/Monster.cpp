@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 
 namespace kirvane::gen2 {

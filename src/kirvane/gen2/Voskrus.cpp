@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane::gen2 {

@@ -1,7 +1,7 @@
 #pragma once
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "kirvane/Monster.h"
 
 namespace kirvane {

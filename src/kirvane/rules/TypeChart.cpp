@@ -4,8 +4,8 @@
 #include <climits>
 #include <map>
 
-#include "base/Lists.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "kirvane/rules/MoveDef.h"
 
 namespace kirvane {

@@ -1,7 +1,6 @@
 #include "launcher/skins/SkinShelf.h"
 
-#include "base/Fields.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "host/Files.h"
 #include "host/system/Desktop.h"

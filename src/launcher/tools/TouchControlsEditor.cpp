@@ -1,7 +1,6 @@
 #include "launcher/tools/TouchControlsEditor.h"
 
-#include "base/Fields.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "save/OptionsFile.h"
 

@@ -1,7 +1,7 @@
 #include "link/battle/LockstepBattle.h"
 
-#include "base/FlooredMod.h"
 #include "base/Logger.h"
+#include "base/Numbers.h"
 #include "battle/flow/BattleMenus.h"
 #include "battle/flow/BattleTurn.h"
 #include "battle/flow/BattleVoice.h"

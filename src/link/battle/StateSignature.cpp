@@ -1,6 +1,6 @@
 #include "link/battle/StateSignature.h"
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "battle/records/LinkSide.h"

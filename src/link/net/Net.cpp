@@ -1,6 +1,6 @@
 #include "link/net/Net.h"
 
-#include "base/WholeNumber.h"
+#include "base/Numbers.h"
 #include "base/text/Json.h"
 #include "core/Strings.h"
 #include "host/Environment.h"

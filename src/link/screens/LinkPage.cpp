@@ -1,9 +1,9 @@
 #include "link/screens/LinkPage.h"
 
-#include "base/FlooredMod.h"
 #include "base/Logger.h"
+#include "base/Numbers.h"
 #include "base/Random.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

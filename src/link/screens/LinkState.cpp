@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "base/ListFrom.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "core/Game.h"

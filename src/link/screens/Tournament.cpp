@@ -1,7 +1,7 @@
 #include "link/screens/Tournament.h"
 
 #include "audio/Sound.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

@@ -1,7 +1,7 @@
 #include "link/screens/TradeFlow.h"
 
 #include "audio/Sound.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/FixedStep.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

@@ -1,6 +1,6 @@
 // What mods may ask of a map: the first generation's questions, answered by collision bytes.
 #include "base/Logger.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "map/gen2/Map.h"
 
 namespace kirvane::gen2 {

@@ -1,12 +1,9 @@
 #include "mods/api/ModApi.h"
 
-#include "base/Fields.h"
-#include "base/ListFrom.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/Merge.h"
-#include "base/OrAbsent.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "base/text/DateTime.h"
 #include "battle/BattleAPI.h"
 #include "battle/gen2/SeenByMods.h"

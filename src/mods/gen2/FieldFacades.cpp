@@ -1,7 +1,7 @@
 // Maps, people and the rules of a step. The aliases are the classes that the world itself runs, with what only a
 // module has added to them for the session.
-#include "base/Fields.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "core/Game.h"

@@ -4,10 +4,10 @@
 #include <map>
 #include <set>
 
-#include "base/ListFrom.h"
 #include "base/Merge.h"
 #include "base/ModCode.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "base/text/Join.h"
 #include "mods/gen2/Served.h"
 #include "world/gen2/World.h"

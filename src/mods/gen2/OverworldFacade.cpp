@@ -1,9 +1,8 @@
 // The first generation's overworld controller, as a table of calls into the second's world and three seams out of it.
 #include "base/BoundForMods.h"
-#include "base/ListFrom.h"
 #include "base/ModCode.h"
 #include "base/Recurring.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "core/FixedStep.h"
 #include "core/Game.h"
 #include "core/gen2/Clock.h"

@@ -1,6 +1,6 @@
 // The first generation's script runner, as handles on the one machine that the world has.
-#include "base/ListFrom.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "mods/gen2/Facade.h"
 #include "script/ScriptRows.h"
 #include "script/gen2/VmState.h"

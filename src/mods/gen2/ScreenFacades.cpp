@@ -1,7 +1,7 @@
 // The first generation's menus and battle screen, over the classes that do their jobs in the second.
 #include "base/BoundTo.h"
-#include "base/Fields.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "battle/gen2/screen/BattleState.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Mon.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Json.h"
 #include "host/FileSource.h"
 #include "mods/installed/SeedLedger.h"

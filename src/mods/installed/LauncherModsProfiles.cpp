@@ -1,7 +1,7 @@
 // The launcher's profiles. Of a profile it applies only the editions' answers; the manager in the game applies all.
 #include "base/FreeName.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "mods/installed/LauncherMods.h"
 #include "mods/manifest/Switches.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "mods/installed/BundledMods.h"
 
 namespace kirvane {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "mods/services/Lend.h"
 #include "mods/services/Storage.h"
 

@@ -1,6 +1,6 @@
 #include "mods/legacy/HostShims.h"
 
-#include "base/ListFrom.h"
+#include "base/Tables.h"
 #include "host/Environment.h"
 #include "host/net/Addresses.h"
 #include "host/system/NativeHost.h"

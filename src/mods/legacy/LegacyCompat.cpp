@@ -1,8 +1,8 @@
 #include "mods/legacy/LegacyCompat.h"
 
 #include "base/CallSite.h"
-#include "base/Fields.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "mods/legacy/HostShims.h"
 #include "mods/legacy/LibraryShims.h"

@@ -5,8 +5,8 @@
 
 #include "base/BoundForMods.h"
 #include "base/CallSite.h"
-#include "base/Fields.h"
 #include "base/ModCode.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Format.h"
 #include "mods/legacy/FileBuffer.h"

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "base/ListFrom.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "base/text/Semver.h"

@@ -1,11 +1,10 @@
 // What mods see of the loader.
 #include "base/CallSite.h"
-#include "base/Fields.h"
 #include "base/Merge.h"
 #include "base/Method.h"
 #include "base/ModCode.h"
-#include "base/OrAbsent.h"
 #include "base/Recurring.h"
+#include "base/Tables.h"
 #include "hooks/Runtime.h"
 #include "mods/api/ModCommons.h"
 #include "mods/loader/Loader.h"

@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "base/FreeName.h"
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"

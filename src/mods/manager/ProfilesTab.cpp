@@ -1,6 +1,6 @@
 #include "mods/manager/ProfilesTab.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 
 namespace kirvane {

@@ -1,7 +1,7 @@
 #include "mods/manifest/CartPin.h"
 
 #include "base/Merge.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 
 namespace kirvane {
 

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <set>
 
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "base/text/Json.h"

@@ -1,8 +1,7 @@
 #include "mods/manifest/ModManifest.h"
 
-#include "base/ListFrom.h"
 #include "base/Merge.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "mods/manifest/Manifest.h"
 
 namespace kirvane {

@@ -1,6 +1,6 @@
 #include "mods/manifest/Switches.h"
 
-#include "base/ListFrom.h"
+#include "base/Tables.h"
 #include "save/ModSwitches.h"
 #include "save/OptionsFile.h"
 

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "base/ListFrom.h"
-#include "base/OrAbsent.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "mods/releases/Transfers.h"
 
 namespace kirvane {

@@ -1,7 +1,6 @@
 #include <algorithm>
 
-#include "base/ListFrom.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "mods/releases/ModIndex.h"
 #include "mods/releases/ModUpdate.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "host/net/Addresses.h"
 #include "mods/releases/ModIndex.h"

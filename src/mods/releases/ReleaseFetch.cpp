@@ -1,8 +1,7 @@
 #include <algorithm>
 
-#include "base/Fields.h"
-#include "base/ListFrom.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "host/DiskFiles.h"
 #include "host/Files.h"
 #include "mods/releases/ModUpdate.h"

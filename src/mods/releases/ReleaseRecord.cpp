@@ -1,6 +1,6 @@
 #include "mods/releases/ReleaseRecord.h"
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "mods/releases/Transfers.h"
 
 namespace kirvane {

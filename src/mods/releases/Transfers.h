@@ -1,5 +1,5 @@
 #pragma once
-#include "base/FiniteNumber.h"
+#include "base/Numbers.h"
 #include "host/net/Fetch.h"
 
 // What the readers of release lists and of indexes have in common.

@@ -3,10 +3,9 @@
 #include <map>
 
 #include "audio/ChipAsm.h"
-#include "base/ListFrom.h"
 #include "base/Logger.h"
-#include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "display/OnlineNameplates.h"
 #include "host/system/Platform.h"
 #include "kirvane/Stats.h"

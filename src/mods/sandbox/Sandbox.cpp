@@ -5,12 +5,12 @@
 
 #include "base/BoundForMods.h"
 #include "base/CallSite.h"
-#include "base/Fields.h"
 #include "base/HostObject.h"
 #include "base/Merge.h"
 #include "base/Method.h"
 #include "base/ModCode.h"
 #include "base/ModSource.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "mods/gen2/Gen2Compat.h"
 #include "mods/sandbox/EngineModules.h"

@@ -1,7 +1,7 @@
 #include "mods/sandbox/SemverFace.h"
 
-#include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "base/text/Semver.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "mods/manifest/SafePath.h"
 #include "mods/services/Lend.h"

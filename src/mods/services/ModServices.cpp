@@ -1,8 +1,8 @@
 #include "mods/services/ModServices.h"
 
 #include "base/CallSite.h"
-#include "base/Fields.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "host/net/Fetch.h"
 #include "mods/gen2/Gen2Compat.h"

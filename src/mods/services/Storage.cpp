@@ -3,11 +3,9 @@
 #include <algorithm>
 #include <set>
 
-#include "base/ListFrom.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
 #include "base/ModCode.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "core/Version.h"
 #include "mods/manifest/Manifest.h"

@@ -1,8 +1,7 @@
 #include "mods/vannor/Drawables.h"
 
-#include "base/ListFrom.h"
-#include "base/Lists.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "display/CanvasHandle.h"
 #include "host/GeometryValues.h"
 #include "mods/vannor/FileData.h"

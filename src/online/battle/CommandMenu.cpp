@@ -1,6 +1,6 @@
 #include "online/battle/CommandMenu.h"
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"

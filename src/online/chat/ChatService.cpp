@@ -1,6 +1,6 @@
 #include "online/chat/ChatService.h"
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Json.h"
 #include "host/Clock.h"
 #include "host/net/HostHttp.h"

@@ -1,7 +1,7 @@
 #include "online/client/AuthoritativeClient.h"
 
-#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/StateStack.h"
 #include "online/client/Dispatch.h"
 #include "online/client/FailureText.h"

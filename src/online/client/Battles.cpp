@@ -1,6 +1,6 @@
 #include "online/client/Battles.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "map/Overworld.h"

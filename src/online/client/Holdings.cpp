@@ -1,6 +1,6 @@
 #include "online/client/Holdings.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "inventory/Bag.h"

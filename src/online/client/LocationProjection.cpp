@@ -1,6 +1,6 @@
 #include "online/client/LocationProjection.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "kirvane/Save.h"
 #include "online/client/AuthoritativeClient.h"

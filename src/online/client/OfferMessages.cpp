@@ -1,6 +1,6 @@
 // What people in the story ask the player, when the answer is the server's to act on. An answer that can't go out is
 // lost: the player reads that, and whoever asked will ask again.
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "core/Strings.h"

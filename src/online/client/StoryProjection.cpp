@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "online/protocol/AgreedIds.h"

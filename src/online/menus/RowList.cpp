@@ -1,7 +1,7 @@
 #include "online/menus/RowList.h"
 
-#include "base/Fields.h"
 #include "base/ModCode.h"
+#include "base/Tables.h"
 #include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 

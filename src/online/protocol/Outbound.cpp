@@ -1,6 +1,6 @@
 #include "online/protocol/Outbound.h"
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Json.h"
 #include "online/protocol/AgreedIds.h"
 #include "online/protocol/Wording.h"

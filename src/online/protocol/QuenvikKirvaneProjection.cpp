@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "kirvane/Stats.h"
 #include "online/protocol/Wording.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "render/LazyShader.h"
 #include "render/SpriteRenderer.h"
 #include "render/color/Palette.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/OrAbsent.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "render/color/Palette.h"
 
 namespace kirvane {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
-#include "base/SortedEntries.h"
-#include "base/WholeNumber.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "core/GameVersion.h"
 #include "host/Files.h"

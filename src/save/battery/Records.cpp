@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "base/text/Utf8.h"
 #include "inventory/Bag.h"

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "core/GameVersion.h"
 #include "inventory/Bag.h"

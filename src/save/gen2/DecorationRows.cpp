@@ -1,5 +1,5 @@
 // What there is to furnish a bedroom with.
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "save/gen2/Decorations.h"
 
 namespace kirvane::gen2 {

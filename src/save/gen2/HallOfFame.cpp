@@ -1,7 +1,7 @@
 #include "save/gen2/HallOfFame.h"
 
 #include "base/Merge.h"
-#include "base/SpelledInteger.h"
+#include "base/Numbers.h"
 #include "kirvane/gen2/Mail.h"
 
 namespace kirvane::gen2 {

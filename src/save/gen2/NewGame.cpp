@@ -1,6 +1,6 @@
 #include "save/gen2/NewGame.h"
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/GameVersion.h"
 #include "core/gen2/HostTime.h"
 #include "hooks/Runtime.h"

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/OrAbsent.h"
-#include "base/SortedEntries.h"
-#include "base/WholeNumber.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "core/GameVersion.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Glyphid.h"

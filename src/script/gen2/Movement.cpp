@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 
 namespace kirvane::gen2 {
 

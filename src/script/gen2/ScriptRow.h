@@ -1,5 +1,5 @@
 #pragma once
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "base/Record.h"
 
 namespace kirvane::gen2 {

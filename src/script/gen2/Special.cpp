@@ -1,6 +1,6 @@
 #include "script/gen2/Special.h"
 
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 
 namespace kirvane::gen2 {

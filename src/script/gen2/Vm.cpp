@@ -2,9 +2,9 @@
 #include "script/gen2/Vm.h"
 
 #include "base/Fiber.h"
-#include "base/Fields.h"
 #include "base/ForAWhile.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "hooks/Runtime.h"
 #include "script/AwaitedAnswer.h"
 

@@ -1,8 +1,7 @@
 // What the machine is made of, what it keeps, and what mods see of it.
-#include "base/Fields.h"
 #include "base/Method.h"
-#include "base/OrEmpty.h"
-#include "base/WholeNumber.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "kirvane/gen2/EventFlags.h"
 #include "script/gen2/Specials.h"
 #include "script/gen2/Vm.h"

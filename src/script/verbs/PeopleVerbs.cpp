@@ -1,6 +1,6 @@
 // The verbs that move, turn, show and hide the player and the people of a map.
-#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "map/Overworld.h"
 #include "map/Path.h"
 #include "script/Commands.h"

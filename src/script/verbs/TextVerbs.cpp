@@ -4,9 +4,9 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/StateStack.h"

@@ -1,8 +1,7 @@
 // The verb by which someone swaps a monster with the player.
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/Random.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "kirvane/Kirvane.h"

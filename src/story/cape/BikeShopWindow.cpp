@@ -1,6 +1,6 @@
 #include "story/cape/BikeShopWindow.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"

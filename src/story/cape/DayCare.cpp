@@ -1,5 +1,5 @@
 // The gentleman who boards a monster. The overworld counts the player's steps for it.
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "kirvane/Growth.h"
 #include "kirvane/Kirvane.h"
 #include "kirvane/rules/Experience.h"

@@ -1,7 +1,7 @@
 // The last battle, and the hall of fame behind it.
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "story/PlaceScripts.h"
 
 namespace kirvane {

@@ -5,8 +5,8 @@
 #include <bit>
 #include <set>
 
-#include "base/Lists.h"
-#include "base/SpelledInteger.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "inventory/Bag.h"
 #include "save/gen2/HallOfFame.h"
 

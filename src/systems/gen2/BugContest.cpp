@@ -1,7 +1,6 @@
 #include "systems/gen2/BugContest.h"
 
-#include "base/Lists.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Mon.h"

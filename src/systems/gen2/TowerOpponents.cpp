@@ -1,8 +1,8 @@
 // Whom the tower sends, and with what.
 #include <algorithm>
 
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/Mon.h"
 #include "systems/gen2/BattleTower.h"

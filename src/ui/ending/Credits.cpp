@@ -1,8 +1,8 @@
 #include "ui/ending/Credits.h"
 
 #include "audio/Music.h"
-#include "base/Fields.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/Assets.h"
 #include "core/Data.h"
 #include "core/Game.h"

@@ -1,8 +1,7 @@
 #include "ui/field/ShopList.h"
 
 #include "audio/Sound.h"
-#include "base/Fields.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "core/Data.h"
 #include "core/Game.h"

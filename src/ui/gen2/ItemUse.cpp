@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/StateStack.h"
 #include "core/gen2/Clock.h"
 #include "kirvane/gen2/Evolution.h"

@@ -1,6 +1,6 @@
 #include "ui/opening/SpeechSteps.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Strings.h"
 

@@ -4,9 +4,9 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/Fields.h"
 #include "base/ModCode.h"
 #include "base/PlainFunction.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/StateStack.h"

@@ -1,6 +1,6 @@
 #include "ui/options/BindingsMenu.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "core/StateStack.h"

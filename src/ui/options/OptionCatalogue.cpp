@@ -4,8 +4,8 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/Fields.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/GameSpeed.h"
 #include "core/GameVersion.h"

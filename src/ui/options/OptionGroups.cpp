@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "ui/widgets/Callback.h"

@@ -1,6 +1,6 @@
 #include "ui/options/OptionsMenu.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Fields.h"
 #include "base/PlainFunction.h"
 #include "base/Record.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "render/color/Shades.h"
 #include "render/font/Font.h"

@@ -1,7 +1,7 @@
 #include "ui/options/ShaderFXScreen.h"
 
-#include "base/Fields.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "display/ShaderFX.h"

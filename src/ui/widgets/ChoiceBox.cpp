@@ -1,6 +1,6 @@
 #include "ui/widgets/ChoiceBox.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "core/Timing.h"
 #include "render/font/Font.h"

@@ -1,8 +1,8 @@
 #include "ui/widgets/Dialogue.h"
 
 #include "audio/Sound.h"
-#include "base/Fields.h"
 #include "base/ModCode.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "ui/widgets/ChoiceBox.h"

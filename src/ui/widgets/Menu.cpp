@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Lettering.h"

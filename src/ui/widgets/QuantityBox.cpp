@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"

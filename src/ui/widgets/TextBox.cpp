@@ -1,7 +1,7 @@
 #include "ui/widgets/TextBox.h"
 
 #include "audio/Sound.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Timing.h"

@@ -1,6 +1,6 @@
 #include "ui/widgets/UIVisibility.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/StateStack.h"
 #include "hooks/Runtime.h"
 

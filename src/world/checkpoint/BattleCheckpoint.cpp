@@ -1,6 +1,6 @@
 #include "world/checkpoint/BattleCheckpoint.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/flow/Mimic.h"
 #include "battle/picture/BattlePictures.h"

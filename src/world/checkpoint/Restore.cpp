@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "base/BoundTo.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "hooks/Runtime.h"

@@ -1,7 +1,7 @@
 #include "world/field/Boulders.h"
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/FieldDefaults.h"
 #include "core/Flags.h"
 #include "core/RomText.h"

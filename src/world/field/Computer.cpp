@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Flags.h"

@@ -1,6 +1,6 @@
 #include "world/field/Darkness.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/FieldDefaults.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"

@@ -1,7 +1,7 @@
 #include "world/field/Departure.h"
 
-#include "base/Fields.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
 

@@ -1,6 +1,6 @@
 #include "world/field/FieldAnimation.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "ui/widgets/Sequence.h"
 #include "world/CallBack.h"
 

@@ -1,6 +1,6 @@
 #include "world/field/Finds.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "core/Data.h"
 #include "core/RomText.h"

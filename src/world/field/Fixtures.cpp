@@ -1,7 +1,7 @@
 #include "world/field/Fixtures.h"
 
-#include "base/Lists.h"
 #include "base/Random.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "script/MapScripts.h"

@@ -2,7 +2,7 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "core/NameBuffer.h"

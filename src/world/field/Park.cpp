@@ -1,6 +1,6 @@
 #include "world/field/Park.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "script/Scene.h"

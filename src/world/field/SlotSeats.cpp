@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "inventory/Bag.h"

@@ -4,8 +4,8 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Timing.h"

@@ -1,8 +1,7 @@
 #include "world/fights/Encounters.h"
 
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Random.h"
+#include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"

@@ -1,7 +1,7 @@
 #include "world/gen2/ModObjects.h"
 
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "hooks/Runtime.h"

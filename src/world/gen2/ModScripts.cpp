@@ -1,6 +1,6 @@
 #include "world/gen2/ModScripts.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "script/gen2/ScriptRow.h"
 #include "world/gen2/Scripts.h"

@@ -1,6 +1,6 @@
 #include "world/gen2/Movements.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "world/Stride.h"
 #include "world/gen2/People.h"
 #include "world/gen2/Walking.h"

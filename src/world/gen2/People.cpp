@@ -1,7 +1,7 @@
 #include "world/gen2/People.h"
 
-#include "base/Lists.h"
 #include "base/Random.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/gen2/Clock.h"
 #include "kirvane/gen2/Breeding.h"

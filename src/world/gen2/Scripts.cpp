@@ -1,7 +1,7 @@
 #include "world/gen2/Scripts.h"
 
 #include "base/Fiber.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "world/gen2/Calls.h"
 #include "world/gen2/MapEffects.h"

@@ -1,6 +1,6 @@
 #include "world/gen2/StoneTable.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "world/gen2/People.h"
 #include "world/gen2/Scripts.h"
 

@@ -1,7 +1,7 @@
 #include "world/gen2/Warps.h"
 
 #include "base/Logger.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Boxes.h"

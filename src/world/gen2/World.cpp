@@ -1,8 +1,8 @@
 #include "world/gen2/World.h"
 
-#include "base/Fields.h"
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "display/Playfield.h"

@@ -1,8 +1,7 @@
 #include "world/gen2/WorldAPI.h"
 
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "world/ModRequests.h"

@@ -1,6 +1,6 @@
 // What mods see of the world.
 #include "base/BoundForMods.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 
 #include "core/Game.h"
 #include "core/gen2/Clock.h"

@@ -1,7 +1,7 @@
 #include "world/online/ServersMap.h"
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "world/ModRequests.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Lists.h"
 #include "base/Logger.h"
 #include "base/Method.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "display/Renderer.h"
 #include "display/Tilt.h"

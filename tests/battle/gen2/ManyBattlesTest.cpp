@@ -2,7 +2,7 @@
 #include <set>
 
 #include "Duel.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "battle/gen2/Catching.h"
 #include "battle/gen2/turn/Experience.h"
 #include "battle/gen2/turn/Faints.h"

@@ -1,7 +1,7 @@
 #include "battle/gen2/SeenByMods.h"
 
 #include "Duel.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "battle/BattleAPI.h"
 #include "core/StateStack.h"
 #include "support/TestGame.h"

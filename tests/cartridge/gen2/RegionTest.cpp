@@ -4,7 +4,7 @@
 #include <ranges>
 
 #include "Imported.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "map/gen2/Permissions.h"
 
 namespace kirvane::cartridge::gen2 {

@@ -5,7 +5,7 @@
 
 #include "Imported.h"
 #include "art/MapLayout.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/gen2/Opcodes.h"
 #include "gen2/Names.h"
 

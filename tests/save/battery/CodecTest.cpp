@@ -1,4 +1,4 @@
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "save/battery/Records.h"
 #include "support/BatteryImages.h"

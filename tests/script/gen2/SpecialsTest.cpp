@@ -1,6 +1,6 @@
 // The specials, on real saves and the imported practice cartridges.
 #include "SavedPlay.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/GameVersion.h"
 #include "core/gen2/Clock.h"
 #include "core/gen2/Data.h"

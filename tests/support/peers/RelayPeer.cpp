@@ -10,9 +10,8 @@
 #include <list>
 #include <map>
 
-#include "base/Fields.h"
-#include "base/ListFrom.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "base/text/Json.h"
 
 namespace kirvane {

@@ -1,4 +1,4 @@
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 #include "ui/widgets/ListMenu.h"

@@ -1,6 +1,6 @@
 #include "ui/field/ShopMenu.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "support/Lua.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"

@@ -1,4 +1,4 @@
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/gen2/Clock.h"
 #include "kirvane/gen2/Equipment.h"
 #include "kirvane/gen2/Mon.h"

@@ -1,6 +1,6 @@
 #include "ui/widgets/Menu.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "support/WidgetTest.h"
 #include "ui/widgets/ListMenu.h"
 

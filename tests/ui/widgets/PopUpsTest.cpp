@@ -1,4 +1,4 @@
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "kirvane/Sprites.h"
 #include "support/WidgetTest.h"
 #include "ui/widgets/PicBox.h"

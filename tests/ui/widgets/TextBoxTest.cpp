@@ -1,6 +1,6 @@
 #include "ui/widgets/TextBox.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Assets.h"
 #include "support/Lua.h"
 #include "support/WidgetTest.h"

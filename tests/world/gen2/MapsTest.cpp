@@ -1,5 +1,5 @@
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "kirvane/gen2/Badges.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Breeding.h"

@@ -1,7 +1,7 @@
 // The manifest's `field`: data/field.lua with the files of data/field/, and what the tilesets and maps tell the
 // overworld besides their tables.
 #include "Build.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "base/text/DataText.h"
 #include "core/GameVersion.h"
 

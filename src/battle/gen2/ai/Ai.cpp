@@ -1,7 +1,6 @@
 #include "battle/gen2/ai/Ai.h"
 
-#include "base/Lists.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "battle/gen2/moves/MoveEffects.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/rules/Damage.h"

@@ -1,6 +1,6 @@
 #include "battle/gen2/ai/EnemyChoice.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/gen2/ai/Ai.h"
 #include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/rules/Hits.h"

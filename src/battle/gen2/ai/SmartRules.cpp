@@ -1,4 +1,4 @@
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/gen2/ai/Ai.h"
 #include "battle/gen2/ai/Scoring.h"
 #include "battle/gen2/rules/Effects.h"

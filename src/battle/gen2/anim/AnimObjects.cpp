@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/gen2/anim/Motions.h"
 
 namespace kirvane::gen2 {

@@ -1,4 +1,4 @@
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/gen2/moves/Handlers.h"
 #include "battle/gen2/moves/Transformation.h"
 #include "battle/gen2/rules/Effects.h"

@@ -1,7 +1,7 @@
 #include "battle/gen2/moves/MoveUse.h"
 
 #include "base/ForAWhile.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/gen2/moves/MoveEffects.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/rules/BattleStats.h"

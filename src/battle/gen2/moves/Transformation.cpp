@@ -1,7 +1,6 @@
 #include "battle/gen2/moves/Transformation.h"
 
-#include "base/ListFrom.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/gen2/records/BattleWords.h"
 #include "battle/gen2/records/Volatile.h"
 

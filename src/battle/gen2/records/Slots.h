@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <optional>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/Value.h"
 
 // A battle keeps some hundred small facts in tables that mods read, and each is absent while it is not in use. A view

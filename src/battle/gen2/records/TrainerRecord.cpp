@@ -1,7 +1,7 @@
 #include "battle/gen2/records/TrainerRecord.h"
 
-#include "base/Lists.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "battle/gen2/records/BattleWords.h"
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/Mon.h"

@@ -1,6 +1,6 @@
 #include "battle/gen2/rules/BattleStats.h"
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "battle/gen2/rules/Damage.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Stats.h"

@@ -1,6 +1,6 @@
 #include "battle/gen2/rules/Damage.h"
 
-#include "base/ListFrom.h"
+#include "base/Tables.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "core/GameVersion.h"
 #include "kirvane/Stats.h"

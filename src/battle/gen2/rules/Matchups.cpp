@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "base/ListFrom.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 
 namespace kirvane::gen2 {
 

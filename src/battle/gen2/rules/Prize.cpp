@@ -1,6 +1,6 @@
 #include "battle/gen2/rules/Prize.h"
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "battle/gen2/records/Slots.h"
 #include "core/Strings.h"
 

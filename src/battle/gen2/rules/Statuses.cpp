@@ -1,6 +1,6 @@
 #include "battle/gen2/rules/Statuses.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/rules/Effects.h"

@@ -1,6 +1,6 @@
 #include "battle/gen2/screen/BattleMenu.h"
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "battle/gen2/screen/BattleState.h"
 #include "battle/gen2/turn/MoveLocks.h"
 #include "core/Strings.h"

@@ -2,8 +2,7 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/Fields.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/gen2/BattleMusic.h"
 #include "battle/gen2/screen/Aftermath.h"
 #include "battle/gen2/screen/Commands.h"

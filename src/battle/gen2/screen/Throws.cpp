@@ -1,7 +1,7 @@
 #include "battle/gen2/screen/Throws.h"
 
 #include "audio/Music.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "battle/gen2/turn/Turn.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"

@@ -1,7 +1,6 @@
 #include "battle/gen2/turn/Experience.h"
 
-#include "base/ListFrom.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "battle/gen2/moves/Transformation.h"
 #include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/turn/Switching.h"

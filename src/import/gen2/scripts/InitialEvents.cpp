@@ -1,5 +1,5 @@
 // What the cartridge's script for a new game sets. It is read straight down, and never run.
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "import/gen2/Stages.h"
 
 namespace kirvane::gen2::stages {

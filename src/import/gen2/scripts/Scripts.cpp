@@ -1,5 +1,5 @@
 // Every script that can be reached from the maps, the side tables and the standard scripts, with its texts.
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "import/gen2/scripts/EventTables.h"
 #include "import/gen2/scripts/ScriptWalker.h"
 

@@ -1,8 +1,8 @@
 #include "online/gen2/battle/AuthoritativeBattleState2.h"
 
 #include "audio/Music.h"
-#include "base/Fields.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "battle/gen2/BattleMusic.h"
 #include "core/gen2/Clock.h"
 #include "map/gen2/Overworld.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "base/text/Ascii.h"
 #include "online/gen2/protocol/AgreedNames.h"
 #include "online/gen2/protocol/SharedItems.h"

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "online/gen2/protocol/Message.h"
 #include "online/gen2/protocol/OperationWording.h"
 #include "online/gen2/protocol/SharedItems.h"

@@ -1,6 +1,6 @@
 #include "online/gen2/protocol/Outbound.h"
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "online/gen2/protocol/AgreedNames.h"
 #include "online/gen2/protocol/Message.h"

@@ -1,7 +1,7 @@
 #include "online/gen2/screens/Counter.h"
 
-#include "base/Fields.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 
 namespace kirvane::gen2::wire {
 

@@ -1,8 +1,7 @@
 #include "online/gen2/screens/ItemFlows.h"
 
 #include "base/BoundTo.h"
-#include "base/Fields.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Item.h"

@@ -1,7 +1,7 @@
 #include "online/gen2/screens/OnlineBoxMenu.h"
 
 #include "audio/Sound.h"
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Boxes.h"
 #include "ui/gen2/party/Marks.h"

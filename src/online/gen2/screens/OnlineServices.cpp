@@ -1,6 +1,6 @@
 #include "online/gen2/screens/OnlineServices.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "online/gen2/screens/OnlineBoxMenu.h"
 #include "online/gen2/screens/OnlineCenterHeal.h"
 #include "online/gen2/screens/OnlineMartMenu.h"

@@ -1,8 +1,8 @@
 #include "online/gen2/screens/OnlineStarterChoice.h"
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
 #include "base/Method.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "kirvane/rules/TypeChart.h"
 #include "online/gen2/profile/SpeciesNumbers.h"

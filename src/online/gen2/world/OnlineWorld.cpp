@@ -1,6 +1,6 @@
 #include "online/gen2/world/OnlineWorld.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/gen2/Clock.h"
 #include "online/gen2/profile/SpeciesNumbers.h"

@@ -1,7 +1,7 @@
 #include "script/gen2/routines/CallAsm.h"
 
-#include "base/FlooredMod.h"
 #include "base/Logger.h"
+#include "base/Numbers.h"
 #include "core/gen2/Opcodes.h"
 
 namespace kirvane::gen2 {

@@ -1,7 +1,7 @@
 // The guru who measures fish, and his sign.
 #include <bit>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "kirvane/gen2/Roles.h"
 #include "script/gen2/Specials.h"

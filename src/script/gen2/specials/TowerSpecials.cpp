@@ -1,8 +1,6 @@
 // The third edition's tower, as its desk and its rooms ask for it.
-#include "base/ListFrom.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "core/gen2/Data.h"

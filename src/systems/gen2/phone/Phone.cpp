@@ -1,7 +1,6 @@
 #include "systems/gen2/phone/Phone.h"
 
-#include "base/Fields.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/gen2/Clock.h"
 
 namespace kirvane::gen2 {

@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Merge.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/gen2/Data.h"
 

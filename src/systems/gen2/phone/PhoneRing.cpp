@@ -1,7 +1,6 @@
 #include "systems/gen2/phone/PhoneRing.h"
 
-#include "base/Fields.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 

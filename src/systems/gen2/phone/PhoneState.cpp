@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "base/SpelledInteger.h"
+#include "base/Numbers.h"
 
 namespace kirvane::gen2 {
 

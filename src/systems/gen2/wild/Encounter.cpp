@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <span>
 
-#include "base/FlooredMod.h"
-#include "base/Lists.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 
 namespace kirvane::gen2 {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "systems/gen2/wild/Roamers.h"
 

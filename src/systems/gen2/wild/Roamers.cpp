@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Lists.h"
 #include "base/Merge.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mon.h"

@@ -1,7 +1,7 @@
 #include "ui/field/bag/OnlineItems.h"
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/OnlineSession.h"
 #include "core/StateStack.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/Game.h"

@@ -1,7 +1,6 @@
 #include "ui/field/growth/MoveLearnMenu.h"
 
-#include "base/Fields.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/RomText.h"

@@ -1,7 +1,6 @@
 #include "ui/field/party/FieldMoves.h"
 
-#include "base/Fields.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "core/NameBuffer.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/OnlineSession.h"
 #include "core/RomText.h"

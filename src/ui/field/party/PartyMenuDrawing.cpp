@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "kirvane/Evolution.h"

@@ -1,5 +1,5 @@
 // What mods see of the party menu, and of its icons.
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "ui/field/party/PartyIcons.h"
 #include "ui/field/party/PartyMenu.h"
 #include "ui/widgets/Scrolling.h"

@@ -1,7 +1,7 @@
 #include "ui/field/storage/BoxLists.h"
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"

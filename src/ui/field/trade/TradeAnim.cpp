@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "audio/Sound.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/RomText.h"

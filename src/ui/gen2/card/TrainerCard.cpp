@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Badges.h"
 #include "kirvane/gen2/Equipment.h"

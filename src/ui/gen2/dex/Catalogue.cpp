@@ -4,7 +4,7 @@
 #include <limits>
 #include <set>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/gen2/Data.h"
 
 namespace kirvane::gen2 {

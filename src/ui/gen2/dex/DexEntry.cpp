@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "ui/gen2/dex/Catalogue.h"
 #include "ui/widgets/Lettering.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "core/Strings.h"
 #include "kirvane/rules/TypeChart.h"
 #include "ui/gen2/dex/Catalogue.h"

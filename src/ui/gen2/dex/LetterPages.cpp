@@ -1,6 +1,6 @@
 #include "ui/gen2/dex/LetterPages.h"
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Glyphid.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "audio/Music.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/GameVersion.h"
 #include "core/Strings.h"

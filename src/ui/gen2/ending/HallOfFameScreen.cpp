@@ -4,7 +4,7 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/CatalogueRating.h"
 #include "kirvane/gen2/Mon.h"

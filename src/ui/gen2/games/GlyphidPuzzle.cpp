@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "core/gen2/Dice.h"
 
 namespace kirvane::gen2 {

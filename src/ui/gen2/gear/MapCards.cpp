@@ -1,8 +1,8 @@
 // The three ways in which the gear shows a region.
 #include <algorithm>
 
-#include "base/FlooredMod.h"
-#include "base/Lists.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "ui/gen2/MonPicture.h"

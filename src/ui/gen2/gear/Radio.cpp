@@ -4,8 +4,7 @@
 #include <map>
 
 #include "audio/Music.h"
-#include "base/Lists.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/GameVersion.h"
 #include "core/Strings.h"

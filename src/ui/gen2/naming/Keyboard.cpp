@@ -1,6 +1,6 @@
 #include "ui/gen2/naming/Keyboard.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mail.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "audio/Music.h"
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 
 namespace kirvane::gen2 {
 

@@ -1,6 +1,6 @@
 #include "ui/gen2/opening/Questions.h"
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "core/Strings.h"
 #include "core/gen2/Clock.h"
 #include "save/gen2/NewGame.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 
 namespace kirvane::gen2 {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "audio/Music.h"
-#include "base/FlooredMod.h"
-#include "base/Lists.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "ui/gen2/show/Staging.h"
 
 namespace kirvane::gen2 {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
 #include "kirvane/gen2/Item.h"

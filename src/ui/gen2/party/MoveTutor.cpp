@@ -1,6 +1,6 @@
 #include "ui/gen2/party/MoveTutor.h"
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Happiness.h"
 #include "ui/gen2/ItemUse.h"

@@ -1,7 +1,7 @@
 #include "ui/gen2/party/SummaryMenu.h"
 
 #include "audio/Sound.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Voskrus.h"
 #include "kirvane/rules/TypeChart.h"

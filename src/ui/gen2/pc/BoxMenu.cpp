@@ -1,7 +1,7 @@
 #include "ui/gen2/pc/BoxMenu.h"
 
 #include "audio/Sound.h"
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "core/Strings.h"
 #include "inventory/gen2/Holding.h"
 #include "kirvane/gen2/Boxes.h"

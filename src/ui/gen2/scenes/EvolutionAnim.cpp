@@ -2,7 +2,7 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "core/gen2/Wave.h"
 #include "kirvane/gen2/Evolution.h"

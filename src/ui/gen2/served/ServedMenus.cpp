@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Mon.h"

@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "base/FlooredMod.h"
+#include "base/Numbers.h"
 #include "core/Strings.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/widgets/Lettering.h"

@@ -2,7 +2,7 @@
 
 #include "audio/Music.h"
 #include "base/BoundTo.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/Game.h"
 #include "core/GameSpeed.h"

@@ -1,6 +1,6 @@
 #include "ui/gen2/system/OptionsMenu.h"
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/gen2/system/OptionCatalogue.h"
 #include "ui/widgets/HookedList.h"

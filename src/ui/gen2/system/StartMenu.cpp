@@ -1,8 +1,8 @@
 #include "ui/gen2/system/StartMenu.h"
 
 #include "audio/Sound.h"
-#include "base/Fields.h"
 #include "base/Merge.h"
+#include "base/Tables.h"
 #include "core/ReleaseRuntime.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

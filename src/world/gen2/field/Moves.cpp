@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <span>
 
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

@@ -1,4 +1,4 @@
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "world/gen2/field/Field.h"
 #include "world/gen2/fights/Battles.h"
 #include "world/gen2/fights/Encounters.h"

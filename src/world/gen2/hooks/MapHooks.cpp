@@ -1,6 +1,6 @@
 // The map: its blocks, its light, the bedroom's things, and the ways to another.
 #include "base/Logger.h"
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "save/gen2/Decorations.h"
 #include "world/gen2/EngineFlags.h"

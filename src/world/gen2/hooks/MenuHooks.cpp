@@ -1,8 +1,8 @@
 // The screens at which a script has the player shop, store, pick and name.
 #include <algorithm>
 
-#include "base/Lists.h"
 #include "base/ModCode.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Mail.h"
 #include "kirvane/gen2/Mon.h"

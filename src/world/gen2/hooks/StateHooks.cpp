@@ -1,5 +1,5 @@
 // Flags, variables, routines, and the game as a whole.
-#include "base/OrAbsent.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/GameVersion.h"
 #include "map/gen2/Context.h"

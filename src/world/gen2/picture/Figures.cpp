@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "base/Fields.h"
-#include "base/FlooredMod.h"
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "base/Numbers.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "display/Tilt.h"
 #include "map/gen2/NpcFace.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/FlooredMod.h"
 #include "base/Logger.h"
+#include "base/Numbers.h"
 #include "core/Assets.h"
 #include "core/gen2/Data.h"
 #include "render/Tile.h"

@@ -1,8 +1,7 @@
 #include "world/gen2/picture/WorldPicture.h"
 
-#include "base/Fields.h"
-#include "base/Lists.h"
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "core/Assets.h"
 #include "core/StateStack.h"
 #include "display/Camera.h"

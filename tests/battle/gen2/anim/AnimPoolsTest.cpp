@@ -2,8 +2,7 @@
 
 #include <random>
 
-#include "base/Lists.h"
-#include "base/SortedEntries.h"
+#include "base/Tables.h"
 #include "battle/gen2/anim/AnimRunner.h"
 #include "battle/gen2/anim/Motions.h"
 #include "support/Practice.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "audio/Sound.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "battle/gen2/screen/BattleState.h"
 #include "battle/gen2/screen/Provided.h"
 #include "ui/gen2/menus/MenusTest.h"

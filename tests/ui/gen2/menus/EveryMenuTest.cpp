@@ -1,6 +1,6 @@
 #include <random>
 
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "inventory/gen2/PcItems.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Breeding.h"

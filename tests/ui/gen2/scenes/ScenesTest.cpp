@@ -1,4 +1,4 @@
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "kirvane/gen2/Evolution.h"
 #include "ui/gen2/hud/HpBar.h"
 #include "ui/gen2/menus/MenusTest.h"

@@ -1,6 +1,6 @@
 #include <set>
 
-#include "base/Lists.h"
+#include "base/Tables.h"
 #include "ui/gen2/games/CardTable.h"
 #include "ui/gen2/shows/ShowsTest.h"
 

@@ -1,6 +1,6 @@
 #pragma once
-#include "base/Fields.h"
 #include "base/Random.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "import/Gen2Dataset.h"
 #include "support/TempTime.h"

@@ -1,7 +1,7 @@
 // The items as an online game's server and client name them: identities that both games share where both have the item,
 // what each does to a member of the party, and the numbers under which monsters hold them.
 #include "Ids.h"
-#include "base/Fields.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "core/GameVersion.h"
 #include "gen2/Build.h"
