@@ -147,10 +147,6 @@ bool ChipAudio::awaitingFirstBuffer() {
   return song && !song->started && !song->finished && (song->engine || workerAlive());
 }
 
-std::shared_ptr<SoundQueue> ChipAudio::currentSource() {
-  return chipState().song ? chipState().song->source : nullptr;
-}
-
 chip::ChipSynth& ChipAudio::synth() {
   return chipState().synth;
 }

@@ -24,7 +24,6 @@ class ChipAudio {
   static void ensureMusicPlaying();  // starts a source again that has run dry
   static void holdMusic(bool held);  // no song starts while a fanfare sounds
   static bool awaitingFirstBuffer();
-  static std::shared_ptr<SoundQueue> currentSource();
 
   // The synthesizer of the main thread, which renders effects and cries.
   static chip::ChipSynth& synth();

@@ -47,16 +47,6 @@ class Channel {
     std::lock_guard lock(mutex_);
     messages_.clear();
   }
-  // One step that no other thread sees half done; it gets the waiting messages.
-  template <class Step>
-  auto atomically(Step step) {
-    std::unique_lock lock(mutex_);
-    struct Notify {
-      std::condition_variable& arrived;
-      ~Notify() { arrived.notify_all(); }
-    } notify{arrived_};
-    return step(messages_);
-  }
 
  private:
   std::optional<T> take() {

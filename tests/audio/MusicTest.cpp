@@ -186,7 +186,6 @@ TEST_F(Songs, AFileOpensAndAnotherLoopsAndBothStartOverOnANewDevice) {
   define("songs", "half", literal("{file = 'intro.wav', loopFile = 'gone.wav'}"));
   Music::play(data, "cave");
   Music::play(data, "files");
-  EXPECT_FALSE(ChipAudio::currentSource());
   EXPECT_EQ(hertz(), 400);
   listen(60);
   EXPECT_EQ(hertz(), 800);

@@ -45,16 +45,19 @@ TEST(Thread, KeepsWhatItsBodyRaised) {
   EXPECT_EQ(worker.failure(), "no bank 12");
 }
 
-TEST(Channel, LendsItselfForOneStepThatNobodySeesHalfDone) {
-  static constexpr int ROUNDS = 2000;
-  Channel<int> next;
-  next.push(0);
-  auto count = [&] {
-    for (int i = 0; i < ROUNDS; i++) next.atomically([](std::deque<int>& waiting) { waiting.front()++; });
+TEST(Channel, KeepsTheOrderOfEachOfTwoSenders) {
+  static constexpr int EACH = 2000;
+  Channel<int> numbers;
+  const auto send = [&](int sign) {
+    for (int number = 1; number <= EACH; number++) numbers.push(sign * number);
   };
-  { Thread one("one", count), other("other", count); }
-  EXPECT_EQ(next.pop(), 2 * ROUNDS);
-  EXPECT_EQ(next.pop(std::chrono::duration<double>(0.001)), std::nullopt);
+  {
+    Thread up("up", [&] { send(1); }), down("down", [&] { send(-1); });
+  }
+  int highest = 0, lowest = 0;
+  while (const std::optional<int> number = numbers.pop(std::chrono::duration<double>(0.001)))
+    EXPECT_EQ(*number, *number > 0 ? ++highest : --lowest);
+  EXPECT_EQ(highest - lowest, 2 * EACH);
 }
 
 }  // namespace

@@ -1,11 +1,11 @@
 #include "app/Booted.h"
-#include "audio/ChipAudio.h"
 #include "audio/Music.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "display/Tilt.h"
 #include "host/sound/Sound.h"
 #include "link/screens/LinkState.h"
+#include "support/Hearing.h"
 #include "support/TestHost.h"
 
 namespace kirvane {
@@ -95,14 +95,15 @@ class Sounding : public Booted {
     shell.reset();
     SoundOutput::close();
   }
+  static bool isHeard() { return hearing::loudness(SoundOutput::mix(SoundData::RATE / 5)) > 0; }
 };
 
 TEST_F(Sounding, OnlyOnTheConsoleAResumeStopsTheSongsStream) {
   for (const auto& [system, goesOn] : {std::pair("Linux", true), {"NX", false}}) {
     const TempHost host({.system = system});
-    ASSERT_TRUE(ChipAudio::currentSource());
+    ASSERT_TRUE(isHeard());
     shell->handle(event::VisibilityChanged{true});
-    EXPECT_EQ(ChipAudio::currentSource() != nullptr, goesOn) << system;
+    EXPECT_EQ(isHeard(), goesOn) << system;
   }
 }
 
