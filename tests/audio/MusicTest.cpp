@@ -189,6 +189,9 @@ TEST_F(Songs, AFileOpensAndAnotherLoopsAndBothStartOverOnANewDevice) {
   EXPECT_EQ(hertz(), 400);
   listen(60);
   EXPECT_EQ(hertz(), 800);
+  Sound::play(data, "Level_Up");
+  listen(70);
+  EXPECT_EQ(hertz(), 800) << "and not the cave's with it";
   Music::onDeviceReset();
   EXPECT_EQ(hertz(), 400);
   Music::play(data, "half");
