@@ -1,7 +1,7 @@
 // A battle in the hands of mods: the companion's view, and hooks that misbehave.
 #include "battle/BattleAPI.h"
-#include "battle/BattleTest.h"
 #include "battle/queue/BattleQueue.h"
+#include "support/BattleTest.h"
 #include "support/Lua.h"
 
 namespace kirvane {

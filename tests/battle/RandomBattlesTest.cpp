@@ -1,13 +1,13 @@
 #include <cmath>
 
 #include "base/Random.h"
-#include "battle/BattleTest.h"
 #include "battle/flow/BattleMenus.h"
 #include "battle/flow/BattleRules.h"
 #include "battle/flow/Mimic.h"
 #include "battle/queue/QueueRunner.h"
 #include "core/Data.h"
 #include "kirvane/Kirvane.h"
+#include "support/BattleTest.h"
 #include "support/Logged.h"
 
 namespace kirvane {

@@ -1,5 +1,5 @@
 #include "battle/BattleSafety.h"
-#include "battle/BattleTest.h"
+#include "support/BattleTest.h"
 
 namespace kirvane {
 namespace {

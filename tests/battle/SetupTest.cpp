@@ -1,5 +1,5 @@
-#include "battle/BattleTest.h"
 #include "kirvane/Stats.h"
+#include "support/BattleTest.h"
 #include "support/Logged.h"
 #include "support/Lua.h"
 #include "support/Raised.h"

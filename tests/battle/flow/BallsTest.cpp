@@ -1,8 +1,8 @@
-#include "battle/BattleTest.h"
 #include "battle/flow/BattleMenus.h"
 #include "battle/flow/Mimic.h"
 #include "battle/picture/Presentation.h"
 #include "kirvane/Kirvane.h"
+#include "support/BattleTest.h"
 
 namespace kirvane {
 namespace {

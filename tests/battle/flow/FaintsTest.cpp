@@ -1,6 +1,6 @@
 #include "audio/Music.h"
-#include "battle/BattleTest.h"
 #include "kirvane/Growth.h"
+#include "support/BattleTest.h"
 #include "support/Logged.h"
 
 namespace kirvane {

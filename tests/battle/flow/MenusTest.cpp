@@ -1,6 +1,6 @@
-#include "battle/BattleTest.h"
 #include "battle/flow/BattleMenus.h"
 #include "battle/flow/Mimic.h"
+#include "support/BattleTest.h"
 
 namespace kirvane {
 namespace {

@@ -1,7 +1,7 @@
 #include "audio/Music.h"
-#include "battle/BattleTest.h"
 #include "battle/flow/BattleVoice.h"
 #include "battle/queue/BattleQueue.h"
+#include "support/BattleTest.h"
 #include "support/Logged.h"
 
 namespace kirvane {

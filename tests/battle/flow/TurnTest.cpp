@@ -1,5 +1,5 @@
-#include "battle/BattleTest.h"
 #include "battle/flow/Running.h"
+#include "support/BattleTest.h"
 #include "support/Lua.h"
 
 namespace kirvane {

@@ -1,6 +1,6 @@
 // The ghost, the safari and the catch demo.
-#include "battle/BattleTest.h"
 #include "battle/flow/BattleMenus.h"
+#include "support/BattleTest.h"
 #include "support/Lua.h"
 
 namespace kirvane {

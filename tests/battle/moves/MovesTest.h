@@ -1,5 +1,5 @@
 #pragma once
-#include "battle/BattleTest.h"
+#include "support/BattleTest.h"
 #include "support/LoadedDice.h"
 
 namespace kirvane {

@@ -1,19 +1,15 @@
 #pragma once
-#include "app/game/Notice.h"
-#include "app/gen1/Frame.h"
-#include "battle/BattleTest.h"
 #include "battle/picture/Presentation.h"
 #include "battle/queue/BattleQueue.h"
 #include "battle/queue/QueueRunner.h"
 #include "render/color/PaletteFX.h"
-#include "world/OverworldController.h"
+#include "support/BattleTest.h"
 
 namespace kirvane {
 
-// A battle as the game's own frame shows it.
+// A battle without rules, whose steps are taken by hand.
 class PictureTest : public BattleTest {
  protected:
-  PictureTest() { game.use(world, world.face()); }
   ~PictureTest() override {
     game.stack().clear();
     PaletteFX::applyOptions({});
@@ -21,11 +17,8 @@ class PictureTest : public BattleTest {
 
   BattleEffects& effects() { return battle->presentation().effects(); }
   const BattleLayout& layout() { return battle->presentation().layout(); }
-  void options(const std::string& fields) {
-    for (const auto& [key, value] : record(fields).entries()) game.options().set(key, value);
-  }
 
-  // One step of a battle without rules; false once its queue has drained.
+  // One step; false once its queue has drained.
   bool present() {
     battle->tickFx();
     return battle->runner().updateQueue();
@@ -33,13 +26,6 @@ class PictureTest : public BattleTest {
   void tick(int steps) {
     for (int step = 0; step < steps; step++) battle->tickFx();
   }
-
-  PixelData shot(Size window) {
-    return TestWindow::frame(window, [&] { drawFrame(game, Notice()); });
-  }
-  PixelData shot() { return shot(layout().uiSize()); }
-
-  OverworldController world{game};
 };
 
 }  // namespace kirvane

@@ -38,11 +38,11 @@ class PracticeAnimations : public PictureTest {
     std::string caption = id.substr(0, 18);
     std::ranges::replace(caption, '_', ' ');
     int taken = 0;
-    playThrough(id, byPlayer, [&](int frame) {
-      for (; taken < SHOTS && frames * (taken + 1) <= frame * (SHOTS + 1); taken++) {
+    playThrough(id, byPlayer, [&](int at) {
+      for (; taken < SHOTS && frames * (taken + 1) <= at * (SHOTS + 1); taken++) {
         battle->typing().startMessage(QueueRow::ofText(caption));
         battle->textWindow().type(0);
-        contacts.push_back(shot());
+        contacts.push_back(frame());
         battle->queueState().current({});
       }
     });

@@ -1,9 +1,9 @@
 // The queue alone, in a battle without rules.
-#include "battle/BattleTest.h"
 #include "battle/picture/Presentation.h"
 #include "battle/queue/BattleQueue.h"
 #include "battle/queue/BattleTyping.h"
 #include "battle/queue/QueueRunner.h"
+#include "support/BattleTest.h"
 #include "support/Logged.h"
 #include "support/Lua.h"
 

@@ -1,4 +1,6 @@
 // After a change to what is drawn, tools/refresh-pictures writes the references anew.
+#include "app/game/Notice.h"
+#include "app/gen1/Frame.h"
 #include "battle/flow/BattleMenus.h"
 #include "battle/picture/AnimPlayer.h"
 #include "battle/picture/PictureTest.h"
@@ -8,12 +10,17 @@
 #include "render/font/Font.h"
 #include "support/RecordingHeadset.h"
 #include "support/RenderTest.h"
+#include "world/OverworldController.h"
 
 namespace kirvane {
 namespace {
 
+// A battle as the game's own frame shows it.
 class BattleScreen : public PictureTest {
  protected:
+  BattleScreen() { game.use(world, world.face()); }
+  ~BattleScreen() override { game.stack().clear(); }
+
   // At the commands, with HP in the red and a substitute opposite.
   void tightSpot() {
     save().party().remove(1);
@@ -32,8 +39,17 @@ class BattleScreen : public PictureTest {
     game.stack().push(world.face(), {"WISKET_TOWN", 5, 6, "up"});
   }
   void leaveBattle() { game.stack().remove(battleFace); }
+  void options(const std::string& fields) {
+    for (const auto& [key, value] : record(fields).entries()) game.options().set(key, value);
+  }
+
+  PixelData shot(Size window) {
+    return TestWindow::frame(window, [&] { drawFrame(game, Notice()); });
+  }
+  PixelData shot() { return shot(layout().uiSize()); }
 
   static constexpr int ORB = 73;
+  OverworldController world{game};
 };
 
 TEST_F(BattleScreen, OneMomentInEveryColourModeAndBothLayouts) {

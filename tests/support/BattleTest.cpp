@@ -1,4 +1,4 @@
-#include "battle/BattleTest.h"
+#include "support/BattleTest.h"
 
 #include "audio/Sound.h"
 #include "base/Random.h"
