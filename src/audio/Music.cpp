@@ -11,6 +11,7 @@
 #include "base/Tables.h"
 #include "core/Game.h"
 #include "hooks/Runtime.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -175,6 +176,8 @@ std::string effectiveMapSong(const AudioData& audio) {
 std::optional<int> wholeNumber(const Value& value) {
   return value.kind() == Kind::number ? std::optional(value.integer()) : std::nullopt;
 }
+
+const ActsOnSettings MUSIC{{.keys = {"musicVol"_n, "musicFilter"_n, "sound"_n}, .apply = Music::applyOptions}};
 
 }  // namespace
 

@@ -13,6 +13,7 @@
 #include "core/Assets.h"
 #include "core/GameVersion.h"
 #include "hooks/Runtime.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -177,6 +178,8 @@ void forgetPriorities() {
   soundState().gated = {};
   soundState().soundIds.clear();
 }
+
+const ActsOnSettings EFFECTS{{.keys = {"sfxVol"_n, "bramVol"_n}, .apply = Sound::applyOptions}};
 
 }  // namespace
 

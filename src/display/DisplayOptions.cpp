@@ -1,12 +1,14 @@
 #include "display/DisplayOptions.h"
 
 #include "base/text/Ascii.h"
+#include "core/Ladder.h"
+#include "core/Strings.h"
 #include "display/DisplayMetrics.h"
-#include "display/Ladder.h"
 #include "display/Playfield.h"
 #include "display/SafeArea.h"
 #include "host/Environment.h"
 #include "host/Window.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -33,6 +35,17 @@ void unlockWindow() {
   Window::setResizable(true);
   Window::setSmallestSize({FaithfulRes::MIN_W, FaithfulRes::MIN_H});
 }
+
+const ActsOnSettings DISPLAY{
+    {.keys = {"uiLetterbox"_n},
+     .apply = Letterbox::applyOptions,
+     .steps = {[](const Value& stored) { return Strings::get(Letterbox::label(stored)); }, Letterbox::cycle}},
+    {.keys = {"videoMode"_n}, .apply = VideoMode::applyOptions, .steps = {VideoMode::modeLabel, VideoMode::cycle}},
+    {.keys = {"faithfulRes"_n}, .apply = FaithfulRes::applyOptions, .steps = {FaithfulRes::label, FaithfulRes::cycle}},
+    {.keys = {"screenPos"_n},
+     .apply = ScreenPosition::applyOptions,
+     .steps = {[](const Value& stored) { return Strings::get(ScreenPosition::label(stored)); }, ScreenPosition::cycle}},
+    {.keys = {"fpsCap"_n}, .apply = FrameCap::applyOptions, .steps = {FrameCap::label, FrameCap::cycle}}};
 
 }  // namespace
 

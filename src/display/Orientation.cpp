@@ -1,10 +1,12 @@
 #include "display/Orientation.h"
 
-#include "display/Ladder.h"
+#include "core/Ladder.h"
+#include "core/Strings.h"
 #include "display/headset/OpenXR.h"
 #include "host/Environment.h"
 #include "host/system/NativeHost.h"
 #include "host/system/Sensors.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -21,6 +23,12 @@ constexpr std::array<Turning, 4> TURNINGS{{{"AUTO", "", 13},
 const Turning& turningOf(const Value& stored) {
   return TURNINGS[std::ranges::find(Orientation::MODES, Orientation::normalize(stored)) - Orientation::MODES.begin()];
 }
+
+const ActsOnSettings ORIENTATION{
+    {.keys = {"orientation"_n},
+     .apply = Orientation::applyOptions,
+     .steps = {[](const Value& stored) { return Strings::get(Orientation::modeLabel(stored)); }, Orientation::cycle},
+     .offered = Orientation::canTurn}};
 
 }  // namespace
 

@@ -1,16 +1,22 @@
 #include "display/Performance.h"
 
 #include "base/text/Ascii.h"
+#include "core/Ladder.h"
+#include "core/Strings.h"
 #include "display/DisplayOptions.h"
-#include "display/Ladder.h"
 #include "display/ShaderFX.h"
 #include "display/Tilt.h"
 #include "host/Environment.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
 
 std::string_view liveTier = "high";
+
+const ActsOnSettings TIER{
+    {.keys = {"performance"_n},  // put into force last of all
+     .steps = {[](const Value& stored) { return Strings::get(Performance::label(stored)); }, Performance::cycle}}};
 
 }  // namespace
 

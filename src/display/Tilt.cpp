@@ -2,7 +2,8 @@
 
 #include <numbers>
 
-#include "display/Ladder.h"
+#include "core/Ladder.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -14,6 +15,8 @@ struct {
   double from = 0;      // the angle at which the ease began
   double progress = 1;  // of the ease
 } tilt;
+
+const ActsOnSettings TILT{{.keys = {"tilt"_n}, .apply = Tilt::applyOptions}};
 
 }  // namespace
 

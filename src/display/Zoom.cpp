@@ -1,11 +1,12 @@
 #include "display/Zoom.h"
 
+#include "core/Ladder.h"
 #include "core/StateStack.h"
 #include "display/DisplayMetrics.h"
-#include "display/Ladder.h"
 #include "display/ShaderFX.h"
 #include "hooks/Runtime.h"
 #include "host/Window.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -20,6 +21,12 @@ Zoom::Range rangeByMods(Zoom::Range own, int fitScale) {
   const int first = wholeNumber(answer[0], own.low), second = wholeNumber(answer[1], own.high);
   return {std::min(first, second), std::max(first, second)};
 }
+
+const ActsOnSettings ZOOM{{.keys = {"zoom"_n},
+                           .apply = Zoom::applyOptions,
+                           .steps = {Zoom::offsetLabel, [](const Value& offset, int direction) {
+                                       return Zoom::nudgeOptions(Table::make({{"zoom"_n, offset}}), direction);
+                                     }}}};
 
 }  // namespace
 

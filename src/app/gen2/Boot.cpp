@@ -1,16 +1,13 @@
 #include "app/Sessions.h"
 #include "app/gen2/Game2.h"
 #include "audio/Music.h"
-#include "audio/Sound.h"
 #include "base/Logger.h"
 #include "base/Tables.h"
 #include "battle/gen2/screen/Provided.h"
 #include "core/Assets.h"
-#include "display/DisplayOptions.h"
 #include "display/Performance.h"
 #include "display/Pipelines.h"
 #include "display/ShaderFX.h"
-#include "display/Tilt.h"
 #include "display/headset/OpenXR.h"
 #include "hooks/Runtime.h"
 #include "import/Gen2Dataset.h"
@@ -18,6 +15,7 @@
 #include "mods/loader/Loader.h"
 #include "render/color/GbcPalette.h"
 #include "render/font/Font.h"
+#include "save/Setting.h"
 #include "save/gen2/NewGame.h"
 #include "systems/gen2/AutoInput.h"
 #include "ui/options/BindingsMenu.h"
@@ -144,19 +142,10 @@ bool Game2::handsKeysTo(const Table& screen) const {
 void Game2::applyOptions() {
   if (byMod("applyOptions"_n)) return;
   const Table options = context().options();
-  Music::applyOptions(options);
-  Sound::applyOptions(options);
-  Zoom::applyOptions(options);
-  Tilt::applyOptions(options);
-  Letterbox::applyOptions(options);
-  GbcPalette::applyOptions(options);
-  Font::setFrame(options.get("frame"_n));
+  Setting::applyAll(options, 2);
   Pipelines::applyOptions(options);  // after the tilt, which a world pipeline switches off
   input().applyBindings(options.table("bindings"_n));
   touchControls_.applyOptions(options);
-  VideoMode::applyOptions(options);
-  ScreenPosition::applyOptions(options);
-  FrameCap::applyOptions(options);
   headset().applyOptions(options);
   ShaderFX::applyOptions(options);  // what it changes is written with the next option that is
   Performance::enforce(Performance::applyOptions(options));

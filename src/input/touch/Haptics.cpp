@@ -1,7 +1,7 @@
 #include "input/touch/Haptics.h"
 
 #include "base/text/Ascii.h"
-#include "display/Ladder.h"
+#include "core/Ladder.h"
 #include "host/system/NativeHost.h"
 
 namespace kirvane {

@@ -3,6 +3,7 @@
 #include "base/Logger.h"
 #include "base/Tables.h"
 #include "core/Game.h"
+#include "core/Strings.h"
 #include "display/SafeArea.h"
 #include "display/headset/OpenXR.h"
 #include "host/Environment.h"
@@ -12,6 +13,7 @@
 #include "input/Input.h"
 #include "input/skins/SkinLibrary.h"
 #include "input/touch/Haptics.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 
@@ -29,6 +31,22 @@ void despiteReceiver(const std::string& what, const std::function<void()>& deliv
     Logger::error("the skin's '%s' failed: %s", what, failure.what());
   }
 }
+
+// The block keeps its skin and its layouts.
+Value withPadSwitched(const Value& stored, int) {
+  const Table block = Table(stored).absent() ? Table::make() : Table(stored);
+  return with(block, {{"enabled"_n, !TouchControlsConfig::normalizeConfig(stored).enabled}});
+}
+const ActsOnSettings PAD{
+    {.keys = {TouchControlsConfig::KEY},
+     .steps = {[](const Value& stored) {
+                 return Strings::get(TouchControlsConfig::normalizeConfig(stored).enabled ? "ON" : "OFF");
+               },
+               withPadSwitched},
+     .offered = TouchControls::wantedByDevice},
+    {.keys = {"haptics"_n},
+     .steps = {[](const Value& stored) { return Strings::get(Haptics::hapticLabel(stored)); }, Haptics::cycleHaptics},
+     .offered = TouchControls::wantedByDevice}};
 
 }  // namespace
 

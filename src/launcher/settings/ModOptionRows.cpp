@@ -1,5 +1,5 @@
+#include "core/Ladder.h"
 #include "core/Strings.h"
-#include "display/Ladder.h"
 #include "launcher/settings/Settings.h"
 #include "mods/installed/LauncherMods.h"
 

@@ -2,11 +2,13 @@
 
 #include "core/Assets.h"
 #include "core/GameVersion.h"
+#include "core/Ladder.h"
 #include "core/StateStack.h"
 #include "render/SpriteRenderer.h"
 #include "render/color/ColorState.h"
 #include "render/color/GbcPalette.h"
 #include "render/color/Palette.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -41,6 +43,12 @@ ShadePalette inMode(const ShadePalette& colors) {
       return colors;
   }
 }
+
+const ActsOnSettings COLORS{
+    {.keys = {"colors"_n},
+     .apply = PaletteFX::applyOptions,
+     .steps = {[](const Value& mode) { return PaletteFX::modeLabel(mode.text("gbc")); },
+               [](const Value& mode, int direction) { return nextOn(PaletteFX::MODES, mode, direction); }}}};
 
 }  // namespace
 

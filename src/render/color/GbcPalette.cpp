@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "core/Ladder.h"
+#include "core/Strings.h"
 #include "render/LazyShader.h"
 #include "render/SpriteRenderer.h"
 #include "render/color/Palette.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 
@@ -79,6 +82,12 @@ void sendPalette(Shader shader, const ShadePalette& palette) {
   state.sentTo = shader;
   state.sent = palette;
 }
+
+const ActsOnSettings COLOR{
+    {.keys = {"color"_n},
+     .apply = GbcPalette::applyOptions,
+     .steps = {[](const Value& mode) { return Strings::get(GbcPalette::modeLabel(mode.text())); },
+               [](const Value& mode, int direction) { return nextOn(GbcPalette::MODES, mode, direction); }}}};
 
 }  // namespace
 

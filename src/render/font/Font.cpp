@@ -9,6 +9,7 @@
 #include "render/color/Shades.h"
 #include "render/font/Characters.h"
 #include "render/font/GlyphStore.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -61,6 +62,9 @@ BoxBorder borderOf(const Table& record, const BoxBorder& usual) {
   return {code("tl"_n, usual.topLeft), code("h"_n, usual.horizontal),  code("tr"_n, usual.topRight),
           code("v"_n, usual.vertical), code("bl"_n, usual.bottomLeft), code("br"_n, usual.bottomRight)};
 }
+
+const ActsOnSettings FRAME{
+    {.keys = {"frame"_n}, .apply = [](const Table& options) { Font::setFrame(options.get("frame"_n)); }}};
 
 }  // namespace
 

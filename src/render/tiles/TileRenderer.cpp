@@ -4,10 +4,12 @@
 #include <cmath>
 
 #include "base/Method.h"
+#include "core/Ladder.h"
 #include "render/LazyShader.h"
 #include "render/Tile.h"
 #include "render/tiles/BorderFill.h"
 #include "render/tiles/TileWindow.h"
+#include "save/Setting.h"
 
 namespace kirvane {
 namespace {
@@ -22,6 +24,14 @@ vec4 effect(vec4 color, sampler2D image, vec2 texture_coords, vec2 screen_coords
 )";
 
 size_t chosenFill = 0;
+
+const ActsOnSettings BORDER{
+    {.keys = {"voidFill"_n},
+     .apply = TileRenderer::applyOptions,
+     .steps = {[](const Value& fill) {
+                 return std::string(TileRenderer::voidFillLabel(nameOn(TileRenderer::VOID_FILLS, fill)));
+               },
+               [](const Value& fill, int direction) { return nextOn(TileRenderer::VOID_FILLS, fill, direction); }}}};
 
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include "core/GameVersion.h"
 #include "inventory/Bag.h"
 #include "kirvane/Stats.h"
+#include "save/Options.h"
 #include "save/battery/Layout.h"
 
 namespace kirvane::battery {
@@ -65,20 +66,12 @@ void mend(const Save& save, const CrosswalkSet& set) {
 
 // They are stored with the save, and never take the place of the player's.
 Table importOptions() {
-  return Table::make({{"textSpeed"_n, 3},
-                      {"animations"_n, true},
-                      {"battleStyle"_n, "shift"},
-                      {"battleLayout"_n, "og"},
-                      {"ruleset"_n, "gen1_faithful"},
-                      {"musicVol"_n, 7},
-                      {"sfxVol"_n, 7},
-                      {"bramVol"_n, 7},
-                      {"musicFilter"_n, 0},
-                      {"speed"_n, 1},
-                      {"colors"_n, "gbc"},
-                      {"tilt"_n, 0},
-                      {"videoMode"_n, "windowed"},
-                      {"mods"_n, Table::make()}});
+  const Options usual = Options::defaults();
+  Table stored = Table::make({{"speed"_n, 1}, {"videoMode"_n, "windowed"}, {"mods"_n, Table::make()}});
+  for (const Name& key : {"textSpeed"_n, "animations"_n, "battleStyle"_n, "battleLayout"_n, "ruleset"_n, "musicVol"_n,
+                          "sfxVol"_n, "bramVol"_n, "musicFilter"_n, "colors"_n, "tilt"_n})
+    stored.set(key, usual.get(key));
+  return stored;
 }
 
 void mergeDefaults(Save save, const std::string& edition) {

@@ -4,6 +4,7 @@
 
 #include "base/Merge.h"
 #include "save/ModAnswers.h"
+#include "save/Setting.h"
 
 namespace kirvane::gen2 {
 
@@ -25,32 +26,7 @@ void copyKeys(std::span<const Name> keys, const Table& from, Table to) {
 }  // namespace
 
 OptionsBlock OptionsBlock::defaultOptions() {
-  return OptionsBlock(make({
-      {"textSpeed"_n, "MID"},
-      {"battleScene"_n, true},
-      {"battleStyle"_n, "SHIFT"},
-      {"sound"_n, "MONO"},
-      {"print"_n, "NORMAL"},
-      {"menuAccount"_n, true},
-      {"frame"_n, 1},
-      {"speed"_n, 1},
-      {"performance"_n, "auto"},
-      {"zoom"_n, 0},
-      {"tilt"_n, 0},
-      {"color"_n, "gbc"},
-      {"palette"_n, ""},
-      {"videoMode"_n, "windowed"},
-      {"fpsCap"_n, 60},
-      {"battleBg"_n, "white"},
-      {"voidFill"_n, "fade"},
-      {"uiLetterbox"_n, "auto"},
-      {"musicVol"_n, 7},
-      {"sfxVol"_n, 7},
-      {"musicFilter"_n, 0},
-      {"haptics"_n, "light"},
-      {"touchControls"_n, make({{"enabled"_n, true}})},
-      {"screenPos"_n, "center"},
-  }));
+  return OptionsBlock(Setting::defaults(2));
 }
 
 // An older block may hold shared keys, which count until the top has its own.

@@ -6,6 +6,7 @@
 #include "base/Tables.h"
 #include "core/Game.h"
 #include "core/Strings.h"
+#include "save/Setting.h"
 #include "ui/widgets/Callback.h"
 #include "ui/widgets/OptionRows.h"
 
@@ -15,20 +16,12 @@ namespace {
 
 struct OptionGroup {
   const char *id, *label;
-  std::vector<std::string_view> members;
 };
 
 const OptionGroup GROUPS[] = {
-    {"group.battle",
-     Strings::source("BATTLE OPTIONS"),
-     {"animations", "battleStyle", "battleLayout", "battleFit", "battleHud", "battleBg"}},
-    {"group.audio", Strings::source("AUDIO"), {"musicVol", "sfxVol", "bramVol", "musicFilter"}},
-    {"group.video",
-     Strings::source("VIDEO"),
-     {"uiLayout", "videoMode", "orientation", "faithfulRes", "screenPos", "fpsCap"}},
-    {"group.speed", Strings::source("SPEED"), {"textSpeed", "speedOverworld", "speedBattle", "speedMenu"}},
-    {"group.graphics", Strings::source("GRAPHICS"), {"colors", "uiLetterbox", "shaderfx", "shaderfx2"}},
-    {"group.extras", Strings::source("EXTRAS"), {"tilt", "zoom", "voidFill"}},
+    {"group.battle", Strings::source("BATTLE OPTIONS")}, {"group.audio", Strings::source("AUDIO")},
+    {"group.video", Strings::source("VIDEO")},           {"group.speed", Strings::source("SPEED")},
+    {"group.graphics", Strings::source("GRAPHICS")},     {"group.extras", Strings::source("EXTRAS")},
 };
 
 // What this doesn't name follows it, as it came.
@@ -51,8 +44,8 @@ Table openerOf(const OptionGroup& group, const Table& members, OptionGroups::Ope
 }  // namespace
 
 std::optional<std::string> OptionGroups::groupOf(const std::string& rowId) {
-  for (const OptionGroup& group : GROUPS)
-    if (std::ranges::count(group.members, rowId)) return group.id;
+  for (const Setting& setting : Setting::all())
+    if (setting.page && setting.is(rowId)) return setting.page;
   return std::nullopt;
 }
 

@@ -27,7 +27,7 @@ OptionsMenu::OptionsMenu(Game& game, const Table& options) : Widget(game, type()
     with(face(), {{"rows"_n, page}, {"view"_n, page}, {"sub"_n, true}});
     return;
   }
-  const Table rows = hookedList("ui.options.rows"_n, "the vanilla rows", {game.face(), buildOptionRows(game)}, 1);
+  const Table rows = hookedList("ui.options.rows"_n, "the vanilla rows", {game.face(), buildOptionRows(game, 1)}, 1);
   const auto openPage = [](Game& live, const Table& members) {
     live.stack().push(Held<OptionsMenu>::make(live, Table::make({{"rows"_n, members}})));
   };

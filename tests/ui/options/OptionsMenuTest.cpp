@@ -13,6 +13,7 @@
 #include "support/TestHost.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
+#include "ui/options/OptionCatalogue.h"
 
 namespace kirvane {
 namespace {
@@ -83,6 +84,19 @@ TEST_F(Settings, StepFromWhateverIsStoredAndAreWrittenEachTime) {
   focus("performance");
   press("r");
   EXPECT_EQ(game.optionsApplied, 1);
+}
+
+TEST_F(Settings, EachHasSomethingToShowAndAWayOn) {
+  const TempVariable pad("OSTREVAN_TOUCH", "1");
+  for (const int generation : {1, 2}) {
+    for (const OptionRow& row : ListOf<OptionRow>(buildOptionRows(game, generation))) {
+      SCOPED_TRACE(formatText("%s of generation %d", *row.id(), generation));
+      EXPECT_NE(row.steps(), row.activates());
+      EXPECT_EQ(row.value(game).empty(), row.id() == "controls");
+      if (row.steps()) row.step(game, 1);
+      EXPECT_EQ(row.value(game).empty(), row.id() == "controls");
+    }
+  }
 }
 
 TEST_F(Settings, TheBattlesHudAndBackgroundMoveOnlyWhereTheLayoutLeavesAChoice) {

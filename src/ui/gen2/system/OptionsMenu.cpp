@@ -1,8 +1,9 @@
 #include "ui/gen2/system/OptionsMenu.h"
 
 #include "base/Tables.h"
+#include "core/Strings.h"
 #include "ui/gen2/Chrome.h"
-#include "ui/gen2/system/OptionCatalogue.h"
+#include "ui/options/OptionCatalogue.h"
 #include "ui/widgets/HookedList.h"
 #include "ui/widgets/Marquee.h"
 #include "ui/widgets/Scrolling.h"
@@ -18,7 +19,9 @@ const ObjectClass& OptionsMenu::type() {
 
 OptionsMenu::OptionsMenu(Game& game, const Table& options) : Page(game, options, type()) {
   if (!is("options"_n)) set("options"_n, game.options());
-  const Table rows = hookedList("ui.options.rows"_n, "the vanilla rows", {game.face(), gen2::buildOptionRows(game)}, 1);
+  Table own = buildOptionRows(game, 2);
+  own.append(Table::make({{"id"_n, "cancel"}, {"label"_n, Strings::get("CANCEL")}, {"cancel"_n, true}}));
+  const Table rows = hookedList("ui.options.rows"_n, "the vanilla rows", {game.face(), own}, 1);
   with(face(), {{"rows"_n, rows}, {"index"_n, 1}, {"scroll"_n, 0}});
 }
 

@@ -1,4 +1,4 @@
-#include "display/Ladder.h"
+#include "core/Ladder.h"
 
 #include <algorithm>
 #include <cmath>
