@@ -1,6 +1,8 @@
 #include "Art.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 
 #include "Figures.h"
 #include "TileCutter.h"
@@ -35,18 +37,29 @@ std::map<std::string, TileCutter> readCutters(const Sources& sources) {
   return cutters;
 }
 
-// In battle the player's monster has its name right below the foe's feet, so two rows stay free where there is room
-// above.
+// In battle the player's monster has its name right below the foe's feet, so two rows stay free there. One that fills
+// its picture is made smaller by the rows that differ least from the one above them.
 void liftFeet(Picture& front) {
   constexpr int FREE_ROWS = 2;
-  const auto isFree = [&](int row) {
-    const auto from = front.shades.begin() + row * front.width;
-    return std::all_of(from, from + front.width, [](uint8_t shade) { return shade == 0; });
+  const auto row = [&](int number) { return front.shades.begin() + number * front.width; };
+  const auto isFree = [&](int number) {
+    return std::all_of(row(number), row(number + 1), [](uint8_t shade) { return shade == 0; });
   };
-  int free = 0, lift = 0;
-  while (free < FREE_ROWS && isFree(front.height - 1 - free)) free++;
-  while (free + lift < FREE_ROWS && isFree(lift)) lift++;
-  std::rotate(front.shades.begin(), front.shades.begin() + lift * front.width, front.shades.end());
+  const auto change = [&](int number) {
+    return std::inner_product(row(number), row(number + 1), row(number - 1), 0, std::plus(), std::not_equal_to());
+  };
+  const auto spareRow = [&] {
+    int spare = isFree(0) ? 0 : 1;
+    for (int number = 2; spare > 0 && number < front.height; number++)
+      if (change(number) < change(spare)) spare = number;
+    return spare;
+  };
+  for (int free = 0; free < FREE_ROWS; free++) {
+    if (isFree(front.height - 1 - free)) continue;
+    const int spare = spareRow();
+    std::rotate(row(spare), row(spare + 1), front.shades.end());
+    std::fill(row(front.height - 1), front.shades.end(), 0);
+  }
 }
 
 }  // namespace
