@@ -63,6 +63,47 @@ void drawGround(const std::vector<Area>& areas, Size view, double shake) {
   if (here.tiles) here.tiles->draw(here.camera, view);
 }
 
+constexpr int HUE_STEPS = 4;
+constexpr double HUE_REACH = Cell::PIXELS * HUE_STEPS / 2;  // to each side of the edge
+
+Rect grown(const Rect& rect, double by) {
+  return {rect.x - by, rect.y - by, rect.width + 2 * by, rect.height + 2 * by};
+}
+
+ShadePalette mixed(const Area& from, const Area& to, int step) {
+  const double part = (step + 1.0) / (HUE_STEPS + 1);
+  const auto mix = [&](uint8_t one, uint8_t other) {
+    return static_cast<uint8_t>(std::lround(std::lerp(one, other, part)));
+  };
+  ShadePalette colors = *from.colors;
+  for (size_t shade = 0; shade < colors.size(); shade++) {
+    const Rgb& other = (*to.colors)[shade];
+    colors[shade] = {mix(colors[shade].red, other.red), mix(colors[shade].green, other.green),
+                     mix(colors[shade].blue, other.blue)};
+  }
+  return colors;
+}
+
+void layZone(PaletteZones& zones, const Rect& place, const std::optional<ShadePalette>& colors) {
+  if (!place.empty()) zones.push_back({colors, place.x, place.y, place.width, place.height});
+}
+
+// Along the edge that they share, if the second lies to the right of the first or below it.
+void layHuesBetween(PaletteZones& zones, const Area& one, const Area& other) {
+  const Rect from = placeOnCanvas(one), to = placeOnCanvas(other);
+  const Rect band = intersection(grown(from, HUE_REACH), grown(to, HUE_REACH));
+  for (int step = 0; step < HUE_STEPS; step++) {
+    Rect strip = band;
+    if (from.right() == to.x && band.height > 2 * HUE_REACH)
+      strip = {band.x + step * Cell::PIXELS, band.y + HUE_REACH, Cell::PIXELS, band.height - 2 * HUE_REACH};
+    else if (from.bottom() == to.y && band.width > 2 * HUE_REACH)
+      strip = {band.x + HUE_REACH, band.y + step * Cell::PIXELS, band.width - 2 * HUE_REACH, Cell::PIXELS};
+    else
+      return;
+    layZone(zones, strip, mixed(one, other, step));
+  }
+}
+
 std::string ownPaletteName(const Table& data, const Value& mapId) {
   const Table def = Data(data).maps().table(mapId);
   const Table byMap(FieldDefaults::fieldValue(data, "palettes"_n, "byMap"_n));
@@ -212,14 +253,22 @@ std::vector<Area> WorldPicture::areasInView(const Table& overworld, Point camera
   return areas;
 }
 
-// The player's map colours the void as well, so the others only stand out from that.
+// The player's map colours the void as well, so the others only stand out from that. Hues pass into one another a cell
+// at a time: a straight line between them would run through trees and hedges.
 void WorldPicture::layZones(const std::vector<Area>& areas, Size view) {
   const Area& here = areas.front();
   zones_ = {{here.colors, 0, 0, 1.0 * view.width, 1.0 * view.height}};
-  for (const Area& area : areas) {
-    const Rect place = placeOnCanvas(area);
-    if (area.colors != here.colors) zones_.push_back({area.colors, place.x, place.y, place.width, place.height});
+  std::vector<const Area*> others;
+  for (const Area& area : areas)
+    if (area.colors != here.colors) others.push_back(&area);
+  for (const Area* area : others) {
+    for (int step = 0; here.colors && area->colors && step < HUE_STEPS; step++)
+      layZone(zones_, grown(placeOnCanvas(*area), HUE_REACH - step * Cell::PIXELS), mixed(here, *area, step));
+    layZone(zones_, grown(placeOnCanvas(*area), -HUE_REACH), area->colors);
   }
+  for (const Area* one : others)
+    for (const Area* other : others)
+      if (one->colors && other->colors && one->colors != other->colors) layHuesBetween(zones_, *one, *other);
   if (zones_.size() == 1 && !here.colors) zones_.clear();
 }
 
