@@ -14,8 +14,6 @@ namespace kirvane {
 
 namespace {
 
-constexpr int SHOWN_ROWS = 6;
-
 // The game hands raw input to the top screen's members, if it has them; the input's own record names kind and phase.
 struct RawInput {
   const char *kind, *phase;
@@ -80,7 +78,7 @@ const ObjectClass& BindingsMenu::type() {
 }
 
 BindingsMenu::BindingsMenu(Game& game)
-    : ListMenu(game, "CONTROLS", buttonRows(), Table::make({{"rows"_n, SHOWN_ROWS}, {"footer"_n, hints()}}), type()) {
+    : ListMenu(game, "CONTROLS", buttonRows(), Table::make({{"footer"_n, hints()}}), type()) {
   with(face(), {{"onChoose"_n, boundTo(*this, &BindingsMenu::beginCapture)},
                 {"onSelectKey"_n, boundTo(*this, &BindingsMenu::clearBinding)},
                 {"onCancel"_n, boundTo(*this, &BindingsMenu::commitBindings)}});

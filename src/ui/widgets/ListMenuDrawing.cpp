@@ -8,6 +8,7 @@
 #include "ui/widgets/BoxPen.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/ListMenu.h"
+#include "ui/widgets/ListPage.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/VRPointerHooks.h"
 
@@ -15,7 +16,9 @@ namespace kirvane {
 
 namespace {
 
-constexpr int ROW_HEIGHT = 16, ROW_LEFT = 16, ROW_RIGHT_MARGIN = 152, LABEL_GAP = 4;
+constexpr TileBox PAGE = ListPage::FRAME;
+constexpr int FIRST_ROW = ListPage::FIRST_ROW, ROW_HEIGHT = ListPage::ROW_HEIGHT;
+constexpr int ROW_LEFT = 16, ROW_RIGHT_MARGIN = 152, LABEL_GAP = 4;
 constexpr Color MUTED{0.55f, 0.55f, 0.55f};
 constexpr TileBox ITEM_BOX{4, 2, 16, 11};
 constexpr int COUNT_LEFT = 112, COUNT_RIGHT = 136;
@@ -57,6 +60,16 @@ void drawCount(std::string_view count, int y) {
 
 }  // namespace
 
+TileBox ListPage::footerBox(const std::vector<std::string>& lines) {
+  const int height = 2 * lines.size() + 1;
+  return {0, FRAME.th - height, FRAME.tw, height};
+}
+
+int ListPage::rowsAbove(const std::string& footer) {
+  const int end = footer.empty() ? FRAME.y(FRAME.th - 1) : footerBox(lastLines(footer)).y(0);
+  return (end - FIRST_ROW) / ROW_HEIGHT;
+}
+
 void ListMenu::draw() {
   if (is("itemBox"_n)) {
     drawItemBox();
@@ -75,18 +88,18 @@ void ListMenu::drawCursor(int position, int x, int y) const {
 }
 
 void ListMenu::drawPage() const {
-  drawBlankPage();
-  Font::draw(Strings::get(labelText(get("title"_n))), 8, 4);
+  PAGE.draw();
+  Font::draw(Strings::get(labelText(get("title"_n))), PAGE.x(1), PAGE.y(1));
   if (items().length() == 0) Font::draw(Strings::get("Nothing here."), ROW_LEFT, 64);
   for (int row = 1; row <= rows(); row++) {
     const ListMenuItem item = items().at(scroll() + row);
     if (item.absent()) break;
-    const int y = 8 + row * ROW_HEIGHT;
+    const int y = FIRST_ROW + (row - 1) * ROW_HEIGHT;
     drawPageRow(item, y);
     drawCursor(scroll() + row, ROW_LEFT - TileBox::SIDE, y);
   }
   if (scroll() + rows() < items().length())
-    Font::drawCode(Theme::moreArrow, ROW_RIGHT_MARGIN, 16 + rows() * ROW_HEIGHT);
+    Font::drawCode(Theme::moreArrow, PAGE.x(PAGE.tw - 2), FIRST_ROW + rows() * ROW_HEIGHT - TileBox::SIDE);
   if (is("dialogue"_n)) drawMoneyBox(BoxPen(game()), call(get("money"_n))[0].number());
   drawFooter();
 }
@@ -106,8 +119,10 @@ void ListMenu::drawFooter() const {
   if (is("dialogue"_n) || (is("messageBox"_n) && is("footer"_n))) return drawFooterBox(text);
   if (text.empty()) return;
   const std::vector<std::string> lines = lastLines(text);
-  Font::draw(lines.back(), 8, 136);
-  if (lines.size() > 1) Font::draw(lines.front(), 8, 136 - ROW_HEIGHT);
+  const TileBox box = ListPage::footerBox(lines);
+  box.draw();
+  int row = -1;
+  for (const std::string& line : lines) Font::draw(line, box.x(1), box.y(row += 2));
 }
 
 void ListMenu::drawItemBox() const {

@@ -48,17 +48,24 @@ Table catalogueRows(const Game& game) {
   return rows;
 }
 
-}  // namespace
-
-VoskdexMenu::VoskdexMenu(Game& game, const Table& options)
-    : ListMenu(game, Strings::source("VOSKDEX"), catalogueRows(game),
-               Table::make({{"pageJump"_n, true}, {"onCancel"_n, options.get("onCancel"_n)}})) {
+std::string totals(const ListOf<ListMenuItem>& rows) {
   int seen = 0, owned = 0;
-  for (const ListMenuItem& row : items()) {
+  for (const ListMenuItem& row : rows) {
     seen += !row.value().absent();
     owned += row.ball();
   }
-  footer(Strings::get("SEEN %3d  OWN %3d", seen, owned));
+  return Strings::get("SEEN %3d  OWN %3d", seen, owned);
+}
+
+}  // namespace
+
+VoskdexMenu::VoskdexMenu(Game& game, const Table& options)
+    : VoskdexMenu(game, options, ListOf<ListMenuItem>(catalogueRows(game))) {}
+
+VoskdexMenu::VoskdexMenu(Game& game, const Table& options, const ListOf<ListMenuItem>& rows)
+    : ListMenu(
+          game, Strings::source("VOSKDEX"), rows,
+          Table::make({{"pageJump"_n, true}, {"onCancel"_n, options.get("onCancel"_n)}, {"footer"_n, totals(rows)}})) {
   set("onChoose"_n, boundTo(*this, &VoskdexMenu::choose));
 }
 
