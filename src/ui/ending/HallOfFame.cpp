@@ -195,7 +195,7 @@ void HallOfFame::drawMonInfo(const Table& data, const Monster& monster) {
   TileBox{0, 2, 12, 11}.draw();
   writeAtTile(monster.displayName(data), 1, 4);
   writeAtTile(Strings::get("LEVEL/"), 2, 6);
-  writeAtTile(std::to_string(monster.level()), 8, 7);
+  writeAtTile(std::to_string(monster.level()), 8, 6);
   writeAtTile(Strings::get("TYPE1/"), 2, 8);
   if (!types.empty()) writeAtTile(types[0], 3, 9);
   if (types.size() < 2) return;

@@ -23,17 +23,17 @@ void StatBox::update(double) {
 }
 
 void StatBox::draw() {
-  constexpr TileBox FRAME{9, 2, 11, 10};
+  constexpr TileBox FRAME{7, 2, 13, 10};
   constexpr std::pair<Stat, const char*> ROWS[] = {{Stat::attack, Strings::source("ATTACK")},
                                                    {Stat::defense, Strings::source("DEFENSE")},
                                                    {Stat::speed, Strings::source("SPEED")},
                                                    {Stat::special, Strings::source("SPECIAL")}};
   const StatBlock stats = Monster(get("mon"_n)).stats();
   FRAME.draw();
-  int row = 1;
+  int row = 0;
   for (const auto& [stat, label] : ROWS) {
-    Font::draw(Strings::get(label), FRAME.x(2), FRAME.y(row++));
-    drawEndingAt(std::to_string(stats[stat]), FRAME.x(FRAME.tw - 1), FRAME.y(row++));
+    Font::draw(Strings::get(label), FRAME.x(1), FRAME.y(row += 2));
+    drawEndingAt(std::to_string(stats[stat]), FRAME.x(FRAME.tw - 1), FRAME.y(row));
   }
   Graphics::setColor(WHITE);
 }

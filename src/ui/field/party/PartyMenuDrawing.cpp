@@ -17,6 +17,13 @@
 
 namespace kirvane {
 
+namespace {
+
+// A little off their tiles, so that the longest name and a full bar keep their distance.
+constexpr int LEVEL_LEFT = 107, HP_LEFT = 105;
+
+}  // namespace
+
 void PartyMenu::draw() {
   drawBlankPage();
   const Party members = party();
@@ -36,7 +43,7 @@ void PartyMenu::drawMember(const Monster& member, int position) const {
 
   Graphics::setColor(BLACK);
   Font::draw(member.displayName(data), 24, y);
-  drawLevel(member.level(), {104, 1.0 * y});
+  drawLevel(member.level(), {LEVEL_LEFT, 1.0 * y});
   if (is("tmhm"_n) || is("evoStone"_n))
     drawEndingAt(isAble(member) ? Strings::get("ABLE") : Strings::get("NOT ABLE"), 152, y + 8);
   else
@@ -55,7 +62,7 @@ void PartyMenu::drawHealth(const Monster& member, int y) const {
   // A third digit stands where the bar ends.
   HudTiles::drawHPBar(data, 5, y / 8 + 1, Table::make({{"hp"_n, hp}, {"stats"_n, member.stats()}}),
                       {.type = BarType::party, .grayFill = zonesColorBars(data), .capped = hp < 100});
-  Font::draw(formatText("%3d/%3d", hp, member.maxHp()), 104, y + 8);
+  Font::draw(formatText("%3d/%3d", hp, member.maxHp()), HP_LEFT, y + 8);
 }
 
 bool PartyMenu::isAble(const Monster& member) const {
