@@ -8,6 +8,7 @@
 #include "battle/picture/ZoneColors.h"
 #include "battle/queue/HpDrain.h"
 #include "render/font/Font.h"
+#include "support/Crowding.h"
 #include "support/RecordingHeadset.h"
 #include "support/RenderTest.h"
 #include "world/OverworldController.h"
@@ -85,6 +86,20 @@ TEST_F(BattleScreen, TheModesOfOneRampColourEverythingExactlyOnce) {
     PaletteFX::setCustomRamp(PaletteFX::CLASSIC);
     EXPECT_TRUE(samePixels(shot(), recolored(grays, PaletteFX::CLASSIC))) << arrangement;
     PaletteFX::setCustomRamp({});
+  }
+}
+
+TEST_F(BattleScreen, HasRoomForTheLongestNames) {
+  lengthenNames(game.data());
+  options("battleLayout = 'og'");
+  PaletteFX::setMode("og");
+  save().party().remove(1);
+  give("KINDLUME", 100, {"BUMP", "EMBER_PUFF", "SLATE_SCRAPE", "SLASH"}).nickname("WWWWWWWWWW");
+  wild("PECKIT", 100);
+  start();
+  for (const char* buttons : {"", "A"}) {
+    press(buttons);
+    EXPECT_TRUE(hasRoomForItsLetters(game.data(), [&] { return shot(); })) << buttons;
   }
 }
 

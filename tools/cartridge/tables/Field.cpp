@@ -1,6 +1,7 @@
 // The manifest's `field`: data/field.lua with the files of data/field/, and what the tilesets and maps tell the
 // overworld besides their tables.
 #include "Build.h"
+#include "Pages.h"
 #include "base/Tables.h"
 #include "base/text/DataText.h"
 #include "core/GameVersion.h"
@@ -72,6 +73,8 @@ void addMap(Build& build, const MapLayout& map) {
   if (map.landing) cartridge.section("field.landings").set(id, cellRecord(map.landing->x, map.landing->y));
   if (map.dark) cartridge.section("field.darkMaps").append(id);
   if (map.place) {
+    if (build.charmap.encode(map.place->word(3), *map.place).size() > size_t{BOX_COLUMNS})
+      map.place->fail("the box below the town map has no room for this name");
     const Table cell = cellRecord(map.place->number(1, 0, 19), map.place->number(2, 0, 17));
     cartridge.section("field.townMap.locations").set(id, with(cell, {{"name"_n, map.place->word(3)}}));
   }

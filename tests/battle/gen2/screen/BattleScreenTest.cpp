@@ -1,6 +1,7 @@
 #include "audio/Music.h"
 #include "battle/gen2/screen/AtTheBattle.h"
 #include "kirvane/gen2/Boxes.h"
+#include "support/Crowding.h"
 #include "support/Logged.h"
 #include "systems/gen2/BugContest.h"
 #include "systems/gen2/CatchTutorial.h"
@@ -33,6 +34,18 @@ TEST_F(AtTheBattle, AWildMonsterIsFoughtAndTheBarsFollowTheStory) {
   EXPECT_EQ(outcome, "win");
   EXPECT_EQ(Music::current(), "Music_WildKirvaneVictory");
   EXPECT_TRUE(Volatile::peek(member(1)).absent());
+}
+
+TEST_F(AtTheBattle, TheLongestNamesHaveRoom) {
+  lengthenNames(game.data());
+  Monster hero = knowing(monster("FERNYX", 100), {"SLASH", "BUMP", "GROWL", "CUT"});
+  hero.nickname("WWWWWWWWWW");
+  save().party().set(1, hero);
+  meet(monster("PECKIT", 100));
+  for (const char* buttons : {"", "A"}) {
+    play(buttons);
+    EXPECT_TRUE(hasRoomForItsLetters(game.data(), [&] { game.stack().draw(); })) << buttons;
+  }
 }
 
 TEST_F(AtTheBattle, ALeaderIsBeatenWithAShiftAndAWinnerLearnsAndEvolves) {

@@ -6,6 +6,7 @@
 #include "kirvane/gen2/Breeding.h"
 #include "render/color/GbcPalette.h"
 #include "save/gen2/Decorations.h"
+#include "support/Crowding.h"
 #include "ui/gen2/menus/MenusTest.h"
 
 namespace kirvane::gen2 {
@@ -49,18 +50,16 @@ class Gen2Menus : public MenusTest {
   struct Shot {
     const char *id, *options = "", *buttons = "";
   };
-  PixelData pictures(std::initializer_list<Shot> shots) {
-    std::vector<PixelData> all;
-    for (const auto& [id, options, buttons] : shots) {
-      game.face().set("partyMenuCursor"_n, {});
-      game.face().set("packCursor"_n, {});
-      visit(id, optionsOf(options));
-      choose(buttons);
-      all.push_back(frame());
-      game.stack().clear();
-    }
-    return sheetOf(all);
+  void show(const Shot& shot) {
+    game.stack().clear();
+    game.face().set("partyMenuCursor"_n, {});
+    game.face().set("packCursor"_n, {});
+    visit(shot.id, optionsOf(shot.options));
+    choose(shot.buttons);
   }
+
+  // By the name of the picture that has them.
+  static const std::map<std::string, std::vector<Shot>> SHOTS;
 };
 
 constexpr const char* LIFT = "currentMap = 'B', floors = {{destMap = 'A', floorId = 4}, {destMap = 'B', floorId = 5}}";
@@ -71,42 +70,50 @@ constexpr const char* PRIZES =
     "mode = 'prize', balance = 12, prizes = {{name = 'ULTRA BALL', cost = 2}, {name = 'FULL RESTORE', cost = 2}, "
     "{name = 'NUGGET', cost = 3}, {name = 'IRON', cost = 5}}";
 
+const std::map<std::string, std::vector<Gen2Menus::Shot>> Gen2Menus::SHOTS{
+    {"gen2-party",
+     {{"Gen2PartyMenu"},
+      {"Gen2PartyMenu", "submenu = true", "dA"},
+      {"Gen2PartyMenu", "submenu = true, note = function() return 'ABLE' end", "AdAdd"},
+      {"Gen2MoveDeleter", "mon = party[4]", "d"}}},
+    {"gen2-summary",
+     {{"Gen2SummaryMenu"},
+      {"Gen2SummaryMenu", "index = 4", "r"},
+      {"Gen2SummaryMenu", "index = 4", "l"},
+      {"Gen2SummaryMenu", "index = 5"}}},
+    {"gen2-pack",
+     {{"Gen2PackMenu", "", "d"},
+      {"Gen2PackMenu", "", "rA"},
+      {"Gen2PackMenu", "", "l"},
+      {"Gen2MartMenu", "martId = 1", "AdAu"}}},
+    {"gen2-storage",
+     {{"Gen2PcMenu"}, {"Gen2PcMenu", "", "ddA"}, {"Gen2BoxMenu", "mode = 'move'"}, {"Gen2ItemPcMenu", "", "A"}}},
+    {"gen2-writing",
+     {{"Gen2NamingScreen", "kind = 'player'", "AsrA"},
+      {"Gen2NamingScreen", "mon = party[2]", "S"},
+      {"Gen2MailCompose", "item = 'HONEY_MAIL'", "Add"},
+      {"Gen2MailMenu", "slot = 4", "A"}}},
+    {"gen2-services",
+     {{"Gen2ElevatorMenu", LIFT},
+      {"Gen2BankOfMom", "savings = 2300, wallet = 150", "llu"},
+      {"Gen2MarivelPassword", PRIZES},
+      {"Gen2CenterPcMenu"}}},
+    {"gen2-choices",
+     {{"Gen2ScriptMenu", GRID, "dr"},
+      {"Gen2DecorationMenu", "", "dA"},
+      {"Gen2MarivelPassword", "mode = 'password', width = 10, words = {'FERNYX', 'EMBLAMB', 'TARNLET'}"},
+      {"Gen2BattleTowerMenu", "rows = {{group = 1, level = 10}, {group = 10, level = 100}}"}}},
+};
+
 TEST_F(Gen2Menus, LookAsTheyShould) {
-  EXPECT_TRUE(looksLike(pictures({{"Gen2PartyMenu"},
-                                  {"Gen2PartyMenu", "submenu = true", "dA"},
-                                  {"Gen2PartyMenu", "submenu = true, note = function() return 'ABLE' end", "AdAdd"},
-                                  {"Gen2MoveDeleter", "mon = party[4]", "d"}}),
-                        "gen2-party"));
-  EXPECT_TRUE(looksLike(pictures({{"Gen2SummaryMenu"},
-                                  {"Gen2SummaryMenu", "index = 4", "r"},
-                                  {"Gen2SummaryMenu", "index = 4", "l"},
-                                  {"Gen2SummaryMenu", "index = 5"}}),
-                        "gen2-summary"));
-  EXPECT_TRUE(looksLike(pictures({{"Gen2PackMenu", "", "d"},
-                                  {"Gen2PackMenu", "", "rA"},
-                                  {"Gen2PackMenu", "", "l"},
-                                  {"Gen2MartMenu", "martId = 1", "AdAu"}}),
-                        "gen2-pack"));
-  EXPECT_TRUE(looksLike(
-      pictures(
-          {{"Gen2PcMenu"}, {"Gen2PcMenu", "", "ddA"}, {"Gen2BoxMenu", "mode = 'move'"}, {"Gen2ItemPcMenu", "", "A"}}),
-      "gen2-storage"));
-  EXPECT_TRUE(looksLike(pictures({{"Gen2NamingScreen", "kind = 'player'", "AsrA"},
-                                  {"Gen2NamingScreen", "mon = party[2]", "S"},
-                                  {"Gen2MailCompose", "item = 'HONEY_MAIL'", "Add"},
-                                  {"Gen2MailMenu", "slot = 4", "A"}}),
-                        "gen2-writing"));
-  EXPECT_TRUE(looksLike(pictures({{"Gen2ElevatorMenu", LIFT},
-                                  {"Gen2BankOfMom", "savings = 2300, wallet = 150", "llu"},
-                                  {"Gen2MarivelPassword", PRIZES},
-                                  {"Gen2CenterPcMenu"}}),
-                        "gen2-services"));
-  EXPECT_TRUE(looksLike(
-      pictures({{"Gen2ScriptMenu", GRID, "dr"},
-                {"Gen2DecorationMenu", "", "dA"},
-                {"Gen2MarivelPassword", "mode = 'password', width = 10, words = {'FERNYX', 'EMBLAMB', 'TARNLET'}"},
-                {"Gen2BattleTowerMenu", "rows = {{group = 1, level = 10}, {group = 10, level = 100}}"}}),
-      "gen2-choices"));
+  for (const auto& [name, shots] : SHOTS) {
+    std::vector<PixelData> pictures;
+    for (const Shot& shot : shots) {
+      show(shot);
+      pictures.push_back(frame());
+    }
+    EXPECT_TRUE(looksLike(sheetOf(pictures), name));
+  }
   std::vector<PixelData> letters;
   for (const std::string_view item : Mail::ITEMS) {
     open("Gen2MailRead",
@@ -114,6 +121,19 @@ TEST_F(Gen2Menus, LookAsTheyShould) {
     letters.push_back(frame());
   }
   EXPECT_TRUE(looksLike(sheetOf(letters), "gen2-stationery"));
+}
+
+TEST_F(Gen2Menus, HaveRoomForTheLongestNames) {
+  lengthenNames(game.data());
+  save().player().name("WWWWWWW");
+  for (Monster member : save().party()) member.nickname("WWWWWWWWWW");
+  for (Monster stored : Boxes::box(save())) stored.nickname("WWWWWWWWWW");
+  for (const auto& [name, shots] : SHOTS) {
+    for (const Shot& shot : shots) {
+      show(shot);
+      EXPECT_TRUE(hasRoomForItsLetters(game.data(), [&] { game.stack().draw(); })) << shot.id << " " << shot.buttons;
+    }
+  }
 }
 
 TEST_F(Gen2Menus, BoxesTakeThePaperBelowThemAndThePlayersRamp) {

@@ -6,15 +6,17 @@ namespace {
 
 constexpr uint8_t BREAKING_SPACE = 0x1F, NOWHERE = 0xFF;
 constexpr int SCREEN_LEFT = 8, SCREEN_TOP = 16;
+constexpr size_t HEADER_ROWS = 2, HEADER_COLUMNS = 12;  // over the region's map
 
 // Each word behind the position is a row of the name.
 Bytes landmarkName(const Build& build, const Line* row) {
   Bytes name;
+  if (row && row->size() > 3 + HEADER_ROWS) row->fail("a name has at most two rows");
   for (size_t at = 3; row && at < row->size(); at++) {
-    if (at > 3) name.push_back(BREAKING_SPACE);
-    std::ranges::copy(build.charmap.encode(row->word(at), *row), std::back_inserter(name));
+    if (at > 3) name.back() = BREAKING_SPACE;
+    std::ranges::copy(build.charmap.name(*row, at, HEADER_COLUMNS), std::back_inserter(name));
   }
-  name.push_back(Charmap::END);
+  if (name.empty()) name.push_back(Charmap::END);
   return name;
 }
 

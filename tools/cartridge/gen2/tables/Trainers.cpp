@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "Pages.h"
 #include "gen2/script/Assembler.h"
 #include "gen2/tables/Species.h"
 
@@ -57,6 +58,9 @@ void writeParties(const Build& build, Bank& bank, const std::string& id, const S
     const std::span<const Line> rest = std::span(described->lines).subspan(at + 1);
     const Line& trainer = described->lines[at];
     if (trainer.word(0) != "trainer") continue;
+    if (build.charmap.encode(described->line("name").word(1) + " " + trainer.word(2), trainer).size() >
+        size_t{BOX_COLUMNS})
+      trainer.fail("with its class this name does not fit into a line");
     const auto end = std::ranges::find_if(rest, [](const Line& line) { return line.word(0) != "level"; });
     writeParty(build, bank, trainer, {rest.begin(), end});
     members.append(trainer.word(1));
