@@ -46,10 +46,10 @@ void lengthenNames(const Table& data) {
 
 testing::AssertionResult hasRoomForItsLetters(const Table& data, const TestWindow::Drawing& drawing) {
   constexpr Size ROOMY{(COLUMNS + MARGIN) * TILE, (ROWS + MARGIN) * TILE};
-  return hasRoomForItsLetters(data, [&] { return TestWindow::draw(drawing, ROOMY, WHITE); });
+  return lettersKeepApart(data, [&] { return TestWindow::draw(drawing, ROOMY, WHITE); });
 }
 
-testing::AssertionResult hasRoomForItsLetters(const Table& data, const std::function<PixelData()>& taken) {
+testing::AssertionResult lettersKeepApart(const Table& data, const std::function<PixelData()>& taken) {
   constexpr uint8_t HALF = 120, NONE = 0;  // on paper the second shade, and where two meet the third
   constexpr double TWICE = 0.4;
   const PixelData letters = takenWith(data, HALF, taken), bare = takenWith(data, NONE, taken);

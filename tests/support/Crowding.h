@@ -11,7 +11,7 @@ void lengthenNames(const Table& data);
 
 // Whether all letters of a picture, those of frames too, have a place of their own. It is taken with letters that one
 // can see through, which are darker where two lie over one another, and once without any.
-testing::AssertionResult hasRoomForItsLetters(const Table& data, const std::function<PixelData()>& taken);
+testing::AssertionResult lettersKeepApart(const Table& data, const std::function<PixelData()>& taken);
 // With some room around the console's screen, so that what runs off it counts as well.
 testing::AssertionResult hasRoomForItsLetters(const Table& data, const TestWindow::Drawing& drawing);
 

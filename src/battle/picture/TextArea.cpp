@@ -26,6 +26,12 @@ void replaceGlyph(int code, Point at) {
   Font::drawCode(code, at.x, at.y);
 }
 
+// That of a box whose upper edge lies under another box's lower one.
+void raiseWall(double x) {
+  constexpr double UNDER_THE_EDGE = 102;
+  replaceGlyph(Font::BORDER.vertical, {x, UNDER_THE_EDGE});
+}
+
 }  // namespace
 
 void TextArea::drawTextArea() const {
@@ -120,7 +126,7 @@ void TextArea::drawMoveMenu() const {
   // The upper box's lower edge runs into the list's upper one.
   replaceGlyph(Font::BORDER.horizontal, {32, 96});
   replaceGlyph(Font::BORDER.bottomRight, {80, 96});
-  Font::drawCode(Font::BORDER.vertical, 0, 96);  // the wall of the box below
+  for (const double wall : {0, 32}) raiseWall(wall);
 
   const Cursors cursors = now_.battle.cursors();
   const int cursor = cursors.moveIndex();
@@ -140,6 +146,7 @@ void TextArea::drawMoveMenu() const {
 
 void TextArea::drawCopyMenu() const {
   Font::drawBox(0, 7, 16, 6);
+  raiseWall(0);
   drawMoveNames({8, 64}, now_.battle.cursors().mimicIndex());
   Font::draw(Strings::get("WHICH TECHNIQUE?"), GLYPH, UPPER_LINE);
 }

@@ -99,7 +99,7 @@ TEST_F(BattleScreen, HasRoomForTheLongestNames) {
   start();
   for (const char* buttons : {"", "A"}) {
     press(buttons);
-    EXPECT_TRUE(hasRoomForItsLetters(game.data(), [&] { return shot(); })) << buttons;
+    EXPECT_TRUE(lettersKeepApart(game.data(), [&] { return shot(); })) << buttons;
   }
 }
 
