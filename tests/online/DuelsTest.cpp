@@ -62,10 +62,28 @@ TEST_F(Duels, AChallengeThatEndsTakesOnlyItsOwnBoxes) {
     while (isAsked && objectOf<TextBox>(game.stack().top())) game.press(Button::a);
     ASSERT_EQ(tell(QUIZ), "");
     ASSERT_EQ(tell(OUTCOME, "status='cancelled'"), "");
-    EXPECT_EQ(screens(), before + 2);  // the quiz, and that it was cancelled
-    while (screens() > before) answer(true);
+    EXPECT_EQ(screens(), before + 1);  // the quiz, and only then that it was cancelled
+    answer(true);
     EXPECT_THAT(sent(), HasSubstr("karsel_quiz_choice"));
+    step();
+    EXPECT_EQ(screens(), before + 1);
+    answer(true);
   }
+}
+
+TEST_F(Duels, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
+  const std::string own = "challenge_id='" + ANOTHER_ID + "'";
+  for (const PlayerId asked : {2, 3}) {
+    ASSERT_TRUE(client.requests().sendPvpChallenge(asked, "experimental"));
+    ASSERT_EQ(tell(OUTCOME, own), "");
+    sent();
+    ASSERT_EQ(tell(CHALLENGE), "");
+    EXPECT_EQ(sent().find("\"accept\":true") != std::string::npos, asked == 2);
+    ASSERT_EQ(tell(OUTCOME, own + "; status='declined'"), "");
+  }
+  constexpr int TOLD = 4;  // twice that it was sent and declined, with the third's question before the last
+  for (int box = 0; box <= TOLD; box++) answer(true), step();
+  EXPECT_THAT(sent(), testing::AllOf(HasSubstr(AN_ID), HasSubstr("\"accept\":true")));
 }
 
 TEST_F(Duels, OneWhoWasAskedSomethingCanBeAskedAgainAfterADuel) {

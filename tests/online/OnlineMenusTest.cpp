@@ -69,6 +69,7 @@ TEST_F(OnlineMenus, PlayersAreListedByDistance) {
   EXPECT_EQ(shown(), "PLAYER 5  2|PLAYER 6  2|A NAME OF TH  4");
   press("dAdA");
   EXPECT_THAT(sent(), AllOf(HasSubstr("\"target_player_id\":6"), HasSubstr("experimental")));
+  client.battles().elapse(30);  // nobody answers
   open("NearbySpectateMenu");
   EXPECT_EQ(shown(), "PLAYER 7 VS PLAYER 8");
   press("A");
@@ -92,6 +93,18 @@ TEST_F(OnlineMenus, EachActionLeadsBackToTheListAsItIsNow) {
   meet("");
   press("AB.");
   EXPECT_EQ(shown(), "No other players are nearby.");
+}
+
+TEST_F(OnlineMenus, ARefusalIsReadAfterWhatItRefuses) {
+  meet(player(2, 10, "'mode':'world','player_name':'BO'"));
+  open("NearbyPlayersMenu");
+  press("AdA.");
+  ASSERT_EQ(tell("{'type':'social_state','ok':false,'code':'gone'}"), "");
+  EXPECT_THAT(shown(), HasSubstr("Friend request"));
+  read();
+  client.update(0);
+  press(".");
+  EXPECT_THAT(shown(), HasSubstr("The friend request"));
 }
 
 TEST_F(OnlineMenus, TheSecondGenerationHasOneMenuForDuels) {

@@ -8,6 +8,7 @@
 #include "online/gen2/client/StoryText.h"
 #include "online/gen2/screens/OnlineServices.h"
 #include "online/gen2/screens/OnlineText.h"
+#include "online/menus/Reading.h"
 #include "online/wire/PlainText.h"
 #include "ui/Screens.h"
 #include "ui/widgets/ScrolledByHand.h"
@@ -118,7 +119,7 @@ class OnlineStage::Menu : public Act {
     session_.captureInput(nullptr);
     if (game_.stack().count() == 0) return false;
     // The press that comes with it must not count for the menu as well.
-    if (const auto notice = session_.takeMenuNotice())
+    if (const auto notice = online::isReading(game_.stack()) ? std::nullopt : session_.takeMenuNotice())
       TextBox::show(game_, scrolledByHand(*notice));
     else
       game_.stack().update(FixedStep::STEP);
@@ -414,11 +415,11 @@ void OnlineStage::showLoot(const wire::FieldLoot& loot) {
   act_ = std::make_shared<Told>(*this, wire::lootText(loot));
 }
 
-bool OnlineStage::askForDuel(const wire::DuelChallenge& challenge) {
-  if (question_) return question_->id() == challenge.challengeId;
-  if (act_ && !showing<Menu>()) return false;
+OnlineStage::Asked OnlineStage::askForDuel(const wire::DuelChallenge& challenge) {
+  if (question_ || (act_ && !act_->givesWay())) return Asked::never;
+  if (online::isReading(game_.stack())) return Asked::later;
   question_ = std::make_shared<Question>(*this, challenge);
-  return true;
+  return Asked::now;
 }
 
 void OnlineStage::withdrawDuel(const std::string& challengeId) {

@@ -35,7 +35,7 @@ class OnlineStage : public wire::Presentation {
   void showFieldResult(const wire::FieldAction& asked, const wire::FieldResult& result,
                        const wire::FieldState& field) override;
   void showLoot(const wire::FieldLoot& loot) override;
-  bool askForDuel(const wire::DuelChallenge& challenge) override;
+  Asked askForDuel(const wire::DuelChallenge& challenge) override;
   void withdrawDuel(const std::string& challengeId) override;
 
  private:

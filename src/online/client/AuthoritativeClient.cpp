@@ -6,6 +6,8 @@
 #include "online/client/Dispatch.h"
 #include "online/client/FailureText.h"
 #include "online/launch/RuntimeHandoff.h"
+#include "online/menus/Reading.h"
+#include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::online {
@@ -190,22 +192,26 @@ bool AuthoritativeClient::send(const std::function<Table()>& build) {
   return isSent;
 }
 
-void AuthoritativeClient::say(const std::string& text, const std::function<bool()>& holds) {
-  if (!text.empty()) words_.push_back({text, holds});
+void AuthoritativeClient::say(const std::string& text, const std::function<bool()>& holds, const Table& options) {
+  if (!text.empty()) words_.push_back({text, holds, options});
   showWords();
 }
 
 void AuthoritativeClient::showWords() {
+  StateStack& stack = game_.stack();
   while (!words_.empty()) {
     Words& next = words_.front();
-    const bool isUp = next.box && isListed(game_.stack().states(), next.box->face()),
-               holds = !next.holds || next.holds();
-    if (isUp && holds) return;
+    const int place = next.box ? positionIn(stack.states(), next.box->face()) : 0;
+    const bool holds = !next.holds || next.holds();
+    if (place && holds) return;
     if (!next.box && holds) {
-      next.box = TextBox::show(game_, scrolledByHand(next.text));
+      if (!isReading(stack)) next.box = TextBox::show(game_, scrolledByHand(next.text), {}, next.options);
       return;
     }
-    if (isUp) game_.stack().remove(next.box->face());
+    if (place) {
+      if (const Table answers = stack.at(place + 1); objectOf<ChoiceBox>(answers)) stack.remove(answers);
+      stack.remove(next.box->face());
+    }
     words_.pop_front();
   }
 }

@@ -78,8 +78,9 @@ class AuthoritativeClient {
 
   // Sends what `build` makes. False when that is nothing, and when it can't: then the session has failed.
   bool send(const std::function<Table()>& build);
-  // In text boxes that come one after the other; an empty text shows none. What no longer holds isn't shown, or goes.
-  void say(const std::string& text, const std::function<bool()>& holds = {});
+  // In text boxes that come one after the other, once the player has read what is up already; an empty text shows none.
+  // What no longer holds isn't shown, or goes. The options are TextBox's, which may make a question of it.
+  void say(const std::string& text, const std::function<bool()>& holds = {}, const Table& options = {});
   // Questions and screens that follow one another. They go no further once the session has ended, and what they raise
   // ends it.
   void play(Sequence::Body scene);
@@ -103,6 +104,7 @@ class AuthoritativeClient {
   struct Words {
     std::string text;
     std::function<bool()> holds;
+    Table options;
     std::optional<Held<TextBox>> box{};
   };
   std::deque<Words> words_;  // the first has its box

@@ -7,9 +7,6 @@
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/BattleEnd.h"
 #include "online/wire/PlainText.h"
-#include "ui/widgets/ChoiceBox.h"
-#include "ui/widgets/ScrolledByHand.h"
-#include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
 
@@ -22,11 +19,14 @@ bool Battles::sendBattleCommand(const std::string& encounterId, const outbound::
 }
 
 bool Battles::sendPvpChallenge(PlayerId target, const std::string& battleStyle) {
-  return !isOpen() && !pendingChallenge_ && ask([&] { return outbound::pvpChallenge(target, battleStyle); });
+  const bool isFree = !isOpen() && !ownChallenge_.isOpen();
+  if (!isFree || !ask([&] { return outbound::pvpChallenge(target, battleStyle); })) return false;
+  ownChallenge_.begin(target, battleStyle);
+  return true;
 }
 
 bool Battles::sendPvpSpectateJoin(const std::string& encounterId) {
-  const bool isFree = !isOpen() && !spectated_ && !pendingChallenge_;
+  const bool isFree = !isOpen() && !spectated_ && !ownChallenge_.isOpen();
   if (!isFree || !ask([&] { return outbound::pvpSpectateJoin(encounterId); })) return false;
   spectated_ = encounterId;
   return true;
@@ -70,7 +70,7 @@ void Battles::takeState(const Table& message) {
   const auto state = client_.protocol().acceptBattleState(message, id.text(), repeatsRevision(message, id.text()));
   if (!state) return;
   const BattleEnd end = BattleEnd::read(client_, *state, message);
-  if (state->pvp) challengesEnded();
+  if (state->pvp) forgetChallenges();
   end.apply(client_, *state);
   last_ = Accepted{*state, comparableView(message)};
   if (state->kind == BattleBoundary::Kind::complete && state->result == "caught") caught_ = state->enemy;
@@ -125,57 +125,55 @@ void Battles::endAtOnce() {
 
 void Battles::forget() {
   endAtOnce();
-  challengesEnded();
+  forgetChallenges();
   caught_.reset();
   spectated_.reset();
   noLongerSpectated_.reset();
 }
 
 void Battles::takeChallenge(const Challenge& challenge) {
-  const auto answer = [this, id = challenge.id](bool accept, const outbound::MaybeText& style) {
+  const auto& [id, name, challenger, style] = challenge;
+  const auto answer = [this, id, style](bool accept) {
     if (accept && client_.fence().hasPendingAuthorityMutation()) return;
     client_.send([&] { return outbound::pvpResponse(id, accept, style); });
   };
-  if (isOpen() || incomingChallenge_ || client_.fence().hasPendingAuthorityMutation()) return answer(false, {});
+  if (isOpen() || incomingChallenge_ || client_.fence().hasPendingAuthorityMutation()) return answer(false);
+  if (ownChallenge_.isAgreedBy(client_.playerId(), challenger, style)) return answer(true);
 
-  incomingChallenge_ = challenge.id;
-  const std::string style = challenge.battleStyle.value_or("experimental");
+  incomingChallenge_ = id;
   const std::string styleLine = style == "experimental" ? Strings::get("Style: EXPERIMENTAL\n(auto switch)")
                                                         : Strings::get("Style: LEGACY\n(you pick)");
-  const std::string text = scrolledByHand(Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?",
-                                                       boxText(challenge.challenger, 16), styleLine));
-  const auto choose = [=, this, itself = std::weak_ptr(itself_)](const Values& accepts) {
-    if (itself.expired() || incomingChallenge_ != challenge.id) return Values{};
+  const auto isOffered = [this, id, itself = std::weak_ptr(itself_)] {
+    return !itself.expired() && incomingChallenge_ == id;
+  };
+  const auto choose = [this, isOffered, answer](const Values& accepts) {
+    if (!isOffered()) return Values{};
     incomingChallenge_.reset();
-    answer(accepts[0].truthy(), style);
+    answer(accepts[0].truthy());
     return Values{};
   };
-  prompt_ = TextBox::ask(client_.game(), text, Function(choose)).face();
+  client_.say(
+      Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?", boxText(name, 16), styleLine),
+      isOffered, Table::make({{"choice"_n, Function(choose)}}));
 }
 
-bool Battles::isAboutAnother(const std::optional<std::string>& challengeId) const {
-  return challengeId && pendingChallenge_ && pendingChallenge_ != challengeId;
+void Battles::challengeSent(const std::string& challengeId, int milliseconds) {
+  if (ownChallenge_.isMeant(challengeId)) ownChallenge_.sent(challengeId, milliseconds);
 }
 
-void Battles::challengeSent(const std::string& challengeId, double seconds) {
-  pendingChallenge_ = challengeId;
-  pendingSeconds_ = seconds;
-}
-
-void Battles::challengesEnded() {
-  pendingChallenge_.reset();
-  incomingChallenge_.reset();
-  // Its box, and the YES and NO that lie on it. What else has come up since goes on.
-  StateStack& stack = client_.game().stack();
-  if (const int place = positionIn(stack.states(), prompt_)) {
-    if (const Table above = stack.at(place + 1); objectOf<ChoiceBox>(above)) stack.remove(above);
-    stack.remove(prompt_);
+bool Battles::challengeEnded(const std::optional<std::string>& challengeId) {
+  if (incomingChallenge_ && (challengeId ? challengeId == incomingChallenge_ : !ownChallenge_.isMeant({}))) {
+    incomingChallenge_.reset();
+    return true;
   }
-  prompt_ = {};
+  const bool isOwn = ownChallenge_.isMeant(challengeId);
+  if (isOwn) ownChallenge_.end();
+  return isOwn || !challengeId;
 }
 
-void Battles::elapse(double seconds) {
-  if (pendingChallenge_ && (pendingSeconds_ -= seconds) <= 0) pendingChallenge_.reset();
+void Battles::forgetChallenges() {
+  ownChallenge_.end();
+  incomingChallenge_.reset();
 }
 
 }  // namespace kirvane::online

@@ -1,6 +1,7 @@
 #pragma once
 #include "online/battle/AuthoritativeBattleState.h"
 #include "online/client/Dispatch.h"
+#include "online/wire/OwnChallenge.h"
 
 namespace kirvane::online {
 
@@ -17,8 +18,8 @@ class Battles : public BattleAuthority {
   // Whom the player has caught, until the roster has them. That may come long after they have left the fight.
   const std::optional<BattleMon>& caught() const { return caught_; }
   void caughtHasJoined() { caught_.reset(); }
-  void elapse(double seconds);  // an unanswered challenge lapses
-  void forget();                // a welcome begins anew: nothing of before it counts any more
+  void elapse(double seconds) { ownChallenge_.elapse(seconds); }
+  void forget();  // a welcome begins anew: nothing of before it counts any more
 
   bool sendPvpChallenge(PlayerId target, const std::string& battleStyle);
   bool sendPvpSpectateJoin(const std::string& encounterId);
@@ -36,13 +37,14 @@ class Battles : public BattleAuthority {
 
   // And of challenges.
   struct Challenge {
-    std::string id, challenger;
-    std::optional<std::string> battleStyle;
+    std::string id, challengerName;
+    PlayerId challenger = 0;
+    std::string battleStyle = "experimental";
   };
   void takeChallenge(const Challenge& challenge);
-  bool isAboutAnother(const std::optional<std::string>& challengeId) const;  // than the player's own
-  void challengeSent(const std::string& challengeId, double seconds);
-  void challengesEnded();
+  void challengeSent(const std::string& challengeId, int milliseconds);
+  // The player's own, or the one that they are asked about. False for any other, of which they need not hear.
+  bool challengeEnded(const std::optional<std::string>& challengeId);
 
   // For the screen.
   bool sendBattleCommand(const std::string& encounterId, const outbound::BattleCommand& command) override;
@@ -62,15 +64,15 @@ class Battles : public BattleAuthority {
   bool repeatsRevision(const Table& message, const std::string& encounterId) const;
   void show(const BattleBoundary& state, bool isSpectator);
   void leaveMenus();
+  void forgetChallenges();
 
   AuthoritativeClient& client_;
   const std::shared_ptr<BattleAuthority> itself_{this, [](BattleAuthority*) {}};  // screens may outlive it
   std::optional<Held<AuthoritativeBattleState>> screen_;
   std::optional<Accepted> last_;
   std::optional<BattleMon> caught_;
-  std::optional<std::string> spectated_, noLongerSpectated_, incomingChallenge_, pendingChallenge_;
-  Table prompt_;  // for the incoming one
-  double pendingSeconds_ = 0;
+  std::optional<std::string> spectated_, noLongerSpectated_, incomingChallenge_;
+  OwnChallenge<std::string> ownChallenge_;
 };
 
 }  // namespace kirvane::online

@@ -20,7 +20,6 @@ void say(AuthoritativeClient& client, const Outcomes& lines, const std::string& 
   client.say(Strings::get(std::ranges::find(lines, word, &Outcomes::value_type::first)->second));
 }
 
-constexpr double MILLISECONDS = 1000;
 Whole<int> lifetime(const std::string& failure) {
   return whole(5000, 120000, failure);
 }
@@ -71,15 +70,13 @@ void challenge(AuthoritativeClient& client, const Message& message) {
   static const auto schema =
       Schema<C>::open()
           .field("challenge_id"_n, &C::id, uuid(INVALID))
-          .expect("challenger_player_id"_n,
-                  [](const Value& id) {
-                    require(id.kind() == Kind::number, INVALID);
-                    return 0;
-                  })
-          .field("challenger_name"_n, &C::challenger, text(0, ANY_SIZE, INVALID))
+          .field("challenger_player_id"_n, &C::challenger, whole<PlayerId>(1, MAX_PLAYER_ID, INVALID))
+          .field("challenger_name"_n, &C::challengerName, text(0, ANY_SIZE, INVALID))
           .expect("expires_in_ms"_n, lifetime(INVALID))
           .expect("items_allowed"_n, exactFlag(false, INVALID))
-          .optional("battle_style"_n, &C::battleStyle, oneOf({"legacy", "experimental"}, INVALID));
+          .custom("battle_style"_n, [](C& read, const Value& style) {
+            if (!style.absent()) read.battleStyle = oneOf({"legacy", "experimental"}, INVALID)(style);
+          });
   client.battles().takeChallenge(schema(message.body));
 }
 
@@ -98,13 +95,11 @@ void challengeState(AuthoritativeClient& client, const Message& message) {
                               {"invalid_battle_style", Strings::source("That duel style is invalid.")}};
   const auto id = textIfAny(message.body.get("challenge_id"_n));
   const std::string status = text(0, ANY_SIZE, "nearby PvP challenge state is invalid")(message.body.get("status"_n));
-  if (client.battles().isAboutAnother(id)) return;
   oneOf(wordsOf(LINES), "unknown nearby PvP challenge status")(Value(status));
-  if (status != "sent")
-    client.battles().challengesEnded();
-  else if (id)
+  if (status != "sent" && !client.battles().challengeEnded(id)) return;
+  if (status == "sent" && id)
     client.battles().challengeSent(uuid(INVALID_SENT)(Value(*id)),
-                                   lifetime(INVALID_SENT)(message.body.get("expires_in_ms"_n)) / MILLISECONDS);
+                                   lifetime(INVALID_SENT)(message.body.get("expires_in_ms"_n)));
   say(client, LINES, status);
 }
 

@@ -2,8 +2,8 @@
 
 #include "core/Data.h"
 #include "core/StateStack.h"
+#include "online/client/AuthoritativeClient.h"
 #include "online/protocol/AgreedIds.h"
-#include "ui/widgets/TextBox.h"
 #include "world/OverworldController.h"
 
 namespace kirvane::online {
@@ -37,18 +37,18 @@ Table objectFor(const Snapshot::LegendaryEvent& event) {
 
 }  // namespace
 
-void LegendaryEvents::announce(OverworldController& world, const Snapshot::LegendaryEvent& event) {
-  Game& game = world.game();
+void LegendaryEvents::announce(const Snapshot::LegendaryEvent& event) {
+  const Game& game = client_.game();
   if (event.legendaryKey != agreed::RAREST_SPECIES || inBattle(game.stack()) || !notified_.insert(event.eventId).second)
     return;
-  TextBox::show(game, Data(game.data()).speciesName(agreed::RAREST_SPECIES) + " appeared in\n" + ITS_CAVE + "!");
+  client_.say(Data(game.data()).speciesName(agreed::RAREST_SPECIES) + " appeared in\n" + ITS_CAVE + "!");
 }
 
 void LegendaryEvents::syncLegendaryEvents(OverworldController& world, const Snapshot& snapshot) {
   world.serversMap().hideAuthorityStaticLegendaries(legendaries());
   std::set<std::string> visible;
   for (const Snapshot::LegendaryEvent& event : snapshot.legendaryEvents) {
-    announce(world, event);
+    announce(event);
     if (!event.visibleOnMap || event.spawnZoneId != snapshot.zone) continue;
     visible.insert(event.eventId);
     if (!runtimeByEvent_.contains(event.eventId))

@@ -8,7 +8,6 @@
 #include "online/protocol/AgreedIds.h"
 #include "online/protocol/Wording.h"
 #include "online/wire/PlainText.h"
-#include "ui/widgets/TextBox.h"
 #include "world/OverworldController.h"
 
 namespace kirvane::online {
@@ -94,7 +93,7 @@ void noticeFoundItem(AuthoritativeClient& client, const std::string& notice) {
     if (auto* world = dynamic_cast<OverworldController*>(Overworld::entered(game))) world->openStartMenu();
     return Values{};
   });
-  TextBox::show(client.game(), notice, {}, Table::make({{"onStart"_n, openMenu}}));
+  client.say(notice, {}, Table::make({{"onStart"_n, openMenu}}));
 }
 
 void tellOfStoryItem(AuthoritativeClient& client, const StoryItem& step) {

@@ -56,7 +56,7 @@ class WorldSync {
   LocalPrediction prediction_;
   Avatar localAvatar_;
   OtherPlayers others_;
-  LegendaryEvents legendaries_;
+  LegendaryEvents legendaries_{client_};
   std::optional<Tick> lastSynced_, lastCue_;
   std::optional<WorldProjection> worldProjection_;
 };

@@ -89,6 +89,34 @@ TEST_F(Gen2Client, AChallengeGivesWayToEverythingElse) {
   EXPECT_EQ(show(), "world 11");
 }
 
+TEST_F(Gen2Client, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
+  constexpr auto DECLINED = "{'type':'pvp_challenge_state','status':'declined'}";
+  struct Case {
+    PlayerId asked;
+    std::string byWhom;
+    bool isAgreed;
+  };
+  Requests2 requests(client);
+  enter();
+  EXPECT_EQ(hear(PROFILE), "");
+  for (const Case& c : {Case{8, "", true}, Case{8, "battle_style='experimental'", false},
+                        Case{3, "challenger_player_id=3", false}, Case{9, "", false}}) {
+    SCOPED_TRACE(c.byWhom + " after " + std::to_string(c.asked));
+    ASSERT_TRUE(requests.sendPvpChallenge(c.asked, "legacy"));
+    gateway.read();
+    EXPECT_EQ(hear(CHALLENGE, c.byWhom), "");
+    EXPECT_EQ(show(), c.isAgreed ? "world 10" : "world 10, ask");
+    EXPECT_EQ(gateway.read().find("\"accept\":true") != std::string::npos, c.isAgreed);
+    EXPECT_EQ(hear(DECLINED), "");
+    EXPECT_EQ(requests.answerDuel(AN_ID, false, BattleStyle::legacy), !c.isAgreed);
+  }
+  EXPECT_EQ(hear(CHALLENGE), "");
+  gateway.read();
+  const std::string second = "ffffffff-0000-4000-8000-000000000001";
+  EXPECT_EQ(hear(CHALLENGE, "challenge_id='" + second + "'"), "");  // while the first question stands
+  EXPECT_THAT(gateway.read(), testing::AllOf(testing::HasSubstr(second), testing::HasSubstr("\"accept\":false")));
+}
+
 // The battle may come a moment before the player is put into it.
 TEST_F(Gen2Client, ASceneLeadsIntoABattle) {
   Requests2 requests(client);

@@ -34,7 +34,6 @@ inline const std::string CHALLENGE =
 // A game that only writes down what it is to show.
 struct Notes : Presentation {
   std::string told;
-  bool hasTimeForDuels = true;
   void note(const std::string& what) { told += (told.empty() ? "" : ", ") + what; }
   std::string read() { return std::exchange(told, ""); }
 
@@ -48,7 +47,7 @@ struct Notes : Presentation {
   void endSpectated(const std::string&) override { note("end duel"); }
   void showFieldResult(const FieldAction&, const FieldResult&, const FieldState&) override { note("field"); }
   void showLoot(const FieldLoot&) override { note("loot"); }
-  bool askForDuel(const DuelChallenge&) override { return note("ask"), hasTimeForDuels; }
+  Asked askForDuel(const DuelChallenge&) override { return note("ask"), Asked::now; }
   void withdrawDuel(const std::string&) override { note("withdraw"); }
 };
 

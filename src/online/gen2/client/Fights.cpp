@@ -67,8 +67,7 @@ std::optional<Table> Fights::close(const Protocol& protocol, const std::string& 
 
 Table Fights::challenge(PlayerId target, BattleStyle style) {
   const Table message = outbound::pvpChallenge(target, style);
-  constexpr double UNTIL_SENT = 30;
-  outgoing_ = Outgoing{.target = target, .secondsLeft = UNTIL_SENT};
+  own_.begin(target, style);
   return message;
 }
 
@@ -95,10 +94,6 @@ std::optional<Table> Fights::stopWatching(Protocol& protocol, const std::string&
   return message;
 }
 
-void Fights::elapse(double seconds) {
-  if (outgoing_ && (outgoing_->secondsLeft -= seconds) <= 0) outgoing_.reset();
-}
-
 void Fights::withdrawIncoming() {
   if (incoming_ && incoming_->presented) withdrawn_ = incoming_->challenge.challengeId;
   incoming_.reset();
@@ -112,7 +107,7 @@ void Fights::takeBattle(Protocol& protocol, const Value& message) {
   require(!battle_ || battle_->frame.encounterId == frame->encounterId, "Gen 2 authority battle encounter changed");
   if (isDuel) {
     withdrawIncoming();
-    outgoing_.reset();
+    own_.end();
   }
   if (!battle_) {
     battle_.emplace().frame = *frame;
@@ -129,20 +124,18 @@ void Fights::takeChallenge(const DuelChallenge& challenge) {
   incoming_ = Incoming{challenge};
 }
 
-Notice Fights::takeChallengeState(const Value& message) {
+// What is told of a challenge that a duel has overtaken concerns nobody.
+std::optional<Notice> Fights::takeChallengeState(const Value& message) {
   const DuelChallengeState state = readDuelChallengeState(message);
-  if (state.status == Status::sent) {
-    if (!outgoing_) return inMenu("The duel challenge expired.");  // its word took longer than it lasts
-    require(
-        outgoing_->challengeId.value_or(*state.challengeId) == state.challengeId && outgoing_->target == state.targetId,
-        "Gen 2 sent PvP challenge changed its target");
-    constexpr double MILLISECONDS = 1000;
-    outgoing_->challengeId = state.challengeId;
-    outgoing_->secondsLeft = state.expiresInMs / MILLISECONDS;
+  if (incoming_ && incoming_->challenge.challengeId == state.challengeId) {
+    withdrawIncoming();
+  } else if (state.challengeId && !own_.isMeant(state.challengeId)) {
+    return std::nullopt;
+  } else if (state.status == Status::sent) {
+    require(own_.target() == state.targetId, "Gen 2 sent PvP challenge changed its target");
+    own_.sent(*state.challengeId, state.expiresInMs);
   } else {
-    if (outgoing_ && (!state.challengeId || !outgoing_->challengeId || outgoing_->challengeId == state.challengeId))
-      outgoing_.reset();
-    if (incoming_ && incoming_->challenge.challengeId == state.challengeId) withdrawIncoming();
+    own_.end();
   }
   return inMenu(CHALLENGE_TEXTS[static_cast<size_t>(state.status)]);
 }

@@ -2,6 +2,7 @@
 #include "online/gen2/client/ProfileOperations.h"
 #include "online/gen2/protocol/Duel.h"
 #include "online/gen2/protocol/Protocol.h"
+#include "online/wire/OwnChallenge.h"
 
 namespace kirvane::gen2::wire {
 
@@ -35,9 +36,10 @@ class Fights {
   const std::optional<Battle>& battle() const { return battle_; }
   const std::optional<Watched>& watched() const { return watched_; }
   const std::optional<Incoming>& incoming() const { return incoming_; }
-  bool hasDuel() const { return outgoing_ || incoming_ || watched_; }  // asked for, offered or watched
+  const online::OwnChallenge<BattleStyle>& own() const { return own_; }
+  bool hasDuel() const { return own_.isOpen() || incoming_ || watched_; }  // asked for, offered or watched
   bool holdsPlayer() const { return battle_ || incoming_ || watched_; }
-  void elapse(double seconds);  // a challenge that finds no answer lapses
+  void elapse(double seconds) { own_.elapse(seconds); }
   // A prompt that has lost its challenge; told once.
   std::optional<std::string> takeWithdrawn() { return std::exchange(withdrawn_, std::nullopt); }
 
@@ -58,23 +60,18 @@ class Fights {
 
   void takeBattle(Protocol& protocol, const Value& message);
   void takeChallenge(const DuelChallenge& challenge);
-  Notice takeChallengeState(const Value& message);
+  std::optional<Notice> takeChallengeState(const Value& message);
   // What was on its way when the player left is dropped.
   void takeWatched(Protocol& protocol, const Value& message);
   std::optional<Notice> takeWatchingRefused(Protocol& protocol, const Value& message);
 
  private:
-  struct Outgoing {
-    PlayerId target = 0;
-    std::optional<std::string> challengeId;
-    double secondsLeft = 0;
-  };
   void withdrawIncoming();
 
   std::optional<Battle> battle_;
   std::optional<Watched> watched_;
   std::optional<Incoming> incoming_;
-  std::optional<Outgoing> outgoing_;
+  online::OwnChallenge<BattleStyle> own_;
   std::optional<std::string> withdrawn_;
   std::string left_;  // the duel that was watched last
 };

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "online/gen2/client/AuthoritativeClient2.h"
+#include "online/gen2/protocol/Outbound.h"
 
 namespace kirvane::gen2::wire {
 
@@ -139,10 +140,12 @@ void battleState(Client& client, const Table& message) {
 
 void pvpChallenge(Client& client, const Table& message) {
   const DuelChallenge challenge = readDuelChallenge(message);
-  const bool isTakenUp =
-      client.isPresenting() || client.fights().hasDuel() || client.isProfileChangePending() || client.field().isBusy();
-  client.fights().takeChallenge(challenge);
-  if (isTakenUp) client.send([&] { return client.fights().respond(challenge.challengeId, false, challenge.style); });
+  const auto& [id, challenger, name, expiry, style] = challenge;
+  const bool isTakenUp = client.isPresenting() || client.isProfileChangePending() || client.field().isBusy();
+  if (isTakenUp || client.fights().own().isAgreedBy(client.welcome().playerId, challenger, style))
+    client.send(outbound::pvpResponse(id, !isTakenUp, style));
+  else
+    client.fights().takeChallenge(challenge);
 }
 
 void pvpChallengeState(Client& client, const Table& message) {

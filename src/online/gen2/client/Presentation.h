@@ -30,8 +30,10 @@ class Presentation {
   virtual void showFieldResult(const FieldAction& asked, const FieldResult& result, const FieldState& field) = 0;
   virtual void showLoot(const FieldLoot& loot) = 0;
 
-  // False when the player is taken up with something: then the session declines for them.
-  virtual bool askForDuel(const DuelChallenge& challenge) = 0;
+  // Whoever is reading is asked `later`. One who is taken up with anything else never is: the session declines for
+  // them.
+  enum class Asked { now, later, never };
+  virtual Asked askForDuel(const DuelChallenge& challenge) = 0;
   virtual void withdrawDuel(const std::string& challengeId) = 0;  // also after the player has answered
 
  protected:

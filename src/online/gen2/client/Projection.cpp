@@ -174,10 +174,9 @@ bool Projection::projectDuel(Presentation& stage) {
   Fights& fights = client_.fights();
   if (const auto& incoming = fights.incoming()) {
     if (incoming->presented) return true;
-    if (stage.askForDuel(incoming->challenge)) {
-      fights.challengeShown();
-      return true;
-    }
+    const auto asked = stage.askForDuel(incoming->challenge);
+    if (asked == Presentation::Asked::now) fights.challengeShown();
+    if (asked != Presentation::Asked::never) return true;
     declineDuel(stage);
   }
   const auto& watched = fights.watched();
