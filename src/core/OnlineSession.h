@@ -53,6 +53,10 @@ class OnlineRequests {
   virtual bool sendFieldAction(const std::string& action, const std::string& rod = "") = 0;
   // "fly" to a map, "dig" and "teleport" by a member; "elevator" to a floor and "home" by none.
   virtual bool sendFieldMove(const std::string& kind, int member = 0, const std::string& targetMap = "") = 0;
+  virtual bool sendShopPurchase(const std::string& item, int quantity) = 0;
+  virtual bool sendShopSale(const std::string& item, int quantity) = 0;
+  // How many the deal with a shop is about that is still unsettled, or 0. The same call once more asks for it again.
+  virtual int unsettledDeal() const = 0;
 
  protected:
   ~OnlineRequests() = default;

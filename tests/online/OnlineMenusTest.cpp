@@ -164,7 +164,11 @@ TEST_F(OnlineMenus, AShopSellsWhatHasAPriceAndIsPaidByTheServer) {
   client.fence().mutation.reset();
   press("AA.A.");
   EXPECT_THAT(sent(), AllOf(HasSubstr("shop_sale"), HasSubstr("\"quantity\":1")));
-  EXPECT_EQ(shown(), "BUY|SELL|QUIT");
+  EXPECT_EQ(footer(), "Contacting the\nQuenvik shop...");
+  Save(game.save()).inventory().set("POTION"_n, 2);
+  client.fence().mutation.reset();
+  press(".");
+  EXPECT_EQ(shown(), "POTION x2|VOSK BALL x5");
 }
 
 }  // namespace

@@ -38,6 +38,9 @@ class TestSession : public OnlineSession, public OnlineOverworld, public OnlineR
   bool sendFieldMove(const std::string& kind, int member, const std::string& targetMap) override {
     return note("move", {kind, member, targetMap});
   }
+  bool sendShopPurchase(const std::string& item, int quantity) override { return note("buy", {item, quantity}); }
+  bool sendShopSale(const std::string& item, int quantity) override { return note("sell", {item, quantity}); }
+  int unsettledDeal() const override { return 0; }
 
   bool admitted = true, accepts = true;
   std::vector<Table> players;

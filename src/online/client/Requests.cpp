@@ -234,11 +234,10 @@ SocialLayer* Requests::friends() {
   return client_.friends().layer().get();
 }
 
-std::optional<Requests::Deal> Requests::unsettledDeal() const {
+int Requests::unsettledDeal() const {
   const auto& pending = client_.fence().mutation;
-  const bool isSale = pending && pending->kind == Mutation::shopSale;
-  if (!isSale && !(pending && pending->kind == Mutation::shopPurchase)) return std::nullopt;
-  return Deal{pending->request.get("item_key"_n).text(), pending->request.get("quantity"_n).integer(), isSale};
+  const bool isDeal = pending && (pending->kind == Mutation::shopSale || pending->kind == Mutation::shopPurchase);
+  return isDeal ? pending->request.get("quantity"_n).integer() : 0;
 }
 
 bool Requests::transferIsUnsettled() const {

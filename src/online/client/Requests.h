@@ -65,7 +65,7 @@ class Requests : public OnlineSession,
   // What the menus show.
   std::vector<Seen> playersInSight() const override;
   const Roster& roster() const override;
-  std::optional<Deal> unsettledDeal() const override;
+  int unsettledDeal() const override;
   bool transferIsUnsettled() const override;
 
  private:

@@ -5,25 +5,17 @@
 
 namespace kirvane::online {
 
-// What the menus for storage and shops ask of the first generation's session.
+// What the menu for storage asks of the first generation's session.
 class MenuAuthority {
  public:
   static MenuAuthority* of(const Game& game) { return game.online() ? game.online()->counters() : nullptr; }
 
   virtual const Roster& roster() const = 0;
 
-  // Each false when it can't be sent now. One that the server asks to hear again goes out again when it is asked for in
-  // the same words; until it is settled, no other does.
+  // False when it can't be sent now. One that the server asks to hear again goes out again when it is asked for in the
+  // same words; until it is settled, no other does.
   virtual bool sendPcTransfer(const std::string& action, MonsterId kirvaneId,
                               std::optional<MonsterId> partyId = {}) = 0;
-  virtual bool sendShopPurchase(const std::string& item, int quantity) = 0;
-  virtual bool sendShopSale(const std::string& item, int quantity) = 0;
-  struct Deal {
-    std::string item;
-    int quantity = 0;
-    bool isSale = false;
-  };
-  virtual std::optional<Deal> unsettledDeal() const = 0;
   virtual bool transferIsUnsettled() const = 0;
 
  protected:

@@ -2,8 +2,8 @@
 
 #include "online/menus/NearbyMenus.h"
 #include "online/menus/OnlineBoxMenu.h"
-#include "online/menus/OnlineShopMenu.h"
-#include "ui/Screens.h"
+#include "ui/BuiltInScreens.h"
+#include "ui/field/ShopMenu.h"
 
 namespace kirvane::online {
 
@@ -15,9 +15,7 @@ void provideMenus() {
   Screens::provide("NearbySpectateMenu",
                    [](Game& game, Given given) { return nearbySpectateMenu(game, Table(given[0])); });
   Screens::provide("OnlineBoxMenu", [](Game& game, Given) { return onlineBoxMenu(game); });
-  Screens::provide("OnlineShopMenu", [](Game& game, Given given) {
-    return onlineShopMenu(game, Table(given[0]), given[1], given[2].isTrue());
-  });
+  Screens::provide("OnlineShopMenu", made<ShopMenu, Table, Value, bool>);
 }
 
 void provideDuelsMenu() {

@@ -5,6 +5,7 @@
 #include "base/text/Format.h"
 #include "core/Data.h"
 #include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
@@ -31,24 +32,31 @@ std::string countText(int count) {
   return formatText("x%d", count);
 }
 
+// A server gives nothing away.
 Table rowsOfStock(const Game& game, const Table& stock) {
   Table rows = Table::make();
   for (const Value& id : ListOf<Value>(stock))
-    if (const Item item = Item::of(game.data(), id.text()); !item.absent())
+    if (const Item item = Item::of(game.data(), id.text()); !item.absent() && (item.price() > 0 || !game.online()))
       rows.append(ListMenuItem::make(Data(game.data()).itemName(id.text()), moneyText(item.price()), id));
   return rows;
 }
 
 }  // namespace
 
-ShopList::ShopList(Game& game, const std::string& title, const Table& rows, ClerkLine greeting, Table options)
-    : ListMenu(game, title, rows, with(options, {{"dialogue"_n, true}})), greeting_(greeting) {
-  with(face(), {{"money"_n, boundTo(*this, &ShopList::money)}, {"onChoose"_n, boundTo(*this, &ShopList::choose)}});
+ShopList::ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting)
+    : ListMenu(game, title, rows, Table::make({{"dialogue"_n, true}})), greeting_(greeting) {
+  with(face(), {{"money"_n, boundTo(*this, &ShopList::money)},
+                {"onChoose"_n, boundTo(*this, &ShopList::choose)},
+                {"counter"_n, counter.face()},
+                {"onCancel"_n, boundTo(counter, &ShopMenu::askForMore)}});
   greet();
 }
 
-void ShopList::standAt(ShopMenu& counter) {
-  with(face(), {{"counter"_n, counter.face()}, {"onCancel"_n, boundTo(counter, &ShopMenu::askForMore)}});
+void ShopList::update(double dt) {
+  const OnlineRequests* server = OnlineRequests::of(game());
+  const bool awaits = server && server->unsettledDeal();
+  if (std::exchange(awaited_, awaits) && !awaits) settled();
+  ListMenu::update(dt);
 }
 
 double ShopList::money() const {
@@ -64,8 +72,22 @@ void ShopList::refuse(Dialogue& then, ClerkLine reason) {
   if (ShopMenu* counter = objectOf<ShopMenu>(get("counter"_n))) counter->refuse(then, reason);
 }
 
+// While a deal is unsettled nothing but that one can be asked for.
 void ShopList::choose(const ListMenuItem& row) {
-  Dialogue::run(game(), face(), [this, item = row.value().text()](Dialogue& then) { deal(then, item); });
+  const std::string item = row.value().text();
+  const OnlineRequests* server = OnlineRequests::of(game());
+  if (const int unsettled = server ? server->unsettledDeal() : 0)
+    leavesToServer(item, unsettled);
+  else
+    Dialogue::run(game(), face(), [this, item](Dialogue& then) { deal(then, item); });
+}
+
+bool ShopList::leavesToServer(const std::string& item, int count) {
+  OnlineRequests* server = OnlineRequests::of(game());
+  if (server)
+    footer(send(*server, item, count) ? Strings::get("Contacting the\nQuenvik shop...")
+                                      : Strings::get("The shop is still\nprocessing."));
+  return server;
 }
 
 // The offer is filled with `about` and the total.
@@ -93,13 +115,15 @@ std::optional<int> ShopList::agreeToSell(Dialogue& then, const std::string& item
 }
 
 BuyList::BuyList(Game& game, ShopMenu& counter, const Table& stock)
-    : ShopList(game, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting) {
-  standAt(counter);
+    : ShopList(game, counter, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting) {}
+
+bool BuyList::send(OnlineRequests& server, const std::string& item, int count) const {
+  return server.sendShopPurchase(item, count);
 }
 
 void BuyList::deal(Dialogue& then, const std::string& item) {
   const std::optional<int> count = agreeToBuy(then, item);
-  if (!count) return;
+  if (!count || leavesToServer(item, *count)) return;
   switch (martOf(game()).buy(item, *count)) {
     case Mart::Purchase::noMoney:
       return refuse(then, ClerkLine::notEnoughMoney);
@@ -121,22 +145,26 @@ Table SellList::rowsOfBag(const Game& game) {
 }
 
 SellList::SellList(Game& game, ShopMenu& counter, const Table& rows)
-    : ShopList(game, Strings::source("SELL"), rows, ClerkLine::sellingGreeting) {
-  standAt(counter);
+    : ShopList(game, counter, Strings::source("SELL"), rows, ClerkLine::sellingGreeting) {
   set("onSelectKey"_n, boundTo(*this, &SellList::markOrSwap));
+}
+
+bool SellList::send(OnlineRequests& server, const std::string& item, int count) const {
+  return server.sendShopSale(item, count);
 }
 
 void SellList::deal(Dialogue& then, const std::string& item) {
   if (!Mart::buysFromPlayer(game().data(), item)) return refuse(then, ClerkLine::unsellable);
   const std::optional<int> count = agreeToSell(then, item, bagOf(game()).count(item));
-  if (!count) return;
+  if (!count || leavesToServer(item, *count)) return;
   if (martOf(game()).sell(item, *count)) then.play("Purchase");
-  if (const int left = bagOf(game()).count(item); left > 0) {
-    current().right(countText(left));
-  } else {
-    removeCurrent();
-    set("swapIndex"_n, {});  // it would mark another item now, or none
-  }
+  settled();
+}
+
+void SellList::settled() {
+  const Table rows = rowsOfBag(game());
+  if (rows.length() != items().length()) set("swapIndex"_n, {});  // it would mark another item now, or none
+  with(face(), {{"items"_n, rows}, {"index"_n, std::clamp(index(), 1, std::max(1, rows.length()))}});
   greet();
 }
 

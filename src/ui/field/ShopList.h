@@ -7,15 +7,21 @@
 namespace kirvane {
 
 class Dialogue;
+class OnlineRequests;
 class ShopMenu;
 
-// A list of what can be bought or sold, with the player's money and what the clerk says. At a counter it leads back
-// there.
+// A list of what can be bought or sold, with the player's money and what the clerk says. It leads back to the counter.
 class ShopList : public ListMenu {
+ public:
+  void update(double dt) override;
+
  protected:
-  ShopList(Game& game, const std::string& title, const Table& rows, ClerkLine greeting, Table options = Table::make());
-  void standAt(ShopMenu& counter);
+  ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting);
   virtual void deal(Dialogue& then, const std::string& item) = 0;
+  virtual bool send(OnlineRequests& server, const std::string& item, int count) const = 0;
+  // False offline. Online what the player has agreed to is the server's to settle, and its answer shows itself.
+  bool leavesToServer(const std::string& item, int count);
+  virtual void settled() { greet(); }
 
   // Each asks how many, and whether the clerk's price is all right. Nothing once the player has thought better of it.
   std::optional<int> agreeToBuy(Dialogue& then, const std::string& item);
@@ -29,6 +35,7 @@ class ShopList : public ListMenu {
   std::optional<int> agree(Dialogue& then, int most, int unitPrice, ClerkLine offer, Values about);
 
   ClerkLine greeting_;
+  bool awaited_ = false;  // the server's answer
 };
 
 class BuyList : public ShopList {
@@ -37,6 +44,7 @@ class BuyList : public ShopList {
 
  private:
   void deal(Dialogue& then, const std::string& item) override;
+  bool send(OnlineRequests& server, const std::string& item, int count) const override;
 };
 
 // SELECT on two of its rows swaps them in the bag.
@@ -47,6 +55,8 @@ class SellList : public ShopList {
 
  private:
   void deal(Dialogue& then, const std::string& item) override;
+  bool send(OnlineRequests& server, const std::string& item, int count) const override;
+  void settled() override;
   void markOrSwap(const ListMenuItem& row);
 };
 
