@@ -14,8 +14,12 @@ struct Listed : testing::Test {
   bool knows(const std::string& map, const std::function<void(Snapshot&, const ObjectDef&)>& list, int event) const {
     Snapshot snapshot;
     snapshot.zone = map;
-    list(snapshot, MapDef(Gen2Dataset::loadGenerated("maps").get(Value(map))).objects().at(event));
-    return raised([&] { ListedObjects::ofCache().check(snapshot); }).empty();
+    const auto load = &Gen2Dataset::loadGenerated;
+    const ListedObjects::Tables tables{load("maps"),      load("tilesets"), load("sprites"),
+                                       load("constants"), load("icons"),    load("initial_events")};
+    if (spoil) spoil(tables);
+    list(snapshot, MapDef(tables.maps.get(Value(map))).objects().at(event));
+    return raised([&] { ListedObjects(tables).check(snapshot); }).empty();
   }
   bool knowsPerson(const std::string& map, int event, Direction facing, Cell aside = {}) const {
     const auto list = [=](Snapshot& snapshot, const ObjectDef& object) {
@@ -42,6 +46,7 @@ struct Listed : testing::Test {
     };
     return knows(map, list, event);
   }
+  std::function<void(const ListedObjects::Tables& tables)> spoil;
 };
 
 TEST_F(Listed, APersonStandsWhereTheCartridgeHasThem) {
@@ -67,6 +72,20 @@ TEST_F(Listed, ThingsAreOfTheirKind) {
   EXPECT_FALSE(knowsThing("ALDER_WAY", 1, Kind::itemBall));
   EXPECT_TRUE(knowsThing("PARK_WAY", 1, Kind::storyNpc));
   ListedObjects::ofCache().checkStarterTable();
+}
+
+TEST_F(Listed, TablesThatContradictThemselvesProveNobody) {
+  practice::mount("belmire");
+  const auto knowsGuest = [&] { return knowsThing("BATTLE_TOWER_ROOM", 1, FieldObject::Kind::storyNpc); };
+  const auto knowsMonster = [&] { return knowsThing("ALDER_WOOD", 4, FieldObject::Kind::storyNpc); };
+  EXPECT_TRUE(knowsGuest());
+  EXPECT_TRUE(knowsMonster());
+  spoil = [](const ListedObjects::Tables& tables) {
+    tables.initialEvents.table("sprites"_n).append(Table::make({{"slot"_n, 0}, {"sprite"_n, 1}}));
+    for (const auto& [name, icon] : tables.icons.table("icons"_n).entries()) Table(icon).set("width"_n, 8);
+  };
+  EXPECT_FALSE(knowsGuest());
+  EXPECT_FALSE(knowsMonster());
 }
 
 }  // namespace

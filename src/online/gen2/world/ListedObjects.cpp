@@ -39,6 +39,11 @@ bool hasFlag(const ObjectDef& object, std::optional<int> flag) {
   return object.eventFlag().value_or(NO_FLAG) == flag.value_or(NO_FLAG);
 }
 
+// Where the import puts the picture of "SPRITE_GIRL" or "ICON_BIRD".
+std::string picturePath(const std::string& folder, const std::string& name) {
+  return "assets/generated/" + folder + "/" + lowerCase(name.substr(name.find('_') + 1)) + ".png";
+}
+
 bool isAlwaysThere(const ObjectDef& object) {
   const Table hours = object.hours();
   return hours.length() == 2 && hours.get(1).integer() == -1 && hours.get(2).integer() == -1;
@@ -122,6 +127,7 @@ bool ListedObjects::hasSheet(const Table& object, int spriteId) const {
   const std::string name = spriteName(spriteId);
   const Table sprite = tables_.sprites.table(Value(name));
   return spriteId >= 1 && spriteId <= LAST_SHEET && !name.empty() && sprite.get("id"_n).text() == name &&
+         sprite.get("image"_n).text() == picturePath("sprites", name) &&
          sprite.get("source"_n).text() == "ROM:OverworldSprites[" + std::to_string(spriteId - 1) + "]" &&
          ObjectDef(object).palette() >= 0 && ObjectDef(object).palette() <= 15;
 }
@@ -129,17 +135,24 @@ bool ListedObjects::hasSheet(const Table& object, int spriteId) const {
 bool ListedObjects::hasMonsterIcon(int spriteId) const {
   if (spriteId < FIRST_ICON || spriteId > LAST_ICON) return false;
   const Table sprite = tables_.sprites.table(Value(spriteName(spriteId)));
-  const Value icon = sprite.get("icon"_n);
+  const Value name = sprite.get("icon"_n), image(picturePath("icons/gen2", name.text()));
+  const Table icon = tables_.icons.table("icons"_n).table(name);
   return sprite.get("source"_n).text() == "ROM:SpriteMons[" + std::to_string(spriteId - FIRST_ICON) + "]" &&
-         tables_.icons.table("species"_n).get(sprite.get("species"_n)).is(icon) &&
-         tables_.icons.table("icons"_n).table(icon).get("image"_n).is(sprite.get("image"_n));
+         tables_.icons.table("species"_n).get(sprite.get("species"_n)).is(name) && sprite.get("image"_n).is(image) &&
+         icon.get("image"_n).is(image) && numberOf(icon, "width"_n) == 16 && numberOf(icon, "height"_n) == 32 &&
+         numberOf(icon, "frames"_n) == 2;
 }
 
-// Whom a variable sprite shows before any script has changed it.
+// Whom a variable sprite shows before any script has changed it. Where one of them can't be right, none is trusted.
 std::optional<int> ListedObjects::firstSpriteOf(int slot) const {
-  for (const Table& seed : ListOf<Table>(tables_.initialEvents.get("sprites"_n)))
-    if (numberOf(seed, "slot"_n) == slot) return numberOf(seed, "sprite"_n);
-  return std::nullopt;
+  std::map<int, int> seeds;
+  for (const Table& seed : ListOf<Table>(tables_.initialEvents.get("sprites"_n))) {
+    const int of = numberOf(seed, "slot"_n), sprite = numberOf(seed, "sprite"_n);
+    const bool isSound = of >= 1 && of <= 15 && sprite >= 1 && sprite <= LAST_SHEET;
+    if (!isSound || !seeds.emplace(of, sprite).second) return std::nullopt;
+  }
+  const auto found = seeds.find(slot);
+  return found == seeds.end() ? std::nullopt : std::optional(found->second);
 }
 
 bool ListedObjects::isPerson(const MapOf& map, int event, const Stand& stand, std::optional<int> flag) const {
