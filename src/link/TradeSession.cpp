@@ -131,6 +131,11 @@ LinkMessage TradeSession::confirm(bool ok) {
   return LinkMessage::make("confirm", {{"ok"_n, ok}});
 }
 
+LinkMessage TradeSession::takeBack() {
+  isTakenBack_ = true;
+  return LinkMessage::make("confirm", {{"ok"_n, false}});
+}
+
 void TradeSession::learnThatItArrived() {
   if (stage_ == Stage::confirming && agreed()) stage_ = Stage::done;
 }

@@ -33,6 +33,10 @@ class TradeSession {
   LinkMessage handle(const LinkMessage& message);
   LinkMessage pick(int slot);
   LinkMessage confirm(bool ok);  // a YES may be taken back until the peer's has come
+  // For a link that doesn't tell what has arrived. The two YES may have met on their way: then the peer has traded, and
+  // says "bye", and ours stands after all.
+  LinkMessage takeBack();
+  bool isTakenBack() const { return isTakenBack_; }
   LinkMessage leave();
 
   Stage stage() const { return stage_; }
@@ -75,7 +79,7 @@ class TradeSession {
   bool theirPartyCame_ = false;
   std::optional<int> myPick_, theirPick_;
   std::optional<bool> myConfirm_, theirConfirm_;
-  bool answeredLast_ = false, peerHasTraded_ = false;
+  bool isTakenBack_ = false, answeredLast_ = false, peerHasTraded_ = false;
   std::optional<std::string> error_;
 };
 

@@ -48,6 +48,8 @@ class Trader {
     game_.step();
   }
 
+  void press(Button button) { game_.press(button); }
+
   // Mostly what leads on, and now and then what takes it back.
   void fumble(Random& luck) {
     constexpr Button BUTTONS[] = {Button::a, Button::a, Button::right, Button::left};
@@ -199,6 +201,30 @@ TEST_F(WhenTheLineDies, ATradeThroughTheRelayHappensOnBothSidesOrOnNeither) {
     EXPECT_TRUE(eventually([&] { return pair.host.step(), pair.guest.step(), pair.isOver(); }));
     EXPECT_EQ(pair.owned(), expectedAfter(word));
   }
+}
+
+// Both have said YES, and the relay was silent. It wakes for one of them, who trades, as the other gives up.
+TEST_F(WhenTheLineDies, AYesThatIsTakenBackTooLateStands) {
+  RelayPeer relay;
+  RelayPair linked(data, relay);
+  Pair& pair = linked.pair;
+  const auto steps = [&](int count) {
+    for (int i = 0; i < count; i++) pair.host.step(), pair.guest.step();
+  };
+  ASSERT_TRUE(eventually([&] {
+    pair.host.step(false), pair.guest.step(false);
+    return pair.host.stage() == "confirming" && pair.guest.stage() == "confirming";
+  }));
+  relay.holdsBack = relay.holdsBackFromFirst = true;
+  constexpr int UNTIL_IT_MAY_BE_TAKEN_BACK = 660;
+  steps(UNTIL_IT_MAY_BE_TAKEN_BACK);
+  relay.holdsBack = false;
+  ASSERT_TRUE(eventually([&] { return pair.guest.step(), pair.guest.owned() == HOSTS; }));
+  pair.host.press(Button::b);
+  pair.host.step();
+  relay.holdsBackFromFirst = false;
+  EXPECT_TRUE(eventually([&] { return steps(1), pair.isOver(); }));
+  EXPECT_EQ(pair.owned(), TRADED);
 }
 
 }  // namespace

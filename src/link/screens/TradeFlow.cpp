@@ -70,13 +70,14 @@ void TradeFlow::update(Game& game) {
   GameLink(game).takeBack(net_.face());
   if (trade_.confirmed()) stepsConfirmed_++;
   listen();
+  if (trade_.isTakenBack() && (net_->closed() || secondsSinceYes() > LAST_MOMENTS)) trade_.confirm(false);
   if (!trade_.isOver() && !net_->closed()) readButtons(game);
 }
 
 void TradeFlow::listen() {
   while (net_->hasPending())
     if (const LinkMessage answer = trade_.handle(net_->pollOne()); !answer.absent()) net_->send(answer);
-  if (trade_.agreed() && answerArrived()) trade_.learnThatItArrived();
+  if (trade_.agreed() && !trade_.isTakenBack() && answerArrived()) trade_.learnThatItArrived();
 }
 
 double TradeFlow::secondsSinceYes() const {
@@ -96,6 +97,8 @@ bool TradeFlow::mayGiveUp() const {
 }
 
 void TradeFlow::giveUp() {
+  stepsConfirmed_ = 0;
+  if (!net_->delivered().has_value()) return net_->send(trade_.takeBack());
   net_->send(trade_.confirm(false));
   net_->cut();  // an answer that is still under way finds nobody, and so doesn't count over there either
 }
@@ -110,8 +113,10 @@ void TradeFlow::settle(Game& game) {
     }
   };
   waitWhile([&] { return !trade_.isOver() && !mayGiveUp(); });
-  if (!trade_.isOver()) return giveUp();
-  if (trade_.stage() == TradeStage::done && !farewellAt_) complete(game);
+  if (!trade_.isOver()) giveUp();
+  waitWhile([&] { return !trade_.isOver(); });
+  if (trade_.stage() != TradeStage::done) return;
+  if (!farewellAt_) complete(game);
   waitWhile([&] { return !peerKnows(); });
 }
 
