@@ -71,6 +71,23 @@ TEST_F(Linked, TradeOverAPoorLine) {
   playBoth("trade", "lan");
 }
 
+class TradingOften : public Linked, public testing::WithParamInterface<int> {};
+
+TEST_P(TradingOften, EveryMonsterHasOneOwner) {
+  line.emplace(port, PoorLine::Quality{.mostDelay = 100, .lost = 0.1, .doubled = 0.1});
+  std::atomic<bool> isOver = false;
+  const auto fate = std::async(std::launch::async, [&] {
+    while (!isOver && !std::filesystem::exists(notes.folder() + "/enough")) sleepSeconds(0.005);
+    line->cut();
+    notes.put("dead", "");
+  });
+  playBoth("trades", "lan", 0, {{"LINK_TRADES", std::to_string(GetParam())}});
+  isOver = true;
+}
+
+INSTANTIATE_TEST_SUITE_P(Linked, TradingOften, testing::Values(4));
+INSTANTIATE_TEST_SUITE_P(Long, TradingOften, testing::Values(14, 15, 16, 17));
+
 TEST_F(Linked, TradeThroughTheRelay) {
   relay.splitsLines = true;
   playBoth("trade", "relay");

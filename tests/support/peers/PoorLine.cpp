@@ -61,8 +61,9 @@ void PoorLine::serve(int farPort, Quality quality) {
     socklen_t size = sizeof sender;
     for (ssize_t got;
          (got = ::recvfrom(socket, piece, sizeof piece, 0, reinterpret_cast<sockaddr*>(&sender), &size)) >= 0;)
-      if (const double late = random.next() * quality.mostDelay / 1000; random.next() >= quality.lost)
-        underWay.emplace(monotonicSeconds() + late, forward(ntohs(sender.sin_port), std::string(piece, got)));
+      for (int copies = random.next() < quality.doubled ? 2 : 1; copies > 0; copies--)
+        if (const double late = random.next() * quality.mostDelay / 1000; random.next() >= quality.lost)
+          underWay.emplace(monotonicSeconds() + late, forward(ntohs(sender.sin_port), std::string(piece, got)));
   };
   const auto socketOf = [&](int caller) {
     for (const auto& [socket, port] : callers)

@@ -11,7 +11,7 @@ class PoorLine {
  public:
   struct Quality {
     int mostDelay = 0;               // milliseconds, drawn anew for each packet
-    double lost = 0;                 // of all packets, each way
+    double lost = 0, doubled = 0;    // of all packets, each way
     std::string_view lastWord = {};  // it dies, and tells nobody, once it has handed over a packet with this
   };
   PoorLine(int farPort, Quality quality);
