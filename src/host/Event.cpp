@@ -8,6 +8,7 @@
 #include "base/text/Ascii.h"
 #include "base/text/Utf8.h"
 #include "host/Devices.h"
+#include "host/HeldKeys.h"
 #include "host/SystemEnd.h"
 #include "host/Window.h"
 
@@ -17,6 +18,7 @@ namespace {
 std::deque<Event> waiting;
 bool windowClosed = false;  // SDL tells of that just before the quit that it causes
 bool systemEnd = false;
+HeldKeys heldKeys;
 
 std::string keyName(SDL_Keycode key) {
   static constexpr std::pair<std::string_view, std::string_view> SHORTER[] = {
@@ -115,7 +117,10 @@ void takeControllerEvent(const SDL_Event& got) {
 void take(const SDL_Event& got) {
   switch (got.type) {
     case SDL_KEYDOWN:
-      return waiting.push_back(event::KeyPressed{keyName(got.key.keysym.sym), got.key.repeat != 0});
+      return waiting.push_back(
+          event::KeyPressed{keyName(got.key.keysym.sym), got.key.repeat != 0 || heldKeys.repeats()});
+    case SDL_SYSWMEVENT:
+      return heldKeys.note(*got.syswm.msg);
     case SDL_KEYUP:
       return waiting.push_back(event::KeyReleased{keyName(got.key.keysym.sym)});
     case SDL_TEXTINPUT:
@@ -183,6 +188,7 @@ void openDevices() {
   if (Window::headless()) SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
   SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0");
   SDL_EventState(SDL_DROPTEXT, SDL_DISABLE);
+  SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
   if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
     Logger::warn("game controllers cannot be used: %s", SDL_GetError());
   takeArrived();
