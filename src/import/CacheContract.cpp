@@ -1,5 +1,6 @@
 #include "import/CacheContract.h"
 
+#include "base/Logger.h"
 #include "base/text/Format.h"
 #include "host/Files.h"
 #include "host/Sha1.h"
@@ -38,7 +39,10 @@ std::optional<std::string> CacheContract::dumpIn(const EditionRecord& edition, s
 
 bool CacheContract::markerMatches(const EditionRecord& edition, std::string_view marker) {
   const auto dump = dumpIn(edition, marker);
-  return dump && edition.accepts(*dump) && marker == markerFor(edition, *dump);
+  if (!dump || !edition.accepts(*dump)) return false;
+  const std::string mark = manifestMark(edition);
+  const std::string_view marks = marker.substr(formatFor(edition).size() + dump->size());
+  return marks == mark || (!mark.empty() && marks.find(mark) != marks.npos);
 }
 
 Result<std::string> CacheContract::readMarker(const EditionRecord& edition, FileStore& home) {
@@ -62,6 +66,15 @@ bool CacheContract::withdraw(const EditionRecord& edition, FileStore& home) {
   const CacheFs cache(edition.cachePrefix, home);
   if (const auto marker = cache.read(MARKER_PATH)) static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
   return cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
+}
+
+void CacheContract::keepDespiteManifest(const EditionRecord& edition) {
+  const std::string marker = readMarker(edition).valueOr("");
+  const auto dump = dumpIn(edition, marker);
+  const bool namesManifest = dump && marker.size() > formatFor(edition).size() + dump->size();
+  if (!namesManifest || markerMatches(edition, marker)) return;
+  if (auto kept = CacheFs(edition.cachePrefix).write(MARKER_PATH, marker + manifestMark(edition)); !kept)
+    Logger::warn("%s can't be played until it is imported again: %s", edition.displayName, kept.message());
 }
 
 void CacheContract::failFor(const std::string& module, const std::string& why) {

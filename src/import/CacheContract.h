@@ -8,7 +8,7 @@ namespace kirvane {
 
 // When an edition's cache may be played: its marker names a cartridge that the edition accepts and the manifest that
 // the package has, and every required file is there. The marker is written last, so an import that stopped halfway
-// never counts.
+// never counts. Behind the manifest that made the cache stand those that have failed to make another.
 class CacheContract {
  public:
   // With `semantic`, also the modules from which the registries of mods are filled.
@@ -29,6 +29,9 @@ class CacheContract {
   static bool isReady(const EditionRecord& edition, FileStore& home = CacheFs::home());
   // For a cache that is damaged. False when it was not one that counted, or still counts.
   static bool withdraw(const EditionRecord& edition, FileStore& home = CacheFs::home());
+  // For a cache that an earlier manifest has made, when an import by today's has failed. It asks to be imported again
+  // once the manifest changes.
+  static void keepDespiteManifest(const EditionRecord& edition);
   // For a module that the active edition can't be played without. Its cache is withdrawn, and the player told.
   [[noreturn]] static void failFor(const std::string& module, const std::string& why);
   // Also of a cache that was withdrawn, or could not be swapped in. Empty for an edition that was never imported.

@@ -4,6 +4,7 @@
 #include "host/Clock.h"
 #include "host/Environment.h"
 #include "host/Sha1.h"
+#include "import/CacheContract.h"
 #include "import/CacheSwap.h"
 #include "import/ExtractJob.h"
 #include "import/OldCaches.h"
@@ -114,6 +115,7 @@ void RomImporter::completeImport() {
 void RomImporter::setError(const std::string& message, const EditionRecord* edition) {
   if (!edition) edition = working() ? card_.edition : &GameVersion::all()[0];
   job_.reset();
+  if (working()) CacheContract::keepDespiteManifest(*edition);
   card_ = {WorkState::error, edition, "That ROM could not be imported",
            message,          0,       working() ? card_.missingNames : std::vector<std::string>()};
   if (environmentSwitch("OSTREVAN_IMPORT_ONLY")) Logger::error("import failed: %s", card_.detail);

@@ -17,15 +17,19 @@ constexpr const char *ROM_INBOX = "imports", *BASE_ROMS = "baseroms";
 }  // namespace
 
 Roms::Roms(Uses uses, bool forceImport) : uses_(uses), importer_(uses.games.order()) {
-  for (const EditionRecord* edition : uses.games.order()) {
-    if (!forceImport && CacheContract::isReady(*edition))
-      ready_.insert(edition->id);
-    else if (!CacheContract::lastMarker(*edition).empty())
-      returning_.insert(edition->id);
-  }
+  for (const EditionRecord* edition : uses.games.order()) look(*edition, forceImport);
   importer_.onComplete = [this](const EditionRecord& edition) { completed(edition); };
   syncAndroidShortcuts(nullptr);
   queueBaseRomScan();
+}
+
+void Roms::look(const EditionRecord& edition, bool forceImport) {
+  ready_.erase(edition.id);
+  returning_.erase(edition.id);
+  if (!forceImport && CacheContract::isReady(edition))
+    ready_.insert(edition.id);
+  else if (!CacheContract::lastMarker(edition).empty())
+    returning_.insert(edition.id);
 }
 
 bool Roms::allReady() const {
@@ -75,12 +79,13 @@ void Roms::started() {
 void Roms::follow() {
   if (working()) return static_cast<void>(*wait_ = {card().status, card().detail, {}, card().progress});
   wait_.reset();
-  if (card().workState == RomImporter::WorkState::error) uses_.notices.tell({false, named_ + card().detail});
+  if (card().workState != RomImporter::WorkState::error) return;
+  look(*card().edition);  // it may have kept an earlier import, or not
+  uses_.notices.tell({false, named_ + card().detail});
 }
 
 void Roms::completed(const EditionRecord& edition) {
-  ready_.insert(edition.id);
-  returning_.erase(edition.id);
+  look(edition);
   // Or the next look into the save folder would take it for a new one.
   if (uses_.traits.mobile && !importedPath_.empty() && parentOf(importedPath_).empty()) discardFile(importedPath_);
   uses_.notices.tell({true, uses_.traits.isNX && !importedPath_.empty()

@@ -49,6 +49,7 @@ class Roms {
     bool readable = false;
   };
   static Dump examine(const std::string& path);
+  void look(const EditionRecord& edition, bool forceImport = false);  // whether it can be played
   void startData(const Dump& dump);
   void started();
   void follow();

@@ -175,9 +175,12 @@ TEST_F(Importing, NamesThePlaceOfAFailureAndLeavesTheOldImportPlayable) {
     package.put(edition.manifest, manifestWith(c.old, c.replacement, c.edition));
     EXPECT_THAT(import(practice::cartridge(c.edition)).detail, testing::HasSubstr(c.message));
     EXPECT_EQ(importer.card().workState, State::error);
+    EXPECT_TRUE(CacheContract::isReady(edition)) << "while the manifest is the one that has failed";
+    package.put(edition.manifest, whole + " ");
+    EXPECT_FALSE(CacheContract::isReady(edition)) << "a corrected one asks for the dump again";
     package.put(edition.manifest, whole);
-    EXPECT_TRUE(CacheContract::isReady(edition));
-    expectSameAsBuilt(edition.id);
+    EXPECT_TRUE(CacheContract::isReady(edition)) << "the one that has made the cache";
+    for (const char* tree : {"/data", "/assets"}) expectSameAsBuilt(edition.id + tree);
   }
   ASSERT_TRUE(package.remove(oxa.manifest));
   EXPECT_THAT(import(practice::cartridge()).detail, StartsWith("Kirvane Oxa: ROM import metadata is missing: "));
