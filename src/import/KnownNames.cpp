@@ -6,15 +6,36 @@
 
 namespace kirvane {
 
+namespace {
+
+// What a manifest names in one place and must have in another, where its names may begin otherwise. An import doesn't
+// need these, but the game would look for them in vain.
+struct Reference {
+  const char *kind, *place;
+  std::vector<std::pair<const char*, const char*>> lists;
+};
+const std::vector<std::pair<const char*, const char*>> SYMBOLS = {{"", "symbols"}},
+                                                       ITEMS = {{"", "items"}, {"TM_", "tms"}, {"HM_", "hms"}};
+const Reference REFERENCES[] = {{"addresses of", "text.labels", SYMBOLS},
+                                {"addresses of", "labels.namedTexts", SYMBOLS},
+                                {"addresses of", "labels.tradeTexts", SYMBOLS},
+                                {"addresses of", "kirvaneAssets.*.dexLabel", SYMBOLS},
+                                {"addresses of", "creditsScenes.*.label", SYMBOLS},
+                                {"items", "maps.*.objects.*.item", ITEMS},
+                                {"items", "text.pointers.*.*.mart", ITEMS},
+                                {"trainer classes", "maps.*.objects.*.trainerClass", {{"OPP_", "trainers"}}},
+                                {"species", "maps.*.objects.*.kirvane", {{"", "constants.speciesOrder"}}}};
+
+}  // namespace
+
 std::string KnownNames::fileOf(const EditionRecord& edition) {
   return "tools/names/" + edition.id + ".txt";
 }
 
 std::vector<std::string> KnownNames::missingIn(const Table& manifest, const std::string& list) {
-  std::vector<std::string> missing;
+  std::vector<std::pair<std::string, std::string>> missing;  // with their kind
   std::set<std::string> there;
   std::string kind;
-  bool told = false;
   std::istringstream lines(list);
   for (std::string line; std::getline(lines, line);) {
     std::istringstream words(line);
@@ -23,13 +44,26 @@ std::vector<std::string> KnownNames::missingIn(const Table& manifest, const std:
     if (first[0] == '[') {  // [constants.itemOrder items]
       there = namesAt(manifest, std::string_view(first).substr(1));
       std::getline(words >> std::ws, kind, ']');
-      told = false;
     } else if (!there.contains(first)) {
-      if (!std::exchange(told, true)) missing.push_back(kind + " ");
-      missing.back() += (missing.back().ends_with(' ') ? "" : ", ") + first;
+      missing.emplace_back(kind, first);
     }
   }
-  return missing;
+  for (const Reference& reference : REFERENCES) {
+    there.clear();
+    for (const auto& [before, place] : reference.lists)
+      for (const std::string& name : namesAt(manifest, place)) there.insert(before + name);
+    for (const std::string& name : namesAt(manifest, reference.place))
+      if (!there.contains(name)) missing.emplace_back(reference.kind, name);
+  }
+  std::vector<std::string> told;
+  kind.clear();
+  for (const auto& [its, name] : missing) {
+    if (std::exchange(kind, its) == its)
+      told.back() += ", " + name;
+    else
+      told.push_back(its + " " + name);
+  }
+  return told;
 }
 
 }  // namespace kirvane

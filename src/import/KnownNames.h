@@ -12,7 +12,8 @@ namespace kirvane {
 class KnownNames {
  public:
   static std::string fileOf(const EditionRecord& edition);  // in the package
-  // What a manifest lacks, a text for each kind: "items POTION, ETHER". A cartridge may truly have no such thing.
+  // What a manifest lacks of that list, and what it names itself and doesn't have; a text for each kind: "items POTION,
+  // ETHER". A cartridge may truly have no such thing.
   static std::vector<std::string> missingIn(const Table& manifest, const std::string& list);
 };
 

@@ -2,11 +2,15 @@
 
 #include <gmock/gmock.h>
 
+#include <sstream>
+
 #include "base/Logger.h"
 #include "base/text/Format.h"
+#include "base/text/Json.h"
 #include "host/Sha1.h"
 #include "import/CacheContract.h"
 #include "import/ExtractJob.h"
+#include "import/KnownNames.h"
 #include "import/Rom.h"
 #include "import/RomManifest.h"
 #include "support/Practice.h"
@@ -41,6 +45,12 @@ struct Importing : testing::Test {
     EXPECT_TRUE(files.saves.read(path).valueOr("") == cache.read(path).valueOr("")) << path;
     EXPECT_EQ(files.saves.list(path), cache.list(path));
     for (const std::string& name : cache.list(path)) expectSameAsBuilt(path + "/" + name);
+  }
+  void takeKnownNames() {
+    for (const EditionRecord& edition : GameVersion::all()) {
+      const std::string list = KnownNames::fileOf(edition);
+      package.put(list, *DiskFiles(practice::packageFolder()).read(list));
+    }
   }
   std::string manifestWith(const std::string& old, const std::string& replacement, const char* edition = "oxa") {
     std::string text = *DiskFiles(practice::packageFolder()).read(GameVersion::info(edition)->manifest);
@@ -157,7 +167,7 @@ TEST_F(Importing, NamesThePlaceOfAFailureAndLeavesTheOldImportPlayable) {
   for (const Case& c : {
            Case{"oxa", R"("symbols":)", R"("symbols")", "ROM import metadata is invalid: "},
            Case{"oxa", R"("MoveNames")", R"("Other")", "Moves: required symbol is missing: MoveNames"},
-           Case{"belmire", R"("TovalPic")", R"("Other")", "missing assets/generated/intro/toval.png"},
+           Case{"belmire", R"("TovalPic")", R"("Other")", "Menu graphics: required symbol is missing: TovalPic"},
            Case{"orvo", R"("MapGroupPointers")", R"("Other")", "Maps: required symbol is missing: MapGroupPointers"},
            Case{"orvo", R"("tilesetOrder")", R"("other")", "World tiles: ROM import metadata lacks tilesetOrder"},
            Case{"orvo", R"("mapOrder")", R"("other")", "ROM import metadata lacks mapOrder"},
@@ -190,11 +200,29 @@ TEST_F(Importing, NamesWhatTheRulesKnowAndTheManifestLacksAndGoesOn) {
   std::string manifest = *package.read(oxa.manifest);
   for (size_t at = 0; (at = manifest.find("\"POTION\"", at)) != manifest.npos;) manifest.insert(at + 1, "RED_");
   package.put(oxa.manifest, manifest);
-  for (const std::string& name : DiskFiles(practice::packageFolder()).list("tools/names"))
-    package.put("tools/names/" + name, *DiskFiles(practice::packageFolder()).read("tools/names/" + name));
+  takeKnownNames();
   EXPECT_EQ(import(practice::cartridge()).workState, State::complete);
   EXPECT_THAT(importer.card().missingNames, testing::ElementsAre("items POTION"));
   EXPECT_THAT(Logger::history(), testing::Contains(testing::HasSubstr("lacks the items POTION")));
+}
+
+TEST_F(Importing, NamesEveryOptionalTableThatIsMissingAndGoesOn) {
+  takeKnownNames();
+  for (const std::string id : {"nuvrin", "belmire"}) {
+    const EditionRecord& edition = *GameVersion::info(id);
+    const Table manifest(*Json::decode(*package.read(edition.manifest)));
+    std::istringstream list(*package.read(KnownNames::fileOf(edition)));
+    std::string missing;
+    for (std::string line, label, need; std::getline(list, line);)
+      if (std::istringstream(line) >> label >> need && need == "optional;") {
+        manifest.table("symbols"_n).set(Value(label), {});
+        missing += (missing.empty() ? "labels " : ", ") + label;
+      }
+    package.put(edition.manifest, Json::encode(manifest));
+    EXPECT_EQ(import(practice::cartridge(id)).detail, "Starting " + edition.displayName + "...");
+    EXPECT_THAT(importer.card().missingNames, testing::ElementsAre(missing));
+    EXPECT_THAT(missing, testing::HasSubstr(", Marts, "));
+  }
 }
 
 TEST_F(Importing, CanBeGivenUpHalfway) {

@@ -47,13 +47,13 @@ Table battleHudGfx(const RomExtractorGen2& in) {
            {"playerBorder"_n, "HPExpBarBorderGFX", {"battle/hud/player_border.png", 6, 6, ONE_BIT | INK}},
            {"playerBack"_n, "TovalBackpic", squareSheet("battle/player_back.png", 6, PICTURE), Art::expendable},
            {"playerBackFemale"_n, "MirvaBackpic", squareSheet("battle/player_back_female.png", 6, BY_COLUMNS | MATTE),
-            Art::expendable},
+            in.thirdEdition() ? Art::required : Art::expendable},
            {"dudeBack"_n, "DudeBackpic", squareSheet("battle/dude_back.png", 6, PICTURE), Art::expendable},
            {"expBar"_n, "ExpBarGFX", {"battle/hud/exp_bar.png", EXP_BAR_CELLS, EXP_BAR_CELLS}},
            {"balls"_n, "LoadBallIconGFX.gfx", {"battle/hud/balls.png", 4, 4, SEE_THROUGH}},
            // No ink, unlike the same tiles in the font: the bar's rule and its filling differ in shade.
            {"hpBar"_n, "FontBattleExtra", {"battle/hud/hp_bar.png", HP_BAR_TILES, HP_BAR_TILES}}});
-  if (in.hasSymbol("TrainerPicPointers")) hud.set("trainerPics"_n, trainerPictures(in));
+  if (in.thirdEdition() || in.hasSymbol("TrainerPicPointers")) hud.set("trainerPics"_n, trainerPictures(in));
   return hud;
 }
 

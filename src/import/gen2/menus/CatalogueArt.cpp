@@ -42,8 +42,7 @@ Table voskdexGfx(const RomExtractorGen2& in) {
   });
 }
 
-Value tavishsPcGfx(const RomExtractorGen2& in) {
-  if (!in.hasSymbol("PCMailGFX")) return {};
+Table tavishsPcGfx(const RomExtractorGen2& in) {
   Table storage = Table::make({{"icons"_n, copySheet(in, "PCMailGFX", {"pc/mail_item.png", 4, 4})},
                                {"firstTile"_n, 0x5C},
                                {"palette"_n, predefPal(in, CATALOGUE_PALETTE)}});

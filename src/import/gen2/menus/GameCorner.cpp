@@ -52,9 +52,8 @@ Bytes expandCardFlip2(ByteView stored) {
 
 }  // namespace
 
-Value slotsGfx(const RomExtractorGen2& in) {
-  Table slots = Table::make();
-  copyArt(in, slots, {{"sheet1"_n, "Slots1LZ", {"slots/orvo_slots_1.png", 2, 38, PACKED}, Art::optional}});
+Table slotsGfx(const RomExtractorGen2& in) {
+  Table slots = Table::make({{"sheet1"_n, copySheet(in, "Slots1LZ", {"slots/orvo_slots_1.png", 2, 38, PACKED})}});
   if (in.hasSymbol("Slots2LZ"))
     slots.set("sheet2"_n, writeSheet(in, restoreReelSymbols(in.decompressLz3Symbol("Slots2LZ")),
                                      {"slots/orvo_slots_2.png", 2, 64}));
@@ -65,13 +64,13 @@ Value slotsGfx(const RomExtractorGen2& in) {
   }
   if (in.hasSymbol("SlotsTilemap"))
     slots.set("tilemap"_n, in.writeRaw("slots/orvo_slots.tilemap", in.table("SlotsTilemap", SCREEN_COLUMNS * 12)));
-  return unlessEmpty(slots);
+  return slots;
 }
 
-Value cardFlipGfx(const RomExtractorGen2& in) {
+Table cardFlipGfx(const RomExtractorGen2& in) {
   Table cards = Table::make();
   copyArt(in, cards,
-          {{"sheet1"_n, "CardFlipLZ01", {"card_flip/card_flip_1.png", SHEET_TILES, 64, PACKED}, Art::optional},
+          {{"sheet1"_n, "CardFlipLZ01", {"card_flip/card_flip_1.png", SHEET_TILES, 64, PACKED}},
            {"sheet3"_n, "CardFlipLZ03", {"card_flip/card_flip_3.png", 1, 7, PACKED}, Art::optional},
            {"on"_n, "CardFlipOnButtonGFX", {"card_flip/on.png"}, Art::optional},
            {"off"_n, "CardFlipOffButtonGFX", {"card_flip/off.png"}, Art::optional}});
@@ -80,7 +79,7 @@ Value cardFlipGfx(const RomExtractorGen2& in) {
                                      {"card_flip/card_flip_2.png", 3, 60}));
   if (in.hasSymbol("CardFlipTilemap"))
     cards.set("tilemap"_n, in.writeRaw("card_flip/card_flip.tilemap", in.table("CardFlipTilemap", 11 * 12)));
-  return unlessEmpty(cards);
+  return cards;
 }
 
 }  // namespace kirvane::gen2::stages

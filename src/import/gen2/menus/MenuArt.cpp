@@ -39,7 +39,7 @@ Table emoteGfx(const RomExtractorGen2& in) {
   }
   copyArt(in, emotes,
           {{"grassRustle"_n, "GrassRustleGFX", {"emotes/grass_rustle.png", 1, 1, SEE_THROUGH}, Art::optional},
-           {"fishing"_n, "FishingGFX", {"emotes/fishing.png", 2, 8, SEE_THROUGH}, Art::optional},
+           {"fishing"_n, "FishingGFX", {"emotes/fishing.png", 2, 8, SEE_THROUGH}},
            {"fishingFemale"_n, "MirvaFishingGFX", {"emotes/fishing_female.png", 2, 8, SEE_THROUGH}, Art::optional}});
   return emotes;
 }

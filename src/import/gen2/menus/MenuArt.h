@@ -8,12 +8,12 @@ namespace kirvane::gen2::stages {
 
 Table battleHudGfx(const RomExtractorGen2& in);
 Table voskdexGfx(const RomExtractorGen2& in);
-Value tavishsPcGfx(const RomExtractorGen2& in);  // absent for a cartridge without that art, as the last two
+Table tavishsPcGfx(const RomExtractorGen2& in);
 Table doziriveGfx(const RomExtractorGen2& in);
 Table trainerCardGfx(const RomExtractorGen2& in);
 Table glyphidPuzzleGfx(const RomExtractorGen2& in);
-Value slotsGfx(const RomExtractorGen2& in);
-Value cardFlipGfx(const RomExtractorGen2& in);
+Table slotsGfx(const RomExtractorGen2& in);
+Table cardFlipGfx(const RomExtractorGen2& in);
 
 // Six `palettes`, and `palettesFemale` where the edition colours a screen by who plays.
 struct PlayerPalettes {

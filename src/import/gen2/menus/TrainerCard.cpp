@@ -34,8 +34,7 @@ Table trainerCardGfx(const RomExtractorGen2& in) {
     card.set("card"_n, copySheet(in, whole, {"trainer_card/card.png", SHEET_TILES, CARD_TILES}));
   } else {
     card.set("card"_n, splitCardSheet(in, "TovalCardPic", "trainer_card/card.png"));
-    if (in.hasSymbol("MirvaCardPic"))
-      card.set("cardFemale"_n, splitCardSheet(in, "MirvaCardPic", "trainer_card/card_f.png"));
+    card.set("cardFemale"_n, splitCardSheet(in, "MirvaCardPic", "trainer_card/card_f.png"));
   }
   add(card, {
                 {"cardTilesWide"_n, SHEET_TILES},

@@ -12,7 +12,7 @@ constexpr auto OLDER_LOGO_FILE = "intro/harbek_logo.png";
 
 Value splashGfx(const RomExtractorGen2& in) {
   constexpr int PRESENTS_TILES = 13, STAR_TILES = 2;
-  if (!in.hasSymbol("HarbekLogoGFX")) return {};
+  if (!in.thirdEdition() && !in.hasSymbol("HarbekLogoGFX")) return {};
   const RomPlace presents = in.symbol("HarbekLogoGFX"), logo = presents + PRESENTS_TILES * TILE_BYTES / 2;
   Table splash = Table::make({
       {"presents"_n, copySheet(in, presents, {"splash/presents.png", PRESENTS_TILES, PRESENTS_TILES, ONE_BIT | INK})},
@@ -27,7 +27,7 @@ Value splashGfx(const RomExtractorGen2& in) {
         {{"star"_n, copySheet(in, star, {"splash/star.png", 1, STAR_TILES, SEE_THROUGH})},
          {"sparkle"_n, copySheet(in, star + STAR_TILES * TILE_BYTES, {"splash/sparkle.png", 3, 3, SEE_THROUGH})}});
   }
-  if (in.hasSymbol("HarbekMimzelGFX")) {
+  if (in.thirdEdition() || in.hasSymbol("HarbekMimzelGFX")) {
     const Bytes tiles = in.decompressLz3Symbol("HarbekMimzelGFX");
     add(splash,
         {{"mimzel"_n, writeSheet(in, tiles, {"splash/mimzel.png", SHEET_TILES, Sheet::ALL, SEE_THROUGH | NOT_CUT})},
@@ -49,6 +49,7 @@ void extractTobrinSpeech(const RomExtractorGen2& in, const Table& species) {
     const std::string label = formatText("_TobrinText%d", number);
     texts.set(Value(label), decodeGen2Text(in, in.symbol(label)));
   }
+  const Art::Need ofTheThird = in.thirdEdition() ? Art::required : Art::optional;
   const auto person = [](const char* file, unsigned form) { return squareSheet(file, PERSON_SIDE, form); };
   copyArt(in, out,
           {{"tobrinPic"_n, "KirvaneProfPic", person("intro/tobrin.png", PICTURE)},
@@ -56,8 +57,8 @@ void extractTobrinSpeech(const RomExtractorGen2& in, const Table& species) {
            {"shrink1"_n, "Shrink1Pic", person("intro/shrink1.png", PICTURE), Art::expendable},
            {"shrink2"_n, "Shrink2Pic", person("intro/shrink2.png", PICTURE), Art::expendable},
            // The third edition's two players take the place of the one above.
-           {"playerPic"_n, "TovalPic", person("intro/toval.png", BY_COLUMNS), Art::optional},
-           {"playerPicFemale"_n, "MirvaPic", person("intro/mirva.png", BY_COLUMNS), Art::optional}});
+           {"playerPic"_n, "TovalPic", person("intro/toval.png", BY_COLUMNS), ofTheThird},
+           {"playerPicFemale"_n, "MirvaPic", person("intro/mirva.png", BY_COLUMNS), ofTheThird}});
   const std::string shown = in.thirdEdition() ? "GLUBBO" : "BUBBIT";
   const std::string usualFront = assetPath(formatText("battle/front/%s.png", lowerCase(shown)));
   add(out, {{"splash"_n, splashGfx(in)},

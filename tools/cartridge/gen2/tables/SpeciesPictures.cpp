@@ -54,7 +54,7 @@ Bytes writePoses(const Build& build, const std::string& label, const Section& sp
   Bytes tiles = twoBitTiles(poses[0], TileOrder::columns);
   if (poses.size() == 1) return tiles;
   const size_t positions = tiles.size() / TILE_BYTES;
-  Bank &scripts = build.bank(banks::PICTURE_SCRIPTS), &frames = build.bank(framesBank).table(label + "Frames");
+  Bank &scripts = build.bank(banks::PICTURE_SCRIPTS), &frames = build.bank(framesBank).label(label + "Frames");
   for (size_t pose = 1; pose < poses.size(); pose++) frames.pointer(label + ".frame" + std::to_string(pose));
   std::vector<Bytes> masks;
   for (size_t pose = 1; pose < poses.size(); pose++) {
@@ -72,10 +72,10 @@ Bytes writePoses(const Build& build, const std::string& label, const Section& sp
     if (known == masks.size()) masks.push_back(mask);
     frames.label(label + ".frame" + std::to_string(pose)).byte(known).bytes(replaced);
   }
-  scripts.table(label + "Bitmasks");
+  scripts.label(label + "Bitmasks");
   for (const Bytes& mask : masks) scripts.bytes(mask);
-  writePoseScript(scripts.table(label + "Animation"), species.line("moves"), poses.size() - 1);
-  writePoseScript(scripts.table(label + "AnimationIdle"), species.line("idles"), poses.size() - 1);
+  writePoseScript(scripts.label(label + "Animation"), species.line("moves"), poses.size() - 1);
+  writePoseScript(scripts.label(label + "AnimationIdle"), species.line("idles"), poses.size() - 1);
   return tiles;
 }
 
@@ -102,6 +102,7 @@ void writeOrdinary(Build& build, const Section& species, int number) {
   assets.set("frontLabel"_n, label + "Frontpic");
   assets.set("backLabel"_n, label + "Backpic");
   if (poses.size() == 1) return;
+  for (const auto& table : ANIMATION_TABLES) build.cartridge.publish(label + table.second);
   assets.set("animLabel"_n, label + "Animation");
   assets.set("idleLabel"_n, label + "AnimationIdle");
   assets.set("bitmaskLabel"_n, label + "Bitmasks");

@@ -21,8 +21,11 @@ void writeTexts(Build& build) {
                               {"traders", ""}}) {
     for (const Section& section : build.sources.readAll(std::string("gen2/texts/") + folder)) {
       if (build.cartridge.has(section.name())) section.heading.fail(section.name() + " is written twice");
-      build.put(section.name(), labelledText(build, section));
-      if (*list) build.cartridge.section(list).append(section.name());
+      const Bytes text = labelledText(build, section);
+      build.room(text.size()).label(section.name()).bytes(text);
+      if (!*list) continue;
+      build.cartridge.publish(section.name());
+      build.cartridge.section(list).append(section.name());
     }
   }
   Table charmap = build.cartridge.section("charmap");
