@@ -10,6 +10,7 @@
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Sprites.h"
 #include "render/color/PaletteFX.h"
+#include "render/color/Shades.h"
 #include "ui/opening/Stagecraft.h"
 
 namespace kirvane {
@@ -45,6 +46,13 @@ double arc(double part) {
 Image titlePicture(const Table& data, const Name& key, const std::string& file) {
   const Value entry = Data(data).field().table("title"_n).get(key);
   return Assets::optionalImage(Table(entry).get("path"_n).text(entry.text("assets/generated/title/" + file)));
+}
+
+int freeRowsBelow(const PixelData& picture) {
+  for (int y = picture.height() - 1; y >= 0; y--)
+    for (int x = 0; x < picture.width(); x++)
+      if (picture.at(x, y).alpha > 0 && shadeOf(picture.at(x, y)) > 0) return picture.height() - 1 - y;
+  return 0;
 }
 
 double logoLift(int step) {
@@ -94,6 +102,7 @@ void TitleScene::bringOn(int turn) {
   species_ = cast.get(turn % cast.length() + 1).text();
   const auto picture = Sprites::path(data_, species_, Side::front, "title");
   monster_ = picture.path ? Assets::optionalImage(*picture.path) : Image();
+  belowItsFeet_ = monster_ ? freeRowsBelow(Assets::imageData(*picture.path)) : 0;
   monsterTrueColor_ = picture.trueColor;
 }
 
@@ -129,7 +138,8 @@ Point TitleScene::monsterPlace() const {
   const double arrived = progress(turnStep(), 0, ARRIVAL), gone = progress(turnStep(), TURN - DEPARTURE, TURN);
   const double away = 1 - slowingDown(arrived) + gone * gone;
   const double height = 6 * arc(std::fmod(arrived * HOPS, 1));
-  return {std::round(home - away * (home + monster_.width())), std::round(MEADOW_TOP - monster_.height() - height)};
+  return {std::round(home - away * (home + monster_.width())),
+          std::round(MEADOW_TOP - monster_.height() + belowItsFeet_ - height)};
 }
 
 void TitleScene::drawRibbon() const {

@@ -36,6 +36,7 @@ class TitleScene {
 
   Table data_;
   Image logo_, edition_, hero_, monster_;
+  int belowItsFeet_ = 0;  // rows that the monster's picture leaves free
   std::optional<MascotFace> mascot_;
   bool monsterTrueColor_ = false;
   std::string species_;
