@@ -6,7 +6,7 @@
 namespace kirvane {
 
 // A bad line to a UDP port of this machine, on a free port and a thread of its own: each packet arrives late, and so
-// out of order, or never. Several may call through it.
+// out of order, twice, or never. Several may call through it.
 class PoorLine {
  public:
   struct Quality {
