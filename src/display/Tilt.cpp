@@ -16,7 +16,14 @@ struct {
   double progress = 1;  // of the ease
 } tilt;
 
-const ActsOnSettings TILT{{.keys = {"tilt"_n}, .apply = Tilt::applyOptions}};
+int storedLevel(const Value& stored) {
+  return std::clamp(wholeNumber(stored), 0, LEVELS - 1);
+}
+const ActsOnSettings TILT{
+    {.keys = {"tilt"_n},
+     .apply = Tilt::applyOptions,
+     .steps = {[](const Value& stored) { return std::string(Tilt::levelLabel(storedLevel(stored))); },
+               [](const Value& stored, int direction) { return stepAround(storedLevel(stored), direction, LEVELS); }}}};
 
 }  // namespace
 

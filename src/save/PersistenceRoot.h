@@ -10,9 +10,6 @@ namespace kirvane {
 // portable mode it is no part of the game's tree: mount `portableBaseDir` for what is read through Files.
 FileStore& persistenceFs();
 std::optional<std::string> portableBaseDir();  // absolute
-inline bool isPortable() {
-  return portableBaseDir().has_value();
-}
 
 // The folders that a player would call the game's, best first; none on phones and consoles.
 std::vector<std::string> gameFolders();

@@ -58,12 +58,11 @@ SettingSteps volume() {
           [=](const Value& stored, int direction) { return std::clamp(level(stored) + direction, 0, LOUDEST); }};
 }
 
-// Stored by their numbers, from 0.
-SettingSteps levels(const std::vector<std::string>& names) {
-  const int count = static_cast<int>(names.size());
-  const auto level = [=](const Value& stored) { return std::clamp(wholeNumber(stored), 0, count - 1); };
-  return {[=](const Value& stored) { return names[level(stored)]; },
-          [=](const Value& stored, int direction) { return stepAround(level(stored), direction, count); }};
+SettingSteps filter() {
+  static constexpr int STRONGEST = 3;
+  const auto level = [](const Value& stored) { return std::clamp(wholeNumber(stored), 0, STRONGEST); };
+  return {[=](const Value& stored) { return level(stored) ? std::to_string(level(stored)) + "X" : "OFF"; },
+          [=](const Value& stored, int direction) { return stepAround(level(stored), direction, STRONGEST + 1); }};
 }
 
 SettingSteps speed() {
@@ -121,12 +120,12 @@ std::vector<Setting> settingTable() {
       {"musicVol"_n, "MUSIC VOL", BOTH, 7, 7, volume(), AUDIO},
       {"sfxVol"_n, "SFX VOL", BOTH, 7, 7, volume(), AUDIO},
       {"bramVol"_n, "BRAMBLIT VOL", Setting::GAME_1, 7, none, volume(), AUDIO},
-      {"musicFilter"_n, "MUSIC FILTER", BOTH, 0, 0, levels({"OFF", "1X", "2X", "3X"}), AUDIO},
+      {"musicFilter"_n, "MUSIC FILTER", BOTH, 0, 0, filter(), AUDIO},
       {"color"_n, "COLOR", SECOND, none, "gbc", {}, nullptr, nullptr, clearPalette},
       {"palette"_n, "PALETTE", Setting::GAME_2, none, ""},
       {"performance"_n, "PERFORMANCE", FIRST | Setting::GAME_2, "auto", "auto"},
       {"colors"_n, "COLORS", FIRST, "gbc", none, {}, GRAPHICS, nullptr, clearPalette},
-      {"tilt"_n, "TILT", BOTH, 0, 0, levels({"OFF", "15", "35", "50"}), EXTRAS},
+      {"tilt"_n, "TILT", BOTH, 0, 0, {}, EXTRAS},
       {"uiLetterbox"_n, "UI LETTERBOX", GAMES, none, "auto", {}, GRAPHICS},
       {"shaderfx"_n, "SHADER FX", GAMES, none, none, {}, GRAPHICS},
       {"shaderfx2"_n, "SHADER FX 2", GAMES, none, none, {}, GRAPHICS},

@@ -1,14 +1,15 @@
 // What START and SELECT lead to.
 #include "app/gen2/Game2.h"
 #include "app/gen2/OnlineMenu.h"
+#include "base/Logger.h"
 #include "base/Tables.h"
 #include "core/Strings.h"
-#include "mods/manager/ManagerState.h"
 #include "script/gen2/Vm.h"
 #include "services/update/QuenvikSelfUpdate.h"
 #include "systems/gen2/phone/Phone.h"
 #include "ui/Screens.h"
 #include "ui/gen2/ItemUse.h"
+#include "ui/gen2/system/StartMenu.h"
 #include "ui/widgets/TextBox.h"
 #include "world/gen2/World.h"
 
@@ -52,10 +53,12 @@ void Game2::openStartMenuItem(const std::string& row) {
          2);
   } else if (row == "option") {
     showOptions(popping(1));
-  } else if (row == "mods") {
-    Screens::push(*this, ManagerState::ID);
-  } else if (row == "update" && !QuenvikSelfUpdate::request()) {
-    TextBox::show(*this, "THE QUENVIK UPDATER\nCOULD NOT BE STARTED.");
+  } else if (row == "update") {
+    if (!QuenvikSelfUpdate::request()) TextBox::show(*this, "THE QUENVIK UPDATER\nCOULD NOT BE STARTED.");
+  } else if (const Table known = StartMenu::rowOf(row); known.get("screen"_n).absent()) {
+    Logger::warn("the row '%s' of START leads nowhere", row);
+  } else if (!known.get("online"_n).truthy()) {
+    Screens::push(*this, known.get("screen"_n).text());
   }
 }
 

@@ -12,6 +12,7 @@
 #include "online/gen2/screens/ItemFlows.h"
 #include "systems/gen2/wild/Nests.h"
 #include "ui/Screens.h"
+#include "ui/gen2/system/StartMenu.h"
 #include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 #include "world/gen2/World.h"
@@ -68,15 +69,13 @@ Table OnlineMenu::startOptions() const {
 
 bool OnlineMenu::open(const std::string& row) {
   if (openProfileRow(row) || row == "save") return true;
-  static const std::map<std::string, const char*> SCREENS{
-      {"players", "Gen2OnlinePlayersMenu"}, {"friends", "FriendsMenu"}, {"switch_server", "RuntimeHandoffMenu"}};
-  const auto screen = SCREENS.find(row);
-  if (screen == SCREENS.end() && row != "teleport") return false;
+  const Table known = StartMenu::rowOf(row);
+  if (!known.get("online"_n).truthy()) return false;
   if (!session_->isAdmitted()) return true;
   if (row == "teleport")
     askForTeleport();
   else
-    Screens::push(game_, screen->second);
+    Screens::push(game_, known.get("screen"_n).text());
   return true;
 }
 

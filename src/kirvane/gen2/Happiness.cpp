@@ -6,7 +6,6 @@
 #include "base/Tables.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mon.h"
-#include "kirvane/gen2/Roles.h"
 
 namespace kirvane::gen2 {
 
@@ -96,18 +95,10 @@ int Happiness::stepsToGain(const Save& save) {
          (nextRoundPays(save) ? 0 : Save::STEP_CYCLE);
 }
 
-const char* Happiness::raterBand(int value) {
-  return value < RATER_UNHAPPY ? "unhappy" : value < RATER_KINDA ? "kinda" : "happy";
-}
-
 std::optional<int> Happiness::firstMon(const Party& party) {
   for (int position = 1; position <= party.length(); position++)
     if (const Monster member = party.at(position); !member.absent() && !member.isEgg()) return position;
   return std::nullopt;
-}
-
-int Happiness::forNewMon(std::string_view ball) {
-  return ball == roles::FRIENDSHIP_BALL ? FRIEND_BALL : BASE;
 }
 
 }  // namespace kirvane::gen2

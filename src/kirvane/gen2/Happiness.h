@@ -7,7 +7,7 @@ namespace kirvane::gen2 {
 // is named by its id, by that with "HAPPINESS_" before it, or by its place in CHANGES, counted from 1.
 struct Happiness {
   static constexpr int MAX = 255, BASE = 70, FRIEND_BALL = 200, TO_EVOLVE = 220;
-  static constexpr int THRESHOLD_1 = 100, THRESHOLD_2 = 200, RATER_UNHAPPY = 50, RATER_KINDA = 150;
+  static constexpr int THRESHOLD_1 = 100, THRESHOLD_2 = 200;
 
   static constexpr const char *GAINLEVEL = "GAINLEVEL", *GAINLEVELATHOME = "GAINLEVELATHOME", *USEDITEM = "USEDITEM",
                               *USEDXITEM = "USEDXITEM", *GYMBATTLE = "GYMBATTLE", *LEARNMOVE = "LEARNMOVE",
@@ -34,9 +34,7 @@ struct Happiness {
   static bool stepCycle(Save save);
   static int stepsToGain(const Save& save);
 
-  static const char* raterBand(int value);
   static std::optional<int> firstMon(const Party& party);  // the position of the first that is no egg
-  static int forNewMon(std::string_view ball);
 };
 
 }  // namespace kirvane::gen2

@@ -29,11 +29,6 @@ Table ItemEffects::heldSnapshot(const Table& view) {
   return view.absent() ? Table::make() : Merge::deepCopy(view);
 }
 
-Table ItemEffects::heldItemFor(const std::string& item, const Table& data) {
-  const Table merged = Data(data).heldItems().table(Value(item));
-  return merged.absent() ? heldRowOf(Data(data).items().table(Value(item))) : merged;
-}
-
 // A mod may have reached the same two fields through `items`, which a row that nobody touched must not undo.
 int ItemEffects::applyHeldItems(const Table& data, const Table& snapshot) {
   const Table view = Data(data).heldItems();

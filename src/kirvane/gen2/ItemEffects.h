@@ -43,7 +43,6 @@ struct ItemEffects {
   // afterwards `applyHeldItems` writes what they changed, and only that, onto the items, and gives how many those are.
   static Table heldItemsFrom(const Table& items);
   static Table heldSnapshot(const Table& view);
-  static Table heldItemFor(const std::string& item, const Table& data);
   static int applyHeldItems(const Table& data, const Table& snapshot);
 };
 

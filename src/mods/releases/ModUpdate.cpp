@@ -13,10 +13,6 @@ std::string ModUpdate::apiReleasesUrl(const std::string& repo) {
   return Addresses::current().githubApi + "/repos/" + repo + "/releases?per_page=100";
 }
 
-std::string ModUpdate::apiLatestUrl(const std::string& repo) {
-  return Addresses::current().githubApi + "/repos/" + repo + "/releases/latest";
-}
-
 std::optional<ReleaseArchive> ModUpdate::pickZipAsset(const Table& assets, const std::string& modId,
                                                       const std::string& version) {
   const std::string origin = Addresses::current().githubApi;

@@ -15,7 +15,6 @@ class ModUpdate {
 
   // ModUpdate.cpp, which touches no file and no network
   static std::string apiReleasesUrl(const std::string& repo);
-  static std::string apiLatestUrl(const std::string& repo);
   static std::optional<ReleaseArchive> pickZipAsset(const Table& assets, const std::string& modId,
                                                     const std::string& version);
   static Result<ReleaseRecord> parseRelease(const Table& release, const std::string& modId);

@@ -26,11 +26,11 @@ namespace {
 constexpr int START_COLUMN = 10, START_WIDTH = 10, START_ROWS = 8;
 
 Table startRows() {
-  const auto row = [](const char* id, const char* label, const char* description) {
-    return Table::make({{"id"_n, id}, {"label"_n, label}, {"description"_n, description}});
+  const auto row = [](const char* id, const char* label, const char* description, const Value& screen = {}) {
+    return Table::make({{"id"_n, id}, {"label"_n, label}, {"description"_n, description}, {"screen"_n, screen}});
   };
   const auto online = [&](const char* id, const char* label, const char* description, const Value& screen = {}) {
-    return with(row(id, label, description), {{"online"_n, true}, {"screen"_n, screen}});
+    return with(row(id, label, description, screen), {{"online"_n, true}});
   };
   return Table::list(
       {row("voskdex", Strings::source("VOSKDEX"), Strings::source("All you\nhave met")),
@@ -45,7 +45,7 @@ Table startRows() {
        row("save", Strings::source("SAVE"), Strings::source("Keep the\ngame")),
        row("retire", Strings::source("RETIRE"), Strings::source("Go to be\njudged")),
        row("option", Strings::source("OPTION"), Strings::source("Change\nsettings")),
-       row("mods", Strings::source("MODS"), Strings::source("Switch\nmods")),
+       row("mods", Strings::source("MODS"), Strings::source("Switch\nmods"), "ManagerState"),
        row("update", Strings::source("UPDATE"), Strings::source("Fetch a\nnew one")),
        row("quit", Strings::source("QUIT"), Strings::source("To the\ntitle"))});
 }
@@ -63,6 +63,12 @@ const ObjectClass& StartMenu::type() {
     with(shown.methods(), {{"ITEMS"_n, rows}, {"items"_n, rows}, {"lastIndex"_n, 1}});
   }
   return shown;
+}
+
+Table StartMenu::rowOf(const std::string& id) {
+  for (const Table& row : ListOf<Table>(type().methods().get("ITEMS"_n)))
+    if (row.get("id"_n).is(id)) return row;
+  return {};
 }
 
 StartMenu::StartMenu(Game& game, const Table& options) : Panel(game, options, type()) {

@@ -15,6 +15,8 @@ class StartMenu : public Panel {
   void draw() override;
 
   static const ObjectClass& type();
+  // The row of `ITEMS` with this id. Its `screen`, where it has one, is all that it opens.
+  static Table rowOf(const std::string& id);
 
  private:
   ListOf<Table> items() const { return ListOf<Table>(get("items"_n)); }
