@@ -282,7 +282,8 @@ TEST_F(LinkScreen, ATradeThatIsNotCompletedChangesNothing) {
 TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
   const std::string theirs = "{type = 'confirm', ok = true}", takenBack = "{type = 'confirm', ok = false}",
                     farewell = "{type = 'bye'}", on = "on: ", traded = "done: ", broken = "error: The link was broken.",
-                    cancelled = "error: The trade was cancelled.", doubtful = broken + " Your friend may have traded.";
+                    cancelled = "error: The trade was cancelled.", doubtful = broken + " Your friend may have traded.",
+                    tenSeconds(601, '.'), lastMoments(181, '.');
   const std::optional<bool> underWay = false, arrived = true, untold;
   const LinkTransport::State lost{.paired = true, .closed = true},
       left{.paired = true, .closed = true, .peerLeft = true};
@@ -302,14 +303,16 @@ TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
       {{knows(arrived), "A", "B", theirs}, cancelled},
       {{knows(untold), "A", theirs}, traded},
       {{knows(untold), "A", "B", theirs}, traded},
-      {{knows(untold), "A", std::string(601, '.'), "B", theirs}, cancelled},
+      {{knows(untold), "A", tenSeconds, "B", theirs, lastMoments}, cancelled},
+      {{knows(untold), "A", tenSeconds, "B", theirs, left}, cancelled},
+      {{knows(untold), "A", tenSeconds, "B", theirs, farewell}, traded},
       {{knows(untold), theirs, "A", "B"}, on},
       {{knows(untold), theirs, "A", farewell}, traded},
       {{knows(untold), theirs, "A", left}, traded},
       {{knows(untold), theirs, "A", std::string(200, '.'), left}, doubtful},
       {{knows(untold), theirs, "A", lost}, doubtful},
       {{knows(untold), theirs, "A", takenBack, left}, cancelled},
-      {{knows(untold), theirs, "A", std::string(601, '.'), "B"}, cancelled}};
+      {{knows(untold), theirs, "A", tenSeconds, "B", lastMoments}, cancelled}};
   int number = 0;
   for (const auto& [steps, outcome] : cases) {
     SCOPED_TRACE(++number);
