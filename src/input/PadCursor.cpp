@@ -10,7 +10,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr double PAD_SPEED = 560, PAD_DPAD_SPEED = 420, PAD_WHEEL_RATE = 2, MOUSE_YIELD = 3;
+constexpr double PAD_WHEEL_RATE = 2, MOUSE_YIELD = 3;
 constexpr Point FIRST_PLACE{0.5, 0.45};
 constexpr Color ARROW_SHADOW{0, 0, 0, 0.45f}, ARROW_EDGE{0.05f, 0.07f, 0.12f, 1};
 
@@ -73,15 +73,11 @@ void PadCursor::update(double seconds, Point mouse) {
   const auto last = std::exchange(lastMouse_, mouse);
   if (last && std::max(std::abs(mouse.x - last->x), std::abs(mouse.y - last->y)) > MOUSE_YIELD) yieldToPointer();
 
-  const Point stick{steering_.axis("leftx"), steering_.axis("lefty")};
-  const double right = stick.x + steering_.across(), down = stick.y + steering_.down();
-  if (right != 0 || down != 0) {
+  if (const Point way = steering_.travel(seconds); way != Point{}) {
     activate();
-    const double speed = stick != Point{} ? PAD_SPEED : PAD_DPAD_SPEED;
-    const double step = speed * seconds / std::max(1.0, std::hypot(right, down));
     const Rect safe = SafeArea::rect();
-    cursor_ = {std::clamp(cursor_->x + right * step, safe.x, safe.right()),
-               std::clamp(cursor_->y + down * step, safe.y, safe.bottom())};
+    cursor_ = {std::clamp(cursor_->x + way.x, safe.x, safe.right()),
+               std::clamp(cursor_->y + way.y, safe.y, safe.bottom())};
   }
   if (steering_.axis("righty") == 0) return;
   activate();

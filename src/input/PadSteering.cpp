@@ -42,6 +42,15 @@ double PadSteering::axis(const std::string& name) const {
   return strongest;
 }
 
+Point PadSteering::travel(double seconds) const {
+  constexpr double STICK_SPEED = 560, CROSS_SPEED = 420;
+  const Point stick{axis("leftx"), axis("lefty")};
+  const double right = stick.x + holds("dpright") - holds("dpleft"), down = stick.y + holds("dpdown") - holds("dpup");
+  const double speed = stick != Point{} ? STICK_SPEED : CROSS_SPEED;
+  const double reach = speed * seconds / std::max(1.0, std::hypot(right, down));
+  return {right * reach, down * reach};
+}
+
 bool PadSteering::holds(const std::string& button) const {
   return std::ranges::any_of(pads_, [&](const auto& entry) {
     const Pad& pad = entry.second;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "host/Geometry.h"
 #include "host/Joystick.h"
 
 namespace kirvane {
@@ -23,8 +24,7 @@ class PadSteering {
 
   // The strongest tilt that any of them has; 0 inside the dead zone.
   double axis(const std::string& name) const;
-  double across() const { return holds("dpright") - holds("dpleft"); }
-  double down() const { return holds("dpdown") - holds("dpup"); }
+  Point travel(double seconds) const;  // how far they move a pointer in that time
 
  private:
   struct Pad {

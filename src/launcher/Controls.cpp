@@ -9,12 +9,6 @@
 
 namespace kirvane::launcher {
 
-namespace {
-
-constexpr double PAD_SPEED = 560, PAD_DPAD_SPEED = 420;
-
-}  // namespace
-
 void Controls::handle(const Event& event) {
   constexpr double MOUSE_YIELD = 3, WARP_ECHO = 0.25;
   if (const auto* key = std::get_if<event::KeyPressed>(&event)) {
@@ -155,21 +149,18 @@ void Controls::updatePadCursor(double seconds) {
   constexpr double CONSOLE_STEP = 1.0 / 30, STICK_NOTCHES = 8;
   if (launcher_.view().kit.keyboard.active()) return;
   if (launcher_.traits.isNX) seconds = std::min(seconds, CONSOLE_STEP);
-  const Point stick{steering_.axis("leftx"), steering_.axis("lefty")};
-  const Point direction{stick.x + steering_.across(), stick.y + steering_.down()};
-  if (direction != Point{}) steer(direction, seconds * (stick != Point{} ? PAD_SPEED : PAD_DPAD_SPEED));
+  if (const Point way = steering_.travel(seconds); way != Point{}) steer(way);
   const double scroll = steering_.axis("righty");
   if (scroll == 0) return;
   activatePadCursor();
   launcher_.view().pointer.wheelmoved(-scroll * STICK_NOTCHES * seconds);
 }
 
-void Controls::steer(Point direction, double distance) {
+void Controls::steer(Point way) {
   constexpr double UNITS_PER_NOTCH = 48;
   activatePadCursor();
   const Rect safe = SafeArea::windowRect();
-  const double reach = distance / std::max(1.0, std::hypot(direction.x, direction.y));
-  const Point wanted{padCursor_->x + direction.x * reach, padCursor_->y + direction.y * reach};
+  const Point wanted{padCursor_->x + way.x, padCursor_->y + way.y};
   padCursor_ = {std::clamp(wanted.x, safe.x, safe.right()), std::clamp(wanted.y, safe.y, safe.bottom())};
   // A stick that has never been seen at rest may just be badly centred.
   if (padStickCentered_ || steering_.axis("lefty") == 0)

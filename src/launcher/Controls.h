@@ -34,7 +34,7 @@ class Controls {
   void handleRaw(const Event& event);
   void switchNavigation();
   void activatePadCursor();
-  void steer(Point direction, double distance);
+  void steer(Point way);
   void cycleTab(int delta);
   void startShown();
 
