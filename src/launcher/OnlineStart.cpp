@@ -31,17 +31,20 @@ constexpr std::pair<std::string_view, const char*> LOGIN_ERRORS[] = {
     {"runtime_unavailable", "Quenvik Vardel: the game runtime is unavailable."},
     {"launcher_handoff_failed", HANDOFF_FAILED}};
 
-std::optional<std::string> onlineMarker(const char* name) {
+}  // namespace
+
+std::optional<std::string> OnlineStart::marker(const char* name) const {
   constexpr size_t LONGEST = 65;
-  if (!Files::game().info(name)) return std::nullopt;
+  if (passedOver_.contains(name) || !Files::game().info(name)) return std::nullopt;
   return Files::game().read(name, LONGEST).valueOr("");
 }
 
-bool cleared(const char* marker) {
-  return !Files::game().info(marker) || Files::game().remove(marker);
+// One that stays would be found again in each frame.
+bool OnlineStart::clear(const char* marker) {
+  const bool gone = !Files::game().info(marker) || Files::game().remove(marker);
+  if (!gone) passedOver_.insert(marker);
+  return gone;
 }
-
-}  // namespace
 
 bool OnlineStart::refuse(std::string why) {
   uses_.notices.tell({false, std::move(why)});
@@ -58,7 +61,7 @@ bool OnlineStart::playOnline(const std::string& edition) {
   if (uses_.waits.any() || !capable(edition) || !uses_.roms.ready(edition)) return false;
   if (uses_.traits.android()) {
     if (ProcessTrust::requiresFreshOnline()) return scheduleFreshAndroidOnline(edition);
-    failed_ = false;
+    passedOver_.clear();
     const auto& begin = nativeHost().beginQuenvikOnline;
     return (begin && begin(edition)) || refuse("Quenvik Vardel could not open the secure login.");
   }
@@ -74,11 +77,10 @@ bool OnlineStart::playOnline(const std::string& edition) {
 
 bool OnlineStart::scheduleFreshAndroidOnline(const std::string& edition) {
   online::OnlineRuntime::finish();
-  failed_ = false;
-  if (!cleared(ONLINE_READY) || !cleared(ONLINE_ERROR))
-    return refuse("Quenvik Vardel could not prepare a secure restart.");
+  passedOver_.clear();
+  if (!clear(ONLINE_READY) || !clear(ONLINE_ERROR)) return refuse("Quenvik Vardel could not prepare a secure restart.");
   if (!admits(edition, INVALID_RESTART)) return false;
-  if (!Files::game().write(FRESH_REQUEST, edition) || onlineMarker(FRESH_REQUEST) != edition) {
+  if (!Files::game().write(FRESH_REQUEST, edition) || marker(FRESH_REQUEST) != edition) {
     discardFile(FRESH_REQUEST);
     return refuse("Quenvik Vardel could not save the secure restart request.");
   }
@@ -93,10 +95,10 @@ bool OnlineStart::update() {
 }
 
 bool OnlineStart::consumeFreshOnlineRequest() {
-  const auto edition = onlineMarker(FRESH_REQUEST);
+  const auto edition = marker(FRESH_REQUEST);
   if (!edition) return false;
   if (ProcessTrust::requiresFreshOnline()) return true;  // it is for the process that replaces this one
-  if (!cleared(FRESH_REQUEST))
+  if (!clear(FRESH_REQUEST))
     refuse("Quenvik Vardel could not clear the secure restart request.");
   else if (admits(*edition, INVALID_RESTART))
     playOnline(*edition);
@@ -104,24 +106,24 @@ bool OnlineStart::consumeFreshOnlineRequest() {
 }
 
 bool OnlineStart::consumeOnlineError() {
-  const auto code = onlineMarker(ONLINE_ERROR);
+  const auto code = marker(ONLINE_ERROR);
   if (!code) return false;
-  failed_ = true;
+  passedOver_.insert(ONLINE_READY);
   online::OnlineRuntime::finish();
   const char* why = LOGIN_ERRORS[0].second;
   for (const auto& [known, text] : LOGIN_ERRORS)
     if (known == *code) why = text;
-  refuse(cleared(ONLINE_ERROR) ? why : "Quenvik Vardel could not clear the failed secure handoff.");
+  refuse(clear(ONLINE_ERROR) ? why : "Quenvik Vardel could not clear the failed secure handoff.");
   return true;
 }
 
 bool OnlineStart::consumeOnlineReady() {
-  const auto content = failed_ ? std::nullopt : onlineMarker(ONLINE_READY);
+  const auto content = marker(ONLINE_READY);
   if (!content) return false;
   const std::string edition = *content == "1" ? "oxa" : *content;
   if (ProcessTrust::requiresFreshOnline()) return scheduleFreshAndroidOnline(edition), true;
   // Its removal is our claim: a marker that stays starts nothing.
-  const bool claimed = cleared(ONLINE_READY) || refuse(HANDOFF_FAILED);
+  const bool claimed = clear(ONLINE_READY) || refuse(HANDOFF_FAILED);
   if (!claimed || !admits(edition, "Quenvik Vardel rejected an invalid online handoff."))
     return online::OnlineRuntime::finish(), false;
   uses_.play(edition);

@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "launcher/Roms.h"
 
 namespace kirvane::launcher {
@@ -26,12 +28,14 @@ class OnlineStart {
   bool refuse(std::string why);
   bool admits(const std::string& edition, const char* whenInvalid);
   bool scheduleFreshAndroidOnline(const std::string& edition);
+  std::optional<std::string> marker(const char* name) const;
+  bool clear(const char* marker);
   bool consumeFreshOnlineRequest();
   bool consumeOnlineError();
   bool consumeOnlineReady();
 
   Uses uses_;
-  bool failed_ = false;  // until the next login, no ready marker is believed
+  std::set<std::string> passedOver_;  // markers that mean nothing until the next login
 };
 
 }  // namespace kirvane::launcher

@@ -300,6 +300,11 @@ TEST_F(Arrivals, TheLoginsMarkersAreClaimedAndAFailureClosesTheWay) {
   frame();
   EXPECT_TRUE(!inGame() && files.saves.info(READY));
   EXPECT_EQ(runtimesEnded, 2);
+
+  files.saves.put(FAILED + std::string("/inside"), "");  // so it can't be deleted
+  app().notices.end();
+  for (int frames = 0; frames < 3; frames++) frame();
+  EXPECT_EQ(app().notices.told().size(), 1u) << told();
 }
 
 // Nothing takes back that an unreviewed mod has run, so this has a process of its own.
