@@ -132,6 +132,39 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
   EXPECT_TRUE(shows("slot-new-cart_night")) << "it is still the active one";
 }
 
+TEST_F(WithPeers, ACartOfAnIndexTakesThePlaceOfNoOtherUnasked) {
+  const auto cart = [](const std::string& author, const std::string& version) {
+    const auto made = CartStore::capture(literal("{id = 'night', title = 'Night', base = 'oxa', shell = '#445566', "
+                                                 "version = '" +
+                                                 version + "', author = '" + author + "'}"),
+                                         {{"lamp", "", "1.0.0"}}, {});
+    return CartManifest::encode(made->cart);
+  };
+  files.saves.put("mods/lamp/manifest.json", manifest("lamp"));
+  files.saves.put("carts/night.dvlcart", cart("Ivy", "1.0.0"));
+  open();
+  addIndex(
+      "/index.json", "",
+      listing(
+          "night",
+          R"("author": "Ivy", "base": "oxa", "seal": "sealed", "repo": "someone/night", "mods": [{"id": "lamp", "source": "github"}])"));
+  press("find-kind-carts");
+  const auto installed = [&](const std::string& theirs) {
+    peer.on("/night-1.0.0.zip", {.body = theirs});
+    installListed("night");
+    return app().questions.open() ? app().questions.open()->title : "";
+  };
+  EXPECT_EQ(installed(cart("Ivy", "1.2.0")), "") << "the player has just agreed to the update";
+  EXPECT_EQ(CartStore().get("night")->cart.version, "1.2.0");
+  EXPECT_EQ(installed(cart("Teo", "1.3.0")), "Replace your cart?");
+  press("confirm-no");
+  EXPECT_EQ(installed(cart("Teo", "1.1.0")), "Keep both carts?") << "the newer one can't be replaced";
+  EXPECT_FALSE(shows("confirm-other"));
+  press("confirm-yes");
+  EXPECT_EQ(CartStore().get("night")->cart.author, "Ivy");
+  EXPECT_EQ(CartStore().get("night_2")->cart.author, "Teo");
+}
+
 TEST_F(WithPeers, TheFirstIndexWinsAndOnlyThePageThatShowsIsLookedUp) {
   std::string many = listing("a-huge", R"("thumbnail": "huge.png", "downloads": {"total": 5})") + "," +
                      listing("a-small", R"("thumbnail": "small.png", "downloads": {"total": 9})");

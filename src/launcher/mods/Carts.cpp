@@ -2,6 +2,7 @@
 
 #include "base/FreeName.h"
 #include "base/text/Ascii.h"
+#include "base/text/Semver.h"
 #include "core/Strings.h"
 #include "host/system/FilePicker.h"
 #include "launcher/EditionLook.h"
@@ -18,6 +19,11 @@ constexpr Name ACTIVE_CART{"activeCart"};
 const CartRecord* cartById(const std::vector<InstalledCart>& carts, const std::string& id) {
   const auto found = std::ranges::find_if(carts, [&](const InstalledCart& one) { return one.cart.id == id; });
   return found == carts.end() ? nullptr : &found->cart;
+}
+
+bool isUpdate(const CartRecord& mine, const CartRecord& theirs) {
+  return theirs.title == mine.title && theirs.author == mine.author && theirs.base == mine.base &&
+         Semver::compare(theirs.version, mine.version) == 1;
 }
 
 }  // namespace
@@ -125,37 +131,49 @@ void Carts::chooseCart() {
                                          Files::game().saveFolder() + "/" + CartManifest::DIR)});
 }
 
-// One of the same id may be another's, with playthroughs of its own.
 void Carts::importCart(const PickedFile::Held& file) {
+  const InstallEnd conclude = [this, file](const Result<InstalledCart>& installed) {
+    if (!installed)
+      return uses_.notices.tell(
+          {false, Strings::get("That cart could not be imported: %s", file->refused(installed.message()))});
+    const CartRecord& cart = installed->cart;
+    if (!listedEdition.empty() && uses_.games.offers(GameVersion::info(cart.base))) listedEdition = cart.base;
+    uses_.notices.tell(
+        {true, Strings::get("Imported %s. It is among the custom carts of %s now.", cart.title, gameLabel(cart.base))});
+  };
   const auto text = FilePicker::read(file->path);
-  const Result<CartRecord> cart = text ? CartManifest::decode(*text) : text.failure();
-  if (!cart)
-    return uses_.notices.tell(
-        {false, Strings::get("That cart could not be imported: %s", file->refused(cart.message()))});
+  text ? install(*text, false, conclude) : conclude(text.failure());
+}
+
+void Carts::install(const std::string& text, bool updateAgreed, InstallEnd end) {
+  const auto refreshed = [this, end = std::move(end)](const Result<InstalledCart>& installed) {
+    refreshCarts();
+    end(installed);
+  };
+  const Result<CartRecord> cart = CartManifest::decode(text);
+  if (!cart) return refreshed(cart.failure());
   const auto mine = CartStore().get(cart->id);
-  if (!mine || CartManifest::encode(mine->cart) == CartManifest::encode(*cart))
-    return concludeImport(CartStore().install(*text));
+  const bool same = mine && CartManifest::encode(mine->cart) == CartManifest::encode(*cart);
+  if (!mine || same || (updateAgreed && isUpdate(mine->cart, *cart))) return refreshed(CartStore().install(text));
+  askForPlace(mine->cart, *cart, refreshed);
+}
+
+// One of the same id may be another's, with playthroughs of its own.
+void Carts::askForPlace(const CartRecord& mine, const CartRecord& theirs, const InstallEnd& end) {
   const auto line = [](const char* whose, const CartRecord& one) {
     return Strings::get(whose,
                         Strings::get("%s v%s by %s, for %s", one.title, one.version, one.author, gameLabel(one.base)));
   };
-  uses_.questions.ask({Strings::get("Replace your cart?"),
-                       {line("Yours: %s", mine->cart), line("This one: %s", *cart),
-                        Strings::get("In place of yours, it would be played with the save slots that yours has.")},
-                       Strings::get("Replace"),
-                       [this, text = *text] { concludeImport(CartStore().install(text)); },
-                       Strings::get("Keep both"),
-                       [this, cart = *cart] { concludeImport(CartStore().installBeside(cart)); }});
-}
-
-void Carts::concludeImport(const Result<InstalledCart>& installed) {
-  refreshCarts();
-  if (!installed)
-    return uses_.notices.tell({false, Strings::get("That cart could not be imported: %s", installed.message())});
-  const CartRecord& cart = installed->cart;
-  if (!listedEdition.empty() && uses_.games.offers(GameVersion::info(cart.base))) listedEdition = cart.base;
-  uses_.notices.tell(
-      {true, Strings::get("Imported %s. It is among the custom carts of %s now.", cart.title, gameLabel(cart.base))});
+  std::vector<std::string> lines{line("Yours: %s", mine), line("This one: %s", theirs)};
+  const std::string keepLabel = Strings::get("Keep both");
+  const Action keep = [theirs, end] { end(CartStore().installBeside(theirs)); };
+  if (Semver::compare(theirs.version, mine.version) == -1) {
+    lines.push_back(Strings::get("Yours is newer, and stays as it is."));
+    return uses_.questions.ask({Strings::get("Keep both carts?"), lines, keepLabel, keep});
+  }
+  lines.push_back(Strings::get("In place of yours, it would be played with the save slots that yours has."));
+  const Action replace = [theirs, end] { end(CartStore().install(CartManifest::encode(theirs))); };
+  uses_.questions.ask({Strings::get("Replace your cart?"), lines, Strings::get("Replace"), replace, keepLabel, keep});
 }
 
 void Carts::exportCart(const std::string& id) {

@@ -48,6 +48,10 @@ class Carts {
   std::string listedEdition;  // while the list is open
   void chooseCart();
   void importCart(const PickedFile::Held& file);
+  // Every cart that comes in. The end isn't told when the player takes neither way on. Who has agreed to a newer
+  // version of their cart isn't asked again when it is that one.
+  using InstallEnd = std::function<void(const Result<InstalledCart>&)>;
+  void install(const std::string& text, bool updateAgreed, InstallEnd end);
   void exportCart(const std::string& id);
 
   struct SaveForm {
@@ -66,7 +70,7 @@ class Carts {
   void cancelCartSave();
 
  private:
-  void concludeImport(const Result<InstalledCart>& installed);
+  void askForPlace(const CartRecord& mine, const CartRecord& theirs, const InstallEnd& end);
   Result<CartRecord> capture(const std::string& id, const std::string& title);
   Result<void> saveForm();
 

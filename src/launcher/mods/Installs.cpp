@@ -1,7 +1,6 @@
 #include "launcher/mods/Installs.h"
 
 #include "base/text/Ascii.h"
-#include "base/text/Semver.h"
 #include "core/Strings.h"
 #include "host/Sha256.h"
 #include "launcher/find/Listing.h"
@@ -82,25 +81,20 @@ void Installs::beginCartInstall(const IndexEntry& entry, std::function<void(cons
   const auto release = ModIndex::releaseFor(entry);
   if (!release || !release->hasArchive())
     return fail(release ? "this cart has no downloadable release" : release.message());
+  const auto conclude = [this, fail, onInstalled](const Result<InstalledCart>& installed) {
+    if (!installed) return fail(installed.message());
+    const CartRecord& cart = installed->cart;
+    uses_.notices.tell(
+        {true, Strings::get("Installed %s v%s. It is in this game's cart list now.", cart.title, cart.version)});
+    onInstalled(cart);
+  };
   download(name, *release, downloadName("cart_install_", entry.id, release->version, CartManifest::EXT),
-           [this, fail, onInstalled](const auto& file) {
-             const Result<CartRecord> cart = installCart(file);
-             cart ? onInstalled(*cart) : fail(cart.message());
+           [this, fail, conclude](const auto& file) {
+             if (!file) return fail(file.message());
+             const std::string text = Files::game().read(*file).valueOr("");
+             discardFile(*file);
+             text.empty() ? fail("the download could not be read back") : uses_.carts.install(text, true, conclude);
            });
-}
-
-Result<CartRecord> Installs::installCart(const ZipDownload::Answer& file) {
-  if (!file) return file.failure();
-  const std::string bytes = Files::game().read(*file).valueOr("");
-  discardFile(*file);
-  if (bytes.empty()) return Failure{"the download could not be read back"};
-  const auto installed = CartStore().install(bytes);
-  if (!installed) return installed.failure();
-  const CartRecord& cart = installed->cart;
-  uses_.carts.refreshCarts();
-  uses_.notices.tell(
-      {true, Strings::get("Installed %s v%s. It is in this game's cart list now.", cart.title, cart.version)});
-  return cart;
 }
 
 void Installs::startDepPull(const DependencyReport::Entry& dependency) {
@@ -119,7 +113,7 @@ Result<void> Installs::advance(const std::string& id, DependencyPull& pull) {
     if ((*found)->list.empty()) return Failure{"No downloadable releases found on GitHub"};
     Releases fitting = (*found)->list;
     std::erase_if(fitting, [&](const ReleaseRecord& one) {
-      return !one.hasArchive() || !(pull.range.empty() || Semver::satisfies(one.version, pull.range).valueOr(false));
+      return !one.hasArchive() || !versionWithin(one.version, pull.range);
     });
     const auto newest = ModUpdate::pickBest(fitting);
     if (!newest) return Failure{Strings::get("None of its releases fits %s", pull.range)};

@@ -48,7 +48,6 @@ class Installs {
   void download(const std::string& name, const ReleaseRecord& release, std::string file,
                 std::function<void(const ZipDownload::Answer&)> onEnded);
   Result<std::string> installArchive(const ModInstallSpec& spec, const ZipDownload::Answer& archive);
-  Result<CartRecord> installCart(const ZipDownload::Answer& file);
   Result<void> advance(const std::string& id, DependencyPull& pull);
 
   Uses uses_;
