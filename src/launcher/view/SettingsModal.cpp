@@ -60,9 +60,8 @@ void buildSettingsModal(View& view) {
     column.gap = margin;
     view.paged(column, "settings", std::ssize(rows), kit::Kit::rowsThatFit(room, height, margin, 1, MOST_ROWS),
                [&](int index) {
+                 if (rows[index].isCaption()) return kit.caption(column.take(m.px(28)), rows[index].label);
                  const Rect line = column.take(height), inner = kit::inset(line, margin);
-                 if (rows[index].isCaption())
-                   return kit.caption({line.x, line.bottom() - m.px(28), line.width, m.px(28)}, rows[index].label);
                  kit.card(line, Card::row);
                  kit.textIn(Font::small, rows[index].label,
                             {line.x + indent, inner.y, stacked ? line.width - 2 * indent : beside,

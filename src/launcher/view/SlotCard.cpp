@@ -123,9 +123,10 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
   const std::string scope = app.carts.slotScope(edition.id);
   const SaveSlots::List& list = app.slots.of(scope);
   const int count = std::ssize(list.slots);
+  const bool canImport = edition.generation == 1;  // the second's cartridges keep theirs in another form
   const auto head = [&](Column& card) {
-    Buttons imports;  // the second generation's cartridges keep theirs in another form
-    if (edition.generation == 1)
+    Buttons imports;
+    if (canImport)
       imports.push_back({"sav-import-" + scope, Strings::get(app.traits.isNX ? "Scan again" : "Import save"),
                          [&app, scope] { app.battery.chooseSaveImport(scope); }, Kind::accent,
                          scope == edition.id && app.roms.ready(scope)});
@@ -151,7 +152,9 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
       perPage = kit::Kit::rowsThatFit(forRows - m.tapMin - card.gap, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
     head(card);
     if (count == 0)
-      view.kit.emptyBox(card.take(m.px(96)), Strings::get("No saves yet - start a new game or import one."));
+      view.kit.emptyBox(card.take(m.px(96)),
+                        Strings::get(canImport && scope == edition.id ? "No saves yet - start a new game or import one."
+                                                                      : "No saves yet - start a new game."));
     view.paged(card, "slots-" + scope, count, perPage, [&](int index) {
       const Rect row = card.take(shape.height);
       if (!view.kit.measuring()) buildSlotRow(view, row, shape, edition, scope, list.slots[index]);
