@@ -16,6 +16,7 @@ void Arrivals::drop(const std::string& path) {
     uses_.notices.end();
     dumps_.clear();
     droppedOn_ = uses_.tabs.shown();
+    game_ = uses_.tabs.game().id;
   }
   // A game comes before what is for it.
   const auto isDump = [](const std::string& one) { return hasExtension(one, Roms::EXTENSIONS); };
@@ -53,7 +54,7 @@ void Arrivals::take(const std::string& path) {
 // A battery save doesn't tell. Emulators name it like the dump, which may have come along.
 std::string Arrivals::gameOf(const std::string& save) const {
   if (const auto dump = dumps_.find(stemOf(save)); dump != dumps_.end()) return dump->second;
-  return dumps_.size() == 1 ? dumps_.begin()->second : uses_.tabs.game().id;
+  return dumps_.size() == 1 ? dumps_.begin()->second : game_;
 }
 
 void Arrivals::receive(const Picks::Request& request, const PickedFile::Held& file) {

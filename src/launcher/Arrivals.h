@@ -40,6 +40,7 @@ class Arrivals : public Picks::Receiver {
   Uses uses_;
   std::deque<std::string> dropped_;
   std::string droppedOn_;                     // a tab
+  std::string game_;                          // that the header showed then
   std::map<std::string, std::string> dumps_;  // the editions that came with them, by the names of their files
 };
 

@@ -54,6 +54,9 @@ void Launcher::handle(const Event& event) {
   if (const auto* focus = std::get_if<event::FocusChanged>(&event); focus && focus->focused) {
     if (sync.engine()) sync.engine()->noteResumed();
     picks.consume();
+    // Another window may have changed them.
+    slots.forgetAll();
+    carts.refreshCarts();
   }
   controls.handle(event);
 }

@@ -2,6 +2,7 @@
 
 #include "base/text/Join.h"
 #include "core/Strings.h"
+#include "launcher/EditionLook.h"
 #include "save/CartInPlay.h"
 
 namespace kirvane::launcher {
@@ -40,6 +41,7 @@ void InstalledMods::refreshMods() {
   rows_.clear();
   for (const LauncherModRow& one : listed)
     if (one.targetsHere != false) rows_.push_back({one});
+  othersOnly_ = rows_.empty() && !listed.empty();
   captureCount_ = scope.empty() ? 0 : std::ssize(rows_);
   if (const CartReport* plan = uses_.carts.ensurePlan(scope)) rows_ = cartPinRows(*plan, listed);
   profiles_ = LauncherMods::getProfiles();
@@ -165,6 +167,8 @@ void InstalledMods::installMod(PickedFile& archive) {
   if (!installed) return;
   uses_.tabs.show("mods");
   uses_.changes.note();
+  ensureMods();
+  if (!row(installed->id)) uses_.tabs.limitTo("");  // it isn't for the game that is shown
   checkLater(installed->id);
 }
 
@@ -223,6 +227,7 @@ std::string InstalledMods::defaultHint() const {
 }
 
 std::string InstalledMods::emptyHint() const {
+  if (othersOnly_) return Strings::get("None of your mods is for %s.", gameLabel(listedFor_.second));
   if (uses_.traits.mobile) return "No mods installed - tap Import mod .zip to add one.";
   return Strings::get(uses_.traits.isNX ? "No mods installed - copy a .zip into imports/mods/ and tap Scan again."
                                         : "No mods installed - drop a mod .zip here to add one.");

@@ -90,6 +90,7 @@ class InstalledMods {
   ListOrder order_;
   std::deque<std::string> unchecked_;
   int captureCount_ = 0, listings_ = 0;
+  bool othersOnly_ = false;                        // there are mods, but none is for the game that is shown
   std::pair<int, std::string> listedFor_{-1, ""};  // so many changes, and this scope
   bool straysChecked_ = false;
 };
