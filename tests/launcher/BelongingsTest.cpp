@@ -4,6 +4,7 @@
 #include "core/Data.h"
 #include "kirvane/Kirvane.h"
 #include "launcher/AtTheLauncher.h"
+#include "save/ModSwitches.h"
 #include "save/NewGame.h"
 #include "save/battery/SaveConvert.h"
 #include "support/Lua.h"
@@ -42,7 +43,7 @@ class Belongings : public AtTheLauncher {
     frame();
     ASSERT_TRUE(until([&] { return !app().arrivals.pending() && !app().waits.any(); }));
   }
-  // All files that are the player's, with what is in them.
+  // All that is the player's: files with what is in them, slots with their names, profiles, and which mods are on.
   std::map<std::string, std::string> belongings() {
     std::map<std::string, std::string> found;
     std::vector<std::string> open{"saves", "carts", "mods", "skins", "exports", "profiles"};
@@ -56,14 +57,40 @@ class Belongings : public AtTheLauncher {
            info->type == FileInfo::Type::folder ? files.saves.list(path) : std::vector<std::string>())
         open.push_back(path + "/" + name);
     }
-    for (const ModProfile& profile : LauncherMods::getProfiles().list) found["profile " + profile.name()];
+    const Options options = OptionsFile().load();
+    for (const ModProfile& profile : LauncherMods::getProfiles(options).list) {
+      found["profile " + profile.name()];
+      found["setup " + profile.name()] = profile.encode();
+    }
+    std::vector<SaveScope> scopes;
+    for (const InstalledCart& cart : CartStore().list()) scopes.push_back(SaveScope::cart(cart.cart.id));
+    for (const EditionRecord& edition : GameVersion::all()) {
+      scopes.push_back(SaveScope::edition(edition.id));
+      for (const auto& [id, version] : LauncherMods::installedVersions())
+        found["answer " + id + "-" + edition.id] =
+            Value(ModSwitches(options).enabled(id, edition.id).value_or(true)).shown();
+    }
+    for (const SaveScope& scope : scopes)
+      for (const SlotListing& slot : Slots(scope).list())
+        found["slot " + scope.key() + "-" + slot.id] = slot.label.value_or("");
     return found;
+  }
+  // What a step is there to change.
+  static bool isMeant(const std::string& belonging, const std::string& did) {
+    const auto changes = [&](const char* kind, std::initializer_list<const char*> steps) {
+      return belonging.starts_with(kind) &&
+             std::ranges::any_of(steps, [&](const char* step) { return did.find(step) != did.npos; });
+    };
+    return changes("slot ", {"rename"}) || changes("profile ", {"profren"}) || changes("setup ", {"profren"}) ||
+           changes("answer ", {"able-all", "modheadact", "prof-sw", "mod-scope-profile"}) ||
+           (belonging.starts_with("answer ") && did == "mod-toggle-" + belonging.substr(7));
   }
   static void expectKept(const std::map<std::string, std::string>& before,
                          const std::map<std::string, std::string>& after, const std::string& by) {
     for (const auto& [path, bytes] : before) {
       const auto there = after.find(path);
-      EXPECT_TRUE(there != after.end() && there->second == bytes) << path << " is gone or another after " << by;
+      EXPECT_TRUE(isMeant(path, by) || (there != after.end() && there->second == bytes))
+          << path << " is gone or another after " << by;
     }
   }
   StandIns noPrograms;  // neither a browser nor a file dialog
@@ -76,16 +103,26 @@ TEST_F(Belongings, DroppedTogetherAreTakenInTurnAndEachGetsItsWord) {
   frame();
   press("tab-mods");
   dropAll({{"corsel.sav", batteryImage()},
+           {"other.sav", batteryImage()},
            {"torn.zip", "PK"},
            {"lamp.zip", archive("lamp")},
            {"night.dvlcart", cart("")},
            {"corsel.gb", practice::cartridge("corsel")},
            {"photo.gb", "a photo"},
            {"tulm.gb", practice::cartridge("tulm")}});
-  for (const char* word : {"Kirvane Corsel is ready to play.", "Kirvane Tulm is ready to play.", "photo.gb: Expected",
-                           "Imported the save of ROWAN.", "torn.zip", "Installed lamp", "Imported Night."})
+  for (const char* word :
+       {"Kirvane Corsel is ready to play.", "Kirvane Tulm is ready to play.", "photo.gb: Expected",
+        "Imported the save of ROWAN.", "other.sav: Kirvane Orvo", "torn.zip", "Installed lamp", "Imported Night."})
     EXPECT_THAT(told(), HasSubstr(word));
   EXPECT_EQ(Slots(SaveScope::edition("corsel")).list().size(), 1u) << "it goes to the game whose dump has its name";
+  EXPECT_TRUE(shows("mod-row-lamp")) << "though it isn't for the game that was shown";
+}
+
+TEST_F(Belongings, ThatAnotherWindowHasMadeShowOnceThisOneIsLookedAt) {
+  open();
+  const std::string slot = putSave("oxa", "ROWAN");
+  send(event::FocusChanged{true});
+  EXPECT_TRUE(shows("slot-oxa-" + slot));
 }
 
 TEST_F(Belongings, AreNeverReplacedByTheirNames) {
@@ -128,8 +165,9 @@ TEST_F(Belongings, OfAFinishedGameStayInItsExport) {
   EXPECT_TRUE(files.saves.read("exports/oxa/dravelin-oxa-slot1.sav").valueOr("") == image);
 }
 
-TEST_F(Belongings, AreAllThereAfterALongTimeOfRandomPresses) {
-  constexpr int PRESSES = 150;
+class PressedAtRandom : public Belongings, public testing::WithParamInterface<int> {};
+
+TEST_P(PressedAtRandom, ItLeavesAllBelongings) {
   for (const char* name : {"ROWAN", "IVY"}) putSave("oxa", name);
   for (const char* id : {"lamp", "rope"}) putMod(id);
   files.saves.put("skins/skin.zip", skin("Mine"));
@@ -153,8 +191,9 @@ TEST_F(Belongings, AreAllThereAfterALongTimeOfRandomPresses) {
   };
   Random random(11);
   auto before = belongings();
-  for (int step = 0; step < PRESSES; step++) {
+  for (int step = 0; step < GetParam(); step++) {
     std::string did;
+    const std::string inUse = LauncherMods::getProfiles().active;
     if (random.below(8) == 0) {
       const auto& [name, bytes] = pool[random.below(std::size(pool))];
       dropAll({{name, bytes}});
@@ -172,10 +211,14 @@ TEST_F(Belongings, AreAllThereAfterALongTimeOfRandomPresses) {
     }
     ASSERT_FALSE(inGame()) << did;
     auto after = belongings();
+    before.erase("setup " + inUse);  // it follows whatever is switched
     expectKept(before, after, did);
     before = std::move(after);
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(, PressedAtRandom, testing::Values(150));
+INSTANTIATE_TEST_SUITE_P(Long, PressedAtRandom, testing::Values(1500));
 
 }  // namespace
 }  // namespace kirvane
