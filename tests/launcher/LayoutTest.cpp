@@ -127,6 +127,7 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
     launcher.sync.open(), launcher.sync.create();
     EXPECT_TRUE(until([&] { return !launcher.sync.engine()->busy(); }));
   });
+  visit("sync-mods", [&] { launcher.sync.open(), launcher.sync.show(launcher::SyncDialog::Page::mods); });
   visit("sync-conflict", [&] {
     const SyncSaveEntry save = SyncSaveStore(SaveState::shared()).list().at(0);
     Save played(*SaveSerializer::decode(save.blob));
@@ -138,7 +139,6 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
     EXPECT_TRUE(until([&] { return launcher.sync.isOpen(); }));
   });
   look("sync-stopped");
-  visit("sync-mods", [&] { launcher.sync.open(), launcher.sync.show(launcher::SyncDialog::Page::mods); });
   visit("carts", [&] { launcher.carts.openList("oxa"); });
   launcher.tabs.show("mods");
   look("mods");
