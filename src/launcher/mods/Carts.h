@@ -48,8 +48,8 @@ class Carts {
   std::string listedEdition;  // while the list is open
   void chooseCart();
   void importCart(const PickedFile::Held& file);
-  // Every cart that comes in. The end isn't told when the player takes neither way on. Who has agreed to a newer
-  // version of their cart isn't asked again when it is that one.
+  // For every cart that comes in, so that none takes another's place unasked. An update that the player has agreed to
+  // isn't asked about again. When they want the cart in no place, the end isn't told.
   using InstallEnd = std::function<void(const Result<InstalledCart>&)>;
   void install(const std::string& text, bool updateAgreed, InstallEnd end);
   void exportCart(const std::string& id);
