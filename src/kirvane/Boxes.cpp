@@ -5,14 +5,13 @@
 namespace kirvane {
 
 ListOf<Boxes::Box> Boxes::ensure(Table save) {
-  if (save.table("boxes"_n).absent()) {
-    Table first = save.ensure("boxes"_n).ensure(1);
-    for (const Value& monster : ListOf<Value>(save.get("box"_n))) first.append(monster);
+  ListOf<Box> boxes(save.ensure("boxes"_n));
+  for (int number = 1; number <= COUNT; number++) boxes.ensure(number);
+  if (const Box old(save.get("box"_n)); !old.absent()) {
+    for (const Monster& monster : old) boxes.at(1).append(monster);
     save.set("box"_n, {});
     save.set("currentBox"_n, 1);
   }
-  ListOf<Box> boxes(save.get("boxes"_n));
-  for (int number = 1; number <= COUNT; number++) boxes.ensure(number);
   save.set("currentBox"_n, std::clamp(save.get("currentBox"_n).integer(1), 1, COUNT));
   return boxes;
 }

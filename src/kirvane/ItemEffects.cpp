@@ -5,6 +5,7 @@
 #include "core/Strings.h"
 #include "kirvane/ItemClass.h"
 #include "kirvane/Save.h"
+#include "kirvane/rules/Catching.h"
 #include "kirvane/rules/Status.h"
 
 namespace kirvane {
@@ -141,8 +142,8 @@ std::string ItemEffects::notTime(const Table& data, const Table& save) {
                  {Save(save).player().name()});
 }
 
-bool ItemEffects::isBall(const std::string& id) {
-  return Is::of(id).kind == Is::ball;
+bool ItemEffects::isBall(const Table& data, const std::string& id) {
+  return !Catching::ballDef(data, id).absent();
 }
 
 bool ItemEffects::isStone(const std::string& id) {
@@ -180,7 +181,7 @@ ItemResult ItemEffects::use(const ItemUse& use) {
   const ItemClass& item = Is::of(use.item);
   if (inBattle && (isMachine || item.isAny({Is::vitamin, Is::stone, Is::ppUp, Is::candy, Is::coinCase, Is::repel})))
     return notTimeFor(use);
-  if (item.kind == Is::ball) return {ItemResult::ball};
+  if (isBall(use.data, use.item)) return {ItemResult::ball};
   if (item.kind == Is::flute) return playFlute(use);
   if (item.isAny({Is::statBoost, Is::aim, Is::nerve, Is::ward, Is::doll})) return useBattleItem(use, item);
   if (item.isForAMonster()) return useOnMonster(use, item);

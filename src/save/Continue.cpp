@@ -10,8 +10,11 @@
 namespace kirvane {
 
 LoadReport prepareToContinue(const ProgressFile::Loaded& loaded, const Table& data, const ModsInPlay& mods) {
-  const Save& save = loaded.save;
+  Save save = loaded.save;
   if (Runtime::wants("save.loading"_n)) Runtime::emit("save.loading"_n, Table::make({{"raw"_n, save}}));
+  // Older games began without.
+  if (save.get("coins"_n).kind() != Kind::number) save.coins(0);
+  Boxes::ensure(save);
   runModMigrations(save, mods.migrations, mods.manifests);
   if (needsPostGameRescue(save)) {
     applyPostGameHome(save, Data(data).boot());

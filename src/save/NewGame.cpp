@@ -43,8 +43,9 @@ Save skeleton(const Table& boot, const Options& options) {
                          {"voskdex"_n, Table::make({{"seen"_n, Table::make()}, {"owned"_n, Table::make()}})},
                          {"repelSteps"_n, 0},
                          {"options"_n, options}}));
-  for (const Name& empty : {"flags"_n, "inventory"_n, "party"_n, "box"_n, "defeatedTrainers"_n, "modData"_n})
-    save.ensure(empty);
+  for (const Name& empty : {"flags"_n, "inventory"_n, "party"_n, "defeatedTrainers"_n, "modData"_n}) save.ensure(empty);
+  save.coins(0);
+  Boxes::ensure(save);
   healAt(save, defaultHeal(boot));
   return save;
 }

@@ -20,6 +20,10 @@ Table placeOf(const std::string& mapId, const Entity& player) {
                       {"facing"_n, directionName(player.facing())}});
 }
 
+Table sourceOf(const Value& modId, const std::string& mapId, const char* hook) {
+  return Table::make({{"modId"_n, modId}, {"mapId"_n, mapId}, {"hook"_n, hook}});
+}
+
 Overview::Overview(const std::string& mapId, Cell size, const std::function<char(Cell)>& letter)
     : Table(make(
           {{"mapId"_n, mapId}, {"width"_n, size.x}, {"height"_n, size.y}, {"rows"_n, make()}, {"markers"_n, make()}})) {

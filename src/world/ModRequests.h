@@ -11,6 +11,9 @@ Values unknownMap(const Value& mapId);
 
 Table placeOf(const std::string& mapId, const Entity& player);
 
+// Of a script's run: whose rows they are, and where from.
+Table sourceOf(const Value& modId, const std::string& mapId, const char* hook);
+
 // A map in letters, with what there is on it.
 class Overview : public Table {
  public:

@@ -10,6 +10,7 @@
 #include "ui/field/Saving.h"
 #include "ui/widgets/TextBox.h"
 #include "world/CallBack.h"
+#include "world/ModRequests.h"
 #include "world/OverworldController.h"
 #include "world/field/Computer.h"
 #include "world/field/Finds.h"
@@ -81,8 +82,11 @@ void Talk::showMapText(const std::string& textConstant, Entity npc, const Functi
     hold(npc, false);
     callBack(onDone);
   });
-  const Value script = MapScripts::talkScript(data, mapId, textConstant);
-  const Table source = MapScripts::talkSource(data, mapId, textConstant);
+  // Who came with a mod may have brought a script along.
+  const Table def = npc.def(), brought = def.table("scriptKey"_n);
+  const Value script = brought.absent() ? MapScripts::talkScript(data, mapId, textConstant) : Value(brought);
+  const Table source = brought.absent() ? MapScripts::talkSource(data, mapId, textConstant)
+                                        : ModRequests::sourceOf(def.get("owner"_n), mapId, "talk");
   try {
     if (script.kind() == Kind::table)
       world_.runOrQueue(Table(script),

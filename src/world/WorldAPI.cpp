@@ -179,8 +179,7 @@ Values npcHandle(const WorldCall& call) {
 
 Values queueScriptOfMod(const WorldCall& call) {
   if (call.given[0].kind() != Kind::table) return notDone("a script is a list of rows");
-  const Table source =
-      Table::make({{"modId"_n, call.modId}, {"mapId"_n, call.world.map().id()}, {"hook"_n, "queueScript"}});
+  const Table source = ModRequests::sourceOf(call.modId, call.world.map().id(), "queueScript");
   call.world.queueScript(Table(call.given[0]), with(Merge::shallowCopy(Table(call.given[1])), {{"source"_n, source}}));
   return {true};
 }

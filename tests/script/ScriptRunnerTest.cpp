@@ -168,13 +168,14 @@ TEST_F(ScriptRunnerTest, ConditionsAnswerFromTheSave) {
 
 TEST_F(ScriptRunnerTest, OnlyAModsScriptHasModFields) {
   const std::string rows =
-      "{'set_flag', 'mod:x'}, {'check_flag', 'mod:x'}, {'check'}, {'set_field', 'mod:x', 0},"
-      "{'check_flag', 'mod:x'}, {'check'}, {'set_field', 'money'}";
+      "{'set_flag', 'mod:x'}, {'check_flag', 'mod:x'}, {'check'}, {'clear_flag', 'mod:x'}, {'check_flag', 'mod:x'},"
+      "{'check'}, {'set_field', 'mod:x', 0}, {'check_flag', 'mod:x'}, {'check'}, {'set_field', 'money'}";
   EXPECT_EQ(run(rows), "failed ");
   EXPECT_TRUE(game.save().get("modData"_n).absent());
-  EXPECT_EQ(run(rows, "source = {modId = 'demo'}"), "false true completed ");
+  EXPECT_EQ(run(rows, "source = {modId = 'demo'}"), "true false true completed ");
   EXPECT_TRUE(game.lua("return game.save.modData.demo.x == 0 and game.save.money == nil").isTrue());
-  EXPECT_TRUE(Flags::get(game.save(), "mod:x"));
+  EXPECT_EQ(run("{'set_flag', 'mod:x'}", "source = {modId = 'other'}"), "completed ");
+  EXPECT_TRUE(Flags::get(game.save(), "mod:x"));  // for older mods
 }
 
 TEST_F(ScriptRunnerTest, TheBuiltInTableCountsUntilAModChangesTheRecord) {

@@ -69,6 +69,14 @@ TEST_F(ModsWorld, LoadsAChangedMapAnewWithoutItsEntryScript) {
   EXPECT_EQ(where() + told(), "TOWN 4,3 down");
 }
 
+TEST_F(ModsWorld, BringsPeopleWithScriptsOfTheirOwn) {
+  enter("TOWN", {4, 3}, Direction::left);
+  lua("world:spawnNpc('TOWN', {x = 3, y = 3, scriptKey = {{'show_text', 'Hi!'}, {'set_flag', 'mod:met'}}})");
+  press(Button::a);
+  EXPECT_EQ(read(), "Hi!");
+  EXPECT_EQ(shown("game.save.modData.demo.met and not ow.npcs[1].frozen"), "true");
+}
+
 TEST_F(ModsWorld, BlamesItsScriptsOnItsMod) {
   enter("TOWN", {4, 3});
   lua("world:queueScript({{'set_flag', 'RAN'}, {'move_player', 'sideways'}}, {source = {modId = 'other'}})");

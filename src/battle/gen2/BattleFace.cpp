@@ -99,6 +99,11 @@ Values dealDamageForMods(Battle& battle, const Values& given) {
   return {Hits(battle).dealDamage(Monster(given[0]), Monster(given[1]), amountOf(given[2]), blow)};
 }
 
+Values sayForMods(Battle& battle, const Values& given) {
+  battle.say(given[0].shown());
+  return {};
+}
+
 Values healForMods(Battle& battle, const Values& given) {
   return {Hits(battle).heal(Monster(given[0]), amountOf(given[1]), Table(given[2]).get("anim"_n).text())};
 }
@@ -240,6 +245,7 @@ const ObjectClass& Battle::type() {
       {"matchupsAgainst"_n, byHand(matchupsForMods)},
       {"hitOnce"_n, byHand(hitOnceForMods)},
       {"dealDamage"_n, byHand(dealDamageForMods)},
+      {"say"_n, byHand(sayForMods)},
       {"heal"_n, byHand(healForMods)},
       {"accuracyRoll"_n, byHand(accuracyRollForMods)},
       {"applyConfusion"_n, byHand(applyConfusionForMods)},

@@ -64,8 +64,12 @@ void TextArea::drawMessage(double arrowX) const {
     window.scrollPx(left > SCROLL_STEP ? std::optional(left - SCROLL_STEP) : std::nullopt);
   for (int row = 1; row <= TextWindow::ROWS; row++) {
     const double y = (row == 1 ? UPPER_LINE : LOWER_LINE) + window.scrollPx();
-    double x = 0;
-    for (const Value code : window.shown().at(row)) Font::drawCode(code.integer(Font::BLANK), x += GLYPH, y);
+    double x = GLYPH;
+    for (const Value shown : window.shown().at(row)) {
+      const int code = shown.integer(Font::BLANK);
+      Font::drawCode(code, x, y);
+      x += Font::advanceOf(code);
+    }
   }
   if ((window.msgWaiting() || window.msgPrompt()) && now_.frame % ARROW_PERIOD < ARROW_PERIOD / 2)
     Font::drawCode(Theme::moreArrow, arrowX, ARROW_Y);

@@ -156,6 +156,7 @@ void SaveRepair::fillIn(Save save) {
   HallOfFame::record(save);
   // What were put into a box that does not exist would be lost.
   Boxes::setCurrent(save, wholeNumber(save.get("currentBox"_n), 1, Save::NUM_BOXES).value_or(1));
+  for (int number = 1; number <= Save::NUM_BOXES; number++) Boxes::box(save, number);
   save.set("firstGlyphidSeen"_n,
            wholeNumber(std::floor(storedNumber(save, "firstGlyphidSeen"_n)), 0, Glyphid::NUM_GLYPHID).value_or(0));
   if (save.playTime().absent())

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/Flags.h"
+#include "core/ModField.h"
 #include "map/Overworld.h"
 #include "script/Commands.h"
 #include "script/ScriptRunner.h"
@@ -10,23 +11,14 @@ namespace kirvane {
 
 namespace {
 
-// "mod:visits" names the field `visits` of what the run's own mod keeps in the save.
-struct ModField {
-  Value owner, key;
-};
-
 std::optional<ModField> modField(const ScriptContext& ctx, const Value& name) {
-  constexpr std::string_view PREFIX = "mod:";
-  const std::string text = name.text();
-  if (!text.starts_with(PREFIX) || text.size() == PREFIX.size()) return std::nullopt;
-  const Value owner = ctx.source().get("modId"_n);
-  if (!owner.truthy()) throw Error("'mod:' fields need a mod-owned script");
-  return ModField{owner, text.substr(PREFIX.size())};
+  const auto field = ModField::named(name, ctx.source().get("modId"_n));
+  if (field && !field->mod.truthy()) throw Error("'mod:' fields need a mod-owned script");
+  return field;
 }
 
 std::function<bool()> flagTest(const ScriptContext& ctx, const Value& name) {
-  if (auto field = modField(ctx, name))
-    return [save = ctx.save(), field] { return save.table("modData"_n).table(field->owner).get(field->key).truthy(); };
+  if (const auto field = modField(ctx, name)) return [save = ctx.save(), field] { return field->get(save).truthy(); };
   return [save = ctx.save(), flag = name.text()] { return Flags::get(save, flag); };
 }
 
@@ -44,12 +36,19 @@ Value jumpIfFalse(ScriptContext ctx, Value target) {
   return ctx.lastCheck() ? Value() : target;
 }
 
+// Older mods read their own fields among the flags, so they stand there as well.
+void changeFlag(const ScriptContext& ctx, const std::string& name, bool on) {
+  const auto field = ModField::named(name, ctx.source().get("modId"_n));
+  if (field && field->mod.truthy()) field->set(ctx.save(), on ? Value(true) : Value());
+  on ? Flags::set(ctx.save(), name) : Flags::clear(ctx.save(), name);
+}
+
 void setFlag(ScriptContext ctx, std::string name) {
-  Flags::set(ctx.save(), name);
+  changeFlag(ctx, name, true);
 }
 
 void clearFlag(ScriptContext ctx, std::string name) {
-  Flags::clear(ctx.save(), name);
+  changeFlag(ctx, name, false);
 }
 
 void checkFlag(ScriptContext ctx, Value name) {
@@ -86,8 +85,8 @@ void waitFlag(ScriptContext ctx, Value name, Value timeout) {
 }
 
 void setField(ScriptContext ctx, Value key, Value value) {
-  if (auto field = modField(ctx, key))
-    ctx.save().ensure("modData"_n).ensure(field->owner).set(field->key, value);
+  if (const auto field = modField(ctx, key))
+    field->set(ctx.save(), value);
   else
     ctx.save().set(key, value);
 }

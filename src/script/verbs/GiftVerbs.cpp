@@ -26,8 +26,14 @@ void fillBuffer(const ScriptContext& ctx, const Name& buffer, const std::string&
   ctx.table("game"_n).set(buffer, text);
 }
 
+// The next start would take an item out of the bag that nobody knows.
+void needItem(const Table& items, const std::string& item) {
+  if (!items.absent() && items.get(Value(item)).absent()) throw Error(formatText("there is no item %q", item));
+}
+
 Value giveItem(ScriptContext ctx, std::string item, Value count, Value gotText) {
   const Data data(ctx.data());
+  needItem(data.items(), item);
   if (!Bag(ctx.save(), ctx.data()).add(item, count.integer(1))) {
     showText(ctx, romText(ctx.data(), "_BagBurstingText", "You can't carry\nany more items."));
     return Commands::HALT;  // before the row that would record the gift

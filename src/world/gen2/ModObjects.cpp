@@ -47,7 +47,7 @@ Values ModObjects::add(const Value& mapId, const Table& object, const std::strin
   if (object.absent()) return ModRequests::notDone("an object is needed");
   ObjectDef wanted = translated(world_.game().data(), object);
   if (const Table script = wanted.table("scriptKey"_n); !script.absent()) {
-    const Result<Table> rows = ModScripts::translated(world_, script);
+    const Result<Table> rows = ModScripts::translated(world_, script, owner);
     if (!rows) return ModRequests::notDone(rows.message());
     wanted.set("scriptKey"_n, *rows);
   }

@@ -1,7 +1,10 @@
 #include "world/gen2/ModScripts.h"
 
+#include "base/ModCode.h"
+#include "base/Recurring.h"
 #include "base/Tables.h"
 #include "core/Game.h"
+#include "core/ModField.h"
 #include "script/gen2/ScriptRow.h"
 #include "world/gen2/Scripts.h"
 
@@ -19,7 +22,16 @@ Table warpRow(const World& world, const Value& mapId, Cell cell, const Value& fa
                                                  {"y"_n, cell.y}});
 }
 
-Result<Table> rowsOf(const World& world, const Table& row) {
+// The row stays with somebody whom the mod has brought, for longer than this world and its save may be there.
+Table fieldRow(const World& world, const ModField& field, bool on) {
+  const Function write = ModCode::ours([&game = world.game(), field, on](const Values&) {
+    field.set(game.save(), on ? Value(true) : Value());
+    return Values{};
+  });
+  return scriptRow("perform", {{"action"_n, write}});
+}
+
+Result<Table> rowsOf(const World& world, const Table& row, const std::string& modId) {
   const std::string verb = row.get(1).shown();
   if (!ScriptRow(row).op().absent() || !world.game().data().table("commands"_n).get(Value(verb)).absent())
     return Table::list({row});
@@ -28,6 +40,8 @@ Result<Table> rowsOf(const World& world, const Table& row) {
     return Table::list({scriptRow("rawtext", {{"text"_n, text.text(row.get(2).shown())}})});
   }
   if (verb == "set_flag" || verb == "clear_flag") {
+    if (const auto field = ModField::named(row.get(2), modId))
+      return Table::list({fieldRow(world, *field, verb == "set_flag")});
     const Result<int> flag = ModScripts::flagNumbered(row.get(2));
     if (!flag) return flag.failure();
     return Table::list({scriptRow(verb == "set_flag" ? "setevent" : "clearevent", {{"event"_n, *flag}})});
@@ -46,11 +60,14 @@ Result<Table> rowsOf(const World& world, const Table& row) {
 
 }  // namespace
 
-Result<Table> ModScripts::translated(const World& world, const Table& script) {
+Result<Table> ModScripts::translated(const World& world, const Table& script, const std::string& modId) {
   Table all = Table::make();
   for (const Table& row : ListOf<Table>(script)) {
-    const Result<Table> rows = rowsOf(world, row);
-    if (!rows) return rows.failure();
+    const Result<Table> rows = rowsOf(world, row, modId);
+    if (!rows) {
+      Recurring::warn("[%s] a script was refused: %s", modId, rows.message());
+      return rows.failure();
+    }
     for (const Table& each : recordsOf(*rows)) all.append(each);
   }
   return all;

@@ -7,7 +7,7 @@ namespace kirvane::gen2 {
 // Scripts as mods write them for both generations: lists of rows that begin with a verb.
 struct ModScripts {
   // For the machine. Its own rows stay as they are, and so do verbs that mods have registered.
-  static Result<Table> translated(const World& world, const Table& script);
+  static Result<Table> translated(const World& world, const Table& script, const std::string& modId);
 
   static Result<int> flagNumbered(const Value& flag);
   static Result<void> placeable(const World& world, const Value& mapId,

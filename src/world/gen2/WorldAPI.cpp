@@ -134,7 +134,7 @@ Values handleForMod(const ApiCall& call) {
 
 Values queueForMod(const ApiCall& call) {
   if (call.given[0].kind() != Kind::table) return notDone("a script is a list of rows");
-  const Result<Table> script = ModScripts::translated(call.world, Table(call.given[0]));
+  const Result<Table> script = ModScripts::translated(call.world, Table(call.given[0]), call.modId);
   if (!script) return notDone(script.message());
   call.world.scripts().queue(*script);
   return {true};

@@ -185,11 +185,13 @@ TEST_F(SecondModWorld, AScriptRunsWholeOrNotAtAll) {
   expect(
       {{"mine:queueScript{{'set_flag', 901}, {'give_item', 'POTION'}}",
         "nil unsupported script command in a Gen 2 game: give_item"},
-       {"mine:queueScript{{'show_text', 'Off we go'}, {'warp', 'POND', 1, 0, 'left'}, {'set_flag', 902}, {'count', 2}}",
+       {"mine:queueScript{{'show_text', 'Off we go'}, {'warp', 'POND', 1, 0, 'left'}, {'set_flag', 902}, {'count', 2},"
+        "{'set_flag', 'mod:met'}, {'set_flag', 'mod:gone'}, {'clear_flag', 'mod:gone'}}",
         "true"}});
   EXPECT_EQ(settle(), "Off we go");
   EXPECT_EQ(where(), "POND 1 0");
   expect({{"mine:getFlag(901), mine:getFlag(902), mine:current().facing, counted", "false true left 2"},
+          {"next(game.save.modData.mine)", "met true"},
           {"mine:spawnNpc('POND', {sprite = 'SPRITE_BOY', x = 0, y = 0, scriptKey = {{'give_item', 'POTION'}}})",
            "nil unsupported script command in a Gen 2 game: give_item"},
           {"mine:spawnNpc('POND', {sprite = 'SPRITE_BOY', x = 0, y = 0, scriptKey = {{'show_text', 'Hi!'}, {'count', "

@@ -83,6 +83,9 @@ void addVariableCommands(CommandList& list) {
   list.add({"writeunusedbyte"}, [](Vm& vm, const ScriptRow& row) { vm.state().unusedScriptByte(row.byte(1)); });
   list.add({"xycompare"}, [](Vm& vm, const ScriptRow& row) { vm.state().xyComparePointer(row.wordArg()); });
 
+  // For rows that are made during play: no cartridge has it, and nothing stores it.
+  list.add({"perform"}, [](Vm&, const ScriptRow& row) { Service(row.get("action"_n))(); });
+
   list.add({"checkver"}, answerOf(VmHooks::oznVersion));
   list.add({"checktime"}, checkTimeOfDay);
   list.add({"checksave"}, [](Vm& vm, const ScriptRow&) {

@@ -177,7 +177,7 @@ void BagMenu::use(const std::string& item) {
   const Table data = game().data();
   const Item record = Item::of(data, item);
   const bool isMachine = !record.machine().absent();
-  if ((isMachine && is("battle"_n)) || ItemEffects::isBall(item) || !ItemEffects::needsTarget(item, record, data))
+  if ((isMachine && is("battle"_n)) || ItemEffects::isBall(data, item) || !ItemEffects::needsTarget(item, record, data))
     return ItemDispatch::use(*this, item);
   if (!isMachine) return pickTarget(item, true);
   TextBox::ask(game(), machineQuestion(data, record.machine()), about(*this, item, &BagMenu::pickTarget));
