@@ -1,5 +1,7 @@
 #pragma once
 #include "base/Arguments.h"
+#include "base/ModCode.h"
+#include "base/Recurring.h"
 
 namespace kirvane::gen2 {
 
@@ -12,6 +14,18 @@ class Service {
   template <class... Given>
   Value operator()(const Given&... given) const {
     return answers(argumentsOf(given...))[0];
+  }
+
+  // For one that will answer through a callback. False when it is a mod's and has failed, so that nobody waits for it.
+  bool begins(const Values& arguments) const {
+    try {
+      ModCode::run(function_, arguments);
+      return true;
+    } catch (const Error& failure) {
+      if (ModCode::isOurs(function_)) throw;
+      Recurring::error("%sa mod's function failed: %s", ModCode::tagOf(function_), failure.what());
+      return false;
+    }
   }
 
  private:

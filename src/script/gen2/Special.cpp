@@ -11,7 +11,10 @@ Party Special::party() const {
 }
 
 Values Special::await(const Service& service, const Values& arguments) const {
-  return service ? vm.block([&](const Function& done) { service(arguments, done); }) : Values{};
+  if (!service) return {};
+  return vm.block([&](const Function& done) {
+    if (!service.begins(argumentsOf(arguments, done))) done({});
+  });
 }
 
 std::optional<int> Special::numberOf(const std::string& species) const {

@@ -248,7 +248,8 @@ Value Vm::ask(const Name& name, const char* kind, std::initializer_list<std::pai
   return await(requestOf(kind, fields), [&](const Function& done) {
     Values arguments;
     for (const auto& field : fields) arguments.push_back(field.second);
-    service(arguments, done);
+    arguments.push_back(done);
+    if (!service.begins(arguments)) done({});
   })[0];
 }
 

@@ -20,7 +20,9 @@ void showPage(Vm& vm, const std::string& body, bool stay, const Value& hold) {
   const std::string text = withBuffer(body.empty() ? "..." : body, vm.state().stringBuffer());
   const bool stays = stay || vm.textStays();
   vm.await(Table::make({{"kind"_n, "text"}, {"text"_n, text}, {"stay"_n, stays}, {"hold"_n, hold}}),
-           [&](const Function& done) { show(text, done, stays, hold); });
+           [&](const Function& done) {
+             if (!show.begins({text, done, stays, hold})) done({});
+           });
 }
 
 }  // namespace

@@ -27,9 +27,9 @@ void ScriptBoxes::showText(const std::string& text, const Function& done, bool s
     // Without an `update` it lets the world and its script go on.
     if (!text_.absent()) text_.set("update"_n, false);
     if (hold <= 0) return void(done({}));
-    world_.play([this, done, hold](Sequence& then) {
+    world_.play(done, [this, hold](Sequence& then) {
       world_.wait(then, hold);
-      done({});
+      return Values{};
     });
   });
   putUp(text_, TextBox::make(game, text, {}, Table::make({{"stay"_n, Table::make({{"onShown"_n, onShown}})}})).face());

@@ -271,6 +271,14 @@ void World::play(Sequence::Body scene) {
   parts_->scenes.play([this, scene = std::move(scene)](Sequence& then) { contain("scene", [&] { scene(then); }); });
 }
 
+void World::play(const Function& done, std::function<Values(Sequence&)> scene, Values otherwise) {
+  play([this, done, scene = std::move(scene), otherwise = std::move(otherwise)](Sequence& then) {
+    Values answer = otherwise;
+    contain("scene", [&] { answer = scene(then); });
+    done(answer);
+  });
+}
+
 void World::wait(Sequence& then, int frames) {
   if (frames > 0) waitUntil(then, [frames]() mutable { return --frames <= 0; });
 }

@@ -92,6 +92,8 @@ class World : public Overworld {
   Function later(std::function<void(const Values&)> action);
   // Texts and waits outside the script machine. The player stands still until the last scene has ended.
   void play(Sequence::Body scene);
+  // For somebody who waits for what the scene gives. One that fails gives `otherwise`.
+  void play(const Function& done, std::function<Values(Sequence&)> scene, Values otherwise = {});
   void wait(Sequence& then, int frames);
   void waitUntil(Sequence& then, std::function<bool()> over);  // asked once in each step of the world
   // Pushes a screen by its id. Each of the callbacks named takes it off the stack, and hands `done` what it was given.

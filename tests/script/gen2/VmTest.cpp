@@ -64,6 +64,18 @@ TEST_F(Gen2Vm, ASoundThatNeverEndsIsWaitedForThreeSeconds) {
   EXPECT_EQ(world.play(rows("{ op = 'waitsfx' }")), 180);
 }
 
+TEST_F(Gen2Vm, NobodyIsWaitedForWhoseModHasFailed) {
+  game.lua(
+      "for _, work in ipairs{'showText', 'catchTutorial', 'startBattle', 'healAnim'} do"
+      "  vm[work .. 'Fn'] = function() error('out of order') end end vm.specialOrder = {'HealMachineAnim'}");
+  ASSERT_TRUE(
+      vm.start(rows("text 'a', { op = 'catchtutorial' }, { op = 'special', id = 0 }, set(5),"
+                    "{ op = 'startbattle' }")));
+  EXPECT_FALSE(vm.running());
+  EXPECT_TRUE(vm.eventFlag(5));
+  EXPECT_EQ(vm.state().scriptVar(), 2);  // and no battle is won
+}
+
 TEST_F(Gen2Vm, ACallbackLeavesTheWaitingRunAloneButForItsVariable) {
   vm.start(rows("{ op = 'pause', frames = 25 }, { op = 'addval', args = { 1 } }"));
   vm.update();
@@ -195,7 +207,7 @@ TEST_F(Gen2Vm, AVerbChoosesTheNextRowAndOneThatRaisesCostsOnlyItsOwn) {
     { op = 'scall', script = { { op = 'modcommand', verb = 'm:go', args = { 'end' } }, text 'ended' } }, text 'b',
     { 'm:go', 0 }, text 'beyond')"));
   EXPECT_EQ(world.pages(), (Pages{"a", "b"}));
-  EXPECT_EQ(spelled(game.modErrors), spelled(literal("{ 'm: m:bad: oops', 'm: m:bad: oops' }")));
+  EXPECT_EQ(spelled(game.modErrors), spelled(literal("{ 'm: m:bad: oops' }")));
   EXPECT_EQ(log.lines().size(), 1u);
 }
 

@@ -172,6 +172,12 @@ TEST_F(Fights2, TheLessonGivesTheNameBackHoweverItEnds) {
   EXPECT_EQ(save().player().name(), "ANNA");
 }
 
+TEST_F(Fights2, WhoeverWaitsForASceneHearsOfOneThatFails) {
+  beginWild({"..", ".."});
+  world->play(teller("ended"), [](Sequence&) -> Values { throw Error("broken"); }, {"draw"});
+  EXPECT_THAT(told(), HasSubstr("ended draw"));
+}
+
 TEST_F(Fights2, ALossInTheTowerCostsNothing) {
   beginWild({"..", ".."});
   const Table opponent = world->battles().lookupTrainer(1, 1);

@@ -20,6 +20,7 @@ void fightLoaded(Vm& vm, const ScriptRow&) {
   Value outcome = "win";
   if (vm.hook(VmHooks::startBattle))
     outcome = vm.ask(VmHooks::startBattle, "battle", {{"trainer"_n, state.trainer()}, {"wild"_n, state.wildMon()}});
+  if (outcome.absent()) outcome = "draw";  // there was no battle
   loadWild(vm, {});
   state.justBattled(true);
   state.battleOutcome(outcome);

@@ -178,11 +178,12 @@ void Battles::startBattle(const Table& trainer, const Table& wild, const Functio
     Logger::warn("gen2 world: a script has begun a battle against nobody");
     return void(done({battleOutcome::DRAW}));
   }
-  world_.play([this, foe, done](Sequence& then) {
-    if (Battle::firstHealthy(world_.save().party())) return void(done({outcomeForScripts(fight(then, foe))}));
+  const auto scene = [this, foe](Sequence& then) -> Values {
+    if (Battle::firstHealthy(world_.save().party())) return {outcomeForScripts(fight(then, foe))};
     world_.warps().whiteout(then);
-    done({battleOutcome::LOSE});
-  });
+    return {battleOutcome::LOSE};
+  };
+  world_.play(done, scene, {battleOutcome::DRAW});
 }
 
 void Battles::catchTutorial(const Table& wild, const Function& done) {
@@ -190,23 +191,22 @@ void Battles::catchTutorial(const Table& wild, const Function& done) {
                           .wild = wildOf(wild, CatchTutorial::BATTLETYPE_TUTORIAL),
                           .battleType = CatchTutorial::BATTLETYPE_TUTORIAL};
   if (foe.wild.absent()) return void(done({}));
-  world_.play([this, foe, done](Sequence& then) {
-    {
-      const Lesson lesson{Context(world_.game())};
-      show(then, foe);
-    }
-    done({});
+  world_.play(done, [this, foe](Sequence& then) {
+    const Lesson lesson{Context(world_.game())};
+    show(then, foe);
+    return Values{};
   });
 }
 
 bool Battles::startTowerBattle(const Table& opponent, const Function& done) {
   const TrainerRecord trainer(opponent);
   if (trainer.party().length() == 0 || !Battle::firstHealthy(world_.save().party())) return false;
-  world_.play([this, trainer, done](Sequence& then) {
+  const auto scene = [this, trainer](Sequence& then) -> Values {
     const std::string outcome = fight(then, {.trainer = trainer, .battleTower = true});
     world_.playMapMusic();
-    done({outcome});
-  });
+    return {outcome};
+  };
+  world_.play(done, scene, {battleOutcome::DRAW});
   return true;
 }
 

@@ -75,12 +75,12 @@ void addBoxHooks(World& world, Hooks& hooks) {
   });
   hooks.script(VmHooks::yesorno, [&world](const Function& done) { world.boxes().askYesOrNo(done); });
   hooks.script(VmHooks::waitButton, [&world](const Function& done) {
-    world.play([&world, done](Sequence& then) {
+    world.play(done, [&world](Sequence& then) {
       // The press that began the script is still news in the step in which it came.
       world.wait(then, 1);
       const Input& input = world.game().input();
       world.waitUntil(then, [&input] { return input.wasPressed(Button::a) || input.wasPressed(Button::b); });
-      done({});
+      return Values{};
     });
   });
   hooks.script(VmHooks::showPic,

@@ -93,9 +93,9 @@ void addEffectHooks(World& world, Hooks& hooks) {
     world.scripts().hold(MapEffects::FADE_FRAMES);
   });
   hooks.script(VmHooks::healAnim, [&world](int machine, const Function& done) {
-    world.play([&world, machine, done](Sequence& then) {
+    world.play(done, [&world, machine](Sequence& then) {
       world.effects().playHealMachine(then, machine);
-      done({});
+      return Values{};
     });
   });
 }

@@ -21,12 +21,12 @@ void addPhoneHooks(World& world, Hooks& hooks) {
   hooks.script(VmHooks::phoneCall, [&world](int caller, const Function& done) {
     constexpr int RING_FRAMES = 60;
     world.scripts().state().curPhoneCaller(world.calls().contacts().row(caller).absent() ? 0 : caller);
-    world.play([&world, done](Sequence& then) {
+    world.play(done, [&world](Sequence& then) {
       for (int ring = 0; ring < 2; ring++) {
         world.calls().ringOnce();
         world.wait(then, RING_FRAMES);
       }
-      done({});
+      return Values{};
     });
   });
   hooks.script(VmHooks::hangUp, [&world] { world.routines().run("InitCallReceiveDelay"); });
