@@ -2,6 +2,7 @@
 
 #include "base/Recurring.h"
 #include "hooks/Runtime.h"
+#include "hooks/Whose.h"
 
 namespace kirvane {
 
@@ -12,9 +13,10 @@ Values askMods(const Name& hook, const Function::Native& builtIn, const Values& 
     Values answer = Runtime::call(
         hook, [&](const Values& given) { return *(own = builtIn(given)); }, arguments);
     if (!fits || fits(answer)) return answer;
-    Recurring::warn("hook %s answered %s; the built-in answer counts", hook.text(), answer[0].shown());
+    Recurring::warn("%shook %s answered %s; the built-in answer counts", Whose::hook(hook), hook.text(),
+                    answer[0].shown());
   } catch (const std::exception& failure) {
-    Recurring::warn("hook %s failed on what a mod handed on: %s", hook.text(), failure.what());
+    Recurring::warn("%shook %s failed on what a mod handed on: %s", Whose::hook(hook), hook.text(), failure.what());
   }
   return own && (!fits || fits(*own)) ? *own : builtIn(arguments);
 }

@@ -1,6 +1,7 @@
 #include "hooks/Runtime.h"
 
 #include "base/Recurring.h"
+#include "base/Tables.h"
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
 
@@ -46,7 +47,8 @@ Values Runtime::call(const Name& hook, const Function::Native& builtIn, const Va
 
 void Runtime::reportError(const Value& owner, const std::string& message) {
   if (errorList.absent() || owner.absent() || owner.shown() == "base") return;
-  errorList.append(owner.shown() + ": " + message);
+  const std::string line = owner.shown() + ": " + message;
+  if (!isListed(errorList, line)) errorList.append(line);
 }
 
 std::shared_ptr<EventBus> Runtime::events() {

@@ -16,6 +16,13 @@ namespace kirvane {
 
 namespace {
 
+// For the log: " [a-mod MAP.talk]".
+std::string whose(const Table& source) {
+  if (source.absent()) return "";
+  return Strings::get(" [%s %s.%s]", source.get("modId"_n).text("engine"), source.get("mapId"_n).text("?"),
+                      source.get("hook"_n).text("?"));
+}
+
 void tellEnded(const Value& ctx, bool completed) {
   if (Runtime::wants("script.ended"_n))
     Runtime::emit("script.ended"_n, Table::make({{"ctx"_n, ctx}, {"completed"_n, completed}}));
@@ -129,7 +136,7 @@ Value ScriptRunner::runRow(const Table& row, int number, const ScriptContext& ct
   if (verb.run.absent()) {
     if (ctx.source().get("strict"_n).truthy())
       throw Error(formatText("unknown command '%s' at row %d", name.shown(), number));
-    Logger::warn("script: unknown command '%s' (skipped)", name.shown());
+    Logger::warn("script%s: unknown command '%s' (skipped)", whose(ctx.source()), name.shown());
     return {};
   }
   if (verb.foreground && isParallel())
@@ -218,13 +225,8 @@ void ScriptRunner::poll() {
 
 void ScriptRunner::fail(const std::string& message) {
   const ScriptContext ctx(face().get("ctx"_n));
-  const Table source = ctx.source();
-  const std::string whose = source.absent()
-                                ? ""
-                                : Strings::get(" [%s %s.%s]", source.get("modId"_n).text("engine"),
-                                               source.get("mapId"_n).text("?"), source.get("hook"_n).text("?"));
-  Logger::error("script error%s: %s", whose, message);
-  Runtime::reportError(source.get("modId"_n), message);
+  Logger::error("script error%s: %s", whose(ctx.source()), message);
+  Runtime::reportError(ctx.source().get("modId"_n), message);
   failedRuns_++;
   rest();
   tellEnded(ctx, false);

@@ -4,6 +4,7 @@
 #include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
+#include "hooks/Whose.h"
 #include "script/MapScripts.h"
 #include "script/Scene.h"
 #include "ui/Screens.h"
@@ -139,7 +140,8 @@ void Talk::withoutScript(const std::string& textConstant, const Entity& npc, con
     TextBox::show(game, *line, done);
     return;
   }
-  if (!textConstant.empty()) Logger::warn("talk: %s has no text for %s", label, textConstant);
+  if (!textConstant.empty())
+    Logger::warn("%stalk: %s has no text for %s", Whose::record(world_.map().id()), label, textConstant);
   done({});
 }
 

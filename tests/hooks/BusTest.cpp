@@ -33,6 +33,20 @@ class Bus : public testing::Test {
   LogWatch log;
 };
 
+TEST_F(Bus, NamesThatNeverComeAreTheirModsProblem) {
+  const Function callback = mod("function() end");
+  for (int time = 0; time < 2; time++) {
+    events->on("map.enterd", callback, {}, "a");
+    hooks->wrap("exp.gian", callback, {}, "b");
+  }
+  events->on("mod.other.anything", callback, {}, "a");
+  events->on("mod.options_changed", callback, {}, "a");
+  events->on("map.enterd", callback);
+  EXPECT_EQ(errors.length(), 2);
+  EXPECT_EQ(errors.get(1).text(), R"(a: there is no event "map.enterd" (did you mean "map.entered"?))");
+  EXPECT_EQ(errors.get(2).text(), R"(b: there is no hook "exp.gian" (did you mean "exp.gain"?))");
+}
+
 TEST_F(Bus, ListenersHearByPriorityAndThenInTheirOrder) {
   Table heard = Table::make();
   auto listener = [&](const char* name) {
@@ -165,33 +179,36 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
         Case{{"function(next, x) next(5) return next() end"}, 1, "2", 2, {}},
         Case{{"function(next, ...) return select('#', ...) end"}, 1, "1", 0, {}},
         Case{{"function(next) return 0 end", plusOne}, 1, "0", 0, {}},
-        Case{{failsFirst, plusOne}, 1, "3", 1, {"[warn] [m1] hook h failed: oops -- link skipped"}},
-        Case{
-            {plusOne, failsAfter}, 1, "3", 1, {"[warn] [m2] hook h failed after next: late -- downstream result kept"}},
+        Case{{failsFirst, plusOne}, 1, "3", 1, {"[warn] [m1] hook exp.gain failed: oops -- link skipped"}},
+        Case{{plusOne, failsAfter},
+             1,
+             "3",
+             1,
+             {"[warn] [m2] hook exp.gain failed after next: late -- downstream result kept"}},
         Case{{passes, passes}, "bad", "raised bad", 1, {}}, Case{{passes, catches}, "bad", "caught bad", 1, {}},
         Case{{passes, raisesItsOwn},
              "bad",
              "raised bad",
              1,
-             {"[warn] [m2] hook h failed: mine -- vanilla already ran, not retried"}},
+             {"[warn] [m2] hook exp.gain failed: mine -- vanilla already ran, not retried"}},
         Case{{"function(next) next() return next() end",
               "function(next) if ran then ran = nil error('2nd', 0) end ran = 1 return next() end"},
              1,
              "2",
              1,
-             {"[warn] [m2] hook h failed: 2nd -- vanilla already ran, not retried"}},
+             {"[warn] [m2] hook exp.gain failed: 2nd -- vanilla already ran, not retried"}},
         Case{{plusOne, "function(next) return next('bad') end"}, 1, "raised bad", 1, {}},
         Case{{plusOne, "function(next) return next(false) end"},
              1,
              "3",
              2,
-             {"[warn] [m2] hook h failed: a number is needed -- link skipped"}}}) {
+             {"[warn] [m2] hook exp.gain failed: a number is needed -- link skipped"}}}) {
     SCOPED_TRACE(c.links[0] + std::string(" ") + c.expected);
     hooks = std::make_shared<HookBus>();
     Runtime::install(events, hooks, errors);
     log = LogWatch();
     for (size_t i = 0; i < c.links.size(); i++)
-      hooks->wrap("h", mod(c.links[i]), -static_cast<int>(i), "m" + std::to_string(i + 1));
+      hooks->wrap("exp.gain", mod(c.links[i]), -static_cast<int>(i), "m" + std::to_string(i + 1));
     int runs = 0;
     auto builtIn = [&](const Values& given) {
       runs++;
@@ -201,7 +218,7 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
     };
     std::string answer;
     try {
-      answer = Runtime::call("h"_n, builtIn, {c.given})[0].shown();
+      answer = Runtime::call("exp.gain"_n, builtIn, {c.given})[0].shown();
     } catch (const std::exception& error) {
       answer = std::string("raised ") + error.what();
     }

@@ -5,6 +5,7 @@
 #include "display/transitions/Transition.h"
 #include "display/transitions/WipeOrder.h"
 #include "hooks/Runtime.h"
+#include "hooks/Whose.h"
 
 namespace kirvane {
 namespace {
@@ -48,7 +49,7 @@ Table TransitionStyles::find(const Table& data, const Value& id) {
 }
 
 void TransitionStyles::reportFailure(const Table& data, const std::string& id, const std::string& message) {
-  Logger::error("transition %s failed: %s", id, message);
+  Logger::error("%stransition %s failed: %s", Whose::record(id), id, message);
   Runtime::reportError(data.table("transitions"_n).table("_owners"_n).get(Value(id)), "transition failed: " + message);
 }
 

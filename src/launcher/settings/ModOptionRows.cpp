@@ -2,6 +2,7 @@
 #include "core/Strings.h"
 #include "launcher/settings/Settings.h"
 #include "mods/installed/LauncherMods.h"
+#include "mods/services/OptionSchema.h"
 
 namespace kirvane::launcher {
 
@@ -51,7 +52,7 @@ struct SchemaEntry {
 std::optional<SchemaEntry> entryOf(const std::string& mod, const Table& row) {
   constexpr double ENDLESS = std::numeric_limits<double>::infinity();
   const std::string key = row.get("key"_n).text(), type = row.get("type"_n).text();
-  if (key.empty() || (type != "toggle" && type != "choice" && type != "number" && type != "text")) return std::nullopt;
+  if (key.empty() || !std::ranges::count(OptionSchema::TYPES, type)) return std::nullopt;
   SchemaEntry entry{mod,
                     key,
                     type,

@@ -13,6 +13,7 @@
 #include "host/system/Power.h"
 #include "mods/api/ContentApi.h"
 #include "mods/manifest/SafePath.h"
+#include "mods/services/OptionSchema.h"
 #include "render/ImageHandle.h"
 #include "world/WorldAPI.h"
 #include "world/checkpoint/Checkpoint.h"
@@ -80,13 +81,14 @@ Value defineOptions(Call call) {
   if (rows.absent()) throw Error("options schema must be a table of rows");
   for (const Table& row : rows)
     if (row.get("key"_n).text().empty()) throw Error("each options row needs a string key");
+  OptionSchema::judge(call.id(), rows);
   call.commons.optionSchemas.set(call.id(), rows);
   return rows;
 }
 
 Value optionValue(Call call) {
   if (const Value stored = call.commons.modOptions.table(call.id()).get(call[1]); !stored.absent()) return stored;
-  for (const Table& row : ListOf<Table>(call.commons.optionSchemas.get(call.id())))
+  for (const Table& row : ListOf<Table>(call.commons.optionRows(call.manifest)))
     if (row.get("key"_n).is(call[1])) return row.get("default"_n);
   return {};
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/text/Format.h"
+#include "base/text/Nearest.h"
 #include "mods/content/Schemas.h"
 
 namespace kirvane {
@@ -51,6 +51,14 @@ void Registries::freeze() {
   for (auto& [name, registry] : registries_) registry.freeze();
 }
 
+std::map<std::string, std::string, std::less<>> Registries::owners() const {
+  std::map<std::string, std::string, std::less<>> owners;
+  for (const auto& [name, registry] : registries_)
+    for (const std::string& id : registry.writtenIds())
+      if (const std::string owner = registry.ownerOf(id); owner != Schemas::ENGINE) owners[id] = owner;
+  return owners;
+}
+
 ContentProblems Registries::crossValidate() const {
   ContentProblems problems;
   bool anyRemoved = false;
@@ -66,14 +74,33 @@ ContentProblems Registries::crossValidate() const {
 
 void Registries::findDangling(const Registry& registry, ContentProblems& problems) const {
   for (const std::string& id : registry.writtenIds()) {
-    const std::string owner = registry.ownerOf(id);
-    if (owner == Schemas::ENGINE) continue;
-    for (const RecordReference& reference : registry.spec().refsFor(id, registry.get(id))) {
-      const Registry& named = registries_.at(reference.registry);
-      if (!named.spec().gated && !named.has(reference.ref))
-        problems.push_back(
-            {owner, formatText("%s: unresolved reference to %s %q", reference.path, named.name(), reference.ref)});
+    if (registry.spec().semantics == RegistrySpec::Semantics::compose) {
+      for (const auto& [value, owner] : registry.chain(id).contributions)
+        findDangling(registry, id, value, owner, problems);
+    } else {
+      findDangling(registry, id, registry.get(id), registry.ownerOf(id), problems);
     }
+  }
+}
+
+void Registries::findDangling(const Registry& registry, const std::string& id, const Value& record,
+                              const std::string& owner, ContentProblems& problems) const {
+  if (owner == Schemas::ENGINE) return;
+  const auto report = [&](const std::string& place, const std::string& what) {
+    problems.push_back({owner, place + ": " + what});
+  };
+  // A patch may begin a record that needs no more than it has.
+  if (registry.isOnlyPatched(id) && !registry.spec().check(id, record, Registry::Verb::override))
+    report(registry.name() + "." + id, "there is nothing to patch" + didYouMean(id, registry.ids()));
+  for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
+    if (!reference.doubt.empty()) {
+      report(reference.path, reference.doubt);
+      continue;
+    }
+    const Registry& named = registries_.at(reference.registry);
+    if (!named.spec().gated && !named.has(reference.ref))
+      report(reference.path, formatText("unresolved reference to %s %q%s", named.name(), reference.ref,
+                                        didYouMean(reference.ref, named.ids())));
   }
 }
 
@@ -81,6 +108,7 @@ void Registries::findOrphaned(const Registry& registry, ContentProblems& problem
   for (const auto& [id, record] : registry.each()) {
     if (registry.isWritten(id)) continue;
     for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
+      if (!reference.doubt.empty()) continue;
       const Registry& named = registries_.at(reference.registry);
       if (isRemoved(named, reference.ref))
         problems.push_back({named.ownerOf(reference.ref), formatText("%s: unresolved reference to removed %s %q",

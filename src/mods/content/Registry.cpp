@@ -121,6 +121,12 @@ std::string Registry::ownerOf(const std::string& id) const {
   return log.empty() ? "" : log.back().owner;
 }
 
+bool Registry::isOnlyPatched(const std::string& id) const {
+  const auto isPatch = [](const RegistryOp& op) { return op.verb == Verb::patch; };
+  return spec_.semantics == RegistrySpec::Semantics::record && isWritten(id) &&
+         std::ranges::all_of(logOf(id), isPatch) && spec_.baseValue(baseNode(), id).absent();
+}
+
 bool Registry::hasWritesOf(const std::string& owner) const {
   return std::ranges::any_of(
       logs_, [&](const auto& log) { return std::ranges::count(log.second, owner, &RegistryOp::owner); });

@@ -51,6 +51,7 @@ class Registry {
   std::vector<std::string> writtenIds() const;       // in the order in which each was first written
   std::string ownerOf(const std::string& id) const;  // the last writer; empty when there is none
   bool isWritten(const std::string& id) const { return !logOf(id).empty(); }
+  bool isOnlyPatched(const std::string& id) const;  // and so has nothing that a patch could change
   bool hasWritesOf(const std::string& owner) const;
   // Sets the key of each written id, and takes out those that have no value.
   void storeIn(Table node) const;

@@ -33,6 +33,9 @@ struct RegistrySpec {
   // A rule across members, for a whole value that fits its type. Gives what is wrong, or an empty text.
   std::string (*extra)(const std::string& id, const Value& value) = nullptr;
 
+  std::string idsOf = {};  // the registry that names its ids too, as scripts have those of maps
+  std::vector<std::string> (*idParts)(const std::string& id) = nullptr;  // for an id that is put together from such ids
+
   // For ids that are not simply the keys of the target. `write` gives the records that it had to leave out.
   Value (*baseAt)(const Table& node, const std::string& id) = nullptr;
   std::vector<std::string> (*baseIds)(const Table& node) = nullptr;

@@ -10,6 +10,7 @@
 #include "core/GameVersion.h"
 #include "core/ProcessTrust.h"
 #include "hooks/Runtime.h"
+#include "hooks/Whose.h"
 #include "host/Files.h"
 #include "mods/api/ModApi.h"
 #include "mods/content/Builtins.h"
@@ -18,7 +19,6 @@
 #include "mods/installed/LauncherMods.h"
 #include "mods/loader/ContentMerge.h"
 #include "mods/manifest/Manifest.h"
-#include "mods/services/OptionSchema.h"
 #include "save/CacheFs.h"
 #include "save/CartInPlay.h"
 #include "script/MapScripts.h"
@@ -103,6 +103,7 @@ bool Loader::load(const Table& data) {
     throw;
   }
   commons.content.freeze();
+  Whose::remember(commons.content.owners());
   settled_ = true;
 
   std::vector<ModFolder> folders;
@@ -229,17 +230,15 @@ void Loader::merge(const Table& data) {
     if (owner == Schemas::ENGINE) return Table::make();
     return Table::make({{"modId"_n, owner}, {"strict"_n, isStrict(owner) ? Value(true) : Value()}});
   };
+  const ContentProblems slips = content().crossValidate();  // the dataset is still as it was
   for (const ContentProblem& unplaced : mergeContent(content(), data, ownerRecord)) report(unplaced, true);
-  for (const ContentProblem& dangling : content().crossValidate()) report(dangling, isStrict(dangling.owner));
+  for (const ContentProblem& slip : slips) report(slip, isStrict(slip.owner));
 }
 
 Table Loader::optionSchemaFor(const std::string& id) {
   const ModRecord* mod = commons_->roster.find(id);
   if (!mod) return {};
-  Table schemas = commons_->optionSchemas;
-  if (schemas.get(id).absent() && !mod->manifest.optionsSchema.empty() && mayRun(id))
-    schemas.set(id, OptionSchema(commons_->files, mod->manifest).wait());
-  return schemas.table(id);
+  return mayRun(id) ? commons_->optionRows(mod->manifest) : commons_->optionSchemas.table(id);
 }
 
 // For native shells, which show mods' settings and must not run their code.

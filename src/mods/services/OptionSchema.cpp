@@ -3,7 +3,10 @@
 #include <set>
 
 #include "base/Logger.h"
+#include "base/Record.h"
+#include "base/text/Nearest.h"
 #include "core/ProcessTrust.h"
+#include "hooks/Runtime.h"
 #include "mods/installed/BundledMods.h"
 
 namespace kirvane {
@@ -41,7 +44,20 @@ Table OptionSchema::wait() {
 Table OptionSchema::rowsOf(const ScriptRun::Outcome& outcome) const {
   if (!outcome.err.empty()) Logger::warn("[%s] no option rows: %s", modId_, outcome.err);
   if (outcome.late) tooSlow().insert(text_);
-  return Table(outcome.result.value());
+  const Table rows(outcome.result.value());
+  judge(modId_, rows);
+  return rows;
+}
+
+void OptionSchema::judge(const std::string& modId, const Table& rows) {
+  for (const Table& row : ListOf<Table>(rows)) {
+    const std::string type = row.get("type"_n).text();
+    if (type.empty() || std::ranges::count(TYPES, type)) continue;
+    const std::string doubt =
+        formatText("the option %q has no known type, but %q%s", row.get("key"_n), type, didYouMean(type, TYPES));
+    Logger::warn("[%s] %s", modId, doubt);
+    Runtime::reportError(modId, doubt);
+  }
 }
 
 }  // namespace kirvane

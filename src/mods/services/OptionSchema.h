@@ -13,6 +13,9 @@ class OptionSchema {
   std::optional<Table> poll();  // nothing while it runs; an absent table when there are no rows
   Table wait();
 
+  static constexpr std::string_view TYPES[] = {"toggle", "choice", "number", "text"};
+  static void judge(const std::string& modId, const Table& rows);  // tells of those that nobody can show
+
  private:
   Table rowsOf(const ScriptRun::Outcome& outcome) const;
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Logger.h"
 #include "hooks/Runtime.h"
+#include "hooks/Whose.h"
 
 namespace kirvane {
 
@@ -12,7 +13,7 @@ inline Table hookedList(const Name& hook, const char* kept, const Values& argume
   const Value answer = Runtime::call(
       hook, [place](const Values& given) { return Values{given[place]}; }, arguments)[0];
   if (answer.kind() == Kind::table) return Table(answer);
-  Logger::error("%s returned %s; keeping %s", hook.text(), kindName(answer.kind()), kept);
+  Logger::error("%s%s returned %s; keeping %s", Whose::hook(hook), hook.text(), kindName(answer.kind()), kept);
   return own;
 }
 

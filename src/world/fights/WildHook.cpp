@@ -3,6 +3,7 @@
 #include "base/Logger.h"
 #include "core/Data.h"
 #include "hooks/Runtime.h"
+#include "hooks/Whose.h"
 #include "kirvane/Monster.h"
 
 namespace kirvane {
@@ -20,7 +21,8 @@ Table askModsAboutWild(const Table& data, const Table& wild, const std::string& 
   const int level = answer.get("level"_n).integer();
   if (!Data(data).species().table(species).absent() && level >= 1)
     return of(species, std::min(level, Monster::HIGHEST_LEVEL));
-  Logger::error("%s gave no known species with a level; keeping %s", HOOK.text(), wild.get("species"_n));
+  Logger::error("%s%s gave no known species with a level; keeping %s", Whose::hook(HOOK), HOOK.text(),
+                wild.get("species"_n));
   return copy();
 }
 

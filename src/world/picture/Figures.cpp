@@ -9,6 +9,7 @@
 #include "core/Data.h"
 #include "display/Renderer.h"
 #include "display/Tilt.h"
+#include "hooks/Whose.h"
 #include "render/PictureCache.h"
 #include "render/tiles/TileRenderer.h"
 
@@ -177,7 +178,7 @@ const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity, const 
       if (def.absent()) throw Error("the dataset has no such sprite");
       sprite = Held<SpriteRenderer>::make(def, ids.second);
     } catch (const std::exception& error) {
-      Logger::error("sprite %s cannot be drawn: %s", ids.first, error.what());
+      Logger::error("%ssprite %s cannot be drawn: %s", Whose::record(ids.first), ids.first, error.what());
     }
   }
   if (!sprite) return nullptr;

@@ -13,7 +13,9 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 Table smallDataset() {
-  return literal("{text = {A = 'a', B = 'b'}, items = {POTION = {id = 'POTION', name = 'POTION', price = 300}}}");
+  return literal(
+      "{text = {A = 'a', B = 'b'}, items = {POTION = {id = 'POTION', name = 'POTION', price = 300}}, "
+      "maps = {TOWN = {}, HOUSE = {}}}");
 }
 
 const std::string MEDDLING = R"(

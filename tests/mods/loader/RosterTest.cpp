@@ -118,8 +118,7 @@ TEST_F(Modded, AModForOtherGamesIsSkippedUnlessThePlayerInsists) {
   EXPECT_EQ(order(), "first");
   GameVersion::set("orvo");
   boot();
-  EXPECT_EQ(record("third").skipReason,
-            "depends on first, which does not run here (not marked gen2compat; this is a Gen 2 game)");
+  EXPECT_EQ(record("third").skipReason, "depends on first, which does not run here (For Gen 1, not Orvo)");
   EXPECT_THAT(feed(), IsEmpty());
 
   // Without an edition to go by, any of the generation counts, and nothing can be stored.
