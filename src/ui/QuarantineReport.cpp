@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Tables.h"
+#include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
@@ -10,7 +11,6 @@
 #include "render/font/Font.h"
 #include "save/LoadReport.h"
 #include "ui/widgets/Lettering.h"
-#include "ui/widgets/Marquee.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/VRPointerHooks.h"
 
@@ -20,46 +20,55 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
+constexpr int ROW_COLUMNS = QuarantineReport::COLUMNS - 1;
+
 Lines wordWrapped(const std::string& text) {
   return text.empty() ? Lines{} : wrapToColumns(text, QuarantineReport::COLUMNS);
 }
 
-std::string named(const Table& row, const Name& field) {
+std::string told(const Table& row, const Name& field) {
   return row.get(field).truthy() ? row.get(field).shown() : "?";
 }
 
-std::string lostMonster(const Table& row) {
-  return Strings::get("%s (%s)", named(row, "species"_n), named(row, "from"_n));
+std::string place(const Data& data, const std::string& map) {
+  return data.field().table("townMap"_n).table("locations"_n).table(Value(map)).get("name"_n).text(map);
 }
 
-std::string restoredMonster(const Table& row) {
-  return Strings::get("%s to box %d", named(row, "species"_n), row.get("box"_n).integer());
+std::string lostMonster(const Data& data, const Table& row) {
+  return Strings::get("%s (%s)", data.speciesName(told(row, "species"_n)), told(row, "from"_n));
 }
 
-std::string countedItem(const Table& row) {
-  return Strings::get("%s x%d", named(row, "id"_n), row.get("count"_n).integer(1));
+std::string restoredMonster(const Data& data, const Table& row) {
+  return Strings::get("%s to box %d", data.speciesName(told(row, "species"_n)), row.get("box"_n).integer());
 }
 
-std::string resetPlace(const Table& row) {
-  if (row.get("to"_n).truthy()) return named(row, "id"_n) + ">" + named(row, "to"_n);
-  return Strings::get("%s (%s)", named(row, "id"_n), named(row, "field"_n));
+std::string countedItem(const Data& data, const Table& row) {
+  return Strings::get("%s x%d", data.itemName(told(row, "id"_n)), row.get("count"_n).integer(1));
+}
+
+std::string resetPlace(const Data& data, const Table& row) {
+  const std::string lost = place(data, told(row, "id"_n));
+  if (!row.get("to"_n).truthy()) return Strings::get("%s (%s)", lost, told(row, "field"_n));
+  const std::string now = place(data, told(row, "to"_n)), joined = lost + ">" + now;
+  return cutToColumns(joined, ROW_COLUMNS) == joined ? joined : lost + "> " + now;
 }
 
 struct Listing {
   LoadReport::Rows rows;
-  std::string (*describe)(const Table&);
+  std::string (*describe)(const Data& data, const Table&);
 };
 
-Lines section(const char* header, std::initializer_list<Listing> listings) {
+Lines section(const Data& data, const char* header, std::initializer_list<Listing> listings) {
   Lines lines;
   for (const Listing& listing : listings)
     for (const Table& row : listing.rows)
-      lines.push_back(Marquee::clip(" " + listing.describe(row), QuarantineReport::COLUMNS));
+      for (const std::string& line : wrapToColumns(listing.describe(data, row), ROW_COLUMNS))
+        lines.push_back(" " + line);
   if (!lines.empty()) lines.insert(lines.begin(), header);
   return lines;
 }
 
-Table linesOf(const LoadReport& report, const Table& meta) {
+Table linesOf(const Data& data, const LoadReport& report, const Table& meta) {
   Table lines = Table::make();
   const auto add = [&](const Lines& block) {
     if (!block.empty() && lines.length() > 0) lines.append("");
@@ -67,10 +76,10 @@ Table linesOf(const LoadReport& report, const Table& meta) {
   };
   if (const auto copy = report.recovered())
     add(wordWrapped(formatText("Save recovered from the .%s backup copy", *copy)));
-  add(section("Moved to LOST box:", {{report.lostMons(), lostMonster}}));
-  add(section("Items removed:", {{report.lostItems(), countedItem}}));
-  add(section("Location reset:", {{report.remappedMaps(), resetPlace}}));
-  add(section("Restored:", {{report.restoredMons(), restoredMonster}, {report.restoredItems(), countedItem}}));
+  add(section(data, "Moved to LOST box:", {{report.lostMons(), lostMonster}}));
+  add(section(data, "Items removed:", {{report.lostItems(), countedItem}}));
+  add(section(data, "Location reset:", {{report.remappedMaps(), resetPlace}}));
+  add(section(data, "Restored:", {{report.restoredMons(), restoredMonster}, {report.restoredItems(), countedItem}}));
   add(wordWrapped(report.modsDiff().notice(meta).value_or("")));
   return lines;
 }
@@ -86,7 +95,7 @@ const ObjectClass& QuarantineReport::type() {
 
 QuarantineReport::QuarantineReport(Game& game, const Table& report) : Widget(game, type()) {
   with(face(), {{"report"_n, report.absent() ? Table::make() : report},
-                {"lines"_n, linesOf(LoadReport(report), Save(game.save()).stamp())},
+                {"lines"_n, linesOf(Data(game.data()), LoadReport(report), Save(game.save()).stamp())},
                 {"offset"_n, 0},
                 {"isOpaque"_n, true}});
 }

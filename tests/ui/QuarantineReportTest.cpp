@@ -21,7 +21,7 @@ TEST_F(Report, TellsWhatHappenedToTheSave) {
   for (const auto& [report, lines] : {
            std::pair{"recovered = 'bak'", "Save recovered|from the .bak|backup copy|"},
            {"lostMons = {{species = 'GREATHORNED', from = 'box 3'}, {}}",
-            "Moved to LOST box:| GREATHORNED (box | ? (?)|"},
+            "Moved to LOST box:| GREATHORNED (box| 3)| ? (?)|"},
            {"remappedMaps = {{id = 'A', to = 'B'}, {id = 'A', field = 'lastOutdoor'}}, lostItems = {{id = 'GEM'}}",
             "Items removed:| GEM x1||Location reset:| A>B| A (lastOutdoor)|"},
            {"restoredItems = {{id = 'GEM', count = 3}}, restoredMons = {{species = 'PIP', box = 2}}",

@@ -107,13 +107,13 @@ ManagerRows ManagerState::errorRows(const ListedMod* mod) const {
 }
 
 ManagerRows ManagerState::applyRows() {
-  return {{Strings::get("APPLY & RESTART"),
-           [this] {
-             prompts_.askWarily({"WHAT YOU HAVE NOT", "SAVED IS LOST.", "RESTART NOW?"},
-                                [this] { game().restartWithMods(); });
-           }},
-          {Strings::get("DISCARD CHANGES"), [this] { switching_.discard(); }},
-          {Strings::get("BACK"), [this] { goBack(); }}};
+  return {
+      {Strings::get("APPLY & RESTART"),
+       [this] {
+         prompts_.askWarily({"WHAT YOU HAVE NOT SAVED IS LOST.", "RESTART NOW?"}, [this] { game().restartWithMods(); });
+       }},
+      {Strings::get("DISCARD CHANGES"), [this] { switching_.discard(); }},
+      {Strings::get("BACK"), [this] { goBack(); }}};
 }
 
 }  // namespace kirvane

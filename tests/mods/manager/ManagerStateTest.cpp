@@ -70,7 +70,7 @@ TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
   EXPECT_TRUE(game->lua("return game.modStatus.available[1].enabled").isFalse());
   EXPECT_EQ(order(), "c b a");
   press("SA");
-  EXPECT_EQ(overlay(), "WHAT YOU HAVE NOT|SAVED IS LOST.|RESTART NOW?");
+  EXPECT_EQ(overlay(), "WHAT YOU HAVE NOT SAVED IS LOST.|RESTART NOW?");
   press("A");
   EXPECT_EQ(game->restarts, 0);
   press("AuA");
