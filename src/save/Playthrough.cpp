@@ -13,7 +13,7 @@ namespace {
 constexpr Name PLAYTHROUGH_ID{"playthroughId"};
 constexpr size_t DIGITS = 32;
 
-// What the player last said about a playthrough that another would erase.
+// What the player last said about a game that another would erase.
 struct {
   std::string theirs, ours;
   bool mayGo = false;
@@ -54,7 +54,8 @@ Playthrough::Slot Playthrough::slot() const {
   const Save stored(content.table);
   identify(stored, content.text);
   const double savedAt = stored.stamp().get("savedAt"_n).finite(-1);
-  return {true, Stored{Playthrough(stored, state_).ownId(), savedAt >= 0 ? std::optional(savedAt) : std::nullopt}};
+  return {true, Stored{Playthrough(stored, state_).ownId(), savedAt >= 0 ? std::optional(savedAt) : std::nullopt},
+          sha256(content.text)};
 }
 
 std::variant<Playthrough::Stored, Refusal> Playthrough::selected() const {
@@ -70,19 +71,23 @@ bool Playthrough::isStored() const {
   return stored && stored->id == ownId();
 }
 
+// One that came out of a checkpoint was never read from a file.
+bool Playthrough::holdsOurs(const Slot& found) const {
+  const std::string known = state_.lastTexts.get(save_).text();
+  return found.game && found.game->id == ensureId() && (known.empty() || sha256(known) == found.digest);
+}
+
 bool Playthrough::isDecided(const Slot& other, bool mayGo) const {
-  return lastWord.ours == ensureId() && lastWord.theirs == (other.game ? other.game->id : "") &&
-         lastWord.mayGo == mayGo;
+  return lastWord.ours == ensureId() && lastWord.theirs == other.digest && lastWord.mayGo == mayGo;
 }
 
 bool Playthrough::endangersOther() const {
   const Slot found = slot();
-  return found.isUsed && !(found.game && found.game->id == ensureId()) && !isDecided(found, true);
+  return found.isUsed && !holdsOurs(found) && !isDecided(found, true);
 }
 
 void Playthrough::decideOnOther(bool mayGo) const {
-  const auto other = slot().game;
-  lastWord = {other ? other->id : "", ensureId(), mayGo};
+  lastWord = {slot().digest, ensureId(), mayGo};
 }
 
 bool Playthrough::sparesOther() const {

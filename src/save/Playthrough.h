@@ -32,8 +32,9 @@ class Playthrough {
   std::variant<Stored, Refusal> selected() const;
 
   bool isStored() const;  // in that slot, whatever state of it
-  // Whether writing it would erase another playthrough that the player has not given up. A file that cannot be read may
-  // be anybody's, and may yet be mended.
+  // Whether writing it would erase a game that the player has not given up: another playthrough, or what another window
+  // or device has made of this one since it was read. A file that cannot be read may be anybody's, and may yet be
+  // mended.
   bool endangersOther() const;
   void decideOnOther(bool mayGo) const;  // of what the slot holds now, and for this game alone
   bool sparesOther() const;              // the player has decided so
@@ -42,8 +43,10 @@ class Playthrough {
   struct Slot {
     bool isUsed = false;
     std::optional<Stored> game;  // nothing when no copy can be read
+    std::string digest = {};     // of its text
   };
   Slot slot() const;
+  bool holdsOurs(const Slot& found) const;
   bool isDecided(const Slot& other, bool mayGo) const;
   std::string ownId() const { return save_.stamp().get("playthroughId"_n).text(); }
   Save save_;

@@ -61,7 +61,7 @@ TEST_P(Playthroughs, KeepTheirNameThroughAllSavesAndGiveItToNobody) {
 
 TEST_P(Playthroughs, OfOldSavesAreNamedByTheirTextAlone) {
   disk.put("options.lua",
-           formatText("return {playthroughIds = {%s = {slot1 = 'another', legacy = 'another'}}}", GetParam()));
+           formatText(R"(return {playthroughIds = {%s = {slot1 = "another", legacy = "another"}}})", GetParam()));
   writeWithoutId(begin());
   const Save old = readLater();
   const std::string id = idOf(old);
@@ -88,6 +88,18 @@ TEST_P(Playthroughs, AreErasedOnlyWhenGivenUpForThatVeryGame) {
   EXPECT_TRUE(endangers(begin()));
   write(begin());
   EXPECT_TRUE(endangers(fresh)) << "something else lies there now";
+
+  Save mine = readLater();
+  const Save inAnotherWindow = read();
+  mine.set("note"_n, 1);
+  write(mine);
+  EXPECT_FALSE(endangers(mine));
+  EXPECT_TRUE(endangers(inAnotherWindow)) << "the same playthrough has moved on";
+  Playthrough(inAnotherWindow, state).decideOnOther(true);
+  EXPECT_FALSE(endangers(inAnotherWindow));
+  mine.set("note"_n, 2);
+  write(mine);
+  EXPECT_TRUE(endangers(inAnotherWindow)) << "and once more";
 
   for (const std::string& copy : GuardedFile(disk, file()).copies()) disk.put(copy, "damaged");
   EXPECT_TRUE(endangers(old)) << "it may be anybody's";
