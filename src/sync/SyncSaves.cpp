@@ -7,6 +7,7 @@
 #include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
 #include "host/Sha1.h"
+#include "save/EarlyIds.h"
 #include "save/Playthrough.h"
 #include "save/Slots.h"
 #include "sync/SyncState.h"
@@ -80,6 +81,22 @@ bool SyncSaveEntry::holdsSameAs(const SyncSaveEntry& other) const {
     return SaveSerializer::encode(SaveSerializer::decode(text).valueOr({}));
   };
   return blob == other.blob || spelled(blob) == spelled(other.blob);
+}
+
+void SyncSaveStore::signSent(const SyncState& state) const {
+  const Options options = OptionsFile(state_).load();
+  for (const EditionRecord& edition : GameVersion::all()) {
+    const SaveScope scope = SaveScope::edition(edition.id);
+    for (const std::string& slot : SlotRegistry(scope.registry(options)).ids()) {
+      const std::string early = EarlyIds::idOf(options, scope, slot);
+      if (!state.exchanged(SyncState::key(edition.id, early)).rev) continue;
+      const auto content = GuardedFile(state_.files(), scope.slotFile(slot), Slots::isProgress).read();
+      const Save save(content.table);
+      if (save.absent() || content.recovered || !save.stamp().get(PLAYTHROUGH_ID).text().empty()) continue;
+      sign(save, edition.id, early);
+      if (Slots(scope, state_).write(slot, save)) EarlyIds::forget(state_, scope, slot);  // or the next start does
+    }
+  }
 }
 
 std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) const {

@@ -40,6 +40,10 @@ class SyncSaveStore {
  public:
   explicit SyncSaveStore(SaveState& state) : state_(state) {}
 
+  // Writes the early id (save/EarlyIds.h) of a save into it when the service has the save under that one, or it would
+  // soon have the same game twice.
+  void signSent(const SyncState& state) const;
+
   // One entry for each playthrough, its latest.
   std::vector<SyncSaveEntry> list() const;
   std::optional<SyncSaveEntry> find(const std::string& version, const std::string& playthroughId) const;

@@ -4,6 +4,7 @@
 #include "base/BoundTo.h"
 #include "base/Tables.h"
 #include "core/GameVersion.h"
+#include "mods/services/StrayStorage.h"
 #include "online/launch/OnlineRuntime.h"
 #include "ui/Screens.h"
 
@@ -74,7 +75,9 @@ void Game2::showTitle() {
 
 void Game2::showMainMenu() {
   if (byMod("showMainMenu"_n)) return;
-  const auto goOn = [](Game2& game, const Values& save) { game.continueGame(Table(save[0])); };
+  const auto goOn = [](Game2& game, const Values& save) {
+    claimStrayStorage(game, [&game, stored = Table(save[0])] { game.continueGame(stored); });
+  };
   const auto options = [](Game2& game, const Values&) {
     game.showOptions(game.whileRunning(next(&Game2::showMainMenu)));
   };

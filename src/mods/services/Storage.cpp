@@ -65,6 +65,10 @@ Storage::Storage(std::string modId) : modId_(std::move(modId)) {
   if (!Manifest::isId(modId_)) throw Error("Storage.new needs a safe mod id");
 }
 
+std::string Storage::folderOf(const std::string& edition, const std::string& playthrough) {
+  return "mod_storage/" + edition + "/" + playthrough;
+}
+
 Table Storage::face() {
   const auto self = shared_from_this();
   return Table::make({{"context"_n, lend(self, &Storage::context)},
@@ -84,7 +88,7 @@ std::variant<std::string, Refusal> Storage::folderFor(const Table& game) const {
   const std::string playthrough = Playthrough(save).ensureId();
   if (!Manifest::isId(playthrough))
     return Refusal{NOT_IN_PLAYTHROUGH, "Storage could not identify the active playthrough."};
-  return "mod_storage/" + save.version() + "/" + playthrough + "/" + modId_;
+  return folderOf(save.version(), playthrough) + "/" + modId_;
 }
 
 std::variant<std::string, Refusal> Storage::pathFor(const Table& game, const Value& key) const {

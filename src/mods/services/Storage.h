@@ -11,6 +11,7 @@ class Storage : public std::enable_shared_from_this<Storage> {
  public:
   static constexpr size_t MAX_BYTES = 512 * 1024 * 1024;
   explicit Storage(std::string modId);  // raises for an id that can't name a folder
+  static std::string folderOf(const std::string& edition, const std::string& playthrough);  // of all mods
   Table face();
 
   Values context(const Table& game);
