@@ -58,12 +58,42 @@ struct ManyDevices : testing::Test {
     const auto save = anySaveOf(device);
     if (save && save->fromBackup) return;  // the launcher comes first, and fetches what was damaged
     const bool isNew = !save || (playthroughs < 3 && chance(20));
-    const Table played = isNew ? Table() : *SaveSerializer::decode(save->blob);
+    write(device, isNew ? "" : save->blob, isNew ? "p" + std::to_string(++playthroughs) : save->playthroughId);
+  }
+
+  void write(SyncingDevice& device, const std::string& before, const std::string& playthroughId) {
+    const Table played = SaveSerializer::decode(before).valueOr({});
     if (chance(70)) device.now += anyOf(1000);
     if (chance(5)) device.now = anyOf(100000);
     device.save(played.get("note"_n).text() + " " + std::to_string(++lastMark), static_cast<int>(device.now),
-                isNew ? "p" + std::to_string(++playthroughs) : save->playthroughId,
-                played.get("playTime"_n).integer() + 1 + anyOf(600));
+                playthroughId, played.get("playTime"_n).integer() + 1 + anyOf(600));
+  }
+
+  // Until the service has been asked a few times.
+  void beginPass(SyncingDevice& device) {
+    const size_t enough = service.http().requests().size() + 1 + anyOf(4);
+    const auto isUnderWay = [&] {
+      device.engine->update(0);
+      return service.http().requests().size() >= enough || !device.engine->busy();
+    };
+    must(device.engine->syncNow());
+    EXPECT_TRUE(eventually(isUnderWay));
+  }
+
+  // The running game holds what it read before the pass began, and saves in the middle of it.
+  void playMeanwhile(SyncingDevice& device) {
+    const auto save = anySaveOf(device);
+    if (!save || save->fromBackup) return;
+    device.engine->protectPlaythrough("oxa", save->playthroughId);
+    beginPass(device);
+    write(device, save->blob, save->playthroughId);
+    settle(*device.engine);
+    device.engine->protectPlaythrough("", "");
+  }
+
+  void breakOff(SyncingDevice& device) {
+    beginPass(device);
+    device.restart();
   }
 
   // The service has done what it was asked each time, but that isn't what it says.
@@ -154,11 +184,13 @@ struct ManyDevices : testing::Test {
 
 TEST_F(ManyDevices, LoseNothingThatNobodyHasGivenUpAndEndWithTheSameSaves) {
   luck.seed(GTEST_FLAG_GET(random_seed));  // --gtest_random_seed=N takes another course
-  const Chance sync{"sync", &ManyDevices::sync, 30}, answer{"answer", &ManyDevices::answer, 15};
-  const std::vector<Chance> chances{{"play", &ManyDevices::play, 40},
+  const Chance sync{"sync", &ManyDevices::sync, 28}, answer{"answer", &ManyDevices::answer, 14};
+  const std::vector<Chance> chances{{"play", &ManyDevices::play, 34},
                                     sync,
                                     answer,
-                                    {"restart", &ManyDevices::restart, 6},
+                                    {"play meanwhile", &ManyDevices::playMeanwhile, 6},
+                                    {"break off", &ManyDevices::breakOff, 5},
+                                    {"restart", &ManyDevices::restart, 4},
                                     {"repeat", &ManyDevices::repeatAnUpload, 3},
                                     {"remove", &ManyDevices::remove, 2},
                                     {"damage", &ManyDevices::damage, 4}};
