@@ -103,8 +103,7 @@ Result<void> CartStore::uninstall(const std::string& id) {
   if (!present && !known) return notInstalled(id);
   if (Result<void> removed = present ? files_.remove(fileFor(id)) : Result<void>(); !removed || !known) return removed;
   options.table(OPTIONS_KEY).set(id, {});
-  const Result<Options> written = OptionsFile().save(options);
-  return written ? Result<void>() : written.failure();
+  return OptionsFile().save(options);
 }
 
 std::vector<Table> CartStore::index() {

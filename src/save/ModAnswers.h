@@ -1,5 +1,5 @@
 #pragma once
-#include "save/OptionsFile.h"
+#include "base/Name.h"
 
 namespace kirvane {
 
@@ -9,8 +9,6 @@ struct ModAnswers {
   static constexpr Name KEYS[] = {
       "mods"_n,     "modsByVersion"_n, "modsByVersionMigrated"_n, "modsGen2"_n,      "modOptions"_n,
       "cartMods"_n, "modProfiles"_n,   "modProfilesSeeded"_n,     "activeProfile"_n, "safeMode"_n};
-  static void copy(const Options& from, Options to);  // also what is gone
-  static Result<void> store(const Options& answers);  // and nothing else of these options
 };
 
 }  // namespace kirvane

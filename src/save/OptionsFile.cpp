@@ -1,31 +1,17 @@
 #include "save/OptionsFile.h"
 
-#include <algorithm>
-
 #include "base/Logger.h"
 #include "base/Merge.h"
+#include "host/FolderLock.h"
 #include "save/ModAnswers.h"
+#include "save/OptionsChanges.h"
+#include "save/PersistenceRoot.h"
 
 namespace kirvane {
 
 namespace {
 
-constexpr Name MOD_OPTIONS{"modOptions"}, CART_OPTIONS{"cartOptions"};
-
-bool isFullSnapshot(const Table& options) {
-  return std::ranges::none_of(Options::defaults().entries(),
-                              [&](const auto& entry) { return options.get(entry.first).absent(); });
-}
-
-Table foldModOptions(Table stored, const Table& given) {
-  for (const auto& [mod, values] : given.entries()) {
-    if (values.kind() == Kind::table)
-      Merge::layOver(stored.ensure(mod), Table(values));
-    else
-      stored.set(mod, values);
-  }
-  return stored;
-}
+constexpr Name CART_OPTIONS{"cartOptions"};
 
 // An earlier build kept the credential of sync here. No reader gets it, and only sync takes it out, once it has stored
 // it.
@@ -51,8 +37,7 @@ Options OptionsFile::withCart(Options options) const {
 
 void OptionsFile::splitOffCart(Options options, const Options& stored) const {
   if (state_.cart.empty()) return;
-  Table buckets = Merge::shallowCopy(stored.table(CART_OPTIONS));
-  Merge::layOver(buckets, options.table(CART_OPTIONS));
+  Table buckets = Merge::shallowCopy(options.table(CART_OPTIONS));
   Table bucket = Merge::shallowCopy(buckets.table(state_.cart));
   for (const Name& key : CART_KEYS) {
     bucket.set(key, options.get(key));
@@ -66,47 +51,37 @@ Options OptionsFile::load() const {
   const GuardedFile::Content content = file().read();
   if (content.damage) Logger::error("options load failed: %s", *content.damage);
   file().heal(content, file().name());
-  return withCart(Options::merged(content.table));
+  const Options options = withCart(Options::merged(content.table));
+  OptionsChanges::settle(options);
+  return options;
 }
 
-Result<Options> OptionsFile::save(const Table& given) const {
-  const Table stored = file().read().table;
-  const Table whole = isFullSnapshot(given) ? Table::make() : withCart(Options(Merge::shallowCopy(stored)));
-  Merge::layOver(whole, given);
-  Options options = Options::merged(whole);
-  if (const Table mods = stored.table(MOD_OPTIONS); !mods.absent())
-    options.set(MOD_OPTIONS, foldModOptions(mods, given.table(MOD_OPTIONS)));
-  splitOffCart(options, Options::merged(stored));
-  if (const auto written = write(withOldCredential(options, stored)); !written) return written.failure();
-  return withCart(options);
+Result<void> OptionsFile::save(const Table& options) const {
+  if (const auto fault = merge(options)) {
+    Logger::error("options save %s", fault->told());
+    return Failure{fault->message};
+  }
+  OptionsChanges::settle(options);
+  return {};
 }
 
-void OptionsFile::forgetModOption(const std::string& mod, const std::string& key) const {
-  const Table stored = file().read().table;
-  Table values = stored.table(MOD_OPTIONS).table(mod);
-  if (values.get(key).absent()) return;
-  values.set(key, {});
-  static_cast<void>(write(stored));
-}
-
-Result<void> OptionsFile::write(const Table& options) const {
-  const auto text = GuardedFile::encode(options);
-  const auto fault = text ? file().write(*text, GuardedFile::Backup::newest) : GuardedFile::Fault{text.message()};
-  if (!fault) return {};
-  Logger::error("options save %s", fault->told());
-  return Failure{fault->message};
-}
-
-void OptionsFile::refreshSlots(Options options) const {
-  const Options stored = load();
-  for (const Name& key : {"saveSlots"_n, "cartSlots"_n, "saveSync"_n}) options.set(key, stored.get(key));
-}
-
-Result<Options> OptionsFile::saveLive(const Options& options) const {
+Result<void> OptionsFile::saveLive(const Table& options) const {
   if (options.absent()) return Failure{"there are no options to write"};
-  refreshSlots(options);
-  ModAnswers::copy(load(), options);
-  return save(options);
+  const Options all = load();
+  OptionsChanges::carryInto(all, options, ModAnswers::KEYS);
+  auto written = save(all);
+  if (written) OptionsChanges::settle(options);
+  return written;
+}
+
+std::optional<GuardedFile::Fault> OptionsFile::merge(const Table& options) const {
+  const FolderLock otherWindowsWait(persistenceFolder());
+  const Table stored = file().read().table;
+  const Options current = withCart(Options::merged(stored));
+  OptionsChanges::carryInto(current, options);
+  splitOffCart(current, Options::merged(stored));
+  const auto text = GuardedFile::encode(withOldCredential(current, stored));
+  return text ? file().write(*text, GuardedFile::Backup::newest) : GuardedFile::Fault{text.message()};
 }
 
 void OptionsFile::inherit(const Table& old) const {

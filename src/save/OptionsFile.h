@@ -14,20 +14,17 @@ class OptionsFile {
   explicit OptionsFile(SaveState& state = SaveState::shared()) : state_(state) {}
 
   Options load() const;  // a new table with every default key, whatever the disk holds
-  // A table with every default key is the whole truth: keys that it lacks leave the file. Any other changes only its
-  // own. Mods' options are always folded key by key. Gives what was written; a failure is in the log as well.
-  Result<Options> save(const Table& options) const;
-  // For the options that a running game holds: slots and the state of sync may have changed in the
-  // file since they were read, and are taken from there first.
-  Result<Options> saveLive(const Options& options) const;
-  void forgetModOption(const std::string& mod, const std::string& key) const;  // which no `save` can
-  void refreshSlots(Options options) const;
+  // Only what was changed in them since `load` or the last `save`: another window may have written the file meanwhile.
+  // A table that was never loaded adds what it holds. A failure is in the log as well.
+  Result<void> save(const Table& options) const;
+  // For those of a running game. Mods can write to them, so what the player has said about mods isn't taken from there.
+  Result<void> saveLive(const Table& options) const;
   // Takes over the options that a very old progress save holds, unless there is an options file.
   void inherit(const Table& save) const;
   GuardedFile file() const { return {state_.files(), "options.lua"}; }
 
  private:
-  Result<void> write(const Table& options) const;
+  std::optional<GuardedFile::Fault> merge(const Table& options) const;
   Options withCart(Options options) const;
   void splitOffCart(Options options, const Options& stored) const;
   SaveState& state_;

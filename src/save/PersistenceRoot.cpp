@@ -57,6 +57,10 @@ std::optional<std::string> portableBaseDir() {
   return files ? std::optional(files->folder()) : std::nullopt;
 }
 
+std::string persistenceFolder() {
+  return portableBaseDir().value_or(Files::game().saveFolder());
+}
+
 FileStore& persistenceFs() {
   if (DiskFiles* files = portableFs()) return *files;
   return Files::game();

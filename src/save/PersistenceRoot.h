@@ -10,6 +10,7 @@ namespace kirvane {
 // portable mode it is no part of the game's tree: mount `portableBaseDir` for what is read through Files.
 FileStore& persistenceFs();
 std::optional<std::string> portableBaseDir();  // absolute
+std::string persistenceFolder();               // the one or the other, absolute; empty while there is none
 
 // The folders that a player would call the game's, best first; none on phones and consoles.
 std::vector<std::string> gameFolders();

@@ -59,7 +59,7 @@ Result<std::string> ProgressText::encode(WithOptions options) {
 std::optional<GuardedFile::Fault> ProgressText::write(const std::string& text, Slots& slots, const GuardedFile& file) {
   if (auto fault = file.write(text, GuardedFile::Backup::previous, lastTexts().get(save_).text())) return fault;
   wasReadFrom(text);
-  slots.keepFlatFileListed();
+  slots.keepListed();
   if (const auto slot = slots.active(); slot && playsKnownCart(state_))
     static_cast<void>(slots.setCartHash(*slot, state_.cartHash));  // only a hint for the launcher
   return std::nullopt;

@@ -117,7 +117,7 @@ std::optional<std::string> Slots::source(const std::string& slot) const {
 }
 
 std::optional<std::string> Slots::diskPath(const std::string& slot) const {
-  const std::string base = portableBaseDir().value_or(Files::game().saveFolder());
+  const std::string base = persistenceFolder();
   if (!check(slot) || scope_.isCart() || base.empty()) return std::nullopt;
   return base + "/" + scope_.slotFile(slot);
 }

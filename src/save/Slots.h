@@ -42,8 +42,9 @@ class Slots {
   bool sealBroken(const std::string& slot) const;
   Result<void> markSealBroken(const std::string& slot);
 
-  // After the flat file was written: beside a list of slots it would never be looked at again, so it joins them.
-  void keepFlatFileListed();
+  // After the file in use was written, which the player may have deleted in another window since: it joins the list, or
+  // would never be looked at again.
+  void keepListed();
   Result<void> adoptFiles() const;  // makes it a slot now, when there is none yet
 
   // Without a player's record there is nothing to continue. Such a table is neither read from a slot nor written.

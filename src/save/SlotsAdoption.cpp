@@ -94,8 +94,16 @@ Result<void> Slots::adoptFiles() const {
   return {};
 }
 
-void Slots::keepFlatFileListed() {
-  if (!active() && registry().inUse()) static_cast<void>(moveFlatFile());  // tried again after the next save
+void Slots::keepListed() {
+  const auto slot = active();
+  const Options options = load();
+  SlotRegistry slots(scope_.ensureRegistry(options));
+  if (!slot) {
+    if (slots.inUse()) static_cast<void>(moveFlatFile());  // tried again after the next save
+  } else if (!slots.has(*slot)) {
+    slots.add(*slot);
+    store(options);
+  }
 }
 
 }  // namespace kirvane

@@ -4,7 +4,9 @@
 #include "base/text/SaveSerializer.h"
 #include "host/Files.h"
 #include "host/net/Addresses.h"
+#include "save/OptionsChanges.h"
 #include "save/OptionsFile.h"
+#include "sync/SyncSaves.h"
 
 namespace kirvane {
 
@@ -64,7 +66,7 @@ void SyncStorage::dropLegacyAuth() const {
     Logger::error("options save %s", fault->told());
 }
 
-SyncStorage::Bundle SyncStorage::loadBundle() const {
+SyncStorage::Bundle SyncStorage::loadBundle() {
   const auto legacy = legacyAuth();
   Bundle bundle{.auth = loadAuth()};
   if (legacy && !legacy->deviceToken.empty() && bundle.auth.deviceToken.empty()) {
@@ -75,6 +77,8 @@ SyncStorage::Bundle SyncStorage::loadBundle() const {
   }
   const Table block = OptionsFile(saves_).load().table(SyncState::KEY);
   bundle.state = SyncState::sanitize(block);
+  lastState_ = bundle.state.record();
+  SyncSaveStore(saves_).signSent(bundle.state);
   const bool takesAccount = bundle.state.account.empty() && !bundle.auth.account.empty();
   if (takesAccount) bundle.state.account = bundle.auth.account;
   // A write that fails is in the log, and the next start tries again.
@@ -82,13 +86,14 @@ SyncStorage::Bundle SyncStorage::loadBundle() const {
   return bundle;
 }
 
-Result<void> SyncStorage::save(const SyncState& state) const {
+Result<void> SyncStorage::save(const SyncState& state) {
   const OptionsFile file(saves_);
   Options options = file.load();
-  options.set(SyncState::KEY, state.record());
-  const auto written = file.save(options);
-  if (!written) return written.failure();
-  return {};
+  const Table record = state.record();
+  OptionsChanges::carry(lastState_, record, options.ensure(SyncState::KEY));
+  auto written = file.save(options);
+  if (written) lastState_ = record;
+  return written;
 }
 
 }  // namespace kirvane

@@ -22,8 +22,8 @@ class SyncStorage {
     SyncAuth auth;
     std::optional<std::string> authNotStored;  // why an old token is still in the options
   };
-  Bundle loadBundle() const;  // see SyncState::prepare
-  Result<void> save(const SyncState& state) const;
+  Bundle loadBundle();  // see SyncState::prepare
+  Result<void> save(const SyncState& state);
 
   SyncAuth loadAuth() const;
   Result<void> saveAuth(const SyncAuth& auth) const;  // an empty one clears it; an old one then leaves the options
@@ -38,6 +38,7 @@ class SyncStorage {
   SaveState& saves_;
   std::shared_ptr<FileStore> authFiles_;
   std::optional<Keyring> keyring_;
+  Table lastState_;  // as this run has read or written it: another window keeps its own
 };
 
 }  // namespace kirvane

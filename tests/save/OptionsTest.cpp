@@ -1,6 +1,9 @@
+#include <thread>
+
 #include "SaveFixture.h"
 #include "save/CartInPlay.h"
 #include "save/ModSwitches.h"
+#include "support/TempFolder.h"
 
 namespace kirvane {
 namespace {
@@ -18,13 +21,15 @@ TEST(Options, TakeTodaysFormAndDropCredentials) {
   EXPECT_EQ(Options::merged(literal("{speed = 3, speedBattle = 2}")).get("speedMenu"_n).integer(), 1);
 }
 
-TEST_F(OptionsOnDisk, APartialTableKeepsTheRestAndAFullOneDoesNot) {
+TEST_F(OptionsOnDisk, ThatWereNeverReadAddWhatTheyHoldAndReadOnesChangeTheRest) {
   disk.put("options.lua", "damaged");
   disk.put("options.lua.bak", "return {bindings = {}, musicVol = 2, modOptions = {a = {x = 1, y = 1}, b = {z = 1}}}");
   ASSERT_TRUE(options.save(literal("{sfxVol = 1, modOptions = {a = {y = 2}}}")));
   EXPECT_EQ(options.load().get("musicVol"_n).integer(), 2);
   EXPECT_FALSE(options.load().get("bindings"_n).absent());
-  ASSERT_TRUE(options.save(Options::defaults()));
+  Options read = options.load();
+  read.set("bindings"_n, {});
+  ASSERT_TRUE(options.save(read));
   EXPECT_TRUE(options.load().get("bindings"_n).absent());
   EXPECT_EQ(spelled(options.load().get("modOptions"_n)), spelled(literal("{a = {x = 1, y = 2}, b = {z = 1}}")));
   EXPECT_THAT(disk.list(""), testing::ElementsAre("options.lua", "options.lua.bak"));
@@ -47,11 +52,53 @@ TEST_F(OptionsOnDisk, ThatCannotBeEncodedTouchNoFile) {
   EXPECT_TRUE(disk.list("").empty());
 }
 
-TEST_F(OptionsOnDisk, OfARunningGameKeepSlotsThatCameSince) {
-  const Options live = options.load();
-  ASSERT_TRUE(slots.select("slot4") && slots.rename("slot4", "Mine"));
-  ASSERT_TRUE(options.saveLive(live));
-  EXPECT_EQ(slots.list().at(0).label, "Mine");
+// Two windows read the file, then each changes something and writes it, one after the other and then the first again.
+TEST_F(OptionsOnDisk, OfTwoWindowsUndoNothingOfEachOther) {
+  const struct {
+    const char *before, *one, *other, *after;
+  } CASES[] = {
+      {"{}", "o.safeMode = true", "o.zoom = 2", "{safeMode = true, zoom = 2}"},
+      {"{safeMode = true}", "o.safeMode = nil", "o.zoom = 2", "{zoom = 2}"},
+      {"{m = {a = true, b = {x = 1}}}", "o.m.a = false o.m.b.y = 2", "o.m.c = true o.m.b.x = nil",
+       "{m = {a = false, b = {y = 2}, c = true}}"},
+      {"{list = {'a', 'b'}}", "o.list = {'b', 'c'}", "o.list[3] = 'd'", "{list = {'b', 'd', 'c'}}"},
+      {"{rows = {{name = 'P'}}}", "o.rows[1].on = true", "o.rows[2] = {name = 'Q'}",
+       "{rows = {{name = 'Q'}, {name = 'P', on = true}}}"},
+      {"{rows = {{name = 'P'}}}", "o.rows = {}", "o.zoom = 2", "{rows = {}, zoom = 2}"},
+      {"{color = {1, 2, 3}}", "o.color = {3, 2, 1}", "o.color = {1, 1, 1}", "{color = {3, 2, 1}}"},
+      {"{}", "o.new = {a = 1}", "o.new = {b = 2}", "{new = {a = 1, b = 2}}"},
+  };
+  for (const auto& [before, one, other, after] : CASES) {
+    ASSERT_TRUE(options.file().remove());
+    ASSERT_TRUE(options.save(literal(before)));
+    const Options mine = options.load(), theirs = options.load();
+    const auto change = [](const char* how, const Options& what) {
+      Function::compile(std::string("local o = ... ") + how, "change")({what});
+    };
+    change(other, theirs);
+    ASSERT_TRUE(options.save(theirs));
+    change(one, mine);
+    ASSERT_TRUE(options.save(mine) && options.save(theirs) && options.save(mine));
+    const Options expected = Options::merged(literal(after));
+    EXPECT_EQ(spelled(options.load()), spelled(expected)) << one << " and " << other;
+  }
+}
+
+TEST(OptionsFile, TakesTheWritesOfTwoWindowsAtTheSameTime) {
+  TempGameFiles files;
+  constexpr int WRITES = 20;
+  const auto write = [](const char* key) {
+    SaveState state;
+    Options live = OptionsFile(state).load();
+    for (int value = 1; value <= WRITES; value++) {
+      live.set(Value(key), value);
+      EXPECT_TRUE(OptionsFile(state).save(live));
+    }
+  };
+  std::thread other(write, "zoom");
+  write("tilt");
+  other.join();
+  for (const Name& key : {"zoom"_n, "tilt"_n}) EXPECT_EQ(OptionsFile().load().get(key).integer(), WRITES);
 }
 
 TEST_F(OptionsOnDisk, OfACartStayWithTheCart) {
@@ -67,7 +114,7 @@ TEST_F(OptionsOnDisk, OfACartStayWithTheCart) {
                       now.get("speedMenu"_n));
   };
   EXPECT_EQ(seen(), "1 false own 7 2");
-  EXPECT_EQ(options.save(literal("{textSpeed = 5, musicVol = 4}"))->textSpeed(), 5);
+  ASSERT_TRUE(options.save(literal("{textSpeed = 5, musicVol = 4}")));
   EXPECT_FALSE(cart.seedOptions(shipped));
   EXPECT_EQ(seen(), "5 false own 4 2");
   cart.end();

@@ -19,6 +19,17 @@ TEST_F(SaveSlots, AFreshInstallationPlaysFlatFilesAndWritesNothing) {
   EXPECT_TRUE(disk.list("").empty());
 }
 
+TEST_F(SaveSlots, OneThatWasDeletedUnderTheGameIsListedAgainByItsNextSave) {
+  Installation launcher;
+  launcher.state.injected = &disk;
+  ASSERT_TRUE(slots.select("slot1") && progress.save(saveWith(1)));
+  ASSERT_TRUE(launcher.slots.remove("slot1"));
+  ASSERT_TRUE(progress.save(saveWith(2)));
+  launcher.state.reset();
+  EXPECT_THAT(launcher.slotIds(), testing::ElementsAre("slot1"));
+  EXPECT_EQ(launcher.moneyAfterRestart(), 2);
+}
+
 TEST_F(SaveSlots, TheFlatFileBecomesTheFirstWithItsCopies) {
   disk.put("save.lua.tmp", "return {player = {}, money = 2}");
   disk.put("save.lua.bak", "return {player = {}, money = 1}");

@@ -166,6 +166,32 @@ TEST_F(Sync, TakesAFirstSaveThatHasNeitherSlotNorId) {
   EXPECT_EQ(service.saves().size(), 2u);
 }
 
+// Early builds sent a save under an id that lay in the options alone.
+TEST_F(Sync, HasASaveOfAnEarlyBuildOnce) {
+  const auto inFile = [&](const char* id) { return SaveSerializer::encode(SyncingDevice::saveOf("first", 100, id)); };
+  must(desk.files.write("saves/oxa/slot1.lua", inFile("")));
+  Options options = OptionsFile(desk.saves).load();
+  options.ensure("playthroughIds"_n).ensure("oxa"_n).set("slot1"_n, "p");
+  must(OptionsFile(desk.saves).save(options));
+  desk.restart();
+  for (SyncingDevice* device : {&desk, &laptop}) EXPECT_EQ(device->sync(), "Ready");
+  EXPECT_EQ(service.saves().size(), 1u);
+  EXPECT_THAT(laptop.notes(), ElementsAre("first"));
+  EXPECT_EQ(*desk.files.read("saves/oxa/slot1.lua"),
+            SaveSerializer::encode(*SaveSerializer::decode(service.saves().begin()->second.blob)));
+}
+
+TEST_F(Sync, OfTwoWindowsUndoNothingOfEachOther) {
+  SyncEngine game(SyncStorage(desk.saves, desk.credentials), SyncClient(service.url()));
+  desk.engine->setEnabled(false);
+  desk.save("second", 200);
+  must(game.syncNow());
+  settle(game);
+  desk.restart();
+  EXPECT_FALSE(desk.engine->state().enabled);
+  EXPECT_EQ(desk.engine->state().exchanged(KEY).rev, 2);
+}
+
 TEST_F(Sync, ShowsBothSidesOfAConflictAndWhetherTheyWerePlayedAtOnce) {
   bothPlay(211);
   EXPECT_EQ(laptop.engine->status(), "This save also changed on another device.");

@@ -66,7 +66,7 @@ TEST_F(Storage, LeavesAnOldTokenWhereItIsUntilItCanBeStored) {
   EXPECT_THAT(bundle.authNotStored.value_or(""), HasSubstr("the disk is full"));
 
   const OptionsFile file(saves);
-  EXPECT_THAT(spelled(*file.saveLive(file.load())), Not(HasSubstr("old-token")));
+  EXPECT_THAT(spelled(file.load()), Not(HasSubstr("old-token")));
   ASSERT_TRUE(file.save(Options::defaults()));
   credentials->fullAt.reset();
   EXPECT_EQ(storage.loadBundle().auth, (SyncAuth{"me", "old-token"}));

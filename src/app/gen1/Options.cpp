@@ -9,7 +9,7 @@
 namespace kirvane {
 
 bool Gen1Game::storeOptions() {
-  return bool(OptionsFile().saveLive(Options(options())));
+  return bool(OptionsFile().saveLive(options()));
 }
 
 void Gen1Game::applyOptions(const Table& options) {

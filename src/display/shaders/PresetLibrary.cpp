@@ -18,7 +18,7 @@ constexpr const char *INSTALLED_TAG = "shaderfx_buildbot.etag", *DOWNLOADED_TAG 
 
 std::optional<DiskFiles> libraryRoot() {
   if (!Files::game().isOpen()) return std::nullopt;
-  return DiskFiles(portableBaseDir().value_or(Files::game().saveFolder()));
+  return DiskFiles(persistenceFolder());
 }
 
 std::string withoutEnding(const std::string& path) {

@@ -182,8 +182,7 @@ void Carts::exportCart(const std::string& id) {
   const std::string saveFolder = Files::game().saveFolder();
   const auto written = writeBeside(persistenceFs(), "exports/carts/" + id + CartManifest::EXT, *text);
   if (!written) return uses_.notices.tell({false, Strings::get("Could not write the export: %s", written.message())});
-  const std::string name = FilePicker::basename(*written),
-                    path = portableBaseDir().value_or(saveFolder) + "/" + *written;
+  const std::string name = FilePicker::basename(*written), path = persistenceFolder() + "/" + *written;
   const auto exported = [&notices = uses_.notices] { notices.tell({true, Strings::get("Cart exported.")}); };
   uses_.notices.tell(
       {true, uses_.traits.isNX

@@ -59,7 +59,7 @@ Result<std::string> copyAndHash(ImportSource& source, int64_t size, FileStore& h
 // For a file too large to hold. It is copied aside, and takes the old one's place only once it is known to be right.
 Result<std::string> streamRequiredImport(const RequiredImports& imports, const ImportSpec& spec, ImportSource& source,
                                          int64_t size) {
-  DiskFiles home(portableBaseDir().value_or(Files::game().saveFolder()));
+  DiskFiles home(persistenceFolder());
   const std::string aside = imports.path(spec) + ".incoming";
   Result<std::string> digest = copyAndHash(source, size, home, aside);
   const auto wrongSize = RequiredImports::sizeError(spec, size, Form::stored);

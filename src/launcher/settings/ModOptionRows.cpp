@@ -82,12 +82,17 @@ SettingsRow rowOf(const SchemaEntry& entry) {
 }
 
 Result<void> resetDefaults(const std::vector<SchemaEntry>& entries) {
+  const std::string& mod = entries[0].mod;
   Table values = Table::make();
-  for (const SchemaEntry& entry : entries) {
-    if (entry.standard.absent()) OptionsFile().forgetModOption(entry.mod, entry.key);
-    values.set(entry.key, entry.standard);
-  }
-  return LauncherMods::setModOptions(entries[0].mod, values);
+  for (const SchemaEntry& entry : entries) values.set(entry.key, entry.standard);
+  const auto forgetTheRest = [&](const Options& options) {
+    Table answers = options.table("modOptions"_n).table(mod);
+    for (const auto& [key, answer] : answers.entries())
+      if (std::ranges::count(entries, key.text(), &SchemaEntry::key) && values.get(key).absent()) answers.set(key, {});
+    return !answers.absent();
+  };
+  if (const auto forgotten = changeOptions(forgetTheRest); !forgotten) return forgotten;
+  return LauncherMods::setModOptions(mod, values);
 }
 
 }  // namespace

@@ -9,9 +9,7 @@ namespace kirvane::launcher {
 
 Result<void> changeOptions(const std::function<bool(Options)>& edit) {
   const Options options = OptionsFile().load();
-  if (!edit(options)) return {};
-  if (const auto saved = OptionsFile().save(options); !saved) return saved.failure();
-  return {};
+  return edit(options) ? OptionsFile().save(options) : Result<void>();
 }
 
 void Settings::open() {

@@ -85,8 +85,7 @@ class SeedMounting {
   Result<void> note(bool enabled, const Table& state) {
     ModSwitches(options_).enable(seed_.id, enabled);
     options_.ensure(SeedLedgerState::LEDGER).set(seed_.id, state);
-    const Result<Options> written = OptionsFile().save(options_);
-    return written ? Result<void>() : written.failure();
+    return OptionsFile().save(options_);
   }
 
   bool check(const Result<void>& step, const std::string& what = "") {

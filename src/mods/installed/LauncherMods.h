@@ -110,7 +110,6 @@ class LauncherMods {
  private:
   static Result<void> change(const std::function<void(Options)>& edit);
   static Result<ModProfile> keep(const ModProfile& profile, const Options& options);  // as the active one
-  static Result<void> write(const Options& options);
   static Result<void> refusalInSafeMode(const Options& options);
 };
 

@@ -139,7 +139,7 @@ Result<void> LauncherMods::uninstall(const std::string& id, ModSwap swap) {
   const Options options = OptionsFile().load();
   setEveryAnswer(options, id, false);
   BundledMods::shipped().markRemoved(options, id);
-  if (const Result<void> fenced = write(options); !fenced)
+  if (const Result<void> fenced = OptionsFile().save(options); !fenced)
     return Failure{"could not persist disabled state; mod was not deleted: " + fenced.message()};
   if (const Result<void> unmounted = BundledMods::shipped().unmount(id); !unmounted)
     return Failure{"could not unmount bundled seed; it remains disabled: " + unmounted.message()};
@@ -151,7 +151,7 @@ Result<void> LauncherMods::uninstall(const std::string& id, ModSwap swap) {
   if (!allGone || anyTree()) return Failure{"could not completely delete mod '" + id + "'; it remains disabled"};
 
   setEveryAnswer(options, id, {});
-  if (const Result<void> cleared = write(options); !cleared)
+  if (const Result<void> cleared = OptionsFile().save(options); !cleared)
     Logger::warn("mod %s deleted, but disabled-state cleanup was not saved: %s", id, cleared.message());
   return {};
 }

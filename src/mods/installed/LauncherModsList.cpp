@@ -200,13 +200,6 @@ Result<void> LauncherMods::refusalInSafeMode(const Options& options) {
   return options.isSafeMode() ? Failure{"mods can't be changed in safe mode"} : Result<void>();
 }
 
-// To capture a profile is to look at the slots, which may have registered one in the file since these were read.
-Result<void> LauncherMods::write(const Options& options) {
-  OptionsFile().refreshSlots(options);
-  const Result<Options> written = OptionsFile().save(options);
-  return written ? Result<void>() : written.failure();
-}
-
 Result<void> LauncherMods::change(const std::function<void(Options)>& edit) {
   prepare();
   const Options options = OptionsFile().load();

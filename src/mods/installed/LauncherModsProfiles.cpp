@@ -33,13 +33,13 @@ Result<void> LauncherMods::applyProfile(const std::string& name, const Options& 
   if (profile.absent()) return noSuchProfile(name);
   profile.restoreVersions(options);
   ModProfiles(options).activate(name);
-  return write(options);
+  return OptionsFile().save(options);
 }
 
 Result<ModProfile> LauncherMods::keep(const ModProfile& profile, const Options& options) {
   ModProfiles(options).store(profile);
   ModProfiles(options).activate(profile.name());
-  const Result<void> written = write(options);
+  const Result<void> written = OptionsFile().save(options);
   return written ? Result<ModProfile>(profile) : written.failure();
 }
 
@@ -53,7 +53,7 @@ Result<ModProfile> LauncherMods::saveProfile(const std::string& name, const Opti
 
 Result<ModProfile> LauncherMods::syncActiveProfile(const Options& options) {
   if (const std::string active = getProfiles(options).active; !active.empty()) return saveProfile(active, options);
-  const Result<void> written = write(options);
+  const Result<void> written = OptionsFile().save(options);
   return written ? Result<ModProfile>(ModProfile()) : written.failure();
 }
 
@@ -64,7 +64,7 @@ Result<ModProfile> LauncherMods::duplicateProfile(const std::string& name, const
   copy.name(freeName([&](int number) { return name + (number == 1 ? " (Copy)" : formatText(" (%d)", number)); },
                      [&](const std::string& one) { return !profiles.find(one).absent(); }));
   profiles.store(copy);  // without making it the active one
-  const Result<void> written = write(options);
+  const Result<void> written = OptionsFile().save(options);
   return written ? Result<ModProfile>(copy) : written.failure();
 }
 
@@ -75,17 +75,17 @@ Result<void> LauncherMods::renameProfile(const std::string& name, const std::str
   if (profile.absent()) return noSuchProfile(name);
   profile.name(newName);
   if (profiles.active() == name) profiles.activate(newName);
-  return write(options);
+  return OptionsFile().save(options);
 }
 
 // In safe mode the next one's answers can't be applied, so the setup then follows no profile.
 Result<void> LauncherMods::deleteProfile(const std::string& name, const Options& options) {
   ModProfiles profiles(options);
   profiles.remove(name);
-  if (profiles.active() != name) return write(options);
+  if (profiles.active() != name) return OptionsFile().save(options);
   profiles.activate(std::nullopt);
   const ModProfile next = profiles.list().at(1);
-  return next.absent() || options.isSafeMode() ? write(options) : applyProfile(next.name(), options);
+  return next.absent() || options.isSafeMode() ? OptionsFile().save(options) : applyProfile(next.name(), options);
 }
 
 }  // namespace kirvane

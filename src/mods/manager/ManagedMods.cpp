@@ -8,7 +8,6 @@
 #include "hooks/Runtime.h"
 #include "mods/loader/Loader.h"
 #include "mods/manifest/Manifest.h"
-#include "save/ModAnswers.h"
 #include "save/ModSwitches.h"
 
 namespace kirvane {
@@ -133,15 +132,13 @@ bool ManagedMods::force(const std::string& id, bool on) {
 }
 
 void ManagedMods::changed() {
-  const Options stored = OptionsFile().load();
-  for (const Name& answers : {"mods"_n, "modsByVersion"_n, "modsGen2"_n, "cartMods"_n})
-    options_.set(answers, stored.get(answers));
+  options_ = OptionsFile().load();
   if (loader()) game_.face().set("modStatus"_n, loader()->status());
   refresh();
 }
 
 void ManagedMods::writeOptions() const {
-  static_cast<void>(ModAnswers::store(options_));  // a failure is in the log
+  static_cast<void>(OptionsFile().save(options_));  // a failure is in the log
 }
 
 Table ManagedMods::schemaFor(const std::string& id) const {
@@ -158,7 +155,6 @@ void ManagedMods::setOption(const std::string& id, const std::string& key, const
     return Runtime::reportError(id, "option value can't be stored: " + key);
   options_.ensure("modOptions"_n).ensure(id).set(key, value);
   if (loader()) loader()->modOptions().ensure(id).set(key, value);
-  if (value.absent()) OptionsFile().forgetModOption(id, key);
   writeOptions();
   if (loader())
     loader()->events().emit("mod.options_changed"_n, Table::make({{"mod"_n, id}, {"key"_n, key}, {"value"_n, value}}));

@@ -124,8 +124,7 @@ Result<void> ModIndex::removeSource(const std::string& feed) {
   if (kept.length() == options.table(SOURCES).length()) return Failure{"that index is not in the list"};
   options.set(SOURCES, kept);
   options.ensure(CACHE).set(feed, {});
-  if (const auto saved = OptionsFile().save(options); !saved) return saved.failure();
-  return {};
+  return OptionsFile().save(options);
 }
 
 }  // namespace kirvane

@@ -118,7 +118,7 @@ Result<SaveFileIO::Exported> SaveFileIO::exportActiveSlot(const std::string& edi
       writeBeside(state_.files(), formatText("exports/%s/dravelin-%s-%s.sav", id, id, slot), encoded->image);
   if (!written) return Failure{"could not write the export: " + written.message()};
 
-  const std::string root = portableBaseDir().value_or(Files::game().saveFolder());
+  const std::string root = persistenceFolder();
   const std::string behind = joinedBy(", ", encoded->stayedBehind);
   return Exported{root.empty() ? *written : root + "/" + *written, *written,
                   behind.empty() ? "" : "Not in the exported save: " + behind + "."};

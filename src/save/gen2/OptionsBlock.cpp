@@ -1,9 +1,9 @@
 #include "save/gen2/OptionsBlock.h"
 
-#include <span>
-
 #include "base/Merge.h"
 #include "save/ModAnswers.h"
+#include "save/OptionsChanges.h"
+#include "save/OptionsFile.h"
 #include "save/Setting.h"
 
 namespace kirvane::gen2 {
@@ -18,9 +18,14 @@ constexpr Name SHARED_KEYS[] = {
     "vrCameraOffsetZ"_n, "vrHeadTracking"_n, "vrPlayerHeight"_n, "vrRenderScale"_n, "vrRenderDistance"_n,
     "vrRefreshRate"_n, "vrShadows"_n, "vrTurnMode"_n, "vrSnapAngle"_n, "vrBattleUI"_n, "vrEnvironment"_n};
 
-void copyKeys(std::span<const Name> keys, const Table& from, Table to) {
-  for (const Name& key : keys)
-    if (const Value value = from.get(key); !value.absent()) to.set(key, value);
+// An older block may hold shared keys, which count until the top has its own.
+OptionsBlock blockOf(const Options& file) {
+  OptionsBlock options = OptionsBlock::defaultOptions();
+  Merge::layOver(options, file.table(OptionsBlock::OPTIONS_KEY));
+  for (const Name& key : SHARED_KEYS)
+    if (const Value value = file.get(key); !value.absent()) options.set(key, value);
+  for (const Name& key : ModAnswers::KEYS) options.set(key, file.get(key));
+  return options;
 }
 
 }  // namespace
@@ -29,26 +34,26 @@ OptionsBlock OptionsBlock::defaultOptions() {
   return OptionsBlock(Setting::defaults(2));
 }
 
-// An older block may hold shared keys, which count until the top has its own.
 OptionsBlock OptionsBlock::loadOptions(SaveState& state) {
-  const Options file = OptionsFile(state).load();
-  const OptionsBlock options = defaultOptions();
-  Merge::layOver(options, file.table(OPTIONS_KEY));
-  copyKeys(SHARED_KEYS, file, options);
-  copyKeys(ModAnswers::KEYS, file, options);
+  const OptionsBlock options = blockOf(OptionsFile(state).load());
+  OptionsChanges::settle(options);
   return options;
 }
 
 Result<void> OptionsBlock::saveOptions(SaveState& state) const {
   if (absent()) return Failure{"there are no options to write"};
   Options file = OptionsFile(state).load();
-  Table block = Merge::shallowCopy(*this);
-  copyKeys(SHARED_KEYS, block, file);
-  for (const Name& key : SHARED_KEYS) block.set(key, {});
+  OptionsBlock block = blockOf(file);
+  OptionsChanges::carryInto(block, *this, ModAnswers::KEYS);
+  for (const Name& key : SHARED_KEYS) {
+    file.set(key, block.get(key));
+    block.set(key, {});
+  }
   for (const Name& key : ModAnswers::KEYS) block.set(key, {});
   file.set(OPTIONS_KEY, block);
-  if (const auto written = OptionsFile(state).save(file); !written) return written.failure();
-  return {};
+  auto written = OptionsFile(state).save(file);
+  if (written) OptionsChanges::settle(*this);
+  return written;
 }
 
 }  // namespace kirvane::gen2

@@ -1,0 +1,80 @@
+#include "save/OptionsChanges.h"
+
+#include <algorithm>
+
+#include "base/Merge.h"
+#include "base/Tables.h"
+#include "base/text/SaveSerializer.h"
+
+namespace kirvane {
+
+namespace {
+
+// What can't be written is like nothing else, and fails where it is written.
+bool isSame(const Value& one, const Value& other) try {
+  if (one.kind() != Kind::table || other.kind() != Kind::table) return one.is(other);
+  return SaveSerializer::encode(one) == SaveSerializer::encode(other);
+} catch (const Error&) {
+  return false;
+}
+
+// Without what one side has taken out, and with what either has added.
+Table mergedList(const Table& before, const Table& after, const Table& current) {
+  const auto isIn = [](const Table& list, const Value& row) {
+    return std::ranges::any_of(recordsOf<Value>(list), [&](const Value& one) { return isSame(one, row); });
+  };
+  // Numbers in a row mean something by their place: a colour, a corner.
+  const bool isPlaced =
+      std::ranges::any_of(recordsOf<Value>(after), [](const Value& one) { return one.kind() == Kind::number; });
+  if (before.absent() || isPlaced) return after;
+  Table merged = Table::make();
+  for (const Value& row : recordsOf<Value>(current))
+    if (isIn(after, row) || !isIn(before, row)) merged.append(row);
+  for (const Value& row : recordsOf<Value>(after))
+    if (!isIn(before, row) && !isIn(current, row)) merged.append(row);
+  return merged;
+}
+
+// By live options, weakly, a copy of them as they were last read or written.
+Table lastKnown() {
+  static thread_local const Table copies = [] {
+    Table made = Table::make();
+    made.meta(Table::make({{"__mode"_n, "k"}}));
+    return made;
+  }();
+  return copies;
+}
+
+Table without(std::span<const Name> keys, const Table& options) {
+  Table rest = Merge::shallowCopy(options);
+  for (const Name& key : keys) rest.set(key, {});
+  return rest;
+}
+
+}  // namespace
+
+void OptionsChanges::carry(const Table& before, const Table& after, Table current) {
+  for (const auto& [key, value] : before.entries())
+    if (after.get(key).absent()) current.set(key, {});
+  for (const auto& [key, value] : after.entries()) {
+    const Value old = before.get(key), theirs = current.get(key);
+    if (isSame(old, value)) continue;
+    const bool changedByBoth = value.kind() == Kind::table && theirs.kind() == Kind::table && !isSame(old, theirs);
+    if (!changedByBoth)
+      current.set(key, value);
+    else if (Merge::isArray(Table(old)) || Merge::isArray(Table(value)))
+      current.set(key, mergedList(Table(old), Table(value), Table(theirs)));
+    else
+      carry(Table(old), Table(value), Table(theirs));
+  }
+}
+
+void OptionsChanges::settle(const Table& options) {
+  lastKnown().set(options, Merge::deepCopy(options));
+}
+
+void OptionsChanges::carryInto(const Table& current, const Table& options, std::span<const Name> butFor) {
+  carry(without(butFor, lastKnown().table(options)), without(butFor, options), current);
+}
+
+}  // namespace kirvane
