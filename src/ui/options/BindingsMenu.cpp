@@ -27,10 +27,6 @@ constexpr RawInput RAW_INPUT[] = {{"key", "pressed", "onKeyPressed"_n, "captureK
                                   {"joy", "released", "onJoystickReleased"_n, "captureJoyRelease"_n},
                                   {"hotkey", "pressed", "onHotkeyPressed"_n, "refuseHotkey"_n}};
 
-std::string hints() {
-  return Strings::get("SELECT:CLEAR ROW\nSTART:RESET ALL");
-}
-
 std::pair<std::string, std::string> instructions() {
   return {Strings::get("PRESS A BUTTON"), Strings::get("RELEASE TO SET")};
 }
@@ -78,7 +74,8 @@ const ObjectClass& BindingsMenu::type() {
 }
 
 BindingsMenu::BindingsMenu(Game& game)
-    : ListMenu(game, "CONTROLS", buttonRows(), Table::make({{"footer"_n, hints()}}), type()) {
+    : ListMenu(game, "CONTROLS", buttonRows(),
+               Table::make({{"footer"_n, Strings::get("SELECT:CLEAR ROW\nSTART:RESET ALL")}}), type()) {
   with(face(), {{"onChoose"_n, boundTo(*this, &BindingsMenu::beginCapture)},
                 {"onSelectKey"_n, boundTo(*this, &BindingsMenu::clearBinding)},
                 {"onCancel"_n, boundTo(*this, &BindingsMenu::commitBindings)}});
