@@ -49,7 +49,8 @@ TEST(Dialogue, TurnsThePageWhereASentenceEndsOrDrawsBreath) {
     EXPECT_EQ(printed(source), expected);
   }
   // No way to break these leaves all words in company.
-  for (const char* source : {"Are you the entertainment? Begin.", "But you have six with you as it is."})
+  for (const char* source : {"Are you the entertainment? Begin.", "But you have six with you as it is.",
+                             "TOBRIN: This is the one I just met in the grass."})
     EXPECT_THAT([&] { composed(source); }, ThrowsMessage<Error>(HasSubstr("talk.txt:1: reword this"))) << source;
 }
 

@@ -85,7 +85,8 @@ class Breaker {
     const std::string& last = words_[page.end - 1];
     const bool isWhole = page.first == 0 && page.end == words_.size();
     if (page.end < words_.size() && leans(last)) return last;
-    if (!isWhole && width(page.first, page.end) <= LONE) return last;
+    const bool isName = page.end - page.first == 1 && last.ends_with(':');
+    if (!isWhole && (isName || width(page.first, page.end) <= LONE)) return last;
     return page.end - page.lower == 1 && columns_[page.lower] <= LONE ? last : "";
   }
 
