@@ -77,7 +77,7 @@ TEST_F(Effects, ABadOneIsReportedOnceUntilTheNextFlush) {
     EXPECT_FALSE(Sound::play(data, "bad"));
     EXPECT_FALSE(Sound::play(data, "bad"));
     EXPECT_EQ(timesLogged("audio: bad sfx def \"bad\" (mod modA): no chip program and no file"), round);
-    EXPECT_EQ(errors.length(), round);
+    EXPECT_EQ(errors.length(), 1) << "which the mod manager lists once";
     Assets::invalidate();
   }
 }
