@@ -3,14 +3,14 @@
 
 namespace kirvane {
 
-// The storage boxes of a save, numbered from 1. A new game has none until they are first used.
+// The storage boxes of a save, numbered from 1.
 class Boxes {
  public:
   using Box = ListOf<Monster>;
   static constexpr int COUNT = 12, CAPACITY = 20;
 
   explicit Boxes(Table save) : save_(std::move(save)) { ensure(save_); }
-  // Gives the save all its boxes, the single box of old becoming the first, and a current one among them.
+  // Gives the save all its boxes, with what lies in the single one of old in the first, and a current one among them.
   static ListOf<Box> ensure(Table save);
 
   Box box(int number) const { return Box(save_.table("boxes"_n).get(number)); }
