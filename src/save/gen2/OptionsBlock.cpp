@@ -10,19 +10,24 @@ namespace kirvane::gen2 {
 
 namespace {
 
-constexpr Name SHARED_KEYS[] = {
-    // The device.
-    "touchControls"_n, "haptics"_n, "screenPos"_n, "videoMode"_n,
-    // The headset.
-    "vrCamera"_n, "vrWorldScale"_n, "vrCameraDistance"_n, "vrCameraPitch"_n, "vrCameraHeight"_n, "vrCameraOffsetX"_n,
-    "vrCameraOffsetZ"_n, "vrHeadTracking"_n, "vrPlayerHeight"_n, "vrRenderScale"_n, "vrRenderDistance"_n,
-    "vrRefreshRate"_n, "vrShadows"_n, "vrTurnMode"_n, "vrSnapAngle"_n, "vrBattleUI"_n, "vrEnvironment"_n};
+constexpr Name HEADSET_KEYS[] = {"vrCamera"_n,       "vrWorldScale"_n,    "vrCameraDistance"_n, "vrCameraPitch"_n,
+                                 "vrCameraHeight"_n, "vrCameraOffsetX"_n, "vrCameraOffsetZ"_n,  "vrHeadTracking"_n,
+                                 "vrPlayerHeight"_n, "vrRenderScale"_n,   "vrRenderDistance"_n, "vrRefreshRate"_n,
+                                 "vrShadows"_n,      "vrTurnMode"_n,      "vrSnapAngle"_n,      "vrBattleUI"_n,
+                                 "vrEnvironment"_n};
+
+std::vector<Name> sharedKeys() {
+  std::vector<Name> keys(std::begin(HEADSET_KEYS), std::end(HEADSET_KEYS));
+  for (const Setting& setting : Setting::all())
+    if (setting.places & Setting::SHARED) keys.push_back(setting.key);
+  return keys;
+}
 
 // An older block may hold shared keys, which count until the top has its own.
 OptionsBlock blockOf(const Options& file) {
   OptionsBlock options = OptionsBlock::defaultOptions();
   Merge::layOver(options, file.table(OptionsBlock::OPTIONS_KEY));
-  for (const Name& key : SHARED_KEYS)
+  for (const Name& key : sharedKeys())
     if (const Value value = file.get(key); !value.absent()) options.set(key, value);
   for (const Name& key : ModAnswers::KEYS) options.set(key, file.get(key));
   return options;
@@ -45,7 +50,7 @@ Result<void> OptionsBlock::saveOptions(SaveState& state) const {
   Options file = OptionsFile(state).load();
   OptionsBlock block = blockOf(file);
   OptionsChanges::carryInto(block, *this, ModAnswers::KEYS);
-  for (const Name& key : SHARED_KEYS) {
+  for (const Name& key : sharedKeys()) {
     file.set(key, block.get(key));
     block.set(key, {});
   }
