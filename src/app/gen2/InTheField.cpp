@@ -58,7 +58,7 @@ void Game2::openStartMenuItem(const std::string& row) {
   } else if (const Table known = StartMenu::rowOf(row); known.get("screen"_n).absent()) {
     Logger::warn("the row '%s' of START leads nowhere", row);
   } else if (!known.get("online"_n).truthy()) {
-    Screens::push(*this, known.get("screen"_n).text());
+    open(known.get("screen"_n).text().c_str(), "onClose"_n);
   }
 }
 

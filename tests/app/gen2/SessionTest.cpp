@@ -116,7 +116,9 @@ TEST_F(SecondGame, StartCountsAtTheEndOfAStepOnlyWhileItIsStillHeld) {
 TEST_F(SecondGame, EachRowOfStartOpensItsScreenAndComesBack) {
   begin();
   tap("start");
+  lua("table.insert(game.stack:top().ITEMS, {id = 'own', label = 'OWN', screen = 'Gen2TrainerCard'})");
   for (const auto& [row, screen] : {std::pair{"kirvane", "Gen2PartyMenu"},
+                                    {"own", "Gen2TrainerCard"},
                                     {"pack", "Gen2PackMenu"},
                                     {"option", "Gen2OptionsMenu"},
                                     {"mods", "ManagerState"}}) {
@@ -125,6 +127,7 @@ TEST_F(SecondGame, EachRowOfStartOpensItsScreenAndComesBack) {
     frames(2), picture(), tap("b"), frames(2);
     EXPECT_EQ(screens(), "Gen2StartMenu") << row;
   }
+  lua("table.remove(game.stack:top().ITEMS)");
   lua("game:openStartMenuItem('players') game:openStartMenuItem('save')");
   for (int tries = 0; tries < 300 && !screens().empty(); tries++) tap("a");
   EXPECT_EQ(screens(), "");
