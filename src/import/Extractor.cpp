@@ -45,7 +45,9 @@ RomPlace Extractor::symbol(const std::string& key) const {
   const Table place = symbols_.table(Value(key));
   table_ = place.absent() ? "" : key;
   if (place.absent()) throw Error("required symbol is missing: " + key);
-  const RomPlace at{place.get(1).integer(-1), place.get(2).integer(-1)};
+  for (const int part : {1, 2})
+    if (place.get(part).kind() != Kind::number) throw Error("an address must be two numbers, [bank, address]");
+  const RomPlace at{place.get(1).integer(), place.get(2).integer()};
   Rom::offset(at);  // raises for an address outside its bank, before anybody counts on from it
   return at;
 }

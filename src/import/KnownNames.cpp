@@ -34,6 +34,10 @@ std::string KnownNames::fileOf(const EditionRecord& edition) {
 
 std::vector<std::string> KnownNames::missingIn(const Table& manifest, const std::string& list) {
   std::vector<std::pair<std::string, std::string>> missing;  // with their kind
+  std::set<std::pair<std::string, std::string>> seen;
+  const auto miss = [&](const std::string& kind, const std::string& name) {
+    if (seen.emplace(kind, name).second) missing.emplace_back(kind, name);
+  };
   std::set<std::string> there;
   std::string kind;
   std::istringstream lines(list);
@@ -45,7 +49,7 @@ std::vector<std::string> KnownNames::missingIn(const Table& manifest, const std:
       there = namesAt(manifest, std::string_view(first).substr(1));
       std::getline(words >> std::ws, kind, ']');
     } else if (!there.contains(first)) {
-      missing.emplace_back(kind, first);
+      miss(kind, first);
     }
   }
   for (const Reference& reference : REFERENCES) {
@@ -53,7 +57,7 @@ std::vector<std::string> KnownNames::missingIn(const Table& manifest, const std:
     for (const auto& [before, place] : reference.lists)
       for (const std::string& name : namesAt(manifest, place)) there.insert(before + name);
     for (const std::string& name : namesAt(manifest, reference.place))
-      if (!there.contains(name)) missing.emplace_back(reference.kind, name);
+      if (!there.contains(name)) miss(reference.kind, name);
   }
   std::vector<std::string> told;
   kind.clear();

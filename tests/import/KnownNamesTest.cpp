@@ -77,7 +77,9 @@ TEST(KnownNames, AreThoseOfAllCodeThatAGenerationRuns) {
 
 TEST(KnownNames, TellOfWhatAManifestNamesAndDoesNotList) {
   const Value manifest = *Json::decode(R"({
-      "symbols": {"_AText": [1, 16384]}, "text": {"labels": ["_AText", "_BText"]}, "items": ["POTION"], "tms": ["DIG"],
+      "symbols": {"_AText": [1, 16384]},
+      "text": {"labels": ["_AText", "_BText"], "pointers": {"Lane": {"TEXT_CLERK": {"mart": ["TM_CUT"]}}}},
+      "items": ["POTION"], "tms": ["DIG"],
       "kirvaneAssets": {"QUIB": {"dexLabel": "QuibEntry"}}, "trainers": ["RASCAL"],
       "maps": {"LANE": {"objects": [{"item": "POTION"}, {"item": "TM_DIG"}, {"item": "TM_CUT", "trainerClass": "OPP_RASCAL"},
                                     {"trainerClass": "RASCAL"}]}}})");

@@ -41,6 +41,10 @@ void stages::extractConstants(const RomExtractorGen2& in) {
   for (const Name& list :
        {"specialOrder"_n, "evolveMethodOrder"_n, "battleBgEffectOrder"_n, "battleAnimBgPaletteOrder"_n})
     in.manifest().require(list);
+  for (const Manifest::Map& map : in.manifest().mapGroups())
+    for (const Name& side : {"width"_n, "height"_n})
+      if (map.fields().get(side).kind() != Kind::number)
+        throw Error(formatText("constants.mapGroups has no %s for %s", side.text(), map.name()));
   Table constants = Merge::deepCopy(in.manifest().constants());
   constants.set("generation"_n, 2);
   in.write("constants", constants);

@@ -42,7 +42,8 @@ class SpeciesReader {
 
   Table read(const std::string& id, int index) {
     const int dex = static_cast<int>(std::ranges::find(dexOrder_, id) - dexOrder_.begin()) + 1;
-    require(dex <= count(dexOrder_), "missing dex number for " + id);
+    require(dex <= count(dexOrder_),
+            "missing dex number for " + id + " (what is no species begins with GLITCH_, UNUSED, FOSSIL_ or MON_GHOST)");
     const BaseStats base = baseStats(id, dex);
     const ByteView name = in_.rom().bytes(in_.symbol(tables::SPECIES_NAMES) + (index - 1) * NAME_BYTES, NAME_BYTES);
     RomCursor growing{in_.rom(), in_.rom().pointer(in_.symbol(tables::EVOLUTIONS_AND_LEARNSETS), index - 1)};
