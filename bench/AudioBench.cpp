@@ -45,7 +45,8 @@ void tenMinutesThroughTheThread(benchmark::State& state) {
     for (int tick = 0; tick < TICKS; tick++) {
       std::this_thread::sleep_until(start + tick * TICK);
       Music::update(data);
-      const SoundData heard = SoundOutput::mix(chip::FRAME_SAMPLES), meant = direct.render({}, chip::FRAME_SAMPLES);
+      const SoundData heard = SoundOutput::mix(chip::FRAME_SAMPLES),
+                      meant = direct.render({}, chip::FRAME_SAMPLES).mono;
       ticksAmiss += !std::ranges::equal(heard.samples(), meant.samples(), [](int one, int other) {
         return std::abs(one - other * MUSIC_VOLUME) <= ROUNDING;
       });

@@ -108,7 +108,7 @@ TEST_F(LabTest, TheProfessorFollowsThePlayersProgress) {
                                      {"save.voskdex.owned = {QUIB = true, NIBBIN = true}", "spar together"},
                                      {"save.inventory = {TOBRINS_PARCEL = 1, VOSK_BALL = 1}", "was given a VOSKDEX"},
                                      {"", "how is the VOSKDEX"},
-                                     {"save.voskdex.owned, save.inventory = {}, {}", "Empty pages"},
+                                     {"save.voskdex.owned, save.inventory = {}, {}", "empty page"},
                                      {"flags.EVENT_WEST_ROAD_EARLY_DUEL_WON = true", "four spares"},
                                      {"", "Drop in"},
                                      {"save.inventory.VOSK_BALL = nil", "Drop in"},
