@@ -17,8 +17,8 @@ class Game;
 struct ModCommons {
   ModCommons(FileStore& files, ModTarget target, bool developer, Game* game);
   void rollback(const std::string& modId);
-  Table optionRows(
-      const ModManifest& manifest);  // those defined, or else its schema file's, which is run now; or absent
+  // Those defined, or else its schema file's, which is run now; or absent.
+  Table optionRows(const ModManifest& manifest);
 
   FileStore& files;
   const ModTarget target;
