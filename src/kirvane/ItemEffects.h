@@ -67,7 +67,7 @@ std::string asPages(const std::vector<std::string>& messages);  // as the text o
 // counts alone. A mod takes an item over with a record of `item_effects`.
 struct ItemEffects {
   static bool isBall(const Table& data, const std::string& id);
-  static bool isStone(const std::string& id);
+  static bool isStone(const Table& data, const std::string& id);  // or something new that makes one evolve
   static bool healsHP(const std::string& id);
   static bool keepsPartyMenuOpen(const std::string& id);
   static bool isBattleMedicine(const std::string& id);

@@ -183,6 +183,20 @@ TEST_F(Items, StonesAndMachinesNameWhatFollowsAndAStoneIsNotSpentOnAnUnknownSpec
   EXPECT_EQ(known.sound + barred.sound, "Denied");
 }
 
+TEST_F(Items, ThatAnEvolutionNamesAreStonesUnlessTheyDoSomethingElse) {
+  mods.lua(R"(data.items.TIDE_GLASS = {}
+    data.kirvane.NIBBIN.evolutions = {{method = 'ITEM', item = 'TIDE_GLASS', species = 'QUIB'},
+                                      {method = 'ITEM', item = 'POTION', species = 'PECKIT'}})");
+  const auto needsTarget = [&](const char* item) { return ItemEffects::needsTarget(item, Item::of(data, item), data); };
+  EXPECT_TRUE(needsTarget("TIDE_GLASS") && ItemEffects::isStone(data, "TIDE_GLASS"));
+  EXPECT_EQ(use("TIDE_GLASS").evolveTo, "QUIB");
+  EXPECT_EQ(use("POTION").evolveTo, "");
+  meet("PECKIT");
+  EXPECT_THAT(use("TIDE_GLASS").messages, testing::ElementsAre("It won't have\nany effect."));
+  mods.lua("data.kirvane.NIBBIN.evolutions[1].method = 'TRADE'");
+  EXPECT_FALSE(needsTarget("TIDE_GLASS"));
+}
+
 TEST_F(Items, OfAModAnswerForThemselvesButNeitherRaiseNorAskTheImpossible) {
   const auto effect = [&](const std::string& fields) {
     mods.lua("data.items.POTION.effect = 'mine' data.item_effects = {mine = {" + fields + "}}");

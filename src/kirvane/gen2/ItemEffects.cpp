@@ -106,8 +106,8 @@ ItemUseResult giveVitamin(ItemUse& use, const Vitamin& vitamin) {
   return spent(Strings::get("%s's\n%s rose.", use.name(), Strings::get(vitamin.label)));
 }
 
-ItemUseResult giveStone(ItemUse& use, const PlainItem& stone) {
-  const auto match = Evolution::checkMon(use.data, use.mon, {.force = true, .item = stone.item});
+ItemUseResult giveStone(ItemUse& use, const PlainItem&) {
+  const auto match = Evolution::checkMon(use.data, use.mon, {.force = true, .item = use.item});
   return match ? ItemUseResult(with(spent({}), {{"evolution"_n, match->entry}})) : refusedUse();
 }
 
@@ -149,6 +149,13 @@ void addFamily(BuiltInRecords& records, const char* action, const Row (&rows)[CO
   }
 }
 
+bool setsOffAnEvolution(const Table& data, const std::string& item) {
+  for (const auto& [id, species] : Data(data).species().entries())
+    for (const EvolutionRow& row : Species(species).evolutions())
+      if (row.item() == item && Evolution::methodFor(data, row.method()).get("requiresForce"_n).truthy()) return true;
+  return false;
+}
+
 // An answer that is no record is a refusal.
 ItemUseResult runUse(const ItemUse& use, bool asPpItem) {
   if (use.mon.isEgg()) return refusedUse(Strings::get(ItemEffects::TEXT_CANT_USE_ON_EGG));
@@ -178,7 +185,8 @@ const BuiltInRecords& ItemEffects::records() {
 }
 
 Table ItemEffects::recordFor(const std::string& item, const Table& data) {
-  return records().findOrOurs(Data(data).itemEffects(), item);
+  const Table record = records().findOrOurs(Data(data).itemEffects(), item);
+  return record.absent() && setsOffAnEvolution(data, item) ? records().find({}, STONES[0].item) : record;
 }
 
 std::optional<std::string> ItemEffects::partyAction(const std::string& item, const Table& data) {

@@ -193,7 +193,8 @@ void BagMenu::pickTarget(const std::string& item, const bool& wanted) {
                               {"battle"_n, get("battle"_n)},
                               {"keepOpen"_n, keepOpen},
                               {"tmhm"_n, machine},
-                              {"evoStone"_n, machine.absent() && ItemEffects::isStone(item) ? Value(item) : Value()},
+                              {"evoStone"_n,
+                               machine.absent() && ItemEffects::isStone(game().data(), item) ? Value(item) : Value()},
                               {"onSwitch"_n, about(*this, item, &BagMenu::picked)}})});
 }
 
