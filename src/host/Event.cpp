@@ -1,5 +1,9 @@
 #include "host/Event.h"
 
+#include <unistd.h>
+
+#include <atomic>
+#include <csignal>
 #include <deque>
 #include <filesystem>
 #include <utility>
@@ -19,6 +23,22 @@ std::deque<Event> waiting;
 bool windowClosed = false;  // SDL tells of that just before the quit that it causes
 bool systemEnd = false;
 HeldKeys heldKeys;
+
+// A frame that never ends, as a mod's endless loop makes it, would never hear of the signal. So an alarm is set, which
+// ends the process unless the next look for events turns it off.
+constexpr int END_SIGNALS[] = {SIGTERM, SIGINT};
+constexpr unsigned SECONDS_TO_HEAR = 10;
+std::atomic<bool> endSignalled = false;
+
+void hearEndSignal(int) {
+  if (!endSignalled.exchange(true)) alarm(SECONDS_TO_HEAR);
+}
+
+// In place of SDL's own, which it takes back only where it still finds them. One that is ignored stays so.
+void answerEndSignals(void (*handler)(int)) {
+  for (const int each : END_SIGNALS)
+    if (std::signal(each, handler) == SIG_IGN) std::signal(each, SIG_IGN);
+}
 
 std::string keyName(SDL_Keycode key) {
   static constexpr std::pair<std::string_view, std::string_view> SHORTER[] = {
@@ -177,6 +197,11 @@ void take(const SDL_Event& got) {
 
 void takeArrived() {
   if (!Window::isOpen()) return;
+  if (endSignalled.exchange(false)) {
+    alarm(0);
+    systemEnd = true;
+    waiting.push_back(event::Quit{});
+  }
   SDL_PumpEvents();
   for (SDL_Event got; SDL_PeepEvents(&got, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;) take(got);
 }
@@ -191,10 +216,12 @@ void openDevices() {
   SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
   if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
     Logger::warn("game controllers cannot be used: %s", SDL_GetError());
+  answerEndSignals(hearEndSignal);
   takeArrived();
 }
 
 void closeDevices() {
+  answerEndSignals(SIG_DFL);
   waiting.clear();
   unplugAll();
 }

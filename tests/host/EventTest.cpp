@@ -2,7 +2,11 @@
 
 #include <SDL.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
+#include <csignal>
+
+#include "host/SystemEnd.h"
 #include "host/Window.h"
 #include "support/TestWindow.h"
 
@@ -90,6 +94,14 @@ TEST_F(Events, OursWaitBehindThoseThatCameEarlier) {
   ASSERT_EQ(events.size(), 3u);
   EXPECT_EQ(std::get<event::Quit>(events[1]).status, 3);
   EXPECT_EQ(std::get<event::KeyPressed>(events[2]).key, "b");
+}
+
+TEST_F(Events, ASignalToEndIsHeardOrElseAnAlarmEndsTheProcess) {
+  std::raise(SIGTERM);
+  EXPECT_GT(alarm(60), 0u) << "nothing would end a frame that hangs";
+  EXPECT_EQ(only<event::Quit>(arrived()).size(), 1u);
+  EXPECT_EQ(alarm(0), 0u) << "it goes on although the signal was heard";
+  EXPECT_TRUE(takeSystemEnd());
 }
 
 TEST_F(Events, TellPointersDropsAndTheWindowInOurTerms) {
