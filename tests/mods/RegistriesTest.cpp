@@ -87,6 +87,19 @@ TEST(Registries, TellOfWhatIsMostLikelyASlip) {
   }
 }
 
+TEST(Registries, BlameASlipOnWhoMadeItAndNotOnWhoPatchedOrCopiedTheRecord) {
+  Registries content(1, literal("{kirvane = {PECKIT = {name = 'PECKIT'}}}"));
+  Registry& species = content["kirvane"];
+  species.patch("PECKIT", literal("{naem = 'P'}"), "first");
+  species.override("PECKIT", literal("{name = 'PECKIT', naem = 'P', tpyes = {}}"), "second");
+  species.register_("COPY", species.get("PECKIT"), "third");
+  species.register_("OWN", literal("{naem = 'P'}"), "first");
+  EXPECT_THAT(linesOf(content.crossValidate()),
+              ElementsAre(R"(first: kirvane.PECKIT.naem: unknown field (did you mean "name"?))",
+                          R"(second: kirvane.PECKIT.tpyes: unknown field (did you mean "types"?))",
+                          R"(first: kirvane.OWN.naem: unknown field (did you mean "name"?))"));
+}
+
 TEST(Registries, BlameTheRemoverOfWhatTheDatasetStillNames) {
   Registries content(2, literal(R"({items = {GEM = {}, ORE = {}},
                                     gen2Trainers = {classes = {MINER = {items = {'ORE', 'GEM', 'NEVER_WAS'}}}}})"));

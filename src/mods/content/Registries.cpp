@@ -20,6 +20,25 @@ Table nodeAt(const Registries::Roots& roots, const std::string& path) {
   return node;
 }
 
+bool isComposed(const Registry& registry) {
+  return registry.spec().semantics == RegistrySpec::Semantics::compose;
+}
+
+// A slip stays with who made it when others have patched that record, or taken it as the template of theirs.
+void reportSlip(const Registry& registry, const std::string& id, const RecordReference& slip,
+                ContentProblems& problems) {
+  const auto isSlip = [&](const RecordReference& other) {
+    return other.path == slip.path && other.doubt == slip.doubt;
+  };
+  const std::string owner = registry.ownerOf(
+      id, [&](const Value& written) { return std::ranges::any_of(registry.spec().refsFor(id, written), isSlip); });
+  const std::string start = registry.name() + ".", end = slip.path.substr(start.size() + id.size()) + ": " + slip.doubt;
+  const auto isOriginal = [&](const ContentProblem& known) {
+    return known.owner != owner && known.message.starts_with(start) && known.message.ends_with(end);
+  };
+  if (std::ranges::none_of(problems, isOriginal)) problems.push_back({owner, start + id + end});
+}
+
 bool isRemoved(const Registry& registry, const std::string& id) {
   return registry.isWritten(id) && !registry.has(id);
 }
@@ -74,7 +93,7 @@ ContentProblems Registries::crossValidate() const {
 
 void Registries::findDangling(const Registry& registry, ContentProblems& problems) const {
   for (const std::string& id : registry.writtenIds()) {
-    if (registry.spec().semantics == RegistrySpec::Semantics::compose) {
+    if (isComposed(registry)) {
       for (const auto& [value, owner] : registry.chain(id).contributions)
         findDangling(registry, id, value, owner, problems);
     } else {
@@ -86,21 +105,25 @@ void Registries::findDangling(const Registry& registry, ContentProblems& problem
 void Registries::findDangling(const Registry& registry, const std::string& id, const Value& record,
                               const std::string& owner, ContentProblems& problems) const {
   if (owner == Schemas::ENGINE) return;
-  const auto report = [&](const std::string& place, const std::string& what) {
-    problems.push_back({owner, place + ": " + what});
+  const auto report = [&](const Registry& of, const std::string& lacked, const std::string& what) {
+    const std::string hint = didYouMean(lacked, of.ids());
+    problems.push_back({owner, what + hint, hint.empty() && of.name() == "maps" ? lacked : ""});
   };
   // A patch may begin a record that needs no more than it has.
   if (registry.isOnlyPatched(id) && !registry.spec().check(id, record, Registry::Verb::override))
-    report(registry.name() + "." + id, "there is nothing to patch" + didYouMean(id, registry.ids()));
+    report(registry, id, registry.name() + "." + id + ": there is nothing to patch");
   for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
     if (!reference.doubt.empty()) {
-      report(reference.path, reference.doubt);
+      if (isComposed(registry))
+        problems.push_back({owner, reference.path + ": " + reference.doubt});
+      else
+        reportSlip(registry, id, reference, problems);
       continue;
     }
     const Registry& named = registries_.at(reference.registry);
     if (!named.spec().gated && !named.has(reference.ref))
-      report(reference.path, formatText("unresolved reference to %s %q%s", named.name(), reference.ref,
-                                        didYouMean(reference.ref, named.ids())));
+      report(named, reference.ref,
+             formatText("%s: unresolved reference to %s %q", reference.path, named.name(), reference.ref));
   }
 }
 

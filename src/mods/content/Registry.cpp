@@ -121,6 +121,12 @@ std::string Registry::ownerOf(const std::string& id) const {
   return log.empty() ? "" : log.back().owner;
 }
 
+std::string Registry::ownerOf(const std::string& id, const std::function<bool(const Value&)>& isIn) const {
+  const Log& log = logOf(id);
+  const auto first = std::ranges::find_if(log, isIn, &RegistryOp::value);
+  return first == log.end() ? ownerOf(id) : first->owner;
+}
+
 bool Registry::isOnlyPatched(const std::string& id) const {
   const auto isPatch = [](const RegistryOp& op) { return op.verb == Verb::patch; };
   return spec_.semantics == RegistrySpec::Semantics::record && isWritten(id) &&

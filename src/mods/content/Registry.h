@@ -50,6 +50,8 @@ class Registry {
 
   std::vector<std::string> writtenIds() const;       // in the order in which each was first written
   std::string ownerOf(const std::string& id) const;  // the last writer; empty when there is none
+  // The first whose write held what `isIn` looks for: later ones may have copied it. The last writer when none did.
+  std::string ownerOf(const std::string& id, const std::function<bool(const Value&)>& isIn) const;
   bool isWritten(const std::string& id) const { return !logOf(id).empty(); }
   bool isOnlyPatched(const std::string& id) const;  // and so has nothing that a patch could change
   bool hasWritesOf(const std::string& owner) const;

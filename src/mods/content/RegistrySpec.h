@@ -11,6 +11,7 @@ class Registry;
 // What is wrong with a record that was taken, and whose it is.
 struct ContentProblem {
   std::string owner, message;
+  std::string lackedMap = {};  // when that is all, and no map here has a name near it: another edition may have it
 };
 using ContentProblems = std::vector<ContentProblem>;
 

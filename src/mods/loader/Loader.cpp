@@ -19,6 +19,7 @@
 #include "mods/installed/LauncherMods.h"
 #include "mods/loader/ContentMerge.h"
 #include "mods/manifest/Manifest.h"
+#include "mods/manifest/ModTargets.h"
 #include "save/CacheFs.h"
 #include "save/CartInPlay.h"
 #include "script/MapScripts.h"
@@ -232,7 +233,16 @@ void Loader::merge(const Table& data) {
   };
   const ContentProblems slips = content().crossValidate();  // the dataset is still as it was
   for (const ContentProblem& unplaced : mergeContent(content(), data, ownerRecord)) report(unplaced, true);
-  for (const ContentProblem& slip : slips) report(slip, isStrict(slip.owner));
+  std::map<std::string, std::set<std::string>> mapsElsewhere;
+  for (const ContentProblem& slip : slips) {
+    const ModRecord* mod = slip.lackedMap.empty() ? nullptr : commons_->roster.find(slip.owner);
+    if (mod && ModTargets::versions(mod->manifest).size() > 1)
+      mapsElsewhere[slip.owner].insert(slip.lackedMap);
+    else
+      report(slip, isStrict(slip.owner));
+  }
+  for (const auto& [owner, maps] : mapsElsewhere)
+    Logger::warn("[%s] this edition lacks maps that it names: %s", owner, joinedBy(", ", maps));
 }
 
 Table Loader::optionSchemaFor(const std::string& id) {

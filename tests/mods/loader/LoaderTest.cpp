@@ -148,6 +148,20 @@ TEST_F(Modded, FaultsThatFailNoModAreErrorsOrWarningsByItsLevel) {
   EXPECT_EQ(data.table("items"_n).table("ODD"_n).get("price"_n).text(), "much");
 }
 
+TEST_F(Modded, MapsOfOtherEditionsAreToldOfInOneLineUnlessTheyAreLikelyASlip) {
+  const std::string source =
+      R"(mod.content.maps:patch('FAR_' .. mod.id, {width = 3}) mod.content.map_scripts:register('BEYOND', {})
+    mod.content.map_scripts:register('TWON', {}))";
+  install("everywhere", R"("games": ["all"])", source);
+  install("here", R"("games": ["oxa"])", source);
+  boot({}, literal("{maps = {TOWN = {}}}"));
+  EXPECT_EQ(timesLogged("[everywhere] this edition lacks maps that it names: BEYOND, FAR_everywhere"), 1);
+  EXPECT_THAT(feed(), testing::UnorderedElementsAre(
+                          HasSubstr("here: maps.FAR_here"), HasSubstr("maps \"BEYOND\""),
+                          HasSubstr("here: map_scripts: unresolved reference to maps \"TWON\""),
+                          HasSubstr("everywhere: map_scripts: unresolved reference to maps \"TWON\"")));
+}
+
 TEST_F(Modded, TheSecondGenerationHasOtherHomes) {
   GameVersion::set("orvo");
   install("a", R"("games": ["all"])", R"(
