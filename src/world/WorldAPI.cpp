@@ -1,5 +1,6 @@
 #include "world/WorldAPI.h"
 
+#include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/Tables.h"
 #include "core/Data.h"
@@ -109,11 +110,20 @@ Values toggleObject(const WorldCall& call) {
   return {true};
 }
 
+// Told now, and not first to the player who speaks to them.
+void checkBroughtScript(const WorldCall& call, const Table& script) {
+  if (script.absent()) return;
+  const auto isVerb = [&](const std::string& verb) { return !Commands::resolve(call.data(), verb).run.absent(); };
+  for (const std::string& slip : ScriptRows::validate(script, isVerb))
+    Logger::warn("[%s] mod.world:spawnNpc: scriptKey, %s", call.modId, slip);
+}
+
 Values spawnNpc(const WorldCall& call) {
   const Value& mapId = call.given[0];
   if (call.mapDef(mapId).absent()) return unknownMap(mapId);
   if (call.given[1].kind() != Kind::table) return notDone("an object is needed");
   const Table object = ModRequests::addObject(call.mapDef(mapId), Table(call.given[1]), call.modId);
+  checkBroughtScript(call, object.table("scriptKey"_n));
   if (call.shows(mapId)) call.world.addNpc(NPC::make(mapId.text(), object));
   return {NPC::idOf(mapId.text(), object)};
 }

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "support/Logged.h"
 #include "support/Lua.h"
 #include "support/TestWorld.h"
 #include "world/WorldAPI.h"
@@ -75,6 +76,14 @@ TEST_F(ModsWorld, BringsPeopleWithScriptsOfTheirOwn) {
   press(Button::a);
   EXPECT_EQ(read(), "Hi!");
   EXPECT_EQ(shown("game.save.modData.demo.met and not ow.npcs[1].frozen"), "true");
+}
+
+TEST_F(ModsWorld, TellsAtOnceWhatIsWrongWithABroughtScript) {
+  enter("TOWN", {4, 3});
+  const LogWatch log;
+  lua("world:spawnNpc('TOWN', {x = 3, y = 3, scriptKey = {{'shw_text', 'Hi!'}}})");
+  EXPECT_THAT(log.lines(),
+              testing::Contains(testing::AllOf(testing::HasSubstr("[demo] "), testing::HasSubstr("shw_text"))));
 }
 
 TEST_F(ModsWorld, BlamesItsScriptsOnItsMod) {

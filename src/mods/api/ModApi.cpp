@@ -3,8 +3,10 @@
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/Record.h"
+#include "base/Recurring.h"
 #include "base/Tables.h"
 #include "base/text/DateTime.h"
+#include "base/text/Nearest.h"
 #include "battle/BattleAPI.h"
 #include "battle/gen2/SeenByMods.h"
 #include "core/Game.h"
@@ -146,12 +148,22 @@ Value ownImage(Call call) {
   return cache.get(path);
 }
 
+// Who uses the path can't tell whose it is.
+Value ownPath(Call call) {
+  const std::string path = SafePath::join(call.manifest.path, call[1], "mod.assets:path");
+  if (!call.commons.files.info(path)) {
+    const size_t name = path.rfind('/') + 1;
+    Recurring::warn("[%s] mod.assets:path: there is no file %s%s", call.id(), path,
+                    didYouMean(path.substr(name), call.commons.files.list(path.substr(0, name - 1))));
+  }
+  return path;
+}
+
 Table assetsOf(const ModSeat& seat, const Table& content) {
-  Table assets = Table::make(
-      {{"path"_n, seat.bind([](Call call) { return SafePath::join(call.manifest.path, call[1], "mod.assets:path"); })},
-       {"image"_n, seat.bind(ownImage)},
-       {"list"_n, seat.bind(listOwnFolder)},
-       {"info"_n, seat.bind(ownFileInfo)}});
+  Table assets = Table::make({{"path"_n, seat.bind(ownPath)},
+                              {"image"_n, seat.bind(ownImage)},
+                              {"list"_n, seat.bind(listOwnFolder)},
+                              {"info"_n, seat.bind(ownFileInfo)}});
   assets.meta(Table::make({{"__index"_n, content}}));  // where older mods look for the registries
   return assets;
 }

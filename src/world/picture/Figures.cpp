@@ -178,7 +178,9 @@ const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity, const 
       if (def.absent()) throw Error("the dataset has no such sprite");
       sprite = Held<SpriteRenderer>::make(def, ids.second);
     } catch (const std::exception& error) {
-      Logger::error("%ssprite %s cannot be drawn: %s", Whose::record(ids.first), ids.first, error.what());
+      const std::string bringer = entity.def().get("owner"_n).text();
+      Logger::error("%ssprite %s cannot be drawn: %s",
+                    bringer.empty() ? Whose::record(ids.first) : "[" + bringer + "] ", ids.first, error.what());
     }
   }
   if (!sprite) return nullptr;

@@ -90,6 +90,12 @@ TEST_F(ModTable, ReadsItsOwnFilesOnly) {
           {"mod:list('..')", R"(raised mod:list must stay inside its root, got "..")"},
           {"mod:info('/')", R"(raised mod:info must stay inside its root, got "/")"},
           {"mod.assets:image(5)", R"(raised mod.assets:image must stay inside its root, got "5")"}});
+
+  const LogWatch log;
+  game->lua("mod.assets:path('art/dto.png')");
+  EXPECT_THAT(log.lines(),
+              testing::ElementsAre(testing::HasSubstr(
+                  R"([b] mod.assets:path: there is no file mods/b/art/dto.png (did you mean "dot.png"?))")));
 }
 
 TEST_F(ModTable, PressesButtonsWithoutTakingThemFromAnyone) {
