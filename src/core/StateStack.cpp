@@ -30,9 +30,37 @@ Screen* ownScreen(const Table& screen, const Name& operation) {
   return own && !own->replaced(operation) ? own : nullptr;
 }
 
-static void leave(const Table& screen) {
+// A mod's screen that is gone, and may yet answer from another one that it has opened.
+struct Departed {
+  Table stack;
+  int others;  // that stood below it
+  Function done;
+};
+static thread_local std::vector<Departed> departed;
+
+void ModScreen::mayNotAnswer(const StateStack& stack, int others, const Function& done) {
+  Table opened = stack.at(others + 1);
+  if (!opened.get(STAND_IN).absent()) opened.set(AWAITED, done);
+}
+
+static void goOnWithoutAnswer(const StateStack& stack) {
+  if (departed.empty()) return;
+  std::vector<Function> waiting;
+  std::erase_if(departed, [&](const Departed& one) {
+    const bool isOver = one.stack.is(stack.face()) && stack.count() <= one.others;
+    if (isOver) waiting.push_back(one.done);
+    return isOver;
+  });
+  for (const Function& done : waiting) done({});
+}
+
+static void leave(const StateStack& stack, Table screen, int others) {
   ask(screen, "exit"_n);
   if (Runtime::wants("screen.popped"_n)) Runtime::emit("screen.popped"_n, Table::make({{"state"_n, screen}}));
+  const Function awaited(screen.get(ModScreen::AWAITED));
+  if (awaited.absent()) return;
+  screen.set(ModScreen::AWAITED, {});
+  departed.push_back({stack.face(), others, awaited});
 }
 
 // Whether a mod's screen has failed yet in this thread: until then nobody looks for one.
@@ -60,7 +88,7 @@ static void closeFailed(StateStack& stack) {
     if (!screen.get(ModScreen::FAILED).truthy() || objectOf<Screen>(screen)) continue;
     screen.set(ModScreen::FAILED, {});
     stack.states().remove(at);
-    leave(screen);
+    leave(stack, screen, at - 1);
     screen.set(ModScreen::STAND_IN, Function(screen.get(ModScreen::STAND_IN))({screen})[0]);
   }
 }
@@ -97,6 +125,7 @@ StateStack::StateStack() : Object(type()) {
 }
 
 void StateStack::init() {
+  departed.clear();
   face().set("states"_n, Table::make());
 }
 
@@ -113,7 +142,7 @@ void StateStack::push(const Table& screen, const Values& arguments) {
 Table StateStack::pop() {
   if (const auto answer = byMod<Table>("pop"_n)) return *answer;
   Table screen(states().remove(count()));
-  if (!screen.absent()) leave(screen);
+  if (!screen.absent()) leave(*this, screen, count());
   return screen;
 }
 
@@ -123,7 +152,7 @@ bool StateStack::remove(const Table& screen) {
   for (int i = list.length(); i >= 1; i--) {
     if (!list.get(i).is(screen)) continue;
     list.remove(i);
-    leave(screen);
+    leave(*this, screen, i - 1);
     return true;
   }
   return false;
@@ -140,13 +169,15 @@ void StateStack::clear() {
     const Table screen = at(highest);
     pop();
     // A mod's pop may have refused.
-    if (count() == highest && at(highest).is(screen)) leave(Table(states().remove(highest)));
+    if (count() == highest && at(highest).is(screen)) leave(*this, Table(states().remove(highest)), highest - 1);
   }
+  departed.clear();
 }
 
 void StateStack::update(double step) {
   if (byMod("update"_n, step)) return;
   closeFailed(*this);
+  goOnWithoutAnswer(*this);
   const Table screen = top();
   if (Screen* own = ownScreen(screen, "update"_n))
     own->update(step);

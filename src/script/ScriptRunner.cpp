@@ -6,6 +6,9 @@
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/ModCode.h"
+#include "core/Game.h"
+#include "core/ModScreen.h"
+#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "script/AwaitedAnswer.h"
@@ -180,7 +183,11 @@ Values ScriptRunner::awaitIf(const std::function<bool(const Function&)>& begins)
   const AwaitedAnswer awaited([kept = face(), this, run = runs_](const Values& given) {
     if (run == runs_) resume(given);
   });
-  if (!begins(awaited.callback())) return {};
+  const Game* game = objectOf<Game>(face().get("game"_n));
+  const int screens = game ? game->stack().count() : 0;
+  const Function done = awaited.callback();
+  if (!begins(done)) return {};
+  if (game) ModScreen::mayNotAnswer(game->stack(), screens, done);
   const Values resumedWith = yield();
   return awaited.answer().value_or(resumedWith);
 }

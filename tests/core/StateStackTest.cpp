@@ -161,6 +161,25 @@ TEST_F(StateStackTest, AModsScreenThatFailsIsClosedAndOursTakesOver) {
   }
 }
 
+TEST_F(StateStackTest, WhoWaitsForAModsScreenGoesOnWhenItAndWhatItHasOpenedAreGone) {
+  stack.push(Held<Box>::make("map"));
+  Table screen = menu();
+  screen.set(ModScreen::STAND_IN, Function([](const Values&) { return Values{}; }));
+  stack.push(screen);
+  ModScreen::mayNotAnswer(stack, 1, Function(mod("function(answer) tell(answer and 'answered' or 'goes on') end")));
+  const auto goesOn = [&] {
+    stack.update(1);
+    return std::ranges::count(told(), "goes on");
+  };
+  EXPECT_EQ(goesOn(), 0);
+  stack.pop();
+  stack.push(Held<Box>::make("question"));
+  EXPECT_EQ(goesOn(), 0);
+  stack.pop();
+  EXPECT_EQ(goesOn(), 1);
+  EXPECT_EQ(goesOn(), 0);
+}
+
 TEST_F(StateStackTest, AModsScreenThatHasFailedComesBackWhenItIsPushedAgain) {
   events->on("screen.pushed", mod("function() tell('pushed') end"));
   events->on("screen.popped", mod("function() tell('popped') end"));

@@ -3,6 +3,7 @@
 #include "base/Fiber.h"
 #include "base/ModCode.h"
 #include "core/Game.h"
+#include "core/ModScreen.h"
 #include "core/StateStack.h"
 #include "ui/widgets/TextBox.h"
 
@@ -28,12 +29,19 @@ void Sequence::end() {
 Values Sequence::await(const std::function<void(const Function&)>& begin) {
   answer_.reset();
   const int screens = game_.stack().count();
-  begin(ModCode::ours([self = shared_from_this(), wait = ++waits_](const Values& given) {
-    std::shared_ptr(self)->answer(wait, given);
-    return Values{};
-  }));
-  // It may have opened with a question of its own above it, which is gone before it answers.
-  if (!answer_ && game_.stack().count() > screens) game_.stack().at(screens + 1).set("isAwaited"_n, true);
+  {
+    // Not kept during the wait, or it would hold this sequence for ever.
+    const Function done = ModCode::ours([self = shared_from_this(), wait = ++waits_](const Values& given) {
+      std::shared_ptr(self)->answer(wait, given);
+      return Values{};
+    });
+    begin(done);
+    // It may have opened with a question of its own above it, which is gone before it answers.
+    if (!answer_ && game_.stack().count() > screens) {
+      game_.stack().at(screens + 1).set("isAwaited"_n, true);
+      ModScreen::mayNotAnswer(game_.stack(), screens, done);
+    }
+  }
   while (!answer_) Fiber::wait();
   waits_++;
   return *std::exchange(answer_, std::nullopt);
