@@ -5,6 +5,7 @@
 #include "base/Tables.h"
 #include "core/Strings.h"
 #include "sync/SyncEngine.h"
+#include "sync/SyncLineage.h"
 
 namespace kirvane {
 
@@ -85,8 +86,9 @@ void SyncEngine::queueUpload(const std::string& key, std::optional<double> baseR
     return true;
   };
   queue_.push_back([=, this, save = *SyncState::splitKey(key)] {
-    const auto ours = saves_.find(save.version, save.playthroughId);
+    auto ours = saves_.find(save.version, save.playthroughId);
     if (!ours) return;  // it was deleted meanwhile
+    ours->meta.lineage = state_.exchanged(key).lineage;
     show(Phase::uploading, "Uploading saves...");
     const auto started = client_.putSave(*ours, baseRev);
     if (!started) return passOver(started.message());
@@ -103,7 +105,8 @@ void SyncEngine::queueUpload(const std::string& key, std::optional<double> baseR
 void SyncEngine::queueComparison(const std::string& key, std::optional<double> leastRev) {
   const auto save = *SyncState::splitKey(key);
   const auto arrived = [=, this](const Table& answer) {
-    const auto theirs = SyncSaveEntry::received(save.version, save.playthroughId, answer.get("blob"_n).text());
+    auto theirs = SyncSaveEntry::received(save.version, save.playthroughId, answer.get("blob"_n).text());
+    if (theirs) theirs->meta.lineage = answer.table("meta"_n).get("lineage"_n).text();
     if (!theirs)
       passOver(theirs.message());
     else if (revOf(answer) < leastRev)
@@ -123,20 +126,25 @@ void SyncEngine::queueComparison(const std::string& key, std::optional<double> l
 // It looks at this device's save as it is now, for the player may have saved while the other was on its way. A backup
 // never goes up unasked: it may be what the player has given up for the save that was damaged.
 void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev) {
-  const auto ours = saves_.find(theirs.version, theirs.playthroughId);
-  if (ours && ours->holdsSameAs(theirs)) return noteExchanged(*ours, rev);
+  auto ours = saves_.find(theirs.version, theirs.playthroughId);
+  if (ours && ours->holdsSameAs(theirs)) {
+    ours->meta.lineage = theirs.meta.lineage;
+    return noteExchanged(*ours, rev);
+  }
   const SyncState::Exchanged last = state_.exchanged(theirs.key());
   const bool knowsTheirs = last.isOf(theirs) || last.hasSent(theirs);
   const bool knowsOurs = !ours || last.isOf(*ours) || (ours->fromBackup && ours->progress().isBehind(last.progress));
   // What another device has put over ours is mostly the player's choice, which may have been played for less.
   const bool theirsIsBehind =
       ours && theirs.progress().isBehind(ours->progress()) && theirs.progress().savedAt <= ours->progress().savedAt;
-  // A revision that is not above the last one tells that the service itself has gone back.
-  if (!ours || (knowsOurs && !theirsIsBehind && (knowsTheirs || rev > last.rev))) {
+  // Otherwise the service itself has gone back, and others may have played on from there.
+  const bool isNext = rev > last.rev && !last.isUnknownTo(theirs);
+  if (!ours || (knowsOurs && !theirsIsBehind && (knowsTheirs || isNext))) {
     if (theirs.key() == protectedKey_) return;  // a save that is being played waits
     if (const auto slot = saves_.put(theirs, !protectedKey_.empty()); !slot) return passOver(slot.message());
     noteExchanged(theirs, rev);
   } else if (knowsTheirs && !ours->fromBackup && !ours->progress().isBehind(theirs.progress())) {
+    noteExchanged(theirs, rev);
     queueUpload(theirs.key(), rev, true);
   } else {
     conflicts_.push_back({*ours, theirs, rev, !knowsTheirs && !(knowsOurs && theirsIsBehind)});
@@ -144,7 +152,11 @@ void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev)
 }
 
 void SyncEngine::noteExchanged(const SyncSaveEntry& save, std::optional<double> rev) {
-  state_.saves[save.key()] = {rev, save.progress(), save.digest()};
+  SyncState::Exchanged& last = state_.saves[save.key()];
+  SyncLineage lineage(save.meta.lineage);
+  if (rev) lineage.add(*rev, save.digest());
+  lineage.join(SyncLineage(last.lineage));
+  last = {rev, save.progress(), save.digest(), "", lineage.text()};
   persist();
 }
 

@@ -17,6 +17,7 @@ struct SyncMeta {
   std::optional<double> savedAt, sessionStart, playTime, format;
   std::string playthroughId, engine;
   SlotSummary summary;
+  std::string lineage;  // see SyncLineage.h; empty for a save of this device until it goes up
 };
 
 // One save, of this device or as the service has it.

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Tables.h"
+#include "sync/SyncLineage.h"
 #include "sync/SyncSaves.h"
 #include "sync/SyncStorage.h"
 
@@ -10,7 +11,7 @@ namespace kirvane {
 namespace {
 
 // The fields of `Exchanged` lie in a record each, by save: older versions of the game know the first two of them.
-constexpr Name REVS{"revs"}, STAMPS{"stamps"}, PLAYED{"played"}, DIGESTS{"digests"}, SENT{"sent"};
+constexpr Name REVS{"revs"}, STAMPS{"stamps"}, PLAYED{"played"}, DIGESTS{"digests"}, SENT{"sent"}, LINEAGES{"lineages"};
 
 std::map<std::string, SyncState::Exchanged> exchangedIn(const Table& block) {
   std::map<std::string, SyncState::Exchanged> saves;
@@ -23,11 +24,12 @@ std::map<std::string, SyncState::Exchanged> exchangedIn(const Table& block) {
   read(PLAYED, [](auto& save, const Value& played) { save.progress.played = finiteNumber(played); });
   read(DIGESTS, [](auto& save, const Value& digest) { save.digest = digest.text(); });
   read(SENT, [](auto& save, const Value& digests) { save.sent = digests.text(); });
+  read(LINEAGES, [](auto& save, const Value& lineage) { save.lineage = lineage.text(); });
   return saves;
 }
 
 void putExchanged(Table block, const std::map<std::string, SyncState::Exchanged>& saves) {
-  for (const Name& field : {REVS, STAMPS, PLAYED, DIGESTS, SENT}) block.set(field, Table::make());
+  for (const Name& field : {REVS, STAMPS, PLAYED, DIGESTS, SENT, LINEAGES}) block.set(field, Table::make());
   for (const auto& [name, save] : saves) {
     const Value key(name);
     block.table(REVS).set(key, orAbsent(save.rev));
@@ -35,6 +37,7 @@ void putExchanged(Table block, const std::map<std::string, SyncState::Exchanged>
     block.table(PLAYED).set(key, orAbsent(save.progress.played));
     block.table(DIGESTS).set(key, orAbsent(save.digest));
     block.table(SENT).set(key, orAbsent(save.sent));
+    block.table(LINEAGES).set(key, orAbsent(save.lineage));
   }
 }
 
@@ -108,6 +111,10 @@ bool SyncState::Exchanged::isOf(const SyncSaveEntry& save) const {
 
 bool SyncState::Exchanged::hasSent(const SyncSaveEntry& save) const {
   return sent.find(save.digest()) != sent.npos;
+}
+
+bool SyncState::Exchanged::isUnknownTo(const SyncSaveEntry& save) const {
+  return rev && !digest.empty() && SyncLineage(save.meta.lineage).misses(*rev, digest);
 }
 
 bool SyncProgress::isBehind(const SyncProgress& other) const {

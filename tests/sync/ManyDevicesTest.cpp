@@ -141,6 +141,14 @@ struct ManyDevices : testing::Test {
     static_cast<void>(HostHttp::httpRequest(service.url() + old.target, {"PUT", headerLines(old.headers), old.body}));
   }
 
+  // What only the service had goes with it.
+  void comeBackFromOldCopy(SyncingDevice&) {
+    const Marks before = anywhere();
+    copies.push_back(service.saves());
+    service.restore(copies[anyOf(copies.size())]);
+    givenUp.merge(without(before, anywhere()));
+  }
+
   void restart(SyncingDevice& device) { device.restart(); }
 
   void remove(SyncingDevice& device) {
@@ -176,6 +184,7 @@ struct ManyDevices : testing::Test {
   TempAddresses addresses;
   std::array<SyncingDevice, 3> devices{SyncingDevice(service.url()), SyncingDevice(service.url()),
                                        SyncingDevice(service.url())};
+  std::vector<std::map<std::string, SyncPeer::Save>> copies;    // of what the service had
   std::map<std::string, std::vector<std::string>> pastAnswers;  // of the service, by what was asked
   Marks givenUp;  // by an answer, by deleting, or to a disk that lost what had not gone up yet
   int lastMark = 0, playthroughs = 0;
@@ -185,13 +194,14 @@ struct ManyDevices : testing::Test {
 TEST_F(ManyDevices, LoseNothingThatNobodyHasGivenUpAndEndWithTheSameSaves) {
   luck.seed(GTEST_FLAG_GET(random_seed));  // --gtest_random_seed=N takes another course
   const Chance sync{"sync", &ManyDevices::sync, 28}, answer{"answer", &ManyDevices::answer, 14};
-  const std::vector<Chance> chances{{"play", &ManyDevices::play, 34},
+  const std::vector<Chance> chances{{"play", &ManyDevices::play, 31},
                                     sync,
                                     answer,
                                     {"play meanwhile", &ManyDevices::playMeanwhile, 6},
                                     {"break off", &ManyDevices::breakOff, 5},
                                     {"restart", &ManyDevices::restart, 4},
                                     {"repeat", &ManyDevices::repeatAnUpload, 3},
+                                    {"the service comes back from an old copy", &ManyDevices::comeBackFromOldCopy, 3},
                                     {"remove", &ManyDevices::remove, 2},
                                     {"damage", &ManyDevices::damage, 4}};
   for (int number = 0; number < STEPS && !HasFailure(); number++) {

@@ -120,6 +120,27 @@ TEST_F(Sync, AsksBeforeAnOlderSaveReplacesANewerOne) {
   EXPECT_THAT(desk.notes(), ElementsAre("second"));
 }
 
+// The revisions count on from the old copy, until they have passed the one that this device knows.
+TEST_F(Sync, AsksBeforeASaveThatNeverKnewThisOneReplacesIt) {
+  const auto stale = service.saves();
+  desk.save("second", 200);
+  EXPECT_EQ(desk.sync(), "Ready");
+  service.restore(stale);
+  for (const int savedAt : {300, 400}) {
+    laptop.save("elsewhere", savedAt);
+    EXPECT_EQ(laptop.sync(), "Ready");
+  }
+  EXPECT_EQ(desk.sync(), "This save also changed on another device.");
+  EXPECT_THAT(desk.notes(), ElementsAre("second"));
+
+  // An answer holds for all devices, and for what is played on from it.
+  EXPECT_EQ(desk.choose(Choice::local), "Ready");
+  desk.save("third", 500);
+  EXPECT_EQ(desk.sync(), "Ready");
+  EXPECT_EQ(laptop.sync(), "Ready");
+  EXPECT_THAT(laptop.notes(), ElementsAre("third"));
+}
+
 TEST_F(Sync, GoesByTheTimePlayedWhereTheClocksStandStillOrDiffer) {
   int played = 10;
   for (const int savedAt : {100, 100, 50, 5000, 100}) {
