@@ -8,6 +8,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
+#include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
 #include "ui/NamingScreen.h"
 #include "ui/widgets/Lettering.h"
@@ -80,6 +81,9 @@ void ManagerPrompts::drawOverlay() const {
   if (!overlay_) return;
   const int count = linesInView(), height = std::max(6, count + rowsAroundLines(*overlay_));
   const TileBox box{2, std::max(1, (TileBox::ROWS - height) / 2), OVERLAY_COLUMNS + 2, height};
+  // A long row of the page would look out at its sides.
+  Graphics::setColor(WHITE);
+  Graphics::fill(TileBox{1, box.ty, TileBox::COLUMNS - 2, height}.pixels());
   box.draw();
   for (int row = 0; row < count; row++)
     drawWithMarks(overlay_->wrapped[overlay_->scroll + row], box.x(1), box.y(row + 1));
