@@ -16,8 +16,10 @@ void mayReplaceSavedGame(Game& game, const Function& answer) {
     ours.decideOnOther(given[1].truthy());
     return answer({given[1]});
   });
-  TextBox::ask(game, Strings::get("Another game is\nsaved here.\fErase that one\nand save yours?"), decide,
-               Table::make({{"defaultNo"_n, true}}));
+  const char* question = ours.isStored()
+                             ? Strings::source("This game was also\nsaved elsewhere.\fErase that save\nand keep yours?")
+                             : Strings::source("Another game is\nsaved here.\fErase that one\nand save yours?");
+  TextBox::ask(game, Strings::get(question), decide, Table::make({{"defaultNo"_n, true}}));
 }
 
 bool mayReplaceSavedGame(Sequence& then) {
