@@ -22,13 +22,14 @@ class LoadReport : public Record {
   }
   Rows restoredMons() const { return Rows(get("restoredMons"_n)); }    // species, box
   Rows restoredItems() const { return Rows(get("restoredItems"_n)); }  // id, count
+  Rows leftOut() const { return Rows(get("leftOut"_n)); }              // what, count; of saves of the second generation
   std::optional<std::string> recovered() const { return optionalText("recovered"_n); }
   ModsDiff modsDiff() const { return ModsDiff(get("modsDiff"_n)); }
 
   bool nothingToShow() const {
     for (const Name& list : LISTS)
       if (table(list).length() > 0) return false;
-    return !recovered() && modsDiff().nothingDiffers();
+    return leftOut().length() == 0 && !recovered() && modsDiff().nothingDiffers();
   }
 
  private:

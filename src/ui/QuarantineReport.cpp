@@ -30,8 +30,11 @@ std::string told(const Table& row, const Name& field) {
   return row.get(field).truthy() ? row.get(field).shown() : "?";
 }
 
-std::string place(const Data& data, const std::string& map) {
-  return data.field().table("townMap"_n).table("locations"_n).table(Value(map)).get("name"_n).text(map);
+// Only what the town map shows has a name.
+std::string place(const Data& data, std::string map) {
+  const Value name = data.field().table("townMap"_n).table("locations"_n).table(Value(map)).get("name"_n);
+  std::ranges::replace(map, '_', ' ');
+  return name.text(map);
 }
 
 std::string lostMonster(const Data& data, const Table& row) {
@@ -44,6 +47,10 @@ std::string restoredMonster(const Data& data, const Table& row) {
 
 std::string countedItem(const Data& data, const Table& row) {
   return Strings::get("%s x%d", data.itemName(told(row, "id"_n)), row.get("count"_n).integer(1));
+}
+
+std::string countedPart(const Data&, const Table& row) {
+  return Strings::get("%s x%d", told(row, "what"_n), row.get("count"_n).integer(1));
 }
 
 std::string resetPlace(const Data& data, const Table& row) {
@@ -78,6 +85,7 @@ Table linesOf(const Data& data, const LoadReport& report, const Table& meta) {
     add(wordWrapped(formatText("Save recovered from the .%s backup copy", *copy)));
   add(section(data, "Moved to LOST box:", {{report.lostMons(), lostMonster}}));
   add(section(data, "Items removed:", {{report.lostItems(), countedItem}}));
+  add(section(data, "Damaged, left out:", {{report.leftOut(), countedPart}}));
   add(section(data, "Location reset:", {{report.remappedMaps(), resetPlace}}));
   add(section(data, "Restored:", {{report.restoredMons(), restoredMonster}, {report.restoredItems(), countedItem}}));
   add(wordWrapped(report.modsDiff().notice(meta).value_or("")));

@@ -24,6 +24,8 @@ TEST_F(Report, TellsWhatHappenedToTheSave) {
             "Moved to LOST box:| GREATHORNED (box| 3)| ? (?)|"},
            {"remappedMaps = {{id = 'A', to = 'B'}, {id = 'A', field = 'lastOutdoor'}}, lostItems = {{id = 'GEM'}}",
             "Items removed:| GEM x1||Location reset:| A>B| A (lastOutdoor)|"},
+           {"remappedMaps = {{id = 'AN_ATTIC', to = 'B'}}, leftOut = {{what = 'MAIL', count = 2}}",
+            "Damaged, left out:| MAIL x2||Location reset:| AN ATTIC>B|"},
            {"restoredItems = {{id = 'GEM', count = 3}}, restoredMons = {{species = 'PIP', box = 2}}",
             "Restored:| PIP to box 2| GEM x3|"},
            {"modsDiff = {added = {'a', 'b'}}", "This save was made|with 0 mods; 2|newly active|"},

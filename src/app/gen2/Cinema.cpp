@@ -4,7 +4,6 @@
 #include "base/BoundTo.h"
 #include "base/Tables.h"
 #include "core/GameVersion.h"
-#include "mods/services/StrayStorage.h"
 #include "online/launch/OnlineRuntime.h"
 #include "ui/Screens.h"
 
@@ -75,9 +74,7 @@ void Game2::showTitle() {
 
 void Game2::showMainMenu() {
   if (byMod("showMainMenu"_n)) return;
-  const auto goOn = [](Game2& game, const Values& save) {
-    claimStrayStorage(game, [&game, stored = Table(save[0])] { game.continueGame(stored); });
-  };
+  const auto goOn = [](Game2& game, const Values& stored) { game.continueStored(Table(stored[0]), Table(stored[1])); };
   const auto options = [](Game2& game, const Values&) {
     game.showOptions(game.whileRunning(next(&Game2::showMainMenu)));
   };

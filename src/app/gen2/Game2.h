@@ -44,6 +44,8 @@ class Game2 : public GameOwner {
   void newGame();
   void startNewGame(const Table& options) override;  // {intro = false} goes without the speech
   void continueGame(const Table& save);              // a new one without a save
+  // As the player asks for it. Shows him what the load has had to do; `report` is a LoadReport (save/LoadReport.h).
+  void continueStored(const Table& save, const Table& report);
   Table snapshotSave() const;
 
   // Stepping.cpp

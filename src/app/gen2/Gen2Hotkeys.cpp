@@ -3,7 +3,6 @@
 #include "app/gen2/Game2.h"
 #include "core/Strings.h"
 #include "display/Tilt.h"
-#include "mods/services/StrayStorage.h"
 #include "render/color/GbcPalette.h"
 #include "save/gen2/SaveFile.h"
 #include "world/gen2/World.h"
@@ -43,8 +42,7 @@ bool Gen2Hotkeys::maySaveNow() const {
 }
 
 void Gen2Hotkeys::quickLoad() {
-  if (const auto loaded = SaveFile().load())
-    claimStrayStorage(game_, [this, save = loaded->save] { game_.continueGame(save); });
+  if (const auto loaded = SaveFile().load()) game_.continueStored(loaded->save, loaded->forPlayer());
 }
 
 void Gen2Hotkeys::cycleColors() {

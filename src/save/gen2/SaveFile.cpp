@@ -81,6 +81,19 @@ Result<SaveFile::Loaded> SaveFile::load(const std::string& edition) {
   return Loaded{save, content.recovered, report};
 }
 
+kirvane::LoadReport SaveFile::Loaded::forPlayer() const {
+  auto told = kirvane::LoadReport::blank();
+  if (recovered) told.set("recovered"_n, *recovered);
+  Table leftOut = told.ensure("leftOut"_n);
+  for (const auto& [what, lost] : {std::pair{"MAIL", report.lostMail()},
+                                   {"EVENTS", report.lostEvents()},
+                                   {"MAP SCENES", report.lostMapScenes()},
+                                   {"SCRIPT MEMORY", report.lostScriptMem()},
+                                   {"PLAYER STATE", report.lostPlayerState()}})
+    if (lost.length() > 0) leftOut.append(Table::make({{"what"_n, what}, {"count"_n, lost.length()}}));
+  return told;
+}
+
 bool SaveFile::exists(const std::string& edition) const {
   const auto file = fileOfEdition(edition, state_);
   return file && file->exists();

@@ -1,4 +1,5 @@
 #pragma once
+#include "save/LoadReport.h"
 #include "save/SaveState.h"
 #include "save/gen2/SaveRepair.h"
 
@@ -18,6 +19,7 @@ class SaveFile {
     Save save;                             // migrated, repaired and validated
     std::optional<std::string> recovered;  // "tmp" or "bak", when the main file gave nothing; it stays as it is
     LoadReport report;
+    kirvane::LoadReport forPlayer() const;  // both of these, as a page shows them
   };
   // Fails with the main file's reason: "missing", "unreadable", or "corrupt: " and why.
   Result<Loaded> load(const std::string& edition = "");

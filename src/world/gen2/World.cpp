@@ -134,7 +134,10 @@ bool World::load() {
         !place && Map::load(game_.data(), id).inBounds(Cell::of(position)))
       place = {id, Cell::of(position), directionNamed(position.get("facing"_n).text())};
     // The place of a save may have been on a mod's map.
-    if (!place) place = warps().healPoint();
+    if (!place) {
+      set("lostMap"_n, position.get("map"_n));
+      place = warps().healPoint();
+    }
     if (!place) throw Error("The cache has no place where a game begins. Import the cartridge again.");
     entry().setMap(*place, EntryMethod::boot);
     // Only now, as the map's scripts may have opened a door there.
@@ -143,6 +146,7 @@ bool World::load() {
       const Cell cell = player().cell();
       Logger::warn("orvo load report: nobody can stand at %s %d,%d; the player wakes at %s", map().id(), cell.x, cell.y,
                    refuge->map);
+      set("lostMap"_n, map().id());
       entry().setMap(*refuge, EntryMethod::boot);
     }
     return true;

@@ -24,6 +24,10 @@ class SecondGame : public Booted {
       return table.concat(ids, ' '))")
         .text();
   }
+  // The load report, when it is open.
+  std::string reported() {
+    return lua("return game.stack:top() and table.concat(game.stack:top().lines or {}, '|')").text();
+  }
   void hold(const std::string& button, bool down) {
     lua(formatText("game.input:source%s('%s', 'test')", down ? "Press" : "Release", button));
   }

@@ -96,6 +96,23 @@ TEST_F(SecondGame, WhoeverStandsInAWallWakesWhereAWhiteoutEnds) {
   EXPECT_TRUE(
       lua("local world = game.world return world.map:isWalkableCell(world.player.cellX, world.player.cellY)").isTrue());
   EXPECT_EQ(lua("return game.world.map.id").text(), "ARDMOOR_CITY");
+  EXPECT_EQ(reported(), "Location reset:| ARDMOOR| VOSKCENTER>| ARDMOOR CITY");
+}
+
+TEST_F(SecondGame, WhateverALoadHasMendedIsToldOnEitherWayIntoTheGame) {
+  begin();
+  key("f1");
+  key("f1");
+  files.saves.put(SaveFile().filename(), "cut");
+  const std::string told = "Save recovered|from the .bak|backup copy";
+  key("f2");
+  EXPECT_EQ(reported(), told);
+  lua("game:showMainMenu()");
+  frames(2);
+  for (int press = 0; press < 2; press++) tap("a");
+  EXPECT_EQ(reported(), told);
+  tap("a");
+  EXPECT_EQ(screens(), "");
 }
 
 TEST_F(SecondGame, StartCountsAtTheEndOfAStepOnlyWhileItIsStillHeld) {

@@ -15,7 +15,7 @@ MainMenu::MainMenu(Game& game, const Table& options) : Page(game, options) {
   set("index"_n, 1);
   if (const auto loaded = SaveFile().load()) {
     stored_ = loaded->save;
-    recovered_ = loaded->recovered.has_value();
+    report_ = loaded->forPlayer();
   }
   if (!stored_.absent() || SaveFile().exists()) rows_.insert(rows_.begin(), Row::goOn);
 }
@@ -29,7 +29,7 @@ void MainMenu::update(double) {
     if (!pressedAOrB()) return;
     beep();
     showsCard_ = false;
-    if (pressed(Button::a)) tell("onContinue"_n, {stored_});
+    if (pressed(Button::a)) tell("onContinue"_n, {stored_, report_});
   } else if (pressed(Button::a)) {
     beep();
     choose(rows_[index() - 1]);
@@ -44,7 +44,6 @@ void MainMenu::choose(Row row) {
       // A new game in its place would look as if the old one had never been.
       if (stored_.absent()) return void(TextBox::show(game(), Strings::get("The saved game\ncannot be read!")));
       showsCard_ = true;
-      if (recovered_) TextBox::show(game(), Strings::get("The save was\ndamaged. This is\vits spare copy."));
       return;
     case Row::newGame:
       return void(tell("onNewGame"_n));

@@ -4,7 +4,8 @@
 namespace kirvane::gen2 {
 
 // What follows the title. With a save it offers to go on, and tells that game's day and time. Its options are
-// onNewGame(), onContinue(save), onOption() and onExit(); without the last, EXIT closes the game as its window would.
+// onNewGame(), onContinue(save, report), onOption() and onExit(); without the last, EXIT closes the game as its window
+// would.
 class MainMenu : public Page {
  public:
   MainMenu(Game& game, const Table& options);
@@ -18,8 +19,9 @@ class MainMenu : public Page {
   void drawClock() const;
 
   std::vector<Row> rows_{Row::newGame, Row::option, Row::exit};
-  Save stored_;  // absent when there is none that can be read
-  bool recovered_ = false, showsCard_ = false;
+  Save stored_;   // absent when there is none that can be read
+  Table report_;  // what its load has had to do (save/LoadReport.h)
+  bool showsCard_ = false;
 };
 
 }  // namespace kirvane::gen2
