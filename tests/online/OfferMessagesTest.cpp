@@ -17,10 +17,31 @@ struct OffersOnline : OnlineGame {
   }
 };
 
+constexpr auto QUIZ =
+    "{'type':'karsel_quiz_offer','offer_id':@,'map_id':'EMBERHOLM_GYM','machine_index':2,"
+    "'source_id':'EMBERHOLM_GYM_QUIZ_2','question_key':'_QuizQuestion2Text'}";
+
+TEST_F(OffersOnline, AQuestionComesOnceAllBeforeItHasBeenReadUnlessItIsWithdrawn) {
+  for (const bool isWithdrawn : {false, true}) {
+    client.say("First.");
+    client.say("Second.");
+    ASSERT_EQ(tell(QUIZ), "");
+    if (isWithdrawn) client.offers().withdraw("karsel_quiz");
+    for (const char* text : {"First.", "Second."}) {
+      const Table top = game.stack().top();
+      const auto* box = objectOf<TextBox>(top);
+      ASSERT_TRUE(box);
+      EXPECT_EQ(box->currentLine(), text);
+      while (game.stack().top().is(top)) game.press(Button::a);
+      step();
+    }
+    EXPECT_EQ(game.isIdle(), isWithdrawn);
+    EXPECT_EQ(answer(Button::b).empty(), isWithdrawn);
+    client.fence().mutation.reset();
+  }
+}
+
 TEST_F(OffersOnline, TheQuizIsAskedInItsOwnWords) {
-  constexpr auto QUIZ =
-      "{'type':'karsel_quiz_offer','offer_id':@,'map_id':'EMBERHOLM_GYM','machine_index':2,"
-      "'source_id':'EMBERHOLM_GYM_QUIZ_2','question_key':'_QuizQuestion2Text'}";
   EXPECT_EQ(tell(QUIZ, "machine_index=3"), "Karsel quiz offer is invalid");
   EXPECT_EQ(tell(QUIZ), "");
   EXPECT_EQ(tell(QUIZ), "Karsel quiz offer is invalid");

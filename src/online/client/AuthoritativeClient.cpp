@@ -87,7 +87,7 @@ void AuthoritativeClient::handle(const Table& message) {
 }
 
 void AuthoritativeClient::sync(double seconds) {
-  showWords();
+  takeTurns();
   if (isAdmitted()) {
     clock_.advance(seconds, *snapshot());
     world_.syncWorld();
@@ -146,7 +146,7 @@ void AuthoritativeClient::welcomed(PlayerId playerId, const std::string& playerN
   state_ = State::admitted;
   fence_.welcomed();
   offers_.withdrawAll();
-  words_.clear();
+  turns_.clear();
   ceremony_.breakOff();
   battles_.forget();
   clock_.start(*snapshot(), playerId_);
@@ -192,45 +192,48 @@ bool AuthoritativeClient::send(const std::function<Table()>& build) {
   return isSent;
 }
 
-void AuthoritativeClient::say(const std::string& text, const std::function<bool()>& holds, const Table& options) {
-  if (!text.empty()) words_.push_back({text, holds, options});
-  showWords();
+void AuthoritativeClient::say(const std::string& text, const Holds& holds, const Table& options) {
+  const auto show = [=, this] {
+    box_ = TextBox::show(game_, scrolledByHand(text), {}, options).face();
+    boxHolds_ = holds;
+  };
+  if (!text.empty()) turns_.push_back({show, holds});
+  takeTurns();
 }
 
-void AuthoritativeClient::showWords() {
-  StateStack& stack = game_.stack();
-  while (!words_.empty()) {
-    Words& next = words_.front();
-    const int place = next.box ? positionIn(stack.states(), next.box->face()) : 0;
-    const bool holds = !next.holds || next.holds();
-    if (place && holds) return;
-    if (!next.box && holds) {
-      if (!isReading(stack)) next.box = TextBox::show(game_, scrolledByHand(next.text), {}, next.options);
-      return;
-    }
-    if (place) {
-      if (const Table answers = stack.at(place + 1); objectOf<ChoiceBox>(answers)) stack.remove(answers);
-      stack.remove(next.box->face());
-    }
-    words_.pop_front();
-  }
-}
-
-void AuthoritativeClient::play(Sequence::Body scene) {
+void AuthoritativeClient::play(Sequence::Body scene, const Holds& holds) {
   const std::weak_ptr<AuthoritativeClient> client = itself_;
-  Sequence::run(
-      game_,
-      [client, scene = std::move(scene)](Sequence& then) {
-        try {
-          scene(then);
-        } catch (const std::exception& failure) {
-          if (const auto lasting = client.lock()) lasting->fail(failure.what());
-        }
-      },
-      [client] {
-        const auto lasting = client.lock();
-        return lasting && lasting->isAdmitted();
-      });
+  const auto contained = [client, scene = std::move(scene)](Sequence& then) {
+    try {
+      scene(then);
+    } catch (const std::exception& failure) {
+      if (const auto lasting = client.lock()) lasting->fail(failure.what());
+    }
+  };
+  const auto isWanted = [client] {
+    const auto lasting = client.lock();
+    return lasting && lasting->isAdmitted();
+  };
+  turns_.push_back({[=, this] { Sequence::run(game_, contained, isWanted); }, holds});
+  takeTurns();
+}
+
+void AuthoritativeClient::offer(const std::string& kind, const std::string& offerId, Sequence::Body scene) {
+  offers_.open(kind, offerId);
+  play(std::move(scene), [=, this] { return offers_.idOf(kind) == offerId; });
+}
+
+void AuthoritativeClient::takeTurns() {
+  StateStack& stack = game_.stack();
+  if (const int place = positionIn(stack.states(), box_); place && boxHolds_ && !boxHolds_()) {
+    if (const Table answers = stack.at(place + 1); objectOf<ChoiceBox>(answers)) stack.remove(answers);
+    stack.remove(box_);
+  }
+  while (!turns_.empty() && !isListed(stack.states(), box_) && !isReading(stack)) {
+    const Turn next = std::move(turns_.front());
+    turns_.pop_front();
+    if (!next.holds || next.holds()) next.begin();
+  }
 }
 
 }  // namespace kirvane::online

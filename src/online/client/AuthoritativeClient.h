@@ -78,18 +78,23 @@ class AuthoritativeClient {
 
   // Sends what `build` makes. False when that is nothing, and when it can't: then the session has failed.
   bool send(const std::function<Table()>& build);
-  // In text boxes that come one after the other, once the player has read what is up already; an empty text shows none.
-  // What no longer holds isn't shown, or goes. The options are TextBox's, which may make a question of it.
-  void say(const std::string& text, const std::function<bool()>& holds = {}, const Table& options = {});
+  // What follows comes one after the other, once the player has read what is up already. What no longer holds by then
+  // isn't shown.
+  using Holds = std::function<bool()>;
+  // A text box, which also goes when it no longer holds; an empty text shows none. The options are TextBox's, which may
+  // make a question of it.
+  void say(const std::string& text, const Holds& holds = {}, const Table& options = {});
   // Questions and screens that follow one another. They go no further once the session has ended, and what they raise
   // ends it.
-  void play(Sequence::Body scene);
+  void play(Sequence::Body scene, const Holds& holds = {});
+  // Such a scene for an offer of the server's, which is open from now on.
+  void offer(const std::string& kind, const std::string& offerId, Sequence::Body scene);
 
  private:
   void handle(const Table& message);
   void sync(double seconds);
   void wait();
-  void showWords();
+  void takeTurns();
   bool contained(const std::function<void()>& act);  // false when it has ended the session
   DiagnosticsReport::Context diagnosticContext() const;
 
@@ -101,13 +106,13 @@ class AuthoritativeClient {
   std::shared_ptr<AuthoritativeClient> itself_;  // for what may outlive the session
   DiagnosticsTrail trail_;
 
-  struct Words {
-    std::string text;
-    std::function<bool()> holds;
-    Table options;
-    std::optional<Held<TextBox>> box{};
+  struct Turn {
+    std::function<void()> begin;
+    Holds holds;
   };
-  std::deque<Words> words_;  // the first has its box
+  std::deque<Turn> turns_;
+  Table box_;  // the last that was said, and whether it holds
+  Holds boxHolds_;
 
   Pulse pulse_;
   Patience silence_, travel_;  // with the server, and with the way to another one

@@ -90,10 +90,9 @@ int askKeeper(Sequence& then, const BoardingOffer& offer) {
 void daycareOffer(AuthoritativeClient& client, const Message& message) {
   const BoardingOffer offer = readBoardingOffer(client, message);
   client.holdings().daycare = offer.daycare;
-  client.offers().open(BOARDING, offer.id);
   client.offers().boarders.clear();
   for (const BoardingOption& option : offer.options) client.offers().boarders.push_back(option.kirvaneId);
-  client.play([&client, offer](Sequence& then) {
+  client.offer(BOARDING, offer.id, [&client, offer](Sequence& then) {
     const int selection = askKeeper(then, offer);
     if (const auto id = client.offers().idOf(BOARDING)) client.requests().sendDaycareChoice(*id, selection);
     if (offer.options.empty()) then.say("You only have one\nKIRVANE with you.");

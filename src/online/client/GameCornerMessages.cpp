@@ -72,8 +72,7 @@ int askForChoice(Sequence& then, const CoinOffer& offer) {
 void gameCornerOffer(AuthoritativeClient& client, const Message& message) {
   const CoinOffer offer = readCoinOffer(message.body);
   require(!client.offers().isOpen(KIND), "Game Corner offer is invalid");
-  client.offers().open(KIND, offer.offerId);
-  client.play([&client, offer](Sequence& then) {
+  client.offer(KIND, offer.offerId, [&client, offer](Sequence& then) {
     const int selection = askForChoice(then, offer);
     if (const auto id = client.offers().take(KIND)) client.requests().sendGameCornerChoice(*id, selection);
   });

@@ -40,9 +40,8 @@ void quizOffer(AuthoritativeClient& client, const Message& message) {
           .check([](const Q& read) { return read.question == agreed::quizQuestion(read.machine); }, INVALID);
   const Quiz quiz = schema(message.body);
   require(!client.offers().isOpen(KIND), INVALID);
-  client.offers().open(KIND, quiz.offerId);
 
-  client.play([&client, quiz](Sequence& then) {
+  client.offer(KIND, quiz.offerId, [&client, quiz](Sequence& then) {
     const Table data = client.game().data();
     then.say(romText(data, "_QuizIntroText", "It's a quiz!\fGet it right, and\nthe door opens."));
     const bool answer = then.ask(romText(data, quiz.question, "Well?"));
@@ -113,9 +112,8 @@ void storyKirvaneOffer(AuthoritativeClient& client, const Message& message) {
   const Table data = client.game().data();
   const std::string species = speciesNumbered(data, offer.reward->speciesId);
   require(!species.empty(), "story Kirvane species is unavailable");
-  client.offers().open(KIND, offer.offerId);
 
-  client.play([&client, species, reward = offer.reward](Sequence& then) {
+  client.offer(KIND, offer.offerId, [&client, species, reward = offer.reward](Sequence& then) {
     if (reward->starterOffer)
       then.await([&](const Function& done) {
         const Table page = Table::make({{"species"_n, species}, {"forceOwned"_n, true}});
@@ -150,9 +148,8 @@ void storyItemOffer(AuthoritativeClient& client, const Message& message) {
                                  .expect("object_id"_n, oneOf({agreed::DRINK_GIRL.key()}, INVALID))
                                  .field("options"_n, &D::drinks, optionsOf(option, 1, 3, INVALID, OPTION));
   const DrinkOffer offer = schema(message.body);
-  client.offers().open(KIND, offer.offerId);
 
-  client.play([&client, drinks = offer.drinks](Sequence& then) {
+  client.offer(KIND, offer.offerId, [&client, drinks = offer.drinks](Sequence& then) {
     int selection = 0;
     if (then.ask("I'm thirsty!\fGive her a drink?")) {
       std::vector<std::string> names;
@@ -176,9 +173,8 @@ void nameRaterOffer(AuthoritativeClient& client, const Message& message) {
   const std::string offerId = schema(message.body).offerId;
   if (client.fence().isOpen(offerId) && !client.fence().awaitsRetry()) return;  // it is being answered
   require(!client.offers().isOpen(KIND), INVALID);
-  client.offers().open(KIND, offerId);
 
-  client.play([&client](Sequence& then) {
+  client.offer(KIND, offerId, [&client](Sequence& then) {
     const Table data = client.game().data();
     int member = 0;
     if (then.ask(romText(data, "_NameRaterText", "Want me to rate\nyour nicknames?"))) {

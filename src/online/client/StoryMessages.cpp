@@ -67,11 +67,10 @@ void safariOffer(AuthoritativeClient& client, const Message& message) {
                           .expect("fee"_n, count)
                           .expect("balls"_n, count)
                           .expect("steps"_n, count)(message.body);
-  client.offers().open("safari_admission", offer.id);
   const char* question = offer.kind == "entry"
                              ? "For just ¥500 you\ncan join the hunt!\fWould you like to\njoin the hunt?"
                              : "Leaving early?\fReturn the rest of\nyour BALLs?";
-  client.play([&client, question](Sequence& then) {
+  client.offer("safari_admission", offer.id, [&client, question](Sequence& then) {
     const bool accepted = then.ask(question);
     if (const auto id = client.offers().take("safari_admission")) client.requests().sendSafariChoice(*id, accepted);
   });
