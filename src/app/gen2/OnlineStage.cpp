@@ -268,6 +268,11 @@ Kind* OnlineStage::showing() const {
 
 void OnlineStage::step() {
   if (world_) world_->step();
+  stepTop();
+  takeTurns();
+}
+
+void OnlineStage::stepTop() {
   // It may be replaced by what its own step leads to.
   if (const auto question = question_) {
     if (!question->step() && question == question_) question_ = nullptr;
@@ -301,6 +306,7 @@ bool OnlineStage::isMapInUse() const {
 }
 
 void OnlineStage::clear() {
+  turns_.clear();
   question_ = nullptr;
   if (const auto act = std::exchange(act_, nullptr)) act->leave();
   game_.stack().clear();
@@ -308,6 +314,22 @@ void OnlineStage::clear() {
 
 void OnlineStage::drawOverMap() const {
   if (act_) act_->draw();
+}
+
+void OnlineStage::inTurn(std::function<void()> show) {
+  turns_.push_back(std::move(show));
+  takeTurns();
+}
+
+void OnlineStage::takeTurns() {
+  const auto isReadFirst = [this] {
+    return !question_ && act_ && act_->givesWay() && online::isReading(game_.stack());
+  };
+  while (!turns_.empty() && !isReadFirst()) {
+    const auto show = std::move(turns_.front());
+    turns_.pop_front();
+    show();
+  }
 }
 
 void OnlineStage::makeRoom() {
@@ -347,12 +369,14 @@ bool OnlineStage::canPresentStep(const wire::Snapshot& snapshot, Cell from, Dire
 }
 
 void OnlineStage::openInteraction(const wire::Interaction& interaction) {
-  using Kind = wire::Interaction::Kind;
-  makeRoom();
-  if (interaction.kind == Kind::readOnlyText || interaction.kind == Kind::storyEvent)
-    act_ = std::make_shared<Text>(*this, interaction);
-  else
-    act_ = std::make_shared<Service>(*this, interaction);
+  inTurn([=, this] {
+    using Kind = wire::Interaction::Kind;
+    makeRoom();
+    if (interaction.kind == Kind::readOnlyText || interaction.kind == Kind::storyEvent)
+      act_ = std::make_shared<Text>(*this, interaction);
+    else
+      act_ = std::make_shared<Service>(*this, interaction);
+  });
 }
 
 void OnlineStage::endInteraction(int64_t interactionSeq) {
@@ -385,7 +409,7 @@ void OnlineStage::endFight(const std::string& encounterId, const char* failure,
 }
 
 void OnlineStage::showBattle(const wire::BattleState& battle) {
-  fight(battle.encounterId, false).battle->apply(battle);
+  inTurn([=, this] { fight(battle.encounterId, false).battle->apply(battle); });
 }
 
 void OnlineStage::endBattle(const std::string& encounterId, int64_t revision) {
@@ -394,25 +418,32 @@ void OnlineStage::endBattle(const std::string& encounterId, int64_t revision) {
 }
 
 void OnlineStage::showSpectated(const wire::SpectatorState& duel) {
-  fight(duel.encounterId, true).battle->applySpectate(duel);
+  inTurn([=, this] { fight(duel.encounterId, true).battle->applySpectate(duel); });
 }
 
 void OnlineStage::endSpectated(const std::string& encounterId) {
-  endFight(encounterId, "Quenvik Gen 2 spectator close does not match.",
-           [](const Fight& fight) { return fight.isSpectator; });
+  inTurn([=, this] {
+    endFight(encounterId, "Quenvik Gen 2 spectator close does not match.",
+             [](const Fight& fight) { return fight.isSpectator; });
+  });
 }
 
 void OnlineStage::showFieldResult(const wire::FieldAction& asked, const wire::FieldResult& result,
                                   const wire::FieldState& field) {
   if (result.applied()) world_->presentFieldResult(asked);
-  makeRoom();
   // A box would only race the battle that is about to begin.
-  if (!result.encounterPending) act_ = std::make_shared<Told>(*this, wire::fieldText(result, field.travelMode));
+  tell(result.encounterPending ? "" : wire::fieldText(result, field.travelMode));
 }
 
 void OnlineStage::showLoot(const wire::FieldLoot& loot) {
-  makeRoom();
-  act_ = std::make_shared<Told>(*this, wire::lootText(loot));
+  tell(wire::lootText(loot));
+}
+
+void OnlineStage::tell(const std::string& text) {
+  inTurn([=, this] {
+    makeRoom();
+    if (!text.empty()) act_ = std::make_shared<Told>(*this, text);
+  });
 }
 
 OnlineStage::Asked OnlineStage::askForDuel(const wire::DuelChallenge& challenge) {

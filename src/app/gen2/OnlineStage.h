@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <memory>
 
 #include "online/gen2/client/AuthoritativeClient2.h"
@@ -11,7 +12,7 @@ namespace kirvane::gen2 {
 class Game2;
 
 // What an online game shows, and who has the buttons meanwhile: the map, or one thing that stands over it. The server
-// shows one at a time. A mere word to the player gives way to what comes next, as do the START menu and a question.
+// shows one at a time, once the player has read what is up already. The START menu gives way to it, as does a question.
 class OnlineStage : public wire::Presentation {
  public:
   OnlineStage(Game2& game, wire::AuthoritativeClient2& client, const std::shared_ptr<wire::Requests2>& session,
@@ -50,9 +51,13 @@ class OnlineStage : public wire::Presentation {
   class Text;
 
   void namePlayer();
+  void inTurn(std::function<void()> show);
+  void takeTurns();
+  void tell(const std::string& text);                              // an empty one only makes room
   void makeRoom();                                                 // raises when there is none
   Fight& fight(const std::string& encounterId, bool isSpectator);  // the open one, or a new one
   void endFight(const std::string& encounterId, const char* failure, const std::function<bool(const Fight&)>& mayEnd);
+  void stepTop();  // whatever has the buttons
   void stepMap();
   template <class Kind>
   Kind* showing() const;
@@ -64,6 +69,7 @@ class OnlineStage : public wire::Presentation {
   std::optional<wire::OnlineWorld> world_;
   std::shared_ptr<Act> act_;            // over the map
   std::shared_ptr<Question> question_;  // over that, or over the map
+  std::deque<std::function<void()>> turns_;
 };
 
 }  // namespace kirvane::gen2

@@ -1,4 +1,5 @@
 #include "app/online/gen2/Sessions2.h"
+#include "support/peers/Encounter2.h"
 
 namespace kirvane {
 
@@ -61,6 +62,17 @@ static void pickUpPotion(ServedPlayer2& player) {
                                        {"profile_revision", player.revision}});
 }
 
+// While the player still reads of the last thing. The game may send many inputs before it has heard of that.
+static void meetNibbin(ServedPlayer2& player) {
+  constexpr int NIBBIN = 14, INPUTS = 50;
+  const int wanted = player.game.held().number + INPUTS;
+  player.game.hold([wanted](const GatewayPeer::Held& held) { return held.number >= wanted; });
+  Encounter2 battle(player, "wild", Encounter2::fighter(NIBBIN, 2, 12, 12));
+  battle.ask();
+  battle.hear("move:BUMP");
+  battle.end("win", {Encounter2::text("TARNLET used\nBUMP!")});
+}
+
 void sessions2::beginning(ServedPlayer2& player) {
   player.stand("FERRANDS_LAB", 7, 4, "up");
   player.standing = {
@@ -76,6 +88,7 @@ void sessions2::beginning(ServedPlayer2& player) {
   for (const char* way : {"right", "right", "right", "up"}) player.step(way);
   player.read("HERON WAY");
   pickUpPotion(player);
+  meetNibbin(player);
   player.step("left");
 }
 
