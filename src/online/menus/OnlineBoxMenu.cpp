@@ -40,7 +40,7 @@ void send(Game& game, ListMenu& list, const char* action, MonsterId id, std::opt
   if (!authority) return;
   if (authority->sendPcTransfer(action, id, partyId)) return list.close();
   if (authority->transferIsUnsettled())
-    tell(game, Strings::get("The shared PC is\nstill processing.\fRetry the same change\nfirst."));
+    tell(game, Strings::get("The shared PC is\nstill processing.\fTry again when it\nhas finished."));
 }
 
 void deposit(Game& game) {
