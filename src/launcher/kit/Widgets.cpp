@@ -84,12 +84,23 @@ bool Kit::button(const Rect& rect, std::string_view key, Text label, const Butto
   return touch.acted();
 }
 
+// As near as it can be without lying over a control.
 void Kit::drawTip() {
   if (tip_.text.empty()) return;
   const double width = textWidth(Font::small, tip_.text) + m.px(20), height = m.px(28), gap = m.px(8);
-  const bool fitsBelow = tip_.of.bottom() + gap + height <= m.top + m.h;
-  const Rect box{std::clamp(middleOf(tip_.of).x - width / 2, m.x + gap, std::max(m.x + gap, m.x + m.w - width - gap)),
-                 fitsBelow ? tip_.of.bottom() + gap : tip_.of.y - gap - height, width, height};
+  const Rect& of = tip_.of;
+  const double above = of.y - gap - height, below = of.bottom() + gap, beside = middleOf(of).y - height / 2;
+  const double left = m.x + gap;
+  const double centred = std::clamp(middleOf(of).x - width / 2, left, std::max(left, m.x + m.w - width - gap));
+  const auto place = [&]() -> Rect {
+    for (double x = centred; x >= left; x -= gap)
+      for (const double y : {above, below, beside})
+        if (const Rect box{x, y, width, height};
+            y >= m.top && box.bottom() <= m.top + m.h && !ring.anyIn(inset(box, -gap / 2)))
+          return box;
+    return {centred, above >= m.top ? above : below, width, height};
+  };
+  const Rect box = place();
   card(box, Card::badge);
   textIn(Font::small, tip_.text, box, PAL::heading, Align::centre);
 }
