@@ -58,12 +58,12 @@ void BatterySaves::importSave(const std::string& id, const PickedFile::Held& fil
   uses_.slots.refreshSlots(id);
   uses_.pages["slots-" + id] = INT_MAX;
   const SlotListing* slot = uses_.slots.of(id).find(imported->slot);
-  const std::string told = Strings::get("Imported the save of %s.", slot ? SaveSlots::nameOf(*slot) : imported->slot);
+  const std::string told = Strings::get("Imported the save of %s into %s.",
+                                        slot ? SaveSlots::nameOf(*slot) : imported->slot, edition->displayName);
   const CartRecord* cart = uses_.carts.activeCartRow(id);
-  uses_.notices.tell({true, !cart ? told
-                                  : told + " " +
-                                        Strings::get("It is in %s without a cart: %s has slots of its own.",
-                                                     edition->displayName, cart->title)});
+  uses_.notices.tell(
+      {true,
+       !cart ? told : told + " " + Strings::get("It shows without a cart: %s has slots of its own.", cart->title)});
 }
 
 void BatterySaves::rescanSavesAction(const EditionRecord& edition) {

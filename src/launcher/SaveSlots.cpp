@@ -43,6 +43,11 @@ void SaveSlots::refreshSlots(const std::string& scope) {
   List& list = of(scope);
   list.slots = slots.list();
   list.active = slots.active().value_or("");
+  // Another window may have deleted the one that was loaded here, or have made the first.
+  if (!list.slots.empty() && !list.find(list.active)) {
+    SaveState::shared().slotInUse.erase(saveScopeOf(scope).key());
+    list.active = slots.active().value_or("");
+  }
   list.loaded = true;
 }
 

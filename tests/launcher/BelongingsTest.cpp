@@ -110,9 +110,9 @@ TEST_F(Belongings, DroppedTogetherAreTakenInTurnAndEachGetsItsWord) {
            {"corsel.gb", practice::cartridge("corsel")},
            {"photo.gb", "a photo"},
            {"tulm.gb", practice::cartridge("tulm")}});
-  for (const char* word :
-       {"Kirvane Corsel is ready to play.", "Kirvane Tulm is ready to play.", "photo.gb: Expected",
-        "Imported the save of ROWAN.", "other.sav: Kirvane Orvo", "torn.zip", "Installed lamp", "Imported Night."})
+  for (const char* word : {"Kirvane Corsel is ready to play.", "Kirvane Tulm is ready to play.", "photo.gb: Expected",
+                           "Imported the save of ROWAN into Kirvane Corsel.", "other.sav: Kirvane Orvo", "torn.zip",
+                           "Installed lamp", "Imported Night."})
     EXPECT_THAT(told(), HasSubstr(word));
   EXPECT_EQ(Slots(SaveScope::edition("corsel")).list().size(), 1u) << "it goes to the game whose dump has its name";
   EXPECT_TRUE(shows("mod-row-lamp")) << "though it isn't for the game that was shown";
@@ -123,6 +123,17 @@ TEST_F(Belongings, ThatAnotherWindowHasMadeShowOnceThisOneIsLookedAt) {
   const std::string slot = putSave("oxa", "ROWAN");
   send(event::FocusChanged{true});
   EXPECT_TRUE(shows("slot-oxa-" + slot));
+}
+
+TEST_F(Belongings, WhenAnotherWindowDeletesTheLoadedSlotTheNextOneIsLoaded) {
+  const std::string left = putSave("oxa", "ROWAN"), deleted = putSave("oxa", "JUNE");
+  open();
+  press("slot-oxa-" + deleted);
+  SaveState ofOtherWindow;
+  must(Slots(SaveScope::edition("oxa"), ofOtherWindow).remove(deleted));
+  send(event::FocusChanged{true});
+  EXPECT_EQ(app().slots.of("oxa").active, left);
+  EXPECT_EQ(Slots(SaveScope::edition("oxa")).active(), left) << "and is what Play continues";
 }
 
 TEST_F(Belongings, AreNeverReplacedByTheirNames) {

@@ -149,7 +149,8 @@ TEST_F(Arrivals, TheConsoleImportsEachBatterySaveOnceAndRetiresNoneThatAwaitsIts
   files.saves.put(inbox + "c.sav", image + "trailer");
   open();
   press("sav-import-oxa");
-  EXPECT_EQ(told(), "Imported the save of ROWAN.\nAlready imported: 1 file(s) skipped. Check SAVE SLOT.");
+  EXPECT_EQ(told(),
+            "Imported the save of ROWAN into Kirvane Oxa.\nAlready imported: 1 file(s) skipped. Check SAVE SLOT.");
   EXPECT_EQ(launcher::listFiles("imports/saves/oxa", {"sav"}), std::vector{inbox + "c.sav"});
   press("confirm-yes");
   EXPECT_EQ(Slots().list().size(), 2u);
