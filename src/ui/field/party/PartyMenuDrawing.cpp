@@ -19,8 +19,8 @@ namespace kirvane {
 
 namespace {
 
-// A little off their tiles, so that the longest name and a full bar keep their distance.
-constexpr int LEVEL_LEFT = 107, HP_LEFT = 105;
+constexpr int LEVEL_LEFT = 107;  // a little off its tile, so that the longest name keeps its distance
+constexpr int BAR_COLUMN = 4, HP_LEFT = 104;
 
 }  // namespace
 
@@ -59,9 +59,8 @@ void PartyMenu::drawHealth(const Monster& member, int y) const {
   const Table data = game().data();
   const int hp = fill().member().is(member) ? Value(fill().shown()).integer() : member.hp();
   Font::draw(conditionOf(data, member), 136, y);
-  // A third digit stands where the bar ends.
-  HudTiles::drawHPBar(data, 5, y / 8 + 1, Table::make({{"hp"_n, hp}, {"stats"_n, member.stats()}}),
-                      {.type = BarType::party, .grayFill = zonesColorBars(data), .capped = hp < 100});
+  HudTiles::drawHPBar(data, BAR_COLUMN, y / 8 + 1, Table::make({{"hp"_n, hp}, {"stats"_n, member.stats()}}),
+                      {.type = BarType::party, .grayFill = zonesColorBars(data)});
   Font::draw(formatText("%3d/%3d", hp, member.maxHp()), HP_LEFT, y + 8);
 }
 
@@ -102,7 +101,7 @@ std::optional<PaletteZones> PartyMenu::sgbPalettes(Game& game) {
     // A bar that rises keeps its colour until it has arrived.
     const double hp = fill().member().is(member) ? fill().from() : member.hp();
     const auto colors = PaletteFX::pal(data, PaletteFX::barPalName(hp, member.maxHp()));
-    if (const auto bar = PaletteFX::zone(colors, 6, row, 12, row)) zones->push_back(*bar);
+    if (const auto bar = PaletteFX::zone(colors, BAR_COLUMN + 1, row, BAR_COLUMN + 7, row)) zones->push_back(*bar);
   }
   return zones;
 }
