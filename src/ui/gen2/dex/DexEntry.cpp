@@ -61,7 +61,7 @@ void DexEntry::updateArea() {
 }
 
 void DexEntry::drawArea() const {
-  area_->draw(Strings::get("NESTS OF\n%s", data().speciesName(species_)), frame_);
+  area_->draw(data().speciesName(species_), frame_);
   area_->art().drawTitle(area_->regionName());
   if (frame_ / 20 % 3 != 2)
     for (int nest : nests_) area_->drawMark(GearArt::NEST, nest);
