@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -21,7 +22,7 @@ constexpr int FIRST_ROW = ListPage::FIRST_ROW, ROW_HEIGHT = ListPage::ROW_HEIGHT
 constexpr int ROW_LEFT = 16, ROW_RIGHT_MARGIN = 152, LABEL_GAP = 4;
 constexpr Color MUTED{0.55f, 0.55f, 0.55f};
 constexpr TileBox ITEM_BOX{4, 2, 16, 11};
-constexpr int COUNT_LEFT = 112, COUNT_RIGHT = 136;
+constexpr int COUNT_COLUMNS = 3;
 
 // A label that is too wide ends in a full stop.
 std::string fitted(const std::string& label, double budget) {
@@ -51,11 +52,22 @@ void drawOwnedMark(Point centre) {
 }
 
 // The sign stands in one column, the digits end in another.
-void drawCount(std::string_view count, int y) {
+void drawCount(std::string_view count, int right, int y) {
   if (count.empty()) return;
   const size_t sign = characterLength(count);
-  Font::draw(count.substr(0, sign), COUNT_LEFT, y);
-  drawEndingAt(count.substr(sign), COUNT_RIGHT, y);
+  Font::draw(count.substr(0, sign), right - COUNT_COLUMNS * TileBox::SIDE, y);
+  drawEndingAt(count.substr(sign), right, y);
+}
+
+// It grows to the left until the longest name has room beside its count.
+TileBox itemBoxFor(const ListOf<ListMenuItem>& items) {
+  constexpr int BORDERS_AND_CURSOR = 3;
+  double needed = ITEM_BOX.tw;
+  for (const ListMenuItem& item : items)
+    needed = std::max(needed, std::ceil(Font::width(item.label()) / TileBox::SIDE) + BORDERS_AND_CURSOR +
+                                  (item.right() ? 1 + COUNT_COLUMNS : 0));
+  const int width = static_cast<int>(std::min<double>(needed, TileBox::COLUMNS));
+  return {TileBox::COLUMNS - width, ITEM_BOX.ty, width, ITEM_BOX.th};
 }
 
 }  // namespace
@@ -126,19 +138,22 @@ void ListMenu::drawFooter() const {
 }
 
 void ListMenu::drawItemBox() const {
-  ITEM_BOX.draw();
-  if (items().length() == 0) Font::draw(Strings::get("Nothing here."), ITEM_BOX.x(2), ITEM_BOX.y(2));
+  const TileBox box = itemBoxFor(items());
+  const int left = box.x(2), right = box.x(box.tw - 1);
+  box.draw();
+  if (items().length() == 0) Font::draw(Strings::get("Nothing here."), left, box.y(2));
   bool goesOn = true;
   for (int row = 1; row <= rows(); row++) {
     const ListMenuItem item = items().at(scroll() + row);
     if (item.absent()) return;
-    const int y = ITEM_BOX.y(2 * row);
-    Font::draw(item.label(), ITEM_BOX.x(2), y);
-    drawCount(item.right().value_or(""), y + TileBox::SIDE);
-    drawCursor(scroll() + row, ITEM_BOX.x(1), y);
+    const int y = box.y(2 * row);
+    const int taken = item.right() ? (1 + COUNT_COLUMNS) * TileBox::SIDE : 0;
+    Font::draw(fitted(item.label(), right - left - taken), left, y);
+    drawCount(item.right().value_or(""), right, y);
+    drawCursor(scroll() + row, box.x(1), y);
     if (item.cancel()) goesOn = false;
   }
-  if (goesOn) Font::drawCode(Theme::moreArrow, ITEM_BOX.x(ITEM_BOX.tw - 2), ITEM_BOX.y(ITEM_BOX.th - 2));
+  if (goesOn) Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(box.th - 2));
 }
 
 }  // namespace kirvane
