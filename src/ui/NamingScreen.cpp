@@ -24,6 +24,15 @@ Point placeOf(LetterPage::Spot spot) {
   return {16.0 * spot.column, 32 + 16.0 * spot.row};
 }
 
+// The last column has room for two letters: the word END is drawn narrow.
+void drawEnd(Point place) {
+  static constexpr Rect STROKES[]{{0, 0, 1, 7},  {1, 0, 3, 1},  {1, 3, 2, 1},  {1, 6, 3, 1},
+                                  {5, 0, 1, 7},  {6, 2, 1, 1},  {7, 3, 1, 1},  {8, 0, 1, 7},
+                                  {10, 0, 1, 7}, {11, 0, 2, 1}, {11, 6, 2, 1}, {13, 1, 1, 5}};
+  for (const Rect& stroke : STROKES)
+    Graphics::fill(Rect{place.x + stroke.x, place.y + stroke.y, stroke.width, stroke.height});
+}
+
 }  // namespace
 
 Held<NamingScreen> NamingScreen::make(Game& game, const Table& options) {
@@ -159,7 +168,11 @@ void NamingScreen::draw() {
   for (int row = 1; row <= shown.rows(); row++)
     for (int column = 1; column <= shown.columns(row); column++) {
       const Point place = placeOf({row, column});
-      Font::draw(Strings::get(*shown.text({row, column})), place.x, place.y);
+      const std::string id = *shown.text({row, column}), label = Strings::get(id);
+      if (shown.end() == LetterPage::Spot{row, column} && label == id)
+        drawEnd(place);
+      else
+        Font::draw(label, place.x, place.y);
     }
   const Point place = placeOf(shown.nearest(cursor()));
   Font::drawCode(Theme::cursor, place.x - TileBox::SIDE, place.y);
