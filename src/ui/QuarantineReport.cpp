@@ -11,6 +11,7 @@
 #include "render/font/Font.h"
 #include "save/LoadReport.h"
 #include "ui/widgets/Lettering.h"
+#include "ui/widgets/ListPage.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/VRPointerHooks.h"
 
@@ -123,12 +124,13 @@ void QuarantineReport::update(double) {
 }
 
 void QuarantineReport::draw() {
-  constexpr TileBox PAGE{0, 0, TileBox::COLUMNS, TileBox::ROWS};
+  constexpr TileBox PAGE = ListPage::FRAME;
   drawBlankPage();
   PAGE.draw();
   Font::draw(Strings::get("LOAD REPORT"), PAGE.x(1), PAGE.y(1));
   for (int row = 1; row <= VISIBLE; row++)
-    drawWithMarks(lines().get(offset() + row).text(), PAGE.x(1), PAGE.y(row + 2));
+    drawWithMarks(lines().get(offset() + row).text(), PAGE.x(1),
+                  ListPage::FIRST_ROW + (row - 1) * ListPage::ROW_HEIGHT);
   if (offset() < maxOffset()) Font::drawCode(Theme::moreArrow, PAGE.x(18), PAGE.y(16));
   VRScrollbar::draw(scrollMetrics());
   Font::draw(Strings::get("A:CONTINUE"), PAGE.x(1), PAGE.y(16));
