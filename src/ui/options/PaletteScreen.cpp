@@ -253,7 +253,7 @@ void PaletteScreen::back() {
 
 std::string PaletteScreen::title() const {
   if (view() == View::tiles) return paletteNames::sanitize(Table(get("group"_n)).get("name"_n).text());
-  return view() == View::mono ? Strings::get("MONOCHROME") : Strings::get("COLORS");
+  return view() == View::mono ? Strings::get("MONOCHROME") : Strings::get("COLOUR");
 }
 
 void PaletteScreen::draw() {
