@@ -56,8 +56,8 @@ TEST_F(Report, ScrollsWithinItsLinesAndClosesSilently) {
   open("recovered = 'tmp', lostItems = {{}, {}, {}, {}, {}, {}, {}}, restoredMons = {{}, {}, {}, {}, {}, {}}");
   press("u");
   const PixelData first = frame();
-  press("dddddddddd");
-  EXPECT_EQ(top().get("offset"_n).integer(), 7);
+  press("dddddddddddddddd");
+  EXPECT_EQ(top().get("offset"_n).integer(), 14);
   EXPECT_TRUE(looksLike(sheetOf({first, frame()}), "ui/load-report"));
   press("S");
   EXPECT_EQ(game.stack().count(), 0);
