@@ -7,6 +7,7 @@
 --
 -- The way goes over water and through saplings once the party can. It knows nothing of holes, guards and boulders: name
 -- the cells on the way with `road.goTo`, or keep it off some with `road.avoid`. SHOW_TURNS=1 prints every turn.
+-- One partner does the fighting. With TRAINED=3 the three strongest share it, and whoever is behind goes first.
 local battles = require("lib.battles")
 local drive = require("lib.drive")
 local menus = require("lib.menus")
@@ -16,8 +17,9 @@ local ways = require("lib.ways")
 
 -- With `isHard`, the first fight of each that a scene or a talk begins is thrown, and steps are taken in another order.
 local road = { losses = 0, heard = {}, avoided = {}, thrown = {}, isHard = os.getenv("HARD_WAY") ~= nil }
-local game, avoided, thrown, lossesAllowed = nil, road.avoided, road.thrown, math.huge
+local game, avoided, thrown, finished, lossesAllowed = nil, road.avoided, road.thrown, nil, math.huge
 
+local TRAINED = tonumber(os.getenv("TRAINED") or 1)
 local MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 12, 30000, 600
 
 function road.begin(running)
@@ -181,9 +183,14 @@ local function react(top, answers, turns)
   else
     drive.press("b")
   end
-  if battle and battle.result == "lose" and turns.lost ~= battle then
-    turns.lost, road.losses = battle, road.losses + 1
-    print(("lost to %s %d in %s with %s"):format(battle.enemy.mon.species, battle.enemy.mon.level, game.overworld.map.id, road.team()))
+  if battle and battle.result and finished ~= battle then
+    finished = battle
+    local isLost = battle.result == "lose"
+    if isLost then road.losses = road.losses + 1 end
+    if isLost or battle.kind ~= "wild" and isStaged(battle) then
+      print(("%s %s %d in %s with %s"):format(isLost and "lost to" or "beat", battle.enemy.mon.species, battle.enemy.mon.level,
+        game.overworld.map.id, road.team()))
+    end
   end
 end
 
@@ -261,9 +268,55 @@ function road.useMove(move)
   return road.settle()
 end
 
--- Potions and cures for the strongest, who does most of the fighting.
+-- The positions of those who do the fighting, the youngest first. Who brings another type is worth more.
+local function fighters()
+  local chosen, types = {}, {}
+  local function worth(mon)
+    local total = 0
+    for _, stat in pairs(mon.stats) do total = total + stat end
+    for _, kind in ipairs(game.data.kirvane[mon.species].types) do total = types[kind] and total * 0.8 or total end
+    return total
+  end
+  for _ = 1, TRAINED == 1 and 0 or math.min(TRAINED, #game.save.party) do
+    local best, most = nil, 0
+    for position, mon in ipairs(game.save.party) do
+      if not chosen[position] and worth(mon) > most then best, most = position, worth(mon) end
+    end
+    chosen[best] = true
+    for _, kind in ipairs(game.data.kirvane[game.save.party[best].species].types) do types[kind] = true end
+  end
+  local positions = TRAINED == 1 and { 1 } or {}
+  for position in pairs(chosen) do positions[#positions + 1] = position end
+  table.sort(positions, function(one, other)
+    local first, second = game.save.party[one].level, game.save.party[other].level
+    return first < second or first == second and one < other
+  end)
+  return positions
+end
+
+local function letTheYoungestLead()
+  for _, position in ipairs(fighters()) do
+    local mon, first = game.save.party[position], game.save.party[1]
+    if position == 1 or mon.level == first.level then return end
+    if mon.hp > 0 then
+      menus.start()
+      menus.choose(game, "KIRVANE")
+      local party = menus.pickMember(position)
+      drive.waitUntil(function() return party.subItems[party.subIndex].label == "SWITCH" end, "SWITCH", "down")
+      drive.press("a")
+      menus.pickMember(1)
+      road.settle()
+      return drive.expect(game.save.party[1], mon, "the first")
+    end
+  end
+end
+
+-- Potions and cures, for those who do the fighting or for one.
 function road.patchUp(share, position)
-  position = position or 1
+  if not position then
+    for _, fighter in ipairs(fighters()) do road.patchUp(share, fighter) end
+    return letTheYoungestLead()
+  end
   local mon = game.save.party[position]
   if not mon then return end
   if mon.hp == 0 and road.has("REVIVE") then road.use("REVIVE", position) end
@@ -353,10 +406,32 @@ function road.press(id, x, y, ...)
   return road.pressA(...)
 end
 
+-- In the nearest grass that is worth the while, until the youngest has grown.
+local function train()
+  local function youngest() return game.save.party[fighters()[1]].level end
+  local level = youngest()
+  local _, id = ways.find(game, function(ground, x, y)
+    local wild = (game.data.encounters[ground.id] or {}).grass
+    local isWorthIt = wild and wild.slots[1].level * 1.5 > level
+    return isWorthIt and ground:tile(x, y) == game.data.tilesets[game.data.maps[ground.id].tileset].grassTile and ground.id
+  end, usableMoves(), avoided)
+  if not id then return end
+  road.stroll(id, function()
+    local first = game.save.party[1]
+    if first.hp < first.stats.hp / 2 or tactics.ppLeft(game, first) < 0.4 then road.heal() end
+    return youngest() > level
+  end)
+  road.heal()
+  road.shop()
+end
+
 -- Talks until the flag is set: a lost fight is tried again.
 function road.beat(name, flag, ...)
+  local losses = road.losses
   for _ = 1, MOST_TRIES do
     if road.flag(flag) then return end
+    if TRAINED > 1 and road.losses > losses then train() end
+    losses = road.losses
     local id, thing = locate(name)
     road.travel(function(ground, x, y) return ground.id == id and ways.facing(ground, x, y, cellOf(id, thing)) end, name)
     road.patchUp(0.8)
@@ -384,8 +459,35 @@ local function nearest(isWanted, what)
   error("there is no way to " .. what .. " from " .. drive.where())
 end
 
+-- The computer beside the nurse takes whoever neither fights nor opens the road.
+local function boxTheWeak()
+  local id, kept = game.overworld.map.id, {}
+  for _, position in ipairs(fighters()) do kept[position] = true end
+  for _, move in ipairs(tactics.neededMoves) do
+    local opener = knower(move)
+    for position, mon in ipairs(game.save.party) do
+      if not knower(move) and tactics.canLearn(game, mon, move) and not kept[opener or 0] then opener = position end
+    end
+    kept[opener or 1] = true
+  end
+  for position = #game.save.party, 1, -1 do
+    if not kept[position] then
+      local mon = game.save.party[position]
+      road.approach(id, game.data.field.hiddenExtras.pcTiles[id][1], "up")
+      drive.waitUntil(function() return game.stack:top().items end, "the computer's menu", "a")
+      menus.choose(game, "KIRVANE BOXES")
+      menus.choose(game, "DEPOSIT <KR><VN>")
+      if not game.stack:top().items then return road.settle() end -- the box is full
+      menus.choose(game, ("%s :L%d"):format(mon.nickname or game.data.kirvane[mon.species].name, mon.level))
+      menus.choose(game, "DEPOSIT")
+      road.settle()
+    end
+  end
+end
+
 function road.heal()
   road.talk(nearest(function(role) return role.nurse end, "a nurse").name, true)
+  if TRAINED > 1 then boxTheWeak() end
   for _, mon in ipairs(game.save.party) do drive.expect(mon.hp, mon.stats.hp, "the HP of " .. mon.species) end
 end
 

@@ -105,7 +105,8 @@ function tactics.rowToForget(game, mon, newMove)
   for row, old in ipairs({ unpack(ids) }) do
     ids[row] = newMove
     local worth = worthOfMoves(game, mon, ids)
-    if worth > most and not has(tactics.neededMoves, old) then best, most = row, worth end
+    local isForGood = has(tactics.neededMoves, old) or has((game.data.constants or {}).hmMoves, old)
+    if worth > most and not isForGood then best, most = row, worth end
     ids[row] = old
   end
   return best
