@@ -64,6 +64,22 @@ TEST_F(Saves, NothingTouchesAnotherPlaythroughAndItsBackupWithoutAYes) {
   EXPECT_EQ(storedMoney(), 4);
 }
 
+TEST_F(Saves, TheQuestionTellsThisGameSavedElsewhereFromAnotherOne) {
+  play();
+  lua("game:writeSave()");
+  for (const auto& [playthrough, asks] :
+       {std::pair{"", "This game was also saved elsewhere."}, {"another's", "Another game is saved here."}}) {
+    Save theirs = ProgressFile().load()->save;
+    theirs.money(6);
+    if (*playthrough) theirs.ensure("meta"_n).set("playthroughId"_n, playthrough);
+    ASSERT_TRUE(ProgressFile().save(theirs));
+    key("f1");
+    EXPECT_EQ(lua("return table.concat(game.stack:top().pages[1], ' ')").text(), asks);
+    EXPECT_EQ(storedMoney(), 6);
+    lua("game.stack:pop()");
+  }
+}
+
 TEST_F(Saves, AQuickSaveThatFailsSaysSo) {
   play();
   files.saves.put(ProgressFile().filename() + ".tmp/in-the-way", "");
