@@ -137,7 +137,7 @@ TEST_F(SecondOnline, WhatAModKeepsOfAMenuDoesNothingOnceTheSessionHasEnded) {
 }
 
 // The server may begin the next scene while the player still reads what came of the starters' table.
-TEST_F(SecondOnline, TheLastWordsOfAServiceGiveWay) {
+TEST_F(SecondOnline, TheLastWordsOfAServiceAreReadFirst) {
   const std::string begins = "starter_required=true; starter_choice=null; prologue.state='starter_required'; ",
                     here = "zone='FERRANDS_LAB'; players.1.zone_id='FERRANDS_LAB'; field.map_id='FERRANDS_LAB'; ";
   const auto sentSince = [&](const std::string& member) {
@@ -145,7 +145,7 @@ TEST_F(SecondOnline, TheLastWordsOfAServiceGiveWay) {
     const size_t at = sent.rfind(mark) + mark.size();
     return sent.substr(at, sent.find_first_of(",}", at) - at);
   };
-  for (const bool isRead : {true, false}) {
+  for (const bool battleFollows : {false, true}) {
     start(gateway.address());
     say(HELLO, begins + "location.zone_id='FERRANDS_LAB'");
     say(PROFILE, begins);
@@ -168,16 +168,16 @@ TEST_F(SecondOnline, TheLastWordsOfAServiceGiveWay) {
     say(WORLD, here + "server_tick=12; players.1.ack_seq=" + pressed);
     EXPECT_THAT(screens(), testing::StartsWith("Gen2OnlineStarterChoice"));
 
-    if (isRead) {
-      for (int press = 0; press < 4; press++) tap("a"), frames(60);
-      EXPECT_EQ(screens(), "");
-      gateway.awaitNext();
-      continue;
+    if (battleFollows) {
+      say(BATTLE, "events=[]");
+      say(WORLD,
+          here + "server_tick=13; players.1.mode='battle'; players.1.encounter_id='e1'; players.1.ack_seq=" + pressed);
+      EXPECT_THAT(screens(), testing::StartsWith("Gen2OnlineStarterChoice"));
     }
-    say(BATTLE, "events=[]");
-    say(WORLD,
-        here + "server_tick=13; players.1.mode='battle'; players.1.encounter_id='e1'; players.1.ack_seq=" + pressed);
-    EXPECT_EQ(lua("return game.stack:top().isBattle and #game.stack.states").integer(), 1) << screens();
+    for (int press = 0; press < 4; press++) tap("a"), frames(60);
+    EXPECT_EQ(lua("return #game.stack.states").integer(), battleFollows) << screens();
+    EXPECT_EQ(lua("return game.stack:top() and game.stack:top().isBattle").truthy(), battleFollows);
+    gateway.awaitNext();
   }
 }
 
