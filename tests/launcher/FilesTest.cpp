@@ -219,6 +219,17 @@ TEST_F(Arrivals, AFileThatAPhoneCopiedIntoPlaceIsJudgedByItsMarker) {
   }
 }
 
+TEST_F(Arrivals, WhatIsDroppedOnTheListOfAModsNeedsIsTakenForOneOfThem) {
+  putModThatNeeds(StreamMD5().update("music").final());
+  open();
+  for (const char* control : {"tab-mods", "mod-row-tunes", "modact-imports"}) press(control);
+  drop("noise.bin", "noise");
+  EXPECT_THAT(told(), HasSubstr("MD5"));
+  drop("music.bin", "music");
+  EXPECT_EQ(told(), "Imported bank for Mod tunes.");
+  EXPECT_EQ(files.saves.read("mods/tunes/baseroms/bank.bin").valueOr(""), "music");
+}
+
 TEST_F(Arrivals, ALargeFileWaitsForItsAnswerAndAWrongOneLeavesTheGoodOne) {
   playPhone();
   putModThatNeeds(StreamMD5().update("music").final());

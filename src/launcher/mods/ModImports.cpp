@@ -156,8 +156,9 @@ void ModImports::importDropped(const PickedFile::Held& file) {
   const std::string mod = shownMod;
   const auto manifest = manifestOf(mod);
   if (!manifest) return;
+  const RequiredImports imports(*manifest);
   Result<void> outcome;
-  for (const ImportSpec& spec : RequiredImports(*manifest).specs())
+  for (const ImportSpec& spec : imports.specs())
     if ((outcome = consider(mod, spec.id, file))) return;
   if (!outcome) uses_.notices.tell({false, file->refused(outcome.message())});
 }
