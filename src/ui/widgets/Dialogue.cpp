@@ -12,26 +12,7 @@
 
 namespace kirvane {
 
-namespace {
-
 constexpr Name VISIT_MARK{"openedBy"};
-
-// A sequence must not hold the screen that it waits for. So the screen's callbacks own this, and the sequence only
-// looks at it.
-struct Relay {
-  Function done;
-};
-
-Function relayed(const std::shared_ptr<Relay>& relay, bool picked) {
-  return ModCode::ours([relay, picked](const Values& given) {
-    Values answer{picked};
-    answer.insert(answer.end(), given.begin(), given.end());
-    const Function done = std::exchange(relay->done, {});
-    return done.absent() ? Values{} : done(answer);
-  });
-}
-
-}  // namespace
 
 class Dialogue::Visit {
  public:
@@ -62,6 +43,20 @@ class Dialogue::Visit {
   }
 
  private:
+  // A sequence must not hold the screen that it waits for. So the screen's callbacks own this, and the sequence only
+  // looks at it.
+  struct Relay {
+    Function done;
+  };
+  static Function relayed(const std::shared_ptr<Relay>& relay, bool picked) {
+    return ModCode::ours([relay, picked](const Values& given) {
+      Values answer{picked};
+      answer.insert(answer.end(), given.begin(), given.end());
+      const Function done = std::exchange(relay->done, {});
+      return done.absent() ? Values{} : done(answer);
+    });
+  }
+
   std::pair<bool, Values> await(const std::function<void(const Function&)>& begin) {
     const Values answer = then_.sequence().await(begin);
     return {answer[0].truthy(), Values(answer.begin() + 1, answer.end())};
