@@ -125,12 +125,9 @@ void QuarantineReport::update(double) {
 
 void QuarantineReport::draw() {
   constexpr TileBox PAGE = ListPage::FRAME;
-  drawBlankPage();
-  PAGE.draw();
-  Font::draw(Strings::get("LOAD REPORT"), PAGE.x(1), PAGE.y(1));
-  for (int row = 1; row <= VISIBLE; row++)
-    drawWithMarks(lines().get(offset() + row).text(), PAGE.x(1),
-                  ListPage::FIRST_ROW + (row - 1) * ListPage::ROW_HEIGHT);
+  ListPage::drawFrame(Strings::get("LOAD REPORT"));
+  for (int row = 0; row < VISIBLE; row++)
+    drawWithMarks(lines().get(offset() + row + 1).text(), PAGE.x(1), ListPage::rowY(row));
   if (offset() < maxOffset()) Font::drawCode(Theme::moreArrow, PAGE.x(18), PAGE.y(16));
   VRScrollbar::draw(scrollMetrics());
   Font::draw(Strings::get("A:CONTINUE"), PAGE.x(1), PAGE.y(16));

@@ -12,9 +12,9 @@
 
 namespace kirvane {
 
-const char* ListedMod::glyph() const {
-  if (staged()) return ".";
-  if (!enabled || otherGame()) return "-";
+const char* ListedMod::mark() const {
+  if (staged()) return enabled ? "ON…" : "OFF…";
+  if (!enabled || otherGame()) return "OFF";
   if (state == ModState::blockedDependency) return "?";
   return failure.empty() ? "" : "!";
 }

@@ -17,7 +17,7 @@ struct ListedMod : ModRecord {
   const std::string& name() const { return manifest.name.empty() ? id() : manifest.name; }
   bool staged() const { return enabled != (state != ModState::disabled); }
   bool otherGame() const { return state == ModState::wrongGeneration || !(forced || supported); }
-  const char* glyph() const;
+  const char* mark() const;  // what becomes of it, beside its name
 };
 
 // What the manager knows of a game's mods, and every write that it makes about them. It asks the player nothing.

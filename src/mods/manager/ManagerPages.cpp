@@ -4,45 +4,89 @@
 #include "hooks/Runtime.h"
 #include "mods/manager/ManagerState.h"
 #include "ui/widgets/Lettering.h"
+#include "ui/widgets/ListPage.h"
 
 namespace kirvane {
 
 namespace {
 
+const std::vector<std::string> READING{"UP/DOWN:SCROLL", "B:BACK"};
+
+std::string status(const ListedMod& mod) {
+  std::string line = mod.enabled ? "ENABLED" : "DISABLED";
+  if (mod.otherGame())
+    line += " (NOT THIS GAME)";
+  else if (mod.state == ModState::blockedDependency)
+    line += " (LEFT OUT)";
+  else if (!mod.failure.empty())
+    line += " (FAILED)";
+  return mod.staged() ? line + " (STAGED)" : line;
+}
+
+ManagerRows linesOf(const std::vector<std::string>& texts) {
+  ManagerRows rows;
+  for (const std::string& text : texts)
+    for (std::string& line : wrapToColumns(text, ListPage::ROW_COLUMNS)) rows.push_back({std::move(line)});
+  return rows;
+}
+
 ManagerRows permissionRows(const ModManifest& manifest) {
+  constexpr int COLUMNS = ListPage::ROW_COLUMNS - 2;  // the mark has the others
   static const std::map<std::string, const char*> GRAVE{{"engine_internals", "PATCHES ENGINE CODE"},
                                                         {"network", "USES THE NETWORK"},
                                                         {"filesystem", "READS/WRITES FILES"}};
   ManagerRows rows;
   for (const std::string& permission : manifest.permissions) {
     const auto grave = GRAVE.find(permission);
-    const char* glyph = grave == GRAVE.end() ? "?" : "!";
-    for (std::string& line : wrapToColumns(grave == GRAVE.end() ? permission : grave->second, ManagerRow::COLUMNS))
-      rows.push_back({.label = std::move(line), .glyph = std::exchange(glyph, "")});
+    const char* mark = grave == GRAVE.end() ? "?" : "!";
+    for (std::string& line : wrapToColumns(grave == GRAVE.end() ? permission : grave->second, COLUMNS))
+      rows.push_back({.label = std::move(line), .mark = std::exchange(mark, "")});
   }
   if (rows.empty()) rows.push_back({Strings::get("DATA & API ONLY")});
   return rows;
 }
 
+ManagerRows aboutRows(const ListedMod& mod) {
+  const ModManifest& manifest = mod.manifest;
+  std::vector<std::string> texts;
+  if (!mod.failure.empty()) texts.push_back("FAILED: " + mod.failure);
+  if (!mod.skipReason.empty()) texts.push_back("SKIPPED: " + mod.skipReason);
+  texts.insert(texts.end(), {manifest.description, "VERSION " + manifest.version,
+                             manifest.category + " / " + manifest.profile, "FOR " + ModTargets::chip(manifest)});
+  if (!manifest.github.empty()) texts.push_back("GH " + manifest.github);
+  if (manifest.experimental) texts.push_back("EXPERIMENTAL");
+  std::erase(texts, "");
+  return linesOf(texts);
+}
+
 }  // namespace
 
-ManagerRows ManagerState::rowsForScreen() {
+ManagerState::Content ManagerState::content() {
+  if (place_.page == Page::list) return tabContent();
+  if (place_.page == Page::apply) return {"PENDING CHANGES", {"A:CHOOSE", "B:BACK"}, applyRows()};
   const ListedMod* mod = mods_.find(currentMod_);
+  if (!mod) return {};
   switch (place_.page) {
-    case Page::list:
-      return tab_ == Tab::mods ? modRows() : tab_ == Tab::profiles ? profiles_.rows() : errorRows(nullptr);
-    case Page::detail:
-      return mod ? detailRows(*mod) : ManagerRows{};
+    case Page::detail: {
+      auto hints = wrapToColumns(status(*mod), ListPage::COLUMNS);
+      hints.push_back("A:CHOOSE B:BACK");
+      return {mod->name(), std::move(hints), detailRows(*mod)};
+    }
+    case Page::about:
+      return {mod->name(), READING, aboutRows(*mod)};
     case Page::permissions:
-      return mod ? permissionRows(mod->manifest) : ManagerRows{};
+      return {"PERMISSIONS", {"DECLARED ONLY,", "NOT ENFORCED"}, permissionRows(mod->manifest)};
     case Page::errors:
-      return errorRows(mod);
-    case Page::apply:
-      return applyRows();
-    case Page::options:
-      break;
+      return {"ERRORS", READING, errorRows(mod)};
+    default:
+      return {};
   }
-  return {};
+}
+
+ManagerState::Content ManagerState::tabContent() {
+  if (tab_ == Tab::mods) return {"MODS", {"A:OPEN SEL:TOGGLE", "START:APPLY"}, modRows()};
+  if (tab_ == Tab::profiles) return {"PROFILES", {"A:USE SEL:RENAME", "START:DELETE"}, profiles_.rows()};
+  return {"ERRORS", READING, errorRows(nullptr)};
 }
 
 ManagerRows ManagerState::modRows() {
@@ -53,7 +97,7 @@ ManagerRows ManagerState::modRows() {
       goTo(Page::detail);
     };
     categories[mod.manifest.category].push_back(
-        {mod.name(), open, [this, id = mod.id()] { switching_.toggle(id); }, {}, mod.glyph()});
+        {mod.name(), open, [this, id = mod.id()] { switching_.toggle(id); }, {}, mod.mark()});
   }
   if (categories.empty()) categories[Strings::get("NO MODS INSTALLED")];
   ManagerRows rows;
@@ -71,16 +115,14 @@ ManagerRows ManagerState::detailRows(const ListedMod& mod) {
     return ManagerRow{Strings::get(label), [this, page] { goTo(page); }};
   };
   const bool safe = Runtime::safeMode;
-  ManagerRows rows{safe ? ManagerRow{"SAFE MODE ACTIVE"} : ManagerRow{mod.enabled ? "DISABLE" : "ENABLE", toggle}};
+  ManagerRows rows{safe ? ManagerRow{"SAFE MODE ACTIVE"} : ManagerRow{mod.enabled ? "DISABLE" : "ENABLE", toggle},
+                   leadingTo("ABOUT..", Page::about)};
   if (!safe && !mods_.schemaFor(mod.id()).absent())
     rows.push_back({Strings::get("OPTIONS.."), [this] { openOptions(); }});
   if (!manifest.permissions.empty()) rows.push_back(leadingTo("PERMISSIONS..", Page::permissions));
   if (!safe && !mod.supported && mods_.canForce())
     rows.push_back({Strings::get(mod.forced ? "DON'T TRY HERE" : "TRY HERE ANYWAY"),
                     [this, on = !mod.forced] { switching_.setOverride(currentMod_, on); }});
-  rows.push_back({"FOR " + ModTargets::chip(manifest)});
-  if (!manifest.github.empty()) rows.push_back({"GH " + manifest.github});
-  if (manifest.experimental) rows.push_back({"EXPERIMENTAL"});
   if (!mod.failure.empty()) rows.push_back(leadingTo("VIEW ERROR..", Page::errors));
   rows.push_back({Strings::get("BACK"), [this] { goBack(); }});
   for (ManagerRow& row : rows) row.onSelect = toggle;
@@ -96,24 +138,24 @@ void ManagerState::openOptions() {
 }
 
 ManagerRows ManagerState::errorRows(const ListedMod* mod) const {
-  ManagerRows rows;
-  const auto add = [&](const std::string& text) {
-    for (std::string& line : wrapToColumns(text, ManagerRow::COLUMNS)) rows.push_back({std::move(line)});
-  };
-  if (mod && !mod->failure.empty()) add("FAILED: " + mod->failure);
-  for (const Value& error : ListOf<Value>(mods_.errors())) add(error.shown());
-  if (rows.empty()) add("NO ERRORS");
-  return rows;
+  std::vector<std::string> texts;
+  if (mod && !mod->failure.empty()) texts.push_back("FAILED: " + mod->failure);
+  for (const Value& error : ListOf<Value>(mods_.errors())) texts.push_back(error.shown());
+  if (texts.empty()) texts.push_back("NO ERRORS");
+  return linesOf(texts);
 }
 
 ManagerRows ManagerState::applyRows() {
-  return {
-      {Strings::get("APPLY & RESTART"),
-       [this] {
-         prompts_.askWarily({"WHAT YOU HAVE NOT SAVED IS LOST.", "RESTART NOW?"}, [this] { game().restartWithMods(); });
-       }},
-      {Strings::get("DISCARD CHANGES"), [this] { switching_.discard(); }},
-      {Strings::get("BACK"), [this] { goBack(); }}};
+  const auto restart = [this] {
+    prompts_.askWarily({"WHAT YOU HAVE NOT SAVED IS LOST.", "RESTART NOW?"}, [this] { game().restartWithMods(); });
+  };
+  ManagerRows rows{{Strings::get("APPLY & RESTART"), restart},
+                   {Strings::get("DISCARD CHANGES"), [this] { switching_.discard(); }}};
+  const auto staged = mods_.staged();
+  for (const ListedMod* mod : staged) rows.push_back({.label = mod->name(), .mark = mod->enabled ? "ON" : "OFF"});
+  if (staged.empty()) rows.push_back({Strings::get("NO CHANGES")});
+  rows.push_back({Strings::get("BACK"), [this] { goBack(); }});
+  return rows;
 }
 
 }  // namespace kirvane

@@ -8,10 +8,10 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
-#include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
 #include "ui/NamingScreen.h"
 #include "ui/widgets/Lettering.h"
+#include "ui/widgets/ListPage.h"
 #include "ui/widgets/QuantityBox.h"
 #include "ui/widgets/Theme.h"
 
@@ -19,10 +19,12 @@ namespace kirvane {
 
 namespace {
 
-constexpr int OVERLAY_COLUMNS = 14, OVERLAY_TALLEST = TileBox::ROWS - 1;
+using Lines = ManagerPrompts::Lines;
+constexpr int MOST_LINES = 8;  // of a box as high as the page
 
-int rowsAroundLines(const ManagerPrompts::Overlay& overlay) {
-  return overlay.onYes ? 5 : 3;
+Lines answersOf(const ManagerPrompts::Overlay& overlay) {
+  if (!overlay.onYes) return {Strings::get("A:OK")};
+  return {" " + Strings::get("YES"), " " + Strings::get("NO")};
 }
 
 }  // namespace
@@ -47,7 +49,8 @@ void ManagerPrompts::confirmSound() const {
 
 void ManagerPrompts::ask(Lines lines, std::function<void()> onYes) {
   Lines wrapped;
-  for (const std::string& line : lines) std::ranges::move(wrapToColumns(line, OVERLAY_COLUMNS), back_inserter(wrapped));
+  for (const std::string& line : lines)
+    std::ranges::move(wrapToColumns(line, ListPage::COLUMNS), back_inserter(wrapped));
   overlay_ = {std::move(lines), std::move(onYes), std::move(wrapped)};
 }
 
@@ -57,7 +60,7 @@ void ManagerPrompts::askWarily(Lines lines, std::function<void()> onYes) {
 }
 
 int ManagerPrompts::linesInView() const {
-  return std::min<int>(overlay_->wrapped.size(), OVERLAY_TALLEST - rowsAroundLines(*overlay_));
+  return std::min(overlay_->wrapped.size(), MOST_LINES - answersOf(*overlay_).size());
 }
 
 void ManagerPrompts::answer(Button button) {
@@ -79,20 +82,15 @@ void ManagerPrompts::answer(Button button) {
 
 void ManagerPrompts::drawOverlay() const {
   if (!overlay_) return;
-  const int count = linesInView(), height = std::max(6, count + rowsAroundLines(*overlay_));
-  const TileBox box{2, std::max(1, (TileBox::ROWS - height) / 2), OVERLAY_COLUMNS + 2, height};
-  // A long row of the page would look out at its sides.
-  Graphics::setColor(WHITE);
-  Graphics::fill(TileBox{1, box.ty, TileBox::COLUMNS - 2, height}.pixels());
-  box.draw();
-  for (int row = 0; row < count; row++)
-    drawWithMarks(overlay_->wrapped[overlay_->scroll + row], box.x(1), box.y(row + 1));
+  const int count = linesInView();
+  const auto first = overlay_->wrapped.begin() + overlay_->scroll;
+  Lines shown(first, first + count);
+  std::ranges::move(answersOf(*overlay_), back_inserter(shown));
+  ListPage::drawFooter(shown);
+  const TileBox box = ListPage::footerBox(shown);
   if (overlay_->scroll + count < std::ssize(overlay_->wrapped))
-    Font::drawCode(Theme::moreArrow, box.x(OVERLAY_COLUMNS), box.y(count + 1));
-  Font::draw(Strings::get(overlay_->onYes ? "YES" : "A:OK"), box.x(3), box.y(count + 1));
-  if (!overlay_->onYes) return;
-  Font::draw(Strings::get("NO"), box.x(3), box.y(count + 2));
-  Font::drawCode(Theme::cursor, box.x(2), box.y(count + (overlay_->yes ? 1 : 2)));
+    Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(2 * count));
+  if (overlay_->onYes) Font::drawCode(Theme::cursor, box.x(1), box.y(2 * count + (overlay_->yes ? 1 : 3)));
 }
 
 Function ManagerPrompts::callback(std::function<void(const Value&)> run) {

@@ -21,7 +21,7 @@ ManagerRows ProfilesTab::rows() {
     rows.push_back(
         {profile.name(), [this, profile] { switching_.apply(profile); }, askName,
          [this, profile] { prompts_.ask({"DELETE " + profile.name() + "?"}, [this, profile] { remove(profile); }); },
-         profile.name() == active ? "!" : ""});
+         profile.name() == active ? "ON" : ""});
   }
   rows.push_back({Strings::get("SAVE CURRENT AS.."), [this] {
                     prompts_.askName(Strings::get("PROFILE NAME?"), ModProfile::LONGEST_NAME, {},

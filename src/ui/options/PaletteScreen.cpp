@@ -27,7 +27,6 @@ namespace kirvane {
 namespace {
 
 constexpr TileBox PAGE = ListPage::FRAME;
-constexpr int FIRST_ROW = ListPage::FIRST_ROW, ROW_HEIGHT = ListPage::ROW_HEIGHT;
 // A grid's swatches, and below them the name and the sample.
 constexpr int GRID_LEFT = 10, GRID_TOP = 20, SWATCH_WIDTH = 24, SWATCH_HEIGHT = 12, ACROSS = 29, DOWN = 17;
 constexpr TileBox CAPTION{1, 11, 11, 6};
@@ -263,9 +262,8 @@ void PaletteScreen::draw() {
   Font::draw(cutToColumns(title(), TITLE_COLUMNS), TITLE_LEFT, PAGE.y(1));
   now.isGrid ? drawGrid() : drawList();
   if (now.onCancel()) {
-    const double y = FIRST_ROW + ROW_HEIGHT * PickerCursor::LIST_ROWS;
-    Font::draw(Strings::get("CANCEL"), PAGE.x(2), y);
-    Font::drawCode(Theme::cursor, PAGE.x(1), y);
+    ListPage::drawRow(PickerCursor::LIST_ROWS, Strings::get("CANCEL"));
+    ListPage::drawCursor(PickerCursor::LIST_ROWS);
   }
   Graphics::setColor(WHITE);
 }
@@ -275,16 +273,15 @@ void PaletteScreen::drawList() const {
   const PickerCursor list = cursor();
   for (int slot = 0; slot < list.visible() && list.scroll + slot < list.count; slot++) {
     const Row row(items().get(list.scroll + slot + 1));
-    const double y = FIRST_ROW + ROW_HEIGHT * slot, mark = PAGE.x(PAGE.tw - 2);
+    const double y = ListPage::rowY(slot), mark = PAGE.x(PAGE.tw - 2);
     Font::draw(Strings::get(row.label()), PAGE.x(2), y);
-    if (list.index == list.scroll + slot + 1) Font::drawCode(Theme::cursor, PAGE.x(1), y);
+    if (list.index == list.scroll + slot + 1) ListPage::drawCursor(slot);
     if (row.isFolder())
       Font::drawCode(Theme::cursor, mark, y);
     else if (row.mode() == mode)
       Graphics::fill({mark + 2, y + 2, 4, 4}, BLACK);
   }
-  if (list.scroll + list.visible() < list.count)
-    Font::drawCode(Theme::moreArrow, PAGE.x(PAGE.tw - 2), FIRST_ROW + ROW_HEIGHT * list.visible());
+  if (list.scroll + list.visible() < list.count) ListPage::drawMore(list.visible());
 }
 
 void PaletteScreen::drawGrid() const {

@@ -61,12 +61,11 @@ void drawWithMarks(std::string_view text, double x, double y) {
       {'_', {{0, 6, 7, 1}}},
       {'=', {{1, 2, 5, 1}, {1, 4, 5, 1}}},
       {'<', {{4, 1, 2, 1}, {2, 2, 2, 1}, {1, 3, 1, 1}, {2, 4, 2, 1}, {4, 5, 2, 1}}},
+      {'>', {{1, 1, 2, 1}, {3, 2, 2, 1}, {5, 3, 1, 1}, {3, 4, 2, 1}, {1, 5, 2, 1}}},
       {'^', {{1, 2, 1, 1}, {2, 1, 1, 1}, {3, 0, 1, 1}, {4, 1, 1, 1}, {5, 2, 1, 1}}}};
   for (const GlyphSpan& glyph : Font::split(text)) {
     if (glyph.code)
       Font::drawCode(*glyph.code, x, y);
-    else if (text[glyph.from] == '>')
-      Font::drawCode(Theme::cursor, x, y);
     else if (const auto mark = STROKES.find(text[glyph.from]); mark != STROKES.end())
       for (const Rect& stroke : mark->second)
         Graphics::fill(Rect{x + stroke.x, y + stroke.y, stroke.width, stroke.height});

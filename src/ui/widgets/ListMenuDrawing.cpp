@@ -17,20 +17,10 @@ namespace kirvane {
 
 namespace {
 
-constexpr TileBox PAGE = ListPage::FRAME;
-constexpr int FIRST_ROW = ListPage::FIRST_ROW, ROW_HEIGHT = ListPage::ROW_HEIGHT;
-constexpr int ROW_LEFT = 16, ROW_RIGHT_MARGIN = 152, LABEL_GAP = 4;
+constexpr int PAGE_CURSOR = 8, PAGE_LABEL = 16;
 constexpr Color MUTED{0.55f, 0.55f, 0.55f};
 constexpr TileBox ITEM_BOX{4, 2, 16, 11};
 constexpr int COUNT_COLUMNS = 3;
-
-// A label that is too wide ends in a full stop.
-std::string fitted(const std::string& label, double budget) {
-  const std::vector<GlyphSpan> spans = Font::split(label);
-  const size_t fitting = Font::spansFitting(spans, budget);
-  if (fitting == spans.size()) return label;
-  return label.substr(0, fitting == 0 ? 0 : spans[fitting - 1].from) + ".";
-}
 
 void fillDisc(Point centre, double radius) {
   constexpr int CORNERS = 16;
@@ -72,16 +62,6 @@ TileBox itemBoxFor(const ListOf<ListMenuItem>& items) {
 
 }  // namespace
 
-TileBox ListPage::footerBox(const std::vector<std::string>& lines) {
-  const int height = 2 * lines.size() + 1;
-  return {0, FRAME.th - height, FRAME.tw, height};
-}
-
-int ListPage::rowsAbove(const std::string& footer) {
-  const int end = footer.empty() ? FRAME.y(FRAME.th - 1) : footerBox(lastLines(footer)).y(0);
-  return (end - FIRST_ROW) / ROW_HEIGHT;
-}
-
 void ListMenu::draw() {
   if (is("itemBox"_n)) {
     drawItemBox();
@@ -100,41 +80,29 @@ void ListMenu::drawCursor(int position, int x, int y) const {
 }
 
 void ListMenu::drawPage() const {
-  PAGE.draw();
-  Font::draw(Strings::get(labelText(get("title"_n))), PAGE.x(1), PAGE.y(1));
-  if (items().length() == 0) Font::draw(Strings::get("Nothing here."), ROW_LEFT, 64);
-  for (int row = 1; row <= rows(); row++) {
-    const ListMenuItem item = items().at(scroll() + row);
+  ListPage::drawFrame(Strings::get(labelText(get("title"_n))));
+  if (items().length() == 0) Font::draw(Strings::get("Nothing here."), PAGE_LABEL, 64);
+  for (int row = 0; row < rows(); row++) {
+    const ListMenuItem item = items().at(scroll() + row + 1);
     if (item.absent()) break;
-    const int y = FIRST_ROW + (row - 1) * ROW_HEIGHT;
-    drawPageRow(item, y);
-    drawCursor(scroll() + row, ROW_LEFT - TileBox::SIDE, y);
+    Graphics::setColor(item.muted() ? MUTED : BLACK);
+    ListPage::drawRow(row, item.label(), item.right().value_or(""));
+    const int y = ListPage::rowY(row);
+    if (item.ball()) drawOwnedMark({PAGE_LABEL + Font::width(item.label()) + 11, y + 3.0});
+    Graphics::setColor(BLACK);
+    drawCursor(scroll() + row + 1, PAGE_CURSOR, y);
   }
-  if (scroll() + rows() < items().length())
-    Font::drawCode(Theme::moreArrow, PAGE.x(PAGE.tw - 2), FIRST_ROW + rows() * ROW_HEIGHT - TileBox::SIDE);
+  if (scroll() + rows() < items().length()) ListPage::drawMore(rows());
   if (is("dialogue"_n)) drawMoneyBox(BoxPen(game()), call(get("money"_n))[0].number());
   drawFooter();
 }
 
-void ListMenu::drawPageRow(const ListMenuItem& item, int y) const {
-  const std::optional<std::string> right = item.right();
-  const double budget = ROW_RIGHT_MARGIN - ROW_LEFT - (right ? Font::width(*right) + LABEL_GAP : 0);
-  Graphics::setColor(item.muted() ? MUTED : BLACK);
-  const double width = Font::draw(fitted(item.label(), budget), ROW_LEFT, y);
-  if (item.ball()) drawOwnedMark({ROW_LEFT + width + 11, y + 3.0});
-  if (right) drawEndingAt(*right, ROW_RIGHT_MARGIN, y);
-  Graphics::setColor(BLACK);
-}
-
 void ListMenu::drawFooter() const {
   const std::string text = labelText(get("footer"_n));
-  if (is("dialogue"_n) || (is("messageBox"_n) && is("footer"_n))) return drawFooterBox(text);
-  if (text.empty()) return;
-  const std::vector<std::string> lines = lastLines(text);
-  const TileBox box = ListPage::footerBox(lines);
-  box.draw();
-  int row = -1;
-  for (const std::string& line : lines) Font::draw(line, box.x(1), box.y(row += 2));
+  if (is("dialogue"_n) || (is("messageBox"_n) && is("footer"_n)))
+    drawFooterBox(text);
+  else if (!text.empty())
+    ListPage::drawFooter(lastLines(text));
 }
 
 void ListMenu::drawItemBox() const {
@@ -148,12 +116,12 @@ void ListMenu::drawItemBox() const {
     if (item.absent()) return;
     const int y = box.y(2 * row);
     const int taken = item.right() ? (1 + COUNT_COLUMNS) * TileBox::SIDE : 0;
-    Font::draw(fitted(item.label(), right - left - taken), left, y);
+    Font::draw(ListPage::fitted(item.label(), right - left - taken), left, y);
     drawCount(item.right().value_or(""), right, y);
     drawCursor(scroll() + row, box.x(1), y);
     if (item.cancel()) goesOn = false;
   }
-  if (goesOn) Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(box.th - 2));
+  if (goesOn) Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(box.th - 2) + ListPage::ARROW_DROP);
 }
 
 }  // namespace kirvane

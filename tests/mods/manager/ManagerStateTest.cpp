@@ -2,6 +2,8 @@
 #include "save/CartInPlay.h"
 #include "save/ModSwitches.h"
 #include "save/Slots.h"
+#include "support/Crowding.h"
+#include "support/Practice.h"
 
 namespace kirvane {
 namespace {
@@ -22,7 +24,7 @@ TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
   install("off");
   store("{modsByVersion = {oxa = {off = false}}}");
   restart();
-  EXPECT_EQ(rows(), "OTHER|-later|?needy|-off|UI|!broken|fine");
+  EXPECT_EQ(rows(), "OTHER|OFF later|? needy|OFF off|UI|! broken|fine");
   EXPECT_EQ(focused(), "later");
   press("ddd");
   EXPECT_EQ(focused(), "broken");
@@ -30,7 +32,7 @@ TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
   EXPECT_EQ(focused(), "later");
 
   on("broken", "A");
-  EXPECT_EQ(rows(), "DISABLE|FOR GEN 1|VIEW ERROR..|BACK");
+  EXPECT_EQ(rows(), "DISABLE|ABOUT..|VIEW ERROR..|BACK");
   on("VIEW ERROR..", "A");
   EXPECT_THAT(rows(), testing::StartsWith("FAILED: no|"));
   press("B");
@@ -45,13 +47,28 @@ TEST_F(ModManager, ScrollsAndPagesThroughLongLists) {
   install("noisy", "", "error(('word '):rep(100), 0)");
   restart();
   press("u");
-  EXPECT_EQ(manager().place().scroll, 5);
+  EXPECT_EQ(manager().place().scroll, 11);
   press("d");
   EXPECT_EQ(manager().place().scroll, 0);  // with its heading
   on("noisy", "A");
-  on("VIEW ERROR..", "Arr");
-  EXPECT_EQ(manager().place().cursor, 23);
-  EXPECT_EQ(manager().place().scroll, 12);
+  on("VIEW ERROR..", "Arrlu");  // a text has no cursor that would have to cross the page first
+  EXPECT_EQ(manager().place().scroll, 4);
+  press(std::string(40, 'r'));
+  EXPECT_EQ(manager().place().scroll, std::ssize(manager().rows()) - 5);
+}
+
+TEST_F(ModManager, TheLongestNamesKeepToTheirPages) {
+  const std::string wide(40, 'W'), words = "WWWWWWWWW WWWWWWWW WWWWWWWWWWWWWWWWWWWWWWW WWWWWWWWWWWWWWWWW ";
+  for (const char* id : {"a", "b", "c"})
+    install(id, formatText(R"("name": "%s", "description": "%s", "category": "%s", "github": "%s/%s",
+        "dependencies": ["%s"], "permissions": ["engine_internals", "network"], "games": ["gen2"])",
+                           wide, words + words, wide, wide, wide, wide));
+  boot({}, practice::dataset());
+  open();
+  for (const char* buttons : {"", "dA", "dA", "B", "dA", "BB", "s", "A", "r", "r"}) {
+    press(buttons);
+    EXPECT_TRUE(hasRoomForItsLetters(data, [&] { game->stack().draw(); })) << "after " << buttons;
+  }
 }
 
 TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
@@ -66,7 +83,7 @@ TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
   EXPECT_THAT(overlay(), testing::EndsWith(" NEEDS THIS.|DISABLE ALL?"));
   press("AB");
   open();
-  EXPECT_EQ(rows(), "OTHER|.a|.b|.c");
+  EXPECT_EQ(rows(), "OTHER|OFF… a|OFF… b|OFF… c");
   EXPECT_TRUE(game->lua("return game.modStatus.available[1].enabled").isFalse());
   EXPECT_EQ(order(), "c b a");
   press("SA");
@@ -118,7 +135,7 @@ TEST_F(ModManager, AsksBeforeAnExperimentAndCanTakeAllBack) {
   EXPECT_EQ(notice(), "NO CHANGES");
   on("plain", "s");
   on("bold", "sA");
-  EXPECT_EQ(rows(), "OTHER|.bold|.plain");
+  EXPECT_EQ(rows(), "OTHER|ON… bold|OFF… plain");
   press("S");
   on("DISCARD CHANGES", "A");
   EXPECT_EQ(notice(), "CHANGES DISCARDED");
@@ -130,9 +147,12 @@ TEST_F(ModManager, TriesAModOnAGameThatItIsNotMadeFor) {
   install("later", R"("games": ["gen2"], "github": "some/one", "permissions": ["network", "steps"])");
   restart();
   press("A");
-  EXPECT_EQ(rows(), "DISABLE|PERMISSIONS..|TRY HERE ANYWAY|FOR GEN 2|GH some/one|BACK");
+  EXPECT_EQ(rows(), "DISABLE|ABOUT..|PERMISSIONS..|TRY HERE ANYWAY|BACK");
+  on("ABOUT..", "A");
+  EXPECT_THAT(rows(), testing::EndsWith("|FOR GEN 2|GH some/one"));
+  press("B");
   on("PERMISSIONS..", "A");
-  EXPECT_EQ(rows(), "!USES THE|NETWORK|?steps");
+  EXPECT_EQ(rows(), "! USES THE|NETWORK|? steps");
   press("B");
   on("TRY HERE ANYWAY", "AA");
   EXPECT_EQ(notice(), "WILL TRY ON RESTART");
@@ -161,7 +181,7 @@ TEST_F(ModManager, SafeModeChangesNothingButProfiles) {
   }
   EXPECT_EQ(stored("modsByVersion"_n), before);
   press("BA");
-  EXPECT_EQ(rows(), "SAFE MODE ACTIVE|FOR GEN 2|BACK");
+  EXPECT_EQ(rows(), "SAFE MODE ACTIVE|ABOUT..|BACK");
   press("BrSA");
   EXPECT_EQ(stored("modProfiles"_n), "{}");
 }
@@ -173,7 +193,7 @@ TEST_F(ModManager, WithoutALoaderItShowsTheLastStatus) {
   game->lua("game.modStatus = game.mods:status() game.mods = nil");
   open();
   on("a", "s");
-  EXPECT_EQ(rows(), "OTHER|a|!b");
+  EXPECT_EQ(rows(), "OTHER|a|! b");
   EXPECT_TRUE(OptionsFile().load().table("modsByVersion"_n).table("oxa"_n).get("a"_n).isFalse());
 }
 
@@ -193,7 +213,7 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   install("a");
   restart();
   press("r");
-  EXPECT_EQ(rows(), "!PROFILE 1|" + FIXED_PROFILE_ROWS);
+  EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS);
   press("lsr");
   EXPECT_EQ(rows(), "PROFILE 1|" + FIXED_PROFILE_ROWS + " (LIVE)");
   on("EXPORT..", "A");
@@ -216,7 +236,7 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
 
   restart();
   press("rA");
-  EXPECT_EQ(rows(), "!PROFILE 1|" + FIXED_PROFILE_ROWS);
+  EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS);
   EXPECT_EQ(notice(), "PROFILE STAGED");
   restart();
   EXPECT_EQ(order(), "a");
@@ -235,7 +255,7 @@ TEST_F(ModManager, AProfileSwapsRivalsAndBringsItsOptionsAndNewcomers) {
   on("BOTH", "A");
   EXPECT_EQ(overlay(), "CONFLICTS WITH|z|DISABLE IT FIRST");
   press("Bl");
-  EXPECT_EQ(rows(), "OTHER|-a|-new|z");
+  EXPECT_EQ(rows(), "OTHER|OFF a|OFF new|z");
   press("r");
   on("SWAP", "A");
   EXPECT_EQ(notice(), "1 MODS MISSING");

@@ -43,7 +43,8 @@ class Managing : public Modded {
 
   std::string focused() const { return manager().rows().at(manager().place().cursor - 1).label; }
   std::string rows() const {
-    return joinedBy("|", manager().rows(), [](const ManagerRow& row) { return row.glyph + row.label; });
+    return joinedBy("|", manager().rows(),
+                    [](const ManagerRow& row) { return row.mark.empty() ? row.label : row.mark + " " + row.label; });
   }
   std::string overlay() const {
     const auto& box = manager().prompts().overlay();
