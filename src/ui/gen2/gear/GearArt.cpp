@@ -47,15 +47,18 @@ void GearArt::drawScreen(const Table& tiles) const {
   }
 }
 
+// Two lines hang a little over what is below, so that they keep off each other and off the edges.
 void GearArt::drawHeader(std::string words) const {
   constexpr int LEFT = 8, WIDE = TileBox::COLUMNS - LEFT;
+  constexpr double SIDE = TileBox::SIDE, ONE_LINE = 0.5, FIRST = 0.25, SECOND = 1.375, FOOT = 2.5;
   Chrome::fill(TileBox{0, 0, TileBox::COLUMNS, 2}.pixels(), caseColors(), 3);
   if (words.empty()) return;
-  Chrome::fill(TileBox{LEFT, 0, WIDE, 2}.pixels(), caseColors());
   std::ranges::replace(words, '\n', ' ');  // a place's name has a break, which it may not need here
-  const std::vector<std::string> lines = wrapToColumns(words, WIDE);
-  for (size_t line = 0; line < std::min<size_t>(lines.size(), 2); line++)
-    Chrome::printCentered(lines[line], LEFT + WIDE / 2., lines.size() == 1 ? 0.5 : line + 0.125, caseColors());
+  const std::vector<std::string> lines = wrapToColumns(words, WIDE - 1);
+  const bool isLong = lines.size() > 1;
+  Chrome::fill({LEFT * SIDE, 0, WIDE * SIDE, (isLong ? FOOT : 2) * SIDE}, caseColors());
+  Chrome::printCentered(lines[0], LEFT + WIDE / 2., isLong ? FIRST : ONE_LINE, caseColors());
+  if (isLong) Chrome::printCentered(lines[1], LEFT + WIDE / 2., SECOND, caseColors());
 }
 
 void GearArt::drawTitle(const std::string& title) const {

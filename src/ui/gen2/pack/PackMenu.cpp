@@ -51,7 +51,7 @@ std::vector<std::string> PackMenu::items() const {
 void PackMenu::turnTo(int pocket) {
   pocket_ = flooredMod(pocket, static_cast<int>(POCKETS.size()));
   remembered().set("pocket"_n, pocket_);
-  list_ = ScrollList(ItemList::VISIBLE);
+  list_ = ScrollList(ROWS);
   const int count = items().size();
   list_.moveTo(std::min(count, remembered().get(Value(POCKETS[pocket_])).integer(1)), count);
 }
@@ -179,7 +179,8 @@ void PackMenu::draw() {
 
   Chrome::clear();
   drawPocket();
-  list_.draw(rows, {7, 1.875, 13, isOnTop(), 2, true, moving_, palette(CURSOR_COLORS)});
+  constexpr double ROW_STEP = 2.5;  // a count that stands below its item keeps off the next one
+  list_.draw(rows, {7, 1.875, 13, isOnTop(), ROW_STEP, true, moving_, palette(CURSOR_COLORS)});
   if (moving_) return Chrome::dialogue(Strings::get("Where should this\nbe moved to?"));
   ItemList::describe(data(), list_.index() <= std::ssize(held) ? held[list_.index() - 1] : "");
 }

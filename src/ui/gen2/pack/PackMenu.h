@@ -31,6 +31,8 @@ class PackMenu : public Page {
   virtual void discard(Dialogue& then, const std::string& item, int count);
 
  private:
+  static constexpr int ROWS = 4;
+
   std::vector<std::string> items() const;  // of the open pocket
   void turnTo(int pocket);
   Table remembered() const;
@@ -41,7 +43,7 @@ class PackMenu : public Page {
   ShadePalette palette(int number) const;
 
   int pocket_ = 0, moving_ = 0;
-  ScrollList list_{ItemList::VISIBLE};
+  ScrollList list_{ROWS};
 };
 
 }  // namespace kirvane::gen2

@@ -33,7 +33,7 @@ void ScrollList::draw(const std::vector<ListRow>& rows, const Look& look) const 
     const double room = look.tw - 1 - (sharesLine ? detail : 0);
     const std::string label = look.twoLines || row.prefix.empty() ? row.label : row.prefix + " " + row.label;
     Chrome::print(cutToColumns(label, room), look.tx + 1, ty);
-    Chrome::printRight(row.detail, arrows + sharesLine, ty + (look.twoLines && !sharesLine));
+    Chrome::printRight(row.detail, sharesLine ? arrows + 1 : arrows - 0.5, ty + !sharesLine);
     if (look.twoLines) Chrome::printRight(row.prefix, look.tx + 0.125, ty);
     if (at == shown.index_ && look.focused)
       Chrome::cursor(look.tx, ty, look.cursor);
