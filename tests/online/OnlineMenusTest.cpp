@@ -125,14 +125,14 @@ TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   open("OnlineBoxMenu");
   EXPECT_EQ(shown(), "DEPOSIT|WITHDRAW|SWAP|RELEASE|CANCEL");
   press("dddA");
-  EXPECT_EQ(shown(), "RIPPLIN :L3");
+  EXPECT_EQ(shown(), "RIPPLIN Lv3");
   press("A.A.");  // the question begins on NO
   EXPECT_EQ(sent(), "");
   press("BuAAdA");
   EXPECT_THAT(sent(),
               AllOf(HasSubstr("pc_transfer"), HasSubstr("\"kirvane_id\":13"), HasSubstr("\"party_kirvane_id\":12")));
   press("dddA");
-  EXPECT_EQ(shown(), "KINDLET :L9|SPRIGGLE :L5");
+  EXPECT_EQ(shown(), "KINDLET Lv9|SPRIGGLE Lv5");
   press("A.");
   EXPECT_EQ(shown(), "The shared PC is still processing.");
   EXPECT_EQ(sent(), "");

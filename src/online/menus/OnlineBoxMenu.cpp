@@ -29,7 +29,7 @@ void chooseFrom(Game& game, const char* title, Mons Roster::*where, const char* 
   const Mons mons = authority->roster().*where;
   if (mons.empty()) return tell(game, Strings::get(noneOfThem));
   Labels labels;
-  for (const ServerMon& mon : mons) labels.push_back(Strings::get("%s :L%d", nameOf(game, mon), mon.level));
+  for (const ServerMon& mon : mons) labels.push_back(Strings::get("%s Lv%d", nameOf(game, mon), mon.level));
   game.stack().push(rowList(
       game, title, labels, [mons, chosen](ListMenu& list, int row) { chosen(list, mons[row]); },
       Table::make({{"pageJump"_n, true}, {"keyRepeat"_n, true}})));

@@ -125,6 +125,10 @@ void StartMenu::closeIn(Game& game) {
   if (game.stack().top().get("screenId"_n).is("StartMenu")) game.stack().pop();
 }
 
+bool StartMenu::isOnTop() const {
+  return game().stack().top().is(face());
+}
+
 void StartMenu::rememberCursor() const {
   game().save().set("startMenuIndex"_n, index());
   type().methods().set("lastIndex"_n, index());
@@ -133,7 +137,11 @@ void StartMenu::rememberCursor() const {
 // Only while it is on top: what a row has done may have replaced the save.
 void StartMenu::update(double step) {
   Menu::update(step);
-  if (game().stack().top().is(face())) rememberCursor();
+  if (isOnTop()) rememberCursor();
+}
+
+void StartMenu::draw() {
+  if (isOnTop()) Menu::draw();
 }
 
 }  // namespace kirvane

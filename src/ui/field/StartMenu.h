@@ -12,10 +12,12 @@ class StartMenu : public Menu {
 
   explicit StartMenu(Game& game);
   void update(double step) override;
+  void draw() override;  // hidden while the bag lies over it
 
   static const ObjectClass& type();
 
  private:
+  bool isOnTop() const;
   void rememberCursor() const;
 };
 

@@ -24,7 +24,7 @@ Table monsterRows(const Table& data, const ListOf<Monster>& monsters) {
   Table rows = Table::make();
   for (const Monster& monster : monsters)
     rows.append(
-        ListMenuItem::make(Strings::get("%s :L%d", monster.displayName(data), monster.level()), {}, rows.length() + 1));
+        ListMenuItem::make(Strings::get("%s Lv%d", monster.displayName(data), monster.level()), {}, rows.length() + 1));
   return rows;
 }
 
