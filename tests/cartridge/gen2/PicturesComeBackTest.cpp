@@ -75,6 +75,18 @@ TEST_P(PicturesComeBack, AsLettersCarvedIntoOneBody) {
   EXPECT_EQ(forms.size(), 2u * 26);
 }
 
+// Letters stand right beside a frame's sides, and right below its top.
+TEST_P(PicturesComeBack, AsFramesThatLeaveLettersRoom) {
+  constexpr int TOP = 1, SIDE = 3, STYLES = 8;  // of the tiles of each frame
+  const Picture frames = greyFile("fonts/frames");
+  for (int style = 0; style < STYLES; style++)
+    for (int along = 0; along < TILE_PIXELS; along++)
+      for (const int free : {0, 1, TILE_PIXELS - 2, TILE_PIXELS - 1}) {
+        EXPECT_EQ(frames.at(TOP * TILE_PIXELS + along, style * TILE_PIXELS + free), 0) << "frame " << style + 1;
+        EXPECT_EQ(frames.at(SIDE * TILE_PIXELS + free, style * TILE_PIXELS + along), 0) << "frame " << style + 1;
+      }
+}
+
 TEST_P(PicturesComeBack, AsTitles) {
   const std::string edition = GetParam();
   const auto frames = [&](const std::string& stem, int count) {
