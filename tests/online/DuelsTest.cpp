@@ -81,9 +81,19 @@ TEST_F(Duels, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
     EXPECT_EQ(sent().find("\"accept\":true") != std::string::npos, asked == 2);
     ASSERT_EQ(tell(OUTCOME, own + "; status='declined'"), "");
   }
-  constexpr int TOLD = 4;  // twice that it was sent and declined, with the third's question before the last
+  constexpr int TOLD = 2;  // twice that it was declined, with the third's question before the last
   for (int box = 0; box <= TOLD; box++) answer(true), step();
   EXPECT_THAT(sent(), testing::AllOf(HasSubstr(AN_ID), HasSubstr("\"accept\":true")));
+}
+
+TEST_F(Duels, NoWordOfItsChallengeCoversADuel) {
+  ASSERT_TRUE(client.requests().sendPvpChallenge(2, "legacy"));
+  ASSERT_EQ(tell(CHALLENGE), "");
+  ASSERT_EQ(tell(OUTCOME), "");  // which waits until the question has been answered
+  ASSERT_EQ(tell(FIGHT), "");
+  step();
+  EXPECT_TRUE(client.battles().isOpen());
+  EXPECT_FALSE(objectOf<TextBox>(game.stack().top()));
 }
 
 TEST_F(Duels, OneWhoWasAskedSomethingCanBeAskedAgainAfterADuel) {

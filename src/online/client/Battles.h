@@ -15,6 +15,7 @@ class Battles : public BattleAuthority {
   Battles(const Battles&) = delete;
 
   bool isOpen() const { return screen_.has_value(); }
+  bool isChallenging() const { return ownChallenge_.isOpen(); }  // somebody, who hasn't answered yet
   // Whom the player has caught, until the roster has them. That may come long after they have left the fight.
   const std::optional<BattleMon>& caught() const { return caught_; }
   void caughtHasJoined() { caught_.reset(); }

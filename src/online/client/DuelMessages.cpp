@@ -16,8 +16,9 @@ std::vector<std::string> wordsOf(const Outcomes& lines) {
   return words;
 }
 
-void say(AuthoritativeClient& client, const Outcomes& lines, const std::string& word) {
-  client.say(Strings::get(std::ranges::find(lines, word, &Outcomes::value_type::first)->second));
+void say(AuthoritativeClient& client, const Outcomes& lines, const std::string& word,
+         const AuthoritativeClient::Holds& holds = {}) {
+  client.say(Strings::get(std::ranges::find(lines, word, &Outcomes::value_type::first)->second), holds);
 }
 
 Whole<int> lifetime(const std::string& failure) {
@@ -97,10 +98,11 @@ void challengeState(AuthoritativeClient& client, const Message& message) {
   const std::string status = text(0, ANY_SIZE, "nearby PvP challenge state is invalid")(message.body.get("status"_n));
   oneOf(wordsOf(LINES), "unknown nearby PvP challenge status")(Value(status));
   if (status != "sent" && !client.battles().challengeEnded(id)) return;
-  if (status == "sent" && id)
+  if (status != "sent") return say(client, LINES, status);
+  if (id)
     client.battles().challengeSent(uuid(INVALID_SENT)(Value(*id)),
                                    lifetime(INVALID_SENT)(message.body.get("expires_in_ms"_n)));
-  say(client, LINES, status);
+  say(client, LINES, status, [&client] { return client.battles().isChallenging(); });
 }
 
 }  // namespace

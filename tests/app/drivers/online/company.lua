@@ -15,7 +15,10 @@ return drive.script(function(game)
   fromStart("DUEL", "duel-list")
   drive.press("a")
   menus.choose(game, "EXPERIMENTAL")
-  online.readBoth("Duel challenge sent.", "The duel was declined.")
+  local said  -- that it was sent is only told until the answer comes
+  repeat said = online.read() until said ~= "Duel challenge sent."
+  drive.expect(said, "The duel was declined.", "the answer")
+  online.await(online.isFree, "the map", "b")
   online.nod()
 
   online.await(function() return game.stack:top().isTextBox end, "the challenge")
