@@ -43,7 +43,7 @@ TEST_F(Gen2Client, ASignIsReadUntilTheServerHasClosedIt) {
   enter();
   press();
   EXPECT_EQ(hear(SIGN), "");
-  EXPECT_EQ(hear(SIGN), "Gen 2 authority opened more than one interaction");
+  EXPECT_EQ(hear(SIGN), "");      // it comes twice
   EXPECT_EQ(show(), "world 10");  // the press has not been acknowledged yet
   EXPECT_EQ(hear(WORLD, "server_tick=11;players.1.mode='dialogue';players.1.ack_seq=1"), "");
   EXPECT_EQ(show(), "world 11, open here");
@@ -65,7 +65,10 @@ TEST_F(Gen2Client, ASignIsReadUntilTheServerHasClosedIt) {
 TEST_F(Gen2Client, WhatTheServerOpensFitsWhereThePlayerIs) {
   enter();
   EXPECT_EQ(hear(WORLD, "server_tick=11;players.1.mode='dialogue'"), "");
-  show();
+  EXPECT_EQ(show(), "world 11");
+  pass(29);
+  EXPECT_TRUE(client.isAdmitted());
+  pass(1);
   EXPECT_TRUE(client.isFailed());
   EXPECT_EQ(show(), "");
 }
@@ -80,7 +83,7 @@ TEST_F(Gen2Client, AChallengeGivesWayToEverythingElse) {
   EXPECT_EQ(gateway.read(), "");  // the player has a question to answer
 
   EXPECT_EQ(hear(SCENE), "");
-  EXPECT_EQ(show(), "withdraw");  // the scene's own place is still to come
+  EXPECT_EQ(show(), "world 10, withdraw");  // the scene's own place is still to come
   EXPECT_THAT(gateway.read(), testing::HasSubstr("\"accept\":false"));
   EXPECT_EQ(hear(WORLD, "server_tick=11;players.1.mode='dialogue'"), "");
   EXPECT_EQ(show(), "world 11, open here");
@@ -133,7 +136,7 @@ TEST_F(Gen2Client, ASceneLeadsIntoABattle) {
             "");
   EXPECT_TRUE(client.send([&] { return client.interactions().close(1); }));
   EXPECT_EQ(hear(BATTLE), "");
-  EXPECT_EQ(show(), "");
+  EXPECT_EQ(show(), "world 11");
   EXPECT_EQ(hear(WORLD, "server_tick=12;players.1.mode='battle';players.1.encounter_id='e1'"), "");
   EXPECT_EQ(show(), "world 12, end interaction, battle 1");
 }
@@ -142,9 +145,11 @@ TEST_F(Gen2Client, ASceneWhosePlaceNeverComesEndsTheSession) {
   enter();
   EXPECT_EQ(hear(PROFILE), "");
   EXPECT_EQ(hear(SCENE), "");
-  show(29);
-  EXPECT_FALSE(client.isFailed());
-  show(1);
+  pass(5);
+  EXPECT_EQ(client.notice(), "The server takes\nlong to answer...");
+  pass(24);
+  EXPECT_TRUE(client.isAdmitted());
+  pass(1);
   EXPECT_TRUE(client.isFailed());
 }
 

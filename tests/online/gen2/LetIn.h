@@ -1,4 +1,6 @@
 #pragma once
+#include <regex>
+
 #include "Samples.h"
 #include "online/gen2/client/AuthoritativeClient2.h"
 #include "online/gen2/client/Inbound.h"
@@ -60,6 +62,14 @@ struct LetIn : testing::Test {
   }
   std::string hear(const std::string& message, const std::string& changes = "") {
     return raised([&] { handleMessage(client, changed(message, changes)); });
+  }
+  // What the player sees, besides the world, of messages that a slow line hands over at once.
+  std::string bunch(const std::vector<Table>& messages) {
+    std::string lines;
+    for (const Table& message : messages) lines += Json::encode(message) + "\n";
+    gateway.write(lines);
+    static const std::regex WORLDS("world [0-9]+(, )?");
+    return std::regex_replace(show(), WORLDS, "");
   }
   std::string show(double seconds = 0) {
     client.update(seconds, stage);

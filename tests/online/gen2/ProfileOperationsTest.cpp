@@ -94,12 +94,10 @@ TEST_F(ProfileOperationsTest, AnOrderThatIsStoredMayBeConfirmedLate) {
   EXPECT_EQ(result("party_reorder_state", "'applied':true,'reason':'applied','profile_revision':11"), "");
 }
 
-TEST_F(ProfileOperationsTest, AStorysStepMayConfirmTheProfileAsItIs) {
-  EXPECT_NE(profile(""), "");
-  session.awaitsStory = true;
-  EXPECT_EQ(profile(""), "");
-  EXPECT_EQ(profile("money=1"), "Gen 2 story profile reaffirmation changed private state");
+TEST_F(ProfileOperationsTest, AProfileThatIsKnownChangesNothing) {
   EXPECT_EQ(profile("revision=11;money=1"), "");
+  EXPECT_EQ(profile(""), "");
+  EXPECT_EQ(operations.profile()->money, 1);
 }
 
 TEST_F(ProfileOperationsTest, ACounterPricesWhatIsBoughtAndSold) {

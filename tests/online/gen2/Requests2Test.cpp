@@ -100,7 +100,7 @@ TEST(Requests2, EachHasItsTime) {
               player.atThePc();
               ASSERT_TRUE(player.requests.change(PcTransfer{.kirvaneId = 2}, 10));
             }),
-            "");
+            "close");
   EXPECT_EQ(possible([](Standing& player) { player.client.close(); }), "");
 }
 
@@ -221,6 +221,47 @@ TEST_F(LateAnswers2, AChangeOfTheServersOwnMayComeBeforeTheAnswer) {
   EXPECT_EQ(hear(PROFILE, "revision=11;money=1"), "");
   EXPECT_EQ(answer("stale_profile", 11), "");
   EXPECT_EQ(client.takeMenuNotice(), "Inventory changed. Please reopen the PACK.");
+}
+
+// The player has asked while the server's word was on its way.
+TEST_F(LateAnswers2, WhateverTheServerOpensComesBeforeAnAnswer) {
+  toss();
+  fight();
+  EXPECT_TRUE(requests.sendBattleCommand("e1", 1, "a"));
+  EXPECT_EQ(answer("busy", 10), "");
+  EXPECT_EQ(client.takeMenuNotice(), "The item was not discarded.");
+  EXPECT_TRUE(client.isAdmitted());
+}
+
+const std::string FIND =
+    "{'type':'field_loot_state','contract_version':1,'operation_id':@,'source':'hidden','map_id':'Z','field_epoch':@,"
+    "'field_revision':1,'item_key':'POTION','quantity':1,'reason':'inventory_full','applied':false,"
+    "'expected_revision':10,'profile_revision':10}";
+const std::string IN_BATTLE = "players.1.mode='battle';players.1.encounter_id='e1';players.1.ack_seq=1;";
+
+TEST_F(LateAnswers2, WhatComesInOneBreathIsShownInItsOrder) {
+  const auto world = [](int tick, const std::string& changes) {
+    return changed(WORLD, "server_tick=" + std::to_string(tick) + ";players.1.ack_seq=1;" + FLY + changes);
+  };
+  press();
+  EXPECT_EQ(bunch({changed(FIND, ""), changed(FIND, ""), changed(BATTLE, ""), world(11, IN_BATTLE)}), "loot, battle 1");
+  EXPECT_EQ(bunch({changed(BATTLE, WON + std::string(";revision=2"))}), "battle 2");
+  ASSERT_TRUE(requests.closeBattle("e1", 2));
+  // The world between two battles, or two scenes, is in nobody's way.
+  const std::string second = "encounter_id='e2'";
+  EXPECT_EQ(bunch({world(12, ""), changed(BATTLE, second), world(13, IN_BATTLE + "players.1." + second)}),
+            "end battle, battle 1");
+  EXPECT_EQ(bunch({changed(BATTLE, second + ";revision=2;" + WON)}), "battle 2");
+  ASSERT_TRUE(requests.closeBattle("e2", 2));
+  EXPECT_EQ(bunch({world(14, ""), changed(SCENE, ""), world(15, "players.1.mode='dialogue'")}),
+            "end battle, open here");
+}
+
+// A snapshot may also run ahead of what explains it.
+TEST_F(LateAnswers2, ABattleIsShownOnceItAndItsPlaceAreThere) {
+  goOn(IN_BATTLE + "players.1.ack_seq=0");
+  EXPECT_TRUE(client.isAdmitted());
+  EXPECT_EQ(bunch({changed(BATTLE, "")}), "battle 1");
 }
 
 TEST_F(LateAnswers2, WhoeverHasChallengedSomebodyWalksOnUntilTheChallengeLapses) {

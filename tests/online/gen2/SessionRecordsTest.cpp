@@ -35,6 +35,7 @@ TEST(Interactions, ASceneIsDecidedOnceAndThenClosed) {
   EXPECT_FALSE(interactions.command("stay", profile));
   EXPECT_EQ(interactions.command("go", profile)->operationId, asked->operationId);
   interactions.takeCommandResult(json(answer), &profile);
+  interactions.takeCommandResult(json(answer), &profile);  // it comes twice
   EXPECT_FALSE(interactions.command("go", profile));
   EXPECT_TRUE(interactions.close(1));
   EXPECT_FALSE(interactions.close(1));
@@ -80,6 +81,7 @@ TEST_F(HomeRecoveryTest, ThePlayerAsksOnceAndAgainWhenToldTo) {
   EXPECT_EQ(sent(recovery.ask(1)), "the same");
   EXPECT_EQ(answer("backend_rejected", 1), "Teleport is not possible now.");
   EXPECT_EQ(answer("backend_rejected", 1), "");
+  operation = AN_ID;
   EXPECT_EQ(answer("busy", 1), "unsolicited Gen 2 home recovery state");
 }
 

@@ -66,7 +66,7 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
   if (!isActive()) return;
   clock_.elapse(seconds);
   contained([&] {
-    receive();
+    receive(presentation);
     if (!isActive()) return;
     if (const auto ping = heartbeat_.beat(seconds, isAdmitted())) send(ping);
     clock_.advance(seconds);
@@ -79,7 +79,9 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
   });
 }
 
-void AuthoritativeClient2::receive() {
+// A slow line hands over in one piece what the server has told bit by bit. All the same, each message meets a game that
+// shows what came before it; only of snapshots the last is enough.
+void AuthoritativeClient2::receive(Presentation& presentation) {
   net_.update();
   const auto closedWhy = net_.error();
   for (const Table& message : net_.poll()) {
@@ -87,6 +89,7 @@ void AuthoritativeClient2::receive() {
     const auto observed = std::ranges::find(OBSERVED, type, &std::pair<std::string_view, const char*>::first);
     if (observed != std::end(OBSERVED))
       ClientDiagnostics::shared().observe(trail_, observed->second, diagnosticContext().zone);
+    if (isAdmitted() && type != "snapshot") projection_.project(presentation);
     handleMessage(*this, message);
     if (!isActive()) return;
   }
@@ -99,11 +102,12 @@ void AuthoritativeClient2::awaitAnswers() {
   fights_.elapse(seconds);
   repeatOperation(seconds);
   // Of a change that was put off the player has read already.
-  const bool holdsUp =
-      interactions_.isAnswerMissing() || recovery_.isAnswerMissing() || field_.isPending() || handoffTarget_;
+  const bool holdsUp = interactions_.isAnswerMissing() || recovery_.isAnswerMissing() || field_.isPending() ||
+                       handoffTarget_ || projection_.missing();
   if (!holdsUp && menuNotice_ == TAKES_LONG) menuNotice_.reset();
   if (!holdsUp && !operations_.isAnswerMissing()) return answer_.renew();
   if (!answer_.wear(seconds)) return;
+  if (projection_.missing()) Logger::warn("Quenvik Gen 2 authority keeps waiting: %s", projection_.missing());
   if (operations_.isPending())
     notify(operations_.putOff());
   else if (holdsUp)

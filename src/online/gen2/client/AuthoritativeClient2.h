@@ -90,7 +90,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   std::optional<std::string> takeWorldNotice() { return std::exchange(worldNotice_, std::nullopt); }
 
  private:
-  void receive();
+  void receive(Presentation& presentation);
   void presentMovement(double seconds, Presentation& presentation);
   void recoverFromHall();
   void awaitAnswers();

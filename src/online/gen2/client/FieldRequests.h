@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "online/gen2/client/ProfileOperations.h"
 #include "online/gen2/protocol/Protocol.h"
 
@@ -29,7 +31,7 @@ class FieldRequests {
   std::optional<FieldRequest> pending_;
   std::optional<Shown> result_;
   std::optional<FieldLoot> loot_;
-  std::string lastLoot_;  // its operation, which counts once
+  std::set<std::string> answered_;  // the operations, each of which counts once
 };
 
 }  // namespace kirvane::gen2::wire

@@ -100,12 +100,9 @@ void Fights::withdrawIncoming() {
 }
 
 void Fights::takeBattle(Protocol& protocol, const Value& message) {
-  const bool isDuel = Table(message).get("encounter_kind"_n).text() == "pvp";
-  require(!isDuel || !watched_, "Gen 2 PvP battle collided with spectator state");
   const auto frame = protocol.acceptBattleState(message);
   if (!frame) return;
-  require(!battle_ || battle_->frame.encounterId == frame->encounterId, "Gen 2 authority battle encounter changed");
-  if (isDuel) {
+  if (frame->encounter == BattleState::Encounter::pvp) {
     withdrawIncoming();
     own_.end();
   }
@@ -132,7 +129,7 @@ std::optional<Notice> Fights::takeChallengeState(const Value& message) {
   } else if (state.challengeId && !own_.isMeant(state.challengeId)) {
     return std::nullopt;
   } else if (state.status == Status::sent) {
-    require(own_.target() == state.targetId, "Gen 2 sent PvP challenge changed its target");
+    if (own_.target() != state.targetId) return std::nullopt;  // one that has lapsed
     own_.sent(*state.challengeId, state.expiresInMs);
   } else {
     own_.end();

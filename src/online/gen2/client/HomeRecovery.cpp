@@ -21,7 +21,6 @@ Table HomeRecovery::send(const std::string& operationId) {
 std::optional<Table> HomeRecovery::ask(double time) {
   if (!pending_) {
     if (automatic_) return std::nullopt;
-    last_.reset();
     return send(nextOperationId());
   }
   if (!pending_->retryable) return std::nullopt;
@@ -34,11 +33,8 @@ std::optional<Table> HomeRecovery::ask(double time) {
 
 std::optional<Notice> HomeRecovery::take(const Value& message, double time) {
   const HomeRecoveryResult result = readHomeRecovery(message);
-  if (!pending_) {
-    const bool isRepeated = last_ && last_->operationId == result.operationId && last_->reason == result.reason;
-    require(isRepeated, "unsolicited Gen 2 home recovery state");
-    return std::nullopt;
-  }
+  if (result.operationId == answered_) return std::nullopt;  // it comes twice
+  require(pending_.has_value(), "unsolicited Gen 2 home recovery state");
   require(result.operationId == pending_->operationId, "Gen 2 home recovery response changed its operation");
   if (result.reason == Outcome::backendUnavailable) {
     pending_->retryable = true;
@@ -46,7 +42,7 @@ std::optional<Notice> HomeRecovery::take(const Value& message, double time) {
     return Notice{Notice::Place::menu, "Teleport is still being checked. Please try again."};
   }
   pending_.reset();
-  last_ = result;
+  answered_ = result.operationId;
   const bool applied = result.reason == Outcome::applied;
   if (automatic_) {
     automatic_->ending = result.reason;

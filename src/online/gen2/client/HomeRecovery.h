@@ -38,7 +38,7 @@ class HomeRecovery {
 
   std::optional<Pending> pending_;
   std::optional<Automatic> automatic_;
-  std::optional<HomeRecoveryResult> last_;
+  std::string answered_;  // the last operation that is over
 };
 
 }  // namespace kirvane::gen2::wire

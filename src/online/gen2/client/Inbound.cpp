@@ -12,11 +12,6 @@ namespace {
 using Client = AuthoritativeClient2;
 using Handler = void (*)(Client& client, const Table& message);
 
-// What may not be under way when the server opens something.
-bool isOperating(Client& client) {
-  return client.operations().isPending() || client.interactions().isCommandPending();
-}
-
 void runtimeHandoffRejected(Client& client, const Table& message) {
   const HandoffRejection reason = readRuntimeHandoffRejected(message);
   client.takeHandoffTarget("unsolicited Gen 2 runtime handoff rejection");
@@ -39,8 +34,7 @@ void homeRecovery(Client& client, const Table& message) {
 
 void profileState(Client& client, const Table& message) {
   const Welcome& welcome = client.welcome();
-  client.notify(client.operations().takeProfile(
-      message, {welcome.playerId, welcome.characterName, welcome.starter, client.interactions().isCommandPending()}));
+  client.notify(client.operations().takeProfile(message, {welcome.playerId, welcome.characterName, welcome.starter}));
 }
 
 void operationResult(Client& client, const Table& message) {
@@ -57,7 +51,6 @@ void fieldResult(Client& client, const Table& message) {
 }
 
 void fieldLoot(Client& client, const Table& message) {
-  require(!client.isProfileChangePending(), "Gen 2 field-loot ACK collided with another mutation");
   client.field().takeLoot(client.protocol(), client.operations(), message);
 }
 
@@ -77,7 +70,6 @@ void snapshot(Client& client, const Table& message) {
   if (!client.protocol().acceptSnapshot(message, welcome.playerId)) return;
   if (isFirst) requireWelcomePlace(welcome, *client.snapshot());
   client.clock().take(client.snapshot()->serverTick);
-  client.projection().snapshotTaken();
 }
 
 void pong(Client& client, const Table& message) {
@@ -91,10 +83,8 @@ void inputRejected(Client&, const Table& message) {
 
 void requestRejected(Client& client, const Table& message) {
   const RequestRejection reason = readRequestRejected(message);
-  if (reason == RequestRejection::interactionsNotYetOnline) {
-    require(!client.interactions().open(), "Gen 2 unavailable interaction rejection has an active owner");
+  if (reason == RequestRejection::interactionsNotYetOnline)
     return client.notifyInWorld("THIS INTERACTION IS NOT\nAVAILABLE ONLINE YET.");
-  }
   client.interactions().closeRefused(client.time());
   client.notify(Notice{Notice::Place::anywhere, reason == RequestRejection::authorityMutationPending
                                                     ? "Please wait for the current online update."
@@ -102,39 +92,20 @@ void requestRejected(Client& client, const Table& message) {
 }
 
 void interaction(Client& client, const Table& message) {
-  Interactions& interactions = client.interactions();
-  require(!interactions.open(), "Gen 2 authority opened more than one interaction");
-  require(!isOperating(client) && !client.field().isBusy(),
-          "Gen 2 authority interaction collided with a profile mutation");
-  Interaction opened = client.protocol().acceptInteraction(message);
-  if (opened.story) {
+  auto opened = client.protocol().acceptInteraction(message);
+  if (!opened) return;
+  require(!client.interactions().open(), "Gen 2 authority opened more than one interaction");
+  if (opened->story) {
     const auto& profile = client.operations().profile();
     require(profile.has_value(), "Gen 2 story interaction arrived before the private profile");
     require(
-        opened.story->profileRevision == profile->revision && opened.story->storyRevision == profile->story.revision,
+        opened->story->profileRevision == profile->revision && opened->story->storyRevision == profile->story.revision,
         "Gen 2 story interaction preceded its private profile");
   }
-  interactions.begin(std::move(opened));
-  client.projection().interactionOpened();
-}
-
-// Whoever has surfed, fished or shaken a tree meets a wild one there.
-bool followsFromFieldResult(Client& client, const Table& message) {
-  const auto& result = client.field().result();
-  const Player* player = client.localPlayer();
-  if (!result || !result->applied() || !result->encounterPending || !player) return false;
-  const std::string& mapId = client.protocol().fieldState()->mapId;
-  return message.get("encounter_kind"_n).is("wild") && client.snapshot()->zone == mapId && player->zoneId == mapId &&
-         (player->mode == Player::Mode::world || message.get("encounter_id"_n).text() == player->encounterId);
+  client.interactions().begin(std::move(*opened));
 }
 
 void battleState(Client& client, const Table& message) {
-  require(!client.interactions().open() || client.projection().storyLeadsOn(),
-          "Gen 2 authority battle collided with an unreleased interaction");
-  const auto& field = client.field();
-  require(!isOperating(client) &&
-              (!field.isBusy() || (followsFromFieldResult(client, message) && !field.isPending() && !field.loot())),
-          "Gen 2 authority battle collided with a profile mutation");
   client.fights().takeBattle(client.protocol(), message);
 }
 
@@ -153,9 +124,6 @@ void pvpChallengeState(Client& client, const Table& message) {
 }
 
 void pvpSpectateState(Client& client, const Table& message) {
-  require(!client.interactions().open() && !client.fights().battle() && !client.isProfileChangePending() &&
-              !client.field().isBusy(),
-          "Gen 2 PvP spectator state collided with authority work");
   client.fights().takeWatched(client.protocol(), message);
 }
 

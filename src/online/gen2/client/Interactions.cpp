@@ -61,6 +61,8 @@ std::optional<Interactions::Asked> Interactions::command(const std::string& acti
 }
 
 void Interactions::takeCommandResult(const Value& message, const Profile* profile) {
+  const std::string operation = Table(message).get("operation_id"_n).text();
+  if (operation == decided_) return;  // it comes twice
   require(command_.has_value(), "unsolicited Gen 2 story command state");
   require(profile, "Gen 2 story command arrived before the private profile");
   const StoryCommandResult result =
@@ -69,6 +71,7 @@ void Interactions::takeCommandResult(const Value& message, const Profile* profil
     command_->retryable = true;
     return;
   }
+  decided_ = operation;
   command_.reset();
   if (open_ && open_->interactionSeq == result.interactionSeq) result_ = result;
 }

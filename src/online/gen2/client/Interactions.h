@@ -52,6 +52,7 @@ class Interactions {
   std::optional<Open> open_;
   Closing closing_;
   std::optional<Command> command_;
+  std::string decided_;                       // the last command's operation
   std::optional<StoryCommandResult> result_;  // of the open scene, once it has been decided
 };
 

@@ -212,11 +212,8 @@ std::optional<Table> ProfileOperations::repeat() {
 
 std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const Session& session) {
   ProfileFence fence{.playerId = session.playerId, .trainerName = session.characterName};
-  const bool confirms = session.awaitsStory && profile_ && Table(message).get("revision"_n).is(profile_->revision);
-  if (confirms) {
-    require(readProfile(message, fence) == *profile_, "Gen 2 story profile reaffirmation changed private state");
-    return std::nullopt;
-  }
+  // A story's step may confirm the profile as it is, and any may come twice.
+  if (profile_ && Table(message).get("revision"_n).number(INFINITY) <= profile_->revision) return std::nullopt;
   if (profile_) fence.previousRevision = profile_->revision;
   if (pending_) fence.announcedRevision = pending_->refreshRevision;
   Profile next = readProfile(message, fence);

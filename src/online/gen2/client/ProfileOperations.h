@@ -44,8 +44,7 @@ class ProfileOperations {
   struct Session {
     PlayerId playerId = 0;
     std::string characterName;
-    Starter starter;           // as the welcome had it
-    bool awaitsStory = false;  // a story's step may confirm the profile as it is
+    Starter starter;  // as the welcome had it
   };
   std::optional<Notice> takeProfile(const Value& message, const Session& session);
   std::optional<Notice> takeResult(const Value& message);

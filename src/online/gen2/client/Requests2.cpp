@@ -54,8 +54,7 @@ std::optional<std::string> Requests2::sendStoryCommand(const std::string& action
 }
 
 bool Requests2::closeInteraction(int64_t interactionSeq, const std::optional<std::string>& floor) {
-  const bool isSent = !client_.operations().isPending() &&
-                      client_.send([&] { return client_.interactions().close(interactionSeq, floor); });
+  const bool isSent = client_.send([&] { return client_.interactions().close(interactionSeq, floor); });
   if (isSent) client_.awaitAnew();
   return isSent;
 }
@@ -81,8 +80,7 @@ bool Requests2::requestRuntimeHandoff(const std::string& target) {
 }
 
 bool Requests2::sendBattleCommand(const std::string& encounterId, int64_t revision, const std::string& choiceId) {
-  return !client_.field().isPending() &&
-         client_.send([&] { return client_.fights().command(client_.protocol(), encounterId, revision, choiceId); });
+  return client_.send([&] { return client_.fights().command(client_.protocol(), encounterId, revision, choiceId); });
 }
 
 bool Requests2::closeBattle(const std::string& encounterId, int64_t revision) {
