@@ -45,10 +45,10 @@ TEST_F(FriendsMenuTest, ShowsWhoIsOnlineOrWhyThereIsNothingToShow) {
   EXPECT_EQ(opened(), "You have no /friends");
   EXPECT_EQ(requests, 1);
 
-  session.layer.take({.friends = {{1, "ANN", false, ""}, {2, "{PLAYER} the second", true, "away"}}});
+  session.layer.take({.friends = {{1, "\u00c4NN <3", false, ""}, {2, "{PLAYER} the second", true, "away"}}});
   Screens::push(game, "FriendsMenu", {Table::make({{"onCancel"_n, teller("left")}})});
   EXPECT_EQ(game.lua("return game.stack:top().items[1].label").text(), ". (PLAYER) the");
-  EXPECT_EQ(game.lua("return game.stack:top().items[2].label").text(), "  ANN");
+  EXPECT_EQ(game.lua("return game.stack:top().items[2].label").text(), "  ANN ?3");
   press("A");
   EXPECT_EQ(shown(), "(PLAYER) the is/online.");
 }

@@ -18,7 +18,7 @@ std::string plainCharacter(char32_t character) {
 }
 
 // For a letter that the cartridge's font lacks.
-char withoutAccent(char32_t letter) {
+char nearestTo(char32_t letter) {
   constexpr std::string_view FROM_C0 =
       "AAAAAAACEEEEIIIIDNOOOOOxOUUUUYTsaaaaaaaceeeeiiiidnooooo/ouuuuyty"
       "AaAaAaCcCcCcCcDdDdEeEeEeEeEeGgGgGgGgHhHhIiIiIiIiIiIiJjKkkLlLlLlLlLlNnNnNnnNnOoOoOoOoRrRrRrSsSsSsSsTtTtTt"
@@ -33,9 +33,7 @@ std::string inTheFontsLetters(const std::string& text) {
   for (const GlyphSpan& span : Font::split(text)) {
     const std::string letter = text.substr(span.from, span.to - span.from);
     size_t at = 0;
-    spelled += span.code || static_cast<unsigned char>(letter[0]) < 0x80
-                   ? letter
-                   : std::string(1, withoutAccent(nextCharacter(letter, at)));
+    spelled += span.code || letter == " " ? letter : std::string(1, nearestTo(nextCharacter(letter, at)));
   }
   return spelled;
 }
@@ -56,9 +54,9 @@ std::string cutText(std::string text, size_t mostBytes) {
 }
 
 std::string boxText(std::string_view text, size_t mostBytes) {
-  std::string shown = cutText(inTheFontsLetters(plainText(text)), mostBytes);
-  for (char& c : shown) c = c == '{' ? '(' : c == '}' ? ')' : c;
-  return shown;
+  std::string plain = plainText(text);
+  for (char& c : plain) c = c == '{' ? '(' : c == '}' ? ')' : c;
+  return cutText(inTheFontsLetters(plain), mostBytes);
 }
 
 }  // namespace kirvane::online
