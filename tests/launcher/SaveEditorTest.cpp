@@ -1,6 +1,7 @@
 #include "base/text/SaveSerializer.h"
 #include "kirvane/Save.h"
 #include "launcher/AtTheLauncher.h"
+#include "save/Playthrough.h"
 #include "support/Lua.h"
 
 namespace kirvane {
@@ -52,6 +53,28 @@ TEST_F(Editing, AsksBeforeACloseOrAQuitLosesChanges) {
   edit("orvo");
   for (const char* control : {"caught-EMBLAMB", "edit-close", "ask-save"}) press(control);
   EXPECT_EQ(spelled(saved("orvo").table("voskdex"_n).get("caught"_n)), spelled(literal("{EMBLAMB = true}")));
+}
+
+TEST_F(Editing, ChangesWhatAnotherWindowHasSavedMeanwhileButNoOtherGame) {
+  import("tulm");
+  Slots slots(SaveScope::edition("tulm"));
+  const std::string slot = putSave("tulm", "ROWAN");
+  Save played(saved("tulm"));
+  Playthrough::begin(played);
+  must(slots.write(slot, played));
+  open();
+  edit("tulm");
+  played.money(5000);
+  must(slots.write(slot, played));
+  for (const char* control : {"badge-TIDEBADGE", "edit-save"}) press(control);
+  EXPECT_EQ(Save(saved("tulm")).money(), 5000);
+  EXPECT_TRUE(Save(saved("tulm")).inventory().get("TIDEBADGE"_n).truthy());
+
+  Playthrough::begin(played);
+  must(slots.write(slot, played));
+  const auto theirs = slots.source(slot);
+  for (const char* control : {"caught-KINDLET", "edit-save"}) press(control);
+  EXPECT_EQ(slots.source(slot), theirs);
 }
 
 TEST_F(Editing, GivesAndTakesTheSixteenBadgesHoweverTheSaveHoldsThem) {

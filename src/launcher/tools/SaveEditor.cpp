@@ -1,6 +1,5 @@
 #include "launcher/tools/SaveEditor.h"
 
-#include "base/Merge.h"
 #include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/Strings.h"
@@ -69,29 +68,40 @@ bool SaveEditor::changed() const {
          std::ranges::any_of(caught_, differs);
 }
 
-bool SaveEditor::save() {
-  Table edited = Merge::deepCopy(save_);
-  Save(edited).player().name(name_);
+// Of what the file holds by now: the game may have been played on in another window since this page was opened.
+Result<Table> SaveEditor::edited() const {
+  const GuardedFile::Content stored = file_.read();
+  Save save(stored.table);
+  if (save.absent()) return Failure{Strings::get("it was deleted")};
+  Playthrough::identify(save, stored.text);
+  if (Playthrough(save).ensureId() != Playthrough(save_).ensureId())
+    return Failure{Strings::get("another game is saved here now")};
+  if (name_ != Save(save_).player().name()) save.player().name(name_);
   for (const std::vector<Mark>* marks : {&badges_, &caught_}) {
     for (const Mark& mark : *marks) {
       if (mark.on == mark.stored) continue;
       const Value held = mark.inner ? Value(true) : Value(1);  // the inventory counts
-      Table holder = mark.inner ? edited.ensure(mark.block).ensure(*mark.inner) : edited.ensure(mark.block);
+      Table holder = mark.inner ? save.ensure(mark.block).ensure(*mark.inner) : save.ensure(mark.block);
       holder.set(mark.key, mark.on ? held : Value());
       if (mark.number) holder.set(mark.number, {});
-      if (mark.on && marks == &caught_) edited.ensure(mark.block).ensure("seen"_n).set(mark.key, true);
+      if (mark.on && marks == &caught_) save.ensure(mark.block).ensure("seen"_n).set(mark.key, true);
     }
   }
   // Sync knows a changed save by this alone.
-  const double now = std::max<double>(wallClockSeconds(), edited.table("meta"_n).get("savedAt"_n).finite() + 1);
-  edited.ensure("meta"_n).set("savedAt"_n, now);
-  if (edition_.generation == 2) edited.set("savedAt"_n, now);
+  const double now = std::max<double>(wallClockSeconds(), save.stamp().get("savedAt"_n).finite() + 1);
+  save.ensure("meta"_n).set("savedAt"_n, now);
+  if (edition_.generation == 2) save.set("savedAt"_n, now);
+  return save;
+}
 
-  const auto text = GuardedFile::encode(edited);
+bool SaveEditor::save() {
+  const auto save = edited();
+  const auto text = save ? GuardedFile::encode(*save) : Result<std::string>(save.failure());
   const auto fault = text ? file_.write(*text, GuardedFile::Backup::previous) : GuardedFile::Fault{text.message()};
   notice_ = {!fault, fault ? Strings::get("That could not be saved: %s", fault->message) : Strings::get("Saved.")};
   if (fault) return false;
-  save_ = edited;
+  save_ = *save;
+  name_ = Save(save_).player().name();
   for (std::vector<Mark>* marks : {&badges_, &caught_})
     for (Mark& mark : *marks) mark.stored = mark.on;
   return true;

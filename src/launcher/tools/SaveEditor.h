@@ -35,6 +35,7 @@ class SaveEditor : public OverlayTool {
   void paintQuestion();
   void rename(std::string name);
   bool changed() const;
+  Result<Table> edited() const;
   bool save();
   void leave(Action how);  // asks first when there is something to lose
 
