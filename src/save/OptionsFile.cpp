@@ -57,12 +57,22 @@ Options OptionsFile::load() const {
 }
 
 Result<void> OptionsFile::save(const Table& options) const {
-  if (const auto fault = merge(options)) {
-    Logger::error("options save %s", fault->told());
-    return Failure{fault->message};
-  }
-  OptionsChanges::settle(options);
-  return {};
+  auto written = change([&](const Options& current) { OptionsChanges::carryInto(current, options); });
+  if (written) OptionsChanges::settle(options);
+  return written;
+}
+
+Result<void> OptionsFile::change(const std::function<void(const Options&)>& how) const {
+  const FolderLock otherWindowsWait(persistenceFolder());
+  const Table stored = file().read().table;
+  const Options current = withCart(Options::merged(stored));
+  how(current);
+  splitOffCart(current, Options::merged(stored));
+  const auto text = GuardedFile::encode(withOldCredential(current, stored));
+  const auto fault = text ? file().write(*text, GuardedFile::Backup::newest) : GuardedFile::Fault{text.message()};
+  if (!fault) return {};
+  Logger::error("options save %s", fault->told());
+  return Failure{fault->message};
 }
 
 Result<void> OptionsFile::saveLive(const Table& options) const {
@@ -72,16 +82,6 @@ Result<void> OptionsFile::saveLive(const Table& options) const {
   auto written = save(all);
   if (written) OptionsChanges::settle(options);
   return written;
-}
-
-std::optional<GuardedFile::Fault> OptionsFile::merge(const Table& options) const {
-  const FolderLock otherWindowsWait(persistenceFolder());
-  const Table stored = file().read().table;
-  const Options current = withCart(Options::merged(stored));
-  OptionsChanges::carryInto(current, options);
-  splitOffCart(current, Options::merged(stored));
-  const auto text = GuardedFile::encode(withOldCredential(current, stored));
-  return text ? file().write(*text, GuardedFile::Backup::newest) : GuardedFile::Fault{text.message()};
 }
 
 void OptionsFile::inherit(const Table& old) const {

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "save/GuardedFile.h"
 #include "save/Options.h"
 #include "save/SaveState.h"
@@ -17,6 +19,8 @@ class OptionsFile {
   // Only what was changed in them since `load` or the last `save`: another window may have written the file meanwhile.
   // A table that was never loaded adds what it holds. A failure is in the log as well.
   Result<void> save(const Table& options) const;
+  // Of what is stored by now, while every other window waits: for what must not be chosen twice.
+  Result<void> change(const std::function<void(const Options&)>& how) const;
   // For those of a running game. Mods can write to them, so what the player has said about mods isn't taken from there.
   Result<void> saveLive(const Table& options) const;
   // Takes over the options that a very old progress save holds, unless there is an options file.
@@ -24,7 +28,6 @@ class OptionsFile {
   GuardedFile file() const { return {state_.files(), "options.lua"}; }
 
  private:
-  std::optional<GuardedFile::Fault> merge(const Table& options) const;
   Options withCart(Options options) const;
   void splitOffCart(Options options, const Options& stored) const;
   SaveState& state_;

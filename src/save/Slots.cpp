@@ -23,6 +23,11 @@ Result<void> Slots::isProgress(const Table& save) {
   return {};
 }
 
+void Slots::change(const std::function<void(SlotRegistry)>& how) const {
+  static_cast<void>(
+      OptionsFile(state_).change([&](const Options& options) { how(SlotRegistry(scope_.ensureRegistry(options))); }));
+}
+
 Result<void> Slots::check(const std::string& slot) const {
   if (!scope_.known()) return scope_.unknown();
   if (slot.empty()) return Failure{"missing slot id"};
@@ -62,19 +67,15 @@ Result<std::string> Slots::create() {
   if (!scope_.known()) return scope_.unknown();
   active();
   if (const auto adopted = adoptFiles(); !adopted) return adopted.failure();
-  const std::string slot = freeId();
-  const Options options = load();
-  SlotRegistry(scope_.ensureRegistry(options)).add(slot);
-  store(options);
+  std::string slot;
+  change([&](SlotRegistry slots) { slots.add(slot = freeId(slots)); });
   return slot;
 }
 
 Result<void> Slots::select(const std::string& slot) {
   if (auto checked = check(slot); !checked) return checked;
   if (auto adopted = adoptFiles(); !adopted) return adopted;
-  const Options options = load();
-  SlotRegistry(scope_.ensureRegistry(options)).select(slot);
-  store(options);
+  change([&](SlotRegistry slots) { slots.select(slot); });
   state_.slotInUse[scope_.key()] = slot;
   return {};
 }
@@ -89,13 +90,12 @@ void Slots::selectForNextBoot(const std::string& slot) {
 Result<void> Slots::remove(const std::string& slot) {
   if (auto checked = check(slot); !checked) return checked;
   active();
-  const Options options = load();
-  SlotRegistry slots(scope_.registry(options));
-  if (!slots.has(slot)) return NOT_REGISTERED;
+  if (!registry().has(slot)) return NOT_REGISTERED;
   if (auto removed = file(slot).remove(); !removed) return removed;
-  slots.drop(slot);
-  store(options);
-  state_.slotInUse[scope_.key()] = slots.inUse();
+  change([&](SlotRegistry slots) {
+    slots.drop(slot);
+    state_.slotInUse[scope_.key()] = slots.inUse();
+  });
   return {};
 }
 
@@ -124,12 +124,9 @@ std::optional<std::string> Slots::diskPath(const std::string& slot) const {
 
 Result<void> Slots::note(const Name& kind, const std::string& slot, const Value& value) {
   if (auto checked = check(slot); !checked) return checked;
-  const Options options = load();
-  SlotRegistry slots(scope_.registry(options));
-  if (!slots.has(slot)) return NOT_REGISTERED;
-  if (slots.noted(kind, slot).is(value)) return {};
-  slots.note(kind, slot, value);
-  store(options);
+  const SlotRegistry known = registry();
+  if (!known.has(slot)) return NOT_REGISTERED;
+  if (!known.noted(kind, slot).is(value)) change([&](SlotRegistry slots) { slots.note(kind, slot, value); });
   return {};
 }
 

@@ -52,15 +52,14 @@ class Slots {
 
  private:
   GuardedFile file(const std::string& slot) const { return {state_.files(), scope_.slotFile(slot), isProgress}; }
-  Options load() const { return OptionsFile(state_).load(); }
-  void store(const Options& options) const { static_cast<void>(OptionsFile(state_).save(options)); }
-  SlotRegistry registry() const { return SlotRegistry(scope_.registry(load())); }
+  SlotRegistry registry() const { return SlotRegistry(scope_.registry(OptionsFile(state_).load())); }
+  void change(const std::function<void(SlotRegistry)>& how) const;
   Result<void> check(const std::string& slot) const;
   Result<void> note(const Name& kind, const std::string& slot, const Value& value);
 
   Result<void> moveFlatFile() const;
-  void registerFound(SlotRegistry registry) const;
-  std::string freeId() const;
+  std::vector<std::string> onDisk() const;  // by their numbers, listed or not
+  std::string freeId(const SlotRegistry& registry) const;
 
   SaveScope scope_;
   SaveState& state_;

@@ -38,26 +38,28 @@ Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFil
 
 }  // namespace
 
-std::string Slots::freeId() const {
+std::string Slots::freeId(const SlotRegistry& slots) const {
   int64_t number = 0;
-  for (const std::string& id : registry().ids()) number = std::max(number, numberOf(id).value_or(0));
+  for (const std::string& id : slots.ids()) number = std::max(number, numberOf(id).value_or(0));
   for (;;)
     if (std::string id = std::string(PREFIX) + std::to_string(++number); !file(id).exists()) return id;
 }
 
-void Slots::registerFound(SlotRegistry slots) const {
+std::vector<std::string> Slots::onDisk() const {
   std::set<std::pair<int64_t, std::string>> found;
   for (const std::string& name : state_.files().list(scope_.folder())) {
     const std::string id = name.substr(0, name.find('.'));
     if (const auto number = numberOf(id); number && file(id).exists()) found.emplace(*number, id);
   }
-  for (const auto& [number, id] : found) slots.add(id);
+  std::vector<std::string> ids;
+  for (const auto& [number, id] : found) ids.push_back(id);
+  return ids;
 }
 
 Result<void> Slots::moveFlatFile() const {
   const GuardedFile flat(state_.files(), scope_.flatFile());
   if (!flat.exists()) return {};
-  const std::string slot = freeId();
+  const std::string slot = freeId(registry());
   if (auto copied = copyAll(state_.files(), flat, file(slot)); !copied) {
     Logger::error("%s stays in use, as it could not become a slot: %s", flat.name(), copied.message());
     static_cast<void>(file(slot).remove());  // what stays is listed later, beside the whole copy
@@ -67,11 +69,10 @@ Result<void> Slots::moveFlatFile() const {
   if (save.absent()) return {};  // the damaged files stay for whoever can mend them
 
   OptionsFile(state_).inherit(save);
-  const Options options = load();
-  SlotRegistry slots(scope_.ensureRegistry(options));
-  registerFound(slots);
-  slots.select(slot);
-  store(options);
+  change([&](SlotRegistry slots) {
+    for (const std::string& found : onDisk()) slots.add(found);
+    slots.select(slot);
+  });
   state_.slotInUse[scope_.key()] = slot;
   if (const auto removed = flat.remove(); !removed) Logger::warn("the old save file stays: %s", removed.message());
   return {};
@@ -81,14 +82,12 @@ Result<void> Slots::moveFlatFile() const {
 Result<void> Slots::adoptFiles() const {
   if (registry().inUse()) return {};
   if (auto moved = moveFlatFile(); !moved) return moved;
-  const Options options = load();
-  SlotRegistry slots(scope_.ensureRegistry(options));
-  if (slots.inUse()) return {};
-  registerFound(slots);
-  const auto found = slots.ids();
-  if (found.empty()) return {};
-  slots.select(found[0]);
-  store(options);
+  const std::vector<std::string> found = onDisk();
+  if (registry().inUse() || found.empty()) return {};
+  change([&](SlotRegistry slots) {
+    for (const std::string& id : found) slots.add(id);
+    slots.select(found[0]);
+  });
   if (auto& inUse = state_.slotInUse[scope_.key()]; !inUse) inUse = found[0];
   Logger::info("auto-recovered %d save slot(s) for %s from disk", found.size(), scope_.key());
   return {};
@@ -96,13 +95,11 @@ Result<void> Slots::adoptFiles() const {
 
 void Slots::keepListed() {
   const auto slot = active();
-  const Options options = load();
-  SlotRegistry slots(scope_.ensureRegistry(options));
+  const SlotRegistry known = registry();
   if (!slot) {
-    if (slots.inUse()) static_cast<void>(moveFlatFile());  // tried again after the next save
-  } else if (!slots.has(*slot)) {
-    slots.add(*slot);
-    store(options);
+    if (known.inUse()) static_cast<void>(moveFlatFile());  // tried again after the next save
+  } else if (!known.has(*slot)) {
+    change([&](SlotRegistry slots) { slots.add(*slot); });
   }
 }
 

@@ -1,3 +1,6 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include "SaveFixture.h"
 #include "save/CartInPlay.h"
 #include "save/Playthrough.h"
@@ -105,6 +108,18 @@ TEST(SlotsOnDisk, LieInTheSaveFolder) {
   ASSERT_TRUE(slots.write("slot1", literal("{money = 1, player = {}}")));
   EXPECT_EQ(slots.diskPath("slot1"), game.saves.pathOf("saves/tulm/slot1.lua"));
   EXPECT_THAT(game.saves.list("saves/tulm"), ElementsAre("slot1.lua"));
+}
+
+TEST(SlotsOnDisk, MadeInTwoWindowsAtOnceAreNeverTheSame) {
+  constexpr int EACH = 25;
+  const TempGameFiles game;
+  SaveState state;
+  Slots slots(SaveScope::edition("tulm"), state);
+  const pid_t otherWindow = ::fork();
+  for (int made = 0; made < EACH; made++) static_cast<void>(slots.create());
+  if (otherWindow == 0) ::_exit(0);
+  ASSERT_EQ(::waitpid(otherWindow, nullptr, 0), otherWindow);
+  EXPECT_EQ(slots.list().size(), 2 * EACH);
 }
 
 TEST(SlotCards, SumUpSavesOfBothGenerations) {
