@@ -42,6 +42,10 @@ std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& editio
     if (content.damage) Logger::error("load failed: %s", *content.damage);
     return std::nullopt;
   }
+  if (const auto ours = isOfGeneration(1, content.table); !ours) {
+    Logger::error("load failed: %s", ours.message());
+    return std::nullopt;
+  }
   file->heal(content, "save.lua");
   Save save(content.table);
   ProgressText(save, state_).wasReadFrom(content.text);
@@ -54,7 +58,8 @@ std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& editio
 
 Save ProgressFile::peek(const std::string& edition) const {
   const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
-  return file ? Save(file->read().table) : Save();
+  const Save save(file ? file->read().table : Table());
+  return isOfGeneration(1, save) ? save : Save();
 }
 
 bool ProgressFile::exists(const std::string& edition) const {

@@ -3,6 +3,7 @@
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/text/SaveSerializer.h"
+#include "core/GameVersion.h"
 #include "save/Migrations.h"
 #include "save/Playthrough.h"
 
@@ -33,6 +34,12 @@ bool playsKnownCart(const SaveState& state) {
 }
 
 }  // namespace
+
+Result<void> isOfGeneration(int generation, const Table& save) {
+  const EditionRecord* edition = GameVersion::info(Save(save).version());
+  if (edition && edition->generation != generation) return Failure{"it is a save of " + edition->id};
+  return {};
+}
 
 Table ProgressText::lastTexts() {
   if (state_.lastTexts.absent()) (state_.lastTexts = Table::make()).meta(Table::make({{"__mode"_n, "k"}}));

@@ -3,6 +3,9 @@
 
 namespace kirvane {
 
+// Fails for a game of the other generation, which can't be played on: a cart may have been for another edition before.
+Result<void> isOfGeneration(int generation, const Table& save);
+
 // The text of a live save of either generation, on its way from its file and back into it.
 class ProgressText {
  public:

@@ -144,7 +144,7 @@ TEST_F(Belongings, AreNeverReplacedByTheirNames) {
            .write(*Slots(SaveScope::cart("night")).create(), literal("{player = {name = 'IVY'}}")));
   const std::string mine = *files.saves.read("carts/night.dvlcart");
   dropAll({{"theirs/night.dvlcart", cart("base = 'tulm'")}});
-  press("confirm-other");
+  press("confirm-yes");
   EXPECT_EQ(*files.saves.read("carts/night.dvlcart"), mine);
   EXPECT_EQ(app().carts.ensureCarts("tulm").at(0).cart.id, "night_2");
 

@@ -133,11 +133,12 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
 }
 
 TEST_F(WithPeers, ACartOfAnIndexTakesThePlaceOfNoOtherUnasked) {
-  const auto cart = [](const std::string& author, const std::string& version) {
-    const auto made = CartStore::capture(literal("{id = 'night', title = 'Night', base = 'oxa', shell = '#445566', "
-                                                 "version = '" +
-                                                 version + "', author = '" + author + "'}"),
-                                         {{"lamp", "", "1.0.0"}}, {});
+  const auto cart = [](const std::string& author, const std::string& version, const char* base = "oxa") {
+    const auto made = CartStore::capture(
+        literal(formatText("{id = 'night', title = 'Night', base = '%s', shell = '#445566', version = '%s', "
+                           "author = '%s'}",
+                           base, version, author)),
+        {{"lamp", "", "1.0.0"}}, {});
     return CartManifest::encode(made->cart);
   };
   files.saves.put("mods/lamp/manifest.json", manifest("lamp"));
@@ -157,6 +158,8 @@ TEST_F(WithPeers, ACartOfAnIndexTakesThePlaceOfNoOtherUnasked) {
   EXPECT_EQ(installed(cart("Ivy", "1.2.0")), "") << "the player has just agreed to the update";
   EXPECT_EQ(CartStore().get("night")->cart.version, "1.2.0");
   EXPECT_EQ(installed(cart("Teo", "1.3.0")), "Replace your cart?");
+  press("confirm-no");
+  EXPECT_EQ(installed(cart("Ivy", "1.3.0", "tulm")), "Keep both carts?") << "it can't play on with the saves of Oxa";
   press("confirm-no");
   EXPECT_EQ(installed(cart("Teo", "1.1.0")), "Keep both carts?") << "the newer one can't be replaced";
   EXPECT_FALSE(shows("confirm-other"));

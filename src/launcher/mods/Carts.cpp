@@ -167,8 +167,9 @@ void Carts::askForPlace(const CartRecord& mine, const CartRecord& theirs, const 
   std::vector<std::string> lines{line("Yours: %s", mine), line("This one: %s", theirs)};
   const std::string keepLabel = Strings::get("Keep both");
   const Action keep = [theirs, end] { end(CartStore().installBeside(theirs)); };
-  if (Semver::compare(theirs.version, mine.version) == -1) {
-    lines.push_back(Strings::get("Yours is newer, and stays as it is."));
+  const bool isOlder = Semver::compare(theirs.version, mine.version) == -1;
+  if (isOlder) lines.push_back(Strings::get("Yours is newer, and stays as it is."));
+  if (isOlder || theirs.base != mine.base) {  // which can't go on with the saves of yours
     return uses_.questions.ask({Strings::get("Keep both carts?"), lines, keepLabel, keep});
   }
   lines.push_back(Strings::get("In place of yours, it would be played with the save slots that yours has."));

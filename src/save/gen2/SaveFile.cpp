@@ -66,6 +66,7 @@ Result<SaveFile::Loaded> SaveFile::load(const std::string& edition) {
     if (!content.damage) return Failure{"missing"};
     return Failure{content.damage->starts_with("unreadable") ? "unreadable" : "corrupt: " + *content.damage};
   }
+  if (auto ours = isOfGeneration(2, content.table); !ours) return ours.failure();
   Save save(content.table);
   ProgressText(save, state_).wasReadFrom(content.text);
   save.set("version"_n, edition.empty() ? GameVersion::active().id : edition);  // a copy belongs to whoever plays it

@@ -71,6 +71,15 @@ TEST_F(Gen2Files, ALoadTellsTheLogWhatItDropped) {
              "scene(s) and 1 player state(s) dropped"));
 }
 
+TEST_F(Gen2Files, AGameOfTheOtherGenerationInACartsSlotIsNoneToContinue) {
+  CartInPlay(state).begin("dusk");
+  ASSERT_TRUE(progress.save(saveWith(5)));
+  EXPECT_EQ(loaded(), "it is a save of oxa");
+  CartInPlay(state).begin("dawn");
+  ASSERT_TRUE(file.save(named("A")));
+  EXPECT_TRUE(progress.exists("oxa") && progress.peek("oxa").absent() && !progress.load("oxa"));
+}
+
 TEST_F(Gen2Files, ASaveGoesWhereItIsPlayedAndLeavesEveryOtherAlone) {
   ASSERT_TRUE(file.save(named("OWN")));
   const std::string own = disk.text(slot1);
