@@ -3,7 +3,7 @@ return {
   {
     name = "HANDHELD",
     palettes = {
-      {"PEA SOUP", "0f380f3062308bac0f9bbc0f"},
+      {"PEA SOUP", "0f380f3062308bac0fc4e04a"},
       {"POCKET", "1f1f1f4d533c8b956dc4cfa1"},
       {"BACKLIGHT", "003b2e00694a00a3832fd6b0"},
       {"NEWSPRINT", "1b1b1b5c5c58a8a8a2efefe8"},
@@ -21,7 +21,7 @@ return {
   {
     name = "HANDHELD/INVERTED",
     palettes = {
-      {"PEA SOUP INV", "9bbc0f8bac0f3062300f380f"},
+      {"PEA SOUP INV", "c4e04a8bac0f3062300f380f"},
       {"POCKET INV", "c4cfa18b956d4d533c1f1f1f"},
       {"BACKLIGHT INV", "2fd6b000a38300694a003b2e"},
       {"NEWSPRINT INV", "efefe8a8a8a25c5c581b1b1b"},

@@ -31,23 +31,27 @@ std::string told(const Table& row, const Name& field) {
   return row.get(field).truthy() ? row.get(field).shown() : "?";
 }
 
+// What the game knows no longer has only an id.
+std::string readable(std::string name) {
+  std::ranges::replace(name, '_', ' ');
+  return name;
+}
+
 // Only what the town map shows has a name.
-std::string place(const Data& data, std::string map) {
-  const Value name = data.field().table("townMap"_n).table("locations"_n).table(Value(map)).get("name"_n);
-  std::ranges::replace(map, '_', ' ');
-  return name.text(map);
+std::string place(const Data& data, const std::string& map) {
+  return readable(data.field().table("townMap"_n).table("locations"_n).table(Value(map)).get("name"_n).text(map));
 }
 
 std::string lostMonster(const Data& data, const Table& row) {
-  return Strings::get("%s (%s)", data.speciesName(told(row, "species"_n)), told(row, "from"_n));
+  return Strings::get("%s (%s)", readable(data.speciesName(told(row, "species"_n))), told(row, "from"_n));
 }
 
 std::string restoredMonster(const Data& data, const Table& row) {
-  return Strings::get("%s to box %d", data.speciesName(told(row, "species"_n)), row.get("box"_n).integer());
+  return Strings::get("%s to box %d", readable(data.speciesName(told(row, "species"_n))), row.get("box"_n).integer());
 }
 
 std::string countedItem(const Data& data, const Table& row) {
-  return Strings::get("%s x%d", data.itemName(told(row, "id"_n)), row.get("count"_n).integer(1));
+  return Strings::get("%s x%d", readable(data.itemName(told(row, "id"_n))), row.get("count"_n).integer(1));
 }
 
 std::string countedPart(const Data&, const Table& row) {

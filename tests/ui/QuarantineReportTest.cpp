@@ -43,12 +43,13 @@ TEST_F(Report, WrapsOutsideTextWithoutSplittingAGlyph) {
   EXPECT_EQ(cutToColumns("é<KR>'dé", 3), "é<KR>'d");
 }
 
-TEST_F(Report, ShowsTheMarksOfIdsThatTheFontLacks) {
+TEST_F(Report, ReadsAnIdAsANameAndShowsTheMarksThatTheFontLacks) {
   const auto picture = [&](const std::string& id) {
     open("lostItems = {{id = '" + id + "'}}");
     return frame();
   };
-  EXPECT_TRUE(picture("A_B") != picture("A B"));
+  EXPECT_TRUE(picture("A_B") == picture("A B"));
+  EXPECT_TRUE(picture("A=B") != picture("A B"));
   EXPECT_TRUE(picture("A>B") != picture("A B"));
 }
 

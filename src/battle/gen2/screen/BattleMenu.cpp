@@ -143,12 +143,14 @@ void BattleMenu::draw() const {
   if (phase().is(AT_MOVES)) drawMoves();
 }
 
-// In the contest the pack's place shows the balls that are left, and needs more room.
+// In the contest the pack's place shows the balls that are left, and needs the room of the question.
 void BattleMenu::drawMenu() const {
   const bool contest = screen_.setting().contest();
-  const int left = contest ? 5 : 7;
-  Chrome::box(0, 12, left, 6);
-  if (!screen_.setting().tutorial() && !contest) Chrome::printWrapped(Strings::get("What now?"), 1, 14, 5, 2, 2);
+  const int left = contest ? 0 : 7;
+  if (!contest) {
+    Chrome::box(0, 12, left, 6);
+    Chrome::printWrapped(Strings::get("What now?"), 1, 14, 5, 2, 2);
+  }
   Chrome::box(left, 12, TileBox::COLUMNS - left, 6);
   for (int cell = 0; cell < 4; cell++) {
     const int tx = cell % 2 == 0 ? left + 2 : 15, ty = 14 + cell / 2 * 2;

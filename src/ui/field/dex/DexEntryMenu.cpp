@@ -98,7 +98,7 @@ void drawDescription(const std::vector<Lines>& pages, int page) {
   int y = 72;
   const Lines lines = page == DexEntryMenu::ALL_PAGES ? joined(pages) : pages[std::clamp(page, 1, count) - 1];
   for (const std::string& line : lines) Font::draw(line, 8, y += LINE_HEIGHT);
-  if (page != DexEntryMenu::ALL_PAGES && page < count) Font::drawCode(Theme::moreArrow, 144, 128);
+  if (page != DexEntryMenu::ALL_PAGES && page < count) Font::drawCode(Theme::moreArrow, 144, 130);
 }
 
 }  // namespace

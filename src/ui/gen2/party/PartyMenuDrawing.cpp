@@ -76,6 +76,7 @@ void PartyMenu::draw() {
                                                                Chrome::DEFAULT_BOX_PALETTE);
 
   if (!submenu().absent()) return drawSubmenu();
+  if (!isOnTop()) return;  // the next menu would cut it off
   Chrome::box(PROMPT_BOX);
   Chrome::printWrapped(bottomMessage(), 1, PROMPT_BOX.ty + 1, 18, 1);
 }
