@@ -5,6 +5,7 @@
 
 #include "base/Merge.h"
 #include "base/Object.h"
+#include "base/Tables.h"
 #include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "base/text/Nearest.h"
@@ -282,7 +283,7 @@ class RecordRule : public Rule {
 
   void collect(const Value& value, const std::string& path, References& found) const override {
     for (const auto& [name, type] : members_) of(type).collect(Table(value).get(Value(name)), path + "." + name, found);
-    for (const auto& [key, member] : Table(value).entries())
+    for (const auto& [key, member] : sortedEntries(Table(value)))
       if (const std::string hint = hintFor(key, 1); !hint.empty())
         found.push_back({"", key.text(), path + "." + key.text(), "unknown field" + hint});
   }
@@ -304,7 +305,7 @@ class RecordRule : public Rule {
 
   // All of them when the record is closed, else only the near misses.
   void refuseUnlisted(const Table& record, const std::string& path, bool closed, Findings& found) const {
-    for (const auto& entry : record.entries()) {
+    for (const auto& entry : sortedEntries(record)) {
       if (members_.contains(entry.first.text())) continue;
       if (const std::string hint = hintFor(entry.first, closed ? 1 : 0); closed || !hint.empty())
         found.push_back(formatText("%s.%s: unknown field%s", path, entry.first, hint));
