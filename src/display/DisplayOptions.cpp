@@ -44,6 +44,7 @@ const ActsOnSettings DISPLAY{
     {.keys = {"faithfulRes"_n}, .apply = FaithfulRes::applyOptions, .steps = {FaithfulRes::label, FaithfulRes::cycle}},
     {.keys = {"screenPos"_n},
      .apply = ScreenPosition::applyOptions,
+     .stepped = [](const Table& options, Game*) { ScreenPosition::applyOptions(options); },
      .steps = {[](const Value& stored) { return Strings::get(ScreenPosition::label(stored)); }, ScreenPosition::cycle}},
     {.keys = {"fpsCap"_n}, .apply = FrameCap::applyOptions, .steps = {FrameCap::label, FrameCap::cycle}}};
 

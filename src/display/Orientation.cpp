@@ -27,6 +27,7 @@ const Turning& turningOf(const Value& stored) {
 const ActsOnSettings ORIENTATION{
     {.keys = {"orientation"_n},
      .apply = Orientation::applyOptions,
+     .stepped = [](const Table& options, Game*) { Orientation::applyOptions(options); },
      .steps = {[](const Value& stored) { return Strings::get(Orientation::modeLabel(stored)); }, Orientation::cycle},
      .offered = Orientation::canTurn}};
 

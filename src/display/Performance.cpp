@@ -1,6 +1,7 @@
 #include "display/Performance.h"
 
 #include "base/text/Ascii.h"
+#include "core/Game.h"
 #include "core/Ladder.h"
 #include "core/Strings.h"
 #include "display/DisplayOptions.h"
@@ -16,6 +17,10 @@ std::string_view liveTier = "high";
 
 const ActsOnSettings TIER{
     {.keys = {"performance"_n},  // put into force last of all
+     .stepped =
+         [](const Table&, Game* game) {
+           if (game) game->applyOptions();
+         },
      .steps = {[](const Value& stored) { return Strings::get(Performance::label(stored)); }, Performance::cycle}}};
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "core/Ladder.h"
+#include "display/Pipelines.h"
 #include "save/Setting.h"
 
 namespace kirvane {
@@ -19,9 +20,21 @@ struct {
 int storedLevel(const Value& stored) {
   return std::clamp(wholeNumber(stored), 0, LEVELS - 1);
 }
+
+// It eases to its level. A tilted world is ours to draw, so no mod's pipeline may.
+void ease(const Table& options, const Game* game) {
+  if (!game) return;
+  Tilt::setLevel(storedLevel(options.get("tilt"_n)));
+  if (tilt.level == 0) return;
+  for (const Pipelines::Entry& pipeline : Pipelines::list())
+    if (pipeline.def.get("drawWorld"_n).truthy()) Pipelines::setLevel(pipeline.id, 0);
+  Pipelines::syncOptions(options);
+}
+
 const ActsOnSettings TILT{
     {.keys = {"tilt"_n},
      .apply = Tilt::applyOptions,
+     .stepped = ease,
      .steps = {[](const Value& stored) { return std::string(Tilt::levelLabel(storedLevel(stored))); },
                [](const Value& stored, int direction) { return stepAround(storedLevel(stored), direction, LEVELS); }}}};
 

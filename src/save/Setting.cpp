@@ -56,7 +56,7 @@ void Setting::applyAll(const Table& options, int generation) {
   std::vector<const SettingActor*> done;
   for (const Setting& setting : all()) {
     if (!(setting.places & rows) || std::ranges::count(done, setting.actor)) continue;
-    setting.apply(options);
+    if (setting.actor && setting.actor->apply) setting.actor->apply(options);
     done.push_back(setting.actor);
   }
 }
@@ -66,15 +66,16 @@ std::string Setting::shownIn(const Table& options) const {
   return word ? Strings::get(word) : steps.shown(options.get(key));
 }
 
-bool Setting::stepIn(Table options, int direction) const {
+bool Setting::stepIn(Table options, int direction, Game* game) const {
   const bool moves = !lockedAs || !lockedAs(options);
   if (moves) options.set(key, steps.next(options.get(key), direction));
   if (settle) settle(options);
-  return moves;
-}
-
-void Setting::apply(const Table& options) const {
-  if (actor && actor->apply) actor->apply(options);
+  if (!moves || !actor) return moves;
+  if (actor->stepped)
+    actor->stepped(options, game);
+  else if (game && actor->apply)
+    actor->apply(options);
+  return true;
 }
 
 }  // namespace kirvane

@@ -8,6 +8,8 @@
 
 namespace kirvane {
 
+class Game;
+
 // How a setting goes from one value to the next, and what each is called.
 struct SettingSteps {
   std::function<std::string(const Value& stored)> shown;
@@ -20,8 +22,10 @@ struct SettingSteps {
 struct SettingActor {
   std::vector<Name> keys;
   std::function<void(const Table& options)> apply = {};  // when a game begins, and after each step of these in one
-  SettingSteps steps = {};                               // for those that the table has none for
-  std::function<bool()> offered = {};                    // whether this device has any use for them
+  // In its place after a step. It also hears of those in the launcher, where there is no game.
+  std::function<void(const Table& options, Game* game)> stepped = {};
+  SettingSteps steps = {};             // for those that the table has none for
+  std::function<bool()> offered = {};  // whether this device has any use for them
 };
 struct ActsOnSettings {
   ActsOnSettings(std::initializer_list<SettingActor> actors);
@@ -50,8 +54,8 @@ struct Setting {
   bool is(std::string_view name) const { return name == key.text(); }
   bool isOffered() const { return !actor || !actor->offered || actor->offered(); }
   std::string shownIn(const Table& options) const;
-  bool stepIn(Table options, int direction) const;  // false when it is locked
-  void apply(const Table& options) const;
+  // It takes effect at once, as far as that is possible without a game. False when it is locked.
+  bool stepIn(Table options, int direction, Game* game = nullptr) const;
 };
 
 std::vector<Setting> settingTable();

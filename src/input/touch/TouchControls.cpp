@@ -37,14 +37,24 @@ Value withPadSwitched(const Value& stored, int) {
   const Table block = Table(stored).absent() ? Table::make() : Table(stored);
   return with(block, {{"enabled"_n, !TouchControlsConfig::normalizeConfig(stored).enabled}});
 }
+void applyToPad(const Table& options, const Game* game) {
+  if (TouchControls* pad = game ? TouchControls::of(*game) : nullptr) pad->applyOptions(options);
+}
+
 const ActsOnSettings PAD{
     {.keys = {TouchControlsConfig::KEY},
+     .stepped = applyToPad,
      .steps = {[](const Value& stored) {
                  return Strings::get(TouchControlsConfig::normalizeConfig(stored).enabled ? "ON" : "OFF");
                },
                withPadSwitched},
      .offered = TouchControls::wantedByDevice},
-    {.keys = {"haptics"_n},
+    {.keys = {PAD_HAPTICS},
+     .stepped =
+         [](const Table& options, const Game* game) {
+           applyToPad(options, game);
+           Haptics::buzz(options.get(PAD_HAPTICS));
+         },
      .steps = {[](const Value& stored) { return Strings::get(Haptics::hapticLabel(stored)); }, Haptics::cycleHaptics},
      .offered = TouchControls::wantedByDevice}};
 

@@ -1,5 +1,4 @@
 #include "core/Strings.h"
-#include "input/touch/Haptics.h"
 #include "launcher/settings/Settings.h"
 #include "save/Setting.h"
 #include "save/gen2/OptionsBlock.h"
@@ -28,12 +27,6 @@ Rows rowsOf(int generation) {
   return rows;
 }
 
-// The window and the device are there already. All else takes effect when a game begins.
-void applyHere(const Setting& setting, const Table& options) {
-  if (setting.is("orientation") || setting.is("screenPos")) setting.apply(options);
-  if (setting.is("haptics")) Haptics::buzz(options.get(setting.key));
-}
-
 }  // namespace
 
 std::vector<SettingsRow> optionRows(int generation) {
@@ -42,11 +35,7 @@ std::vector<SettingsRow> optionRows(int generation) {
     const bool inBlock = generation == 2 && !(setting->places & Setting::SHARED);
     const auto own = [=](Table options) { return inBlock ? options.ensure(gen2::OptionsBlock::OPTIONS_KEY) : options; };
     const auto step = [=](int direction) {
-      return changeOptions([&](Options options) {
-        const bool moved = setting->stepIn(own(options), direction);
-        if (moved) applyHere(*setting, options);
-        return moved;
-      });
+      return changeOptions([&](const Options& options) { return setting->stepIn(own(options), direction); });
     };
     rows.push_back({.label = Strings::get(setting->label),
                     .value = [=](const Options& options) { return setting->shownIn(own(options)); },

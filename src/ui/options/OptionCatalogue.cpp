@@ -11,9 +11,7 @@
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
 #include "display/ShaderFX.h"
-#include "display/Tilt.h"
-#include "input/touch/Haptics.h"
-#include "input/touch/TouchControls.h"
+#include "display/Zoom.h"
 #include "kirvane/rules/Ruleset.h"
 #include "render/color/Palette.h"
 #include "render/color/PaletteFX.h"
@@ -107,30 +105,8 @@ bool stepZoom(Game& game, int direction) {
   return true;
 }
 
-// It eases to its level. A tilted world is ours to draw, so no mod's pipeline may.
-void applyTilt(Game& game) {
-  const int level = game.options().get("tilt"_n).integer();
-  Tilt::setLevel(level);
-  if (level == 0) return;
-  for (const Pipelines::Entry& pipeline : Pipelines::list())
-    if (pipeline.def.get("drawWorld"_n).truthy()) Pipelines::setLevel(pipeline.id, 0);
-  Pipelines::syncOptions(game.options());
-}
-
-void apply(const Setting& setting, Game& game) {
-  if (setting.is("tilt")) return applyTilt(game);
-  if (setting.is("performance")) return game.applyOptions();
-  TouchControls* pad = setting.is("touchControls") || setting.is("haptics") ? TouchControls::of(game) : nullptr;
-  if (pad) pad->applyOptions(game.options());
-  if (setting.is("haptics")) Haptics::buzz(game.options().get("haptics"_n));
-  setting.apply(game.options());
-}
-
 bool step(const Setting& setting, Game& game, int direction) {
-  if (setting.is("zoom")) return stepZoom(game, direction);
-  const bool moved = setting.stepIn(game.options(), direction);
-  if (moved) apply(setting, game);
-  return moved;
+  return setting.is("zoom") ? stepZoom(game, direction) : setting.stepIn(game.options(), direction, &game);
 }
 
 Table rowOf(const Setting& setting) {
