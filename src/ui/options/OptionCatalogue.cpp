@@ -17,7 +17,7 @@
 #include "render/color/PaletteFX.h"
 #include "save/Setting.h"
 #include "ui/Screens.h"
-#include "ui/gen2/system/PaletteChoice.h"
+#include "ui/options/PaletteChoice.h"
 #include "ui/options/ShaderFXScreen.h"
 
 namespace kirvane {
@@ -60,13 +60,14 @@ struct Opening {
   std::string (*shown)(const Game& game);
   void (*open)(Game& game);
 };
-const Opening OPENINGS[] = {{"colors", colorsLabel, [](Game& game) { Screens::push(game, "PaletteScreen"); }},
-                            {"palette", paletteLabel,
-                             [](Game& game) { Screens::push(game, "PaletteScreen", {gen2::livePaletteChoice(game)}); }},
-                            {"shaderfx", presetLabel<0>, choosePreset<0>},
-                            {"shaderfx2", presetLabel<1>, choosePreset<1>},
-                            {"mods", modsLabel, [](Game& game) { Screens::push(game, "ManagerState"); }},
-                            {"controls", nullptr, [](Game& game) { Screens::push(game, "BindingsMenu"); }}};
+const Opening OPENINGS[] = {
+    {"colors", colorsLabel, [](Game& game) { Screens::push(game, "PaletteScreen"); }},
+    {"palette", paletteLabel,
+     [](Game& game) { Screens::push(game, "PaletteScreen", {livePaletteChoice(game, ColorSettings::SECOND)}); }},
+    {"shaderfx", presetLabel<0>, choosePreset<0>},
+    {"shaderfx2", presetLabel<1>, choosePreset<1>},
+    {"mods", modsLabel, [](Game& game) { Screens::push(game, "ManagerState"); }},
+    {"controls", nullptr, [](Game& game) { Screens::push(game, "BindingsMenu"); }}};
 
 // It goes one way only, and a delay that isn't offered counts as the middle one.
 SettingSteps forwardOnly(const SettingSteps& delays) {

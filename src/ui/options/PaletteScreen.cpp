@@ -116,7 +116,7 @@ class PaletteScreen::Row : public Record {
 };
 
 PaletteScreen::PaletteScreen(Game& game, const Table& choice) : Widget(game, type()) {
-  with(face(), {{"opts"_n, choice.absent() ? livePaletteChoice(game) : choice},
+  with(face(), {{"opts"_n, choice.absent() ? livePaletteChoice(game, ColorSettings::FIRST) : choice},
                 {"isOpaque"_n, true},
                 {"view"_n, ROOT_VIEW},
                 {"stackTrail"_n, Table::make()}});
