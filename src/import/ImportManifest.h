@@ -56,8 +56,7 @@ struct Constants : Entry {
   std::vector<std::string> mapOrder() const { return names("mapOrder"_n); }          // number 0 first
   std::vector<std::string> spriteOrder() const { return names("spriteOrder"_n); }    // number 1 first, as below
   std::vector<std::string> moveOrder() const { return names("moveOrder"_n); }
-  // Internal order. Entries that are no species begin with GLITCH_, UNUSED, FOSSIL_ or MON_GHOST.
-  std::vector<std::string> speciesOrder() const { return names("speciesOrder"_n); }
+  std::vector<std::string> speciesOrder() const { return names("speciesOrder"_n); }  // see SpeciesNames.h
   Table maps() const { return table("maps"_n); }    // map id -> width, height (in blocks), index
   Table types() const { return table("types"_n); }  // type name -> number
 };

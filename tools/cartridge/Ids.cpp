@@ -1,7 +1,6 @@
 #include "Ids.h"
 
 #include <algorithm>
-#include <array>
 
 #include "base/text/Ascii.h"
 
@@ -81,11 +80,6 @@ int Ids::itemNumber(std::string_view id, const Line& user) const {
 int Ids::soundNumber(std::string_view id, const Line& user) const {
   if (fieldSounds.has(id)) return 1 + fieldSounds.number(id);
   return 1 + fieldSounds.size() + battleSounds.number(id, user);
-}
-
-bool isSpecies(std::string_view id) {
-  return std::ranges::none_of(std::array{"GLITCH_", "UNUSED", "FOSSIL_", "MON_GHOST"},
-                              [&](const char* prefix) { return id.starts_with(prefix); });
 }
 
 }  // namespace kirvane::cartridge

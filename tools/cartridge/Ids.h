@@ -45,7 +45,4 @@ struct Ids {
   std::vector<int> typeNumbers;
 };
 
-// False for the gaps of the species list and its entries that are only a picture.
-bool isSpecies(std::string_view id);
-
 }  // namespace kirvane::cartridge

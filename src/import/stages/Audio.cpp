@@ -2,6 +2,7 @@
 
 #include "base/Merge.h"
 #include "host/sound/SoundData.h"
+#include "import/SpeciesNames.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane::stages {

@@ -1,4 +1,6 @@
 #include "base/text/Ascii.h"
+#include "base/text/Join.h"
+#include "import/SpeciesNames.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane::stages {
@@ -6,7 +8,6 @@ namespace kirvane::stages {
 namespace {
 
 constexpr int NAME_BYTES = 10, STATS_BYTES = 28;
-constexpr std::string_view FOSSIL = "FOSSIL_";
 constexpr uint8_t FAR_TEXT = 0x17;
 enum Evolution { NO_MORE, BY_LEVEL, BY_ITEM, BY_TRADE };
 
@@ -26,10 +27,6 @@ struct BaseStats {
   ByteView machineFlags() const { return row.subspan(20, 7); }
 };
 
-bool isSpecies(const std::string& id) {
-  return isInUse(id) && !id.starts_with(FOSSIL) && !id.starts_with("MON_GHOST");
-}
-
 manifest::SpeciesAssets assetsOf(const RomExtractor& in, const std::string& id) {
   const Table assets = in.manifest().kirvaneAssets().table(Value(id));
   require(!assets.absent(), "ROM import metadata lacks the pictures of " + id);
@@ -43,7 +40,7 @@ class SpeciesReader {
   Table read(const std::string& id, int index) {
     const int dex = static_cast<int>(std::ranges::find(dexOrder_, id) - dexOrder_.begin()) + 1;
     require(dex <= count(dexOrder_),
-            "missing dex number for " + id + " (what is no species begins with GLITCH_, UNUSED, FOSSIL_ or MON_GHOST)");
+            "missing dex number for " + id + " (what is no species begins with " + joinedBy(", ", NO_SPECIES) + ")");
     const BaseStats base = baseStats(id, dex);
     const ByteView name = in_.rom().bytes(in_.symbol(tables::SPECIES_NAMES) + (index - 1) * NAME_BYTES, NAME_BYTES);
     RomCursor growing{in_.rom(), in_.rom().pointer(in_.symbol(tables::EVOLUTIONS_AND_LEARNSETS), index - 1)};

@@ -50,8 +50,4 @@ Table withNumberKeys(const Table& record) {
   return result;
 }
 
-bool isInUse(const std::string& species) {
-  return !species.starts_with("GLITCH_") && !species.starts_with("UNUSED");
-}
-
 }  // namespace kirvane::stages

@@ -58,7 +58,5 @@ Bytes nybbles(const RomExtractor& in, const std::string& key, int count);  // th
 std::string placeSource(RomPlace at);
 // JSON has no numbers for keys: {"3": x} becomes {[3] = x}.
 Table withNumberKeys(const Table& record);
-// False for the numbers in the order of species that were never given to anything.
-bool isInUse(const std::string& species);
 
 }  // namespace kirvane::stages

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Banks.h"
+#include "import/SpeciesNames.h"
 #include "sound/Score.h"
 
 namespace kirvane::cartridge {

@@ -1,5 +1,6 @@
 // The species of data/species.txt, which lists them in the order of the catalogue.
 #include "Build.h"
+#include "import/SpeciesNames.h"
 
 namespace kirvane::cartridge {
 namespace {
