@@ -1,8 +1,8 @@
 #include "render/font/Font.h"
 
-#include "base/Logger.h"
 #include "host/Files.h"
 #include "render/HudTiles.h"
+#include "support/Logged.h"
 #include "support/RenderTest.h"
 
 namespace kirvane {
@@ -88,6 +88,8 @@ TEST_F(TileFont, MeasuresCharactersBeforeItIsLoaded) {
 
 TEST_F(TileFont, ReportsAMissingCharacterOnceAndNoControlCharacter) {
   load();
+  EXPECT_GT(Font::width("ŧ"), 0);
+  EXPECT_EQ(timesLogged("ŧ"), 0) << "who measures it may draw it in a way of his own";
   Font::encode("ŧ\nŧ");
   Font::encode("ŧ\n");
   EXPECT_EQ(Logger::history().back(), "[warn] font: no glyph for \"ŧ\"");

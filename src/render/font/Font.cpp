@@ -158,7 +158,7 @@ double Font::advanceOf(int code) {
 
 double Font::width(std::string_view text) {
   double sum = 0;
-  for (const int code : encode(text)) sum += advanceOf(code);
+  for (const GlyphSpan& span : split(text)) sum += span.advance;
   return sum;
 }
 
