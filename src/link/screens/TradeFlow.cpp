@@ -224,10 +224,13 @@ void TradeFlow::drawList(const Table& data, Side side) const {
   const int first = std::max(marked, Party::MAX) - Party::MAX + 1;
   for (int row = first, y = FIRST_Y; row <= rows && row - first < Party::MAX; row++, y += PITCH) {
     const Monster monster = mine ? trade_.party().at(row) : trade_.theirParty()[row - 1];
-    Font::draw(cutToColumns(monster.absent() ? "???" : monster.displayName(data), NAME_COLUMNS), x + TILE, y);
-    if (mine && !trade_.canPick(row)) Font::draw("X", x + (NAME_COLUMNS + 1) * TILE, y);
-    if (row == marked && (side_ == side || !mine))
-      Font::drawCode(side_ == side ? Theme::cursor : Theme::cursorHollow, x, y);
+    const std::string name = monster.absent() ? "???" : monster.displayName(data);
+    const bool refused = mine && !trade_.canPick(row);
+    Font::draw(cutToColumns(name, NAME_COLUMNS - refused), x + TILE, y);
+    if (refused) Font::draw("X", x + (NAME_COLUMNS + 1) * TILE, y);
+    if (row != marked) continue;
+    if (side_ == side) drawEndingAt(name, (TileBox::COLUMNS - 1) * TILE, TILE);  // whole, beside the title
+    if (side_ == side || !mine) Font::drawCode(side_ == side ? Theme::cursor : Theme::cursorHollow, x, y);
   }
 }
 

@@ -45,7 +45,7 @@ std::string tallyOf(const Game& game) {
   return line;
 }
 
-void writeAtTile(const std::string& text, int column, int row) {
+void writeAtTile(const std::string& text, int column, double row) {
   Font::draw(text, column * TileBox::SIDE, row * TileBox::SIDE);
 }
 
@@ -193,14 +193,14 @@ void HallOfFame::drawMember() const {
 void HallOfFame::drawMonInfo(const Table& data, const Monster& monster) {
   const std::vector<std::string> types = typeNamesOf(monster.speciesIn(data));
   TileBox{0, 2, 12, 11}.draw();
-  writeAtTile(monster.displayName(data), 1, 4);
-  writeAtTile(Strings::get("LEVEL/"), 2, 6);
-  writeAtTile(std::to_string(monster.level()), 8, 6);
-  writeAtTile(Strings::get("TYPE1/"), 2, 8);
-  if (!types.empty()) writeAtTile(types[0], 3, 9);
+  writeAtTile(monster.displayName(data), 1, 3.25);
+  writeAtTile(Strings::get("LEVEL/"), 2, 4.75);
+  writeAtTile(std::to_string(monster.level()), 8, 4.75);
+  writeAtTile(Strings::get("TYPE1/"), 2, 6.5);
+  if (!types.empty()) writeAtTile(types[0], 3, 7.75);
   if (types.size() < 2) return;
-  writeAtTile(Strings::get("TYPE2/"), 2, 10);
-  writeAtTile(types[1], 3, 11);
+  writeAtTile(Strings::get("TYPE2/"), 2, 9.25);
+  writeAtTile(types[1], 3, 10.5);
 }
 
 void HallOfFame::drawPlayerStats() const {
@@ -208,10 +208,10 @@ void HallOfFame::drawPlayerStats() const {
   TileBox{5, 0, 11, 4}.draw();
   writeAtTile(TextBox::substitute(game(), "{PLAYER}"), 7, 2);
   TileBox{0, 4, 12, 8}.draw();
-  writeAtTile(Strings::get("PLAY TIME"), 1, 6);
-  writeAtTile(formatText("%6s", summary.timeText), 5, 7);
-  writeAtTile(Strings::get("MONEY"), 1, 9);
-  writeAtTile(moneyText(Save(game().save()).money()), 4, 10);
+  writeAtTile(Strings::get("PLAY TIME"), 1, 5.25);
+  writeAtTile(formatText("%6s", summary.timeText), 5, 6.5);
+  writeAtTile(Strings::get("MONEY"), 1, 8.25);
+  writeAtTile(moneyText(Save(game().save()).money()), 4, 9.5);
 }
 
 }  // namespace kirvane

@@ -11,6 +11,7 @@
 #include "online/wire/PlainText.h"
 #include "render/font/Font.h"
 #include "ui/gen2/Chrome.h"
+#include "ui/widgets/Lettering.h"
 
 namespace kirvane::gen2::wire {
 
@@ -30,8 +31,10 @@ const char* labelOf(const std::optional<Ailment>& status) {
   return status ? LABELS[static_cast<size_t>(*status)] : "";
 }
 
+// What has two lines stands as all dialogue does.
 void printText(const std::string& text, int lines) {
-  Chrome::printWrapped(text, 1, PANEL.ty + 1, PANEL_COLUMNS, lines);
+  const bool isLong = wrapToColumns(text, PANEL_COLUMNS).size() > 2;
+  Chrome::printWrapped(text, 1, PANEL.ty + (isLong ? 1 : 2), PANEL_COLUMNS, lines, isLong ? 1 : 2);
 }
 
 std::string hpOf(const BattleMon& mon) {
@@ -219,7 +222,7 @@ void AuthoritativeBattleState2::drawBottom() const {
     Chrome::fill(ARROW.pixels());
     Chrome::glyph(Chrome::DOWN_ARROW, ARROW.tx, ARROW.ty);
   } else if (isComplete()) {
-    printText(resultText(), 3);
+    Chrome::printWrapped(resultText(), 1, PANEL.ty + 1, PANEL_COLUMNS, 3);
     if (!closeRequested_) Chrome::print(Strings::get("A/B: CONTINUE"), 1, BUTTON_LINE);
   } else if (isSpectator_ && playback_.frame()) {
     printText(fitText(boxText(hostName_) + " VS " + boxText(guestName_), LINE_WIDTH), 2);
@@ -237,9 +240,7 @@ void AuthoritativeBattleState2::drawRootMenu() const {
       {Strings::source("KRVN"), BattleChoice::Group::party},
       {Strings::source("PACK"), BattleChoice::Group::pack},
       {Strings::source("RUN"), BattleChoice::Group::run}};
-  const auto& own = playback_.shown.player.mon;
-  Chrome::printWrapped(Strings::get("What will %s do?", own ? boxText(own->name) : Strings::get("Kirvane")), 1,
-                       PANEL.ty + 1, 7, 4);
+  Chrome::printWrapped(Strings::get("What now?"), 1, 14, 5, 2, 2);
   for (int cell = 0; cell < BattleChoices::GROUPS; cell++) {
     const int tx = cell % 2 ? 15 : 9, ty = cell / 2 ? 16 : 14;
     if (!choices_.groupEnabled(CELLS[cell].second))

@@ -29,8 +29,7 @@ void PartyMenu::draw() {
   const Party members = party();
   if (members.length() == 0) Font::draw(Strings::get("No KIRVANE!"), 16, 64);
   for (int position = 1; position <= members.length(); position++) drawMember(members.at(position), position);
-  drawFooterBox(bottomMessage());
-  if (is("submenu"_n)) drawSubmenu();
+  is("submenu"_n) ? drawSubmenu() : drawFooterBox(bottomMessage());
   Graphics::setColor(WHITE);
 }
 
