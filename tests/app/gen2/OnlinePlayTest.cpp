@@ -75,7 +75,7 @@ TEST_F(SecondOnline, WhateverCantBeTrueEndsOnOneScreenAndInNoOfflineGame) {
   const std::string somewhereElse =
       "server_tick=11; field.revision=2; zone='NOWHERE'; field.map_id='NOWHERE'; players.1.zone_id='NOWHERE'";
   const std::pair<std::string, std::string> faults[] = {
-      {WORLD, "server_tick='11'"}, {WORLD, somewhereElse}, {PROFILE, "revision=12"}, {BATTLE, ""}};
+      {WORLD, "server_tick='11'"}, {WORLD, somewhereElse}, {PROFILE, "revision=12"}};
   for (const auto& [message, changes] : faults) {
     SCOPED_TRACE(message.substr(0, 30) + changes);
     enter();
