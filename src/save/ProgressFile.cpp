@@ -48,7 +48,7 @@ std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& editio
   }
   file->heal(content, "save.lua");
   Save save(content.table);
-  ProgressText(save, state_).wasReadFrom(content.text);
+  ProgressText(save, state_).wasReadFrom(content);
   runCoreMigrations(save, state_, edition);
   save.set("version"_n, edition.empty() ? GameVersion::active().id : edition);  // a copy belongs to whoever plays it
   save.set("options"_n, OptionsFile(state_).load());

@@ -4,8 +4,10 @@
 #include "base/Merge.h"
 #include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
+#include "host/Sha1.h"
 #include "save/Migrations.h"
 #include "save/Playthrough.h"
+#include "save/SaveMeta.h"
 
 namespace kirvane {
 
@@ -46,9 +48,14 @@ Table ProgressText::lastTexts() {
   return state_.lastTexts;
 }
 
-void ProgressText::wasReadFrom(const std::string& text) {
+void ProgressText::isAsIn(const std::string& text) {
   Playthrough::identify(Save(save_), text);
   lastTexts().set(save_, text);
+}
+
+void ProgressText::wasReadFrom(const GuardedFile::Content& file) {
+  isAsIn(file.text);
+  if (file.recovered == "bak") save_.ensure("meta"_n).set(SaveMeta::RESUMED_FROM, sha1(file.text));
 }
 
 Result<std::string> ProgressText::encode(WithOptions options) {
@@ -65,7 +72,7 @@ Result<std::string> ProgressText::encode(WithOptions options) {
 
 std::optional<GuardedFile::Fault> ProgressText::write(const std::string& text, Slots& slots, const GuardedFile& file) {
   if (auto fault = file.write(text, GuardedFile::Backup::previous, lastTexts().get(save_).text())) return fault;
-  wasReadFrom(text);
+  isAsIn(text);
   slots.keepListed();
   if (const auto slot = slots.active(); slot && playsKnownCart(state_))
     static_cast<void>(slots.setCartHash(*slot, state_.cartHash));  // only a hint for the launcher

@@ -11,7 +11,7 @@ class ProgressText {
  public:
   ProgressText(Table save, SaveState& state) : save_(std::move(save)), state_(state) {}
 
-  void wasReadFrom(const std::string& text);
+  void wasReadFrom(const GuardedFile::Content& file);
 
   enum class WithOptions { no, yes };
   // One mod's mistake must not cost the player a save: data of its that cannot be written goes back to what it was.
@@ -21,6 +21,7 @@ class ProgressText {
   [[nodiscard]] std::optional<GuardedFile::Fault> write(const std::string& text, Slots& slots, const GuardedFile& file);
 
  private:
+  void isAsIn(const std::string& text);
   Table lastTexts();
   Table save_;
   SaveState& state_;

@@ -41,7 +41,8 @@ SaveMeta SaveMeta::build(const Table& mods, const Table& previous, const Value& 
                       {"mods"_n, mods.absent() && !before.absent() ? before : stampsOf(mods)}}));
   if (const auto start = moment(moment(sessionStart) ? sessionStart : previous.get("sessionStart"_n)))
     meta.set("sessionStart"_n, std::min(*start, now));
-  for (const Name& key : {"playthroughId"_n, "cartHash"_n, UNFINISHED_MIGRATIONS}) meta.set(key, previous.get(key));
+  for (const Name& key : {"playthroughId"_n, "cartHash"_n, UNFINISHED_MIGRATIONS, RESUMED_FROM})
+    meta.set(key, previous.get(key));
   if (previous.get("sealBroken"_n).isTrue()) meta.set("sealBroken"_n, true);
   return meta;
 }

@@ -16,6 +16,9 @@ class SaveMeta : public Record {
  public:
   using Record::Record;
   static constexpr Name UNFINISHED_MIGRATIONS{"unfinishedMigrations"};
+  // The SHA-1 of the backup from which this game went on when its file was damaged. What the file held may still be on
+  // another device.
+  static constexpr Name RESUMED_FROM{"resumedFrom"};
 
   // Stamped now. `mods` are the loaded mods' manifests; without them, and without the moment at which this session of
   // play began, those of the previous stamp stay.

@@ -74,7 +74,8 @@ void SyncEngine::planSave(const std::string& key, const SyncSaveEntry* ours, con
   // The service knows no deleting: what the player has deleted here stays away until it is played on elsewhere.
   const bool changedHere = ours ? !last.isOf(*ours) : !saves_.lostSlotsOf(version, playthroughId).empty();
   if (!changedHere && (!changedThere || key == protectedKey_)) return;
-  const bool isProgress = ours && !ours->fromBackup && !ours->progress().isBehind(last.progress);
+  const bool isProgress =
+      ours && !ours->fromBackup && !last.isLeftOutOf(*ours) && !ours->progress().isBehind(last.progress);
   if (isProgress && !changedThere) return queueUpload(key, rev);
   queueComparison(key, rev);
 }
@@ -132,6 +133,7 @@ void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev)
     return noteExchanged(*ours, rev);
   }
   const SyncState::Exchanged last = state_.exchanged(theirs.key());
+  const bool branchedOff = ours && last.isLeftOutOf(*ours);
   const bool knowsTheirs = last.isOf(theirs) || last.hasSent(theirs);
   const bool knowsOurs = !ours || last.isOf(*ours) || (ours->fromBackup && ours->progress().isBehind(last.progress));
   // What another device has put over ours is mostly the player's choice, which may have been played for less.
@@ -143,11 +145,11 @@ void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev)
     if (theirs.key() == protectedKey_) return;  // a save that is being played waits
     if (const auto slot = saves_.put(theirs, !protectedKey_.empty()); !slot) return passOver(slot.message());
     noteExchanged(theirs, rev);
-  } else if (knowsTheirs && !ours->fromBackup && !ours->progress().isBehind(theirs.progress())) {
+  } else if (knowsTheirs && !branchedOff && !ours->fromBackup && !ours->progress().isBehind(theirs.progress())) {
     noteExchanged(theirs, rev);
     queueUpload(theirs.key(), rev, true);
   } else {
-    conflicts_.push_back({*ours, theirs, rev, !knowsTheirs && !(knowsOurs && theirsIsBehind)});
+    conflicts_.push_back({*ours, theirs, rev, branchedOff || (!knowsTheirs && !(knowsOurs && theirsIsBehind))});
   }
 }
 
@@ -156,7 +158,7 @@ void SyncEngine::noteExchanged(const SyncSaveEntry& save, std::optional<double> 
   SyncLineage lineage(save.meta.lineage);
   if (rev) lineage.add(*rev, save.digest());
   lineage.join(SyncLineage(last.lineage));
-  last = {rev, save.progress(), save.digest(), "", lineage.text()};
+  last = {rev, save.progress(), save.digest(), "", lineage.text(), save.meta.resumedFrom};
   persist();
 }
 
@@ -170,21 +172,26 @@ Result<void> SyncEngine::resolveConflict(const std::string& key, Choice choice) 
     queueComparison(key);
     return {};
   }
-  if (choice == Choice::remote && key == protectedKey_) return Failure{"this save is being played"};
-  if (choice == Choice::both)
-    if (const auto copy = saves_.putBeside(shown.theirs); !copy) return copy.failure();
+  if (choice != Choice::local && key == protectedKey_) return Failure{"this save is being played"};
+  std::string apart;
+  // The other devices know theirs by this id, and go on with it. With ours in its place, they would have to ask again.
+  if (choice == Choice::both) {
+    const auto own = saves_.keepApart(*ours);
+    if (!own) return own.failure();
+    apart = own->key();
+  }
   // A backup that stood in for a damaged file is the save itself from now on.
-  if (choice == Choice::remote || ours->fromBackup) {
-    const auto kept = saves_.put(choice == Choice::remote ? shown.theirs : *ours, !protectedKey_.empty());
+  if (choice != Choice::local || ours->fromBackup) {
+    const auto kept = saves_.put(choice == Choice::local ? *ours : shown.theirs, !protectedKey_.empty());
     if (!kept) return kept.failure();
   }
   conflicts_.erase(found);
   // From here on the service's copy counts as seen, so whatever happens now, a later pass uploads over it.
-  noteExchanged(shown.theirs, shown.rev);
-  if (choice == Choice::remote)
-    queueComparison(key);  // it may have been played on since
-  else
-    queueUpload(key, shown.rev);
+  SyncSaveEntry seen = shown.theirs;
+  if (choice == Choice::local) seen.meta.resumedFrom = ours->meta.resumedFrom;
+  noteExchanged(seen, shown.rev);
+  choice == Choice::local ? queueUpload(key, shown.rev) : queueComparison(key);  // it may have been played on since
+  if (!apart.empty()) queueUpload(apart, {});
   show(Phase::uploading, "Applying your choice...");
   return {};
 }

@@ -7,8 +7,11 @@
 #include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
 #include "host/Sha1.h"
+#include "mods/services/Storage.h"
+#include "mods/services/StrayStorage.h"
 #include "save/EarlyIds.h"
 #include "save/Playthrough.h"
+#include "save/SaveMeta.h"
 #include "save/Slots.h"
 #include "sync/SyncState.h"
 
@@ -34,7 +37,8 @@ SyncMeta SyncMeta::ofSave(const Table& save, const std::string& playthroughId) {
           .format = finiteNumber(stamp.get("format"_n)),
           .playthroughId = playthroughId,
           .engine = stamp.get("engine"_n).text(),
-          .summary = SlotSummary::of(save)};
+          .summary = SlotSummary::of(save),
+          .resumedFrom = stamp.get(SaveMeta::RESUMED_FROM).text()};
 }
 
 Table SyncMeta::record() const {
@@ -198,12 +202,17 @@ Result<std::string> SyncSaveStore::put(const SyncSaveEntry& save, bool isPlaying
   return slot;
 }
 
-Result<std::string> SyncSaveStore::putBeside(SyncSaveEntry save) const {
-  const Save copy(SaveSerializer::decode(save.blob).valueOr({}));
-  save.playthroughId = Playthrough::newId();
-  sign(copy, save.version, save.playthroughId);
-  save.blob = SaveSerializer::encode(copy);
-  return write(save, "");
+Result<SyncSaveEntry> SyncSaveStore::keepApart(SyncSaveEntry ours) const {
+  const Save save(SaveSerializer::decode(ours.blob).valueOr({}));
+  const std::string before = std::exchange(ours.playthroughId, Playthrough::newId());
+  sign(save, ours.version, ours.playthroughId);
+  ours.blob = SaveSerializer::encode(save);
+  if (auto copied = copyStorage(state_.files(), Storage::folderOf(ours.version, before),
+                                Storage::folderOf(ours.version, ours.playthroughId));
+      !copied)
+    return copied.failure();
+  if (const auto written = write(ours, ours.slot); !written) return written.failure();
+  return ours;
 }
 
 }  // namespace kirvane

@@ -17,7 +17,8 @@ struct SyncMeta {
   std::optional<double> savedAt, sessionStart, playTime, format;
   std::string playthroughId, engine;
   SlotSummary summary;
-  std::string lineage;  // see SyncLineage.h; empty for a save of this device until it goes up
+  std::string resumedFrom;  // see SaveMeta.h
+  std::string lineage;      // see SyncLineage.h; empty for a save of this device until it goes up
 };
 
 // One save, of this device or as the service has it.
@@ -54,7 +55,7 @@ class SyncSaveStore {
   // In place of this playthrough's save, or else in a new slot. Unless a game runs, an edition that has nothing to go
   // on with, as it had no slot or lost what was in it, continues from there.
   Result<std::string> put(const SyncSaveEntry& save, bool isPlaying) const;
-  Result<std::string> putBeside(SyncSaveEntry save) const;  // in a new slot, as a playthrough of its own
+  Result<SyncSaveEntry> keepApart(SyncSaveEntry ours) const;  // where it is, as a playthrough of its own from now on
 
  private:
   std::vector<SyncSaveEntry> listOf(const std::string& version) const;

@@ -56,7 +56,6 @@ struct ManyDevices : testing::Test {
 
   void play(SyncingDevice& device) {
     const auto save = anySaveOf(device);
-    if (save && save->fromBackup) return;  // the launcher comes first, and fetches what was damaged
     const bool isNew = !save || (playthroughs < 3 && chance(20));
     write(device, isNew ? "" : save->blob, isNew ? "p" + std::to_string(++playthroughs) : save->playthroughId);
   }

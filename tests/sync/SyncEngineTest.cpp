@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "save/ProgressFile.h"
 #include "support/peers/SyncPeer.h"
 #include "sync/SyncingDevice.h"
 
@@ -232,7 +233,10 @@ TEST_P(Chosen, EndsAConflictWithTheSameSavesEverywhere) {
   EXPECT_EQ(laptop.choose(choice), "Ready");
   for (SyncingDevice* device : {&laptop, &desk}) {
     EXPECT_EQ(device->sync(), "Ready");
-    EXPECT_EQ(device->notes(), kept);
+    EXPECT_THAT(device->notes(), testing::UnorderedElementsAreArray(kept));
+  }
+  if (kept.size() == 2) {
+    EXPECT_EQ(laptop.notes()[0] + desk.notes()[0], "laptopdesk") << "each goes on with its own";
   }
 }
 
@@ -268,6 +272,26 @@ TEST_F(Sync, AsksBeforeTheBackupOfADamagedSaveUndoesAnAnswer) {
   must(laptop.files.write("saves/oxa/slot1.lua", "return {"));
   EXPECT_EQ(laptop.sync(), "One of these saves is older than the other.");
   EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("desk"));
+}
+
+TEST_F(Sync, AsksOnceWhenTheGameWentOnFromABackupThatIsOlderThanWhatWasExchanged) {
+  desk.save("second", 200, "p", 600);
+  desk.sync();
+  laptop.sync();
+  must(laptop.files.write("saves/oxa/slot1.lua", "return {"));
+  ProgressFile game(laptop.saves);
+  Save played = game.load("oxa")->save;
+  played.set("playTime"_n, 1800);
+  for (const bool isFirst : {true, false}) {
+    played.set("note"_n, isFirst ? "from the backup" : "and on");
+    must(game.save(played));
+    laptop.sync();
+    ASSERT_EQ(laptop.engine->phase() == Phase::conflict, isFirst);
+    if (!isFirst) break;
+    EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("second"));
+    EXPECT_EQ(laptop.choose(Choice::local), "Ready");
+  }
+  EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("and on"));
 }
 
 TEST_F(Sync, KeepsAConflictOpenWhenTheAnswerCouldNotBeStored) {

@@ -1,5 +1,7 @@
 #pragma once
+#include "base/Tables.h"
 #include "base/text/SaveSerializer.h"
+#include "save/SaveMeta.h"
 #include "save/Slots.h"
 #include "support/Settle.h"
 #include "sync/FullStore.h"
@@ -24,7 +26,11 @@ struct SyncingDevice {
   }
   void save(const std::string& note, int savedAt, const std::string& id = "p", int played = 0) {
     const auto held = SyncSaveStore(saves).find("oxa", id);
-    must(slots().write(held ? held->slot : *slots().create(), saveOf(note, savedAt, id, played)));
+    const Table save = saveOf(note, savedAt, id, played);
+    if (held)
+      save.table("meta"_n).set(SaveMeta::RESUMED_FROM,
+                               orAbsent(held->fromBackup ? held->digest() : held->meta.resumedFrom));
+    must(slots().write(held ? held->slot : *slots().create(), save));
   }
   std::vector<std::string> notes() {
     std::vector<std::string> all;

@@ -68,7 +68,7 @@ Result<SaveFile::Loaded> SaveFile::load(const std::string& edition) {
   }
   if (auto ours = isOfGeneration(2, content.table); !ours) return ours.failure();
   Save save(content.table);
-  ProgressText(save, state_).wasReadFrom(content.text);
+  ProgressText(save, state_).wasReadFrom(content);
   save.set("version"_n, edition.empty() ? GameVersion::active().id : edition);  // a copy belongs to whoever plays it
   SaveRepair::migrate(save);
   SaveRepair::normalize(save);
