@@ -1,5 +1,7 @@
 #include "save/ProgressText.h"
 
+#include <algorithm>
+
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/text/SaveSerializer.h"
@@ -28,6 +30,31 @@ void takeBackBadBuckets(Save progress, const Save& earlier) {
     Logger::warn("[%s] its data cannot be saved (%s); keeping what it had", mod, text.message());
     buckets.set(mod, earlier.modData().get(mod));
     if (!buckets.get(mod).absent()) rewindModMigrations(progress, mod.text(), earlier);
+  }
+}
+
+// What else cannot be written, from a not-a-number to a whole battle, goes back to what it was in the last save. `data`
+// is a shallow copy of a live table, `around` the live tables that it lies in.
+void takeBackBadValues(Table data, const Table& earlier, const std::string& path, std::vector<Table> around) {
+  for (const auto& [key, value] : data.entries()) {
+    Table alone = Table::make();
+    alone.set(key, value);
+    const auto text = GuardedFile::encode(alone);
+    if (text) continue;
+    const Table inner(value);
+    const bool isObject = !inner.meta().absent();
+    if (inner.absent() || isObject || key.kind() == Kind::table ||
+        std::ranges::any_of(around, [&](const Table& one) { return one.is(inner); })) {
+      Logger::error("%s%s cannot be saved (%s); keeping what it was. A mod may have left it there", path, key.shown(),
+                    text.message());
+      data.set(key, earlier.get(key));
+      continue;
+    }
+    const Table copy = Merge::shallowCopy(inner);
+    around.push_back(inner);
+    takeBackBadValues(copy, earlier.table(key), path + key.shown() + ".", around);
+    around.pop_back();
+    data.set(key, copy);
   }
 }
 
@@ -65,8 +92,10 @@ Result<std::string> ProgressText::encode(WithOptions options) {
   Save progress(Merge::shallowCopy(save_));
   if (options == WithOptions::no) progress.set("options"_n, {});
   auto text = GuardedFile::encode(progress);
-  if (text || progress.modData().absent()) return text;
-  takeBackBadBuckets(progress, Save(SaveSerializer::decode(lastTexts().get(save_).text()).valueOr({})));
+  if (text) return text;
+  const Save earlier(SaveSerializer::decode(lastTexts().get(save_).text()).valueOr({}));
+  if (!progress.modData().absent()) takeBackBadBuckets(progress, earlier);
+  takeBackBadValues(progress, earlier, "", {save_});
   return GuardedFile::encode(progress);
 }
 

@@ -69,17 +69,13 @@ TEST_F(Progress, NeverBacksUpAFileThatWasDamagedSinceItWasWritten) {
   EXPECT_EQ(disk.text("save.lua.bak"), good);
 }
 
-TEST_F(Progress, IsSavedDespiteAModsBadDataButNotDespiteOurOwn) {
+TEST_F(Progress, IsSavedDespiteAModsBadData) {
   ASSERT_TRUE(progress.save(Save(literal("{player = {}, modData = {bad = {n = 1}}}"))));
   Save save = progress.load()->save;
   save.set("modData"_n, literal("{bad = {n = 2, f = print}, good = {n = 2}, new = {0 / 0}}"));
   ASSERT_TRUE(progress.save(save) && progress.save(save));
   EXPECT_EQ(spelled(progress.load()->save.modData()), spelled(literal("{bad = {n = 1}, good = {n = 2}}")));
   EXPECT_EQ(save.modData().table("bad"_n).get("n"_n).integer(), 2);
-  const std::string before = disk.text("save.lua");
-  save.set("money"_n, save);
-  EXPECT_FALSE(progress.save(save));
-  EXPECT_EQ(disk.text("save.lua"), before);
 }
 
 TEST(SaveMeta, CarriesOverWhatItIsNotGiven) {
@@ -102,6 +98,23 @@ TEST(SaveMeta, TellsHowTheModsDiffer) {
   EXPECT_EQ(diff.notice(save.stamp()),
             "This save was made with 2 mods; 1 is no longer active, 1 changed version, 1 newly active");
   EXPECT_EQ(ModsDiff::of(save, save.stamp().table("mods"_n)).notice(save.stamp()), std::nullopt);
+}
+
+TEST_F(Progress, LosesNoMoreThanWhatAModHasLeftInItThatIsNoData) {
+  ASSERT_TRUE(progress.save(Save(literal("{player = {}, money = 1, party = {{hp = 5}}}"))));
+  Save save = progress.load()->save;
+  save.player().name("IVY");
+  save.set("money"_n, literal("{0 / 0}").get(1));
+  save.set("party"_n, literal("{{hp = 6, run = print}, {hp = 7}}"));
+  Table battle = literal("{turn = 1, run = print}");
+  battle.meta(Table::make());
+  for (const auto& [key, value] : {std::pair{"battle"_n, battle}, {"itself"_n, save}}) save.set(key, value);
+  ASSERT_TRUE(progress.save(save));
+  const Save loaded = progress.load()->save;
+  EXPECT_EQ(loaded.player().name() + spelled(loaded.get("party"_n)), "IVY" + spelled(literal("{{hp = 6}, {hp = 7}}")));
+  EXPECT_EQ(loaded.money(), 1);
+  EXPECT_TRUE(loaded.get("itself"_n).absent() && loaded.get("battle"_n).absent());
+  EXPECT_EQ(save.party().length(), 2);
 }
 
 TEST_F(Migrations, RepairWhatTheSavesFormatStillHad) {

@@ -98,7 +98,7 @@ TEST_F(Gen2Files, ASaveGoesWhereItIsPlayedAndLeavesEveryOtherAlone) {
   EXPECT_EQ(disk.text(slot1), own);
 }
 
-TEST_F(Gen2Files, AModsUnwritableDataGoesBackButTheGamesOwnFailsTheSave) {
+TEST_F(Gen2Files, AModsUnwritableDataGoesBackAndTheRestIsSaved) {
   Save first = named("A");
   first.set("modData"_n, literal("{good = {n = 1}, bad = {n = 1}}"));
   ASSERT_TRUE(file.save(first));
@@ -106,12 +106,9 @@ TEST_F(Gen2Files, AModsUnwritableDataGoesBackButTheGamesOwnFailsTheSave) {
   live.set("modData"_n, literal("{good = {n = 2}, bad = {n = print}}"));
   ASSERT_TRUE(file.save(live));
   EXPECT_EQ(spelled(file.load()->save.get("modData"_n)), spelled(literal("{good = {n = 2}, bad = {n = 1}}")));
-
-  const std::string before = disk.text(slot1);
   live.party().append(literal("{extra = print}"));
-  const auto failed = file.save(live);
-  EXPECT_TRUE(!failed && logged("[error] orvo save failed: " + failed.message()));
-  EXPECT_EQ(disk.text(slot1), before);
+  ASSERT_TRUE(file.save(live));
+  EXPECT_EQ(file.load()->save.party().length(), 1);
 }
 
 TEST_F(Gen2Files, OptionsKeepToTheirBlockButForTheSharedOnes) {
