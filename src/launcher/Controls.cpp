@@ -70,7 +70,7 @@ void Controls::keypressed(const event::KeyPressed& pressed) {
   if (const auto way = kit::wayOf(key)) {
     ringArmed_ = true;
     view.kit.ring.navigate(*way);
-  } else if (confirms && ringArmed_) {
+  } else if (confirms && (ringArmed_ || launcher_.questions.open())) {
     view.kit.ring.activateFocused();
   } else if (confirms) {
     startShown();

@@ -63,7 +63,10 @@ TEST_F(WithPeers, AModIsFoundAndInstalledWithItsDependencyAndLaterUpdated) {
   publish("oil", {"2.1.0", "1.0.0"});
   open();
   addIndex("/index.json", listing("lamp") + "," + listing("rope"));
-  press("find-search");
+  for (int clicks = 0; clicks < 2; clicks++) {
+    press("find-search");
+    frame(1);
+  }
   type("LAM");
   EXPECT_FALSE(shows("find-row-rope"));
   installListed("lamp");

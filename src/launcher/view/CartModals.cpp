@@ -76,7 +76,7 @@ void buildCartSaveModal(View& view) {
                     ? Strings::get("This freezes the 1 mod enabled for %s into a cart.", game)
                     : Strings::get("This freezes the %d mods enabled for %s into a cart.", form.mods.size(), game),
                 PAL::detail);
-    if (const auto& field = view.app.text.focused()) view.textField(column.take(view.m.btnH), *field, false);
+    if (const auto& field = view.app.text.focused()) view.textField(column.take(view.m.btnH), *field);
     column.line(Font::micro,
                 id.empty() ? Strings::get("Type a title - the cart id is built from it.")
                            : Strings::get("id %s - v%s - by %s", id, Carts::NEW_VERSION, form.author),

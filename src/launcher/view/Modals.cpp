@@ -9,7 +9,7 @@ void buildPrompt(View& view) {
   const Prompt& prompt = *entry.prompt();
   const auto body = [&](Column& column) {
     column.text(Font::small, prompt.hint, PAL::detail);
-    if (entry.focused()) view.textField(column.take(view.m.btnH), *entry.focused(), false);
+    if (entry.focused()) view.textField(column.take(view.m.btnH), *entry.focused());
     view.notice(column, {false, prompt.error});
   };
   Buttons buttons{

@@ -77,7 +77,7 @@ Button View::deleteButton(std::string key, const ActionQueue::Target& target, Ac
           .otherLabel = Strings::get(armed ? "Delete" : "Sure?")};
 }
 
-void View::textField(const Rect& rect, const TextField& field, bool toggles) {
+void View::textField(const Rect& rect, const TextField& field) {
   const kit::Kit::Touch touch = kit.control(rect, field.key);
   kit.fieldFace(rect, *field.text, field.title, app.text.typing(field.key), touch.hovered);
   if (touch.focused)
@@ -85,8 +85,8 @@ void View::textField(const Rect& rect, const TextField& field, bool toggles) {
                          Theme::controlRadius() + m.px(3));
   if (touch.activated || (touch.clicked && app.traits.handheld))
     openKeyboard(field);
-  else if (touch.clicked && toggles)
-    queue(field.key, [&text = app.text, field] { text.toggle(field); });
+  else if (touch.clicked)
+    queue(field.key, [&text = app.text, field] { text.focus(field); });
 }
 
 void View::notice(Column& column, const Notice& notice) {

@@ -50,7 +50,7 @@ class View {
   Button closeButton(std::string key, Action close) {
     return {std::move(key), Strings::get("Close"), std::move(close)};
   }
-  void textField(const Rect& rect, const TextField& field, bool toggles = true);
+  void textField(const Rect& rect, const TextField& field);
   void notice(Column& column, const Notice& notice);
   void tagged(const Rect& line, const Caption& name, const std::vector<Caption>& tags);  // the name is cut for them
   void segLine(Rect line, Font font, const std::vector<Caption>& segments);
