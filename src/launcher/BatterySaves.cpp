@@ -37,14 +37,14 @@ void BatterySaves::importSave(const std::string& id, const PickedFile::Held& fil
   const EditionRecord* edition = GameVersion::info(id);
   if (!uses_.games.offers(edition)) return;
   uses_.tabs.show(id);
-  const auto refuse = [&](const std::string& why) { uses_.notices.tell({false, file->refused(why)}); };
+  const auto refuse = [&](const std::string& why) { uses_.notices.tell({false, file->named(why)}); };
   if (!uses_.roms.ready(id)) return refuse("Import the " + edition->displayName + " ROM before importing a save.");
   const auto imported = SaveFileIO().importToSlot(SaveFileIO::Picked{file->path}, id, force);
   if (!imported) return refuse(imported.message());
   if (imported->needsConfirm) {
     const bool cutOff = imported->size < BATTERY_BYTES;
-    std::vector<std::string> lines{formatText("This save is %d bytes; a cartridge save is exactly %d bytes (32 KB).",
-                                              imported->size, BATTERY_BYTES)};
+    std::vector<std::string> lines{file->named(formatText(
+        "This save is %d bytes; a cartridge save is exactly %d bytes (32 KB).", imported->size, BATTERY_BYTES))};
     if (cutOff)
       lines.insert(lines.end(), {"Its end is missing, and with it monsters in the boxes."});
     else

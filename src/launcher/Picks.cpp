@@ -57,9 +57,9 @@ std::optional<std::string> takeMarker(const char* name) {
 
 }  // namespace
 
-std::string PickedFile::refused(const std::string& why) const {
+std::string PickedFile::named(const std::string& said) const {
   const std::string name = FilePicker::basename(path);
-  return isOurCopy || why.find(name) != std::string::npos ? why : name + ": " + why;
+  return isOurCopy || said.find(name) != std::string::npos ? said : name + ": " + said;
 }
 
 PickedFile::Held PickedFile::at(std::string path, std::function<void(bool)> retire) {

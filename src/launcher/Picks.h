@@ -13,7 +13,7 @@ namespace kirvane::launcher {
 struct PickedFile {
   using Held = std::shared_ptr<PickedFile>;
   static Held at(std::string path, std::function<void(bool taken)> retire = {});
-  std::string refused(const std::string& why) const;  // with its name, unless that was given by us
+  std::string named(const std::string& said) const;  // with its name before it, unless that was given by us
   ~PickedFile() {
     if (retire) retire(taken);
   }

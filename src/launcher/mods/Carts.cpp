@@ -135,7 +135,7 @@ void Carts::importCart(const PickedFile::Held& file) {
   const InstallEnd conclude = [this, file](const Result<InstalledCart>& installed) {
     if (!installed)
       return uses_.notices.tell(
-          {false, Strings::get("That cart could not be imported: %s", file->refused(installed.message()))});
+          {false, Strings::get("That cart could not be imported: %s", file->named(installed.message()))});
     const CartRecord& cart = installed->cart;
     if (!listedEdition.empty() && uses_.games.offers(GameVersion::info(cart.base))) listedEdition = cart.base;
     uses_.notices.tell(

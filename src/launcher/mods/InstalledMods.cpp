@@ -163,7 +163,7 @@ void InstalledMods::chooseMod() {
 void InstalledMods::installMod(PickedFile& archive) {
   const auto installed = LauncherMods::installZip(archive.path);
   archive.taken = static_cast<bool>(installed);
-  uses_.notices.tell({archive.taken, installed ? "Installed " + installed->id : archive.refused(installed.message())});
+  uses_.notices.tell({archive.taken, installed ? "Installed " + installed->id : archive.named(installed.message())});
   if (!installed) return;
   uses_.tabs.show("mods");
   uses_.changes.note();

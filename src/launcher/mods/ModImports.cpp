@@ -160,7 +160,7 @@ void ModImports::importDropped(const PickedFile::Held& file) {
   Result<void> outcome;
   for (const ImportSpec& spec : imports.specs())
     if ((outcome = consider(mod, spec.id, file))) return;
-  if (!outcome) uses_.notices.tell({false, file->refused(outcome.message())});
+  if (!outcome) uses_.notices.tell({false, file->named(outcome.message())});
 }
 
 Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& file, bool confirmed) {
