@@ -162,6 +162,22 @@ TEST_F(Belongings, AreNeverReplacedByTheirNames) {
   EXPECT_EQ(app().text.prompt()->error, "Another profile has that name.");
 }
 
+TEST_F(Belongings, ACartThatWasKeptBesideAnotherIsKnownAgain) {
+  open();
+  const std::string theirs = cart("author = 'Teo'");
+  dropAll({{"night.dvlcart", cart("")}, {"theirs/night.dvlcart", theirs}});
+  press("confirm-other");
+  dropAll({{"again/night.dvlcart", theirs}});
+  EXPECT_FALSE(app().questions.open()) << "it is here already";
+  dropAll({{"new/night.dvlcart", cart("author = 'Teo', version = '1.1.0'")}});
+  key("return");
+  frame();
+  std::vector<std::string> carts;
+  for (const InstalledCart& one : CartStore().list())
+    carts.push_back(one.cart.id + " " + one.cart.author + " " + one.cart.version);
+  EXPECT_EQ(carts, (std::vector<std::string>{"night Ivy 1.0.0", "night_2 Teo 1.1.0"}));
+}
+
 TEST_F(Belongings, OfAFinishedGameStayInItsExport) {
   const std::string image = batteryImage();
   open();

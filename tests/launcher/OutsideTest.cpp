@@ -169,6 +169,12 @@ TEST_F(WithPeers, ACartOfAnIndexTakesThePlaceOfNoOtherUnasked) {
   press("confirm-yes");
   EXPECT_EQ(CartStore().get("night")->cart.author, "Ivy");
   EXPECT_EQ(CartStore().get("night_2")->cart.author, "Teo");
+  const auto known = [&](const char* author) {
+    const std::string* version =
+        app().find.installedVersion({.cart = true, .id = "night", .author = author, .base = "oxa"});
+    return version ? *version : "";
+  };
+  EXPECT_EQ(known("Ivy") + known("Teo") + known("Ann"), "1.2.01.1.0");
 }
 
 TEST_F(WithPeers, TheFirstIndexWinsAndOnlyThePageThatShowsIsLookedUp) {

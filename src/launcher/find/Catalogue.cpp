@@ -85,10 +85,8 @@ bool Catalogue::inScope(const IndexEntry& entry) const {
 
 void Catalogue::prepare(double now) {
   if (std::exchange(installedAsOf_, uses_.modChanges.count) != uses_.modChanges.count) {
-    mods_.installed = LauncherMods::installedVersions();
-    carts_.installed.clear();
-    for (const Table& cart : CartStore::index())
-      carts_.installed[cart.get("id"_n).text()] = cart.get("version"_n).text();
+    installedMods_ = LauncherMods::installedVersions();
+    installedCarts_ = CartStore::installedVersions();
   }
   if (std::exchange(rowsScope_, uses_.tabs.scope()) != uses_.tabs.scope()) rowsChanged();
   if (std::exchange(rowsStale_, false)) {
@@ -153,9 +151,12 @@ const IndexEntry* Catalogue::listedMod(const std::string& id) const {
 }
 
 const std::string* Catalogue::installedVersion(const IndexEntry& entry) const {
-  const auto& installed = half(entry.cart).installed;
-  const auto found = installed.find(entry.id);
-  return found == installed.end() ? nullptr : &found->second;
+  const auto versionIn = [](const auto& installed, const auto& id) {
+    const auto found = installed.find(id);
+    return found == installed.end() ? nullptr : &found->second;
+  };
+  return entry.cart ? versionIn(installedCarts_, CartIdentity{entry.id, entry.author, entry.base})
+                    : versionIn(installedMods_, entry.id);
 }
 
 void Catalogue::showDetails(const ListedEntry& listed) {
@@ -183,7 +184,7 @@ void Catalogue::confirmInstall(const IndexEntry& entry) {
                                formatText("Pins %d mod(s), installed separately from its page", entry.mods.size())});
   if (installed) lines.push_back("Replaces installed v" + *installed);
   ModIndex::Context context{Version::MOD_API, Version::ENGINE};
-  for (const auto& [id, version] : mods_.installed) context.installed.insert(id);
+  for (const auto& [id, version] : installedMods_) context.installed.insert(id);
   for (const std::string& warning : ModIndex::compatIssues(entry, context)) lines.push_back("! " + warning);
   lines.push_back(entry.cart ? "Carts are not reviewed - trust the author."
                              : "Mods are not reviewed - trust the author.");

@@ -64,7 +64,6 @@ class Catalogue {
     std::vector<ListedEntry> entries;
     std::vector<std::string> filters;
     std::string filter;
-    std::map<std::string, std::string> installed;  // versions, by id
   };
   const Half& half(bool carts) const { return carts ? carts_ : mods_; }
   void merge();
@@ -77,6 +76,8 @@ class Catalogue {
   std::list<IndexFetch> fetches_;
   bool findingCarts_ = false, rowsStale_ = true;
   Half mods_, carts_;
+  std::map<std::string, std::string> installedMods_;  // their versions
+  std::map<CartIdentity, std::string> installedCarts_;
   std::string query_, rowsScope_, problem_;
   std::vector<ListedEntry> rows_;
   int rowsRevision_ = 0, installedAsOf_ = -1;

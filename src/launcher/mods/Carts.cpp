@@ -22,8 +22,7 @@ const CartRecord* cartById(const std::vector<InstalledCart>& carts, const std::s
 }
 
 bool isUpdate(const CartRecord& mine, const CartRecord& theirs) {
-  return theirs.title == mine.title && theirs.author == mine.author && theirs.base == mine.base &&
-         Semver::compare(theirs.version, mine.version) == 1;
+  return theirs.identity() == mine.identity() && Semver::compare(theirs.version, mine.version) == 1;
 }
 
 }  // namespace
@@ -152,13 +151,14 @@ void Carts::install(const std::string& text, bool updateAgreed, InstallEnd end) 
   };
   const Result<CartRecord> cart = CartManifest::decode(text);
   if (!cart) return refreshed(cart.failure());
-  const auto mine = CartStore().get(cart->id);
-  const bool same = mine && CartManifest::encode(mine->cart) == CartManifest::encode(*cart);
-  if (!mine || same || (updateAgreed && isUpdate(mine->cart, *cart))) return refreshed(CartStore().install(text));
-  askForPlace(mine->cart, *cart, refreshed);
+  const auto mine = CartStore().inPlaceOf(*cart);
+  const std::string theirs = CartManifest::encode(mine ? cart->under(mine->id) : *cart);
+  const bool same = mine && CartManifest::encode(*mine) == theirs;
+  if (!mine || same || (updateAgreed && isUpdate(*mine, *cart))) return refreshed(CartStore().install(theirs));
+  askForPlace(*mine, *cart, refreshed);
 }
 
-// One of the same id may be another's, with playthroughs of its own.
+// The one that is here may be another author's, and has playthroughs of its own.
 void Carts::askForPlace(const CartRecord& mine, const CartRecord& theirs, const InstallEnd& end) {
   const auto line = [](const char* whose, const CartRecord& one) {
     return Strings::get(whose,
@@ -173,7 +173,7 @@ void Carts::askForPlace(const CartRecord& mine, const CartRecord& theirs, const 
     return uses_.questions.ask({Strings::get("Keep both carts?"), lines, keepLabel, keep});
   }
   lines.push_back(Strings::get("In place of yours, it would be played with the save slots that yours has."));
-  const Action replace = [theirs, end] { end(CartStore().install(CartManifest::encode(theirs))); };
+  const Action replace = [in = theirs.under(mine.id), end] { end(CartStore().install(CartManifest::encode(in))); };
   uses_.questions.ask({Strings::get("Replace your cart?"), lines, Strings::get("Replace"), replace, keepLabel, keep});
 }
 

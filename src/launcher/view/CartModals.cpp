@@ -35,6 +35,7 @@ void buildCartModal(View& view) {
   const kit::Metrics& m = view.m;
   const std::string edition = carts.listedEdition;
   const std::vector<InstalledCart>& listed = carts.ensureCarts(edition);
+  const auto titled = [](const InstalledCart& one) { return one.cart.title; };
   const auto choice = [&](const std::string& key, std::string label, const std::string& id) {
     return Button{key, std::move(label), [&carts, edition, id] { carts.selectCart(edition, id); },
                   carts.activeId(edition) == id ? Kind::primary : Kind::ghost};
@@ -47,13 +48,14 @@ void buildCartModal(View& view) {
         column, "cartpop-" + edition, std::ssize(listed), view.rowsInDialog(m.btnH, 200, MOST_ROWS), [&](int index) {
           const CartRecord& cart = listed[index].cart;
           const std::string key = "cartpop-id-" + cart.id;
+          const bool alone = std::ranges::count(listed, cart.title, titled) == 1;
+          const std::string title = alone ? cart.title : Strings::get("%s by %s", cart.title, cart.author);
           const Button exporter{key + "-export", Strings::get("Export"),
                                 [&carts, id = cart.id] { carts.exportCart(id); }, Kind::accent};
           const Rect line = column.take(m.btnH);
           const double width = std::min(view.widthOf(exporter), 0.35 * line.width);
-          view.btn(
-              {line.x, line.y, line.width - width - m.px(6), line.height},
-              choice(key, Strings::get("%s - v%s - %s", cart.title, cart.version, Strings::get(cart.seal)), cart.id));
+          view.btn({line.x, line.y, line.width - width - m.px(6), line.height},
+                   choice(key, Strings::get("%s - v%s - %s", title, cart.version, Strings::get(cart.seal)), cart.id));
           view.btn({line.right() - width, line.y, width, line.height}, exporter);
         });
   };
