@@ -74,6 +74,12 @@ TEST_F(WithPeers, AModIsFoundAndInstalledWithItsDependencyAndLaterUpdated) {
   press("dep-pull-1");
   ASSERT_TRUE(until([&] { return !app().mods.resolver->report.hasIssues(); })) << app().installs.pullError("oil");
   press("depresolver-close");
+  ASSERT_TRUE(LauncherMods::uninstall("oil"));
+  drop("oil.zip", archive("oil", "", "2.1.0"));
+  EXPECT_EQ(app().mods.resolver->target.id, "lamp") << "which this one doesn't suit";
+  press("dep-pull-1");
+  ASSERT_TRUE(until([&] { return !app().mods.resolver->report.hasIssues(); })) << app().installs.pullError("oil");
+  press("depresolver-close");
 
   release("lamp", "", "1.1.0");
   for (const char* control : {"tab-mods", "mods-check-updates"}) press(control);

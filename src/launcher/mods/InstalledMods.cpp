@@ -196,6 +196,16 @@ void InstalledMods::checkDependencies(const std::string& id, bool onlyWithIssues
         resolver = {manifest, std::move(report), {}, uses_.changes.count};
 }
 
+void InstalledMods::checkLater(const std::string& id) {
+  unchecked_.push_back(id);
+  const std::vector<ModManifest> installed = LauncherMods::discover();
+  const auto changed = std::ranges::find(installed, id, &ModManifest::id);
+  for (const ModManifest& other : installed)
+    for (const DependencySpec& needed : other.dependencySpecs)
+      if (needed.id == id && changed != installed.end() && !versionWithin(changed->version, needed.range))
+        unchecked_.push_back(other.id);
+}
+
 void InstalledMods::updateResolver() {
   if (resolver && resolver->asOf != uses_.changes.count) {
     const Dependencies before = *std::exchange(resolver, std::nullopt);

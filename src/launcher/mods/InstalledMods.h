@@ -57,8 +57,9 @@ class InstalledMods {
   };
   std::optional<Dependencies> resolver;
   void checkDependencies(const std::string& id, bool onlyWithIssues = false);
-  // One that has just been installed is checked once nothing more comes in, as that may bring what it needs.
-  void checkLater(const std::string& id) { unchecked_.push_back(id); }
+  // One that has just been installed is checked once nothing more comes in, as that may bring what it needs. So are
+  // those that this version of it doesn't suit.
+  void checkLater(const std::string& id);
   void updateResolver();
   void disableConflict(const std::string& id);
 
