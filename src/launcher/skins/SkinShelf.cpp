@@ -7,10 +7,19 @@
 #include "input/skins/SkinLibrary.h"
 #include "input/skins/SkinZip.h"
 #include "input/touch/PadLayout.h"
-#include "launcher/HostTraits.h"
 #include "save/OptionsFile.h"
 
 namespace kirvane::launcher {
+
+std::string SkinRow::title() const {
+  const bool named = skin && skin->format != SkinFormat::retroarch;  // an overlay has only its pages' names
+  return named ? skin->name : id;
+}
+
+std::string SkinShelf::titleOf(const std::string& id) {
+  auto skin = SkinLibrary::select(id);
+  return SkinRow{.id = id, .skin = skin ? std::make_shared<SkinRecord>(std::move(*skin)) : nullptr}.title();
+}
 
 std::pair<std::string, std::string> SkinShelf::wrapSkinPayload(const std::string& name, std::string data) {
   if (!hasExtension(name, {"cfg"})) return {name, std::move(data)};
@@ -56,35 +65,44 @@ bool SkinShelf::storeActive(const std::string& id, const std::string& success) {
 }
 
 bool SkinShelf::useSkin(const std::string& id) {
-  return storeActive(id, "Now using " + (id.empty() ? "the built-in pad" : id));
+  return storeActive(id, "Now using " + (id.empty() ? "the built-in pad" : titleOf(id)));
 }
 
 void SkinShelf::disableSkins() {
   storeActive("", "Skins are off. Mobile will use the built-in pad when needed.");
 }
 
-bool SkinShelf::installFile(const std::string& path) {
-  auto data = Files::game().read(path, LARGEST_ARCHIVE);
-  if (!data) data = readMachineFile(path, LARGEST_ARCHIVE);
-  if (data) return installSkinData(path, std::move(*data));
-  return fail("Could not read the skin archive: " + data.message());
-}
-
-bool SkinShelf::installSkinData(const std::string& name, std::string data) {
-  if (data.empty()) return fail(Strings::get("The skin file was empty."));
-  const auto [archiveName, archive] = wrapSkinPayload(name, std::move(data));
-  const auto installed = SkinArchives::installArchive(archiveName, archive);
-  reload();
-  if (!installed) return fail("Import failed: " + installed.message());
-  tell_({true, "Imported " + installed->id + (installed->warnings.empty() ? "" : ": " + installed->warnings[0])});
+bool SkinShelf::installFile(const PickedFile& file) {
+  auto data = Files::game().read(file.path, LARGEST_ARCHIVE);
+  if (!data) data = readMachineFile(file.path, LARGEST_ARCHIVE);
+  const auto installed = data ? install(file.path, std::move(*data)) : data.failure();
+  if (!installed) return fail("Import failed: " + file.named(installed.message()));
+  tell_({true, *installed});
   return true;
 }
 
+bool SkinShelf::installSkinData(const std::string& name, std::string data) {
+  const auto installed = install(name, std::move(data));
+  if (!installed) return fail("Import failed: " + installed.message());
+  tell_({true, *installed});
+  return true;
+}
+
+Result<std::string> SkinShelf::install(const std::string& name, std::string data) {
+  if (data.empty()) return Failure{Strings::get("The skin file was empty.")};
+  const auto [archiveName, archive] = wrapSkinPayload(name, std::move(data));
+  const auto installed = SkinArchives::installArchive(archiveName, archive);
+  reload();
+  if (!installed) return installed.failure();
+  return "Imported " + titleOf(installed->id) + (installed->warnings.empty() ? "" : ": " + installed->warnings[0]);
+}
+
 void SkinShelf::remove(const std::string& id) {
+  const std::string title = titleOf(id);
   const auto removed = SkinArchives::remove(id);
   if (removed && id == active_ && !SkinLibrary::find(id)) storeActive("", "");
   reload();
-  tell_(Notice::of(removed, Strings::get("Deleted %s", id)));
+  tell_(Notice::of(removed, Strings::get("Deleted %s", title)));
 }
 
 bool SkinShelf::exportSkin(const std::string& id, SkinFormat format) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "input/skins/SkinArchives.h"
-#include "launcher/Notices.h"
+#include "launcher/Picks.h"
 
 namespace kirvane::launcher {
 
@@ -9,6 +9,8 @@ struct SkinRow {
   SkinSource source = SkinSource::user;
   std::shared_ptr<const SkinRecord> skin;  // none when it doesn't load
   std::string error;
+
+  std::string title() const;  // as the player reads it
 };
 
 // The installed skins, as the launcher's panel and the studio both handle them. How each operation ends is told.
@@ -27,7 +29,7 @@ class SkinShelf {
 
   bool useSkin(const std::string& id);  // empty for the built-in pad
   void disableSkins();
-  bool installFile(const std::string& path);  // of the machine, or among the game's files
+  bool installFile(const PickedFile& file);
   bool installSkinData(const std::string& name, std::string data);
   void remove(const std::string& id);
   bool exportSkin(const std::string& id, SkinFormat format);
@@ -37,6 +39,8 @@ class SkinShelf {
   bool fail(std::string text);  // always false
 
  private:
+  static std::string titleOf(const std::string& id);
+  Result<std::string> install(const std::string& name, std::string data);  // gives what to tell
   bool storeActive(const std::string& id, const std::string& success);
 
   std::function<void(Notice)> tell_;

@@ -44,7 +44,7 @@ void Skins::chooseSkin() {
 }
 
 void Skins::installSkinZip(PickedFile& file) {
-  file.taken = shelf.installFile(file.path);
+  file.taken = shelf.installFile(file);
   if (file.taken) uses_.tabs.show("skins");
 }
 

@@ -1,6 +1,7 @@
 #include "launcher/tools/OverlayTool.h"
 
 #include "core/Strings.h"
+#include "host/system/FilePicker.h"
 
 namespace kirvane::launcher {
 
@@ -8,7 +9,8 @@ void OverlayTool::handle(const Event& event) {
   if (const auto action = cursor_.handle(event)) return act(*action);
   if (const auto* typed = std::get_if<event::TextInput>(&event); typed && kit.keyboard.textinput(typed->text)) return;
   if (const auto* key = std::get_if<event::KeyPressed>(&event)) return keypressed(key->key);
-  if (const auto* file = std::get_if<event::FileDropped>(&event)) return filedropped(file->path);
+  if (const auto* file = std::get_if<event::FileDropped>(&event)) return dropped_.push_back(file->path);
+  if (const auto* folder = std::get_if<event::FolderDropped>(&event)) return dropped_.push_back(folder->path);
   if (!takesForDrag(event)) pointer_.handle(event, time_);
 }
 
@@ -31,7 +33,7 @@ bool OverlayTool::takesForDrag(const Event& event) {
 bool OverlayTool::takeUp(Grip grip, Point at) {
   if (grip_) putDown(*grip_);
   kit.ring.shown = false;
-  if (grab(at)) grip_ = grip;
+  if (grab(at)) grip_ = grip, notices.end();
   return grip_.has_value();
 }
 
@@ -70,9 +72,14 @@ void OverlayTool::update(double seconds) {
   cursor_.update(seconds);
   pointer_.wheelmoved(cursor_.takeWheel());
   cursor_.isActive() ? moveWith({Hand::controller}, cursor_.pointer()) : putDown({Hand::controller});
-  if (!due_) return;
-  if (grip_) putDown(*grip_);
-  std::exchange(due_, {})();
+  if (due_) {
+    if (grip_) putDown(*grip_);
+    notices.end();
+    return std::exchange(due_, {})();  // which may close the tool
+  }
+  if (dropped_.empty() || asks()) return;
+  notices.end();
+  for (const std::string& path : std::exchange(dropped_, {})) take(path);
 }
 
 void OverlayTool::draw() {
@@ -88,8 +95,25 @@ void OverlayTool::button(const Rect& rect, std::string_view key, const std::stri
   if (kit.button(rect, key, Strings::get(label), look)) later(std::move(action));
 }
 
-void OverlayTool::showNotice(kit::Column& column, const Notice& notice) {
-  if (!notice.text.empty()) column.text(kit::Font::small, notice.text, notice.ok ? kit::PAL::green : kit::PAL::red, 4);
+void OverlayTool::take(const std::string& dropped) {
+  notices.tell({false, Strings::get("%s has no place on this page. Close it first, then drop the file again.",
+                                    FilePicker::basename(dropped))});
+}
+
+void OverlayTool::showNotices(kit::Column& column) {
+  constexpr double MOST = 0.3;
+  if (notices.told().empty()) return;
+  const auto all = [this](kit::Column& lines) {
+    for (const Notice& told : notices.told())
+      lines.text(kit::Font::small, told.text, told.ok ? kit::PAL::green : kit::PAL::red, 4);
+  };
+  const Rect room = column.take(std::min(column.measure(all), std::floor(MOST * kit.m.h)));
+  kit.scrolled({room.x, room.y, room.width + kit.scrollGutter(), room.height}, kit.scrollOf("notices"),
+               [&](double top) {
+                 kit::Column lines(kit, room.x, top, room.width);
+                 all(lines);
+                 return lines.height();
+               });
 }
 
 }  // namespace kirvane::launcher

@@ -19,6 +19,7 @@ class OverlayTool {
   virtual bool holdsQuitBack() { return false; }  // it has a question first
 
   kit::Kit kit;
+  Notices notices;  // each step of the player's ends them
 
  protected:
   virtual void paint() = 0;
@@ -27,13 +28,15 @@ class OverlayTool {
   virtual bool grab(Point at) = 0;              // true when something there is dragged from now on
   virtual void drag(Point to) = 0;
   virtual void letGo() {}
-  virtual void filedropped(const std::string&) {}
+  // Files that were dropped together come one after the other. Most tools have no use for one, and say so.
+  virtual void take(const std::string& dropped);
+  virtual bool asks() const { return false; }  // then they wait for the answer
 
   // Its action waits for the next update, so nothing changes under a frame that is being drawn.
   void button(const Rect& rect, std::string_view key, const std::string& label, Action action,
               const kit::ButtonLook& look = {});
   void later(Action action) { due_ = std::move(action); }
-  void showNotice(kit::Column& column, const Notice& notice);
+  void showNotices(kit::Column& column);
 
  private:
   enum class Hand { mouse, finger, controller };
@@ -53,6 +56,7 @@ class OverlayTool {
   PadCursor cursor_;
   std::optional<Grip> grip_;
   Action due_;
+  std::vector<std::string> dropped_;
   double time_ = 0;
 };
 

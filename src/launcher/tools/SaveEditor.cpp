@@ -98,7 +98,7 @@ bool SaveEditor::save() {
   const auto save = edited();
   const auto text = save ? GuardedFile::encode(*save) : Result<std::string>(save.failure());
   const auto fault = text ? file_.write(*text, GuardedFile::Backup::previous) : GuardedFile::Fault{text.message()};
-  notice_ = {!fault, fault ? Strings::get("That could not be saved: %s", fault->message) : Strings::get("Saved.")};
+  notices.tell(Notice::ofWrite(fault ? Failure{fault->message} : Result<void>(), Strings::get("Saved.")));
   if (fault) return false;
   save_ = *save;
   name_ = Save(save_).player().name();
@@ -178,7 +178,7 @@ void SaveEditor::paint() {
   button({saveX, bar.y, saveWidth, bar.height}, "edit-save", "Save", [this] { save(); },
          {.kind = kit::Kind::primary, .enabled = changed()});
   button({closeX, bar.y, closeWidth, bar.height}, "edit-close", "Close", [this] { back(); });
-  if (!notice_.ok || !changed()) showNotice(page, notice_);
+  showNotices(page);
   const double top = page.next() + m.px(4);
   kit.scrolled({page.x, top, page.w + kit.scrollGutter(), m.top + m.h - m.pad - top}, scroll_, [&](double y) {
     kit::Column cards(kit, page.x, y, page.w);

@@ -25,6 +25,7 @@ class SaveEditor : public OverlayTool {
   void back() override { leave(onClose_); }
   void stepSection(int direction) override { scroll_.take(direction * kit.m.h / 2); }
   bool grab(Point) override { return false; }
+  bool asks() const override { return leaving_ != nullptr; }
   void drag(Point) override {}
 
   void listBadges(const Table& data);
@@ -45,7 +46,6 @@ class SaveEditor : public OverlayTool {
   Action onClose_, leaving_;  // the second while the question is open
   std::string name_;
   std::vector<Mark> badges_, caught_;
-  Notice notice_;
   bool discarded_ = false;
   kit::Kit::Scroll scroll_;
 };

@@ -1,6 +1,7 @@
 // The studio while one skin is being changed: its page on a canvas, and beside or below that what can be done to it.
 #include "core/Strings.h"
 #include "host/DiskFiles.h"
+#include "host/system/FilePicker.h"
 #include "input/skins/SkinBinds.h"
 #include "launcher/tools/SkinStudio.h"
 
@@ -55,19 +56,18 @@ void SkinStudio::stepSection(int direction) {
   if (draft_ && !question_) draft_->turnPage(direction);
 }
 
-void SkinStudio::filedropped(const std::string& path) {
-  if (question_) return;
-  if (!draft_) return static_cast<void>(shelf_.installFile(path));
-  auto bytes = readMachineFile(path, LARGEST_DROPPED_PICTURE);
-  notice_ = Notice::of(bytes ? draft_->takePicture(path.substr(path.find_last_of("/\\") + 1), std::move(*bytes))
-                             : bytes.failure());
+void SkinStudio::take(const std::string& dropped) {
+  if (!draft_) return static_cast<void>(shelf_.installFile(*PickedFile::at(dropped)));
+  auto bytes = readMachineFile(dropped, LARGEST_DROPPED_PICTURE);
+  notices.tell(
+      Notice::of(bytes ? draft_->takePicture(FilePicker::basename(dropped), std::move(*bytes)) : bytes.failure()));
 }
 
 bool SkinStudio::save() {
   const auto written = draft_->save();
   shelf_.reload();
   if (!written) return shelf_.fail(Strings::get("Could not save: %s", written.message()));
-  notice_ = {true, Strings::get("Saved %s", draft_->skin().id) + SkinShelf::missingNote(*written)};
+  notices.tell({true, Strings::get("Saved %s", draft_->skin().name) + SkinShelf::missingNote(*written)});
   return true;
 }
 
@@ -195,7 +195,7 @@ void SkinStudio::paintGameCard(kit::Column& column) {
   button(kit::shareOf(line, 0, 2, column.gap), "game-set", "Set", [this] { draft_->selectGame(); },
          {.enabled = !draft_->gameSelected()});
   button(kit::shareOf(line, 1, 2, column.gap), "game-detect", "Detect",
-         [this] { notice_ = Notice::of(draft_->detectGame()); }, {.enabled = draft_->page().image != nullptr});
+         [this] { notices.tell(Notice::of(draft_->detectGame())); }, {.enabled = draft_->page().image != nullptr});
   if (draft_->gameSelected()) paintSizeButtons(column);
   if (!draft_->page().placesGame())
     column.text(kit::Font::small, Strings::get("The game takes the whole window."), kit::PAL::muted);

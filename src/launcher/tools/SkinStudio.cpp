@@ -93,7 +93,7 @@ Rect SkinStudio::header(const std::string& title, const std::vector<Question::An
     line.width -= width + column.gap;
   }
   kit.textIn(kit::Font::stat, title, line, kit::PAL::heading);
-  showNotice(column, notice_);
+  showNotices(column);
   const double top = column.next() + m.px(4);
   return {m.contentX, top, m.contentW, m.top + m.h - m.pad - top};
 }
@@ -117,21 +117,20 @@ void SkinStudio::paintRow(kit::Column& list, const SkinRow& row) {
   const bool inUse = row.id == shelf_.activeSkin(), loads = row.skin != nullptr;
   const auto actions = [&](const Rect& line) {
     const auto part = [&](int index) { return kit::shareOf(line, index, 4, list.gap); };
-    const std::string id = row.id;
+    const std::string id = row.id, title = row.title();
     button(part(0), "use-" + id, inUse ? "In use" : "Use", [=, this] { shelf_.useSkin(id); },
            {.kind = kit::Kind::good, .enabled = loads && !inUse});
-    button(part(1), "edit-" + id, "Edit", [this, skin = row.skin] { notice_ = {}, draft_.emplace(*skin, false); },
+    button(part(1), "edit-" + id, "Edit", [this, skin = row.skin] { draft_.emplace(*skin, false); },
            {.enabled = loads});
-    button(part(2), "export-" + id, "Export", [=, this] { askHowToExport(id); }, {.enabled = loads});
-    button(part(3), "delete-" + id, "Delete", [=, this] { askToDelete(id); },
+    button(part(2), "export-" + id, "Export", [=, this] { askHowToExport(id, title); }, {.enabled = loads});
+    button(part(3), "delete-" + id, "Delete", [=, this] { askToDelete(id, title); },
            {.kind = kit::Kind::danger, .enabled = row.source == SkinSource::user});
   };
   const auto content = [&](kit::Column& column) {
     const Rect top = column.take(kit.m.px(112));
     paintThumbnail(row, {top.x, top.y, top.height, top.height});
     kit::Column words(kit, top.x + top.height + kit.m.gap, top.y, top.width - top.height - kit.m.gap);
-    const bool named = loads && row.skin->format != SkinFormat::retroarch;  // an overlay has only its pages' names
-    words.line(kit::Font::button, named ? row.skin->name : row.id, inUse ? kit::PAL::green : kit::PAL::heading);
+    words.line(kit::Font::button, row.title(), inUse ? kit::PAL::green : kit::PAL::heading);
     words.text(kit::Font::small, summaryOf(row), loads ? kit::PAL::muted : kit::PAL::red, kit.m.twoCol ? 2 : 4);
     actions(kit.m.twoCol ? Rect{words.x, top.bottom() - kit.m.btnH, std::min(words.w, kit.m.px(440)), kit.m.btnH}
                          : column.take(kit.m.btnH));
@@ -145,18 +144,17 @@ void SkinStudio::startNew() {
       freeName([&](int number) { return number == 1 ? id : formatText("%s_%d", id, number); },
                [this](const std::string& one) { return std::ranges::count(shelf_.rows(), one, &SkinRow::id) > 0; }));
   skin.pages[0].fullScreen = false;  // so that it keeps in the game the shape that it has here
-  notice_ = {};
   draft_.emplace(std::move(skin), true);
 }
 
-void SkinStudio::askHowToExport(const std::string& id) {
-  question_ = {Strings::get("Export %s", id)};
+void SkinStudio::askHowToExport(const std::string& id, const std::string& title) {
+  question_ = {Strings::get("Export %s", title)};
   for (const FormatChoice& choice : FORMAT_CHOICES)
     question_->answers.push_back({choice.key, choice.label, [=, this] { shelf_.exportSkin(id, choice.format); }});
 }
 
-void SkinStudio::askToDelete(const std::string& id) {
-  question_ = {Strings::get("Delete %s?", id),
+void SkinStudio::askToDelete(const std::string& id, const std::string& title) {
+  question_ = {Strings::get("Delete %s?", title),
                Strings::get("The skin and its pictures are gone for good."),
                {{"confirm", "Delete", [=, this] { shelf_.remove(id); }, kit::Kind::danger}}};
 }

@@ -34,14 +34,15 @@ class SkinStudio : public OverlayTool {
   void paintList();
   void paintRow(kit::Column& column, const SkinRow& row);
   void startNew();
-  void askHowToExport(const std::string& id);
-  void askToDelete(const std::string& id);
+  void askHowToExport(const std::string& id, const std::string& title);
+  void askToDelete(const std::string& id, const std::string& title);
 
   // SkinBench.cpp
   void stepSection(int direction) override;
   bool grab(Point at) override;
   void drag(Point to) override;
-  void filedropped(const std::string& path) override;
+  void take(const std::string& dropped) override;
+  bool asks() const override { return question_.has_value(); }
   void paintBench();
   void paintCanvas(const Rect& room);
   void paintPageCard(kit::Column& column);
@@ -56,8 +57,7 @@ class SkinStudio : public OverlayTool {
   void leaveBench();
 
   Action onClose_, onPlay_;
-  Notice notice_;
-  SkinShelf shelf_{[this](Notice notice) { notice_ = std::move(notice); }};
+  SkinShelf shelf_{[this](Notice notice) { notices.tell(std::move(notice)); }};
   std::string first_;  // the skin that heads the list
   std::optional<SkinDraft> draft_;
   std::optional<Question> question_;

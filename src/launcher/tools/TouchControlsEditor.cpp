@@ -19,7 +19,7 @@ void TouchControlsEditor::store() {
   Options options = OptionsFile().load();
   options.set(TouchControlsConfig::KEY, with(pad_.config(), {{"skin"_n, orAbsent(skin_)}}));
   const auto saved = OptionsFile().save(options);
-  notice_ = {false, saved ? "" : Strings::get("The layout could not be saved: %s", saved.message())};
+  if (!saved) notices.tell({false, Strings::get("The layout could not be saved: %s", saved.message())});
 }
 
 void TouchControlsEditor::stepSection(int direction) {
@@ -67,7 +67,7 @@ void TouchControlsEditor::toolbar(kit::Column& column) {
   button(part(others, 1, 3), "pad-enabled", pad_.enabled() ? "Pad: on" : "Pad: off",
          [this] { pad_.setEnabled(!pad_.enabled()), store(); });
   button(part(others, 2, 3), "pad-done", "Done", onClose_, {.kind = kit::Kind::primary});
-  showNotice(column, notice_);
+  showNotices(column);
 }
 
 // The pad lies over the toolbar, so that no control can be lost under it.

@@ -25,7 +25,6 @@ class TouchControlsEditor : public OverlayTool {
   std::string skin_;  // stays the player's choice, though it isn't shown here
   std::optional<PadControl> dragged_;
   Point grabbedAt_;  // from its middle
-  Notice notice_;
 };
 
 }  // namespace kirvane::launcher

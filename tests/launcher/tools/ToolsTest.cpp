@@ -116,6 +116,31 @@ TEST_F(Tools, TheStudioMakesASkinOfADroppedPicture) {
   EXPECT_THAT(SkinArchives::exportAs(SkinFormat::retroarch, *SkinLibrary::select("new_skin"))->missing, ElementsAre());
 }
 
+TEST_F(Tools, EachOfSeveralDroppedFilesGetsItsWord) {
+  const std::string skin = SkinZip::encode({{"skin.lua", "return {name = 'Moss', pages = {{}}}"}});
+  const auto dropped = [&] {
+    for (const auto& [name, bytes] : {std::pair("skin.zip", skin), std::pair("notes.txt", std::string("words"))}) {
+      files.saves.put(name, bytes);
+      tool->handle(event::FileDropped{files.saves.pathOf(name)});
+    }
+    frame();
+    std::string told;
+    for (const Notice& notice : tool->notices.told()) told += notice.text + "\n";
+    return told;
+  };
+  openStudio();
+  EXPECT_EQ(dropped(), "Imported Moss\nImport failed: notes.txt: not a .zip or .deltaskin\n");
+  show("studio-dropped");
+  click("delete-skin");
+  dropped();
+  click("cancel");
+  frame();
+  EXPECT_EQ(tool->notices.told().size(), 2u) << "they wait for the answer";
+  open<TouchControlsEditor>({480, 360}, 1, Action([this] { closed++; }));
+  EXPECT_THAT(dropped(), testing::AllOf(testing::HasSubstr("skin.zip"), testing::HasSubstr("notes.txt")));
+  show("editor-dropped");
+}
+
 TEST_F(Tools, TheStudioStandsASkinOfAbsurdMeasures) {
   files.saves.put("skins/odd/skin.lua", R"(return {name = "\255\0\n", pages = {
     {rect = {x = -1e15, y = -1e15, w = 1e15, h = 1e15}, viewport = {w = 1e15, h = 1e15},
