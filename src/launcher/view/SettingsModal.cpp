@@ -58,18 +58,20 @@ void buildSettingsModal(View& view) {
                  height = labelHeight + m.tapMin + 2 * margin;
     const double room = std::min(m.px(720), 0.95 * m.h) - column.measure(head) - m.tapMin - m.px(60);
     column.gap = margin;
-    view.paged(column, "settings", std::ssize(rows), kit::Kit::rowsThatFit(room, height, margin, 1, MOST_ROWS),
-               [&](int index) {
-                 if (rows[index].isCaption()) return kit.caption(column.take(m.px(28)), rows[index].label);
-                 const Rect line = column.take(height), inner = kit::inset(line, margin);
-                 kit.card(line, Card::row);
-                 kit.textIn(Font::small, rows[index].label,
-                            {line.x + indent, inner.y, stacked ? line.width - 2 * indent : beside,
-                             stacked ? labelHeight : inner.height},
-                            PAL::text);
-                 const double width = stacked ? inner.width : controls;
-                 buildSettingControls(view, {inner.right() - width, inner.y + labelHeight, width, m.tapMin}, index);
-               });
+    // Spread evenly, or the last page may have a single row.
+    const int count = std::ssize(rows), fit = kit::Kit::rowsThatFit(room, height, margin, 1, MOST_ROWS);
+    const int pages = (count + fit - 1) / fit;
+    view.paged(column, "settings", count, (count + pages - 1) / pages, [&](int index) {
+      if (rows[index].isCaption()) return kit.caption(column.take(m.px(28)), rows[index].label);
+      const Rect line = column.take(height), inner = kit::inset(line, margin);
+      kit.card(line, Card::row);
+      kit.textIn(
+          Font::small, rows[index].label,
+          {line.x + indent, inner.y, stacked ? line.width - 2 * indent : beside, stacked ? labelHeight : inner.height},
+          PAL::text);
+      const double width = stacked ? inner.width : controls;
+      buildSettingControls(view, {inner.right() - width, inner.y + labelHeight, width, m.tapMin}, index);
+    });
   };
   kit::dialog(kit, {"settings", 640, head, body});
 }

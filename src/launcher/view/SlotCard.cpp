@@ -152,9 +152,11 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
       perPage = kit::Kit::rowsThatFit(forRows - m.tapMin - card.gap, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
     head(card);
     if (count == 0)
-      view.kit.emptyBox(card.take(m.px(96)),
-                        Strings::get(canImport && scope == edition.id ? "No saves yet - start a new game or import one."
-                                                                      : "No saves yet - start a new game."));
+      view.kit.emptyBox(
+          card.take(m.px(96)),
+          Strings::get(!app.roms.ready(edition.id)        ? "No saves yet - import the game first."
+                       : canImport && scope == edition.id ? "No saves yet - start a new game or import one."
+                                                          : "No saves yet - start a new game."));
     view.paged(card, "slots-" + scope, count, perPage, [&](int index) {
       const Rect row = card.take(shape.height);
       if (!view.kit.measuring()) buildSlotRow(view, row, shape, edition, scope, list.slots[index]);

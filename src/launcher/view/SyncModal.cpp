@@ -28,10 +28,8 @@ std::string syncSideText(const SyncMeta& meta) {
 }
 
 void buildSyncStatus(View& view, Column& column, const SyncEngine& engine) {
-  const Rect line = column.take(view.m.px(34));
-  if (engine.busy()) return kit::Loader::bar(view.kit, line, engine.status());
-  view.kit.textIn(Font::small, engine.status(), line,
-                  engine.phase() == SyncEngine::Phase::error ? PAL::red : PAL::muted);
+  if (engine.busy()) return kit::Loader::bar(view.kit, column.take(view.m.px(34)), engine.status());
+  column.text(Font::small, engine.status(), engine.phase() == SyncEngine::Phase::error ? PAL::red : PAL::muted);
 }
 
 Button closeSync(View& view, const char* key = "sync-close") {
