@@ -96,8 +96,7 @@ void OverlayTool::button(const Rect& rect, std::string_view key, const std::stri
 }
 
 void OverlayTool::take(const std::string& dropped) {
-  notices.tell({false, Strings::get("%s has no place on this page. Close it first, then drop the file again.",
-                                    FilePicker::basename(dropped))});
+  notices.tell({false, Strings::get("Close this page before you drop %s.", FilePicker::basename(dropped))});
 }
 
 void OverlayTool::showNotices(kit::Column& column) {

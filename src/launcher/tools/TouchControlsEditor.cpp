@@ -79,7 +79,10 @@ void TouchControlsEditor::paint() {
   Theme::stroke(game, kit::PAL::line, kit::A::hairline);
 
   const double width = std::min(kit.m.px(340), kit.m.contentW);
-  kit::Column column(kit, kit::centredIn(frame, width, 0).x, frame.y + kit.m.pad, width);
+  // In a small window that lies wide, SELECT would cover what is written on it.
+  const bool aside = orientOf(frame.width, frame.height) == Orient::landscape && width > frame.width / 2;
+  const double x = aside ? frame.x + kit.m.pad : kit::centredIn(frame, width, 0).x;
+  kit::Column column(kit, x, frame.y + kit.m.pad, width);
   column.card([this](kit::Column& inner) { toolbar(inner); }, kit::Card::highlighted);
 
   pad_.draw();
