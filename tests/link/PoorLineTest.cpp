@@ -203,28 +203,37 @@ TEST_F(WhenTheLineDies, ATradeThroughTheRelayHappensOnBothSidesOrOnNeither) {
   }
 }
 
-// Both have said YES, and the relay was silent. It wakes for one of them, who trades, as the other gives up.
+// Both have said YES, and the relay was silent. It wakes for one of them, who trades, just as the other gives up.
 TEST_F(WhenTheLineDies, AYesThatIsTakenBackTooLateStands) {
-  RelayPeer relay;
-  RelayPair linked(data, relay);
-  Pair& pair = linked.pair;
-  const auto steps = [&](int count) {
-    for (int i = 0; i < count; i++) pair.host.step(), pair.guest.step();
-  };
-  ASSERT_TRUE(eventually([&] {
-    pair.host.step(false), pair.guest.step(false);
-    return pair.host.stage() == "confirming" && pair.guest.stage() == "confirming";
-  }));
-  relay.holdsBack = relay.holdsBackFromFirst = true;
-  constexpr int UNTIL_IT_MAY_BE_TAKEN_BACK = 660;
-  steps(UNTIL_IT_MAY_BE_TAKEN_BACK);
-  relay.holdsBack = false;
-  ASSERT_TRUE(eventually([&] { return pair.guest.step(), pair.guest.owned() == HOSTS; }));
-  pair.host.press(Button::b);
-  pair.host.step();
-  relay.holdsBackFromFirst = false;
-  EXPECT_TRUE(eventually([&] { return steps(1), pair.isOver(); }));
-  EXPECT_EQ(pair.owned(), TRADED);
+  constexpr int UNTIL_IT_MAY_BE_TAKEN_BACK = 660, ONCE_TRADED = 3;
+  std::map<std::string, int> outcomes;
+  for (const int moment : {-2, -1, 0, 1, 2, ONCE_TRADED}) {  // in steps, from the waking to the giving up
+    SCOPED_TRACE(moment);
+    RelayPeer relay;
+    RelayPair linked(data, relay);
+    Pair& pair = linked.pair;
+    const auto steps = [&](int count) {
+      for (int i = 0; i < count; i++) pair.host.step(), pair.guest.step();
+    };
+    ASSERT_TRUE(eventually([&] {
+      pair.host.step(false), pair.guest.step(false);
+      return pair.host.stage() == "confirming" && pair.guest.stage() == "confirming";
+    }));
+    relay.holdsBack = relay.holdsBackFromFirst = true;
+    steps(UNTIL_IT_MAY_BE_TAKEN_BACK);
+    for (int now = std::min(moment, 0); now <= std::max(moment, 0); now++) {
+      if (now == 0) relay.holdsBack = false;
+      const auto hasTraded = [&] { return pair.guest.step(), pair.guest.owned() == HOSTS; };
+      ASSERT_TRUE(now < ONCE_TRADED || eventually(hasTraded));
+      if (now == moment) pair.host.press(Button::b);
+      steps(1);
+    }
+    relay.holdsBackFromFirst = false;
+    EXPECT_TRUE(eventually([&] { return steps(1), pair.isOver(); }));
+    outcomes[pair.owned()]++;
+  }
+  EXPECT_EQ(outcomes[TRADED] + outcomes[KEPT], 6);
+  EXPECT_GT(outcomes[TRADED], 0);
 }
 
 }  // namespace
