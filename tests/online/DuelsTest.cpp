@@ -154,6 +154,32 @@ TEST_F(Duels, AFightHasOneScreenAndEachCommandOneAnswer) {
   EXPECT_FALSE(client.battles().isOpen());
 }
 
+TEST_F(Duels, OnlyInADuelMayAnAnswerTakeLong) {
+  const auto fightFor = [&](int seconds) {
+    sent();
+    game.press(Button::a);
+    game.press(Button::a);
+    EXPECT_THAT(sent(), HasSubstr("battle_command"));
+    for (int second = 0; second < seconds; second++) {
+      gateway.write("{\"type\":\"pong\"}\n");
+      pass(1);
+    }
+    return client.isAdmitted();
+  };
+  ASSERT_EQ(tell(FIGHT), "");
+  EXPECT_TRUE(fightFor(60));
+  ASSERT_EQ(tell(FIGHT, "kind='complete'; view.revision=3; view.result='win'"), "");
+  game.press(Button::a);
+  game.step(200);
+  ASSERT_EQ(tell(FIGHT, "encounter_id='" + ANOTHER_ID +
+                            "'; pvp=null; view.pvp=null; view.battle_kind='wild'; view.opponent_name=null; "
+                            "view.items_allowed=true; view.evolution_history=[]"),
+            "");
+  EXPECT_TRUE(fightFor(29));
+  pass(1);
+  EXPECT_EQ(client.error(), "the server has stopped responding");
+}
+
 struct BeforeTheWelcome : OnlineGame {
   BeforeTheWelcome() : OnlineGame("") {}
 };

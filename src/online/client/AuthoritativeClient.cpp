@@ -68,6 +68,7 @@ void AuthoritativeClient::wait() {
   if (!isActive()) return;
   silence_.wear(seconds);
   requests_.elapse(seconds);
+  battles_.elapse(seconds);
   const bool isTravelling = (fence_.location && fence_.location->handoffPending) || fence_.runtimeHandoff;
   if (!isTravelling) return travel_.renew();
   if (travel_.wear(seconds)) say("The way there\ntakes long...");
@@ -92,7 +93,6 @@ void AuthoritativeClient::sync(double seconds) {
     clock_.advance(seconds, *snapshot());
     world_.syncWorld();
   }
-  battles_.elapse(seconds);
   followerIntent_.syncModFollowerSelection();
   followerIntent_.flushFollowerIntent(seconds);
 }

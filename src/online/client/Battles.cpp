@@ -14,6 +14,16 @@ bool Battles::ask(const std::function<Table()>& build) {
   return client_.isAdmitted() && !client_.fence().holdsInput() && client_.send(build);
 }
 
+// The screen tells of it. In a duel it may be the other player who thinks for long.
+void Battles::elapse(double seconds) {
+  ownChallenge_.elapse(seconds);
+  const bool isMissing = isOpen() && screen()->awaitsAnswer() && last_ && !last_->state.pvp;
+  if (isMissing)
+    answer_.wear(seconds);
+  else
+    answer_.renew();
+}
+
 bool Battles::sendBattleCommand(const std::string& encounterId, const outbound::BattleCommand& command) {
   return ask([&] { return client_.protocol().battleCommand(encounterId, command); });
 }

@@ -2,6 +2,7 @@
 #include "online/battle/AuthoritativeBattleState.h"
 #include "online/client/Dispatch.h"
 #include "online/wire/OwnChallenge.h"
+#include "online/wire/Patience.h"
 
 namespace kirvane::online {
 
@@ -19,8 +20,8 @@ class Battles : public BattleAuthority {
   // Whom the player has caught, until the roster has them. That may come long after they have left the fight.
   const std::optional<BattleMon>& caught() const { return caught_; }
   void caughtHasJoined() { caught_.reset(); }
-  void elapse(double seconds) { ownChallenge_.elapse(seconds); }
-  void forget();  // a welcome begins anew: nothing of before it counts any more
+  void elapse(double seconds);  // in real time; raises Error for a server that answers no more
+  void forget();                // a welcome begins anew: nothing of before it counts any more
 
   bool sendPvpChallenge(PlayerId target, const std::string& battleStyle);
   bool sendPvpSpectateJoin(const std::string& encounterId);
@@ -74,6 +75,7 @@ class Battles : public BattleAuthority {
   std::optional<BattleMon> caught_;
   std::optional<std::string> spectated_, noLongerSpectated_, incomingChallenge_;
   OwnChallenge<std::string> ownChallenge_;
+  Patience answer_;  // to a command
 };
 
 }  // namespace kirvane::online

@@ -184,6 +184,32 @@ TEST_F(LateAnswers2, WhatWasPutOffIsAskedForAgainUntilItsProfileOrItsAnswerComes
   EXPECT_TRUE(requests.change(PartyReorder{{2, 1}}, 11));
 }
 
+TEST_F(LateAnswers2, ABattleThatNeverGoesOnEndsTheSession) {
+  fight();
+  pass(60);
+  ASSERT_TRUE(requests.sendBattleCommand("e1", 1, "a"));
+  pass(29);
+  EXPECT_TRUE(client.isAdmitted());
+  pass(1);
+  EXPECT_TRUE(client.isFailed());
+}
+
+TEST_F(LateAnswers2, WhoeverFliesAndNeverArrivesReadsOfItAndIsLetGo) {
+  ASSERT_TRUE(requests.sendFieldIntent(AN_ID));
+  const Table asked(Json::decode(gateway.read()).valueOr({}));
+  ASSERT_EQ(hear("{'type':'field_result','contract_version':1,'action':'fly','reason':'applied','applied':true,"
+                 "'encounter_pending':false,'outcome':false,'server_tick':11}",
+                 "operation_id='" + asked.get("operation_id"_n).text() +
+                     "';field=" + Json::encode(changed(WORLD, "field.revision=2;field.map_id='Y'").get("field"_n))),
+            "");
+  pass(5);
+  EXPECT_EQ(client.takeMenuNotice(), "The server takes\nlong to answer...");
+  pass(24);
+  EXPECT_TRUE(client.isAdmitted());
+  pass(1);
+  EXPECT_TRUE(client.isFailed());
+}
+
 TEST_F(LateAnswers2, AtACounterEachRequestIsWaitedForAnew) {
   atThePc();
   for (int turn = 0; turn < 8; turn++) {

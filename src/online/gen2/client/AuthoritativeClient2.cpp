@@ -102,8 +102,8 @@ void AuthoritativeClient2::awaitAnswers() {
   fights_.elapse(seconds);
   repeatOperation(seconds);
   // Of a change that was put off the player has read already.
-  const bool holdsUp = interactions_.isAnswerMissing() || recovery_.isAnswerMissing() || field_.isPending() ||
-                       handoffTarget_ || projection_.missing();
+  const bool holdsUp = interactions_.isAnswerMissing() || fights_.isAnswerMissing() || recovery_.isAnswerMissing() ||
+                       field_.isPending() || handoffTarget_ || projection_.missing();
   if (!holdsUp && menuNotice_ == TAKES_LONG) menuNotice_.reset();
   if (!holdsUp && !operations_.isAnswerMissing()) return answer_.renew();
   if (!answer_.wear(seconds)) return;

@@ -29,6 +29,11 @@ Notice inMenu(std::string_view text) {
 
 }  // namespace
 
+bool Fights::isAnswerMissing() const {
+  if (!battle_ || battle_->closeSent) return battle_.has_value();
+  return battle_->answered && battle_->frame.encounter != BattleState::Encounter::pvp;
+}
+
 void Fights::battleShown() {
   battle_->presented = true;
   battle_->shown = battle_->frames;

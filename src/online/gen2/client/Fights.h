@@ -39,6 +39,8 @@ class Fights {
   const online::OwnChallenge<BattleStyle>& own() const { return own_; }
   bool hasDuel() const { return own_.isOpen() || incoming_ || watched_; }  // asked for, offered or watched
   bool holdsPlayer() const { return battle_ || incoming_ || watched_; }
+  // To a choice, or to the end of a battle. In a duel it may be the other player who thinks for long.
+  bool isAnswerMissing() const;
   void elapse(double seconds) { own_.elapse(seconds); }
   // A prompt that has lost its challenge; told once.
   std::optional<std::string> takeWithdrawn() { return std::exchange(withdrawn_, std::nullopt); }

@@ -110,8 +110,9 @@ const char* Projection::missingFor(const Player& player) const {
     return isThere ? nullptr : "a battle snapshot has no matching battle state";
   }
   if (opened) return "an interaction did not enter dialogue mode";
-  const bool isOn = battle && battle->frame.kind != BattleState::Kind::complete;
-  return isOn ? "a battle did not enter battle mode, or left it before its end" : nullptr;
+  if (battle && battle->frame.kind != BattleState::Kind::complete)
+    return "a battle did not enter battle mode, or left it before its end";
+  return client_.field().result() ? "a field move did not lead to its map" : nullptr;
 }
 
 void Projection::declineDuel(Presentation& stage) {
