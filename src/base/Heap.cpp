@@ -71,7 +71,10 @@ Table globalNames() {
 static void forgetAsked() {
   heap().asked = {};
 }
+// A round goes through the whole heap, most of which is the dataset: it advances only while there is something new.
 bool collectGarbage(int step) {
+  const int size = lua_gc(currentLua(), LUA_GCCOUNT, 0);
+  if (std::exchange(heap().kilobytes, size) >= size) return false;
   forgetAsked();
   return lua_gc(currentLua(), LUA_GCSTEP, step);
 }

@@ -70,6 +70,7 @@ struct Heap {
   NameSlots names;
   std::vector<unsigned> holders;  // how many Values share each registry slot
   std::vector<int> emptied;       // registry slots to use again
+  int kilobytes = 0;              // its size at the last look for garbage
   // Our functions, until the collector drops them. Known only to its memory, a leak check would count them as lost.
   std::list<Function::Native> natives;
   int traceKeeper = 0;  // the slot of the function that writes `trace`
