@@ -61,11 +61,12 @@ void FixedStep::update(double seconds) {
     return step(STEP);
   }
   const double most = face().get("maxAccum"_n).number(MAX_ACCUM);
-  accum(std::min(accum() + smooth(std::isnan(seconds) ? 0 : seconds), most));
-  for (double left; (left = accum()) >= STEP - EARLY;) {
+  double left = std::min(accum() + smooth(std::isnan(seconds) ? 0 : seconds), most);
+  for (; left >= STEP - EARLY; left = accum()) {
     accum(left - STEP);
     step(STEP);
   }
+  accum(left);
 }
 
 }  // namespace kirvane

@@ -160,7 +160,8 @@ bool StateStack::remove(const Table& screen) {
 
 Table StateStack::top() const {
   if (const auto answer = byMod<Table>("top"_n)) return *answer;
-  return at(count());
+  const Table screens = states();
+  return screens.table(screens.length());
 }
 
 void StateStack::clear() {

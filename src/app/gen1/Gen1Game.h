@@ -75,9 +75,10 @@ class Gen1Game : public GameOwner {
     Table top;
     int screens;
     bool isFixed;
-    std::string category;
+    Value option;  // that has the player's choice
   };
   const Pace& pace() const;
+  int chosenSpeed(const Pace& pace) const;
 
   Renderer ownRenderer_;
   OverworldController world_{*this};
