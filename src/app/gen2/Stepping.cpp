@@ -66,13 +66,13 @@ void Game2::tick(double seconds) {
 bool Game2::takeMenuButtons(const World& world) {
   constexpr Name LATCH{"joyLatch"};
   constexpr std::pair<Button, Name> START{Button::start, "start"_n}, SELECT{Button::select, "select"_n};
+  const Table latch = face().table(LATCH);
+  if (latch.absent() && !input().wasPressed(Button::start) && !input().wasPressed(Button::select)) return false;
   if (!world.acceptsMenuInput()) {
-    Table latch = face().ensure(LATCH);
     for (const auto& [button, name] : {START, SELECT})
-      if (input().wasPressed(button)) latch.set(name, true);
+      if (input().wasPressed(button)) face().ensure(LATCH).set(name, true);
     return false;
   }
-  const Table latch = face().table(LATCH);
   face().set(LATCH, {});
   const auto asked = [&](const std::pair<Button, Name>& key) {
     return input().wasPressed(key.first) || (latch.get(key.second).truthy() && input().isDown(key.first));
