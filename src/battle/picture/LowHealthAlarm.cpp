@@ -26,10 +26,13 @@ bool LowHealthAlarm::lowHealthAlarmActive() const {
   if (const auto answer = battle_.byMod<bool>("lowHealthAlarmActive"_n)) return *answer;
   const Battler player = battle_.player();
   const Monster mon = player.mon();
+  const int left = mon.hp(), maxHp = std::max(1, mon.maxHp());
+  const auto isRed = [&](int hp) { return Timing::hpBarPixels(hp, maxHp) < PaletteFX::YELLOW_FROM; };
+  if (!isRed(left)) return false;
+  const int shown = HpDrain::shownNumber(player);
+  if (!isRed(shown) || std::max(left, shown) <= 0) return false;
   const EffectFields fields(battle_.face());
-  const int hp = std::max(mon.hp(), HpDrain::shownNumber(player));
-  if (hp <= 0 || Timing::hpBarPixels(hp, std::max(1, mon.maxHp())) >= PaletteFX::YELLOW_FROM) return false;
-  if (hp > mon.hp() && !fields.alarmOn()) return false;
+  if (shown > left && !fields.alarmOn()) return false;
 
   const Variant variant = battle_.variant();
   const Scenery scenery = battle_.scenery();
@@ -39,8 +42,13 @@ bool LowHealthAlarm::lowHealthAlarmActive() const {
 
 void LowHealthAlarm::advance() {
   const bool on = lowHealthAlarmActive();
-  EffectFields(battle_.face()).alarmOn(on);
-  if (!Runtime::wantsHook("battle.low_health_alarm"_n)) return soundAlarm(battle_.data(), on);
+  EffectFields fields(battle_.face());
+  const bool was = fields.alarmOn();
+  if (on != was) fields.alarmOn(on);
+  if (!Runtime::wantsHook("battle.low_health_alarm"_n)) {
+    if (on || was) soundAlarm(battle_.data(), on);
+    return;
+  }
   const auto builtIn = [data = battle_.data()](const Values& given) {
     soundAlarm(data, Table(given[0]).get("on"_n).truthy());
     return Values{};

@@ -6,6 +6,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Timing.h"
+#include "input/Input.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Typewriter.h"
 
@@ -56,8 +57,9 @@ void BattleTyping::step() {
 }
 
 int BattleTyping::framesPerGlyph() const {
-  if (battle_.held(Button::a) || battle_.held(Button::b)) return 1;
-  const int speed = Options::of(battle_.save()).textSpeed();
+  const Game& game = battle_.game();
+  if (game.input().isDown(Button::a) || game.input().isDown(Button::b)) return 1;
+  const int speed = Options(game.options()).textSpeed();
   return speed == 1 || speed == 5 ? speed : 3;
 }
 

@@ -34,9 +34,9 @@ void countTowards(Battler& battler, int shown, int goal, int pixels) {
 bool drainsAFrame(Battler battler) {
   const Monster mon = battler.mon();
   if (mon.absent()) return false;
-  const int shown = battler.shownHP().value_or(mon.hp());
+  const int hp = mon.hp(), shown = battler.shownHP().value_or(hp);
   const auto floor = battler.drainFloor();
-  const int goal = floor > mon.hp() && shown >= floor ? *floor : mon.hp();
+  const int goal = floor > hp && shown >= floor ? *floor : hp;
   const int bar = barOf(shown, mon), pixels = battler.shownPx().value_or(bar);
   battler.shownPx(pixels);
 
