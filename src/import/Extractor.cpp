@@ -21,7 +21,8 @@ void Extractor::run() {
   } catch (const Error& failure) {
     throw Error(caption_ + (table_.empty() ? "" : ", " + table_) + ": " + failure.what());
   }
-  if (report_) report_({static_cast<double>(stageCount_), stageCount_, "Ready", 1, 1});
+  // The end of the bar belongs to whoever now waits until the disk has it all.
+  if (report_) report_({static_cast<double>(stageCount_), stageCount_ + 1, "Writing to disk", 0, 1});
 }
 
 int Extractor::beginStage(const std::string& caption) {
@@ -34,7 +35,7 @@ int Extractor::beginStage(const std::string& caption) {
 
 void Extractor::tick(const std::string& caption, int current, int total) const {
   const double part = total > 0 ? static_cast<double>(current) / total : 1;
-  if (report_) report_({stage_ - 1 + part, stageCount_, caption, current, total});
+  if (report_) report_({stage_ - 1 + part, stageCount_ + 1, caption, current, total});
 }
 
 bool Extractor::hasSymbol(const std::string& key) const {

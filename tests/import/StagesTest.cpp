@@ -21,7 +21,8 @@ TEST(Stages, ReportRisingProgressUnderTheirCaptions) {
       })
       .run();
   EXPECT_EQ(reached, 17);
-  EXPECT_EQ(captions.front() + ", " + captions[13] + ", " + captions.back(), "Game constants, Wild Kirvane, Ready");
+  EXPECT_EQ(captions.front() + ", " + captions[13] + ", " + captions.back(),
+            "Game constants, Wild Kirvane, Writing to disk");
 }
 
 // A map of two by one blocks in place of all others.
