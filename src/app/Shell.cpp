@@ -16,7 +16,7 @@
 #include "core/Version.h"
 #include "display/Console.h"
 #include "display/Orientation.h"
-#include "hooks/Runtime.h"
+#include "hooks/AskMods.h"
 #include "host/Clock.h"
 #include "host/Files.h"
 #include "host/SystemEnd.h"
@@ -152,7 +152,7 @@ void Shell::draw() {
 bool Shell::closesToLauncher() const {
   const bool builtIn =
       mode_ && mode_->isGame() && !configuration_.scripted() && (!launchedIntoGame || Platform::detect().mobile);
-  return Runtime::call("core.quit_to_launcher"_n, [=](const Values&) { return Values{builtIn}; }, {})[0].truthy();
+  return askMods("core.quit_to_launcher"_n, [=](const Values&) { return Values{builtIn}; }, {})[0].truthy();
 }
 
 bool Shell::mayQuit(const event::Quit& quit) {

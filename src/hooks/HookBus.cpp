@@ -79,7 +79,8 @@ class HookCall {
     try {
       Values results = ask(link, turn);
       passing_ = {};
-      return results;
+      // Whoever forgets the `return` before `next()` has not meant to take the answer away.
+      return results.empty() && turn.below ? *turn.below : results;
     } catch (const Error& error) {
       failed = error;
     }

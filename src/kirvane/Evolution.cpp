@@ -4,6 +4,7 @@
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Save.h"
 #include "kirvane/Stats.h"
@@ -47,7 +48,7 @@ bool methodFires(const Table& method, const std::string& id, const Values& argum
     return Evolution::methods().call(method, id, "check"_n, given).value_or(Values{false});
   };
   constexpr Name HOOK = "evolution.check"_n;
-  return (Runtime::wantsHook(HOOK) ? Runtime::call(HOOK, own, arguments) : own(arguments))[0].truthy();
+  return (Runtime::wantsHook(HOOK) ? askMods(HOOK, own, arguments) : own(arguments))[0].truthy();
 }
 
 }  // namespace

@@ -1,8 +1,8 @@
 #include "save/NewGame.h"
 
-#include "base/Logger.h"
 #include "base/Merge.h"
 #include "core/Version.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "save/OptionsFile.h"
 #include "save/Playthrough.h"
@@ -78,16 +78,17 @@ Spot wakeWhereHealed(Save save, const Table& boot) {
   return safe;
 }
 
-Save newGame(const Table& boot, SaveState& state) {
-  const Save plain = skeleton(boot, OptionsFile(state).load());
-  Save save(Runtime::call("save.new_game"_n, [](const Values& given) { return given; }, {plain})[0]);
-  if (save.absent()) {
-    Logger::warn("save.new_game gave no save; the usual one is used");
-    save = plain;
-  }
+Table shapedByMods(const Table& plain) {
+  const auto isSave = [](const Values& answer) { return answer[0].kind() == Kind::table; };
+  Table save(askMods("save.new_game"_n, Runtime::unchanged, {plain}, isSave)[0]);
   // A mod may have built one of its own, without all that a game needs.
   for (const auto& [key, member] : plain.entries())
     if (save.get(key).kind() != member.kind()) save.set(key, member);
+  return save;
+}
+
+Save newGame(const Table& boot, SaveState& state) {
+  const Save save(shapedByMods(skeleton(boot, OptionsFile(state).load())));
   Playthrough::begin(save);
   return save;
 }

@@ -7,7 +7,10 @@ namespace kirvane {
 // Where a playthrough begins, and where it goes on after the credits. `boot` is the dataset's boot config with the
 // edition as its `version`; whatever it lacks is as in the first edition.
 
-// As mods have shaped it through "save.new_game". Nothing is written.
+// What mods make of a new game's save through "save.new_game", with all that a game needs. For both generations.
+Table shapedByMods(const Table& plain);
+
+// As mods have shaped it. Nothing is written.
 Save newGame(const Table& boot, SaveState& state = SaveState::shared());
 
 Spot startSpot(const Table& boot);

@@ -169,7 +169,10 @@ Collision::Verdict Walking::judgeLanding(Cell cell) const {
 bool Walking::isWalledIn() const {
   const Entity player = world_.player();
   return !Collision::carries(world_.map(), player.cell(), player) &&
-         std::ranges::none_of(DIRECTIONS, [&](Direction way) { return bool(judge(way)); });
+         std::ranges::none_of(DIRECTIONS, [&](Direction way) {
+           // A mod may bar all ways for a while, and the player keeps his place.
+           return judgeLanding(player.cell().toward(way)) || judge(way);
+         });
 }
 
 bool Walking::isLedge(Direction direction) const {

@@ -179,6 +179,8 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
         Case{{"function(next, x) next(5) return next() end"}, 1, "2", 2, {}},
         Case{{"function(next, ...) return select('#', ...) end"}, 1, "1", 0, {}},
         Case{{"function(next) return 0 end", plusOne}, 1, "0", 0, {}},
+        Case{{plusOne, "function(next) next(7) end"}, 1, "9", 1, {}},
+        Case{{"function(next) next() return nil end"}, 1, "nil", 1, {}}, Case{{"function(next) end"}, 1, "nil", 0, {}},
         Case{{failsFirst, plusOne}, 1, "3", 1, {"[warn] [m1] hook exp.gain failed: oops -- link skipped"}},
         Case{{plusOne, failsAfter},
              1,
@@ -236,7 +238,8 @@ TEST_F(Bus, AnAnswerThatEntersTheRulesIsOneTheyCanWorkWith) {
   } cases[] = {{"function(next) return next(4) end", 8, 1, ""},
                {"function(next) return next('four') end", 6, 2, "failed on what a mod handed on: not a number"},
                {"function(next) next(4) return {} end", 8, 1, "the built-in answer counts"},
-               {"function() return 'six' end", 6, 1, "answered six"}};
+               {"function() return 'six' end", 6, 1, "answered six"},
+               {"function() end", 6, 1, "answered nothing"}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.link);
     hooks = std::make_shared<HookBus>();

@@ -77,6 +77,14 @@ TEST_F(WalkingTest, AModMayOpenAndShutWaysButNotTheEdgeOfTheWorld) {
   EXPECT_EQ(where(), "HOUSE 0,0 down");
 }
 
+TEST_F(WalkingTest, AModThatSaysNothingOfAStepLeavesItAsItIs) {
+  hooks->wrap("movement.collision",
+              lua("return function(next, allowed, step) if step.toX == 9 then return false end end"));
+  enter("TOWN", {3, 3}, Direction::right);
+  walk("r");
+  EXPECT_EQ(where(), "TOWN 4,3 right");
+}
+
 TEST_F(WalkingTest, TheBicycleIsTwiceAsFastAndStaysOutside) {
   enter("TOWN", {3, 3}, Direction::right);
   save().set("onBike"_n, true);

@@ -5,6 +5,7 @@
 #include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/gen2/Data.h"
+#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Mon.h"
 
@@ -108,7 +109,7 @@ Verdict judgeWithMods(const EvolutionRow& row, const Monster& monster, const Occ
   // A link may keep `next` for longer than this call.
   const auto ours = std::make_shared<Verdict>();
   const auto builtIn = [=](const Values&) { return Values{(*ours = judgeRow(row, monster, occasion, data)).fires}; };
-  const bool fires = Runtime::call("evolution.check"_n, builtIn, {data, monster, row, occasion})[0].truthy();
+  const bool fires = askMods("evolution.check"_n, builtIn, {data, monster, row, occasion})[0].truthy();
   return {.fires = fires, .consumesHeldItem = ours->consumesHeldItem};
 }
 

@@ -3,7 +3,7 @@
 #include "base/Tables.h"
 #include "core/GameVersion.h"
 #include "core/gen2/HostTime.h"
-#include "hooks/Runtime.h"
+#include "save/NewGame.h"
 #include "save/Playthrough.h"
 #include "save/gen2/SaveRepair.h"
 
@@ -30,8 +30,7 @@ Save newGame(const NewGameOptions& options) {
       {"rtc"_n, Table::make({{"day"_n, now.dayOfYear}, {"hour"_n, now.hour}, {"minute"_n, now.minute}})},
   }));
   SaveRepair::fillIn(save);
-  Save shaped(Runtime::call("save.new_game"_n, Runtime::unchanged, {save})[0]);
-  if (shaped.absent()) shaped = save;
+  const Save shaped(shapedByMods(save));
   Playthrough::begin(kirvane::Save(shaped));
   return shaped;
 }

@@ -55,9 +55,9 @@ TEST_F(Gen2Repair, ANewGameHasEverythingThatALoadWouldAdd) {
 TEST_F(Gen2Repair, AModMayReplaceTheNewGameButOnlyWithARecord) {
   game.hooks->wrap("save.new_game",
                    game.lua("return function(_, save) return save.rival.name == 'X' and {mine = 1} end"));
-  Save theirs = newGame({.rivalName = "X"});
-  theirs.set("meta"_n, {});
-  EXPECT_EQ(spelled(theirs), spelled(literal("{mine = 1}")));
+  const Save theirs = newGame({.rivalName = "X"});
+  EXPECT_EQ(theirs.get("mine"_n).integer(), 1);
+  EXPECT_EQ(theirs.player().money(), 3000) << "what it lacks is there";
   EXPECT_EQ(newGame().player().money(), 3000);
 }
 
