@@ -75,9 +75,11 @@ Members membersAfterMods(const Table& data, const Members& own, const std::strin
       if (Data(data).species().table(Value(member.species())).absent()) return false;
     return answer[0].absent() || members.length() > 0;
   };
-  const Members theirs(askMods(
-      HOOK, [](const Values& given) { return Values{given[2]}; }, {oppClass, partyIndex, own}, canFight)[0]);
-  return theirs.absent() ? own : theirs;
+  // Mods change what they get in place, and the next fight begins with the trainer's own party again.
+  const Values answer = askMods(
+      HOOK, [](const Values& given) { return Values{given[2]}; }, {oppClass, partyIndex, Merge::deepCopy(own)},
+      canFight);
+  return answer[0].absent() || !canFight(answer) ? own : Members(answer[0]);
 }
 
 }  // namespace

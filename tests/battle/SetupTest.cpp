@@ -70,6 +70,12 @@ TEST_F(BattleSetup, AModMayChangeAPartyButNotToOneThatCannotFight) {
   }
 }
 
+TEST_F(BattleSetup, WhatAModChangesInAPartyIsForThisBattleAlone) {
+  wrap("trainer.party", "function(next) local party = next() party[1].level = party[1].level + 3 return party end");
+  const int level = trainer("OPP_RASCAL").enemy().mon().level();
+  EXPECT_EQ(trainer("OPP_RASCAL").enemy().mon().level(), level);
+}
+
 TEST_F(BattleSetup, AScopeNamesWhoMayFightOrIsIgnoredWithAWarning) {
   const auto scoped = [&](const char* scope) -> BattleState& {
     return adopt(BattleState::newTrainer(game, "OPP_RASCAL", 1, game.lua(formatText("return %s", scope))));
