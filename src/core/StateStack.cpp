@@ -1,5 +1,6 @@
 #include "core/StateStack.h"
 
+#include "base/ForAWhile.h"
 #include "base/ModCode.h"
 #include "base/Recurring.h"
 #include "core/ModScreen.h"
@@ -100,6 +101,18 @@ void drawScreen(const Table& screen) {
   operate(screen, "draw"_n);
 }
 
+// A mod that pops once too often would take the map away, and leave the player with a white screen. Whoever means it
+// has `remove` and `clear`.
+static thread_local bool engineAsks = false;
+static Values popForMod(Object& object, const Values&) {
+  auto& stack = static_cast<StateStack&>(object);
+  if (engineAsks || !flag(stack.top(), "isOverworld"_n)) return {stack.pop()};
+  const std::string mod = ModCode::caller();
+  Recurring::warn("%sgame.stack:pop() with no screen open but the map, which stays",
+                  mod.empty() ? "" : "[" + mod + "] ");
+  return {};
+}
+
 const ObjectClass& StateStack::type() {
   static thread_local const ObjectClass shown{{"init"_n, method(&StateStack::init)},
                                               {"push"_n,
@@ -109,7 +122,7 @@ const ObjectClass& StateStack::type() {
                                                  static_cast<StateStack&>(stack).push(Table(given[0]), arguments);
                                                  return Values{};
                                                }},
-                                              {"pop"_n, method(&StateStack::pop)},
+                                              {"pop"_n, popForMod},
                                               {"remove"_n, method(&StateStack::remove)},
                                               {"top"_n, method(&StateStack::top)},
                                               {"clear"_n, method(&StateStack::clear)},
@@ -140,7 +153,10 @@ void StateStack::push(const Table& screen, const Values& arguments) {
 }
 
 Table StateStack::pop() {
-  if (const auto answer = byMod<Table>("pop"_n)) return *answer;
+  {
+    const ForAWhile asking(engineAsks, true);
+    if (const auto answer = byMod<Table>("pop"_n)) return *answer;
+  }
   Table screen(states().remove(count()));
   if (!screen.absent()) leave(*this, screen, count());
   return screen;

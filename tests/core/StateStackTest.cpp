@@ -78,6 +78,22 @@ TEST_F(StateStackTest, TellsEachScreenWhenItComesAndGoesAndThenTheMods) {
   EXPECT_THAT(told(), IsEmpty());
 }
 
+TEST_F(StateStackTest, AModThatPopsOnceTooOftenLeavesTheMap) {
+  const auto map = Held<Box>::make("map");
+  map.face().set("isOverworld"_n, true);
+  for (const char* replacement : {"nil", "function(self) return pop(self) end"}) {
+    stack.push(map);
+    mod("(function() pop = stack.pop stack.pop = " + std::string(replacement) + " end)()");
+    stack.push(menu());
+    told();
+    mod("stack:pop(), stack:pop()");
+    EXPECT_TRUE(stack.top().is(map.face())) << replacement;
+    EXPECT_THAT(told(), ElementsAre("menu exits"));
+    stack.pop();
+    EXPECT_EQ(stack.count(), 0) << "the engine itself may take it away";
+  }
+}
+
 TEST_F(StateStackTest, AScreenPushedWhileAnotherEntersLandsAboveIt) {
   events->on("screen.pushed", mod("function(e) tell(e.state.name) end"));
   stack.push(Table(mod("{name = 'below', enter = function() stack:push({name = 'above'}) end}")));

@@ -2,6 +2,7 @@
 
 #include "app/Sessions.h"
 #include "app/aids/DevConsole.h"
+#include "app/game/StuckPage.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen1/StackQueries.h"
 #include "audio/Music.h"
@@ -46,6 +47,7 @@ void Gen1Game::step(double seconds) {
   input().step();
   if (input().softResetStep()) return softReset();
   if (!onlinePlay_.update()) return;
+  leaveStuckPage(*this);
   if (GameLink(*this).isSet()) {
     if (!stepLinked(seconds)) return;
   } else {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/game/StuckPage.h"
 #include "app/gen2/Game2.h"
 #include "core/gen2/Clock.h"
 #include "display/headset/OpenXR.h"
@@ -50,6 +51,7 @@ void Game2::tick(double seconds) {
   input().step();
   if (isOnlineLaunch()) return onlinePlay_.step();
   if (std::ranges::all_of(RESET_CHORD, [this](Button button) { return input().isDown(button); })) return softReset();
+  if (flag(stack().top(), "isOpaque"_n)) leaveStuckPage(*this);  // under any other one the world goes on
   World* world = standingWorld();
   const bool plays = world && playing_;
   if (plays) tickPlayTime(context().save());

@@ -4,6 +4,7 @@
 
 #include "audio/Music.h"
 #include "audio/Sound.h"
+#include "base/Logger.h"
 #include "base/ModCode.h"
 #include "base/PlainFunction.h"
 #include "base/Tables.h"
@@ -12,6 +13,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "display/transitions/Transition.h"
+#include "hooks/Runtime.h"
 #include "kirvane/Save.h"
 #include "render/ImageHandle.h"
 #include "ui/Screens.h"

@@ -78,6 +78,17 @@ TEST_F(Start, TakesTheRowsOfModsAndRemembersItsCursor) {
   EXPECT_EQ(top().get("index"_n).integer(), last);
 }
 
+TEST_F(Start, ShowsAllOtherRowsWhereAModLeavesAHoleOrWhatIsNoRow) {
+  const std::string rows = open();
+  wrap("ui.start_menu.items", R"(function(next, game, items)
+    local theirs = {[2] = 'no row', [9] = false}
+    for at, row in ipairs(items) do theirs[at + 3] = row end
+    return theirs
+  end)");
+  EXPECT_EQ(open(), rows);
+  EXPECT_THAT(Logger::history().back(), testing::HasSubstr("ui.start_menu.items has "));
+}
+
 TEST_F(Start, TellsWhetherSavingWorked) {
   for (const bool works : {true, false}) {
     game.writesSucceed = works;

@@ -10,6 +10,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/RecordCall.h"
+#include "hooks/Runtime.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Save.h"
 #include "map/Overworld.h"
