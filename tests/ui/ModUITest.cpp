@@ -1,6 +1,7 @@
 #include "ui/ModUI.h"
 
 #include "base/text/Format.h"
+#include "render/font/Font.h"
 #include "support/PartyTest.h"
 #include "support/Raised.h"
 #include "ui/field/party/PartyIcons.h"
@@ -113,6 +114,24 @@ TEST_F(Facade, FontAndThemeFollowWhatIsLoadedLater) {
                 .text(),
             "1 4 14 2 2 2 2 24 TWO");
   Theme::load(game.data());
+}
+
+TEST_F(Facade, PrintsDarkWhateverColourIsSetAndWhicheverFontAModHasBrought) {
+  for (const char* font : {"", "game.data.font.ttf = {}"}) {
+    game.lua(font);
+    Font::load(game.data());
+    const auto printed = [&](const Color& color) {
+      return TestWindow::draw(
+          [&] {
+            Graphics::setColor(color);
+            game.lua("ui.Font.draw('ABC', 0, 0)");
+            EXPECT_EQ(Graphics::color(), color);
+          },
+          {40, 16}, WHITE);
+    };
+    EXPECT_TRUE(samePixels(printed(WHITE), printed(BLACK))) << font;
+    EXPECT_FALSE(samePixels(printed(WHITE), TestWindow::draw([] {}, {40, 16}, WHITE))) << font;
+  }
 }
 
 TEST_F(Facade, DrawsAnIconOnlyOfASoundSummary) {

@@ -1,3 +1,4 @@
+#include "base/Logger.h"
 #include "base/Record.h"
 #include "save/SaveState.h"
 #include "support/TestSession.h"
