@@ -85,5 +85,5 @@ local function openDiary(game)
 end
 
 mod.hooks:wrap("ui.start_menu.items", function(next, game)
-  return ui.insertBefore(next(), "SAVE", { label = "NOTES", keepOpen = true, onSelect = function() openDiary(game) end })
+  return ui.insertStepBefore(next(), "save", { label = "NOTES", keepOpen = true, onSelect = function() openDiary(game) end })
 end)

@@ -52,6 +52,9 @@ TEST(ChipAsm, WhatItWritesSoundsAsWritten) {
   MemoryStore noCartridge;
   const Table song = ChipAsm::song(oneChannel(1, "{octave = 3}, {note = 'A', len = 4}"));
   EXPECT_NEAR(hearing::pitch(*chip::ChipSynth(noCartridge).renderEffect({}, song)), 440, 1);
+  const Table effect = ChipAsm::sfx(
+      oneChannel(1, "{executeMusic = true}, {notetype = {volume = 12}}, {octave = 3}, {note = 'A', len = 8}"));
+  EXPECT_NEAR(hearing::pitch(*chip::ChipSynth(noCartridge).renderEffect({}, effect)), 440, 1);
 }
 
 TEST(ChipAsm, TellsWhereAMistakeIs) {
