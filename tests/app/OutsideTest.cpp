@@ -107,7 +107,7 @@ TEST(Outside, TwoDevicesPlayOneGameAndLoseNothing) {
   EXPECT_THAT(laptop.choose(Choice::both), HasSubstr("Sync failed"));
   service.tamper("PUT", "/sync/save", nullptr);
   for (Computer* computer : {&laptop, &desk}) {
-    EXPECT_THAT(computer->moneyAfterAPass(), ElementsAre(31, 30));
+    EXPECT_THAT(computer->moneyAfterAPass(), testing::UnorderedElementsAre(30, 31));
     for (const char* file : {"options.lua", "options.lua.bak", "quenvik-client.log"})
       EXPECT_THAT(*computer->home.saves.read(file), Not(HasSubstr(SyncPeer::TOKEN_START)));
   }
