@@ -23,14 +23,14 @@ constexpr std::string_view LINKS[] = {"and",     "but",   "or",     "nor",    "t
                                       "behind",  "near",  "about",  "around", "what",  "how",   "why"};
 
 constexpr std::string_view LEANING[] = {
-    "a",      "an",     "the",     "my",    "your",   "his",    "her",  "its",   "our",   "their", "this",
-    "these",  "those",  "i",       "you",   "he",     "she",    "it",   "we",    "they",  "i'm",   "you're",
-    "it's",   "that's", "there's", "is",    "are",    "was",    "were", "be",    "been",  "have",  "has",
-    "had",    "i've",   "i'd",     "i'll",  "you've", "you'll", "do",   "does",  "did",   "can",   "can't",
-    "could",  "will",   "would",   "won't", "shall",  "should", "may",  "might", "must",  "don't", "doesn't",
-    "didn't", "isn't",  "not",     "never", "very",   "too",    "no",   "any",   "some",  "every", "all",
-    "there",  "one",    "two",     "three", "four",   "five",   "six",  "seven", "eight", "nine",  "ten",
-    "get",    "gets",   "let",     "let's", "just",   "only",   "even", "still"};
+    "a",       "an",     "the",    "my",    "your",  "his",   "her",     "its",    "our",   "their",  "this",  "these",
+    "those",   "i",      "you",    "he",    "she",   "it",    "we",      "they",   "i'm",   "you're", "it's",  "that's",
+    "there's", "is",     "are",    "was",   "were",  "be",    "been",    "have",   "has",   "had",    "i've",  "i'd",
+    "i'll",    "you've", "you'll", "do",    "does",  "did",   "can",     "can't",  "could", "will",   "would", "won't",
+    "shall",   "should", "may",    "might", "must",  "don't", "doesn't", "didn't", "isn't", "not",    "never", "very",
+    "too",     "no",     "any",    "some",  "every", "all",   "there",   "one",    "two",   "three",  "four",  "five",
+    "six",     "seven",  "eight",  "nine",  "ten",   "get",   "gets",    "let",    "let's", "just",   "only",  "even",
+    "still",   "prof.",  "dr.",    "mr.",   "mrs.",  "st."};
 
 constexpr std::string_view OPENING[] = {"“", "‘", "("}, CLOSING[] = {"”", "’", ")"};
 
@@ -55,7 +55,7 @@ bool endsWith(std::string_view word, std::initializer_list<std::string_view> mar
 }
 
 bool endsSentence(std::string_view word) {
-  return endsWith(word, {".", "!", "?", "…"});
+  return !leans(word) && endsWith(word, {".", "!", "?", "…"});
 }
 
 class Breaker {
