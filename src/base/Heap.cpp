@@ -44,17 +44,20 @@ int Heap::hold(lua_State* lua) {
   } else {
     slot = emptied.back();
     emptied.pop_back();
+    cleared = std::min(cleared, emptied.size());
     lua_rawseti(lua, LUA_REGISTRYINDEX, slot);
   }
   holders[slot] = 1;
   return slot;
 }
 
-// An emptied slot holds false, so that luaL_ref never gives it out.
-void Heap::release(int slot) {
-  lua_pushboolean(place.lua, 0);
-  lua_rawseti(place.lua, LUA_REGISTRYINDEX, slot);
-  emptied.push_back(slot);
+// Most slots are soon used again, so they let go of their values only before the collector looks. They hold false then:
+// luaL_ref would give out one that is free.
+void Heap::clearEmptied() {
+  for (; cleared < emptied.size(); cleared++) {
+    lua_pushboolean(place.lua, 0);
+    lua_rawseti(place.lua, LUA_REGISTRYINDEX, emptied[cleared]);
+  }
 }
 
 int Heap::learn(lua_State* lua, const char* name) {
@@ -68,20 +71,23 @@ Table globalNames() {
   lua_pushvalue(currentLua(), LUA_GLOBALSINDEX);
   return Table(take(currentLua()));
 }
-static void forgetAsked() {
+static void letGo() {
   heap().asked = {};
+  heap().clearEmptied();
 }
 // A round goes through the whole heap, most of which is the dataset: it advances only while there is something new.
 bool collectGarbage(int step) {
   const int size = lua_gc(currentLua(), LUA_GCCOUNT, 0);
   if (std::exchange(heap().kilobytes, size) >= size) return false;
-  forgetAsked();
+  letGo();
   return lua_gc(currentLua(), LUA_GCSTEP, step);
 }
 void collectAllGarbage() {
-  forgetAsked();
   // Objects that the first pass found are freed, with what they held, by the second.
-  for (int i = 0; i < 2; i++) lua_gc(currentLua(), LUA_GCCOLLECT, 0);
+  for (int i = 0; i < 2; i++) {
+    letGo();
+    lua_gc(currentLua(), LUA_GCCOLLECT, 0);
+  }
 }
 
 }  // namespace kirvane

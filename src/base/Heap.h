@@ -52,7 +52,8 @@ struct Heap {
   static Heap& open();
 
   int hold(lua_State* lua);  // takes the top of the stack into a registry slot, which then has one holder
-  void release(int slot);
+  void release(int slot) { emptied.push_back(slot); }
+  void clearEmptied();
   int learn(lua_State* lua, const char* name);  // gives it a slot for good
 
   unsigned id;
@@ -70,6 +71,7 @@ struct Heap {
   NameSlots names;
   std::vector<unsigned> holders;  // how many Values share each registry slot
   std::vector<int> emptied;       // registry slots to use again
+  size_t cleared = 0;             // how many of them, from the first, no longer hold their last value
   int kilobytes = 0;              // its size at the last look for garbage
   // Our functions, until the collector drops them. Known only to its memory, a leak check would count them as lost.
   std::list<Function::Native> natives;
