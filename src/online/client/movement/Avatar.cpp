@@ -26,7 +26,7 @@ void Avatar::take(const PlayerState& player, int64_t routeEpoch, const std::stri
   entity_.set("bumpFrames"_n, {});
   entity_.set("spinning"_n, movement && movement->forcedKind == PlayerMovement::Forced::spinner);
   armHop(movement);
-  entity_.set("onlineName"_n, player.playerName ? Value(plainText(*player.playerName)) : Value());
+  entity_.set("onlineName"_n, player.playerName ? Value(boxText(*player.playerName)) : Value());
   entity_.set("onlinePlayerId"_n, player.playerId);
   entity_.set("onlineMode"_n, player.mode == PlayerState::Mode::world ? "world" : "encounter");
   entity_.set("onlineEncounterId"_n, player.encounterId ? Value(*player.encounterId) : Value());
