@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "Content.h"
+#include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "mods/content/Builtins.h"
 #include "mods/content/Schemas.h"
@@ -34,19 +35,23 @@ TEST(Registries, ReadTheDatasetAsItIsWhenAsked) {
   EXPECT_EQ(raised([&] { content["ui"].remove("Menu", "mod"); }), "screens: content is frozen after load");
 }
 
-TEST(Registries, BlameALooseReferenceOnTheLastWriter) {
-  Registries content(1, literal("{kirvane = {OLD = {tmhm = {'NEVER_WAS'}}}, moves = {CUT = {}}}"));
+TEST(Registries, BlameALooseReferenceOnWhoWroteIt) {
+  Registries content(
+      1, literal("{kirvane = {OLD = {tmhm = {'NEVER_WAS'}}}, moves = {CUT = {}}, maps = {TOWN = {objects = {{}}}}}"));
   content["kirvane"].register_("NEW", literal("{tmhm = {'CUT', 'LATER', 'NONE'}}"), "first");
   content["kirvane"].patch("NEW", literal("{name = 'NEW'}"), "second");
   content["moves"].register_("LATER", literal("{}"), "third");
   content["cries"].register_("NEW", literal("{base = 'MUTE'}"), "first");
   content["cries"].register_("OLD", literal("{file = 'old.ogg', base = 'not read'}"), "first");
   content["field"].patch("hiddenItems", literal("{TOWN = {{x = 1, y = 1, item = 'GEM'}}}"), "third");
+  for (const auto& [owner, row] : {std::pair{"first", "{sprite = 'GRIL'}"}, {"second", "{x = 1}"}})
+    content["maps"].patch("TOWN", literal(formatText("{objects = {__prepend = {%s}}}", row)), owner);
   content["ai_classes"].register_("OURS", literal("{item = 'GEM'}"), Schemas::ENGINE);
   EXPECT_THAT(linesOf(content.crossValidate()),
               ElementsAre(R"(first: cries.NEW.base: unresolved reference to cries "MUTE")",
                           R"(third: field.hiddenItems.TOWN[1].item: unresolved reference to items "GEM")",
-                          R"(second: kirvane.NEW.tmhm[3]: unresolved reference to moves "NONE")"));
+                          R"(first: kirvane.NEW.tmhm[3]: unresolved reference to moves "NONE")",
+                          R"(first: maps.TOWN.objects[2].sprite: unresolved reference to sprites "GRIL")"));
 }
 
 // None of these is refused: a mod may have fields of its own, and name what only another edition has.

@@ -24,14 +24,20 @@ bool isComposed(const Registry& registry) {
   return registry.spec().semantics == RegistrySpec::Semantics::compose;
 }
 
-// A slip stays with who made it when others have patched that record, or taken it as the template of theirs.
+// Who has brought in what is wrong with a record that others may have patched as well. Its place in a list is no sign:
+// they may have added rows before it.
+std::string authorOf(const Registry& registry, const std::string& id, const RecordReference& wrong) {
+  const auto isThat = [&](const RecordReference& other) {
+    return other.registry == wrong.registry && other.ref == wrong.ref && other.doubt == wrong.doubt;
+  };
+  return registry.ownerOf(
+      id, [&](const Value& record) { return std::ranges::any_of(registry.spec().refsFor(id, record), isThat); });
+}
+
+// A slip stays with who made it, also when others have taken that record as the template of theirs.
 void reportSlip(const Registry& registry, const std::string& id, const RecordReference& slip,
                 ContentProblems& problems) {
-  const auto isSlip = [&](const RecordReference& other) {
-    return other.path == slip.path && other.doubt == slip.doubt;
-  };
-  const std::string owner = registry.ownerOf(
-      id, [&](const Value& written) { return std::ranges::any_of(registry.spec().refsFor(id, written), isSlip); });
+  const std::string owner = authorOf(registry, id, slip);
   const std::string start = registry.name() + ".", end = slip.path.substr(start.size() + id.size()) + ": " + slip.doubt;
   const auto isOriginal = [&](const ContentProblem& known) {
     return known.owner != owner && known.message.starts_with(start) && known.message.ends_with(end);
@@ -105,13 +111,14 @@ void Registries::findDangling(const Registry& registry, ContentProblems& problem
 void Registries::findDangling(const Registry& registry, const std::string& id, const Value& record,
                               const std::string& owner, ContentProblems& problems) const {
   if (owner == Schemas::ENGINE) return;
-  const auto report = [&](const Registry& of, const std::string& lacked, const std::string& what) {
+  const auto report = [&](const std::string& author, const Registry& of, const std::string& lacked,
+                          const std::string& what) {
     const std::string hint = didYouMean(lacked, of.ids());
-    problems.push_back({owner, what + hint, hint.empty() && of.name() == "maps" ? lacked : ""});
+    problems.push_back({author, what + hint, hint.empty() && of.name() == "maps" ? lacked : ""});
   };
   // A patch may begin a record that needs no more than it has.
   if (registry.isOnlyPatched(id) && !registry.spec().check(id, record, Registry::Verb::override))
-    report(registry, id, registry.name() + "." + id + ": there is nothing to patch");
+    report(owner, registry, id, registry.name() + "." + id + ": there is nothing to patch");
   for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
     if (!reference.doubt.empty()) {
       if (isComposed(registry))
@@ -122,7 +129,7 @@ void Registries::findDangling(const Registry& registry, const std::string& id, c
     }
     const Registry& named = registries_.at(reference.registry);
     if (!named.spec().gated && !named.has(reference.ref))
-      report(named, reference.ref,
+      report(isComposed(registry) ? owner : authorOf(registry, id, reference), named, reference.ref,
              formatText("%s: unresolved reference to %s %q", reference.path, named.name(), reference.ref));
   }
 }

@@ -62,16 +62,16 @@ const Registry::Log& Registry::logOf(const std::string& id) const {
   return found == logs_.end() ? none : found->second;
 }
 
-Value Registry::fold(const std::string& id) const {
+Value Registry::folded(const Value& value, const RegistryOp& op) const {
   const bool deep = spec_.semantics == RegistrySpec::Semantics::deep;
+  if (op.verb != Verb::patch && !(op.verb == Verb::register_ && deep)) return op.value;
+  return Merge::deepMerge(value.absent() ? Value(Table::make()) : Merge::deepCopy(value), op.value,
+                          deep ? Merge::Semantics::deep : Merge::Semantics::record);
+}
+
+Value Registry::fold(const std::string& id) const {
   Value value = spec_.baseValue(baseNode(), id);
-  for (const RegistryOp& op : logOf(id)) {
-    if (op.verb == Verb::patch || (op.verb == Verb::register_ && deep))
-      value = Merge::deepMerge(value.absent() ? Value(Table::make()) : Merge::deepCopy(value), op.value,
-                               deep ? Merge::Semantics::deep : Merge::Semantics::record);
-    else
-      value = op.value;
-  }
+  for (const RegistryOp& op : logOf(id)) value = folded(value, op);
   return value;
 }
 
@@ -122,9 +122,13 @@ std::string Registry::ownerOf(const std::string& id) const {
 }
 
 std::string Registry::ownerOf(const std::string& id, const std::function<bool(const Value&)>& isIn) const {
-  const Log& log = logOf(id);
-  const auto first = std::ranges::find_if(log, isIn, &RegistryOp::value);
-  return first == log.end() ? ownerOf(id) : first->owner;
+  std::string owner = ownerOf(id);
+  Value value = spec_.baseValue(baseNode(), id);
+  for (bool wasIn = false; const RegistryOp& op : logOf(id)) {
+    value = folded(value, op);
+    if (!std::exchange(wasIn, !value.absent() && isIn(value)) && wasIn) owner = op.owner;
+  }
+  return owner;
 }
 
 bool Registry::isOnlyPatched(const std::string& id) const {

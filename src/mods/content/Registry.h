@@ -50,7 +50,7 @@ class Registry {
 
   std::vector<std::string> writtenIds() const;       // in the order in which each was first written
   std::string ownerOf(const std::string& id) const;  // the last writer; empty when there is none
-  // The first whose write held what `isIn` looks for: later ones may have copied it. The last writer when none did.
+  // Whose write brought in what `isIn` finds in the record: later ones may have copied it, or added to the same list.
   std::string ownerOf(const std::string& id, const std::function<bool(const Value&)>& isIn) const;
   bool isWritten(const std::string& id) const { return !logOf(id).empty(); }
   bool isOnlyPatched(const std::string& id) const;  // and so has nothing that a patch could change
@@ -80,6 +80,7 @@ class Registry {
   Table baseNode() const { return base_ ? base_() : Table(); }
   void refuseUnsound(Verb verb, const std::string& id, const Value& value) const;
   Value fold(const std::string& id) const;
+  Value folded(const Value& value, const RegistryOp& op) const;  // what that write makes of it
 
   const RegistrySpec& spec_;
   Base base_;
