@@ -148,7 +148,7 @@ TEST_F(Stepping, APressInTheHookIsSeenByTheSameStep) {
 
 TEST_F(Stepping, TheChordResetsOnItsSixteenthStepFromAnyScreen) {
   play();
-  lua("push({isBattle = true, exit = function() tell('left') end})");
+  lua("push({isBattle = true, update = function() end, exit = function() tell('left') end})");
   for (const char* key : {"z", "x", "tab", "escape"}) shell->handle(event::KeyPressed{key});
   frames(15);
   EXPECT_EQ(told(), "");
