@@ -1,6 +1,7 @@
 #include "ui/field/dex/DexEntryMenu.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "audio/Sound.h"
 #include "base/Tables.h"
@@ -21,6 +22,8 @@ namespace kirvane {
 
 namespace {
 
+constexpr int MEASURES_LEFT = 72, MEASURES_WIDTH = 80;  // up to the frame
+
 // What the catalogue knows of a species. An entry has either the imperial measures or both kinds.
 class SpeciesEntryRecord : public Record {
  public:
@@ -32,13 +35,22 @@ class SpeciesEntryRecord : public Record {
     if (isMetric()) return withCommas(Strings::get("GR. %.1fm", get("heightM"_n).number()));
     return Strings::get("HT %d′%02d″", get("heightFt"_n).number(), get("heightIn"_n).number());
   }
+  // Of the heaviest, whose line would run into the frame, in whole units.
   std::string weight() const {
-    if (isMetric()) return withCommas(Strings::get("GEW. %.1fkg", get("weightKg"_n).number()));
-    return Strings::get("WT %.1flb", get("weight"_n).number() / 10);
+    const double amount = isMetric() ? get("weightKg"_n).number() : get("weight"_n).number() / 10;
+    std::string text = weightText(amount);
+    if (Font::width(text) > MEASURES_WIDTH) {
+      text = weightText(std::round(amount));
+      if (const size_t tenths = text.find(".0"); tenths != std::string::npos) text.erase(tenths, 2);
+    }
+    return isMetric() ? withCommas(text) : text;
   }
 
  private:
   bool isMetric() const { return get("heightM"_n).truthy(); }
+  std::string weightText(double amount) const {
+    return isMetric() ? Strings::get("GEW. %.1fkg", amount) : Strings::get("WT %.1flb", amount);
+  }
   static std::string withCommas(std::string text) {
     for (size_t at = 1; at + 1 < text.size(); at++)
       if (text[at] == '.' && isDigit(text[at - 1]) && isDigit(text[at + 1])) text[at] = ',';
@@ -152,8 +164,8 @@ void DexEntryMenu::render(const Game& game, const Species& species, const Portra
   Font::draw(entry.kind(), 72, 32);
   Font::draw(Strings::get("No.") + catalogueNumber(game.data(), species), 16, 64);
   if (countsAsOwned(game, species, forceOwned) && entry.isMeasured()) {
-    Font::draw(entry.height(), 72, 48);
-    Font::draw(entry.weight(), 72, 64);
+    Font::draw(entry.height(), MEASURES_LEFT, 48);
+    Font::draw(entry.weight(), MEASURES_LEFT, 64);
   }
   drawDescription(descriptionOf(game, species, forceOwned), page);
   Graphics::setColor(WHITE);
