@@ -48,9 +48,14 @@ void OptionsFile::splitOffCart(Options options, const Options& stored) const {
 }
 
 Options OptionsFile::load() const {
-  const GuardedFile::Content content = file().read();
-  if (content.damage) Logger::error("options load failed: %s", *content.damage);
-  file().heal(content, file().name());
+  GuardedFile::Content content = file().read();
+  if (content.damage || content.recovered) {
+    // Another window may be in the middle of writing it, and mending would then undo what that one changes.
+    const FolderLock otherWindowsWait(persistenceFolder());
+    content = file().read();
+    if (content.damage) Logger::error("options load failed: %s", *content.damage);
+    file().heal(content, file().name());
+  }
   const Options options = withCart(Options::merged(content.table));
   OptionsChanges::settle(options);
   return options;
