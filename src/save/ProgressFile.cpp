@@ -37,7 +37,7 @@ Result<void> ProgressFile::save(Save save, const Table& mods) {
 std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& edition) {
   const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
   if (!file) return std::nullopt;
-  const GuardedFile::Content content = file->read();
+  GuardedFile::Content content = file->read();
   if (content.table.absent()) {
     if (content.damage) Logger::error("load failed: %s", *content.damage);
     return std::nullopt;
@@ -46,9 +46,14 @@ std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& editio
     Logger::error("load failed: %s", ours.message());
     return std::nullopt;
   }
-  file->heal(content, "save.lua");
   Save save(content.table);
-  ProgressText(save, state_).wasReadFrom(content);
+  ProgressText progress(save, state_);
+  progress.wasReadFrom(content);
+  if (content.recovered) {
+    content.text = GuardedFile::encode(save).valueOr(content.text);  // which tells the next start where it comes from
+    file->heal(content, "save.lua");
+    progress.isAsIn(content.text);
+  }
   runCoreMigrations(save, state_, edition);
   save.set("version"_n, edition.empty() ? GameVersion::active().id : edition);  // a copy belongs to whoever plays it
   save.set("options"_n, OptionsFile(state_).load());

@@ -12,6 +12,7 @@ class ProgressText {
   ProgressText(Table save, SaveState& state) : save_(std::move(save)), state_(state) {}
 
   void wasReadFrom(const GuardedFile::Content& file);
+  void isAsIn(const std::string& text);  // what the file holds by now
 
   enum class WithOptions { no, yes };
   // One mod's mistake must not cost the player a save: data of its that cannot be written goes back to what it was.
@@ -21,7 +22,6 @@ class ProgressText {
   [[nodiscard]] std::optional<GuardedFile::Fault> write(const std::string& text, Slots& slots, const GuardedFile& file);
 
  private:
-  void isAsIn(const std::string& text);
   Table lastTexts();
   Table save_;
   SaveState& state_;

@@ -280,6 +280,7 @@ TEST_F(Sync, AsksOnceWhenTheGameWentOnFromABackupThatIsOlderThanWhatWasExchanged
   laptop.sync();
   must(laptop.files.write("saves/oxa/slot1.lua", "return {"));
   ProgressFile game(laptop.saves);
+  ASSERT_TRUE(game.load("oxa"));  // which mends the file, and then the game is closed
   Save played = game.load("oxa")->save;
   played.set("playTime"_n, 1800);
   for (const bool isFirst : {true, false}) {
