@@ -34,6 +34,11 @@ class Trader {
       if (screen.get("net"_n).truthy()) return false;
     return true;
   }
+  bool isPaired() const {
+    for (const Table screen : ListOf<Table>(game_.stack().states()))
+      if (screen.table("net"_n).get("paired"_n).isTrue()) return true;
+    return false;
+  }
   std::string owned() { return Save(game_.save()).party().at(1).species(); }
 
   // Picks the only monster, and then says YES unless told to wait.
@@ -70,7 +75,8 @@ std::unique_ptr<LinkTransport> opened(Net::Opened way) {
 
 struct Pair {
   Trader host, guest;
-  bool isOver() const { return host.isOver() && guest.isOver(); }
+  // A host whom no guest has reached waits on for the next.
+  bool isOver() const { return guest.isOver() && (host.isOver() || !host.isPaired()); }
   std::string owned() { return host.owned() + " " + guest.owned(); }
 };
 const std::string TRADED = std::string(GUESTS) + " " + HOSTS, KEPT = std::string(HOSTS) + " " + GUESTS;
@@ -122,8 +128,8 @@ TEST_P(OverAPoorLine, ATradeHappensOnBothSidesOrOnNeither) {
   }));
   std::map<std::string, int> outcomes;
   for (auto& [line, pair] : pairs) outcomes[pair.owned()]++;
-  EXPECT_EQ(outcomes[TRADED] + outcomes[KEPT], GetParam().pairs);
-  EXPECT_GT(outcomes[TRADED], outcomes[KEPT]);
+  EXPECT_EQ(outcomes[TRADED] + outcomes[KEPT], GetParam().pairs) << testing::PrintToString(outcomes);
+  EXPECT_GT(outcomes[TRADED], outcomes[KEPT]) << testing::PrintToString(outcomes);
 }
 
 INSTANTIATE_TEST_SUITE_P(Link, OverAPoorLine, testing::Values(Line{6, {60, 0.1}}));
