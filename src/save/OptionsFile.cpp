@@ -61,8 +61,8 @@ Options OptionsFile::load() const {
   return options;
 }
 
-Result<void> OptionsFile::save(const Table& options) const {
-  auto written = change([&](const Options& current) { OptionsChanges::carryInto(current, options); });
+Result<void> OptionsFile::carry(const Table& options, std::span<const Name> butFor) const {
+  auto written = change([&](const Options& current) { OptionsChanges::carryInto(current, options, butFor); });
   if (written) OptionsChanges::settle(options);
   return written;
 }
@@ -82,11 +82,7 @@ Result<void> OptionsFile::change(const std::function<void(const Options&)>& how)
 
 Result<void> OptionsFile::saveLive(const Table& options) const {
   if (options.absent()) return Failure{"there are no options to write"};
-  const Options all = load();
-  OptionsChanges::carryInto(all, options, ModAnswers::KEYS);
-  auto written = save(all);
-  if (written) OptionsChanges::settle(options);
-  return written;
+  return carry(options, ModAnswers::KEYS);
 }
 
 void OptionsFile::inherit(const Table& old) const {

@@ -59,6 +59,7 @@ class Slots {
 
   Result<void> moveFlatFile() const;
   std::vector<std::string> onDisk() const;  // by their numbers, listed or not
+  void listAll(const std::vector<std::string>& found, const std::string& selected) const;
   std::string freeId(const SlotRegistry& registry) const;
 
   SaveScope scope_;

@@ -56,6 +56,13 @@ std::vector<std::string> Slots::onDisk() const {
   return ids;
 }
 
+void Slots::listAll(const std::vector<std::string>& found, const std::string& selected) const {
+  change([&](SlotRegistry slots) {
+    for (const std::string& id : found) slots.add(id);
+    slots.select(selected);
+  });
+}
+
 Result<void> Slots::moveFlatFile() const {
   const GuardedFile flat(state_.files(), scope_.flatFile());
   if (!flat.exists()) return {};
@@ -69,10 +76,7 @@ Result<void> Slots::moveFlatFile() const {
   if (save.absent()) return {};  // the damaged files stay for whoever can mend them
 
   OptionsFile(state_).inherit(save);
-  change([&](SlotRegistry slots) {
-    for (const std::string& found : onDisk()) slots.add(found);
-    slots.select(slot);
-  });
+  listAll(onDisk(), slot);
   state_.slotInUse[scope_.key()] = slot;
   if (const auto removed = flat.remove(); !removed) Logger::warn("the old save file stays: %s", removed.message());
   return {};
@@ -84,10 +88,7 @@ Result<void> Slots::adoptFiles() const {
   if (auto moved = moveFlatFile(); !moved) return moved;
   const std::vector<std::string> found = onDisk();
   if (registry().inUse() || found.empty()) return {};
-  change([&](SlotRegistry slots) {
-    for (const std::string& id : found) slots.add(id);
-    slots.select(found[0]);
-  });
+  listAll(found, found[0]);
   if (auto& inUse = state_.slotInUse[scope_.key()]; !inUse) inUse = found[0];
   Logger::info("auto-recovered %d save slot(s) for %s from disk", found.size(), scope_.key());
   return {};
