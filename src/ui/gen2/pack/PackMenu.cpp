@@ -106,8 +106,8 @@ void PackMenu::offerActions(Dialogue& then, const std::string& item) {
   const std::vector<Action> actions = actionsFor(item);
   std::vector<std::string> labels;
   for (const Action action : actions) labels.push_back(Strings::get(ACTION_LABELS[static_cast<int>(action)]));
-  const int rows = actions.size();
-  const auto row = then.choose("", labels, {13, Chrome::DIALOGUE.ty - 2 * rows - 2, 7});
+  const int height = 2 * std::max<int>(actions.size(), 3) + 2;  // a lower box would cut through the second item
+  const auto row = then.choose("", labels, {.tx = 13, .ty = Chrome::DIALOGUE.ty - height, .tw = 7, .th = height});
   const Action chosen = row ? actions[*row - 1] : Action::quit;
 
   if (chosen == Action::use) use(then, item);
@@ -180,7 +180,7 @@ void PackMenu::draw() {
   Chrome::clear();
   drawPocket();
   constexpr double ROW_STEP = 2.5;  // a count that stands below its item keeps off the next one
-  list_.draw(rows, {7, 1.875, 13, isOnTop(), ROW_STEP, true, moving_, palette(CURSOR_COLORS)});
+  list_.draw(rows, {7, 2, 13, isOnTop(), ROW_STEP, true, moving_, palette(CURSOR_COLORS)});
   if (moving_) return Chrome::dialogue(Strings::get("Where should this\nbe moved to?"));
   ItemList::describe(data(), list_.index() <= std::ssize(held) ? held[list_.index() - 1] : "");
 }
