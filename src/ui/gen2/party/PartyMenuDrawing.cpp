@@ -39,14 +39,15 @@ void PartyMenu::drawMember(const Monster& member, int slot) const {
   const double ty = rowOf(slot);
   const int frame = iconFrame(member, get("clock"_n).number());
   const bool chosen = slot == index();
-  MonIcon::drawWithItem(game().data(), member, {chosen ? 7.0 : 5.0, entryY(slot) - 1.0 - (chosen && frame)}, frame);
-  Chrome::print(cutToColumns(Marks::name(member), 10), 3, ty);
+  MonIcon::drawWithItem(game().data(), member, {chosen ? 5.0 : 3.0, entryY(slot) - 1.0 - (chosen && frame)}, frame);
+  // The longest name and the most digits leave three pixels between them.
+  Chrome::print(cutToColumns(Marks::name(member), 10), 2.75, ty);
   if (member.isEgg()) return;
 
   Marks::drawLevel(member.level(), 7.25, ty + 1);
   if (is("note"_n)) return Chrome::printRight(labelText(tell("note"_n, {member})[0]), 19.75, ty + 1);
   Chrome::print(Marks::status(game().data(), member), 3.5, ty + 1);
-  Chrome::printRight(Marks::health(member), 19.875, ty);
+  Chrome::printRight(Marks::health(member), TileBox::COLUMNS, ty);
   Marks::drawHealth(game().data(), member, {97, entryY(slot) + 8.0});
 }
 

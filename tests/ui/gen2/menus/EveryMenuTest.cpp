@@ -19,6 +19,7 @@ class Gen2Menus : public MenusTest {
     save().party().append(monster("TARNOTTER", 100));
     save().party().append(monster("ZIPPET"));
     member(1).nickname("BRACKENTOP");
+    member(4).nickname("MAXIMILIAN");
     member(1).set("shiny"_n, true);
     member(1).item("BERRY");
     member(2).hp(9);
