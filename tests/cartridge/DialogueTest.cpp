@@ -45,6 +45,8 @@ TEST(Dialogue, TurnsThePageWhereASentenceEndsOrDrawsBreath) {
            {"She has an errand for someone with legs and a free week.",
             "She has an errand\nfor someone\fwith legs and a\nfree week."},
            {"He went up the hill, and nobody saw him again.", "He went up\nthe hill,\fand nobody saw\nhim again."},
+           {"Take your time. Most of TESSOCH comes here to sit.",
+            "Take your time.\nMost of TESSOCH\fcomes here to sit."},
        }) {
     EXPECT_EQ(printed(source), expected);
   }

@@ -11,7 +11,7 @@ namespace {
 
 // What the reader pays. A page is a press.
 constexpr double PAGE = 100, SHORT_PAGE = 25, LONE_WORD = 45, LONE_WORD_BELOW = 30, EMPTY_COLUMN = 0.5;
-constexpr double AT_COMMA = 15, BEFORE_LINK = 30, IN_PHRASE = 50, BEHIND_LEANING = 250, BELOW_LEANING = 2;
+constexpr double AT_COMMA = 15, BEFORE_LINK = 30, IN_PHRASE = 50, TORN = 250, BELOW_LEANING = 2;
 constexpr int SHORT = 10, LONE = 6;
 
 // No page ends in any of these, which belong to the word behind them. Before a link one draws breath.
@@ -84,7 +84,7 @@ class Breaker {
   std::string strayOf(const BoxPage& page) const {
     const std::string& last = words_[page.end - 1];
     const bool isWhole = page.first == 0 && page.end == words_.size();
-    if (page.end < words_.size() && leans(last)) return last;
+    if (page.end < words_.size() && isTornBefore(page.end)) return last;
     const bool isName = page.end - page.first == 1 && last.ends_with(':');
     if (!isWhole && (isName || width(page.first, page.end) <= LONE)) return last;
     return page.end - page.lower == 1 && columns_[page.lower] <= LONE ? last : "";
@@ -101,11 +101,19 @@ class Breaker {
     return std::accumulate(from.begin(), from.end(), static_cast<int>(end - first) - 1);
   }
 
+  bool beginsSentence(size_t word) const { return word == 0 || endsSentence(words_[word - 1]); }
+  bool pausesBefore(size_t word) const { return endsWith(words_[word - 1], {",", ":", ";", "-"}); }
+
+  // No page ends in a word that leans on the next, nor in a sentence's first.
+  bool isTornBefore(size_t word) const {
+    if (beginsSentence(word)) return false;
+    return leans(words_[word - 1]) || (beginsSentence(word - 1) && !pausesBefore(word));
+  }
+
   double costOfBreakBefore(size_t word) const {
-    const std::string& last = words_[word - 1];
-    if (endsSentence(last)) return 0;
-    if (endsWith(last, {",", ":", ";", "-"})) return AT_COMMA;
-    if (leans(last)) return BEHIND_LEANING;
+    if (beginsSentence(word)) return 0;
+    if (isTornBefore(word)) return TORN;
+    if (pausesBefore(word)) return AT_COMMA;
     return isLink(words_[word]) ? BEFORE_LINK : IN_PHRASE;
   }
 

@@ -1,6 +1,7 @@
 #include "script/gen2/Special.h"
 
 #include "base/Tables.h"
+#include "core/Reworded.h"
 #include "core/Strings.h"
 
 namespace kirvane::gen2 {
@@ -90,7 +91,8 @@ std::optional<std::string> Special::typedName(const Monster& mon, const Table& o
 
 void Special::askNickname(Monster mon) const {
   nameMon(mon.species());
-  if (!agrees(Strings::source("Give a nickname to\nthe {STRBUF} you\nreceived?"))) return;
+  showRawHeld(reworded("Give a nickname to\nthe {STRBUF} you\nreceived?", "Give a nickname to\n{STRBUF}?"));
+  if (!vm.yesOrNo()) return;
   if (const auto name = typedName(mon, Table::make({{"blank"_n, true}}))) mon.nickname(name);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Tables.h"
+#include "core/Reworded.h"
 #include "core/StateStack.h"
 #include "core/gen2/Clock.h"
 #include "kirvane/gen2/Evolution.h"
@@ -145,7 +146,7 @@ std::optional<int> askWhichToForget(Sequence& then, const Monster& monster, cons
   const std::string name = Mon::displayName(monster);
   const std::string question =
       Strings::get("%s is\ntrying to learn\v%s.\fBut %s\ncan't learn more\vthan four moves.", name, moveName, name) +
-      Strings::get("\fDelete an older\nmove to make room\vfor %s?", moveName);
+      reworded("\fDelete an older\nmove to make room\vfor %s?", "\fForget a move for\n%s?", moveName);
   do {
     if (const auto slot = then.ask(question) ? pickMoveToForget(then, monster) : std::nullopt) return slot;
   } while (!then.ask(Strings::get("Stop learning\n%s?", moveName)));

@@ -157,7 +157,7 @@ TEST(Gen2Commands, WhatThePlayerOwns) {
          {"{'givevosk', 1, 9, 0, 1, name='N', otName='O'}", "giveVosk={species='X'}, yesorno={}",
           "giveVosk(1,9,0,{nickname=N,otName=O})"},
          {"{'givevosk', 1}", "giveVosk={species='X'}, yesorno=false, showText={}",
-          "giveVosk(1,5,0) showText(Give a nickname to/the X you/received?,true) yesorno()"},
+          "giveVosk(1,5,0) showText(Give a nickname to/X?,true) yesorno()"},
          {"{'itemnotify'}, {'giveitem', 255}", "giveItem={}, showText={}", "giveItem(255,1)", 1},
          {"{'takeitem', 3}", "takeItem=true", "takeItem(3,1)", 1},
          {"{'verbosegiveitemvar', 255, 2}",

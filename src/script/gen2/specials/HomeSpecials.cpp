@@ -1,4 +1,5 @@
 // Mother's clock talk and her bank, and saving from a script.
+#include "core/Reworded.h"
 #include "core/Strings.h"
 #include "core/gen2/Clock.h"
 #include "script/gen2/Specials.h"
@@ -126,8 +127,11 @@ void visitBank(const Special& special) {
 bool saveQuickly(const Special& special) {
   constexpr int SAVING_HOLD = 48, SAVED_HOLD = 60;
   const Values file = special.service(SpecialHooks::saveFileState).answers({});
-  if (file[1].truthy() && !special.agrees(Strings::source("There is already a\nsaved game. Is it\vOK to replace it?")))
-    return false;
+  if (file[1].truthy()) {
+    special.showRawHeld(reworded("There is already a\nsaved game. Is it\vOK to replace it?",
+                                 "There is already a\nsaved game.\fIs it OK to\nreplace it?"));
+    if (!special.vm.yesOrNo()) return false;
+  }
   if (file[0].truthy() && !special.await(SpecialHooks::mayReplaceSavedGame)[0].truthy()) return false;
   special.vm.showRaw(Strings::get("SAVING… Don't turn\noff the power."), true, SAVING_HOLD);
   const Service write = special.service(SpecialHooks::writeSave);

@@ -3,6 +3,7 @@
 #include "audio/Sound.h"
 #include "base/Tables.h"
 #include "core/Game.h"
+#include "core/Reworded.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Save.h"
@@ -142,7 +143,8 @@ class BoxChangeList : public ListMenu {
 
   // The new box stays the active one when the save fails.
   void change(Dialogue& then, int number) {
-    if (!then.ask(Strings::get("When you change a\nKIRVANE BOX, data\nwill be saved. OK?")) ||
+    if (!then.ask(reworded("When you change a\nKIRVANE BOX, data\nwill be saved. OK?",
+                           "Changing BOXES\nsaves the game.\fIs that OK?")) ||
         !mayReplaceSavedGame(then.sequence()))
       return;
     Boxes(game().save()).current(number);
