@@ -1,5 +1,6 @@
 #include "ui/widgets/ListPage.h"
 
+#include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
@@ -49,9 +50,14 @@ void ListPage::drawMore(int rows) {
   Font::drawCode(Theme::moreArrow, PAGE.x(PAGE.tw - 2), rowY(rows) - TileBox::SIDE + ARROW_DROP);
 }
 
+// A rule parts them from the rows. A second frame over the foot of the first would leave gaps in it where a style's
+// corners begin lower in their tile than its sides.
 void ListPage::drawFooter(const std::vector<std::string>& lines) {
-  const TileBox box = footerBox(lines);
-  box.draw();
+  const TileBox box = footerBox(lines), inside{box.tx + 1, box.ty, COLUMNS, box.th - 1};
+  Graphics::fill(inside.pixels(), WHITE);
+  Graphics::setColor(BLACK);
+  for (int column = 0; column < inside.tw; column++)
+    Font::drawCode(Font::BORDER.horizontal, inside.x(column), inside.y(0));
   int row = -1;
   for (const std::string& line : lines) drawWithMarks(line, box.x(1), box.y(row += 2));
 }

@@ -7,8 +7,8 @@
 
 namespace kirvane {
 
-// How a page that is a list divides the screen: one frame with a title and rows, over its foot a box for hints. Rows in
-// view count from 0. Its texts may have marks that the font lacks, such as those of ids.
+// How a page that is a list divides the screen: one frame with a title and rows, and hints at its foot. Rows in view
+// count from 0. Its texts may have marks that the font lacks, such as those of ids.
 struct ListPage {
   static constexpr TileBox FRAME{0, 0, TileBox::COLUMNS, TileBox::ROWS};
   static constexpr int FIRST_ROW = 24, ROW_HEIGHT = 16;
