@@ -4,6 +4,7 @@
 #include "battle/gen2/screen/BattleState.h"
 #include "battle/gen2/turn/MoveLocks.h"
 #include "core/Strings.h"
+#include "render/font/Font.h"
 #include "systems/gen2/BugContest.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/widgets/Lettering.h"
@@ -13,6 +14,11 @@ namespace kirvane::gen2 {
 namespace {
 
 constexpr const char *AT_MENU = "menu", *AT_MOVES = "moves", *AT_EVENTS = "events";
+
+// The list of moves, in columns and rows: four lines with room between them just fill the box. The PP keep off the
+// frame unless a long name needs the room.
+constexpr int LONGEST_NAME = 12, NAMES_LEFT = 2;
+constexpr double FIRST_MOVE = Chrome::DIALOGUE.ty + 0.875, MOVE_STEP = 1.125, PP_RIGHT = 18.5, PP_COLUMNS = 5.25;
 
 constexpr ShadePalette PP_LEFT = Chrome::onPaper({255, 255, 255}, {49, 82, 156});
 constexpr ShadePalette PP_GONE = Chrome::onPaper({255, 255, 255}, {214, 66, 49});
@@ -167,17 +173,24 @@ void BattleMenu::drawMoves() const {
   const Monster monster = battle.player();
   const MoveList moves = monster.moves();
   Chrome::box(Chrome::DIALOGUE);
+  const auto nameAt = [&](int slot) {
+    const MoveEntry move = moves.at(slot);
+    return move.absent() ? "-" : std::string(cutToColumns(screen_.data().moveName(move.id()), LONGEST_NAME));
+  };
+  double ppRight = PP_RIGHT;
+  for (int slot = 1; slot <= MoveList::MAX; slot++)
+    ppRight = std::max(ppRight, NAMES_LEFT + Font::width(nameAt(slot)) / TileBox::SIDE + PP_COLUMNS);
   for (int slot = 1; slot <= MoveList::MAX; slot++) {
     const MoveEntry move = moves.at(slot);
-    const int row = Chrome::DIALOGUE.ty + slot;
+    const double row = FIRST_MOVE + (slot - 1) * MOVE_STEP;
     if (slot == moveIndex().value())
       Chrome::cursor(1, row);
     else if (slot == moveSwapIndex().value())
       Chrome::hollowCursor(1, row);
-    Chrome::print(move.absent() ? "-" : cutToColumns(screen_.data().moveName(move.id()), 12), 2, row);
+    Chrome::print(nameAt(slot), NAMES_LEFT, row);
     if (move.absent()) continue;
     const bool usable = move.pp() > 0 && !MoveLocks::moveDisabled(monster, move.id());
-    Chrome::printRight(formatText("%d/%2d", move.pp(), move.maxPp()), 19.25, row, usable ? PP_LEFT : PP_GONE);
+    Chrome::printRight(formatText("%d/%2d", move.pp(), move.maxPp()), ppRight, row, usable ? PP_LEFT : PP_GONE);
   }
 
   const std::string id = moves.idAt(moveIndex().value()), type = battle.moveDef(id).type();
