@@ -1,5 +1,6 @@
 #include "host/system/Desktop.h"
 #include "launcher/view/Panels.h"
+#include "mods/manifest/RangeWords.h"
 
 namespace kirvane::launcher {
 
@@ -37,7 +38,8 @@ Caption dependencyStatus(const Dependency& entry, bool disabled) {
     case Dependency::Status::satisfied:
       return {Strings::get("Installed & Compatible (v%s)", installed), PAL::green};
     case Dependency::Status::incompatible:
-      return {Strings::get("Incompatible (installed v%s, needs %s)", installed, entry.range), PAL::yellow};
+      return {Strings::get("Incompatible (installed v%s, needs %s)", installed, rangeInWords(entry.range)),
+              PAL::yellow};
     case Dependency::Status::conflict:
       return {Strings::get("Incompatible mod enabled (v%s)", installed), PAL::red};
     default:

@@ -32,14 +32,18 @@ ManagerRows linesOf(const std::vector<std::string>& texts) {
 
 ManagerRows permissionRows(const ModManifest& manifest) {
   constexpr int COLUMNS = ListPage::ROW_COLUMNS - 2;  // the mark has the others
-  static const std::map<std::string, const char*> GRAVE{{"engine_internals", "PATCHES ENGINE CODE"},
-                                                        {"network", "USES THE NETWORK"},
-                                                        {"filesystem", "READS/WRITES FILES"}};
+  struct Words {
+    const char *mark, *text;
+  };
+  static const std::map<std::string, Words> SAID{{"engine_internals", {"!", "CHANGES THE GAME ITSELF"}},
+                                                 {"network", {"!", "USES THE NETWORK"}},
+                                                 {"filesystem", {"!", "READS AND WRITES FILES"}},
+                                                 {"steps", {"", "READS YOUR STEP COUNTER"}},
+                                                 {"background", {"", "WORKS BESIDE THE GAME"}}};
   ManagerRows rows;
   for (const std::string& permission : manifest.permissions) {
-    const auto grave = GRAVE.find(permission);
-    const char* mark = grave == GRAVE.end() ? "?" : "!";
-    for (std::string& line : wrapToColumns(grave == GRAVE.end() ? permission : grave->second, COLUMNS))
+    auto [mark, text] = SAID.at(permission);
+    for (std::string& line : wrapToColumns(text, COLUMNS))
       rows.push_back({.label = std::move(line), .mark = std::exchange(mark, "")});
   }
   if (rows.empty()) rows.push_back({Strings::get("DATA & API ONLY")});
@@ -75,7 +79,7 @@ ManagerState::Content ManagerState::content() {
     case Page::about:
       return {mod->name(), READING, aboutRows(*mod)};
     case Page::permissions:
-      return {"PERMISSIONS", {"DECLARED ONLY,", "NOT ENFORCED"}, permissionRows(mod->manifest)};
+      return {"PERMISSIONS", {"ITS MAKER'S WORD,", "NOT CHECKED"}, permissionRows(mod->manifest)};
     case Page::errors:
       return {"ERRORS", READING, errorRows(mod)};
     default:

@@ -1,7 +1,9 @@
 #include "mods/manager/ModSwitching.h"
 
+#include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "core/Strings.h"
+#include "mods/manifest/RangeWords.h"
 #include "save/Slots.h"
 
 namespace kirvane {
@@ -32,7 +34,8 @@ bool ModSwitching::blocked(const ToggleResolution& resolution) {
   for (const std::string& id : resolution.missing) add({"NEEDS " + id, "NOT INSTALLED"});
   for (const std::string& id : resolution.conflicts) add({"CONFLICTS WITH", mods_.nameOf(id), "DISABLE IT FIRST"});
   for (const auto& bad : resolution.badVersion)
-    bad.engine ? add({"NEEDS ENGINE " + bad.need, "HAVE " + bad.got}) : add({"NEEDS " + bad.id + " " + bad.need});
+    add({"NEEDS " + (bad.engine ? "GAME VERSION" : mods_.nameOf(bad.id)), upperCase(rangeInWords(bad.need)),
+         "HAVE " + bad.got});
   for (const auto& [id, on] : resolution.apply)
     if (mods_.cartDecidesAbout(id)) add({"THIS CART DECIDES", "ABOUT " + mods_.nameOf(id)});
   if (!lines.empty()) prompts_.tell(lines);

@@ -32,10 +32,13 @@ ManagerRows ProfilesTab::rows() {
                   }});
   rows.push_back({Strings::get("EXPORT.."), [this] { exportActive(); }});
   rows.push_back({Strings::get("IMPORT.."), [this] { importAll(); }});
-  rows.push_back({active ? "[AD-HOC]" : "[AD-HOC] (LIVE)", [this] {
-                    profiles().activate(std::nullopt);
-                    prompts_.notify("AD-HOC SET ACTIVE");
-                  }});
+  rows.push_back({.label = "NO PROFILE",
+                  .onA =
+                      [this] {
+                        profiles().activate(std::nullopt);
+                        prompts_.notify("NO PROFILE IN USE");
+                      },
+                  .mark = active ? "" : "ON"});
   return rows;
 }
 

@@ -43,7 +43,7 @@ local function expectShown(game, row, shown) drive.expect(row.value(game), shown
 local function pickAPalette(game)
   menus.choose(game, "GRAPHICS")
   drive.capture("options-page")
-  local picker = menus.choose(game, "COLORS")
+  local picker = menus.choose(game, "COLOURS")
   drive.capture("palettes")
   for _, button in ipairs({ "a", "down", "right", "a", "right" }) do drive.press(button) end
   drive.expect(picker.view .. " " .. picker.index, "tiles 8")

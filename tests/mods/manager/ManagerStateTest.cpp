@@ -10,7 +10,7 @@ namespace {
 
 using ModManager = Managing;
 using ManagerPage = ManagerState::Page;
-const std::string FIXED_PROFILE_ROWS = "SAVE CURRENT AS..|EXPORT..|IMPORT..|[AD-HOC]";
+const std::string FIXED_PROFILE_ROWS = "SAVE CURRENT AS..|EXPORT..|IMPORT..|";
 
 TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
   restart();
@@ -107,8 +107,10 @@ TEST_F(ModManager, SaysWhatStandsInTheWay) {
   const std::tuple<const char*, const char*, std::string> CASES[] = {
       {"lonely", R"("dependencies": ["absent"])", "NEEDS absent|NOT INSTALLED"},
       {"fights", "", "CONFLICTS WITH|The Rival|DISABLE IT FIRST"},
-      {"picky", R"("dependencies": ["rival@>=2.0.0"])", "NEEDS rival >=2.0.0"},
-      {"future", R"("game_version": ">=99.0.0")", "NEEDS ENGINE >=99.0.0|HAVE " + std::string(Version::ENGINE)}};
+      {"picky", R"("dependencies": ["rival@>=2.0.0 <3.0.0"])",
+       "NEEDS The Rival|2.0.0 OR NEWER, OLDER THAN 3.0.0|HAVE 1.0.0"},
+      {"future", R"("game_version": ">=99.0.0")",
+       "NEEDS GAME VERSION|99.0.0 OR NEWER|HAVE " + std::string(Version::ENGINE)}};
   for (const auto& [id, members, said] : CASES) install(id, members);
   store("{mods = {lonely = false, fights = false, picky = false, future = false}}");
   restart();
@@ -152,7 +154,7 @@ TEST_F(ModManager, TriesAModOnAGameThatItIsNotMadeFor) {
   EXPECT_THAT(rows(), testing::EndsWith("|FOR GEN 2|GH some/one"));
   press("B");
   on("PERMISSIONS..", "A");
-  EXPECT_EQ(rows(), "! USES THE|NETWORK|? steps");
+  EXPECT_EQ(rows(), "! USES THE|NETWORK|READS YOUR STEP|COUNTER");
   press("B");
   on("TRY HERE ANYWAY", "AA");
   EXPECT_EQ(notice(), "WILL TRY ON RESTART");
@@ -213,9 +215,9 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   install("a");
   restart();
   press("r");
-  EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS);
+  EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS + "NO PROFILE");
   press("lsr");
-  EXPECT_EQ(rows(), "PROFILE 1|" + FIXED_PROFILE_ROWS + " (LIVE)");
+  EXPECT_EQ(rows(), "PROFILE 1|" + FIXED_PROFILE_ROWS + "ON NO PROFILE");
   on("EXPORT..", "A");
   EXPECT_EQ(notice(), "NO PROFILE");
   for (const char* name : {"", "NONE", "NONE"}) {
@@ -236,7 +238,7 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
 
   restart();
   press("rA");
-  EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS);
+  EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS + "NO PROFILE");
   EXPECT_EQ(notice(), "PROFILE STAGED");
   restart();
   EXPECT_EQ(order(), "a");
