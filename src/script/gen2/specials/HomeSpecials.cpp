@@ -128,8 +128,8 @@ bool saveQuickly(const Special& special) {
   constexpr int SAVING_HOLD = 48, SAVED_HOLD = 60;
   const Values file = special.service(SpecialHooks::saveFileState).answers({});
   if (file[1].truthy()) {
-    special.showRawHeld(reworded("There is already a\nsaved game. Is it\vOK to replace it?",
-                                 "There is already a\nsaved game.\fIs it OK to\nreplace it?"));
+    special.showRawHeld(
+        reworded("There is already a\nsaved game. Is it\vOK to replace it?", "Replace the game\nthat is saved?"));
     if (!special.vm.yesOrNo()) return false;
   }
   if (file[0].truthy() && !special.await(SpecialHooks::mayReplaceSavedGame)[0].truthy()) return false;

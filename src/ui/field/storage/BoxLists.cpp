@@ -143,8 +143,8 @@ class BoxChangeList : public ListMenu {
 
   // The new box stays the active one when the save fails.
   void change(Dialogue& then, int number) {
-    if (!then.ask(reworded("When you change a\nKIRVANE BOX, data\nwill be saved. OK?",
-                           "Changing BOXES\nsaves the game.\fIs that OK?")) ||
+    if (!then.ask(
+            reworded("When you change a\nKIRVANE BOX, data\nwill be saved. OK?", "Change BOXES and\nsave the game?")) ||
         !mayReplaceSavedGame(then.sequence()))
       return;
     Boxes(game().save()).current(number);
