@@ -36,6 +36,7 @@ class PhoneCard : public GearCard {
   void draw() const override {
     constexpr int SIGNAL_TILE = 0x4D, NO_SIGNAL_TILE = 0x4E;
     const ShadePalette& colors = gear.art().caseColors();
+    const ShadePalette quiet = Chrome::onPaper(colors[0], colors[2]);  // parts each name from the class above it
     gear.art().drawCard("phone"_n);
     gear.art().drawHeader(Strings::get("PHONE"));
     gear.art().drawTile(here().phoneService ? SIGNAL_TILE : NO_SIGNAL_TILE, 18.5, 4);
@@ -43,7 +44,7 @@ class PhoneCard : public GearCard {
       const int id = numbers_[scroll_ + row];
       const PhoneContacts::CallerName who = id ? contacts_.contactName(id) : PhoneContacts::CallerName{"----------"};
       Chrome::print(cutToColumns(who.name, 14), 2, 3 + 2 * row, colors);
-      Chrome::print(cutToColumns(who.className.value_or(""), 13), 3, 4 + 2 * row, colors);
+      Chrome::print(cutToColumns(who.className.value_or(""), 13), 3, 4 + 2 * row, quiet);
     }
     Chrome::cursor(1, 1 + 2 * (slot_ - scroll_), colors);
     if (scroll_ > 0) Chrome::glyph(Chrome::UP_ARROW, 16, 3, colors);

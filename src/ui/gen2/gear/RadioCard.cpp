@@ -42,8 +42,8 @@ class RadioCard : public GearCard {
     gear.art().drawHeader(Strings::get("RADIO"));
     gear.art().drawMark(GearArt::NEEDLE, {SCALE_LEFT - 3 + SCALE_WIDTH * channel() / highest_, 25});
     if (place_ > 0) {
-      Chrome::print(Strings::get("CHANNEL %d", channel()), 7, 7, colors);
-      Chrome::print(cutToColumns(radio_->station().name, 12), 7, 8, colors);
+      Chrome::print(Strings::get("CHANNEL %d", channel()), 7, 6.875, colors);
+      Chrome::print(cutToColumns(radio_->station().name, 12), 7, 8.125, colors);
     }
     radio_ ? radio_->draw(colors) : Chrome::dialogue(Strings::get("UP and DOWN turn\nthe dial."), colors);
   }
