@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/Reworded.h"
 #include "core/RomText.h"
 #include "support/Logged.h"
 
@@ -40,6 +41,13 @@ TEST_F(StringsTest, ATranslationThatWantsOtherValuesIsIgnoredAndReportedOnce) {
   EXPECT_THAT(log.lines(),
               testing::ElementsAre(testing::HasSubstr("translation of \"Enemy %s\" has 2 format directives")));
   EXPECT_EQ(Strings::get("%d coins", 20), "20 Münzen");
+}
+
+TEST_F(StringsTest, WhatEnglishSaysInOtherWordsIsTranslatedByTheOldOnes) {
+  const auto question = [] { return reworded("Make room for %s?", "Forget a move for\n%s?", "CUT"); };
+  EXPECT_EQ(question(), "Forget a move for\nCUT?");
+  translate({{"Make room for %s?", "Platz für %s?"}});
+  EXPECT_EQ(question(), "Platz für CUT?");
 }
 
 TEST_F(StringsTest, WhatModsAddLaterCountsUnlessThereWasNothingAtFirst) {

@@ -35,15 +35,16 @@ ManagerRows permissionRows(const ModManifest& manifest) {
   struct Words {
     const char *mark, *text;
   };
-  static const std::map<std::string, Words> SAID{{"engine_internals", {"!", "CHANGES THE GAME ITSELF"}},
-                                                 {"network", {"!", "USES THE NETWORK"}},
-                                                 {"filesystem", {"!", "READS AND WRITES FILES"}},
-                                                 {"steps", {"", "READS YOUR STEP COUNTER"}},
-                                                 {"background", {"", "WORKS BESIDE THE GAME"}}};
+  static const std::map<std::string, Words> SAID{
+      {"engine_internals", {"!", Strings::source("CHANGES THE GAME ITSELF")}},
+      {"network", {"!", Strings::source("USES THE NETWORK")}},
+      {"filesystem", {"!", Strings::source("READS AND WRITES FILES")}},
+      {"steps", {"", Strings::source("READS YOUR STEP COUNTER")}},
+      {"background", {"", Strings::source("WORKS BESIDE THE GAME")}}};
   ManagerRows rows;
   for (const std::string& permission : manifest.permissions) {
     auto [mark, text] = SAID.at(permission);
-    for (std::string& line : wrapToColumns(text, COLUMNS))
+    for (std::string& line : wrapToColumns(Strings::get(text), COLUMNS))
       rows.push_back({.label = std::move(line), .mark = std::exchange(mark, "")});
   }
   if (rows.empty()) rows.push_back({Strings::get("DATA & API ONLY")});
@@ -79,7 +80,9 @@ ManagerState::Content ManagerState::content() {
     case Page::about:
       return {mod->name(), READING, aboutRows(*mod)};
     case Page::permissions:
-      return {"PERMISSIONS", {"ITS MAKER'S WORD,", "NOT CHECKED"}, permissionRows(mod->manifest)};
+      return {"PERMISSIONS",
+              {Strings::get("ITS MAKER'S WORD,"), Strings::get("NOT CHECKED")},
+              permissionRows(mod->manifest)};
     case Page::errors:
       return {"ERRORS", READING, errorRows(mod)};
     default:

@@ -32,11 +32,11 @@ ManagerRows ProfilesTab::rows() {
                   }});
   rows.push_back({Strings::get("EXPORT.."), [this] { exportActive(); }});
   rows.push_back({Strings::get("IMPORT.."), [this] { importAll(); }});
-  rows.push_back({.label = "NO PROFILE",
+  rows.push_back({.label = Strings::get("NO PROFILE"),
                   .onA =
                       [this] {
                         profiles().activate(std::nullopt);
-                        prompts_.notify("NO PROFILE IN USE");
+                        prompts_.notify(Strings::get("NO PROFILE IN USE"));
                       },
                   .mark = active ? "" : "ON"});
   return rows;
