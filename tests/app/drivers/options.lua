@@ -87,7 +87,7 @@ local function swapOnThePadAndUndoIt(game)
 end
 
 local function expectEveryRowTried(options)
-  local tried = { COLORS = true, CONTROLS = true, MODS = true } -- the last by mod-manager.lua
+  local tried = { COLOURS = true, CONTROLS = true, MODS = true } -- the last by mod-manager.lua
   tried["SHADER FX"], tried["SHADER FX 2"] = true, true -- by displays/presets.lua
   for _, change in ipairs(CHANGES) do tried[change[2]] = true end
   for _, row in ipairs(options.rows) do assert(tried[row.label], row.label .. " is not tried") end
