@@ -85,7 +85,7 @@ void StatusBox::draw(const Table& data, Camp side) const {
   art.bracket(side, player ? 2 : 1);
   if (caughtBefore) art.ball(BallRow::healthy, 1, 1);
   if (!player) return;
-  Chrome::printRight(formatText("%d/%3d", hp, maxHp), left + 8, top + 3);
+  Chrome::printRight(formatText("%d/%3d", hp, maxHp), left + 8, top + 3.125);
   HpBar::drawExp(art.palettes(), experience, (left + 2) * TileBox::SIDE, (top + 4) * TileBox::SIDE + 2);
   Graphics::setColor(WHITE);
 }
