@@ -4,7 +4,6 @@
 
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
-#include "host/graphics/Graphics.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/OptionRows.h"
 #include "ui/widgets/QuantityBox.h"
@@ -165,9 +164,8 @@ void ModOptionsPage::focus(int row) {
 }
 
 void ModOptionsPage::draw(const Game& game) const {
-  OptionRows::draw(game, rows(), cursor_, scroll_);
-  Graphics::setColor(BLACK);
-  drawWithMarks(prompts_.notice().empty() ? Strings::get("B:DONE") : prompts_.notice(), 8, 136);
+  OptionRows::draw(game, rows(), cursor_, scroll_,
+                   prompts_.notice().empty() ? Strings::get("B:DONE") : prompts_.notice());
 }
 
 }  // namespace kirvane

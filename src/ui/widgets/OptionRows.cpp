@@ -14,7 +14,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr int BOX_HEIGHT = 4, LABEL_CHARACTERS = 17, VALUE_CHARACTERS = 16, BOTTOM_Y = 136;
+constexpr int BOX_HEIGHT = 4, LABEL_CHARACTERS = 17, VALUE_CHARACTERS = 16, BOTTOM_Y = 132;
 
 void drawRow(const Game& game, const OptionRow& row, const TileBox& box, bool selected) {
   const std::string label = row.label(), value = row.value(game);
