@@ -1,9 +1,8 @@
 #include "Art.h"
 
 #include <algorithm>
-#include <functional>
-#include <numeric>
 
+#include "Feet.h"
 #include "Figures.h"
 #include "TileCutter.h"
 
@@ -37,31 +36,6 @@ std::map<std::string, TileCutter> readCutters(const Sources& sources) {
   return cutters;
 }
 
-// In battle the player's monster has its name right below the foe's feet, so two rows stay free there. One that fills
-// its picture is made smaller by the rows that differ least from the one above them.
-void liftFeet(Picture& front) {
-  constexpr int FREE_ROWS = 2;
-  const auto row = [&](int number) { return front.shades.begin() + number * front.width; };
-  const auto isFree = [&](int number) {
-    return std::all_of(row(number), row(number + 1), [](uint8_t shade) { return shade == 0; });
-  };
-  const auto change = [&](int number) {
-    return std::inner_product(row(number), row(number + 1), row(number - 1), 0, std::plus(), std::not_equal_to());
-  };
-  const auto spareRow = [&] {
-    int spare = isFree(0) ? 0 : 1;
-    for (int number = 2; spare > 0 && number < front.height; number++)
-      if (change(number) < change(spare)) spare = number;
-    return spare;
-  };
-  for (int free = 0; free < FREE_ROWS; free++) {
-    if (isFree(front.height - 1 - free)) continue;
-    const int spare = spareRow();
-    std::rotate(row(spare), row(spare + 1), front.shades.end());
-    std::fill(row(front.height - 1), front.shades.end(), 0);
-  }
-}
-
 }  // namespace
 
 Pictures readPictures(const Sources& sources) {
@@ -70,7 +44,7 @@ Pictures readPictures(const Sources& sources) {
     if (!pictures.emplace(section.name(), readPicture(section)).second) section.heading.fail("drawn twice");
   }
   for (auto& [name, picture] : pictures)
-    if (name.starts_with("battle/front/")) liftFeet(picture);
+    if (name.starts_with("battle/front/") || name.starts_with("battle/trainers/")) liftFeet(picture);
   return pictures;
 }
 

@@ -2,12 +2,15 @@
 
 #include <algorithm>
 
+#include "art/Feet.h"
 #include "art/Figures.h"
 #include "base/text/Format.h"
 #include "core/GameVersion.h"
 
 namespace kirvane::cartridge::gen2 {
 namespace {
+
+const std::string FRONTS = "battle/front/", POSES = "battle/anim/";
 
 // Five rows of three pixels, a row to an octal digit.
 constexpr int HEX_DIGITS[] = {075557, 026227, 071747, 071717, 055711, 074717, 074757, 071122,
@@ -66,6 +69,35 @@ Gallery::Gallery(const Sources& sources) {
 }
 
 Picture Gallery::drawn(const std::string& name) {
+  const std::string figure = name.substr(name.rfind('/') + 1);
+  if (name.starts_with(FRONTS)) {
+    const Picture poses = posesOf(figure);
+    return poses.part(0, 0, poses.width, poses.width);
+  }
+  if (name.starts_with(POSES)) {
+    const Picture poses = posesOf(figure);
+    return poses.part(0, poses.width, poses.width, poses.height - poses.width);
+  }
+  Picture picture = asDrawn(name);
+  if (name.starts_with("battle/trainers/")) liftFeet(picture);
+  return picture;
+}
+
+Picture Gallery::posesOf(const std::string& species) {
+  Picture poses = asDrawn(FRONTS + species);
+  if (poses.width != poses.height) throw Error(FRONTS + species + " must be a square");
+  if (has(POSES + species)) {
+    const Picture others = asDrawn(POSES + species);
+    if (others.width != poses.width || others.height % poses.width != 0)
+      throw Error(POSES + species + " must be as large as the front");
+    poses.shades.insert(poses.shades.end(), others.shades.begin(), others.shades.end());
+    poses.height += others.height;
+  }
+  liftFeet(poses);
+  return poses;
+}
+
+Picture Gallery::asDrawn(const std::string& name) {
   if (!has(name)) throw Error("gen2/pictures: nobody has drawn " + name);
   if (!sections_.contains(name)) return modelled_.at(name);
   used_.insert(name);

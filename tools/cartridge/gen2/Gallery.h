@@ -24,6 +24,9 @@ class Gallery {
   void requireAllUsed() const;
 
  private:
+  Picture asDrawn(const std::string& name);
+  Picture posesOf(const std::string& species);  // the standing one, and below it those of "battle/anim/..."
+
   std::map<std::string, Section> sections_;
   Pictures modelled_;
   std::set<std::string> used_;

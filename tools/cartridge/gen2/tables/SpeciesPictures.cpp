@@ -21,9 +21,8 @@ std::vector<Picture> posesOf(Build& build, const Section& species) {
   const std::string name = "battle/anim/" + lowerCase(species.name());
   if (!build.gallery.has(name)) return poses;
   const Picture frames = build.gallery.drawn(name);
-  const int side = poses[0].width;
-  if (frames.width != side || frames.height % side != 0) throw Error(name + " must be as large as the front");
-  for (int top = 0; top < frames.height; top += side) poses.push_back(frames.part(0, top, side, side));
+  for (int top = 0; top < frames.height; top += frames.width)
+    poses.push_back(frames.part(0, top, frames.width, frames.width));
   return poses;
 }
 
@@ -147,8 +146,8 @@ void writeLetters(Build& build, const Section& species) {
 Picture frontOf(Build& build, const Section& species) {
   const std::string name = "battle/front/" + lowerCase(species.name());
   const Picture front = build.gallery.drawn(name);
-  if (front.width != front.height || front.width < 5 * TILE_PIXELS || front.width > 7 * TILE_PIXELS)
-    species.heading.fail(name + " must be a square of 5 to 7 tiles");
+  if (front.width < 5 * TILE_PIXELS || front.width > 7 * TILE_PIXELS)
+    species.heading.fail(name + " must have 5 to 7 tiles to a side");
   return front;
 }
 
