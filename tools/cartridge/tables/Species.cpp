@@ -13,7 +13,7 @@ const std::vector<std::string> GROWTH_RATES{"MEDIUM_FAST", "SLIGHTLY_FAST", "SLI
                                             "MEDIUM_SLOW", "FAST",          "SLOW"};
 // Sixteen at most. The last five are those of sprites, whose names they have.
 const std::vector<std::string> ICONS{"MON",   "BALL",      "HELIX",    "FAIRY", "BIRD",     "WATER", "BUG", "GRASS",
-                                     "SNAKE", "QUADRUPED", "BRAMBLIT", "STONE", "MUSHROOM", "GHOST", "POT", "LION"};
+                                     "SNAKE", "QUADRUPED", "BRAMBLIT", "STONE", "MUSHROOM", "GHOST", "POT", "FOX"};
 
 std::vector<std::string> machineMoves(const Ids& ids) {
   std::vector<std::string> moves = ids.tms;
