@@ -19,8 +19,17 @@ namespace kirvane {
 
 namespace {
 
-constexpr int LEVEL_LEFT = 107;  // a little off its tile, so that the longest name keeps its distance
-constexpr int BAR_COLUMN = 4, HP_LEFT = 104;
+// Six members fill the page to the last line, so each column stands a little off its tiles to keep its distance from
+// the next one and from the page's edge.
+constexpr int TOP = 1, ICON_LEFT = 7, NAME_LEFT = 25, LEVEL_LEFT = 107, STATUS_LEFT = 135, HP_LEFT = 101;
+constexpr int BAR_COLUMN = 4;
+
+// For what is drawn next: the darker of the middle greys, so that the rest stands out.
+void takePaleInk() {
+  const Shader shader = PaletteFX::shader();
+  PaletteFX::sendShades(shader, {PaletteFX::GRAYS[0], PaletteFX::GRAYS[1], PaletteFX::GRAYS[2], PaletteFX::GRAYS[2]});
+  Graphics::setShader(shader);
+}
 
 }  // namespace
 
@@ -28,8 +37,13 @@ void PartyMenu::draw() {
   drawBlankPage();
   const Party members = party();
   if (members.length() == 0) Font::draw(Strings::get("No KIRVANE!"), 16, 64);
-  for (int position = 1; position <= members.length(); position++) drawMember(members.at(position), position);
-  is("submenu"_n) ? drawSubmenu() : drawFooterBox(bottomMessage());
+  if (!is("submenu"_n)) drawFooterBox(bottomMessage());
+  {
+    const Graphics::Scope scope;
+    Graphics::translate(0, TOP);
+    for (int position = 1; position <= members.length(); position++) drawMember(members.at(position), position);
+  }
+  if (is("submenu"_n)) drawSubmenu();
   Graphics::setColor(WHITE);
 }
 
@@ -38,15 +52,12 @@ void PartyMenu::drawMember(const Monster& member, int position) const {
   const int y = entryY(position);
   const bool selected = position == index();
   Graphics::setColor(WHITE);
-  PartyIcons::draw(data, member, {7, 1.0 * y}, selected && PartyIcons::stirs(member, get("blink"_n).finite()));
+  PartyIcons::draw(data, member, {ICON_LEFT, 1.0 * y}, selected && PartyIcons::stirs(member, get("blink"_n).finite()));
 
   Graphics::setColor(BLACK);
-  Font::draw(member.displayName(data), 24, y);
+  Font::draw(member.displayName(data), NAME_LEFT, y);
   drawLevel(member.level(), {LEVEL_LEFT, 1.0 * y});
-  if (is("tmhm"_n) || is("evoStone"_n))
-    drawEndingAt(isAble(member) ? Strings::get("ABLE") : Strings::get("NOT ABLE"), 152, y + 8);
-  else
-    drawHealth(member, y);
+  is("tmhm"_n) || is("evoStone"_n) ? drawAbility(member, y) : drawHealth(member, y);
 
   if (selected)
     Font::drawCode(Theme::cursor, 0, y + 8);
@@ -54,12 +65,21 @@ void PartyMenu::drawMember(const Monster& member, int position) const {
     Font::drawCode(Theme::cursorHollow, 0, y + 8);
 }
 
+void PartyMenu::drawAbility(const Monster& member, int y) const {
+  const Graphics::Scope scope;
+  const bool able = isAble(member);
+  if (!able) takePaleInk();
+  drawEndingAt(able ? Strings::get("ABLE") : Strings::get("NOT ABLE"), 152, y + 8);
+}
+
 void PartyMenu::drawHealth(const Monster& member, int y) const {
   const Table data = game().data();
   const int hp = fill().member().is(member) ? Value(fill().shown()).integer() : member.hp();
-  Font::draw(conditionOf(data, member), 136, y);
+  Font::draw(conditionOf(data, member), STATUS_LEFT, y);
   HudTiles::drawHPBar(data, BAR_COLUMN, y / 8 + 1, Table::make({{"hp"_n, hp}, {"stats"_n, member.stats()}}),
                       {.type = BarType::party, .grayFill = zonesColorBars(data)});
+  const Graphics::Scope scope;
+  takePaleInk();
   Font::draw(formatText("%3d/%3d", hp, member.maxHp()), HP_LEFT, y + 8);
 }
 
@@ -91,8 +111,8 @@ std::optional<PaletteZones> PartyMenu::sgbPalettes(Game& game) {
   const Table data = game.data();
   std::optional<PaletteZones> zones = PaletteFX::wholeNamed(data, "GREENBAR");
   if (!zones) return zones;
-  if (const auto icons = PaletteFX::zone(PaletteFX::pal(data, "ZEZADIR"), 1, 0, 2, 11)) zones->push_back(*icons);
-  if (is("tmhm"_n)) return zones;
+  if (const auto list = PaletteFX::zone(PaletteFX::pal(data, "ZEZADIR"), 0, 0, 19, 11)) zones->push_back(*list);
+  if (is("tmhm"_n) || is("evoStone"_n)) return zones;
 
   int row = -1;
   for (const Monster& member : party()) {
