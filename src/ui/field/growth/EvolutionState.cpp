@@ -53,7 +53,8 @@ EvolutionState::EvolutionState(Game& game, const Monster& monster, const std::st
                 {"cryT"_n, 0},
                 {"done"_n, false},
                 {"canceled"_n, false},
-                {"holdsUIAnchors"_n, true}});
+                {"holdsUIAnchors"_n, true},
+                {"coversBattle"_n, true}});
   loadPicture(monster.species(), "oldSprite"_n, "oldTrueColor"_n);
   loadPicture(newSpecies, "newSprite"_n, "newTrueColor"_n);
   Music::stop();
@@ -111,13 +112,16 @@ void EvolutionState::evolve() {
                 boundTo(*this, &EvolutionState::close), TextBox::soundOpts(game(), "Get_Item2"));
 }
 
+// The new form stays in sight while it learns.
 void EvolutionState::close() {
   Music::restoreMap(game().data());
+  if (is("canceled"_n)) return finish();
+  EvolutionScene::learnEvolutionMoves(game(), monster(), boundTo(*this, &EvolutionState::finish));
+}
+
+void EvolutionState::finish() {
   leave();
-  if (is("canceled"_n))
-    call(get("onDone"_n));
-  else
-    EvolutionScene::learnEvolutionMoves(game(), monster(), get("onDone"_n));
+  call(get("onDone"_n));
 }
 
 void EvolutionState::draw() {

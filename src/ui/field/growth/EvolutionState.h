@@ -32,6 +32,7 @@ class EvolutionState : public Widget {
   void cancel();
   void evolve();
   void close();
+  void finish();
 };
 
 }  // namespace kirvane

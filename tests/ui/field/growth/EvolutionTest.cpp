@@ -47,6 +47,8 @@ TEST_F(Evolving, KeepsTheWoundsMarksTheCatalogueAndTeachesWhatBelongsToThatVeryL
   EXPECT_EQ(readText(), "KINDLET evolved into KINDLORN!");
   EXPECT_EQ(mon.hp(), mon.maxHp() - 10);
   EXPECT_EQ(shown("game.save.voskdex.owned.KINDLORN and seen"), "KINDLETKINDLORNLEVEL");
+  EXPECT_EQ(game.stack().at(game.stack().count() - 1).get("screenId"_n).text(), "EvolutionState")
+      << "the new form stays in sight";
   EXPECT_EQ(readText(), "KINDLORN learned KEEN CLAW!");
   EXPECT_THAT(readText(), testing::EndsWith("for DIG?"));
   answer(false);
