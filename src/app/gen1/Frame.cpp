@@ -63,10 +63,10 @@ Table zoneOwner(const StateStack& stack) {
   return {};
 }
 
-// A classic battle colours itself and leaves the frame without zones. Our boxes above it take its paper as they draw.
+// A battle colours itself and leaves the frame without colours. Our boxes above it take its paper as they draw.
 std::optional<ZoneColors> colorsLentBy(const Table& owner) {
   const auto* battle = objectOf<BattleState>(owner);
-  return battle && ownZones(owner) && !isWideBattle(owner) ? ZoneColors::sgbBattlePals(*battle) : std::nullopt;
+  return battle && ownZones(owner) ? ZoneColors::sgbBattlePals(*battle) : std::nullopt;
 }
 
 void drawScreens(const StateStack& stack, int from, int classicOffset, const Table& owner) {

@@ -6,6 +6,7 @@
 #include "kirvane/rules/TypeChart.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
+#include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {
@@ -28,7 +29,7 @@ void replaceGlyph(int code, Point at) {
 
 // That of a box whose upper edge lies under another box's lower one.
 void raiseWall(double x) {
-  constexpr double UNDER_THE_EDGE = 102;
+  constexpr double UNDER_THE_EDGE = 101;
   replaceGlyph(Font::BORDER.vertical, {x, UNDER_THE_EDGE});
 }
 
@@ -53,6 +54,11 @@ void TextArea::drawDialogue() const {
   if (now_.phase != BattlePhase::MENU) return;
   if (now_.battle.variant().isSafari()) return drawSafariCommands({8, 104});
   pen.box({8, 12, 12, 6});
+  if (!now_.battle.variant().demo()) {
+    const std::vector<std::string> question = wrapToColumns(Strings::get("What now?"), 7);
+    Font::draw(question.front(), GLYPH, UPPER_LINE);
+    if (question.size() > 1) Font::draw(question[1], GLYPH, LOWER_LINE);
+  }
   drawCommands({72, 120}, "battle");
 }
 
@@ -131,6 +137,7 @@ void TextArea::drawMoveMenu() const {
   replaceGlyph(Font::BORDER.horizontal, {32, 96});
   replaceGlyph(Font::BORDER.bottomRight, {80, 96});
   for (const double wall : {0, 32}) raiseWall(wall);
+  Graphics::fill({88, 72, 4, GLYPH}, WHITE);  // the colon of a label that the upper box covers
 
   const Cursors cursors = now_.battle.cursors();
   const int cursor = cursors.moveIndex();

@@ -46,8 +46,7 @@ bool WideBattle::draw() {
   const Game& game = now_.battle.game();
   const BattleLayout& layout = now_.battle.presentation().layout();
   const bool extended = layout.extendedHUD() && game.hasRenderer();
-  if (!(extended && layout.extendedWorldHUD()))
-    Graphics::fill(Rect::of(SURFACE), now_.mono ? WHITE : PaletteFX::paperShade(now_.data));
+  if (!(extended && layout.extendedWorldHUD())) now_.drawPaper(SURFACE);
   if (now_.scenery.blankForAskName() || isCovered()) return false;
   drawField();
 
@@ -67,7 +66,7 @@ bool WideBattle::isCovered() const {
   const StateStack& stack = now_.battle.game().stack();
   const int own = positionIn(stack.states(), now_.battle.face());
   for (int above = own + 1; own && above <= stack.count(); above++)
-    if (flag(stack.at(above), "isOpaque"_n)) return true;
+    if (flag(stack.at(above), "isOpaque"_n) || flag(stack.at(above), "coversBattle"_n)) return true;
   return false;
 }
 
@@ -88,26 +87,32 @@ void WideBattle::drawField() const {
     hud.drawBallRow(now_.battle.playerPartyView(), {216, 96}, WIDE_TILE);
   }
 
-  Presentation& presentation = now_.battle.presentation();
-  const AnimSprites sprites = presentation.frame().animationSprites();
-  if (sprites.empty()) return;
-  const Point offset = animationOffset(sprites);
+  const BattleFrame& frame = now_.battle.presentation().frame();
+  const Point offset = animationOffset(frame.animationSprites());
   const Graphics::Scope scope;
   const Clipping clip(BATTLEFIELD);
   Graphics::translate(offset.x, offset.y);
-  presentation.animPlayer()->drawSprites(sprites);
+  frame.drawAnimLayer(now_);
 }
 
 void WideBattle::drawBoxes() const {
   const Graphics::Scope scope;
   Graphics::translate(now_.shake.x, now_.shake.y);
   Graphics::setColor(BLACK);
-  if (now_.enemyStatusShows()) drawPanel(now_.battle.enemy(), FOE_PANEL, 80, Anchor::top);
+  const auto paintWith = [this](ZoneColors::Slot slot) {
+    if (now_.colors) now_.colors->paintWith((*now_.colors)[slot], std::nullopt);
+  };
+  if (now_.enemyStatusShows()) {
+    paintWith(ZoneColors::enemyBar);
+    drawPanel(now_.battle.enemy(), FOE_PANEL, 80, Anchor::top);
+  }
   if (now_.playerStatusShows()) {
+    paintWith(ZoneColors::playerBar);
     drawPanel(now_.battle.player(), PLAYER_PANEL, 64, Anchor::bottom);
     BattleHud::drawNumbers(now_.battle.player(), {240, 80});
   }
   if (!now_.bottomVisible) return;
+  paintWith(ZoneColors::playerMon);
   drawWindows();
   anchorHUD(MESSAGE_WINDOW, Anchor::bottom);
   if (now_.phase == BattlePhase::ONLINE_MENU) anchorHUD(ONLINE_LIST, Anchor::bottom);
@@ -120,7 +125,7 @@ void WideBattle::drawPanel(const Battler& battler, const TileBox& box, double na
   box.draw();
   Font::draw(fitName(battler.name(), nameWidth), area.x + WIDE_TILE, area.y + WIDE_TILE);
   hud.drawLevelOrStatus(battler, {area.right() - 5 * WIDE_TILE, area.y + WIDE_TILE}, 0);
-  hud.drawBar(battler, box.tx + 1, box.ty + 2, {.segments = box.tw - BESIDE_BAR});
+  hud.drawBar(battler, box.tx + 1, box.ty + 2, {.grayFill = now_.colors.has_value(), .segments = box.tw - BESIDE_BAR});
   anchorHUD(box, anchor);
 }
 
@@ -130,6 +135,9 @@ void WideBattle::drawWindows() const {
   if (now_.phase == BattlePhase::MIMIC_SELECT) return drawMoveGrid(cursors.mimicIndex(), std::nullopt);
   const bool atMenu = now_.phase == BattlePhase::MENU;
   if (atMenu && !now_.battle.variant().isSafari()) return drawCommandWindows();
+  // A text box above the battle is narrower, and would stand in an empty window.
+  const bool empty = !atMenu && now_.phase != BattlePhase::ONLINE_MENU && !now_.messageShows();
+  if (empty && !now_.battle.game().stack().top().is(now_.battle.face())) return;
   MESSAGE_WINDOW.draw();
   if (atMenu) TextArea(now_).drawSafariCommands({8, 160});
   if (now_.phase == BattlePhase::ONLINE_MENU) now_.battle.drawOnlineMenu(ONLINE_LIST);
