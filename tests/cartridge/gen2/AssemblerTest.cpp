@@ -56,6 +56,9 @@ TEST(Assembler, BlamesTheLineThatCannotBeBuilt) {
     EXPECT_THAT([&] { shop.assemble(source); },
                 testing::ThrowsMessage<Error>(testing::AllOf(testing::StartsWith(place), testing::HasSubstr(why))));
   }
+  const char* torn = "[script T]\nwritetext > Hello. Would you hold this fish for me while I look?\nyesorno\nend";
+  EXPECT_THAT([&] { shop.assemble(torn); },
+              testing::ThrowsMessage<Error>(testing::StartsWith("a.txt:2: reword this, or only the end")));
 }
 
 }  // namespace

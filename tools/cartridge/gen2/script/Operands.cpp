@@ -16,6 +16,15 @@ std::optional<int> positionAmong(const std::vector<Line>& lines, size_t column, 
   return found == lines.end() ? std::nullopt : std::optional<int>(found - lines.begin());
 }
 
+// Whether the last page, which stays under YES and NO, has the whole of the question that ends it.
+bool asksOnItsLastPage(std::string_view said) {
+  constexpr std::string_view DOTS = "…";
+  said.remove_suffix(1);
+  const size_t turn = said.rfind('\f'), end = said.find_last_of(".!?"), dots = said.rfind(DOTS);
+  const size_t question = std::max(end + 1, dots == said.npos ? 0 : dots + DOTS.size());
+  return turn == said.npos || question >= turn;
+}
+
 }  // namespace
 
 const std::map<std::string, Assembler::Operand, std::less<>> Assembler::OPERANDS = {
@@ -97,8 +106,12 @@ std::vector<Line> Assembler::pages() {
 Bytes Assembler::spokenText() {
   const std::vector<Line> said = pages();
   if (said.empty()) line_->fail("a text must follow, on lines that begin with >");
+  const Dialogue text = composeDialogue(said, build_.charmap);
+  const bool isAsked = nextLine_ < section_->lines.size() && section_->lines[nextLine_].word(0) == "yesorno";
+  if (isAsked && !asksOnItsLastPage(text.words))
+    said.back().fail("reword this, or only the end of the question stands under YES and NO");
   std::set<std::string> names;
-  for (const Dialogue::Slot& slot : composeDialogue(said, build_.charmap).slots) {
+  for (const Dialogue::Slot& slot : text.slots) {
     if (slot.token.starts_with("{RAM:")) names.insert(slot.token);
   }
   if (names.size() > 1) said.front().fail("scripts have one buffer, so a text cannot hold two different names");
