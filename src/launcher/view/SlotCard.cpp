@@ -7,7 +7,8 @@ namespace {
 std::string slotMeta(const SlotListing& slot) {
   const auto& save = slot.summary;
   const std::string meta =
-      save ? Strings::get("%d badges - %s - %d caught", save->badges, save->timeText, save->dexCount)
+      save ? Strings::get(save->badges == 1 ? "%d badge - %s - %d caught" : "%d badges - %s - %d caught", save->badges,
+                          save->timeText, save->dexCount)
            : Strings::get("empty slot");
   return slot.sealBroken ? Strings::get("%s - seal broken", meta) : meta;
 }
