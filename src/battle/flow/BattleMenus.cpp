@@ -272,7 +272,7 @@ bool BattleMenus::vrPointerEnabled() const {
 
 bool BattleMenus::onVRPointer(double x, double y) {
   constexpr int COMMANDS_TOP = 104, SECOND_ROW = 120, SECOND_COLUMN = 112, SECOND_SAFARI_COLUMN = 96;
-  constexpr int MOVES_TOP = 100, COPIES_TOP = 60, LINE = 8;
+  constexpr int MOVES_TOP = 102, COPIES_TOP = 62, LINE = 9;
   if (!vrPointerEnabled()) return false;
   Cursors cursors = battle_.cursors();
   const std::string phase = battle_.course().phase();

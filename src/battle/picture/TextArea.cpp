@@ -12,7 +12,7 @@
 namespace kirvane {
 namespace {
 
-constexpr double GLYPH = 8;
+constexpr double GLYPH = 8, MOVE_STEP = 9;  // four moves fill their box, with room between the lines
 
 void drawCursorAt(Point at) {
   Font::drawCode(Theme::cursor, at.x, at.y);
@@ -125,12 +125,12 @@ void TextArea::drawMoveNames(Point cursorOfFirst, int cursor) const {
   const std::vector<MoveSlot> moves = listedMoves();
   for (int row = 0; row < Monster::MOST_MOVES; row++)
     drawAfterCursor(row < std::ssize(moves) ? MoveDef::nameIn(now_.data, moves[row].id()) : "-",
-                    {cursorOfFirst.x, cursorOfFirst.y + GLYPH * row});
-  drawCursorAt({cursorOfFirst.x, cursorOfFirst.y + GLYPH * (cursor - 1.0)});
+                    {cursorOfFirst.x, cursorOfFirst.y + MOVE_STEP * row});
+  drawCursorAt({cursorOfFirst.x, cursorOfFirst.y + MOVE_STEP * (cursor - 1.0)});
 }
 
 void TextArea::drawMoveMenu() const {
-  constexpr Point FIRST_ROW{40, 104};
+  constexpr Point FIRST_ROW{40, 103};
   Font::drawBox(0, 8, 11, 5);
   Font::drawBox(4, 12, 16, 6);
   // The upper box's lower edge runs into the list's upper one.
@@ -143,7 +143,7 @@ void TextArea::drawMoveMenu() const {
   const int cursor = cursors.moveIndex();
   drawMoveNames(FIRST_ROW, cursor);
   if (const auto marked = cursors.moveSwapIndex(); marked && marked != cursor)
-    Font::drawCode(Theme::cursorHollow, FIRST_ROW.x, FIRST_ROW.y + GLYPH * (*marked - 1.0));
+    Font::drawCode(Theme::cursorHollow, FIRST_ROW.x, FIRST_ROW.y + MOVE_STEP * (*marked - 1.0));
 
   const Battler player = now_.battle.player();
   if (player.disabledSlot() == cursor) return void(Font::draw(Strings::get("disabled!"), 8, 80));
@@ -158,7 +158,7 @@ void TextArea::drawMoveMenu() const {
 void TextArea::drawCopyMenu() const {
   Font::drawBox(0, 7, 16, 6);
   raiseWall(0);
-  drawMoveNames({8, 64}, now_.battle.cursors().mimicIndex());
+  drawMoveNames({8, 63}, now_.battle.cursors().mimicIndex());
   Font::draw(Strings::get("WHICH TECHNIQUE?"), GLYPH, UPPER_LINE);
 }
 

@@ -335,7 +335,7 @@ TEST_F(BattleScreen, LetsAHeadsetsPointerMoveItsCursors) {
   for (const auto& [x, y, command] : {std::array{112, 120, 4}, {0, 103, 4}, {111, 143, 3}, {112, 119, 2}, {0, 104, 1}})
     EXPECT_TRUE(point(x, y) && battle->cursors().menuIndex() == command) << x << " " << y;
   press("A");
-  for (const auto& [y, move] : {std::pair{116, 3}, {124, 3}, {99, 3}, {115, 2}})
+  for (const auto& [y, move] : {std::pair{120, 3}, {129, 3}, {101, 3}, {119, 2}})
     EXPECT_TRUE(point(0, y) && battle->cursors().moveIndex() == move) << y;
   press("A");
   EXPECT_FALSE(point(0, 100));

@@ -18,6 +18,8 @@ namespace kirvane {
 
 namespace {
 
+constexpr int FIRST_MOVE_TOP = 62, MOVE_STEP = 9;  // four moves fill their box, with room between the lines
+
 bool isFieldMove(const Table& data, const std::string& move) {
   const Table listed = Data(data).constants().table("hmMoves"_n);
   return isListed(listed.absent() ? Table::list({"CUT", "FLY", "SURF", "STRENGTH", "FLASH"}) : listed, move);
@@ -140,9 +142,10 @@ void MoveLearnMenu::draw() {
   if (!is("selecting"_n)) return;
   constexpr TileBox LIST{4, 7, 16, 6}, QUESTION{0, 12, 20, 6};
   LIST.draw();
-  int row = 0;
-  for (const MoveSlot& slot : monster().moves()) Font::draw(moveName(slot.id()), LIST.x(2), LIST.y(++row));
-  Font::drawCode(Theme::cursor, LIST.x(1), LIST.y(rowNumber(index(), 1)));
+  double y = FIRST_MOVE_TOP;
+  for (const MoveSlot& slot : monster().moves())
+    Font::draw(moveName(slot.id()), LIST.x(2), std::exchange(y, y + MOVE_STEP));
+  Font::drawCode(Theme::cursor, LIST.x(1), FIRST_MOVE_TOP + MOVE_STEP * (rowNumber(index(), 1) - 1));
   QUESTION.draw();
   Font::draw(Strings::get("Which move should"), QUESTION.x(1), QUESTION.y(2));
   Font::draw(Strings::get("be forgotten?"), QUESTION.x(1), QUESTION.y(4));
@@ -150,9 +153,8 @@ void MoveLearnMenu::draw() {
 }
 
 bool MoveLearnMenu::onVRPointer(double, double y) {
-  constexpr int FIRST_MOVE_TOP = 64;
   if (!is("selecting"_n)) return false;
-  const int row = rowUnderPointer(y, FIRST_MOVE_TOP, TileBox::SIDE);
+  const int row = rowUnderPointer(y, FIRST_MOVE_TOP, MOVE_STEP);
   if (row >= 1 && row <= monster().moves().length()) set("index"_n, row);
   return true;
 }
