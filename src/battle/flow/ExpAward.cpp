@@ -7,6 +7,7 @@
 #include "battle/BattleState.h"
 #include "battle/flow/Mimic.h"
 #include "battle/queue/BattleQueue.h"
+#include "core/Data.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
@@ -99,10 +100,11 @@ void ExpAward::applyShare(const Monster& mon, int split, Announce announce) {
   }
 
   if (announce != Announce::no) {
-    const char* line = announce == Announce::expAll ? Strings::source("%s earned\nthrough EXP.ALL\v%d EXP. points!")
+    const char* line = announce == Announce::expAll ? Strings::source("%s earned\n%d EXP. points\vwith %s!")
                        : traded                     ? Strings::source("%s earned\na handsome\v%d EXP. points!")
                                                     : Strings::source("%s earned\n%d EXP. points!");
-    battle_.queue().sayNext(Strings::get(line, mon.displayName(battle_.data()), gain.points));
+    battle_.queue().sayNext(
+        Strings::get(line, mon.displayName(battle_.data()), gain.points, Data(battle_.data()).itemName("EXP_ALL")));
   }
   for (const int level : gain.levels) showLevel(mon, level);
 }

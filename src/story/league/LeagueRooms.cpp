@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "core/Data.h"
-#include "story/PlaceScripts.h"
+#include "story/Talks.h"
 
 namespace kirvane {
 
@@ -122,7 +122,10 @@ void forgetLastRun(Scene& scene) {
 }  // namespace
 
 void addLeagueRooms() {
-  PlaceScripts("VALDRA_LOBBY").onEnter(forgetLastRun);
+  PlaceScripts("VALDRA_LOBBY")
+      .onEnter(forgetLastRun)
+      .talk("TEXT_VALDRA_VETERAN",
+            flagBranch("EVENT_CHAMPION_TULM_BEATEN", "_ValdraVeteranText", "_ValdraVeteranAfterText"));
   for (const LeagueRoom& room : LEAGUE_ROOMS) {
     PlaceScripts(room.map)
         .onEnter([&room](Scene& scene) {

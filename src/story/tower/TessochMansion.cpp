@@ -1,4 +1,7 @@
 // The big city's mansion: pets below, the diploma's makers above, and a schoolroom with a gift on the roof.
+#include <algorithm>
+
+#include "core/Data.h"
 #include "core/GameVersion.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -14,14 +17,22 @@ namespace kirvane {
 
 namespace {
 
+// All but one, since a cartridge may have a species that nobody ever meets. What mods add is not asked for.
+int diplomaTakes(const Scene& scene) {
+  constexpr int MOST = 150;
+  return std::min(MOST, Data(scene.data()).constants().get("dexSize"_n).integer() - 1);
+}
+
 bool hasEarnedDiploma(const Scene& scene) {
-  constexpr int COMPLETE = 150;
-  return countOwned(scene.save()) >= COMPLETE;
+  return countOwned(scene.save()) >= diplomaTakes(scene);
 }
 
 void gameDesigner(Scene& scene) {
-  if (!hasEarnedDiploma(scene)) return scene.say("_MansionDesignerText");
-  scene.say("_MansionDesignerCompleteText");
+  const auto say = [&](const char* label) {
+    scene.say(withSlots(scene.line(label), "{NUM:wanted", std::to_string(diplomaTakes(scene))));
+  };
+  if (!hasEarnedDiploma(scene)) return say("_MansionDesignerText");
+  say("_MansionDesignerCompleteText");
   scene.await([&](const Function& done) { Screens::push(scene.game(), "Diploma", {done}); });
   if (GameVersion::isCorsel()) scene.say("_MansionDesignerPrintText");
 }

@@ -77,7 +77,8 @@ bool Steps::startWaiting() {
   }
   if (std::exchange(sightDue_, false) && world_.trainers().checkTrainerBattle()) return true;
   if (std::exchange(repelEnded_, false)) {
-    world_.play([](Sequence& then) { then.say(Strings::get("REPEL's effect\nwore off.")); });
+    world_.play(
+        [this](Sequence& then) { then.say(Strings::get("%s\nhas worn off.", world_.data().itemName("REPEL"))); });
     return true;
   }
   if (std::exchange(hatchDue_, false)) {

@@ -47,7 +47,7 @@ TEST_F(Variants, OnceUnveiledAGhostIsAWildOneLikeAnyOther) {
   const Value own = wild("SHADREL", 5).enemy().sprite();
   battle->makeUnveiledGhost();
   EXPECT_FALSE(enemy().sprite().is(own));
-  EXPECT_THAT(start(), Says("The GHOST appeared!", "The SCOPE", "A wild SHADREL"));
+  EXPECT_THAT(start(), Says("The GHOST appeared!", "The SPIRIT LENS", "A wild SHADREL"));
   EXPECT_TRUE(enemy().sprite().is(own));
   EXPECT_EQ(enemy().name(), "SHADREL");
   EXPECT_EQ(battle->battleKind(), "wild");
@@ -90,7 +90,7 @@ TEST_F(Variants, RocksDoubleTheCatchRateUntilTheAngerIsOverAndBaitHalvesIt) {
 TEST_F(Variants, TheLastSafariBallEndsTheGame) {
   give("KINDLET", 5);
   safari(1, 1);
-  EXPECT_THAT(choose("ball", {}), Says("PA: You're out of SAFARI BALLs! Game over!"));
+  EXPECT_THAT(choose("ball", {}), Says("PA: You're out of RANGE BALLs! Game over!"));
   EXPECT_EQ(result, "run");
 }
 

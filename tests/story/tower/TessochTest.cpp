@@ -242,11 +242,11 @@ TEST_F(BigCity, TheChiefFightsAChampionOnce) {
   EXPECT_THAT(battles, ElementsAre("OPP_CHIEF 1"));
 }
 
-TEST_F(BigCity, TheDiplomaTakesAHundredAndFifty) {
+TEST_F(BigCity, TheDiplomaTakesEveryKindOfTheCartridgeButOne) {
   enter("TESSOCH_MANSION_3F", {2, 4});
-  lua("game.save.voskdex = { seen = {}, owned = {} } for kind = 1, 149 do game.save.voskdex.owned['KIND' .. kind] = "
+  lua("game.save.voskdex = { seen = {}, owned = {} } for kind = 1, 63 do game.save.voskdex.owned['KIND' .. kind] = "
       "true end");
-  EXPECT_THAT(talkTo("MANSION_DESIGNER"), HasSubstr("Come back"));
+  EXPECT_THAT(talkTo("MANSION_DESIGNER"), HasSubstr("Come back at 64."));
   lua("game.save.voskdex.owned.NIBBIN = true");
   EXPECT_THAT(talkTo("MANSION_DESIGNER"), testing::EndsWith("Here!"));
   EXPECT_THAT(talkTo("MANSION_ARTIST"), HasSubstr("four colours"));

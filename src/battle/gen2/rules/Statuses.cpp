@@ -33,7 +33,7 @@ bool Statuses::statusRefusedByType(const Monster& defender, const std::string& m
 
 bool Statuses::wardedOff(const Monster& monster, const Monster& source) {
   if (source.absent() || battle.sideOf(source) == battle.sideOf(monster) || !safeguarded(monster)) return false;
-  battle.sayOf(monster, " is protected by SAFEGUARD!");
+  battle.sayOf(monster, " is protected by " + BattleStats(battle).moveNameFor("EFFECT_SAFEGUARD", "SAFEGUARD") + "!");
   return true;
 }
 

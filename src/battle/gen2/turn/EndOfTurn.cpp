@@ -60,7 +60,8 @@ void EndOfTurn::tickSeedAndCurse(const Monster& monster) {
   Hits hits(battle);
   if (state.leechSeed() && !monster.isFainted()) {
     const int sapped = std::min(Effects::part(monster.maxHp(), 8), monster.hp());
-    hits.hurt(monster, sapped, "LEECH SEED saps " + name + "!", {"ANIM_SAP"});
+    hits.hurt(monster, sapped,
+              BattleStats(battle).moveNameFor("EFFECT_LEECH_SEED", "LEECH SEED") + " saps " + name + "!", {"ANIM_SAP"});
     if (const Monster other = battle.foeOf(monster); !other.isFainted()) hits.heal(other, sapped);
   }
   if (state.cursed() && !monster.isFainted())
@@ -124,7 +125,8 @@ void EndOfTurn::tickFutureSight(const Monster& holder) {
   state.futureSightDamage().clear();
   state.futureSightSide().clear();
   if (target.isFainted()) return;
-  battle.sayOf(target, " took the FUTURE SIGHT attack!");
+  battle.sayOf(target,
+               " took the " + BattleStats(battle).moveNameFor("EFFECT_FUTURE_SIGHT", "FUTURE SIGHT") + " attack!");
   Hits(battle).dealDamage(holder, target, damage);
 }
 
@@ -141,9 +143,14 @@ void EndOfTurn::tickScreens() {
   for (const Camp camp : BOTH_CAMPS) {
     const SideScreens screens = battle.fields().screens(camp);
     const std::string whose = camp == Camp::player ? "Your" : "Enemy";
-    if (falls(screens.lightScreen())) battle.say(whose + " KIRVANE's LIGHT SCREEN fell!");
-    if (falls(screens.reflect())) battle.say(whose + " KIRVANE's REFLECT faded!");
-    if (falls(screens.safeguard())) battle.sayOf(battle.active(camp), "'s SAFEGUARD faded!");
+    if (falls(screens.lightScreen()))
+      battle.say(whose + " KIRVANE's " + BattleStats(battle).moveNameFor("EFFECT_LIGHT_SCREEN", "LIGHT SCREEN") +
+                 " fell!");
+    if (falls(screens.reflect()))
+      battle.say(whose + " KIRVANE's " + BattleStats(battle).moveNameFor("EFFECT_REFLECT", "REFLECT") + " faded!");
+    if (falls(screens.safeguard()))
+      battle.sayOf(battle.active(camp),
+                   "'s " + BattleStats(battle).moveNameFor("EFFECT_SAFEGUARD", "SAFEGUARD") + " faded!");
   }
 }
 

@@ -1,5 +1,6 @@
 #include "battle/gen2/turn/Switching.h"
 
+#include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/rules/Effects.h"
 #include "battle/gen2/rules/Hits.h"
 #include "hooks/Runtime.h"
@@ -124,7 +125,9 @@ void Switching::breakTrapsOnSend(const Monster& incoming) {
 void Switching::spikesDamage(const Monster& monster) {
   if (!battle.fields().spikes(battle.sideOf(monster)) || monster.isFainted() || battle.hasType(monster, "FLYING"))
     return;
-  Hits(battle).hurt(monster, Effects::part(monster.maxHp(), 8), Battle::monName(monster) + " is hurt by SPIKES!");
+  const std::string spikes = BattleStats(battle).moveNameFor("EFFECT_SPIKES", "SPIKES");
+  Hits(battle).hurt(monster, Effects::part(monster.maxHp(), 8),
+                    Battle::monName(monster) + " is hurt by " + spikes + "!");
 }
 
 }  // namespace kirvane::gen2

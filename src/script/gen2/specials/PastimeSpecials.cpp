@@ -15,8 +15,10 @@ Specials::Handler playingForCoins(const char* game) {
     constexpr int COIN_CASE = 0x36;
     if (special.service(SpecialHooks::coins)().integer() == 0)
       return special.say(Strings::source("You have no coins."));
-    if (const Service has = special.service(SpecialHooks::hasItem); has && !has(COIN_CASE).truthy())
-      return special.say(Strings::source("You need a COIN\nCASE to play."));
+    if (const Service has = special.service(SpecialHooks::hasItem); has && !has(COIN_CASE).truthy()) {
+      special.vm.setStringBuffer(Data(special.data()).itemName("COIN_CASE"));
+      return special.say(Strings::source("To play, you need\na {STRBUF}."));
+    }
     special.await(SpecialHooks::gameCornerGame, {game});
   };
 }
