@@ -93,7 +93,7 @@ TEST_F(BrackwellTest, TheFishCostsNothingUnlessItIsHandedOver) {
   Save(save()).money(499);
   EXPECT_THAT(pressA(), HasSubstr("credit"));
   Save(save()).money(500);
-  EXPECT_THAT(pressA("n"), HasSubstr("first pond"));
+  EXPECT_THAT(pressA("n"), HasSubstr("another one"));
   EXPECT_THAT(pressA("yn"), HasSubstr("FINNOCK joins"));
   EXPECT_THAT(pressA(), HasSubstr("No refunds"));
   EXPECT_EQ(money(), 0);

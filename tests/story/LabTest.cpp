@@ -103,7 +103,7 @@ TEST_F(LabTest, TheFirstPartnersLineNamesTheOneThatAModGives) {
 TEST_F(LabTest, TheProfessorFollowsThePlayersProgress) {
   enterAfterTheWalk({5, 3});
   for (const auto& [change, says] : {std::pair{"", "Which of the three"},
-                                     {"flags.EVENT_HAS_PARTNER = true", "friendly bout"},
+                                     {"flags.EVENT_HAS_PARTNER = true", "small bout"},
                                      {"flags.EVENT_LAB_BATTLE_FOUGHT = true", "spar together"},
                                      {"save.voskdex.owned = {QUIB = true, NIBBIN = true}", "spar together"},
                                      {"save.inventory = {TOBRINS_PARCEL = 1, VOSK_BALL = 1}", "was given a VOSKDEX"},

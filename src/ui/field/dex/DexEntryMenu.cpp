@@ -8,7 +8,7 @@
 #include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/Game.h"
-#include "core/Strings.h"
+#include "core/Reworded.h"
 #include "kirvane/Save.h"
 #include "render/ImageHandle.h"
 #include "render/color/PaletteFX.h"
@@ -35,7 +35,7 @@ class SpeciesEntryRecord : public Record {
     if (isMetric()) return withCommas(Strings::get("GR. %.1fm", get("heightM"_n).number()));
     return Strings::get("HT %d′%02d″", get("heightFt"_n).number(), get("heightIn"_n).number());
   }
-  // Of the heaviest, whose line would run into the frame, in whole units.
+  // Where the line would run into the frame, in whole units.
   std::string weight() const {
     const double amount = isMetric() ? get("weightKg"_n).number() : get("weight"_n).number() / 10;
     std::string text = weightText(amount);
@@ -49,7 +49,7 @@ class SpeciesEntryRecord : public Record {
  private:
   bool isMetric() const { return get("heightM"_n).truthy(); }
   std::string weightText(double amount) const {
-    return isMetric() ? Strings::get("GEW. %.1fkg", amount) : Strings::get("WT %.1flb", amount);
+    return isMetric() ? Strings::get("GEW. %.1fkg", amount) : reworded("WT %.1flb", "WT %.1f lb", amount);
   }
   static std::string withCommas(std::string text) {
     for (size_t at = 1; at + 1 < text.size(); at++)
