@@ -71,6 +71,16 @@ TEST_F(Duels, AChallengeThatEndsTakesOnlyItsOwnBoxes) {
   }
 }
 
+TEST_F(Duels, OneThatIsWithdrawnBeforeItWasAskedIsNotToldOf) {
+  const int before = screens();
+  ASSERT_EQ(tell(QUIZ), "");
+  ASSERT_EQ(tell(CHALLENGE), "");
+  ASSERT_EQ(tell(OUTCOME, "status='cancelled'"), "");
+  answer(true);
+  step();
+  EXPECT_EQ(screens(), before);
+}
+
 TEST_F(Duels, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
   const std::string own = "challenge_id='" + ANOTHER_ID + "'";
   for (const PlayerId asked : {2, 3}) {

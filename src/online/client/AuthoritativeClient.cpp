@@ -223,9 +223,14 @@ void AuthoritativeClient::offer(const std::string& kind, const std::string& offe
   play(std::move(scene), [=, this] { return offers_.idOf(kind) == offerId; });
 }
 
+bool AuthoritativeClient::isBoxOutdated() const {
+  return isListed(game_.stack().states(), box_) && boxHolds_ && !boxHolds_();
+}
+
 void AuthoritativeClient::takeTurns() {
   StateStack& stack = game_.stack();
-  if (const int place = positionIn(stack.states(), box_); place && boxHolds_ && !boxHolds_()) {
+  if (isBoxOutdated()) {
+    const int place = positionIn(stack.states(), box_);
     if (const Table answers = stack.at(place + 1); objectOf<ChoiceBox>(answers)) stack.remove(answers);
     stack.remove(box_);
   }

@@ -84,6 +84,7 @@ class AuthoritativeClient {
   // A text box, which also goes when it no longer holds; an empty text shows none. The options are TextBox's, which may
   // make a question of it.
   void say(const std::string& text, const Holds& holds = {}, const Table& options = {});
+  bool isBoxOutdated() const;  // what it says no longer holds, though the player still reads it
   // Questions and screens that follow one another. They go no further once the session has ended, and what they raise
   // ends it.
   void play(Sequence::Body scene, const Holds& holds = {});

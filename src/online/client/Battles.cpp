@@ -174,7 +174,7 @@ void Battles::challengeSent(const std::string& challengeId, int milliseconds) {
 bool Battles::challengeEnded(const std::optional<std::string>& challengeId) {
   if (incomingChallenge_ && (challengeId ? challengeId == incomingChallenge_ : !ownChallenge_.isMeant({}))) {
     incomingChallenge_.reset();
-    return true;
+    return client_.isBoxOutdated();
   }
   const bool isOwn = ownChallenge_.isMeant(challengeId);
   if (isOwn) ownChallenge_.end();

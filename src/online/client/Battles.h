@@ -45,7 +45,7 @@ class Battles : public BattleAuthority {
   };
   void takeChallenge(const Challenge& challenge);
   void challengeSent(const std::string& challengeId, int milliseconds);
-  // The player's own, or the one that they are asked about. False for any other, of which they need not hear.
+  // The player's own, or the one that they are just asked about. False for any other, of which they need not hear.
   bool challengeEnded(const std::optional<std::string>& challengeId);
 
   // For the screen.

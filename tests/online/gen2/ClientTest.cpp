@@ -92,6 +92,17 @@ TEST_F(Gen2Client, AChallengeGivesWayToEverythingElse) {
   EXPECT_EQ(show(), "world 11");
 }
 
+TEST_F(Gen2Client, OnlyAChallengeThatWasAskedIsToldToHaveEnded) {
+  enter();
+  EXPECT_EQ(hear(PROFILE), "");
+  for (const bool isAsked : {false, true}) {
+    EXPECT_EQ(hear(CHALLENGE), "");
+    if (isAsked) show();
+    EXPECT_EQ(hear("{'type':'pvp_challenge_state','status':'cancelled','challenge_id':@}"), "");
+    EXPECT_EQ(client.notice(), isAsked ? "The duel challenge was cancelled." : "");
+  }
+}
+
 TEST_F(Gen2Client, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
   constexpr auto DECLINED = "{'type':'pvp_challenge_state','status':'declined'}";
   struct Case {

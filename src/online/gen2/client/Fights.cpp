@@ -126,11 +126,13 @@ void Fights::takeChallenge(const DuelChallenge& challenge) {
   incoming_ = Incoming{challenge};
 }
 
-// What is told of a challenge that a duel has overtaken concerns nobody.
+// What is told of a challenge that a duel has overtaken, or that was never shown, concerns nobody.
 std::optional<Notice> Fights::takeChallengeState(const Value& message) {
   const DuelChallengeState state = readDuelChallengeState(message);
   if (incoming_ && incoming_->challenge.challengeId == state.challengeId) {
+    const bool isShown = incoming_->presented;
     withdrawIncoming();
+    if (!isShown) return std::nullopt;
   } else if (state.challengeId && !own_.isMeant(state.challengeId)) {
     return std::nullopt;
   } else if (state.status == Status::sent) {
