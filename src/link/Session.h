@@ -37,12 +37,15 @@ class Session : public Object {
   const std::optional<std::string>& target() const { return transport_->state().target; }
   std::optional<bool> delivered() const { return transport_->state().delivered; }
   bool peerLeft() const { return transport_->state().peerLeft; }
+  bool isLost() const { return transport_->state().lost; }
   size_t dropped() const { return dropped_; }  // what Wire has rejected
 
   void update();
   void send(const Table& message);  // nothing once the link has ended
   void close();
-  void cut();  // as LinkTransport does
+  // Both as LinkTransport does.
+  void holdOn() { transport_->holdOn(); }
+  void cut();
 
   // The first two give an absent message when there is none.
   LinkMessage take(std::string_view type);  // the oldest of that type; the others keep their order

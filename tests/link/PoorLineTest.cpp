@@ -8,6 +8,7 @@
 #include "base/Random.h"
 #include "host/net/Endpoint.h"
 #include "kirvane/Save.h"
+#include "link/DirectEnds.h"
 #include "link/LinkData.h"
 #include "link/net/Net.h"
 #include "link/screens/LinkState.h"
@@ -39,6 +40,7 @@ class Trader {
       if (screen.table("net"_n).get("paired"_n).isTrue()) return true;
     return false;
   }
+  bool hasConfirmed() const { return confirmed_; }
   std::string owned() { return Save(game_.save()).party().at(1).species(); }
 
   // Picks the only monster, and then says YES unless told to wait.
@@ -49,7 +51,7 @@ class Trader {
     if (reached == "picking")
       game_.press(PICK[presses_++ % std::size(PICK)]);
     else if (reached == "confirming" && mayConfirm)
-      game_.press(Button::a);
+      game_.press(Button::a), confirmed_ = true;
     game_.step();
   }
 
@@ -66,6 +68,7 @@ class Trader {
  private:
   TestGame game_;
   int presses_ = 0;
+  bool confirmed_ = false;
 };
 
 std::unique_ptr<LinkTransport> opened(Net::Opened way) {
@@ -82,13 +85,16 @@ struct Pair {
 const std::string TRADED = std::string(GUESTS) + " " + HOSTS, KEPT = std::string(HOSTS) + " " + GUESTS;
 
 struct DirectPair {
-  DirectPair(const Table& data, PoorLine::Quality quality,
-             std::unique_ptr<LinkTransport> hosting = opened(Net::host(0)))
-      : line(Endpoint::parse(*hosting->state().address, 0).port, quality),
-        pair{{data, HOSTS, LinkRole::host, std::move(hosting)},
-             {data, GUESTS, LinkRole::guest, opened(Net::join("127.0.0.1:" + std::to_string(line.port())))}} {}
+  DirectPair(const Table& data, PoorLine::Quality quality, double patience = EnetLimits().patience)
+      : DirectPair(data, quality, patience, hostingEnd(patience)) {}
   PoorLine line;
   Pair pair;
+
+ private:
+  DirectPair(const Table& data, PoorLine::Quality quality, double patience, std::unique_ptr<LinkTransport> hosting)
+      : line(Endpoint::parse(*hosting->state().address, 0).port, quality),
+        pair{{data, HOSTS, LinkRole::host, std::move(hosting)},
+             {data, GUESTS, LinkRole::guest, joiningEnd(line.port(), patience)}} {}
 };
 
 std::array<std::unique_ptr<LinkTransport>, 2> endsThrough(const RelayPeer& relay) {
@@ -133,7 +139,7 @@ TEST_P(OverAPoorLine, ATradeHappensOnBothSidesOrOnNeither) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Link, OverAPoorLine, testing::Values(Line{6, {60, 0.1}}));
-INSTANTIATE_TEST_SUITE_P(Long, OverAPoorLine, testing::Values(Line{25, {300, 0.15}}, Line{25, {300, 0}}));
+INSTANTIATE_TEST_SUITE_P(Long, OverAPoorLine, testing::Values(Line{60, {300, 0.15}}, Line{25, {300, 0}}));
 
 // Two who press whatever comes to their minds, directly and through the relay.
 class Fumblers : public testing::TestWithParam<int> {
@@ -178,7 +184,7 @@ struct WhenTheLineDies : testing::Test {
 
 TEST_F(WhenTheLineDies, ADirectTradeHappensOnBothSidesOrOnNeither) {
   std::list<DirectPair> pairs;
-  for (const char* word : LAST_WORDS) pairs.emplace_back(data, PoorLine::Quality{.lastWord = word});
+  for (const char* word : LAST_WORDS) pairs.emplace_back(data, PoorLine::Quality{.lastWord = word}, SOON);
   EXPECT_TRUE(eventually([&] {
     for (auto& [line, pair] : pairs) pair.host.step(), pair.guest.step();
     return std::ranges::all_of(pairs, &Pair::isOver, &DirectPair::pair);
@@ -187,6 +193,24 @@ TEST_F(WhenTheLineDies, ADirectTradeHappensOnBothSidesOrOnNeither) {
     EXPECT_TRUE(pairs.front().line.isDead()) << word;
     EXPECT_EQ(pairs.front().pair.owned(), expectedAfter(word)) << word;
     pairs.pop_front();
+  }
+}
+
+// On a phone that shows something else for a while, say. It finds all that was sent to it when it goes on.
+struct WhenAGameStandsStill : WhenTheLineDies {};
+
+TEST_F(WhenAGameStandsStill, AfterItsYesATradeHappensOnBothSidesOrOnNeither) {
+  for (const bool isForTooLong : {false, true}) {
+    SCOPED_TRACE(isForTooLong);
+    DirectPair linked(data, {}, SOON);
+    auto& [host, guest] = linked.pair;
+    ASSERT_TRUE(eventually([&] { return host.step(), guest.step(false), host.hasConfirmed(); }));
+    for (int i = 0; i < 100; i++) host.step(), guest.step(false);
+    for (int i = 0; i < 100; i++) guest.step(), sleepSeconds(SOON / 80);
+    EXPECT_TRUE(!isForTooLong || eventually([&] { return guest.step(), guest.isOver(); }));
+    sleepSeconds(0.5);  // the line has a thread of its own
+    EXPECT_TRUE(eventually([&] { return host.step(), guest.step(), linked.pair.isOver(); }));
+    EXPECT_EQ(linked.pair.owned(), isForTooLong ? KEPT : TRADED);
   }
 }
 

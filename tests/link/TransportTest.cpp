@@ -3,8 +3,8 @@
 #include "base/text/Join.h"
 #include "base/text/Json.h"
 #include "host/net/Endpoint.h"
+#include "link/DirectEnds.h"
 #include "link/Session.h"
-#include "link/net/DirectTransport.h"
 #include "link/net/Net.h"
 #include "support/Logged.h"
 #include "support/Lua.h"
@@ -69,7 +69,7 @@ TEST_F(Direct, KeepsEarlyMessagesTurnsALatecomerAwayAndDeliversTheLastWords) {
 
 TEST_F(Direct, KnowsWhetherAllHasArrived) {
   PoorLine line(port, {});
-  Listener guest{opened(Net::join("127.0.0.1:" + std::to_string(line.port())))};
+  Listener guest{joiningEnd(line.port())};
   const auto guestKnows = [&](bool arrived) {
     return guest.until([&] { return host.pump(), guest.end->state().delivered == arrived; });
   };
@@ -87,7 +87,7 @@ TEST_F(Direct, KnowsWhetherAllHasArrived) {
 }
 
 TEST_F(Direct, WhatComesAfterACutIsNotConfirmed) {
-  Listener guest{opened(Net::join(address))};
+  Listener guest{joiningEnd(port)};
   guest.end->send(literal("{1}"));
   ASSERT_TRUE(guest.until([&] { return host.pump(), guest.end->state().delivered == true; }));
   host.end->send(literal("{'no'}"));

@@ -28,8 +28,9 @@ class CompanionWire {
  public:
   enum Type : char { hello = 'H', frame = 'F', input = 'I', heartbeat = 'P', quit = 'Q', closing = 'C' };
   static constexpr int FRAMES = 0, CONTROL = 1;  // the channels
-  static constexpr EnetLimits LIMITS{.peers = 1, .channels = 2, .largestPacket = 65 * 1024 * 1024};
-  static constexpr double PARTING_SECONDS = 0.25;
+  static constexpr double SILENCE_SECONDS = 5, PARTING_SECONDS = 0.25;
+  static constexpr EnetLimits LIMITS{
+      .peers = 1, .channels = 2, .largestPacket = 65 * 1024 * 1024, .patience = SILENCE_SECONDS};
 
   explicit CompanionWire(std::string token) : token_(std::move(token)) {}
   std::string bare(Type type) const { return static_cast<char>(type) + token_; }

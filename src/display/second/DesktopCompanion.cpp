@@ -68,7 +68,7 @@ void DesktopCompanion::update(double now) {
     heardAt_ = now;
     take(**event);
   }
-  if (now - heardAt_ > SILENCE_SECONDS) ended_ = true;
+  if (now - heardAt_ > CompanionWire::SILENCE_SECONDS) ended_ = true;
 }
 
 void DesktopCompanion::take(const EnetHost::Event& event) {

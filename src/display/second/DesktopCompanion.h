@@ -9,7 +9,6 @@ namespace kirvane {
 // All that a companion process does: it shows the frames of the game that started it, and tells that game of clicks.
 class DesktopCompanion {
  public:
-  static constexpr double SILENCE_SECONDS = 5;
   static WindowOptions window();
   static int run(const CompanionConfig& config);  // opens the window; gives the status of the process
 

@@ -12,7 +12,9 @@
 namespace kirvane {
 namespace {
 
-constexpr int PARTING_SLICE = 10;  // milliseconds
+constexpr int PARTING_SLICE = 10;           // milliseconds
+constexpr enet_uint32 LONGEST_WAIT = 1000;  // until something is sent again, in milliseconds
+constexpr double LONGEST_TURN = 1;          // of all time in which a peer was silent, in seconds
 
 Result<ENetAddress> enetAddress(const std::string& name, int port) {
   if (port < 0 || port > UINT16_MAX) return Failure{"there is no such port"};
@@ -22,21 +24,27 @@ Result<ENetAddress> enetAddress(const std::string& name, int port) {
   return address;
 }
 
-// A peer's own pointer is ours to use: it counts the reliable packets that the peer has not confirmed.
-intptr_t unconfirmedBy(const ENetPeer& peer) {
-  return reinterpret_cast<intptr_t>(peer.data);
-}
-void countUnconfirmed(ENetPeer& peer, int by) {
-  peer.data = reinterpret_cast<void*>(unconfirmedBy(peer) + by);
+void whenFreed(ENetPacket* packet) {
+  if (packet->flags & ENET_PACKET_FLAG_SENT) --*static_cast<int*>(packet->userData);
 }
 
-void whenFreed(ENetPacket* packet) {
-  if (packet->flags & ENET_PACKET_FLAG_SENT) countUnconfirmed(*static_cast<ENetPeer*>(packet->userData), -1);
+// The library waits twice as long after each loss. On a poor line that leaves a handful of tries in half a minute.
+void sendAgainSoon(ENetPeer& peer) {
+  for (auto* each = enet_list_begin(&peer.sentReliableCommands); each != enet_list_end(&peer.sentReliableCommands);
+       each = enet_list_next(each)) {
+    auto& sent = *reinterpret_cast<ENetOutgoingCommand*>(each);
+    sent.roundTripTimeout = std::min(sent.roundTripTimeout, LONGEST_WAIT);
+  }
+  peer.nextTimeout = peer.host->serviceTime;  // it looks at each of them in its next turn
 }
 
 }  // namespace
 
-EnetHost::EnetHost(ENetHost* host, const EnetLimits& limits) : host_(host, enet_host_destroy) {
+EnetHost::EnetHost(ENetHost* host, const EnetLimits& limits)
+    : patience_(limits.patience),
+      servedAt_(monotonicSeconds()),
+      contacts_(limits.peers),
+      host_(host, enet_host_destroy) {
   host->maximumPacketSize = limits.largestPacket;
   host->maximumWaitingData = std::max(host->maximumWaitingData, 2 * limits.largestPacket);
   ::fcntl(host->socket, F_SETFD, FD_CLOEXEC);  // a program that we start must not keep the port
@@ -78,13 +86,17 @@ Result<EnetHost::Peer> EnetHost::connect(const std::string& name, int port) {
 }
 
 Result<std::optional<EnetHost::Event>> EnetHost::service(int waitMilliseconds) {
+  for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) sendAgainSoon(peer);
   ENetEvent next;
   const int found = enet_host_service(host_.get(), &next, waitMilliseconds);
   if (found < 0) return Failure{std::strerror(errno)};
-  if (found == 0) return std::optional<Event>();
+  if (found == 0) return findSilent();
   Event event{next.type == ENET_EVENT_TYPE_CONNECT ? Event::Kind::connect : Event::Kind::disconnect,
               static_cast<Peer>(next.peer - host_->peers)};
-  if (next.type == ENET_EVENT_TYPE_CONNECT) next.peer->data = nullptr;
+  if (next.type == ENET_EVENT_TYPE_CONNECT) {
+    contacts_[event.peer] = {.heardAt = next.peer->lastReceiveTime};
+    enet_peer_timeout(next.peer, 0, UINT32_MAX, UINT32_MAX);
+  }
   if (next.type == ENET_EVENT_TYPE_RECEIVE) {
     event.kind = Event::Kind::receive;
     event.bytes.assign(next.packet->data, next.packet->data + next.packet->dataLength);
@@ -93,16 +105,32 @@ Result<std::optional<EnetHost::Event>> EnetHost::service(int waitMilliseconds) {
   return std::optional(std::move(event));
 }
 
+// The library looks at its clock before it reads. A game that stood still for a while would find its peer gone, and
+// never see the answers that lie there. So it is never told to give up, and time in which nobody read doesn't count.
+std::optional<EnetHost::Event> EnetHost::findSilent() {
+  const double now = monotonicSeconds(), passed = std::min(now - std::exchange(servedAt_, now), LONGEST_TURN);
+  for (Peer peer = 0; peer < std::ssize(contacts_); peer++) {
+    const ENetPeer& there = *slot(peer);
+    if (there.state != ENET_PEER_STATE_CONNECTED) continue;
+    auto& [unconfirmed, heardAt, silence, isHeld] = contacts_[peer];
+    silence = std::exchange(heardAt, there.lastReceiveTime) == there.lastReceiveTime ? silence + passed : 0;
+    if (isHeld || silence < patience_) continue;
+    enet_peer_reset(slot(peer));
+    return Event{Event::Kind::disconnect, peer};
+  }
+  return std::nullopt;
+}
+
 Result<void> EnetHost::send(Peer peer, std::string_view bytes, int channel, Delivery delivery) {
   ENetPacket* packet =
       enet_packet_create(bytes.data(), bytes.size(), delivery == Delivery::reliable ? ENET_PACKET_FLAG_RELIABLE : 0);
   if (!packet) return Failure{"there is no memory for the packet"};
   if (delivery == Delivery::reliable) {
-    packet->userData = slot(peer);
+    packet->userData = &contacts_[peer].unconfirmed;
     packet->freeCallback = whenFreed;
   }
   if (enet_peer_send(slot(peer), channel, packet) == 0) {
-    if (delivery == Delivery::reliable) countUnconfirmed(*slot(peer), 1);
+    if (delivery == Delivery::reliable) contacts_[peer].unconfirmed++;
     return {};
   }
   enet_packet_destroy(packet);
@@ -110,7 +138,15 @@ Result<void> EnetHost::send(Peer peer, std::string_view bytes, int channel, Deli
 }
 
 bool EnetHost::hasAll(Peer peer) const {
-  return unconfirmedBy(*slot(peer)) == 0;
+  return contacts_[peer].unconfirmed == 0;
+}
+
+void EnetHost::holdOn(Peer peer) {
+  if (!std::exchange(contacts_[peer].isHeld, true)) contacts_[peer].silence = 0;
+}
+
+bool EnetHost::isLost(Peer peer) const {
+  return contacts_[peer].isHeld && contacts_[peer].silence >= 2 * patience_;
 }
 
 void EnetHost::flush() {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Result.h"
 
@@ -16,6 +17,7 @@ struct EnetLimits {
   int peers = 1, channels = 1;
   uint32_t bandwidth = 0;                   // bytes a second, each way; 0 is no limit
   size_t largestPacket = 32 * 1024 * 1024;  // a peer's larger one is never put together
+  double patience = 30;                     // seconds without a sign of life, after which a peer is gone
 };
 
 // One end of reliable UDP. Nothing is sent or received but inside `service`, `flush` and the two partings. Main thread
@@ -41,6 +43,9 @@ class EnetHost {
   Result<void> send(Peer peer, std::string_view bytes, int channel = 0, Delivery delivery = Delivery::reliable);
   // Whether it has confirmed all that was sent reliably. What is still open when the peer goes stays so.
   bool hasAll(Peer peer) const;
+  // Its silence doesn't disconnect it from now on. It is lost after twice the patience, and may still come back.
+  void holdOn(Peer peer);
+  bool isLost(Peer peer) const;
   void flush();
 
   // What is queued is lost, here and also what the peer has received but not yet taken.
@@ -53,6 +58,16 @@ class EnetHost {
   EnetHost(_ENetHost* host, const EnetLimits& limits);
   static Result<EnetHost> open(const std::optional<std::string>& address, int port, const EnetLimits& limits);
   _ENetPeer* slot(Peer peer) const;
+  std::optional<Event> findSilent();
+
+  struct Contact {
+    int unconfirmed = 0;   // of the reliable packets
+    uint32_t heardAt = 0;  // by the library's clock
+    double silence = 0;    // in seconds
+    bool isHeld = false;
+  };
+  double patience_, servedAt_;
+  std::vector<Contact> contacts_;  // one for each slot. What is sent leads here, so the host must go first
   std::unique_ptr<_ENetHost, void (*)(_ENetHost*)> host_;
 };
 

@@ -23,6 +23,7 @@ void DirectTransport::update() {
   if (state_.closed) return;
   readEvents();
   state_.delivered = state_.paired && enetHost_->hasAll(*peer_);
+  state_.lost = state_.paired && enetHost_->isLost(*peer_);
 }
 
 void DirectTransport::readEvents() {
@@ -66,6 +67,10 @@ void DirectTransport::send(const Table& message) {
 void DirectTransport::transmit(const std::string& text) {
   state_.delivered = false;
   if (const auto sent = enetHost_->send(*peer_, text); !sent) fail("send failed: " + sent.message());
+}
+
+void DirectTransport::holdOn() {
+  if (state_.paired && !state_.closed) enetHost_->holdOn(*peer_);
 }
 
 void DirectTransport::close() {

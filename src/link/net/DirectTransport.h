@@ -20,6 +20,7 @@ class DirectTransport : public LinkTransport {
 
   void update() override;
   void send(const Table& message) override;
+  void holdOn() override;
   void close() override;  // waits a moment until what is queued has arrived
   void cut() override;    // sends it, and doesn't wait
 

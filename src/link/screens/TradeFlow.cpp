@@ -72,12 +72,23 @@ void TradeFlow::update(Game& game) {
   listen();
   if (trade_.isTakenBack() && (net_->closed() || secondsSinceYes() > LAST_MOMENTS)) trade_.confirm(false);
   if (!trade_.isOver() && !net_->closed()) readButtons(game);
+  if (!trade_.isOver() && net_->isLost()) letGo();
 }
 
 void TradeFlow::listen() {
   while (net_->hasPending())
     if (const LinkMessage answer = trade_.handle(net_->pollOne()); !answer.absent()) net_->send(answer);
+  if (trade_.agreed()) net_->holdOn();
   if (trade_.agreed() && !trade_.isTakenBack() && answerArrived()) trade_.learnThatItArrived();
+}
+
+// Both have said YES, and for a minute neither the receipt for ours nor a "bye" has come. So our monster stays: a line
+// that is silent for so long was most likely dead before our YES had crossed it, and then the peer has kept his as
+// well. Had it died in the moment between that YES and its receipt, he would have traded, and nobody here could tell. A
+// peer that has merely stood still finds the YES taken back right behind it.
+void TradeFlow::letGo() {
+  net_->send(trade_.takeBack());
+  net_->cut();
 }
 
 double TradeFlow::secondsSinceYes() const {
@@ -196,7 +207,7 @@ std::function<void()> TradeFlow::complete(Game& game) {
 
 bool TradeFlow::peerKnows() const {
   constexpr double FAREWELL_SECONDS = 1;
-  if (net_->hasEnded() || net_->delivered().value_or(true)) return true;
+  if (net_->hasEnded() || net_->isLost() || net_->delivered().value_or(true)) return true;
   // Once it has traded as well, only one of the two farewells must arrive. Whoever leaves too soon lets the other wait.
   return trade_.peerHasTraded() && monotonicSeconds() - farewellAt_ > FAREWELL_SECONDS;
 }

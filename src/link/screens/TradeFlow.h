@@ -34,6 +34,7 @@ class TradeFlow {
   double secondsSinceYes() const;
   bool mayGiveUp() const;
   void giveUp();
+  void letGo();
   void readButtons(Game& game);
   void chooseWhatToDo(Game& game);
   void browse(Game& game);

@@ -29,5 +29,20 @@ TEST(EnetHost, LeavesItsLastPacketsToAPeerThatIsAsleep) {
   EXPECT_EQ(event->bytes, last);
 }
 
+TEST(EnetHost, HearsWhatWasAnsweredWhileTheGameStoodStill) {
+  constexpr double PATIENCE = 1.5;
+  auto host = EnetHost::listen(EnetHost::LOOPBACK, 0), guest = EnetHost::client({.patience = PATIENCE});
+  const EnetHost::Peer peer = *guest->connect(EnetHost::LOOPBACK, host->port());
+  ASSERT_TRUE(eventually([&] { return guest->service() && host->service()->has_value(); }));
+  must(guest->send(peer, "still there?"));
+  guest->flush();
+  ASSERT_TRUE(eventually([&] { return host->service()->has_value(); }));
+  EXPECT_FALSE(host->service()->has_value());
+  EXPECT_FALSE(guest->hasAll(peer));
+  sleepSeconds(PATIENCE);
+  EXPECT_FALSE(guest->service()->has_value());
+  EXPECT_TRUE(guest->hasAll(peer));
+}
+
 }  // namespace
 }  // namespace kirvane
