@@ -124,7 +124,7 @@ class OverAPoorLine : public testing::TestWithParam<Line> {
   static void TearDownTestSuite() { collectAllGarbage(); }
 };
 
-TEST_P(OverAPoorLine, ATradeHappensOnBothSidesOrOnNeither) {
+TEST_P(OverAPoorLine, EachTradeComesAboutOnBothSides) {
   const Table data = linkDataset();
   std::list<DirectPair> pairs;
   for (int i = 0; i < GetParam().pairs; i++) pairs.emplace_back(data, GetParam().quality);
@@ -134,8 +134,7 @@ TEST_P(OverAPoorLine, ATradeHappensOnBothSidesOrOnNeither) {
   }));
   std::map<std::string, int> outcomes;
   for (auto& [line, pair] : pairs) outcomes[pair.owned()]++;
-  EXPECT_EQ(outcomes[TRADED] + outcomes[KEPT], GetParam().pairs) << testing::PrintToString(outcomes);
-  EXPECT_GT(outcomes[TRADED], outcomes[KEPT]) << testing::PrintToString(outcomes);
+  EXPECT_EQ(outcomes[TRADED], GetParam().pairs) << testing::PrintToString(outcomes);
 }
 
 INSTANTIATE_TEST_SUITE_P(Link, OverAPoorLine, testing::Values(Line{6, {60, 0.1}}));

@@ -275,7 +275,7 @@ void RelayPeer::serve() {
       else if (member.isThere() && !member.lost)
         readFrom(member, relay);
     for (Member& member : relay.members) {
-      if (member.lost && member.partner->unsent.empty()) hasLostOne_ = true;
+      if (member.lost && (member.partner->unsent.empty() || !member.partner->isThere())) hasLostOne_ = true;
       const bool isHeldBack = holdsBack || (holdsBackFromFirst && &member == &relay.members.front());
       if (!member.isThere() || member.lost || member.unsent.empty() || isHeldBack) continue;
       const size_t most = std::min(member.unsent.size(), splitsLines ? SPLINTER : std::string::npos);
