@@ -12,7 +12,7 @@
 namespace kirvane {
 namespace {
 
-constexpr double GLYPH = 8, MOVE_STEP = 9;  // four moves fill their box, with room between the lines
+constexpr double GLYPH = 8, MOVE_STEP = 9;  // lines of the moves' boxes, which they just fill
 
 void drawCursorAt(Point at) {
   Font::drawCode(Theme::cursor, at.x, at.y);
@@ -150,9 +150,9 @@ void TextArea::drawMoveMenu() const {
   const MoveSlot slot = player.curMoves().at(cursor);
   const MoveDef move = MoveDef::in(now_.data, slot.id());
   if (move.absent()) return;
-  Font::draw(Strings::get("TYPE/"), 8, 72);
+  Font::draw(Strings::get("TYPE/"), 8, 80 - MOVE_STEP);
   Font::draw(TypeChart::displayName(move.type()), 16, 80);
-  Font::draw(formatText("%2d/%2d", slot.pp(), slot.fullPp(move.pp())), 40, 88);
+  Font::draw(formatText("%2d/%2d", slot.pp(), slot.fullPp(move.pp())), 40, 80 + MOVE_STEP);
 }
 
 void TextArea::drawCopyMenu() const {
