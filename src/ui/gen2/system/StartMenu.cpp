@@ -128,6 +128,7 @@ void StartMenu::update(double) {
 
 void StartMenu::choose(const Table& row) {
   const Value id = row.get("id"_n), onSelect = row.get("onSelect"_n);
+  asks_ = id.is("save") || id.is("quit") || id.is("retire");
   if (onSelect.kind() == Kind::function) {
     if (!row.get("keepOpen"_n).truthy()) tell("onClose"_n);
     call(onSelect);
@@ -138,7 +139,6 @@ void StartMenu::choose(const Table& row) {
   } else if (id.is("retire")) {
     confirm(Strings::get("Stop here, and go\nto the judging?"), retire);
   } else if (!id.absent()) {
-    saves_ = id.is("save");
     tell("onChoose"_n, {id});
   }
 }
@@ -153,7 +153,7 @@ void StartMenu::draw() {
   const int count = items().length(), scroll = rowNumber(list().get("scroll"_n), 0),
             shown = std::min(count, START_ROWS);
   const bool onTop = game().stack().top().is(face());
-  if (saves_ && !onTop) return;
+  if (asks_ && !onTop) return;
   Chrome::box(START_COLUMN, 0, START_WIDTH, 2 * shown + 2);
   for (int line = 1; line <= shown; line++) {
     const std::string label = labelText(items().at(scroll + line).get("label"_n));

@@ -30,7 +30,7 @@ class StartMenu : public Panel {
   void confirm(const std::string& question, void (*yes)(Game&));
   void drawContest() const;
 
-  bool saves_ = false;  // whose card stands on the map
+  bool asks_ = false;  // and steps aside for the question
 };
 
 }  // namespace kirvane::gen2
