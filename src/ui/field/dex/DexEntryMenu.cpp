@@ -93,6 +93,15 @@ void drawDexFrame(const Table& data, double height) {
   for (int column = 0; column < TileBox::COLUMNS; column++) sheet.drawCell(DIVIDER[column], {8.0 * column, 72});
 }
 
+// The unit keeps off the number where there is room, as its l looks like a 1.
+void drawWeight(std::string_view weight) {
+  constexpr double GAP = 3, TOP = 64;
+  const size_t unit = weight.find_last_of("0123456789") + 1;
+  const double gap = std::clamp(MEASURES_WIDTH - Font::width(weight), 0.0, GAP);
+  const double end = MEASURES_LEFT + Font::draw(weight.substr(0, unit), MEASURES_LEFT, TOP);
+  Font::draw(weight.substr(unit), end + gap, TOP);
+}
+
 constexpr int LINE_HEIGHT = 16, LINES_OF_A_PAGE = 3;
 
 Lines joined(const std::vector<Lines>& pages) {
@@ -165,7 +174,7 @@ void DexEntryMenu::render(const Game& game, const Species& species, const Portra
   Font::draw(Strings::get("No.") + catalogueNumber(game.data(), species), 16, 64);
   if (countsAsOwned(game, species, forceOwned) && entry.isMeasured()) {
     Font::draw(entry.height(), MEASURES_LEFT, 48);
-    Font::draw(entry.weight(), MEASURES_LEFT, 64);
+    drawWeight(entry.weight());
   }
   drawDescription(descriptionOf(game, species, forceOwned), page);
   Graphics::setColor(WHITE);
