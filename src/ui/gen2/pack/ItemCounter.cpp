@@ -36,11 +36,11 @@ void ItemCounter::draw() {
   for (const Entry& entry : entries()) rows.push_back(entry.row(data()));
 
   Backdrop::draw(shop ? Backdrop::SHOP : Backdrop::PC);
-  Backdrop::drawWindow({3, 3, 154, 14});
-  Chrome::print(labelText(get("title"_n)), 1, 0.75);
-  if (shop) Chrome::printRight(moneyText(save().player().money()), 19.375, 0.75);
-  Backdrop::drawWindow({3, 21, 154, 72});
-  list_.draw(rows, {0.625, 3.625, 18.75, isOnTop(), 1.5});
+  Backdrop::drawWindow({3, 2, 154, 11});
+  Chrome::print(labelText(get("title"_n)), 1, 0.5);
+  if (shop) Chrome::printRight(moneyText(save().player().money()), 19.375, 0.5);
+  Backdrop::drawWindow({3, 17, 154, 76});
+  list_.draw(rows, {0.625, 3.125, 18.75, isOnTop(), 1.5});  // boxes that open over it cover whole lines
   ItemList::describe(data(), entries().at(list_.index()).item());
 }
 
