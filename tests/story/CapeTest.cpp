@@ -153,7 +153,7 @@ TEST_F(CapeTest, EveryGateTurnsThePlayerBackUntilOneGuardHasHadTheCheapestDrink)
                         {"OSTMERE_EAST_GATE", {3, 3}, left}};
   for (const Case& c : gates) {
     enter(c.gate, c.from);
-    EXPECT_THAT(stepTo(c.way), HasSubstr("tea break")) << c.gate;
+    EXPECT_THAT(stepTo(c.way), HasSubstr("until my break")) << c.gate;
     EXPECT_EQ(world.player().cell(), c.from) << c.gate;
   }
   hand("LEMONADE");

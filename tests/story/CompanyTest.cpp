@@ -72,7 +72,7 @@ TEST_F(CompanyTest, TheRivalStepsInOnBothCellsOfTheSeventhFloor) {
   for (const int row : {2, 3}) {
     lua("game.save.flags, game.save.objectToggles = {}, {}");
     enter("STELLICO_7F", {4, row}, left);
-    EXPECT_THAT(stepTo(left), testing::ContainsRegex("took your time.*save the company.*from me"));
+    EXPECT_THAT(stepTo(left), testing::ContainsRegex("took your time.*save them.*from me"));
     EXPECT_TRUE(flag("EVENT_STELLICO_DUEL_WON") && !present("STELLICO_7F_TULM"));
   }
   EXPECT_THAT(battles, ElementsAre("OPP_TULM2 7", "OPP_TULM2 7"));

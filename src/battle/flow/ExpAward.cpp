@@ -8,7 +8,7 @@
 #include "battle/flow/Mimic.h"
 #include "battle/queue/BattleQueue.h"
 #include "core/Data.h"
-#include "core/Strings.h"
+#include "core/Reworded.h"
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "kirvane/BramblitFollower.h"
@@ -100,11 +100,13 @@ void ExpAward::applyShare(const Monster& mon, int split, Announce announce) {
   }
 
   if (announce != Announce::no) {
-    const char* line = announce == Announce::expAll ? Strings::source("%s earned\n%d EXP. points\vwith %s!")
-                       : traded                     ? Strings::source("%s earned\na handsome\v%d EXP. points!")
-                                                    : Strings::source("%s earned\n%d EXP. points!");
-    battle_.queue().sayNext(
-        Strings::get(line, mon.displayName(battle_.data()), gain.points, Data(battle_.data()).itemName("EXP_ALL")));
+    const std::string name = mon.displayName(battle_.data());
+    battle_.queue().sayNext(announce == Announce::expAll
+                                ? reworded("%s earned\nthrough EXP.ALL\v%d EXP. points!",
+                                           "%s earned\n%d EXP. points\vwith %s!", name, gain.points,
+                                           Data(battle_.data()).itemName("EXP_ALL"))
+                            : traded ? Strings::get("%s earned\na handsome\v%d EXP. points!", name, gain.points)
+                                     : Strings::get("%s earned\n%d EXP. points!", name, gain.points));
   }
   for (const int level : gain.levels) showLevel(mon, level);
 }

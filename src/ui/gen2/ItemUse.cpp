@@ -206,7 +206,8 @@ void tellItemUse(Game& game, const FieldActions::ItemUse& use) {
   else if (use.outcome == Use::CANT_USE || use.outcome == Use::NOWHERE)
     TextBox::show(game, notTheTimeText());
   else if (use.outcome == Use::REPEL_ACTIVE)
-    TextBox::show(game, Strings::get("The last one has\nnot worn off yet."));
+    TextBox::show(game,
+                  reworded("The REPEL from\nbefore has not\vworn off yet.", "The last one has\nnot worn off yet."));
   else if (use.outcome == Use::REPEL_USED)
     TextBox::show(game, Strings::get("{PLAYER} used the\n%s.", Data(game.data()).itemName(use.item)));
   else if (use.outcome == Use::TROPHY_SENT)

@@ -8,7 +8,7 @@
 #include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/Game.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "kirvane/Save.h"
 #include "render/ImageHandle.h"
 #include "render/color/PaletteFX.h"
@@ -49,7 +49,7 @@ class SpeciesEntryRecord : public Record {
  private:
   bool isMetric() const { return get("heightM"_n).truthy(); }
   std::string weightText(double amount) const {
-    return isMetric() ? Strings::get("GEW. %.1fkg", amount) : reworded("WT %.1flb", "WT %.1f lb", amount);
+    return isMetric() ? Strings::get("GEW. %.1fkg", amount) : Strings::get("WT %.1flb", amount);
   }
   static std::string withCommas(std::string text) {
     for (size_t at = 1; at + 1 < text.size(); at++)
