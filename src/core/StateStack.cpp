@@ -67,11 +67,13 @@ static void leave(const StateStack& stack, Table screen, int others) {
 // Whether a mod's screen has failed yet in this thread: until then nobody looks for one.
 static thread_local bool anyHasFailed = false;
 
-// Has a screen enter, update or draw. One that a mod wrote has no operation of ours to take over.
-static void operate(Table screen, const Name& operation, const Values& arguments = {}) {
-  if (objectOf<Screen>(screen)) return static_cast<void>(screen.call(operation, arguments));
+// Has a screen enter, update or draw. One that a mod wrote has no operation of ours to take over: false when it lacks
+// its own.
+static bool operate(Table screen, const Name& operation, const Values& arguments = {}) {
+  if (objectOf<Screen>(screen)) return screen.call(operation, arguments), true;
   const Function theirs(screen.look(operation));
-  if (theirs.absent() || screen.get(ModScreen::FAILED).truthy()) return;
+  if (theirs.absent()) return false;
+  if (screen.get(ModScreen::FAILED).truthy()) return true;
   try {
     ModCode::run(theirs, argumentsOf(screen, arguments));
   } catch (const Error& failure) {
@@ -80,6 +82,7 @@ static void operate(Table screen, const Name& operation, const Values& arguments
     screen.set(ModScreen::FAILED, true);
     anyHasFailed = true;
   }
+  return true;
 }
 
 static void closeFailed(StateStack& stack) {
@@ -191,15 +194,13 @@ void StateStack::clear() {
   departed.clear();
 }
 
-void StateStack::update(double step) {
-  if (byMod("update"_n, step)) return;
+bool StateStack::update(double step) {
+  if (byMod("update"_n, step)) return false;
   closeFailed(*this);
   goOnWithoutAnswer(*this);
   const Table screen = top();
-  if (Screen* own = ownScreen(screen, "update"_n))
-    own->update(step);
-  else
-    operate(screen, "update"_n, {step});
+  if (Screen* own = ownScreen(screen, "update"_n)) return own->update(step), true;
+  return operate(screen, "update"_n, {step});
 }
 
 void StateStack::draw() {

@@ -129,6 +129,15 @@ TEST_F(StateStackTest, AFieldThatIsNamedLikeAnOperationIsData) {
   EXPECT_EQ(stack.pop().get("enter"_n).integer(), 12);
 }
 
+TEST_F(StateStackTest, NobodyTakesAStepOnlyWhenTheTopScreenLacksUpdate) {
+  stack.push(Table(mod("{draw = function() end}")));
+  EXPECT_FALSE(stack.update(1));
+  stack.push(Table(mod("{update = function() stack:pop() end}")));
+  EXPECT_TRUE(stack.update(1)) << "the step was that of the page that has closed";
+  stack.push(Held<Box>::make("map"));
+  EXPECT_TRUE(stack.update(1));
+}
+
 TEST_F(StateStackTest, ModsKeepReplaceAndPushOurScreensAgain) {
   stack.push(Held<Box>::make("map"));
   mod("(function() kept = stack:pop() end)()");

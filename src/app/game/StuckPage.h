@@ -3,7 +3,7 @@
 
 namespace kirvane {
 
-// On each step: B closes a mod's page that lacks `update`, and so would never close itself.
+// After a step that nobody has taken: B closes a mod's page that lacks `update`, and so would never close itself.
 void leaveStuckPage(const Game& game);
 
 }  // namespace kirvane

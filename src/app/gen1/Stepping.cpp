@@ -18,7 +18,13 @@
 namespace kirvane {
 
 namespace {
+
 constexpr double FRAME_ALLOWANCE = 1.5;  // frames' worth of steps that may wait at any speed
+
+void stepScreens(const Game& game, double seconds) {
+  if (!game.stack().update(seconds)) leaveStuckPage(game);
+}
+
 }  // namespace
 
 // Only the logic is multiplied. What is heard and what eases into place keeps to real time.
@@ -47,11 +53,10 @@ void Gen1Game::step(double seconds) {
   input().step();
   if (input().softResetStep()) return softReset();
   if (!onlinePlay_.update()) return;
-  leaveStuckPage(*this);
   if (GameLink(*this).isSet()) {
     if (!stepLinked(seconds)) return;
   } else {
-    stack().update(seconds);
+    stepScreens(*this, seconds);
   }
   onlinePlay_.flushInput();
   Table live = save();
@@ -62,7 +67,7 @@ void Gen1Game::step(double seconds) {
 bool Gen1Game::stepLinked(double seconds) {
   try {
     if (Session* net = GameLink(*this).linkNet()) net->update();
-    stack().update(seconds);
+    stepScreens(*this, seconds);
     return true;
   } catch (const std::exception& failure) {
     const auto* error = dynamic_cast<const Error*>(&failure);

@@ -28,7 +28,7 @@ void Game2::update(double realSeconds) {
   if (!(realSeconds > 0)) realSeconds = 0;
   if (!onlinePlay_.update(realSeconds)) {
     input().step();
-    return stack().update(realSeconds);  // only what tells of the failure
+    return void(stack().update(realSeconds));  // only what tells of the failure
   }
   advanceRealTime(realSeconds);
   chat().update();
@@ -51,12 +51,13 @@ void Game2::tick(double seconds) {
   input().step();
   if (isOnlineLaunch()) return onlinePlay_.step();
   if (std::ranges::all_of(RESET_CHORD, [this](Button button) { return input().isDown(button); })) return softReset();
-  if (flag(stack().top(), "isOpaque"_n)) leaveStuckPage(*this);  // under any other one the world goes on
   World* world = standingWorld();
   const bool plays = world && playing_;
   if (plays) tickPlayTime(context().save());
   if (plays && Runtime::wants("clock.day_changed"_n)) Clock::weekday(context().save());  // which tells of it
-  if (stack().top().look("update"_n).kind() == Kind::function) return stack().update(seconds);
+  const Table screen = stack().top();
+  if (screen.look("update"_n).kind() == Kind::function) return void(stack().update(seconds));
+  if (flag(screen, "isOpaque"_n)) leaveStuckPage(*this);  // under any other one the player goes on
   if (!plays) return;
   if (takeMenuButtons(*world)) return;
   world->pollInput(input());
