@@ -79,7 +79,7 @@ void People::update(bool mayWander) {
   const bool anyScripted = world_.scriptMoves().length() > 0;
   std::erase_if(leftWalking_,
                 [&](const Entity& npc) { return !npc.moving() || isListed(npcs, npc) || Stride::advance(npc); });
-  for (int i = 1; i <= npcs.length(); i++) {
+  for (int i = 1, last = npcs.length(); i <= last; i++) {  // whoever joins meanwhile begins in the next step
     const Entity npc(npcs.get(i));
     if (npc.moving()) {
       if (!anyScripted || !world_.moves().isWalking(npc)) Stride::advance(npc);

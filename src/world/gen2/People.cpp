@@ -188,8 +188,9 @@ void People::scriptEnded() {
 void People::update() {
   const bool free = !world_.isBusy();
   if (stale_ && free) rebuild();
-  for (const Npc& npc : world_.npcs())
-    if (!NpcFace::updatedByMod(npc, world_)) step(npc, free);
+  const ListOf<Npc> npcs = world_.npcs();
+  for (int i = 1, last = npcs.length(); i <= last; i++)  // whoever joins meanwhile begins in the next step
+    if (const Npc npc = npcs.at(i); !npc.absent() && !NpcFace::updatedByMod(npc, world_)) step(npc, free);
 }
 
 // One who is `marching` takes a step on the spot.

@@ -240,7 +240,7 @@ void World::stepBody() {
   scripts().update();
   if (!*parts_->alive) return;
   parts_->timeEvents.update();
-  if (!isBusy() && !player().moving()) steps().startWaiting();
+  if (!player().moving() && !isBusy()) steps().startWaiting();
   walking().update();
   if (!*parts_->alive) return;
   follower().step();
