@@ -139,18 +139,17 @@ void EndOfTurn::tickPerish(const Monster& monster) {
 }
 
 void EndOfTurn::tickScreens() {
+  const BattleStats stats(battle);
   const auto falls = [](CountSlot count) { return count.positive() && count.runsOut(); };
   for (const Camp camp : BOTH_CAMPS) {
     const SideScreens screens = battle.fields().screens(camp);
     const std::string whose = camp == Camp::player ? "Your" : "Enemy";
     if (falls(screens.lightScreen()))
-      battle.say(whose + " KIRVANE's " + BattleStats(battle).moveNameFor("EFFECT_LIGHT_SCREEN", "LIGHT SCREEN") +
-                 " fell!");
+      battle.say(whose + " KIRVANE's " + stats.moveNameFor("EFFECT_LIGHT_SCREEN", "LIGHT SCREEN") + " fell!");
     if (falls(screens.reflect()))
-      battle.say(whose + " KIRVANE's " + BattleStats(battle).moveNameFor("EFFECT_REFLECT", "REFLECT") + " faded!");
+      battle.say(whose + " KIRVANE's " + stats.moveNameFor("EFFECT_REFLECT", "REFLECT") + " faded!");
     if (falls(screens.safeguard()))
-      battle.sayOf(battle.active(camp),
-                   "'s " + BattleStats(battle).moveNameFor("EFFECT_SAFEGUARD", "SAFEGUARD") + " faded!");
+      battle.sayOf(battle.active(camp), "'s " + stats.moveNameFor("EFFECT_SAFEGUARD", "SAFEGUARD") + " faded!");
   }
 }
 

@@ -15,10 +15,9 @@ Specials::Handler playingForCoins(const char* game) {
     constexpr int COIN_CASE = 0x36;
     if (special.service(SpecialHooks::coins)().integer() == 0)
       return special.say(Strings::source("You have no coins."));
-    if (const Service has = special.service(SpecialHooks::hasItem); has && !has(COIN_CASE).truthy()) {
+    if (const Service has = special.service(SpecialHooks::hasItem); has && !has(COIN_CASE).truthy())
       return special.vm.showRaw(reworded("You need a COIN\nCASE to play.", "To play, you need\na %s.",
                                          Data(special.data()).itemName("COIN_CASE")));
-    }
     special.await(SpecialHooks::gameCornerGame, {game});
   };
 }
