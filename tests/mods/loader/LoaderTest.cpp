@@ -200,8 +200,15 @@ TEST_F(Modded, OptionRowsAreExportedForTheModsThatRun) {
 TEST_F(Modded, AnEntryWithoutAnEndIsAFailedEntry) {
   install("endless", "", R"(mod.content.text:register("HELLO", "gone") jit.on()
                             while true do pcall(function() vannor.timer.sleep(1e9) while true do end end) end)");
-  boot({.entrySeconds = 0.05});
-  EXPECT_THAT(feed(), ElementsAre(HasSubstr("endless: ")));
+  const std::string nowhere = "(('a'):rep(60000), ('a*'):rep(30) .. 'b'";
+  install("finder", "", "pcall(string.find, ('a'):rep(60000), ('a*'):rep(30) .. 'b')");
+  install("gsubber", "", "string.gsub" + nowhere + ", '')");
+  install("stepper", "", "for _ in string.gmatch" + nowhere + ") do end");
+  install("swift", "",
+          "local text = ('some words '):rep(1e3) for _ in text:gmatch('%a+') do end text:gsub('%s+$', '')");
+  boot({.entrySeconds = 0.5});
+  EXPECT_THAT(feed(), ElementsAre(HasSubstr("endless: "), HasSubstr("finder: "), HasSubstr("gsubber: "),
+                                  HasSubstr("stepper: ")));
   EXPECT_THAT(record("endless").failure, HasSubstr("it runs for too long"));
   EXPECT_TRUE(data.table("text"_n).get("HELLO"_n).absent());
   EXPECT_EQ(game->lua("local n = 0 for i = 1, 1e7 do n = n + 1 end return n").number(), 1e7) << "only entries are";
