@@ -8,7 +8,6 @@
 #include "core/GameVersion.h"
 #include "host/Sha1.h"
 #include "mods/services/Storage.h"
-#include "mods/services/StrayStorage.h"
 #include "save/EarlyIds.h"
 #include "save/Playthrough.h"
 #include "save/SaveMeta.h"
@@ -207,8 +206,8 @@ Result<SyncSaveEntry> SyncSaveStore::keepApart(SyncSaveEntry ours) const {
   const std::string before = std::exchange(ours.playthroughId, Playthrough::newId());
   sign(save, ours.version, ours.playthroughId);
   ours.blob = SaveSerializer::encode(save);
-  if (auto copied = copyStorage(state_.files(), Storage::folderOf(ours.version, before),
-                                Storage::folderOf(ours.version, ours.playthroughId));
+  if (auto copied = Storage::copyAll(state_.files(), Storage::folderOf(ours.version, before),
+                                     Storage::folderOf(ours.version, ours.playthroughId));
       !copied)
     return copied.failure();
   if (const auto written = write(ours, ours.slot); !written) return written.failure();
