@@ -4,6 +4,8 @@
 
 #include "base/Logger.h"
 #include "base/text/SaveSerializer.h"
+#include "host/FolderLock.h"
+#include "save/PersistenceRoot.h"
 
 namespace kirvane {
 
@@ -76,6 +78,7 @@ std::optional<GuardedFile::Fault> GuardedFile::secureOld(std::string_view lastTe
 
 std::optional<GuardedFile::Fault> GuardedFile::write(const std::string& text, Backup backup,
                                                      std::string_view lastText) const {
+  const FolderLock otherWindowsWait(persistenceFolder());
   if (const auto made = files_.createFolder(parentOf(name_)); !made) return Fault{made.message()};
   if (auto fault = secureOld(lastText)) return fault;
   const std::string staged = name_ + ".tmp";

@@ -2,7 +2,9 @@
 
 #include "base/Logger.h"
 #include "core/GameVersion.h"
+#include "host/FolderLock.h"
 #include "save/Migrations.h"
+#include "save/PersistenceRoot.h"
 #include "save/ProgressText.h"
 #include "save/SaveMeta.h"
 
@@ -35,6 +37,7 @@ Result<void> ProgressFile::save(Save save, const Table& mods) {
 }
 
 std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& edition) {
+  const FolderLock otherWindowsWait(persistenceFolder());  // a file that one is writing just now looks damaged
   const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
   if (!file) return std::nullopt;
   GuardedFile::Content content = file->read();

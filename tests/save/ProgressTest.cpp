@@ -1,9 +1,13 @@
+#include <atomic>
+#include <thread>
+
 #include "SaveFixture.h"
 #include "base/Random.h"
 #include "core/GameVersion.h"
 #include "save/Continue.h"
 #include "save/Migrations.h"
 #include "save/NewGame.h"
+#include "support/TempFolder.h"
 #include "support/TestGame.h"
 
 namespace kirvane {
@@ -246,6 +250,26 @@ TEST(Continuing, RescuesThePlayerFromTheHallOfFameOnceAfterModsHaveSeenTheSave) 
   EXPECT_TRUE(monsters[1].ot() == "ME" && !monsters[1].otId());
   save.player().spot({"HALL_OF_FAME"});
   EXPECT_FALSE(needsPostGameRescue(save));
+}
+
+TEST(ProgressOnDisk, IsNotTakenForDamagedWhileAnotherWindowWritesIt) {
+  const TempGameFiles files;
+  const auto save = [] {
+    SaveState state;
+    return static_cast<bool>(ProgressFile(state).save(Installation::saveWith(1)));
+  };
+  ASSERT_TRUE(save());
+  std::atomic<bool> done = false;
+  std::thread otherWindow([&] {
+    while (!done) EXPECT_TRUE(save());
+  });
+  SaveState state;
+  for (int look = 0; look < 200; look++) {
+    const auto loaded = ProgressFile(state).load();
+    EXPECT_TRUE(loaded && !loaded->recovered) << look;
+  }
+  done = true;
+  otherWindow.join();
 }
 
 }  // namespace
