@@ -85,17 +85,25 @@ void ProgressText::wasReadFrom(const GuardedFile::Content& file) {
   if (file.recovered == "bak") save_.ensure("meta"_n).set(SaveMeta::RESUMED_FROM, sha1(file.text));
 }
 
-Result<std::string> ProgressText::encode(WithOptions options) {
+Result<std::string> ProgressText::encode(WithOptions options, Repair repair) {
   Playthrough(save_, state_).ensureId();
   if (playsKnownCart(state_)) save_.ensure("meta"_n).set("cartHash"_n, state_.cartHash);
   if (state_.sealBroken) save_.ensure("meta"_n).set("sealBroken"_n, true);
-  Save progress(Merge::shallowCopy(save_));
-  if (options == WithOptions::no) progress.set("options"_n, {});
-  auto text = GuardedFile::encode(progress);
-  if (text) return text;
+  const auto copied = [&] {
+    Save copy(Merge::shallowCopy(save_));
+    if (options == WithOptions::no) copy.set("options"_n, {});
+    return copy;
+  };
+  const Save progress = copied();
+  if (auto text = GuardedFile::encode(progress)) {
+    if (!repair) return text;
+    repair(save_);
+    return GuardedFile::encode(copied());
+  }
   const Save earlier(SaveSerializer::decode(lastTexts().get(save_).text()).valueOr({}));
   if (!progress.modData().absent()) takeBackBadBuckets(progress, earlier);
   takeBackBadValues(progress, earlier, "", {save_});
+  if (repair) repair(progress);
   return GuardedFile::encode(progress);
 }
 

@@ -16,8 +16,10 @@ class ProgressText {
 
   enum class WithOptions { no, yes };
   // One mod's mistake must not cost the player a save: data of its that cannot be written goes back to what it was.
-  // While a cart is played, the save is stamped with it.
-  Result<std::string> encode(WithOptions options);
+  // While a cart is played, the save is stamped with it. A `repair` comes after that: it would make a 0 of a number
+  // that is none, and that of the last save would be lost.
+  using Repair = void (*)(const Table& save);
+  Result<std::string> encode(WithOptions options, Repair repair = nullptr);
   // To the file that these slots have in use. Whatever fails, the old or the new game can still be read.
   [[nodiscard]] std::optional<GuardedFile::Fault> write(const std::string& text, Slots& slots, const GuardedFile& file);
 

@@ -5,6 +5,8 @@
 #include "base/Logger.h"
 #include "core/GameVersion.h"
 #include "core/gen2/HostTime.h"
+#include "host/FolderLock.h"
+#include "save/PersistenceRoot.h"
 #include "save/ProgressText.h"
 
 namespace kirvane::gen2 {
@@ -44,10 +46,10 @@ int countHeld(const Table& set) {
 
 Result<void> SaveFile::save(Save save) {
   if (save.absent()) return Failure{"no save"};
-  SaveRepair::normalize(save);
   save.set("savedAt"_n, HostTime::seconds());
   ProgressText progress(save, state_);
-  const auto text = progress.encode(ProgressText::WithOptions::yes);
+  const auto text =
+      progress.encode(ProgressText::WithOptions::yes, [](const Table& whole) { SaveRepair::normalize(Save(whole)); });
   if (!text) return notSaved(text.message());
 
   Slots slots(SaveScope::inPlay(state_), state_);
@@ -60,6 +62,7 @@ Result<void> SaveFile::save(Save save) {
 }
 
 Result<SaveFile::Loaded> SaveFile::load(const std::string& edition) {
+  const FolderLock otherWindowsWait(persistenceFolder());  // a file that one is writing just now looks damaged
   const auto file = fileOfEdition(edition, state_);
   const GuardedFile::Content content = file ? file->read() : GuardedFile::Content{};
   if (content.table.absent()) {

@@ -106,6 +106,9 @@ TEST_F(Gen2Files, AModsUnwritableDataGoesBackAndTheRestIsSaved) {
   live.set("modData"_n, literal("{good = {n = 2}, bad = {n = print}}"));
   ASSERT_TRUE(file.save(live));
   EXPECT_EQ(spelled(file.load()->save.get("modData"_n)), spelled(literal("{good = {n = 2}, bad = {n = 1}}")));
+  live.player().set("money"_n, std::nan(""));
+  ASSERT_TRUE(file.save(live));
+  EXPECT_EQ(file.load()->save.player().money(), first.player().money());
   live.party().append(literal("{extra = print}"));
   ASSERT_TRUE(file.save(live));
   EXPECT_EQ(file.load()->save.party().length(), 1);
