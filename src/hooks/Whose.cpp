@@ -29,8 +29,12 @@ std::string Whose::hook(const Name& hook) {
 }
 
 std::string Whose::record(std::string_view id) {
+  return tag(author(id));
+}
+
+std::string Whose::author(std::string_view id) {
   const auto owner = recordOwners.find(id);
-  return owner == recordOwners.end() ? "" : tag(owner->second);
+  return owner == recordOwners.end() ? "" : owner->second;
 }
 
 void Whose::remember(std::map<std::string, std::string, std::less<>> owners) {

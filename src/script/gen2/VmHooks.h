@@ -86,7 +86,7 @@ struct VmHooks {
   static constexpr Name stopAutoInput{"stopAutoInput"};
 
   // The map. Who loads one may run its callbacks before returning.
-  static constexpr Name warpTo{"warpTo"};                    // group, map, x, y, direction or none
+  static constexpr Name warpTo{"warpTo"};                    // group, map or its id, x, y, direction or none
   static constexpr Name badWarp{"badWarp"};                  // enters the present map anew
   static constexpr Name reloadMap{"reloadMap"};              // with its setup
   static constexpr Name warpCheck{"warpCheck"};              // a warp underfoot is taken after the script
@@ -98,6 +98,8 @@ struct VmHooks {
   static constexpr Name writeCmdQueue{"writeCmdQueue"};      // pointer, the row's `queue`
   static constexpr Name delCmdQueue{"delCmdQueue"};          // type -> there was one
   static constexpr Name mapId{"mapId"};                      // -> the map's label
+  static constexpr Name rowsOfVerb{
+      "rowsOfVerb"};  // a row that begins with a verb -> rows of the machine's own, or none
 
   // Menus.
   static constexpr Name openMenu{"openMenu"};  // header, "vertical" or "2d", done(choice from 1, or 0)

@@ -118,7 +118,8 @@ Value Vm::runModCommand(const ScriptRow& row) {
   if (const auto result = byMod<Value>("runModCommand"_n, row)) return *result;
   const Function verb(resolveVerb(row.verb())[0]);
   if (verb.absent()) {
-    noteUnknownVerb(state(), row.verb().shown());
+    const Value rows = hook(VmHooks::rowsOfVerb)(row);
+    rows.absent() ? noteUnknownVerb(state(), row.verb().shown()) : runList(rows);
     return {};
   }
   try {

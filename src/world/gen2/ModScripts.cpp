@@ -1,10 +1,13 @@
 #include "world/gen2/ModScripts.h"
 
+#include <algorithm>
+
 #include "base/ModCode.h"
 #include "base/Recurring.h"
 #include "base/Tables.h"
 #include "core/Game.h"
 #include "core/ModField.h"
+#include "hooks/Whose.h"
 #include "script/gen2/ScriptRow.h"
 #include "world/gen2/Scripts.h"
 
@@ -12,12 +15,10 @@ namespace kirvane::gen2 {
 
 namespace {
 
-Table warpRow(const World& world, const Value& mapId, Cell cell, const Value& facing) {
-  const MapDef def(world.data().maps().get(mapId));
+Table warpRow(const Value& mapId, Cell cell, const Value& facing) {
   const auto way = directionNamed(facing.text());
   return scriptRow(way ? "warpfacing" : "warp", {{"facing"_n, way ? Value(static_cast<int>(*way)) : Value()},
-                                                 {"group"_n, def.group()},
-                                                 {"map"_n, def.number()},
+                                                 {"map"_n, mapId},
                                                  {"x"_n, cell.x},
                                                  {"y"_n, cell.y}});
 }
@@ -49,7 +50,7 @@ Result<Table> rowsOf(const World& world, const Table& row, const std::string& mo
   if (verb == "warp") {
     const Cell cell = Cell::from(row.get(3), row.get(4));
     if (const auto place = ModScripts::placeable(world, row.get(2), cell); !place) return place.failure();
-    return Table::list({warpRow(world, row.get(2), cell, row.get(5))});
+    return Table::list({warpRow(row.get(2), cell, row.get(5))});
   }
   if (verb != "start_battle") return Failure{"unsupported script command in a Gen 2 game: " + verb};
   const Value opponent = row.get(3), number = row.get(4).integer(1);
@@ -71,6 +72,16 @@ Result<Table> ModScripts::translated(const World& world, const Table& script, co
     for (const Table& each : recordsOf(*rows)) all.append(each);
   }
   return all;
+}
+
+Table ModScripts::rowsOnMap(const World& world, const Table& row) {
+  constexpr std::string_view VERBS[] = {"show_text", "set_flag", "clear_flag", "warp", "start_battle"};
+  if (!std::ranges::count(VERBS, row.get(1).text())) return {};
+  const std::string author = Whose::author(world.map().id());
+  const Result<Table> rows = rowsOf(world, row, author);
+  if (rows) return *rows;
+  Recurring::warn("[%s] a row of a script on %s was skipped: %s", author, world.map().id(), rows.message());
+  return Table::make();
 }
 
 Result<int> ModScripts::flagNumbered(const Value& flag) {

@@ -9,6 +9,9 @@ struct ModScripts {
   // For the machine. Its own rows stay as they are, and so do verbs that mods have registered.
   static Result<Table> translated(const World& world, const Table& script, const std::string& modId);
 
+  // The same of one row that stands in a map's record; absent when its verb is none of those.
+  static Table rowsOnMap(const World& world, const Table& row);
+
   static Result<int> flagNumbered(const Value& flag);
   static Result<void> placeable(const World& world, const Value& mapId,
                                 Cell cell);  // whether the player can be put there

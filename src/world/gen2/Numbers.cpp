@@ -23,8 +23,10 @@ std::string Numbers::labelIn(const Name& order, const Value& number) const {
   return number.text(data_.table("audio"_n).table(order).get(Value(number.number(-1) + 1)).text());
 }
 
-std::string Numbers::map(int group, int number) const {
-  for (const auto& [id, def] : Data(data_).maps().entries())
+std::string Numbers::map(int group, const Value& number) const {
+  const Table maps = Data(data_).maps();
+  if (number.kind() == Kind::text) return maps.table(number).absent() ? "" : number.text();
+  for (const auto& [id, def] : maps.entries())
     if (Table(def).get("group"_n).is(group) && Table(def).get("map"_n).is(number)) return id.text();
   return "";
 }

@@ -15,7 +15,7 @@ class Numbers {
   Value speciesNumber(const std::string& id) const { return Data(data_).species().table(Value(id)).get("index"_n); }
   Value itemNumber(const std::string& id) const { return Data(data_).items().table(Value(id)).get("index"_n); }
 
-  std::string map(int group, int number) const;
+  std::string map(int group, const Value& number) const;
   std::string song(const Value& number) const { return labelIn("musicOrder"_n, number); }
   std::string sound(const Value& number) const { return labelIn("sfxOrder"_n, number); }
   Table sprite(const Value& number) const;

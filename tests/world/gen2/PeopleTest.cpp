@@ -35,6 +35,16 @@ TEST_F(Gen2People, AreThereByTheirFlagTheirHoursAndTheirVariableSprite) {
   EXPECT_EQ(object(4).spriteId(), world->data().constants().table("spriteOrder"_n).get(12).text());
 }
 
+TEST_F(Gen2People, OfAModsMapUseTheVerbsOfBothGenerations) {
+  const MapDef yard = addMap("YARD", {"....", "...."}, R"(objects = {{x = 1, y = 0, sprite = 'SPRITE_BOY',
+    scriptKey = {{'show_text', 'Hello'}, {'set_flag', 700}, {'warp', 'NOWHERE', 0, 0}, {'warp', 'COPY', 2, 1}}}})");
+  addMap("COPY", {"....", "...."}, formatText("group = %d, map = %d", yard.group(), yard.number()));
+  begin("YARD", {0, 0});
+  EXPECT_EQ(talk(Direction::right), "Hello");
+  EXPECT_EQ(where(), "COPY 2 1");
+  EXPECT_TRUE(EventFlags(save()).get(700));
+}
+
 TEST_F(Gen2People, OneWithoutAFlagStaysAwayOnlyUntilTheMapIsEnteredAnew) {
   yard("{x = 1, y = 1, sprite = 'SPRITE_BOY'}, {x = 2, y = 1, sprite = 'SPRITE_BOY', eventFlag = 100}");
   run("row('disappear', 2), row('disappear', 3), row('reloadmap')");

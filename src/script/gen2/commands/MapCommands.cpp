@@ -6,11 +6,12 @@ namespace kirvane::gen2 {
 
 namespace {
 
-// Group 0 is no map: it stands for the present one.
+// Group 0 is no map: it stands for the present one. But a mod's row may give an id in the map's place.
 void warpPlayer(Vm& vm, const ScriptRow& row, int first, std::optional<Direction> facing) {
-  if (const int group = row.number("group"_n, first)) {
-    vm.hook(VmHooks::warpTo)(group, row.number("map"_n, first + 1), row.number("x"_n, first + 2),
-                             row.number("y"_n, first + 3), facing);
+  const Value map = row.operand("map"_n, first + 1);
+  const int group = row.number("group"_n, first);
+  if (group != 0 || map.kind() == Kind::text) {
+    vm.hook(VmHooks::warpTo)(group, map, row.number("x"_n, first + 2), row.number("y"_n, first + 3), facing);
   } else {
     vm.hook(vm.hook(VmHooks::badWarp) ? VmHooks::badWarp : VmHooks::reloadMap)();
   }

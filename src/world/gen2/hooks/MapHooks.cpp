@@ -6,6 +6,7 @@
 #include "world/gen2/EngineFlags.h"
 #include "world/gen2/Entry.h"
 #include "world/gen2/MapEffects.h"
+#include "world/gen2/ModScripts.h"
 #include "world/gen2/Numbers.h"
 #include "world/gen2/People.h"
 #include "world/gen2/Scripts.h"
@@ -33,13 +34,13 @@ void reloadFromScript(World& world, bool withSetup) {
 }
 
 void addWarpHooks(World& world, Hooks& hooks) {
-  hooks.script(
-      VmHooks::warpTo, [&world](int group, int number, const Value& x, const Value& y, const std::string& facing) {
-        const std::string map = world.numbers().map(group, number);
-        if (map.empty())
-          return Logger::warn("gen2 world: a script warps to map %d of group %d, which there is not", number, group);
-        enterFromScript(world, {map, Cell::from(x, y), directionNamed(facing)}, EntryMethod::warp);
-      });
+  hooks.script(VmHooks::warpTo, [&world](int group, const Value& number, const Value& x, const Value& y,
+                                         const std::string& facing) {
+    const std::string map = world.numbers().map(group, number);
+    if (map.empty())
+      return Logger::warn("gen2 world: a script warps to map %s of group %d, which there is not", number, group);
+    enterFromScript(world, {map, Cell::from(x, y), directionNamed(facing)}, EntryMethod::warp);
+  });
   hooks.script(VmHooks::badWarp, [&world] { enterAgain(world, EntryMethod::warp); });
   hooks.script(VmHooks::newLoadMap, [&world](int byte) {
     const bool known = byte >= static_cast<int>(EntryMethod::warp);
@@ -111,6 +112,7 @@ void addMapHooks(World& world, Hooks& hooks) {
   addDecorationHooks(world, hooks);
   addEffectHooks(world, hooks);
   hooks.script(VmHooks::mapId, [&world] { return world.map().id(); });
+  hooks.script(VmHooks::rowsOfVerb, [&world](const Table& row) { return ModScripts::rowsOnMap(world, row); });
   hooks.script(VmHooks::changeBlock, [&world](int x, int y, int block) { world.map().setBlock(x, y, block); });
   hooks.script(VmHooks::changeMapBlocks, [&world](int bank, int address) {
     for (const auto& [id, def] : world.data().maps().entries()) {
