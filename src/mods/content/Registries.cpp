@@ -128,7 +128,7 @@ void Registries::findDangling(const Registry& registry, const std::string& id, c
       continue;
     }
     const Registry& named = registries_.at(reference.registry);
-    if (!named.spec().gated && !named.has(reference.ref))
+    if (!named.has(reference.ref))
       report(isComposed(registry) ? owner : authorOf(registry, id, reference), named, reference.ref,
              formatText("%s: unresolved reference to %s %q", reference.path, named.name(), reference.ref));
   }
