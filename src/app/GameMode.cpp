@@ -6,6 +6,7 @@
 #include "app/Shell.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen2/Game2.h"
+#include "base/ForAWhile.h"
 #include "core/GameSpeed.h"
 #include "core/Version.h"
 #include "display/headset/OpenXR.h"
@@ -58,11 +59,17 @@ void GameMode::update(double seconds) {
   Runtime::call("core.update"_n, builtIn, {game_->face(), seconds});
 }
 
+std::optional<int> GameMode::resumeDriver() {
+  if (!driver_) return std::nullopt;
+  const ForAWhile playing(game_->input().playedByScript, true);
+  return driver_->resume(game_->face());
+}
+
 void GameMode::drive() {
   const int iterations = GameSpeed::clamp(shell_.configuration().speedOverride.value_or(0));
   for (int i = 0; i < iterations; i++) {
     if (autopilot_ && !autopilot_->update(game_->input())) return shell_.end(0);
-    if (const auto status = driver_ ? driver_->resume(game_->face()) : std::nullopt) return shell_.end(*status);
+    if (const auto status = resumeDriver()) return shell_.end(*status);
     game_->face().call("update"_n, {FixedStep::STEP});
     SoundOutput::mix(static_cast<int>(std::lround(SoundData::RATE * FixedStep::STEP)));
   }

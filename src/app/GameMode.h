@@ -31,6 +31,7 @@ class GameMode : public Mode {
   };
   bool isDriven() const { return driver_ || autopilot_; }
   void drive();
+  std::optional<int> resumeDriver();
 
   Shell& shell_;
   MountedSession session_;

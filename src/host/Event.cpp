@@ -19,7 +19,8 @@
 namespace kirvane {
 namespace {
 
-std::deque<Event> waiting;
+std::deque<Event> waiting, madeUp;
+std::optional<Event> inHand;
 bool windowClosed = false;  // SDL tells of that just before the quit that it causes
 bool systemEnd = false;
 HeldKeys heldKeys;
@@ -195,6 +196,12 @@ void take(const SDL_Event& got) {
   }
 }
 
+Event takeFirst(std::deque<Event>& from) {
+  Event first = std::move(from.front());
+  from.pop_front();
+  return first;
+}
+
 void takeArrived() {
   if (!Window::isOpen()) return;
   if (endSignalled.exchange(false)) {
@@ -223,15 +230,20 @@ void openDevices() {
 void closeDevices() {
   answerEndSignals(SIG_DFL);
   waiting.clear();
+  madeUp.clear();
+  inHand.reset();
   unplugAll();
 }
 
 std::optional<Event> nextEvent() {
+  inHand.reset();
   if (waiting.empty()) takeArrived();
-  if (waiting.empty()) return std::nullopt;
-  Event first = std::move(waiting.front());
-  waiting.pop_front();
-  return first;
+  if (!waiting.empty()) return inHand = takeFirst(waiting);
+  return madeUp.empty() ? std::nullopt : std::optional(takeFirst(madeUp));
+}
+
+const Event* eventInHand() {
+  return inHand ? &*inHand : nullptr;
 }
 
 bool takeSystemEnd() {
@@ -241,6 +253,10 @@ bool takeSystemEnd() {
 void pushEvent(Event event) {
   takeArrived();
   waiting.push_back(std::move(event));
+}
+
+void pushMadeUp(Event event) {
+  madeUp.push_back(std::move(event));
 }
 
 void forgetPresses() {

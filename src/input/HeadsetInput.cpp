@@ -25,6 +25,7 @@ void Input::applyVRState(unsigned mask) {
     const std::string source = headsetSource(button);
     const bool held = mask & ~headset_.suppressed & headsetBit(button);
     if (held == (sourcesOf(button) && sourcesOf(button)->contains(source))) continue;
+    if (held) noteOwnPress(button);
     held ? sourcePress(button, source) : sourceRelease(button, source);
   }
 }

@@ -125,6 +125,7 @@ void Input::reset() {
 
 // We are stepped once in any case, or the player's presses would pile up until the stand-in goes.
 void Input::step() {
+  ownPresses_ = std::exchange(ownSince_, {});
   stepped_ = false;
   askStandIn("step"_n);
   if (!stepped_) ownStep();
@@ -151,7 +152,7 @@ void Input::ownReset() {
   state_ = {};
   face().set("pressQueue"_n, Table::make());
   sources_ = {};
-  pressed_ = {};
+  pressed_ = ownPresses_ = ownSince_ = {};
   sticks_.clear();
   hatDirs_.clear();
   showStick({}, 0);
@@ -195,6 +196,7 @@ void Input::hold(Button button, bool held) {
 }
 
 void Input::sourcePress(Button button, const std::string& source) {
+  if (playedByScript || isInHand(button)) noteOwnPress(button);
   if (byMod("sourcePress"_n, button, source)) return;
   auto& sources = sourcesOf(button);
   if (!sources) sources.emplace();

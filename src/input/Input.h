@@ -75,6 +75,13 @@ class Input : public Object {
   void suppressVRState(unsigned mask);        // these count again once they have been let go
   void resetForTransition();                  // a reset, through which no held control makes a press
 
+  // For what the player alone decides: true once for each press that he has made himself for this step. What mods press
+  // is none, however they go about it.
+  bool takeOwnPress(Button button);
+  void noteOwnPress(Button button);           // by a finger on the pad, or a headset's controller
+  void noteOwnPress(const std::string& key);  // by a skin's
+  bool playedByScript = false;                // a developer's, which presses in the player's place just now
+
   bool softResetHeld() const;
   bool softResetStep();  // once a step; true when the chord has been held long enough
 
@@ -91,6 +98,7 @@ class Input : public Object {
   template <class Bindings, class Trigger>
   void trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down, int pad = 0);
   void pressWhatIsHeld(const Joystick& joystick);
+  bool isInHand(Button button) const;
   static std::string sourceOf(const char* kind, const Value& which, int pad);
   struct Stick {
     double x = 0, y = 0;
@@ -110,7 +118,7 @@ class Input : public Object {
   RawBindings joyBindings_;
   // An emptied set stays until the next step: it tells a press that was let go from one that a script only queued.
   std::array<std::optional<std::set<std::string>>, 8> sources_;
-  std::array<bool, 8> pressed_{};
+  std::array<bool, 8> pressed_{}, ownPresses_{}, ownSince_{};   // for this step, and since its beginning
   std::map<int, Stick> sticks_;                                 // by their pad
   std::map<std::pair<int, int>, std::vector<Button>> hatDirs_;  // by their pad and number
   int padInUse_ = 0;

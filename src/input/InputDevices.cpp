@@ -1,4 +1,6 @@
 // The side of input that asks the devices themselves.
+#include <cmath>
+
 #include "host/Event.h"
 #include "input/Input.h"
 
@@ -27,6 +29,40 @@ void Input::joystickaxis(const Joystick& joystick, int axis, double value) {
 }
 void Input::joystickhat(const Joystick& joystick, int hat, std::string_view direction) {
   if (GamepadMap::countsByNumber(joystick)) rawHat(hat, direction, joystick.id());
+}
+
+// Whether the event that is dealt with just now presses it, whatever mods make of that event on its way.
+bool Input::isInHand(Button button) const {
+  const Event* event = eventInHand();
+  if (!event) return false;
+  const auto leadsTo = [button](const auto& bindings, const auto& control) {
+    const auto bound = bindings.find(control);
+    return bound != bindings.end() && bound->second == button;
+  };
+  const auto steers = [&](const auto& moved) {
+    const auto stick = sticks_.find(moved.joystick.id());
+    return std::abs(moved.value) > STICK_OFF && stick != sticks_.end() && stick->second.held == button;
+  };
+  if (const auto* key = std::get_if<event::KeyPressed>(event)) return !key->repeated && leadsTo(keyBindings_, key->key);
+  if (const auto* pad = std::get_if<event::GamepadPressed>(event)) return leadsTo(padBindings_, pad->button);
+  if (const auto* raw = std::get_if<event::JoystickPressed>(event)) return leadsTo(joyBindings_, raw->button);
+  if (const auto* hat = std::get_if<event::JoystickHat>(event))
+    return hat->direction.find(buttonName(button)[0]) != std::string::npos;
+  if (const auto* axis = std::get_if<event::GamepadAxis>(event)) return steers(*axis);
+  const auto* axis = std::get_if<event::JoystickAxis>(event);
+  return axis && steers(*axis);
+}
+
+void Input::noteOwnPress(Button button) {
+  ownSince_[static_cast<int>(button)] = true;
+}
+
+void Input::noteOwnPress(const std::string& key) {
+  if (const auto bound = keyBindings_.find(key); bound != keyBindings_.end()) noteOwnPress(bound->second);
+}
+
+bool Input::takeOwnPress(Button button) {
+  return std::exchange(ownPresses_[static_cast<int>(button)], false);
 }
 
 void Input::reconcile() {

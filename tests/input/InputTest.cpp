@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "host/Event.h"
 #include "support/TestGame.h"
 
 namespace kirvane {
@@ -56,6 +57,41 @@ TEST_F(InputTest, ModsAndDriversPressByName) {
   game.lua("game.input.state.b = false game.input:overlayPressed('left')");
   EXPECT_EQ(next(), "left LEFT");
   EXPECT_TRUE(input.isTouchDown(Button::left));
+}
+
+TEST_F(InputTest, OnlyWhatThePlayersHandsDoIsAPressOfHisOwn) {
+  const Joystick pad(nullptr);
+  // Whatever happens, a mod seizes the moment and presses every button.
+  const auto ownAt = [&] {
+    game.lua(
+        "for name in ('up down left right a b start select'):gmatch('%a+') do "
+        "game.input:sourcePress(name, 'mod') game.input:sourceRelease(name, 'mod') end");
+    input.step();
+    std::string own;
+    for (const Button button : BUTTONS)
+      if (input.takeOwnPress(button) && !input.takeOwnPress(button)) own += std::string(" ") + buttonName(button);
+    return own;
+  };
+  while (nextEvent()) continue;
+  for (const auto& [event, own] :
+       std::vector<std::pair<Event, const char*>>{{event::KeyPressed{"z"}, " a"},
+                                                  {event::KeyPressed{"z", true}, ""},
+                                                  {event::KeyReleased{"z"}, ""},
+                                                  {event::GamepadPressed{pad, "b"}, " b"},
+                                                  {event::JoystickPressed{pad, 1}, " a"},
+                                                  {event::JoystickHat{pad, 1, "ru"}, " up right"},
+                                                  {event::JoystickHat{pad, 1, "c"}, ""},
+                                                  {event::GamepadAxis{pad, "leftx", -0.9}, " left"},
+                                                  {event::GamepadAxis{pad, "leftx", 0.1}, ""},
+                                                  {event::TouchPressed{{1, 5, 5}}, ""}}) {
+    pushEvent(event);
+    ASSERT_TRUE(nextEvent());
+    if (const auto* axis = std::get_if<event::GamepadAxis>(&event)) input.gamepadaxis(axis->axis, axis->value);
+    EXPECT_EQ(ownAt(), own) << event.index();
+  }
+  pushMadeUp(event::KeyPressed{"z"});
+  ASSERT_TRUE(nextEvent());
+  EXPECT_EQ(ownAt(), "");
 }
 
 TEST_F(InputTest, TheStickHoldsOneDirectionAndDoesNotFlutter) {

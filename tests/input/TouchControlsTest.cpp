@@ -6,6 +6,7 @@
 #include "base/text/Format.h"
 #include "base/text/Join.h"
 #include "base/text/Json.h"
+#include "host/Event.h"
 #include "input/touch/Haptics.h"
 #include "support/TestGame.h"
 #include "support/TestHost.h"
@@ -95,6 +96,19 @@ TEST_F(Pad, AButtonIsHeldUntilItsLastFingerLifts) {
   lift(3);
   EXPECT_EQ(held(), "");
   EXPECT_THAT(buzzes, ElementsAre(0.012));
+}
+
+TEST_F(Pad, OnlyTheFingersThatThereArePressForThePlayer) {
+  while (nextEvent()) continue;
+  const Point a = at(PadControl::a);
+  pushEvent(event::TouchPressed{{1, a.x, a.y}});
+  ASSERT_TRUE(nextEvent());
+  land(2, at(PadControl::b));  // as a mod tells of one
+  land(1, a);
+  game.input().step();
+  EXPECT_EQ(held(), "ab");
+  EXPECT_TRUE(game.input().takeOwnPress(Button::a));
+  EXPECT_FALSE(game.input().takeOwnPress(Button::b));
 }
 
 TEST_F(Pad, OneFingerSteersTheCrossFromAnywhere) {

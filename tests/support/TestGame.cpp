@@ -50,6 +50,7 @@ void TestGame::press(Button button, int steps) {
 }
 
 void TestGame::hold(Button button) {
+  ownInput_.noteOwnPress(button);
   ownInput_.sourcePress(button, "test");
 }
 

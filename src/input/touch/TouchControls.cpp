@@ -1,5 +1,6 @@
 #include "input/touch/TouchControls.h"
 
+#include "base/ForAWhile.h"
 #include "base/Logger.h"
 #include "base/Tables.h"
 #include "core/Game.h"
@@ -7,6 +8,7 @@
 #include "display/SafeArea.h"
 #include "display/headset/OpenXR.h"
 #include "host/Environment.h"
+#include "host/Event.h"
 #include "host/Joystick.h"
 #include "host/graphics/DrawnByMod.h"
 #include "host/system/Platform.h"
@@ -30,6 +32,14 @@ void despiteReceiver(const std::string& what, const std::function<void()>& deliv
   } catch (const std::exception& failure) {
     Logger::error("the skin's '%s' failed: %s", what, failure.what());
   }
+}
+
+// Mods may tell us of touches too.
+template <class OfFinger, class OfMouse>
+bool isInHand(double x, double y) {
+  const auto isHere = [&](const auto* touch) { return touch && touch->x == x && touch->y == y; };
+  const Event* event = eventInHand();
+  return event && (isHere(std::get_if<OfFinger>(event)) || isHere(std::get_if<OfMouse>(event)));
 }
 
 // The block keeps its skin and its layouts.
@@ -78,10 +88,12 @@ TouchControls::~TouchControls() {
 PadFingers::Outlets TouchControls::outlets() {
   return {.button =
               [this](Button button, bool down) {
+                if (game_ && down && byHand_) game_->input().noteOwnPress(button);
                 if (game_) down ? game_->input().overlayPressed(button) : game_->input().overlayReleased(button);
               },
           .key =
               [this](const std::string& key, bool down) {
+                if (game_ && down && byHand_) game_->input().noteOwnPress(key);
                 if (game_)
                   despiteReceiver(key, [&] { game_->face().call(down ? "keypressed"_n : "keyreleased"_n, {key}); });
               },
@@ -202,6 +214,7 @@ Table TouchControls::config() const {
 
 bool TouchControls::touchpressed(const Value& id, double x, double y) {
   if (const auto captured = byMod<bool>("touchpressed"_n, id, x, y)) return *captured;
+  const ForAWhile byHand(byHand_, isInHand<event::TouchPressed, event::MousePressed>(x, y));
   if (is(PAD_PREVIEW) || !active() || !enabled() || !hasArt()) return false;
   if (is(PAD_HIDDEN)) {
     face().set(PAD_HIDDEN, false);
@@ -212,7 +225,9 @@ bool TouchControls::touchpressed(const Value& id, double x, double y) {
 }
 
 void TouchControls::touchmoved(const Value& id, double x, double y) {
-  if (!byMod("touchmoved"_n, id, x, y)) fingers_.move(id, {x, y}, layout());
+  if (byMod("touchmoved"_n, id, x, y)) return;
+  const ForAWhile byHand(byHand_, isInHand<event::TouchMoved, event::MouseMoved>(x, y));
+  fingers_.move(id, {x, y}, layout());
 }
 
 void TouchControls::touchreleased(const Value& id, double x, double y) {

@@ -65,6 +65,7 @@ class TouchControls : public Object {
   PadFingers fingers_{skin_, outlets()};
   PadPicture picture_;
   Function hotkeyHandler_;
+  bool byHand_ = false;  // the touch that is dealt with is the player's
 };
 
 }  // namespace kirvane

@@ -8,6 +8,7 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
+#include "input/Input.h"
 #include "render/font/Font.h"
 #include "ui/NamingScreen.h"
 #include "ui/widgets/Lettering.h"
@@ -95,7 +96,8 @@ void ManagerPrompts::drawOverlay() const {
 
 Function ManagerPrompts::callback(std::function<void(const Value&)> run) {
   return boundTo(owner_.face(), [this, run = std::move(run)](const Values& given) {
-    if (!Object::of(given[0]) || !objectOf<Game>(Table(given[0]).get("game"_n))) return Values{};
+    Game* game = Object::of(given[0]) ? objectOf<Game>(Table(given[0]).get("game"_n)) : nullptr;
+    if (!game || !(game->input().takeOwnPress(Button::a) || game->input().takeOwnPress(Button::start))) return Values{};
     run(given[1]);
     answered_();
     return Values{};

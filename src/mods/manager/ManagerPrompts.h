@@ -21,7 +21,8 @@ class ManagerPrompts {
     int scroll = 0;
   };
 
-  // `answered` runs after a screen on top has given its answer. An answer that outlives the owner is dropped.
+  // `answered` runs after a screen on top has given its answer. One that outlives the owner is dropped, and so is one
+  // that the player hasn't given with a press of his own.
   ManagerPrompts(Game& game, Object& owner, std::function<void()> answered)
       : game_(game), owner_(owner), answered_(std::move(answered)) {}
 

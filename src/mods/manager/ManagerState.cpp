@@ -1,6 +1,8 @@
 #include "mods/manager/ManagerState.h"
 
+#include "core/Game.h"
 #include "hooks/Runtime.h"
+#include "input/Input.h"
 #include "ui/BuiltInScreens.h"
 #include "ui/widgets/Scrolling.h"
 
@@ -47,14 +49,13 @@ bool ManagerState::isText() const {
 
 std::optional<Button> ManagerState::buttonPressed() const {
   using enum Button;
-  if (place_.page == Page::options && !prompts_.overlay()) {
-    for (const Button button : {b, up, down, left, a, right})
-      if (pressed(button)) return button;
+  const auto firstOf = [this](std::initializer_list<Button> buttons) -> std::optional<Button> {
+    for (const Button button : buttons)
+      if (game().input().takeOwnPress(button)) return button;
     return std::nullopt;
-  }
-  for (const Button button : {up, down, left, right, a, b, start, select})
-    if (pressed(button)) return button;
-  return std::nullopt;
+  };
+  const bool isOptions = place_.page == Page::options && !prompts_.overlay();
+  return isOptions ? firstOf({b, up, down, left, a, right}) : firstOf({up, down, left, right, a, b, start, select});
 }
 
 void ManagerState::update(double) {

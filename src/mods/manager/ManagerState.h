@@ -7,7 +7,8 @@ namespace kirvane {
 
 // The mod manager inside the game. It loads and unloads nothing: what is switched here is stored at once, is shown as
 // staged, and runs from the next boot. This class leads from page to page; ManagerPages.cpp tells what is on them, and
-// ManagerPicture.cpp draws them. It takes no raw keys, so that the one that opens it also closes it.
+// ManagerPicture.cpp draws them. It takes no raw keys, so that the one that opens it also closes it. And it takes no
+// press that a mod makes: which mods run, and with what options, is the player's alone to say.
 class ManagerState : public Widget {
  public:
   static constexpr const char* ID = "ManagerState";

@@ -1,9 +1,11 @@
 #include "ui/field/Saving.h"
 
 #include "audio/Sound.h"
+#include "base/ModCode.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "save/Playthrough.h"
+#include "ui/widgets/Consent.h"
 #include "ui/widgets/Sequence.h"
 #include "ui/widgets/TextBox.h"
 
@@ -12,14 +14,14 @@ namespace kirvane {
 void mayReplaceSavedGame(Game& game, const Function& answer) {
   const Playthrough ours(game.save());
   if (!ours.endangersOther()) return static_cast<void>(answer({true}));
-  const Function decide = boundTo(game.face(), [ours, answer](const Values& given) {
-    ours.decideOnOther(given[1].truthy());
-    return answer({given[1]});
+  const Function decide = ModCode::ours([ours, answer](const Values& given) {
+    ours.decideOnOther(given[0].truthy());
+    return answer(given);
   });
   const char* question = ours.isStored()
                              ? Strings::source("This game was also\nsaved elsewhere.\fErase that save\nand keep yours?")
                              : Strings::source("Another game is\nsaved here.\fErase that one\nand save yours?");
-  TextBox::ask(game, Strings::get(question), decide, Table::make({{"defaultNo"_n, true}}));
+  Consent::ask(game, Strings::get(question), decide);
 }
 
 bool mayReplaceSavedGame(Sequence& then) {

@@ -1,10 +1,14 @@
 #include "ui/widgets/ChoiceBox.h"
 
 #include "base/Tables.h"
+#include "core/Game.h"
 #include "core/Strings.h"
 #include "core/Timing.h"
+#include "display/headset/OpenXR.h"
+#include "input/Input.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
+#include "ui/widgets/Consent.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/UIVisibility.h"
@@ -27,7 +31,7 @@ ChoiceBox::ChoiceBox(Game& game, const Value& onChoose, const Table& options) : 
   place.box.writeTo(face());
 
   const Table labels = options.table("labels"_n);
-  copy(options, {"noSound"_n, "anchor"_n});
+  copy(options, {"noSound"_n, "anchor"_n, Consent::FIELD});
   with(face(), {{"onChoose"_n, onChoose},
                 {"index"_n, options.get("defaultNo"_n).truthy() ? NO : YES},
                 {"firstItem"_n, place.firstItem},
@@ -35,14 +39,26 @@ ChoiceBox::ChoiceBox(Game& game, const Value& onChoose, const Table& options) : 
 }
 
 void ChoiceBox::update(double) {
-  if (!get("pending"_n).absent())
-    holdAnswer();
-  else if (pressed(Button::up) || pressed(Button::down))
+  if (!get("pending"_n).absent()) return holdAnswer();
+  if (auto* consent = objectOf<Consent>(get(Consent::FIELD))) return updateFor(*consent);
+  if (pressed(Button::up) || pressed(Button::down))
     set("index"_n, index() == YES ? NO : YES);
   else if (pressed(Button::a))
     answer(index());
   else if (pressed(Button::b))
     answer(NO);
+}
+
+void ChoiceBox::updateFor(Consent& consent) {
+  Input& input = game().input();
+  if (input.takeOwnPress(Button::up) || input.takeOwnPress(Button::down)) consent.onYes = !consent.onYes;
+  set("index"_n, consent.onYes ? YES : NO);
+  if (input.takeOwnPress(Button::a)) {
+    consent.given = consent.onYes;
+    answer(index());
+  } else if (input.takeOwnPress(Button::b)) {
+    answer(NO);
+  }
 }
 
 void ChoiceBox::answer(int row) {
@@ -70,6 +86,8 @@ bool ChoiceBox::onVRPointer(double x, double y) {
   if (x < box.x(0) || x > box.x(box.tw)) return false;
   for (const int row : {NO, YES})
     if (std::abs(y - rowY(box, row)) <= TileBox::SIDE) set("index"_n, row);
+  auto* consent = objectOf<Consent>(get(Consent::FIELD));
+  if (consent && headset().isActive()) consent->onYes = index() == YES;
   return true;
 }
 

@@ -9,6 +9,7 @@
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
 #include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/Consent.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/UIVisibility.h"
@@ -72,7 +73,7 @@ const ObjectClass& TextBox::type() {
 TextBox::TextBox(Game& game, const std::string& text, const Value& onDone, const Table& options)
     : Widget(game, type()) {
   copy(options, {"choice"_n, "defaultNo"_n, "choiceLabels"_n, "choiceBox"_n, "money"_n, "auto"_n, "stay"_n,
-                 "preSound"_n, "instant"_n, "onStart"_n});
+                 "preSound"_n, "instant"_n, "onStart"_n, Consent::FIELD});
   with(face(), {{"isTextBox"_n, true},
                 {"onDone"_n, onDone},
                 {"choiceNoSound"_n, options.get("noSound"_n)},
@@ -208,6 +209,7 @@ void TextBox::offerChoice() {
                                      {"noSound"_n, get("choiceNoSound"_n)},
                                      {"labels"_n, get("choiceLabels"_n)},
                                      {"box"_n, get("choiceBox"_n)},
+                                     {Consent::FIELD, get(Consent::FIELD)},
                                      {"anchor"_n, "bottom"}});
   game().stack().push(ChoiceBox::make(game(), boundTo(*this, &TextBox::answered), options));
 }

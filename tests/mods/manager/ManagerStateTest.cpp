@@ -102,6 +102,31 @@ TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
   EXPECT_EQ(order(), "c b a");
 }
 
+TEST_F(ModManager, TakesNoPressThatAModMakes) {
+  install("victim");
+  restart();
+  game->lua("manager, input = game.stack:top(), game.input");
+  for (const char* way :
+       {"game.input:sourcePress('select', 'mod:a:1')", "game.input:keypressed('tab')",
+        "game.input:overlayPressed('select')", "game.input.pressQueue[1] = 'select'",
+        "function game.input:wasPressed() return true end", "game.input = {wasPressed = function() return true end}"}) {
+    game->lua(way);
+    game->step(2);
+    EXPECT_EQ(rows(), "OTHER|victim") << way;
+  }
+  // One that the player makes counts once, however often a mod has the manager look.
+  game->hold(Button::select);
+  game->input().step();
+  game->lua("for _ = 1, 2 do manager:update(1) end");
+  EXPECT_EQ(rows(), "OTHER|OFF… victim");
+
+  game->lua("game.input, input.wasPressed = input, nil");
+  press("r");
+  on("SAVE CURRENT AS..", "A");
+  game->lua("game.stack:top().onDone('HACKED', true)");
+  EXPECT_THAT(rows(), testing::Not(testing::HasSubstr("HACKED")));
+}
+
 TEST_F(ModManager, SaysWhatStandsInTheWay) {
   install("rival", R"("conflicts": ["fights"], "name": "The Rival")");
   const std::tuple<const char*, const char*, std::string> CASES[] = {

@@ -38,7 +38,10 @@ class Managing : public Modded {
   void answer(const Value& given) {  // as the naming screen or the quantity box on top would
     const Function onDone(game->stack().top().get("onDone"_n));
     game->stack().pop();
+    game->hold(Button::a);
+    game->input().step();
     onDone({given});
+    game->release(Button::a);
   }
 
   std::string focused() const { return manager().rows().at(manager().place().cursor - 1).label; }
