@@ -77,10 +77,10 @@ Result<Table> ModScripts::translated(const World& world, const Table& script, co
 Table ModScripts::rowsOnMap(const World& world, const Table& row) {
   constexpr std::string_view VERBS[] = {"show_text", "set_flag", "clear_flag", "warp", "start_battle"};
   if (!std::ranges::count(VERBS, row.get(1).text())) return {};
-  const std::string author = Whose::author(world.map().id());
-  const Result<Table> rows = rowsOf(world, row, author);
+  const std::string map = world.map().id();
+  const Result<Table> rows = rowsOf(world, row, Whose::author(map));
   if (rows) return *rows;
-  Recurring::warn("[%s] a row of a script on %s was skipped: %s", author, world.map().id(), rows.message());
+  Recurring::warn("%sa row of a script on %s was skipped: %s", Whose::record(map), map, rows.message());
   return Table::make();
 }
 
