@@ -17,16 +17,21 @@ Values callLibrary(const Name& library, const Name& function, const Values& argu
   return ModCode::run(Function(globalNames().table(library).get(function)), arguments);
 }
 
+void drawLuck(int seed) {
+  gameRandom() = Random(seed);
+}
+
 }  // namespace
 
 void FrameDriver::fixLuckAndTime() {
-  gameRandom() = Random(1);
+  drawLuck(1);
   gen2::HostTime::set(gen2::HostTime::at(2024, 1, 1, 12));  // a Monday
 }
 
 FrameDriver::FrameDriver(const std::string& path)
     : time_(Table::make(
-          {{"now"_n, plainFunction(gen2::HostTime::seconds)}, {"set"_n, plainFunction(gen2::HostTime::set)}})) {
+          {{"now"_n, plainFunction(gen2::HostTime::seconds)}, {"set"_n, plainFunction(gen2::HostTime::set)}})),
+      luck_(plainFunction(drawLuck)) {
   const auto source = readMachineFile(path);
   if (!source) throw Error("the driver " + path + " cannot be read: " + source.message());
   Table package = globalNames().table("package"_n);
@@ -37,7 +42,7 @@ FrameDriver::FrameDriver(const std::string& path)
 }
 
 std::optional<int> FrameDriver::resume(const Table& game) {
-  const Values outcome = callLibrary("coroutine"_n, "resume"_n, {coroutine_, game, time_});
+  const Values outcome = callLibrary("coroutine"_n, "resume"_n, {coroutine_, game, time_, luck_});
   if (!outcome[0].truthy()) {
     const Value told = callLibrary("debug"_n, "traceback"_n, {coroutine_, outcome[1].shown()})[0];
     std::printf("driver error: %s\n", told.text().c_str());

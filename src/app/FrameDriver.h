@@ -6,10 +6,10 @@
 
 namespace kirvane {
 
-// A developer's script that watches and steers the game. Its file gives a function, which is resumed with the game and
-// the time before each update and yields until the next. It is trusted with the whole language, and `require` finds the
-// files beside it. The time is the one that the second generation's rules see, in seconds since 1970: it stands still,
-// `time.now()` reads it and `time.set(seconds)` moves it.
+// A developer's script that watches and steers the game. Its file gives a function, which is resumed with the game, the
+// time and luck before each update and yields until the next. It is trusted with the whole language, and `require`
+// finds the files beside it. The time is the one that the second generation's rules see, in seconds since 1970: it
+// stands still, `time.now()` reads it and `time.set(seconds)` moves it. `luck(seed)` deals other luck from there on.
 class FrameDriver {
  public:
   // Before the game is loaded. With the same luck and date each time, a run that fails can be run again and looked at.
@@ -24,6 +24,7 @@ class FrameDriver {
  private:
   Value coroutine_;
   Table time_;
+  Function luck_;
 };
 
 }  // namespace kirvane

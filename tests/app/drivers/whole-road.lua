@@ -29,9 +29,17 @@ local function blocksOfANewGame(game)
   return blocks
 end
 
+local function hasAWakeBramblit(party)
+  for _, mon in ipairs(party) do
+    if mon.species == "BRAMBLIT" and mon.hp > 0 then return true end
+  end
+  return false
+end
+
 local function play(leg, game)
   if os.getenv("NAMES") == "1" then require("lib.names").disguise(game) end
-  road.begin(game)
+  -- The third edition's partner stays as small as it is.
+  road.begin(game, game.save.version == "corsel" and 3)
   local atFirst = road.isHard and blocksOfANewGame(game)
   if leg ~= LEGS[1] then
     menus.continue(game)
@@ -40,8 +48,8 @@ local function play(leg, game)
   require("legs." .. (leg == "rematch" and "league" or leg))(game, game.save.version ~= "corsel" and (os.getenv("STARTER") or "KINDLET") or nil)
   road.rest()
   assert(not road.isHard or leg == "sights" or next(road.thrown), "no fight was thrown")
-  if game.save.party[1].hp > 0 and not game.save.onBike then
-    drive.expect(game.overworld.follower ~= nil, game.save.version == "corsel", "that someone follows")
+  if not game.save.onBike then
+    drive.expect(game.overworld.follower ~= nil, game.save.version == "corsel" and hasAWakeBramblit(game.save.party), "that someone follows")
   end
   if os.getenv("EVERYBODY") and TALKS_AFTER[leg] then require("lib.everybody")(game) end
   for id, blocks in pairs(road.isHard and blocksOfANewGame(game) or {}) do

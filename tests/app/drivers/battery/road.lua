@@ -36,7 +36,8 @@ function STOPS.nextRoom() road.go("BRUGORS_ROOM") end
 
 return drive.script(function(game)
   local sitting = os.getenv("SITTING")
-  road.begin(game)
+  -- The third edition's partner stays as small as it is.
+  road.begin(game, game.save.version == "corsel" and 3)
   if sitting ~= "home" then
     menus.continue(game)
     road.settle()

@@ -15,7 +15,7 @@
 --   forwarded  the player's own fast-forward: one look for each 200 logic steps
 -- A line "-- arguments: --game=corsel --silent" gives the game those: another edition, or no sound for a long run.
 -- A line "-- complaints: MOD" expects the log to complain of that mod, which otherwise fails the run.
--- To look at its pictures: tools/drive SCRIPT FOLDER
+-- To look at its pictures: tools/drive SCRIPT FOLDER. LUCK=7 gives it other luck than usual.
 local drive = {}
 local game, time
 
@@ -24,8 +24,9 @@ local SOURCE, PATIENCE = "driver", 6000
 -- Each function is one run of the game; all share one save folder.
 function drive.script(...)
   local sessions, current = { ... }, tonumber(os.getenv("DRIVE_SESSION")) or 1
-  return function(running, itsTime)
+  return function(running, itsTime, luck)
     game, time = running, itsTime
+    if os.getenv("LUCK") then luck(tonumber(os.getenv("LUCK"))) end
     if os.getenv("DRIVE_PACE") == "forwarded" then game.speedOverride = 200 end
     sessions[current](game)
     if sessions[current + 1] then print("another session follows") end

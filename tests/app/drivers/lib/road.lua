@@ -19,11 +19,13 @@ local ways = require("lib.ways")
 local road = { losses = 0, heard = {}, avoided = {}, thrown = {}, isHard = os.getenv("HARD_WAY") ~= nil }
 local game, avoided, thrown, finished, lossesAllowed = nil, road.avoided, road.thrown, nil, math.huge
 
-local TRAINED = tonumber(os.getenv("TRAINED") or 1)
-local MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 12, 30000, 600
+local trained, barred = 1, {}
+local MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 24, 30000, 2000
 
-function road.begin(running)
+-- The fighting is shared by so many, unless TRAINED says otherwise.
+function road.begin(running, fighting)
   game = running
+  trained = tonumber(os.getenv("TRAINED") or fighting or 1)
   jit.off() -- compiling the search for ways costs more than it saves
   drive.shrinkWindow()
   game.save.options.textSpeed, game.save.options.animations = 1, false
@@ -255,7 +257,7 @@ function road.teach(item)
       pupil = isTool and game.data.moves[move].power < 60 and position or pupil or position
     end
   end
-  assert(pupil or not isTool, ("none of %s can learn %s"):format(road.team(), move))
+  assert(pupil or not isTool or knower(move), ("none of %s can learn %s"):format(road.team(), move))
   if pupil then road.use(item, pupil) end
 end
 
@@ -277,7 +279,7 @@ local function fighters()
     for _, kind in ipairs(game.data.kirvane[mon.species].types) do total = types[kind] and total * 0.8 or total end
     return total
   end
-  for _ = 1, TRAINED == 1 and 0 or math.min(TRAINED, #game.save.party) do
+  for _ = 1, trained == 1 and 0 or math.min(trained, #game.save.party) do
     local best, most = nil, 0
     for position, mon in ipairs(game.save.party) do
       if not chosen[position] and worth(mon) > most then best, most = position, worth(mon) end
@@ -285,7 +287,7 @@ local function fighters()
     chosen[best] = true
     for _, kind in ipairs(game.data.kirvane[game.save.party[best].species].types) do types[kind] = true end
   end
-  local positions = TRAINED == 1 and { 1 } or {}
+  local positions = trained == 1 and { 1 } or {}
   for position in pairs(chosen) do positions[#positions + 1] = position end
   table.sort(positions, function(one, other)
     local first, second = game.save.party[one].level, game.save.party[other].level
@@ -358,9 +360,12 @@ end
 -- Towards a cell that begins a scene, again and again, until that has set the flag.
 function road.trigger(id, x, y, flag, ...)
   for _ = 1, MOST_TRIES do
+    local losses = road.losses
+    local function hasLost() return trained > 1 and road.losses > losses end
     road.travel(function(ground, atX, atY) return ground.id == id and atX == x and atY == y end, flag, { ... },
-      function() return road.flag(flag) and drive.isFree() end)
+      function() return (road.flag(flag) or hasLost()) and drive.isFree() end)
     if road.flag(flag) then return end
+    if hasLost() then road.train() end
     road.travel(function(ground, atX, atY) return ground.id == id and math.abs(atX - x) + math.abs(atY - y) == 1 end, flag)
   end
   error(flag .. " is never set, with " .. road.team())
@@ -406,16 +411,25 @@ function road.press(id, x, y, ...)
   return road.pressA(...)
 end
 
--- In the nearest grass that is worth the while, until the youngest has grown.
-local function train()
+-- Whether a guard turns them back on the way. The place is then left out by who asks for the nearest.
+local function isBarred(place, go, ...)
+  local isOpen, why = pcall(go, ...)
+  if not isOpen and not tostring(why):find("there is no way from") then error(why, 0) end
+  barred[place] = not isOpen
+  return not isOpen
+end
+
+-- In the nearest grass that is worth the while and that nobody keeps them from, until the youngest has grown.
+function road.train()
   local function youngest() return game.save.party[fighters()[1]].level end
   local level = youngest()
   local _, id = ways.find(game, function(ground, x, y)
     local wild = (game.data.encounters[ground.id] or {}).grass
-    local isWorthIt = wild and wild.slots[1].level * 1.5 > level
+    local isWorthIt = wild and not barred[ground.id] and wild.slots[1].level * 1.5 > level and wild.slots[1].level < level + 8
     return isWorthIt and ground:tile(x, y) == game.data.tilesets[game.data.maps[ground.id].tileset].grassTile and ground.id
   end, usableMoves(), avoided)
   if not id then return end
+  if isBarred(id, road.go, id) then return road.train() end
   road.stroll(id, function()
     local first = game.save.party[1]
     if first.hp < first.stats.hp / 2 or tactics.ppLeft(game, first) < 0.4 then road.heal() end
@@ -430,7 +444,7 @@ function road.beat(name, flag, ...)
   local losses = road.losses
   for _ = 1, MOST_TRIES do
     if road.flag(flag) then return end
-    if TRAINED > 1 and road.losses > losses then train() end
+    if trained > 1 and road.losses > losses then road.train() end
     losses = road.losses
     local id, thing = locate(name)
     road.travel(function(ground, x, y) return ground.id == id and ways.facing(ground, x, y, cellOf(id, thing)) end, name)
@@ -486,8 +500,9 @@ local function boxTheWeak()
 end
 
 function road.heal()
-  road.talk(nearest(function(role) return role.nurse end, "a nurse").name, true)
-  if TRAINED > 1 then boxTheWeak() end
+  local nurse = nearest(function(role, object) return role.nurse and not barred[object.name] end, "a nurse").name
+  if isBarred(nurse, road.talk, nurse, true) then return road.heal() end
+  if trained > 1 then boxTheWeak() end
   for _, mon in ipairs(game.save.party) do drive.expect(mon.hp, mon.stats.hp, "the HP of " .. mon.species) end
 end
 
@@ -593,12 +608,12 @@ function road.shop(clerk)
       if stock[item] then return table.insert(wishes, { item, count }) end
     end
   end
-  wishFor(5, unpack(POTIONS))
   if #game.save.party < 6 then wishFor(5, unpack(tactics.BALLS)) end
+  wishFor(5, "HYPER_POTION", unpack(POTIONS)) -- heals nearly as much as what costs twice as much
   wishFor(2, unpack(CURES))
   wishFor(4, "MAX_ELIXER")
   wishFor(3, "REVIVE")
-  wishFor(15, unpack(POTIONS))
+  wishFor(15, "HYPER_POTION", unpack(POTIONS))
   road.approach(id, object)
   drive.waitForScreen("ShopMenu", "a")
   for _, item in ipairs(bag()) do
