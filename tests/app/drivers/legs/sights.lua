@@ -22,6 +22,7 @@ end
 
 return function(game)
   boulders.avoidHoles()
+  road.go("DAY_CARE") -- fights on the way change the party's order
   local position = boarder(game.save.party)
   local species, level = game.save.party[position].species, game.save.party[position].level
   road.talk("DAY_CARE_KEEPER", true, position)
