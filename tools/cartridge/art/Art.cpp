@@ -13,12 +13,14 @@ namespace {
 void takePieces(std::vector<Section>& pieces, const Sources& sources, const Line& list, const std::string& name) {
   const size_t colon = name.find(':');
   const bool allBut = colon == name.npos || name[colon + 1] == '-';
-  std::string letters = colon == name.npos ? "" : name.substr(colon + (allBut ? 2 : 1));
+  const std::string letters = colon == name.npos ? "" : name.substr(colon + (allBut ? 2 : 1));
+  std::string missing = letters;
   for (Section& piece : sources.read("tilesets/" + name.substr(0, colon) + ".txt")) {
-    const bool named = std::erase(letters, piece.heading.word(1)[0]) > 0;
-    if (named != allBut) pieces.push_back(std::move(piece));
+    const char letter = piece.heading.word(1)[0];
+    std::erase(missing, letter);
+    if ((letters.find(letter) != letters.npos) != allBut) pieces.push_back(std::move(piece));
   }
-  if (!letters.empty()) list.fail(name + " has no piece " + letters);
+  if (!missing.empty()) list.fail(name + " has no piece " + missing);
 }
 
 std::map<std::string, TileCutter> readCutters(const Sources& sources) {
