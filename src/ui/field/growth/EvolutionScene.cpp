@@ -10,6 +10,8 @@
 #include "ui/Screens.h"
 #include "ui/field/growth/EvolutionState.h"
 #include "ui/field/growth/Lessons.h"
+#include "ui/widgets/Page.h"
+#include "ui/widgets/Portrait.h"
 #include "ui/widgets/Sequence.h"
 #include "ui/widgets/TextBox.h"
 
@@ -33,6 +35,25 @@ class EvolvingHold : public Widget {
 
  private:
   int steps_ = 0;
+};
+
+// Who evolves next after a battle, whose picture still shows the one before as they were.
+class NextToEvolve : public Page {
+ public:
+  NextToEvolve(Game& game, const Monster& monster)
+      : Page(game),
+        species_(monster.species()),
+        picture_(Portrait::load(Sprites::path(game.data(), species_, Side::front, "evolution", monster))) {}
+  void exit() override { picture_ = {}; }
+  void draw() override { EvolutionState::drawForm(picture_); }
+  std::optional<PaletteZones> sgbPalettes(Game& game) override {
+    const auto colors = speciesColors(game, species_);
+    return colors ? colors : pageColors(game);
+  }
+
+ private:
+  std::string species_;
+  Portrait picture_;
 };
 
 void playEvolution(Sequence& then, const Monster& monster, const std::string& newSpecies, const std::string& via) {
@@ -93,7 +114,14 @@ int EvolutionScene::checkParty(Game& game, const Value& onDone, const Table& lev
   }
   if (queued.empty()) return tellDone(onDone), 0;
   Sequence::run(game, [=](Sequence& then) {
-    for (const auto& [member, row] : queued) playEvolution(then, member, row.species(), row.method());
+    for (size_t at = 0; at < queued.size(); at++) {
+      const auto& [member, row] = queued[at];
+      StateStack& stack = then.game().stack();
+      if (at > 0) stack.push(Held<NextToEvolve>::make(then.game(), member));
+      const Table page = at > 0 ? stack.top() : Table();
+      playEvolution(then, member, row.species(), row.method());
+      stack.remove(page);
+    }
     tellDone(onDone);
   });
   return static_cast<int>(queued.size());

@@ -14,7 +14,6 @@
 #include "render/ImageHandle.h"
 #include "render/color/PaletteFX.h"
 #include "ui/field/growth/EvolutionScene.h"
-#include "ui/widgets/Portrait.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -125,15 +124,19 @@ void EvolutionState::finish() {
 }
 
 void EvolutionState::draw() {
+  const bool evolved =
+      is("done"_n) ? !is("canceled"_n) : flashShowsNewForm(std::max(0, get("t"_n).integer()) - CANCEL_GRACE_FRAMES);
+  drawForm({ImageHandle::imageOf(get(evolved ? "newSprite"_n : "oldSprite"_n)),
+            is(evolved ? "newTrueColor"_n : "oldTrueColor"_n)});
+}
+
+void EvolutionState::drawForm(const Portrait& form) {
   constexpr double WIDTH = 160, HEIGHT = 96, FLOOR = 64, TOP = 8;
   Graphics::setColor(WHITE);
   Graphics::fill(Rect{0, 0, WIDTH, HEIGHT});
-  const bool evolved =
-      is("done"_n) ? !is("canceled"_n) : flashShowsNewForm(std::max(0, get("t"_n).integer()) - CANCEL_GRACE_FRAMES);
-  const Image picture = ImageHandle::imageOf(get(evolved ? "newSprite"_n : "oldSprite"_n));
-  if (!picture) return;
-  Portrait{picture, is(evolved ? "newTrueColor"_n : "oldTrueColor"_n)}.draw(
-      {std::floor((WIDTH - picture.width()) / 2), std::max(TOP, FLOOR - picture.height())}, Portrait::mirrored);
+  if (!form.image) return;
+  form.draw({std::floor((WIDTH - form.image.width()) / 2), std::max(TOP, FLOOR - form.image.height())},
+            Portrait::mirrored);
 }
 
 // The monster's record is the form on the screen, before and after.
