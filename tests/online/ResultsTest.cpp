@@ -212,7 +212,7 @@ TEST_F(Results, TheTimedCatchingAreaIsOfferedAndCounted) {
       "2500}";
   EXPECT_EQ(tell(visit, "money=-1"), "Safari money is invalid");
   ASSERT_EQ(tell(visit), "");
-  EXPECT_EQ(read(), "Received 30 SAFARI BALLs! Good luck!");
+  EXPECT_EQ(read(), "Received 30 RANGE BALLs! Good luck!");
   EXPECT_EQ(Json::encode(game.save().get("safari"_n)), R"({"authoritative":true,"balls":30,"steps":500})");
   ASSERT_EQ(tell(visit, "active=false;balls_remaining=0;steps_remaining=0;reason=null"), "");
   EXPECT_TRUE(game.save().get("safari"_n).absent());

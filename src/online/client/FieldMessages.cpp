@@ -73,7 +73,8 @@ void worldItemState(AuthoritativeClient& client, const Message& message) {
     client.holdings().keepItem(item, result.remaining);
   }
   answer.settle(result);
-  answer.tell(result, isRope ? "ESCAPE ROPE route\nconfirmed!" : "{PLAYER} used\n" + Data(data).itemName(item) + "!");
+  const std::string name = Data(data).itemName(item);
+  answer.tell(result, isRope ? name + " route\nconfirmed!" : "{PLAYER} used\n" + name + "!");
 }
 
 // Moves that lead elsewhere.

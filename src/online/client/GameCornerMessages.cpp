@@ -1,4 +1,6 @@
 // The game hall: its coins, its machines and its prizes. All of it is the server's, down to the luck.
+#include "base/text/Format.h"
+#include "core/Data.h"
 #include "kirvane/Save.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/Dispatch.h"
@@ -138,19 +140,21 @@ CoinResult readCoinResult(const Table& message) {
   return schema(message);
 }
 
-std::string outcomeOf(const CoinResult& result, const std::string& playerName) {
+std::string outcomeOf(const AuthoritativeClient& client, const CoinResult& result) {
   constexpr std::pair<std::string_view, const char*> REFUSALS[] = {
-      {"coin_case_required", "A COIN CASE is\nrequired!"},
-      {"coin_case_full", "Your COIN CASE\nis full!"},
+      {"coin_case_required", "A %s is\nrequired!"},
+      {"coin_case_full", "Your %s\nis full!"},
       {"insufficient_money", "You don't have\nenough money."},
       {"insufficient_coins", "Not enough coins!"},
       {"already_completed", "No more coins here."}};
   if (!result.applied) {
     const auto* row = std::ranges::find(REFUSALS, result.reason, &std::pair<std::string_view, const char*>::first);
-    return row == std::end(REFUSALS) ? "Game Corner action\nwas not applied." : row->second;
+    return formatText(row == std::end(REFUSALS) ? "Game Corner action\nwas not applied." : row->second,
+                      Data(client.game().data()).itemName("COIN_CASE"));
   }
   if (result.type == "buy_coins") return "Received 50 coins!";
-  if (result.type == "claim_coins") return playerName + " found\n" + std::to_string(result.coinDelta) + " coins!";
+  if (result.type == "claim_coins")
+    return client.playerName() + " found\n" + std::to_string(result.coinDelta) + " coins!";
   if (result.type == "spin")
     return result.payout ? result.symbol + " lined up!\nScored " + std::to_string(result.payout) + " coins!"
                          : "Not this time!";
@@ -188,7 +192,7 @@ void gameCornerState(AuthoritativeClient& client, const Message& message) {
   holdings.gameCornerRevision = result.revision;
   save.coins(result.coins);
   client.offers().withdraw(KIND);
-  client.say(outcomeOf(result, client.playerName()));
+  client.say(outcomeOf(client, result));
 }
 
 }  // namespace

@@ -58,6 +58,8 @@ TEST_F(StoryTexts, TellHowItWentOnTheMap) {
   EXPECT_EQ(fieldText(result, TravelMode::walk), "NOT EVEN A NIBBLE!");
   result = {.action = FieldAction::headbutt, .reason = "applied"};
   EXPECT_EQ(fieldText(result, TravelMode::walk), "THE TREE SHOOK.");
+  result = {.action = FieldAction::rope, .reason = "applied"};
+  EXPECT_EQ(fieldText(result, TravelMode::walk), "USED THE WAY-OUT ROPE.");
   EXPECT_EQ(fieldText({.reason = "authority_lost"}, TravelMode::walk), "THE FIELD ACTION COULD NOT BE USED.");
   EXPECT_EQ(lootText({.itemKey = "POTION"}), "YOU FOUND\nPOTION!\fIT WAS PUT IN\nTHE PACK.");
 }

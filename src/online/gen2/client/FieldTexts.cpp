@@ -1,6 +1,6 @@
 #include "online/gen2/client/FieldTexts.h"
 
-#include "core/Strings.h"
+#include "core/Reworded.h"
 #include "online/gen2/protocol/SharedItems.h"
 
 namespace kirvane::gen2::wire {
@@ -31,8 +31,7 @@ constexpr Lines<FieldAction> DONE[] = {
     {FieldAction::vuzedarure, Strings::source("HP WAS SHARED.")},
     {FieldAction::milkDrink, Strings::source("HP WAS SHARED.")},
     {FieldAction::dig, Strings::source("RETURNED TO THE ENTRANCE.")},
-    {FieldAction::teleport, Strings::source("RETURNED TO THE LAST HEAL POINT.")},
-    {FieldAction::rope, Strings::source("USED AN ESCAPE ROPE.")}};
+    {FieldAction::teleport, Strings::source("RETURNED TO THE LAST HEAL POINT.")}};
 
 constexpr Lines<std::string_view> REFUSED[] = {
     {"busy", Strings::source("YOU CANNOT USE THAT RIGHT NOW.")},
@@ -77,16 +76,22 @@ Line outcomeText(const FieldResult& result, TravelMode now) {
   return result.action ? lineFor(DONE, *result.action, APPLIED) : APPLIED;
 }
 
+std::string nameOf(const std::string& itemKey) {
+  const SharedItem* item = SharedItems::all().find(itemKey);
+  return item ? item->displayName : itemKey;
+}
+
 }  // namespace
 
 std::string fieldText(const FieldResult& result, TravelMode now) {
+  if (result.applied() && result.action == FieldAction::rope)
+    return reworded("USED AN ESCAPE ROPE.", "USED THE %s.", nameOf("DOZUZE_VARE"));
   return Strings::get(outcomeText(result, now));
 }
 
 std::string lootText(const FieldLoot& loot) {
   if (loot.reason != LootReason::applied) return Strings::get(lineFor(LEFT_BEHIND, loot.reason, NOT_SAVED));
-  const SharedItem* item = SharedItems::all().find(loot.itemKey);
-  return Strings::get("YOU FOUND\n%s!\fIT WAS PUT IN\nTHE PACK.", item ? item->displayName : loot.itemKey);
+  return Strings::get("YOU FOUND\n%s!\fIT WAS PUT IN\nTHE PACK.", nameOf(loot.itemKey));
 }
 
 std::string refusalText(FieldIntent::Reason reason) {
