@@ -1,10 +1,8 @@
 // The big city's mansion: pets below, the diploma's makers above, and a schoolroom with a gift on the roof.
-#include <algorithm>
-
-#include "core/Data.h"
 #include "core/GameVersion.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
+#include "kirvane/Catalogue.h"
 #include "render/Printer.h"
 #include "story/Gifts.h"
 #include "story/Talks.h"
@@ -17,19 +15,13 @@ namespace kirvane {
 
 namespace {
 
-// All but one, since a cartridge may have a species that nobody ever meets. What mods add is not asked for.
-int diplomaTakes(const Scene& scene) {
-  constexpr int MOST = 150;
-  return std::min(MOST, Data(scene.data()).constants().get("dexSize"_n).integer() - 1);
-}
-
 bool hasEarnedDiploma(const Scene& scene) {
-  return countOwned(scene.save()) >= diplomaTakes(scene);
+  return countOwned(scene.save()) >= completeCatalogue(scene.data());
 }
 
 void gameDesigner(Scene& scene) {
   const auto say = [&](const char* label) {
-    scene.say(withSlots(scene.line(label), "{NUM:wanted", std::to_string(diplomaTakes(scene))));
+    scene.say(withSlots(scene.line(label), "{NUM:wanted", std::to_string(completeCatalogue(scene.data()))));
   };
   if (!hasEarnedDiploma(scene)) return say("_MansionDesignerText");
   say("_MansionDesignerCompleteText");

@@ -9,6 +9,7 @@
 #include "core/RomText.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
+#include "kirvane/Catalogue.h"
 #include "kirvane/Save.h"
 #include "render/font/Font.h"
 #include "save/SlotSummary.h"
@@ -25,10 +26,16 @@ namespace {
 
 constexpr Phases<HallOfFame::Phase, 7> HALL_PHASES{
     {"back", "mons", "fade", "player", "player_stats", "player_dex", "player_rating"}};
-constexpr int TOP_TIER = 150;
 
 int countOf(const Table& species) {
   return static_cast<int>(species.entries().size());
+}
+
+// A rating for every ten of 150; on a cartridge with fewer species, for the same share of them.
+int tierOf(const Game& game) {
+  constexpr int TOP = 150, STEP = 10;
+  const int owned = countOf(Save(game.save()).owned());
+  return std::min(owned * TOP / completeCatalogue(game.data()) / STEP * STEP, TOP);
 }
 
 // Each number of the line names its counter.
@@ -157,8 +164,7 @@ void HallOfFame::showDexTexts() {
     std::string header = romText(game().data(), "_HallRatingText", "VOSKDEX Rating:");
     for (size_t at; (at = header.find(COLON)) != header.npos;) header.replace(at, COLON.size(), ":");
     tell(header);
-    const int tier = std::min(countOf(Save(game().save()).owned()) / 10 * 10, TOP_TIER);
-    tell(romText(game().data(), formatText("_HallRatingFrom%dText", tier), Strings::source("Keep at it!")));
+    tell(romText(game().data(), formatText("_HallRatingFrom%dText", tierOf(game())), Strings::source("Keep at it!")));
     finish();
   });
 }

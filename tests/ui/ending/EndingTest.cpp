@@ -51,13 +51,17 @@ TEST_F(Ending, APressEndsOneWaitOfTheHallButNoSweep) {
   EXPECT_EQ(hall.get("index"_n).integer(), 2);
 }
 
-TEST_F(Ending, TheRatingGoesByTens) {
+TEST_F(Ending, TheRatingGoesByTensOrByTheSameShareOfAShorterCatalogue) {
   game.data().set("text"_n, record(R"(_HallTallyText = '{NUM:owned, 1, 3} of {NUM:seen}', _HallRatingText = 'So{COLON}',
     _HallRatingFrom0Text = 'few', _HallRatingFrom140Text = 'most', _HallRatingFrom150Text = 'all')"));
-  for (const auto& [owned, said] : {std::pair{0, "0 of 1|So:|few|"},
-                                    {10, "10 of 1|So:|Keep at it!|"},
-                                    {149, "149 of 1|So:|most|"},
-                                    {170, "170 of 1|So:|all|"}}) {
+  for (const auto& [all, owned, said] : {std::tuple{151, 0, "0 of 1|So:|few|"},
+                                         {151, 10, "10 of 1|So:|Keep at it!|"},
+                                         {151, 149, "149 of 1|So:|most|"},
+                                         {151, 170, "170 of 1|So:|all|"},
+                                         {65, 4, "4 of 1|So:|few|"},
+                                         {65, 63, "63 of 1|So:|most|"},
+                                         {65, 64, "64 of 1|So:|all|"}}) {
+    game.data().table("constants"_n).set("dexSize"_n, all);
     game.lua(
         formatText("game.save.voskdex = {seen = {A = true}, owned = {}} for i = 1, %d do "
                    "game.save.voskdex.owned['S' .. i] = true end",
