@@ -20,7 +20,7 @@ std::string status(const ListedMod& mod) {
     line += " (LEFT OUT)";
   else if (!mod.failure.empty())
     line += " (FAILED)";
-  return mod.staged() ? line + " (STAGED)" : line;
+  return mod.staged() ? line + " (ON RESTART)" : line;
 }
 
 ManagerRows linesOf(const std::vector<std::string>& texts) {
@@ -51,11 +51,21 @@ ManagerRows permissionRows(const ModManifest& manifest) {
   return rows;
 }
 
-ManagerRows aboutRows(const ListedMod& mod) {
+// The loader's reasons go to the log and to mods, too, and call what a mod depends on by its id.
+std::string withNames(std::string reason, const ModManifest& manifest, const ManagedMods& mods) {
+  for (const DependencySpec& needed : manifest.dependencySpecs) {
+    const size_t at = reason.find(" " + needed.id), end = at + 1 + needed.id.size();
+    if (at != reason.npos && (end == reason.size() || reason[end] == ' ' || reason[end] == ','))
+      reason.replace(at + 1, needed.id.size(), mods.nameOf(needed.id));
+  }
+  return reason;
+}
+
+ManagerRows aboutRows(const ListedMod& mod, const ManagedMods& mods) {
   const ModManifest& manifest = mod.manifest;
   std::vector<std::string> texts;
-  if (!mod.failure.empty()) texts.push_back("FAILED: " + mod.failure);
-  if (!mod.skipReason.empty()) texts.push_back("SKIPPED: " + mod.skipReason);
+  if (!mod.failure.empty()) texts.push_back("FAILED: " + withNames(mod.failure, manifest, mods));
+  if (!mod.skipReason.empty()) texts.push_back("SKIPPED: " + withNames(mod.skipReason, manifest, mods));
   texts.insert(texts.end(), {manifest.description, "VERSION " + manifest.version,
                              manifest.category + " / " + manifest.profile, "FOR " + ModTargets::chip(manifest)});
   if (!manifest.github.empty()) texts.push_back("GH " + manifest.github);
@@ -78,7 +88,7 @@ ManagerState::Content ManagerState::content() {
       return {mod->name(), std::move(hints), detailRows(*mod)};
     }
     case Page::about:
-      return {mod->name(), READING, aboutRows(*mod)};
+      return {mod->name(), READING, aboutRows(*mod, mods_)};
     case Page::permissions:
       return {"PERMISSIONS",
               {Strings::get("ITS MAKER'S WORD,"), Strings::get("NOT CHECKED")},

@@ -170,6 +170,15 @@ TEST_F(ModManager, AsksBeforeAnExperimentAndCanTakeAllBack) {
   EXPECT_EQ(order(), "plain");
 }
 
+TEST_F(ModManager, CallsWhatASkippedModNeedsByItsName) {
+  install("later-one", R"("games": ["gen2"], "name": "LATER")");
+  install("needy", R"("dependencies": ["later-one"])");
+  restart();
+  on("needy", "A");
+  on("ABOUT..", "A");
+  EXPECT_THAT(rows(), testing::StartsWith("SKIPPED: depends|on LATER, which|"));
+}
+
 TEST_F(ModManager, TriesAModOnAGameThatItIsNotMadeFor) {
   install("later", R"("games": ["gen2"], "github": "some/one", "permissions": ["network", "steps"])");
   restart();
