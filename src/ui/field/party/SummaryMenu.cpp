@@ -145,8 +145,11 @@ void SummaryMenu::drawOwner() const {
 void SummaryMenu::drawExperience() const {
   const Table data = game().data();
   const Monster shown = monster();
-  Font::draw(Strings::get("EXP"), BESIDE_PICTURE, 29);
-  drawEndingAt(std::to_string(shown.exp()), MARGIN, 29);
+  constexpr double GAP = 4;
+  const std::string label = Strings::get("EXP"), points = std::to_string(shown.exp());
+  const double end = MARGIN - Font::width(points) - GAP;  // a million leaves too little beside the picture
+  Font::draw(label, std::min<double>(BESIDE_PICTURE, end - Font::width(label)), 29);
+  drawEndingAt(points, MARGIN, 29);
 
   const Rect gauge{BESIDE_PICTURE, 41, MARGIN - BESIDE_PICTURE, 5};
   if (shown.level() >= Experience::levelCap(data)) return drawGauge(gauge, 1);

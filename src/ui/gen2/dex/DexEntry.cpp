@@ -5,6 +5,7 @@
 #include "audio/Sound.h"
 #include "base/Tables.h"
 #include "core/Strings.h"
+#include "render/font/Font.h"
 #include "ui/gen2/dex/Catalogue.h"
 #include "ui/widgets/Lettering.h"
 
@@ -108,10 +109,19 @@ void DexEntry::drawMeasures() const {
   drawTile(FEET, 15, 5);
   drawTile(INCHES, 18, 5);
   Chrome::print(Strings::get("WT"), 9, 6.25, colors_);
-  Chrome::printRight(known ? Strings::get("%d.%dlb", weight / 10, weight % 10) : Strings::get("???lb"), 19, 6.25,
-                     colors_);
+  drawWeight(known ? Strings::get("%d.%dlb", weight / 10, weight % 10) : Strings::get("???lb"));
   if (const int print = positionIn(art().table("footprintOrder"_n), species_); known && print > 0)
     drawObject(TileSheet(art().get("footprints"_n)), cellOf(0, print - 1, 16, 16), {134, 58}, colors_);
+}
+
+// The unit keeps off the number where there is room, as its l looks like a 1.
+void DexEntry::drawWeight(std::string_view weight) const {
+  constexpr double LEFT = 11, RIGHT = 19, ROW = 6.25, GAP = 3. / 8;
+  const size_t unit = weight.find_last_of("0123456789?") + 1;
+  const double gap = std::clamp(RIGHT - LEFT - Font::width(weight) / TileBox::SIDE, 0., GAP);
+  Chrome::printRight(weight.substr(unit), RIGHT, ROW, colors_);
+  Chrome::printRight(weight.substr(0, unit), RIGHT - Font::width(weight.substr(unit)) / TileBox::SIDE - gap, ROW,
+                     colors_);
 }
 
 }  // namespace kirvane::gen2

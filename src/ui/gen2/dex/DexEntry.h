@@ -23,6 +23,7 @@ class DexEntry : public DexPage {
   void updateArea();
 
   void drawMeasures() const;
+  void drawWeight(std::string_view weight) const;
   void drawArea() const;
 
   std::string species_;
