@@ -49,7 +49,8 @@ void searchAhead(lua_State* lua, lua_Debug* call) {
   if (!isNext && called != searches.find && called != searches.match && called != searches.gsub) return;
   const int function = lua_gettop(lua);
   const auto given = [&](int place) {
-    return isNext ? lua_getupvalue(lua, function, place) : lua_getlocal(lua, call, place);
+    if (isNext) return lua_getupvalue(lua, function, place) != nullptr;
+    return place < function && lua_getlocal(lua, call, place);  // the function stands behind its arguments
   };
   const auto textAt = [&](int place) {
     size_t length = 0;
@@ -60,7 +61,8 @@ void searchAhead(lua_State* lua, lua_Debug* call) {
     return given(place) && lua_isnumber(lua, -1) ? lua_tonumber(lua, -1) : otherwise;
   };
   const std::string_view subject = textAt(1), pattern = textAt(2);
-  if (pattern.find_first_of("*+-?%") == std::string_view::npos) return;  // it can't take long
+  if (pattern.find_first_of("*+-?%") == std::string_view::npos) return;       // it can't take long
+  if (called == searches.find && given(4) && lua_toboolean(lua, -1)) return;  // a plain text, and no pattern
   PatternSearch search(subject, pattern, lookInSearch);
   if (called == searches.gsub) return search.findAll(numberAt(4, std::numeric_limits<double>::infinity()));
   // "gmatch" keeps its place as the bits of a number.

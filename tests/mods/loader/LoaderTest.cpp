@@ -206,6 +206,7 @@ TEST_F(Modded, AnEntryWithoutAnEndIsAFailedEntry) {
   install("stepper", "", "for _ in string.gmatch" + nowhere + ") do end");
   install("swift", "",
           "local text = ('some words '):rep(1e3) for _ in text:gmatch('%a+') do end text:gsub('%s+$', '')");
+  install("plain", "", "local _ = (('-'):rep(78) .. '\\n'):rep(20):find('---------- MAPS', 1, true)");
   boot({.entrySeconds = 0.5});
   EXPECT_THAT(feed(), ElementsAre(HasSubstr("endless: "), HasSubstr("finder: "), HasSubstr("gsubber: "),
                                   HasSubstr("stepper: ")));
