@@ -47,11 +47,12 @@ bool ManagerState::isText() const {
   return std::ranges::none_of(rows(), [](const ManagerRow& row) { return bool(row.onA); });
 }
 
+// B only leaves and refuses, so that it may come from a mod, which may have put itself between the keys and the game.
 std::optional<Button> ManagerState::buttonPressed() const {
   using enum Button;
   const auto firstOf = [this](std::initializer_list<Button> buttons) -> std::optional<Button> {
     for (const Button button : buttons)
-      if (game().input().takeOwnPress(button)) return button;
+      if (game().input().takeOwnPress(button) || (button == b && pressed(b))) return button;
     return std::nullopt;
   };
   const bool isOptions = place_.page == Page::options && !prompts_.overlay();

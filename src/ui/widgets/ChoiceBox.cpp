@@ -56,7 +56,7 @@ void ChoiceBox::updateFor(Consent& consent) {
   if (input.takeOwnPress(Button::a)) {
     consent.given = consent.onYes;
     answer(index());
-  } else if (input.takeOwnPress(Button::b)) {
+  } else if (pressed(Button::b)) {  // whoever presses it, as it only refuses
     answer(NO);
   }
 }

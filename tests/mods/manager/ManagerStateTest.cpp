@@ -106,10 +106,10 @@ TEST_F(ModManager, TakesNoPressThatAModMakes) {
   install("victim");
   restart();
   game->lua("manager, input = game.stack:top(), game.input");
-  for (const char* way :
-       {"game.input:sourcePress('select', 'mod:a:1')", "game.input:keypressed('tab')",
-        "game.input:overlayPressed('select')", "game.input.pressQueue[1] = 'select'",
-        "function game.input:wasPressed() return true end", "game.input = {wasPressed = function() return true end}"}) {
+  for (const char* way : {"game.input:sourcePress('select', 'mod:a:1')", "game.input:keypressed('tab')",
+                          "game.input:overlayPressed('select')", "game.input.pressQueue[1] = 'select'",
+                          "function game.input:wasPressed(button) return button ~= 'b' end",
+                          "game.input = {wasPressed = function(_, button) return button ~= 'b' end}"}) {
     game->lua(way);
     game->step(2);
     EXPECT_EQ(rows(), "OTHER|victim") << way;
@@ -125,6 +125,13 @@ TEST_F(ModManager, TakesNoPressThatAModMakes) {
   on("SAVE CURRENT AS..", "A");
   game->lua("game.stack:top().onDone('HACKED', true)");
   EXPECT_THAT(rows(), testing::Not(testing::HasSubstr("HACKED")));
+
+  // The way out is open to one whose keys come by a mod.
+  open();
+  const int screens = game->stack().count();
+  game->lua("game.input:sourcePress('b', 'mod:a:1')");
+  game->step(2);
+  EXPECT_EQ(game->stack().count(), screens - 1);
 }
 
 TEST_F(ModManager, SaysWhatStandsInTheWay) {
