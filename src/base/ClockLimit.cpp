@@ -4,6 +4,7 @@
 #include <bit>
 #include <chrono>
 #include <limits>
+#include <string>
 
 #include "base/Heap.h"
 #include "base/ModCode.h"
@@ -63,7 +64,9 @@ void searchAhead(lua_State* lua, lua_Debug* call) {
   const std::string_view subject = textAt(1), pattern = textAt(2);
   if (pattern.find_first_of("*+-?%") == std::string_view::npos) return;       // it can't take long
   if (called == searches.find && given(4) && lua_toboolean(lua, -1)) return;  // a plain text, and no pattern
-  PatternSearch search(subject, pattern, lookInSearch);
+  // To "gmatch" a "^" is a letter like any other.
+  const std::string asked = (isNext && pattern.starts_with('^') ? "%" : "") + std::string(pattern);
+  PatternSearch search(subject, asked, lookInSearch);
   if (called == searches.gsub) return search.findAll(numberAt(4, std::numeric_limits<double>::infinity()));
   // "gmatch" keeps its place as the bits of a number.
   const double at = isNext ? std::bit_cast<uint64_t>(numberAt(3, 0)) : numberAt(3, 1) - 1;

@@ -207,9 +207,10 @@ TEST_F(Modded, AnEntryWithoutAnEndIsAFailedEntry) {
   install("swift", "",
           "local text = ('some words '):rep(1e3) for _ in text:gmatch('%a+') do end text:gsub('%s+$', '')");
   install("plain", "", "local _ = (('-'):rep(78) .. '\\n'):rep(20):find('---------- MAPS', 1, true)");
+  install("capped", "", "for _ in ('^' .. ('a'):rep(60000)):gmatch('^' .. ('a*'):rep(30) .. 'b') do end");
   boot({.entrySeconds = 0.5});
-  EXPECT_THAT(feed(), ElementsAre(HasSubstr("endless: "), HasSubstr("finder: "), HasSubstr("gsubber: "),
-                                  HasSubstr("stepper: ")));
+  EXPECT_THAT(feed(), ElementsAre(HasSubstr("capped: "), HasSubstr("endless: "), HasSubstr("finder: "),
+                                  HasSubstr("gsubber: "), HasSubstr("stepper: ")));
   EXPECT_THAT(record("endless").failure, HasSubstr("it runs for too long"));
   EXPECT_TRUE(data.table("text"_n).get("HELLO"_n).absent());
   EXPECT_EQ(game->lua("local n = 0 for i = 1, 1e7 do n = n + 1 end return n").number(), 1e7) << "only entries are";
