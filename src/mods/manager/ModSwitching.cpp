@@ -114,7 +114,7 @@ void ModSwitching::apply(const ModProfile& profile) {
   mods_.writeOptions();
 
   const size_t missing = profile.missingIds(installed).size();
-  prompts_.notify(!stored ? NOT_SAVED_NOTICE : missing ? std::to_string(missing) + " MODS MISSING" : "PROFILE STAGED");
+  prompts_.notify(!stored ? NOT_SAVED_NOTICE : missing ? std::to_string(missing) + " MODS MISSING" : "PROFILE CHOSEN");
 }
 
 }  // namespace kirvane

@@ -280,7 +280,7 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   restart();
   press("rA");
   EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS + "NO PROFILE");
-  EXPECT_EQ(notice(), "PROFILE STAGED");
+  EXPECT_EQ(notice(), "PROFILE CHOSEN");
   restart();
   EXPECT_EQ(order(), "a");
 }
