@@ -63,6 +63,13 @@ TEST_F(LateAnswers, WithoutAnyThePlayerReadsOfItWalksOnAndFinallyIsToldThatTheSe
   EXPECT_EQ(client.error(), "the server has stopped responding");
 }
 
+TEST_F(LateAnswers, AGameThatHardlyMovesStillAsksWhetherTheServerIsThere) {
+  pass(9);
+  EXPECT_THAT(sent(), testing::Not(HasSubstr("ping")));
+  pass(1);
+  EXPECT_THAT(sent(), HasSubstr("ping"));
+}
+
 TEST_F(LateAnswers, WhatWasPutOffIsAskedForAgainByItselfAndPaidOnce) {
   ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 1));
   const std::string request = sent(), done = bought("applied");

@@ -69,7 +69,9 @@ void AuthoritativeClient::wait() {
   silence_.wear(seconds);
   requests_.elapse(seconds);
   battles_.elapse(seconds);
-  const bool isTravelling = (fence_.location && fence_.location->handoffPending) || fence_.runtimeHandoff;
+  const bool isLeavingShard = fence_.location && fence_.location->handoffPending;
+  if (isAdmitted() && !isLeavingShard) input_.ping(seconds);
+  const bool isTravelling = isLeavingShard || fence_.runtimeHandoff;
   if (!isTravelling) return travel_.renew();
   if (travel_.wear(seconds)) say("The way there\ntakes long...");
 }

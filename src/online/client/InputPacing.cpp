@@ -39,7 +39,6 @@ void InputPacing::flushInput(double seconds) {
   }
   pace_.sinceSchedule += seconds;
   pace_.sinceInput += seconds;
-  pace_.sincePing += seconds;
 
   const bool isAwaited = std::exchange(pace_.isRearmed, false) && client_.prediction().exists();
   const bool isChanged = isAwaited || pace_.direction != pace_.sent.direction || pace_.brake != pace_.sent.brake;
@@ -48,11 +47,14 @@ void InputPacing::flushInput(double seconds) {
     if (pace_.sinceInput >= IDLE_INPUT_INTERVAL) sendCurrentInput(false);
   // What has just begun is to be seen in this very step.
   if (client_.world().continueLocalPrediction()) client_.world().syncWorld();
-  if (pace_.sincePing >= PING_INTERVAL) {
-    pace_.sincePing -= PING_INTERVAL;
-    client_.connection().send(Table::make({{"type"_n, "ping"}, {"nonce"_n, pace_.clientTick}}));
-  }
   client_.connection().flush();
+}
+
+void InputPacing::ping(double seconds) {
+  pace_.sincePing += seconds;
+  if (pace_.sincePing < PING_INTERVAL) return;
+  pace_.sincePing -= PING_INTERVAL;
+  client_.connection().send(Table::make({{"type"_n, "ping"}, {"nonce"_n, pace_.clientTick}}));
 }
 
 void InputPacing::sendCurrentInput(bool isChanged) {

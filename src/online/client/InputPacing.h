@@ -18,6 +18,7 @@ class InputPacing {
   void beginStep();  // nothing is held unless the overworld says so
   void captureOverworldInput(const Input& input);
   void flushInput(double seconds);  // raises Error
+  void ping(double seconds);        // of real time, in which the answer is awaited, however slowly the game runs
 
   void restart() { pace_ = {}; }  // on another server
   void rearm();                   // what is still held counts as newly pressed
