@@ -3,6 +3,7 @@
 #include <enet/enet.h>
 #include <fcntl.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <span>
@@ -22,6 +23,14 @@ Result<ENetAddress> enetAddress(const std::string& name, int port) {
   if (name.empty() || name.find('\0') != name.npos || enet_address_set_host(&address, name.c_str()) != 0)
     return Failure{"the host is not known"};
   return address;
+}
+
+std::span<ENetPeer> slotsOf(const ENetHost& host) {
+  return {host.peers, host.peerCount};
+}
+
+bool isConnected(const ENetPeer& peer) {
+  return peer.state == ENET_PEER_STATE_CONNECTED;
 }
 
 void whenFreed(ENetPacket* packet) {
@@ -74,7 +83,7 @@ int EnetHost::port() const {
 }
 
 ENetPeer* EnetHost::slot(Peer peer) const {
-  return &std::span(host_->peers, host_->peerCount)[peer];
+  return &slotsOf(*host_)[peer];
 }
 
 Result<EnetHost::Peer> EnetHost::connect(const std::string& name, int port) {
@@ -86,11 +95,12 @@ Result<EnetHost::Peer> EnetHost::connect(const std::string& name, int port) {
 }
 
 Result<std::optional<EnetHost::Event>> EnetHost::service(int waitMilliseconds) {
-  for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) sendAgainSoon(peer);
+  for (ENetPeer& peer : slotsOf(*host_)) sendAgainSoon(peer);
   ENetEvent next;
   const int found = enet_host_service(host_.get(), &next, waitMilliseconds);
-  if (found < 0) return Failure{std::strerror(errno)};
-  if (found == 0) return findSilent();
+  // Between two that are connected, a network that is gone for a while is merely silent, at this end as at any other.
+  if (found < 0 && std::ranges::none_of(slotsOf(*host_), isConnected)) return Failure{std::strerror(errno)};
+  if (found <= 0) return findSilent();
   Event event{next.type == ENET_EVENT_TYPE_CONNECT ? Event::Kind::connect : Event::Kind::disconnect,
               static_cast<Peer>(next.peer - host_->peers)};
   if (next.type == ENET_EVENT_TYPE_CONNECT) {
@@ -111,7 +121,7 @@ std::optional<EnetHost::Event> EnetHost::findSilent() {
   const double now = monotonicSeconds(), passed = std::min(now - std::exchange(servedAt_, now), LONGEST_TURN);
   for (Peer peer = 0; peer < std::ssize(contacts_); peer++) {
     const ENetPeer& there = *slot(peer);
-    if (there.state != ENET_PEER_STATE_CONNECTED) continue;
+    if (!isConnected(there)) continue;
     auto& [unconfirmed, heardAt, silence, isHeld] = contacts_[peer];
     silence = std::exchange(heardAt, there.lastReceiveTime) == there.lastReceiveTime ? silence + passed : 0;
     if (isHeld || silence < patience_) continue;
