@@ -93,6 +93,16 @@ TEST_F(Companion, EndsAfterFiveSecondsOfSilence) {
   EXPECT_TRUE(companion->ended());
 }
 
+TEST_F(Companion, ComesBackToAGameThatHasStoodStillForLonger) {
+  connect();
+  ASSERT_TRUE(eventually([&] { return companion->update(now += 6), companion->ended(); }));
+  companion.reset();
+  ASSERT_TRUE(bothRunUntil([&] { return !screen.available(); }));
+  now += 1;
+  screen.available();
+  EXPECT_EQ(started.size(), 2u);
+}
+
 TEST_F(Companion, ThatCannotBeStartedOrHangsUpIsTriedAgainAfterASecond) {
   starts = false;
   screen.setEnabled(true);

@@ -68,7 +68,9 @@ void DesktopCompanion::update(double now) {
     heardAt_ = now;
     take(**event);
   }
-  if (now - heardAt_ > CompanionWire::SILENCE_SECONDS) ended_ = true;
+  if (now - heardAt_ <= CompanionWire::SILENCE_SECONDS) return;
+  ended_ = true;
+  connected_ = false;  // a game that has merely stood still opens another, which it wouldn't after a farewell
 }
 
 void DesktopCompanion::take(const EnetHost::Event& event) {

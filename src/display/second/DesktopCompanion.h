@@ -13,7 +13,7 @@ class DesktopCompanion {
   static int run(const CompanionConfig& config);  // opens the window; gives the status of the process
 
   DesktopCompanion(const CompanionConfig& config, double now);  // raises Error when it cannot call the game
-  ~DesktopCompanion();  // tells the game that it closes, unless the game asked for that
+  ~DesktopCompanion();  // tells the game that it closes, unless the game asked for that or is silent
 
   bool ended() const { return ended_; }
   void update(double now);
