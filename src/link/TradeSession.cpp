@@ -79,16 +79,15 @@ LinkMessage TradeSession::partyMessage() const {
 
 LinkMessage TradeSession::handle(const LinkMessage& message) {
   const std::string type = message.type();
-  if (type == "bye" && agreed()) {
-    peerHasTraded_ = true;
-    learnThatItArrived();
-  }
+  if (type == "bye" && agreed()) peerHasTraded_ = true;
+  const bool isYes = type == "confirm" && message.get("ok"_n).isTrue();
+  if (agreed() && (type == "bye" || isYes)) learnThatItArrived();
   if (isOver()) return {};
   LinkMessage answer;
   if (type == "records" && stage_ == Stage::waitRecords) answer = negotiate(message);
   if (type == PartyMessage::TYPE && !theirPartyCame_) receiveParty(PartyMessage(message));
   if (type == "pick" && !theirPick_) theirPick_ = Wire::num(message.get("index"_n));
-  if (type == "confirm") theirConfirm_ = message.get("ok"_n).isTrue() && theirConfirm_.value_or(true);
+  if (type == "confirm") theirConfirm_ = isYes && theirConfirm_.value_or(true);
   if (type == "bye") cancel();
   advance();
   return answer;

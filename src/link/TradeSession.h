@@ -11,7 +11,7 @@ class Game;
 // sends what it answers, and both come to `done` or both to `cancelled`. What the peer has shown or picked once stands.
 //
 // A word may be lost on its way, so two YES are not enough: the trade is done here once the peer is known to have ours.
-// Who has traded says "bye", which tells as much.
+// Who has traded says "bye", which tells as much, and so does a second YES: it is said once the other's has come.
 class TradeSession {
  public:
   enum class Stage { waitRecords, waitParty, picking, waitPick, confirming, done, cancelled };

@@ -245,6 +245,8 @@ TEST_F(LinkScreen, ATradeIsSavedBeforeItsFilmAndAgainAfterTheEvolution) {
     EXPECT_EQ(heard(), "pick confirm");
     EXPECT_EQ(game.savesWritten, 0);
     say("{type = 'confirm', ok = true}");
+    EXPECT_EQ(heard(), "confirm");
+    game.step();
     EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("KINDLET COBBIN"), 1));
     EXPECT_EQ(top().get("enemyName"_n).text(), "BEA");
 
@@ -299,7 +301,10 @@ TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
       {{knows(underWay), theirs, "A", farewell, knows(arrived)}, traded},
       {{knows(underWay), "A", knows(underWay, lost)}, broken},
       {{knows(underWay), theirs, "A", knows(underWay, lost)}, doubtful},
-      {{knows(underWay), "A", theirs, knows(arrived)}, traded},
+      {{knows(underWay), "A", theirs, knows(arrived)}, on},  // he says it once more
+      {{knows(arrived), "A", theirs, knows(arrived)}, traded},
+      {{knows(arrived), "A", theirs, knows(underWay), takenBack}, cancelled},
+      {{knows(arrived), "A", theirs, knows(underWay, lost)}, traded},
       {{knows(arrived), "A", "B", theirs}, cancelled},
       {{knows(untold), "A", theirs}, traded},
       {{knows(untold), "A", "B", theirs}, traded},

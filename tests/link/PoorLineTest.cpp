@@ -195,6 +195,17 @@ TEST_F(WhenTheLineDies, ADirectTradeHappensOnBothSidesOrOnNeither) {
   }
 }
 
+TEST_F(WhenTheLineDies, InOneDirectionAloneNobodyTrades) {
+  DirectPair linked(data, {}, SOON);
+  auto& [host, guest] = linked.pair;
+  ASSERT_TRUE(eventually([&] { return host.step(), guest.step(false), host.hasConfirmed(); }));
+  for (int i = 0; i < 100; i++) host.step(), guest.step(false);
+  linked.line.muteFarEnd();
+  EXPECT_TRUE(eventually([&] { return host.step(), guest.step(), linked.pair.isOver(); }));
+  EXPECT_TRUE(guest.hasConfirmed());
+  EXPECT_EQ(linked.pair.owned(), KEPT);
+}
+
 // On a phone that shows something else for a while, say. It finds all that was sent to it when it goes on.
 struct WhenAGameStandsStill : WhenTheLineDies {};
 

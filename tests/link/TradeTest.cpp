@@ -135,8 +135,8 @@ TEST(Trading, GamesThatDifferSwapOnlyWhatBothShare) {
   EXPECT_EQ(std::tuple(a.agreed(), a.answeredLast(), b.agreed(), b.answeredLast()),
             std::tuple(true, false, true, true));
   EXPECT_EQ(raised([&] { b.apply(); }), "trade not complete");
+  b.handle(carried(a.confirm(true)));
   a.learnThatItArrived();
-  b.handle(carried(LinkMessage::make("bye")));
 
   EXPECT_FALSE(b.apply().evolveTo);
   game.globals.set("party"_n, mine);

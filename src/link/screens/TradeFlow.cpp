@@ -79,7 +79,19 @@ void TradeFlow::listen() {
   while (net_->hasPending())
     if (const LinkMessage answer = trade_.handle(net_->pollOne()); !answer.absent()) net_->send(answer);
   if (trade_.agreed()) net_->holdOn();
-  if (trade_.agreed() && !trade_.isTakenBack() && answerArrived()) trade_.learnThatItArrived();
+  if (trade_.agreed() && !trade_.isTakenBack() && mayTrade()) trade_.learnThatItArrived();
+}
+
+// Who says the last YES on a direct link waits until it has arrived. Who hears it knows only that something of his own
+// arrived some time ago, and the line may have died since, in his direction alone. So he says YES once more, and that
+// must arrive as well. Older releases have traded by then, and may close the link instead.
+bool TradeFlow::mayTrade() {
+  if (hasRepeatedYes_ && net_->closed() && !net_->error()) return true;
+  if (!answerArrived()) return false;
+  if (!net_->delivered() || trade_.answeredLast() || net_->hasEnded()) return true;
+  hasRepeatedYes_ = true;
+  net_->send(trade_.confirm(true));
+  return false;
 }
 
 // Both have said YES, and for a minute neither the receipt for ours nor a "bye" has come. So our monster stays: a line

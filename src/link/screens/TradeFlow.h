@@ -31,6 +31,7 @@ class TradeFlow {
   enum class PickChoice { closed, stats, trade };
   void listen();
   bool answerArrived() const;
+  bool mayTrade();
   double secondsSinceYes() const;
   bool mayGiveUp() const;
   void giveUp();
@@ -49,6 +50,7 @@ class TradeFlow {
   Side side_ = Side::mine;
   PickChoice pickChoice_ = PickChoice::closed;
   int stepsConfirmed_ = 0;
+  bool hasRepeatedYes_ = false;
   double farewellAt_ = 0;  // once it is saved
 };
 

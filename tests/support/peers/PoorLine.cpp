@@ -84,7 +84,7 @@ void PoorLine::serve(int farPort, Quality quality) {
     while (!underWay.empty() && underWay.begin()->first <= monotonicSeconds()) {
       const Packet packet = std::move(underWay.extract(underWay.begin()).mapped());
       const sockaddr_in to = localAddress(packet.to);
-      if (isDead_) continue;
+      if (isDead_ || (isFarEndMute_ && packet.from == listener_)) continue;
       ::sendto(packet.from, packet.bytes.data(), packet.bytes.size(), 0, reinterpret_cast<const sockaddr*>(&to),
                sizeof to);
       if (!quality.lastWord.empty() && packet.bytes.find(quality.lastWord) != packet.bytes.npos) isDead_ = true;

@@ -19,12 +19,13 @@ class PoorLine {
   PoorLine(const PoorLine&) = delete;
   int port() const { return port_; }
   void cut() { isDead_ = true; }
+  void muteFarEnd() { isFarEndMute_ = true; }  // it still hears its callers
   bool isDead() const { return isDead_; }
 
  private:
   void serve(int farPort, Quality quality);
   int listener_, port_;
-  std::atomic<bool> isDead_ = false, stops_ = false;
+  std::atomic<bool> isDead_ = false, isFarEndMute_ = false, stops_ = false;
   std::thread thread_;
 };
 
