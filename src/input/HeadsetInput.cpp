@@ -48,7 +48,7 @@ void Input::setVRNavigationEnabled(bool enabled) {
 
 void Input::consumeVRButton(Button button) {
   sourceRelease(button, headsetSource(button));
-  pressed_[static_cast<int>(button)] = false;
+  for (auto* presses : {&pressed_, &ownPresses_, &ownSince_}) (*presses)[static_cast<int>(button)] = false;
   unqueueUnlessHeld(button);
 }
 

@@ -290,7 +290,7 @@ TEST_F(InputTest, WhatAHeadsetTakesForItselfLeavesOtherSourcesAlone) {
   EXPECT_EQ(next(), "down DOWN a A");
   input.keypressed("z");
   input.consumeVRButton(Button::a);
-  EXPECT_FALSE(input.wasPressed(Button::a));
+  EXPECT_FALSE(input.wasPressed(Button::a) || input.takeOwnPress(Button::a));
   EXPECT_EQ(next(), "down a A");
 }
 

@@ -1,8 +1,5 @@
 #include "mods/services/StrayStorage.h"
 
-#include <algorithm>
-#include <set>
-
 #include "base/Logger.h"
 #include "base/text/SaveSerializer.h"
 #include "core/Game.h"
