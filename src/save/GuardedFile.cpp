@@ -14,6 +14,7 @@ bool GuardedFile::exists() const {
 }
 
 GuardedFile::Content GuardedFile::read() const {
+  const FolderLock otherWindowsWait(persistenceFolder());  // while one writes, only an older copy may look sound
   Content content;
   for (const std::string& path : copies()) {
     if (!files_.info(path)) continue;

@@ -37,7 +37,7 @@ Result<void> ProgressFile::save(Save save, const Table& mods) {
 }
 
 std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& edition) {
-  const FolderLock otherWindowsWait(persistenceFolder());  // a file that one is writing just now looks damaged
+  const FolderLock otherWindowsWait(persistenceFolder());  // or what is mended here might be newer by then
   const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
   if (!file) return std::nullopt;
   GuardedFile::Content content = file->read();

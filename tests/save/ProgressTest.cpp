@@ -259,11 +259,14 @@ TEST(ProgressOnDisk, IsNotTakenForDamagedWhileAnotherWindowWritesIt) {
     return static_cast<bool>(ProgressFile(state).save(Installation::saveWith(1)));
   };
   ASSERT_TRUE(save());
-  std::atomic<bool> done = false;
+  std::atomic<bool> begun = false, done = false;
   std::thread otherWindow([&] {
-    while (!done) EXPECT_TRUE(save());
+    for (; !done; begun = true) EXPECT_TRUE(save());
   });
   SaveState state;
+  const auto file = Slots(SaveScope::inPlay(state), state).fileInUse();
+  while (!begun) std::this_thread::yield();
+  for (int look = 0; look < 1000; look++) EXPECT_FALSE(file->read().recovered) << look;
   for (int look = 0; look < 200; look++) {
     const auto loaded = ProgressFile(state).load();
     EXPECT_TRUE(loaded && !loaded->recovered) << look;

@@ -5,8 +5,6 @@
 #include "base/Logger.h"
 #include "core/GameVersion.h"
 #include "core/gen2/HostTime.h"
-#include "host/FolderLock.h"
-#include "save/PersistenceRoot.h"
 #include "save/ProgressText.h"
 
 namespace kirvane::gen2 {
@@ -62,7 +60,6 @@ Result<void> SaveFile::save(Save save) {
 }
 
 Result<SaveFile::Loaded> SaveFile::load(const std::string& edition) {
-  const FolderLock otherWindowsWait(persistenceFolder());  // a file that one is writing just now looks damaged
   const auto file = fileOfEdition(edition, state_);
   const GuardedFile::Content content = file ? file->read() : GuardedFile::Content{};
   if (content.table.absent()) {
