@@ -79,10 +79,13 @@ LinkMessage TradeSession::partyMessage() const {
 
 LinkMessage TradeSession::handle(const LinkMessage& message) {
   const std::string type = message.type();
-  if (type == "bye" && agreed()) peerHasTraded_ = true;
-  const bool isYes = type == "confirm" && message.get("ok"_n).isTrue();
-  if (agreed() && (type == "bye" || isYes)) learnThatItArrived();
+  if (type == "bye" && agreed()) {
+    peerHasTraded_ = true;
+    learnThatItArrived();
+  }
   if (isOver()) return {};
+  const bool isYes = type == "confirm" && message.get("ok"_n).isTrue();
+  if (isYes && agreed()) peerHasHeard_ = true;
   LinkMessage answer;
   if (type == "records" && stage_ == Stage::waitRecords) answer = negotiate(message);
   if (type == PartyMessage::TYPE && !theirPartyCame_) receiveParty(PartyMessage(message));

@@ -11,7 +11,8 @@ class Game;
 // sends what it answers, and both come to `done` or both to `cancelled`. What the peer has shown or picked once stands.
 //
 // A word may be lost on its way, so two YES are not enough: the trade is done here once the peer is known to have ours.
-// Who has traded says "bye", which tells as much, and so does a second YES: it is said once the other's has come.
+// Who has traded says "bye", which tells as much. So does a second YES, which is said once the other's has come, unless
+// it is taken back right behind it.
 class TradeSession {
  public:
   enum class Stage { waitRecords, waitParty, picking, waitPick, confirming, done, cancelled };
@@ -48,6 +49,7 @@ class TradeSession {
   bool agreed() const { return myConfirm_ == true && theirConfirm_ == true; }
   bool answeredLast() const { return answeredLast_; }  // the peer's YES was here before ours
   void learnThatItArrived();                           // our YES
+  bool peerHasHeard() const { return peerHasHeard_; }  // our YES: he has said his once more
   bool peerHasTraded() const { return peerHasTraded_; }
   const Party& party() const { return party_; }
   // In the peer's order. One that cannot be rebuilt is absent, and keeps its place.
@@ -79,7 +81,7 @@ class TradeSession {
   bool theirPartyCame_ = false;
   std::optional<int> myPick_, theirPick_;
   std::optional<bool> myConfirm_, theirConfirm_;
-  bool isTakenBack_ = false, answeredLast_ = false, peerHasTraded_ = false;
+  bool isTakenBack_ = false, answeredLast_ = false, peerHasHeard_ = false, peerHasTraded_ = false;
   std::optional<std::string> error_;
 };
 

@@ -86,7 +86,7 @@ void TradeFlow::listen() {
 // arrived some time ago, and the line may have died since, in his direction alone. So he says YES once more, and that
 // must arrive as well. Older releases have traded by then, and may close the link instead.
 bool TradeFlow::mayTrade() {
-  if (hasRepeatedYes_ && net_->closed() && !net_->error()) return true;
+  if (trade_.peerHasHeard() || (hasRepeatedYes_ && net_->closed() && !net_->error())) return true;
   if (!answerArrived()) return false;
   if (!net_->delivered() || trade_.answeredLast() || net_->hasEnded()) return true;
   hasRepeatedYes_ = true;
