@@ -37,7 +37,7 @@ static void meetRival(ServedPlayer2& player) {
                      Encounter2::text("…It's the planks.\nThey put it off.")});
 
   player.tellStory(
-      {"{PLAYER} and {STRBUF}", "New BALLS, I can smell"}, {"YES", "NO"},
+      {"{STRBUF} took to {PLAYER}", "New BALLS, I can smell"}, {"YES", "NO"},
       {{"trigger", "server"},
        {"bindings",
         Json::array({{{"token", "STRBUF"}, {"occurrence", 1}, {"binding_kind", "species"}, {"value", TARNLET}}})}});
