@@ -224,6 +224,18 @@ TEST_F(WhenAGameStandsStill, AfterItsYesATradeHappensOnBothSidesOrOnNeither) {
   }
 }
 
+TEST_F(WhenAGameStandsStill, ItFindsTheSecondYesTakenBack) {
+  DirectPair linked(data, {}, SOON);
+  auto& [host, guest] = linked.pair;
+  ASSERT_TRUE(eventually([&] { return host.step(), guest.step(false), host.hasConfirmed(); }));
+  for (int i = 0; i < 100; i++) host.step(), guest.step(false);
+  ASSERT_TRUE(eventually([&] { return guest.step(), guest.hasConfirmed(); }));
+  ASSERT_TRUE(eventually([&] { return host.step(), host.isOver(); }));
+  sleepSeconds(0.5);  // the line has a thread of its own
+  EXPECT_TRUE(eventually([&] { return guest.step(), guest.isOver(); }));
+  EXPECT_EQ(linked.pair.owned(), KEPT);
+}
+
 TEST_F(WhenTheLineDies, ATradeThroughTheRelayHappensOnBothSidesOrOnNeither) {
   constexpr int UNNOTICED = 300;  // steps
   for (const std::string word : LAST_WORDS) {

@@ -136,7 +136,8 @@ TEST(Trading, GamesThatDifferSwapOnlyWhatBothShare) {
             std::tuple(true, false, true, true));
   EXPECT_EQ(raised([&] { b.apply(); }), "trade not complete");
   b.handle(carried(a.confirm(true)));
-  a.learnThatItArrived();
+  EXPECT_TRUE(b.peerHasHeard());
+  for (TradeSession* side : {&a, &b}) side->learnThatItArrived();
 
   EXPECT_FALSE(b.apply().evolveTo);
   game.globals.set("party"_n, mine);
