@@ -62,8 +62,8 @@ void searchAhead(lua_State* lua, lua_Debug* call) {
     return given(place) && lua_isnumber(lua, -1) ? lua_tonumber(lua, -1) : otherwise;
   };
   const std::string_view subject = textAt(1), pattern = textAt(2);
-  if (pattern.find_first_of("*+-?%") == std::string_view::npos) return;                       // it can't take long
-  if (called == searches.find && function > 4 && given(4) && lua_toboolean(lua, -1)) return;  // a plain text
+  if (pattern.find_first_of("*+-?%") == std::string_view::npos) return;       // it can't take long
+  if (called == searches.find && given(4) && lua_toboolean(lua, -1)) return;  // a plain text
   // To "gmatch" a "^" is a letter like any other.
   const std::string asked = (isNext && pattern.starts_with('^') ? "%" : "") + std::string(pattern);
   PatternSearch search(subject, asked, lookInSearch);

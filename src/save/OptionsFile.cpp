@@ -48,14 +48,10 @@ void OptionsFile::splitOffCart(Options options, const Options& stored) const {
 }
 
 Options OptionsFile::load() const {
-  GuardedFile::Content content = file().read();
-  if (content.damage || content.recovered) {
-    // Another window may be in the middle of writing it, and mending would then undo what that one changes.
-    const FolderLock otherWindowsWait(persistenceFolder());
-    content = file().read();
-    if (content.damage) Logger::error("options load failed: %s", *content.damage);
-    file().heal(content, file().name());
-  }
+  const FolderLock otherWindowsWait(persistenceFolder());  // or what is mended here might be newer by then
+  const GuardedFile::Content content = file().read();
+  if (content.damage) Logger::error("options load failed: %s", *content.damage);
+  file().heal(content, file().name());
   const Options options = withCart(Options::merged(content.table));
   OptionsChanges::settle(options);
   return options;

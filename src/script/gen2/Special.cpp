@@ -67,8 +67,8 @@ void Special::showRawHeld(const std::string& text) const {
   vm.showRaw(text);
 }
 
-bool Special::agrees(std::string_view source) const {
-  showRawHeld(Strings::get(source));
+bool Special::agrees(std::string_view source, std::string_view english) const {
+  showRawHeld(reworded(source, english.empty() ? source : english));
   return vm.yesOrNo();
 }
 
@@ -91,8 +91,8 @@ std::optional<std::string> Special::typedName(const Monster& mon, const Table& o
 
 void Special::askNickname(Monster mon) const {
   nameMon(mon.species());
-  showRawHeld(reworded("Give a nickname to\nthe {STRBUF} you\nreceived?", "Give a nickname to\n{STRBUF}?"));
-  if (!vm.yesOrNo()) return;
+  if (!agrees(Strings::source("Give a nickname to\nthe {STRBUF} you\nreceived?"), "Give a nickname to\n{STRBUF}?"))
+    return;
   if (const auto name = typedName(mon, Table::make({{"blank"_n, true}}))) mon.nickname(name);
 }
 

@@ -40,21 +40,14 @@ ChoiceBox::ChoiceBox(Game& game, const Value& onChoose, const Table& options) : 
 
 void ChoiceBox::update(double) {
   if (!get("pending"_n).absent()) return holdAnswer();
-  if (auto* consent = objectOf<Consent>(get(Consent::FIELD))) return updateFor(*consent);
-  if (pressed(Button::up) || pressed(Button::down))
+  auto* consent = objectOf<Consent>(get(Consent::FIELD));
+  const auto counts = [&](Button button) { return consent ? game().input().takeOwnPress(button) : pressed(button); };
+  if (consent) set("index"_n, consent->onYes ? YES : NO);  // whatever mods have made of it
+  if (counts(Button::up) || counts(Button::down)) {
     set("index"_n, index() == YES ? NO : YES);
-  else if (pressed(Button::a))
-    answer(index());
-  else if (pressed(Button::b))
-    answer(NO);
-}
-
-void ChoiceBox::updateFor(Consent& consent) {
-  Input& input = game().input();
-  if (input.takeOwnPress(Button::up) || input.takeOwnPress(Button::down)) consent.onYes = !consent.onYes;
-  set("index"_n, consent.onYes ? YES : NO);
-  if (input.takeOwnPress(Button::a)) {
-    consent.given = consent.onYes;
+    if (consent) consent->onYes = index() == YES;
+  } else if (counts(Button::a)) {
+    if (consent) consent->given = consent->onYes;
     answer(index());
   } else if (pressed(Button::b)) {  // whoever presses it, as it only refuses
     answer(NO);

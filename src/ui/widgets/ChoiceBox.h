@@ -3,8 +3,6 @@
 
 namespace kirvane {
 
-class Consent;
-
 // The small box that asks YES or NO. The answer stays in view for a moment; then the box leaves the stack and calls
 // `onChoose` with true for its first row. Options: defaultNo, noSound, anchor, labels, a geometry as `box`, and tx, ty,
 // tw, th and firstItem over that.
@@ -21,7 +19,6 @@ class ChoiceBox : public Widget {
 
  private:
   static constexpr int YES = 1, NO = 2;
-  void updateFor(Consent& consent);
   void answer(int row);
   void holdAnswer();
   double rowY(const TileBox& box, int row) const;

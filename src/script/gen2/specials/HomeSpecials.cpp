@@ -1,5 +1,4 @@
 // Mother's clock talk and her bank, and saving from a script.
-#include "core/Reworded.h"
 #include "core/Strings.h"
 #include "core/gen2/Clock.h"
 #include "script/gen2/Specials.h"
@@ -127,11 +126,9 @@ void visitBank(const Special& special) {
 bool saveQuickly(const Special& special) {
   constexpr int SAVING_HOLD = 48, SAVED_HOLD = 60;
   const Values file = special.service(SpecialHooks::saveFileState).answers({});
-  if (file[1].truthy()) {
-    special.showRawHeld(
-        reworded("There is already a\nsaved game. Is it\vOK to replace it?", "Replace the game\nthat is saved?"));
-    if (!special.vm.yesOrNo()) return false;
-  }
+  if (file[1].truthy() && !special.agrees(Strings::source("There is already a\nsaved game. Is it\vOK to replace it?"),
+                                          "Replace the game\nthat is saved?"))
+    return false;
   if (file[0].truthy() && !special.await(SpecialHooks::mayReplaceSavedGame)[0].truthy()) return false;
   special.vm.showRaw(Strings::get("SAVING… Don't turn\noff the power."), true, SAVING_HOLD);
   const Service write = special.service(SpecialHooks::writeSave);

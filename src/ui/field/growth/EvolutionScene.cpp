@@ -117,8 +117,8 @@ int EvolutionScene::checkParty(Game& game, const Value& onDone, const Table& lev
     for (size_t at = 0; at < queued.size(); at++) {
       const auto& [member, row] = queued[at];
       StateStack& stack = then.game().stack();
-      if (at > 0) stack.push(Held<NextToEvolve>::make(then.game(), member));
-      const Table page = at > 0 ? stack.top() : Table();
+      Table page;
+      if (at > 0) stack.push(page = Held<NextToEvolve>::make(then.game(), member).face());
       playEvolution(then, member, row.species(), row.method());
       stack.remove(page);
     }
