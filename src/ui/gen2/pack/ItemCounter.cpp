@@ -40,7 +40,7 @@ void ItemCounter::draw() {
   Chrome::print(labelText(get("title"_n)), 1, 0.5);
   if (shop) Chrome::printRight(moneyText(save().player().money()), 19.375, 0.5);
   Backdrop::drawWindow({3, 17, 154, 76});
-  list_.draw(rows, {0.625, 3.125, 18.75, isOnTop(), 1.5});  // boxes that open over it cover whole lines
+  list_.draw(rows, {0.625, 3.125, 18.75, isOnTop(), 1.5});
   ItemList::describe(data(), entries().at(list_.index()).item());
 }
 

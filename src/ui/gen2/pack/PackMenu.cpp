@@ -106,8 +106,8 @@ void PackMenu::offerActions(Dialogue& then, const std::string& item) {
   const std::vector<Action> actions = actionsFor(item);
   std::vector<std::string> labels;
   for (const Action action : actions) labels.push_back(Strings::get(ACTION_LABELS[static_cast<int>(action)]));
-  const int height = 2 * std::max<int>(actions.size(), 3) + 2;  // a lower box would cut through the second item
-  const auto row = then.choose("", labels, {.tx = 13, .ty = Chrome::DIALOGUE.ty - height, .tw = 7, .th = height});
+  const int height = 2 * actions.size() + 2;
+  const auto row = then.choose("", labels, {.tx = 13, .ty = Chrome::DIALOGUE.ty - height, .tw = 7});
   const Action chosen = row ? actions[*row - 1] : Action::quit;
 
   if (chosen == Action::use) use(then, item);

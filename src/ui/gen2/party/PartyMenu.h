@@ -67,7 +67,9 @@ class PartyMenu : public Page {
   void shareHealth(Dialogue& then, Monster user);
 
   void drawMember(const Monster& member, int slot) const;
-  void drawSubmenu() const;
+  void drawList() const;
+  TileBox submenuBox() const;
+  void drawSubmenu(const TileBox& box) const;
 
   bool fieldSubmenu_;
 };
