@@ -10,7 +10,6 @@ class Game;
 class Input;
 namespace online {
 class HandoffAuthority;
-class MenuAuthority;
 class NearbySession;
 class SocialLayer;
 }  // namespace online
@@ -57,6 +56,10 @@ class OnlineRequests {
   virtual bool sendShopSale(const std::string& item, int quantity) = 0;
   // How many the deal with a shop is about that is still unsettled, or 0. The same call once more asks for it again.
   virtual int unsettledDeal() const = 0;
+  virtual bool sendDeposit(int member) = 0;
+  virtual bool sendWithdrawal(int place) = 0;  // in the storage, counted from 1 as well
+  virtual bool sendRelease(int place) = 0;
+  virtual bool sendExchange(int place, int member) = 0;
 
  protected:
   ~OnlineRequests() = default;
@@ -71,7 +74,6 @@ class OnlineSession {
 
   virtual OnlineOverworld* overworld() { return nullptr; }
   virtual OnlineRequests* requests() { return nullptr; }
-  virtual online::MenuAuthority* counters() { return nullptr; }
   virtual online::NearbySession* nearby() { return nullptr; }
   virtual online::SocialLayer* friends() { return nullptr; }
   virtual online::HandoffAuthority* handoff() { return nullptr; }

@@ -13,6 +13,7 @@
 #include "script/Lines.h"
 #include "script/ScriptRunner.h"
 #include "ui/Screens.h"
+#include "ui/field/party/PartyMenu.h"
 #include "ui/widgets/Callback.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/ListMenu.h"
@@ -213,10 +214,7 @@ std::optional<int> Scene::pickOnce(const std::string& title, const Table& items)
 }
 
 Monster Scene::pickMember() {
-  return Monster(await([&](const Function& done) {
-    Screens::push(game(), "PartyMenu",
-                  {Table::make({{"pickOnly"_n, true}, {"onSwitch"_n, done}, {"onCancel"_n, done}})});
-  })[0]);
+  return Monster(await([&](const Function& done) { PartyMenu::pickOne(game(), done); })[0]);
 }
 
 void Scene::showScreen(const std::string& id, const Values& arguments) {

@@ -39,7 +39,7 @@ TEST_F(LateAnswers, WithoutAnyThePlayerReadsOfItWalksOnAndFinallyIsToldThatTheSe
       {[](Requests& ask) { return ask.sendPartyReorder(1, 2); }, "The party"},
       {[](Requests& ask) { return ask.sendVuzedarure(1, 2); }, "The party"},
       {[](Requests& ask) { return ask.sendFieldMove("home", 0, ""); }, "The way"},
-      {[](Requests& ask) { return ask.sendPcTransfer("deposit", 12); }, "The PC"},
+      {[](Requests& ask) { return ask.sendDeposit(2); }, "The PC"},
       {[](Requests& ask) { return ask.sendShopSale("POTION", 1); }, "The shop"},
       {[](Requests& ask) { return ask.sendKirvaneRename(AN_ID, 0, ""); }, "The name rater"},
       {[](Requests& ask) { return ask.sendShopPurchase("POTION", 1); }, "The shop"}};

@@ -123,19 +123,25 @@ TEST_F(OnlineMenus, TheSecondGenerationHasOneMenuForDuels) {
 
 TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   open("OnlineBoxMenu");
-  EXPECT_EQ(shown(), "DEPOSIT|WITHDRAW|SWAP|RELEASE|CANCEL");
-  press("dddA");
+  press("ddA");
   EXPECT_EQ(shown(), "RIPPLIN Lv3");
-  press("A.A.");  // the question begins on NO
+  press("A.A.A.");  // the question begins on NO
   EXPECT_EQ(sent(), "");
-  press("BuAAdA");
+  press("BdAAA");  // whom it is swapped for
+  press("dA");
   EXPECT_THAT(sent(),
               AllOf(HasSubstr("pc_transfer"), HasSubstr("\"kirvane_id\":13"), HasSubstr("\"party_kirvane_id\":12")));
-  press("dddA");
+  press("uuA");
   EXPECT_EQ(shown(), "KINDLET Lv9|SPRIGGLE Lv5");
-  press("A.");
+  press("AA.");
   EXPECT_EQ(shown(), "The shared PC is still processing.");
   EXPECT_EQ(sent(), "");
+  read();
+  Roster swapped = client.holdings().roster();
+  std::swap(swapped.party[1], swapped.storage[0]);
+  client.holdings().keep(swapped);
+  press(".");
+  EXPECT_EQ(shown(), "KINDLET Lv9|RIPPLIN Lv3") << "what is open shows the answer";
 }
 
 TEST_F(OnlineMenus, AShopSellsWhatHasAPriceAndIsPaidByTheServer) {

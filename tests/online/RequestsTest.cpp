@@ -39,7 +39,7 @@ TEST_F(RequestsOnline, WhatAMenuAsksForBecomesOneMessageOrNothingAtAll) {
        R"({"move_kind":"elevator","target_zone_id":"STELLICO_3F","type":"field_move"})"},
       {[](Requests& ask) { return ask.sendFieldMove("elevator", 1, "STELLICO_3F"); }, ""},
       {[](Requests& ask) { return ask.sendFieldMove("dig", 0, ""); }, ""},
-      {[](Requests& ask) { return ask.sendPcTransfer("swap", 13, 11); },
+      {[](Requests& ask) { return ask.sendExchange(1, 1); },
        R"({"action":"swap","kirvane_id":13,"party_kirvane_id":11,"type":"pc_transfer"})"},
       {[](Requests& ask) { return ask.sendShopPurchase("POTION", 2); },
        R"({"item_key":"POTION","quantity":2,"type":"shop_purchase"})"},

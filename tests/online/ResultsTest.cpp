@@ -29,7 +29,7 @@ TEST_F(Results, ATossedItemLeavesTheBagOrTheSameRequestIsMadeAgain) {
 }
 
 TEST_F(Results, ThePcMovesOnlyWhomThePlayerNamed) {
-  ASSERT_TRUE(client.requests().sendPcTransfer("swap", 13, 12));
+  ASSERT_TRUE(client.requests().sendExchange(1, 2));
   const std::string answer =
       "{'type':'pc_state'," + operation() +
       "'action':'swap','kirvane_id':13,'party_kirvane_id':12,'applied':true,'reason':'applied','party':" +
@@ -45,7 +45,7 @@ TEST_F(Results, ThePcMovesOnlyWhomThePlayerNamed) {
   EXPECT_EQ(read(), "The two KIRVANE were exchanged.");
   EXPECT_EQ(save().party().at(2).species(), "RIPPLIN");
 
-  ASSERT_TRUE(client.requests().sendPcTransfer("release", 12));
+  ASSERT_TRUE(client.requests().sendRelease(1));
   const std::string released = "{'type':'pc_state'," + operation() +
                                "'action':'release','kirvane_id':12,'applied':true,'reason':'applied','storage':[],"
                                "'party':" +

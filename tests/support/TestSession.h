@@ -41,6 +41,10 @@ class TestSession : public OnlineSession, public OnlineOverworld, public OnlineR
   bool sendShopPurchase(const std::string& item, int quantity) override { return note("buy", {item, quantity}); }
   bool sendShopSale(const std::string& item, int quantity) override { return note("sell", {item, quantity}); }
   int unsettledDeal() const override { return 0; }
+  bool sendDeposit(int member) override { return note("deposit", {member}); }
+  bool sendWithdrawal(int place) override { return note("withdraw", {place}); }
+  bool sendRelease(int place) override { return note("release", {place}); }
+  bool sendExchange(int place, int member) override { return note("exchange", {place, member}); }
 
   bool admitted = true, accepts = true;
   std::vector<Table> players;

@@ -3,7 +3,7 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "kirvane/Save.h"
-#include "ui/Screens.h"
+#include "ui/field/party/PartyMenu.h"
 #include "ui/widgets/ListMenu.h"
 
 namespace kirvane::online {
@@ -20,10 +20,7 @@ int chooseRow(Sequence& then, const std::string& title, const std::vector<std::s
 }
 
 int chooseMember(Sequence& then) {
-  const Value chosen = then.await([&](const Function& done) {
-    Screens::push(then.game(), "PartyMenu",
-                  {Table::make({{"pickOnly"_n, true}, {"onSwitch"_n, done}, {"onCancel"_n, done}})});
-  })[0];
+  const Value chosen = then.await([&](const Function& done) { PartyMenu::pickOne(then.game(), done); })[0];
   const Table party = then.game().save().table("party"_n);
   for (int position = 1; position <= party.length(); position++)
     if (chosen.kind() == Kind::table && party.get(position).is(chosen)) return position;

@@ -18,6 +18,10 @@ std::string missingAnswer(Mutation kind) {
   return std::string(WHO[static_cast<size_t>(kind)]) + "\nhasn't answered.\fYou can go on\nmeanwhile.";
 }
 
+std::optional<MonsterId> idAt(const std::vector<ServerMon>& mons, int position) {
+  return position >= 1 && position <= std::ssize(mons) ? std::optional(mons[position - 1].kirvaneId) : std::nullopt;
+}
+
 }  // namespace
 
 bool Requests::isAdmitted() const {
@@ -41,8 +45,11 @@ OnlineOverworld::Talk Requests::talk(const std::string& mapId, const std::string
 }
 
 std::optional<MonsterId> Requests::memberId(int member) const {
-  const auto& party = client_.holdings().roster().party;
-  return member >= 1 && member <= std::ssize(party) ? std::optional(party[member - 1].kirvaneId) : std::nullopt;
+  return idAt(client_.holdings().roster().party, member);
+}
+
+std::optional<MonsterId> Requests::storedId(int place) const {
+  return idAt(client_.holdings().roster().storage, place);
 }
 
 bool Requests::isInWorld() const {
@@ -135,10 +142,27 @@ bool Requests::sendFieldMove(const std::string& kind, int member, const std::str
          });
 }
 
-bool Requests::sendPcTransfer(const std::string& action, MonsterId kirvaneId, std::optional<MonsterId> partyKirvaneId) {
-  return mutate(Mutation::pcTransfer, [&](const std::string& operation) {
-    return outbound::pcTransfer(operation, action, kirvaneId, partyKirvaneId);
-  });
+bool Requests::transfer(const char* action, std::optional<MonsterId> whom, std::optional<MonsterId> member) {
+  return whom && mutate(Mutation::pcTransfer, [&](const std::string& operation) {
+           return outbound::pcTransfer(operation, action, *whom, member);
+         });
+}
+
+bool Requests::sendDeposit(int member) {
+  return transfer("deposit", memberId(member));
+}
+
+bool Requests::sendWithdrawal(int place) {
+  return transfer("withdraw", storedId(place));
+}
+
+bool Requests::sendRelease(int place) {
+  return transfer("release", storedId(place));
+}
+
+bool Requests::sendExchange(int place, int member) {
+  const auto partner = memberId(member);
+  return partner && transfer("swap", storedId(place), partner);
 }
 
 bool Requests::sendShopPurchase(const std::string& item, int quantity) {
@@ -226,10 +250,6 @@ std::vector<Requests::Seen> Requests::playersInSight() const {
   return seen;
 }
 
-const Roster& Requests::roster() const {
-  return client_.holdings().roster();
-}
-
 SocialLayer* Requests::friends() {
   return client_.friends().layer().get();
 }
@@ -238,11 +258,6 @@ int Requests::unsettledDeal() const {
   const auto& pending = client_.fence().mutation;
   const bool isDeal = pending && (pending->kind == Mutation::shopSale || pending->kind == Mutation::shopPurchase);
   return isDeal ? pending->request.get("quantity"_n).integer() : 0;
-}
-
-bool Requests::transferIsUnsettled() const {
-  const auto& pending = client_.fence().mutation;
-  return pending && pending->kind == Mutation::pcTransfer;
 }
 
 bool Requests::requestRuntimeHandoff(const std::string& target) {

@@ -2,7 +2,6 @@
 #include "core/OnlineSession.h"
 #include "online/client/Fence.h"
 #include "online/launch/RuntimeHandoffMenu.h"
-#include "online/menus/MenuAuthority.h"
 #include "online/menus/NearbySession.h"
 
 namespace kirvane::online {
@@ -14,7 +13,6 @@ class AuthoritativeClient;
 class Requests : public OnlineSession,
                  public OnlineOverworld,
                  public OnlineRequests,
-                 public MenuAuthority,
                  public NearbySession,
                  public HandoffAuthority {
  public:
@@ -23,7 +21,6 @@ class Requests : public OnlineSession,
   bool isAdmitted() const override;
   OnlineOverworld* overworld() override { return this; }
   OnlineRequests* requests() override { return this; }
-  MenuAuthority* counters() override { return this; }
   NearbySession* nearby() override { return this; }
   SocialLayer* friends() override;
   HandoffAuthority* handoff() override { return this; }
@@ -42,9 +39,10 @@ class Requests : public OnlineSession,
   bool sendPartyReorder(int member, int target) override;
   bool sendVuzedarure(int source, int target) override;
   bool sendFieldMove(const std::string& kind, int member, const std::string& targetMap) override;
-  // The party's monster goes only with "swap".
-  bool sendPcTransfer(const std::string& action, MonsterId kirvaneId,
-                      std::optional<MonsterId> partyKirvaneId = {}) override;
+  bool sendDeposit(int member) override;
+  bool sendWithdrawal(int place) override;
+  bool sendRelease(int place) override;
+  bool sendExchange(int place, int member) override;
   bool sendShopPurchase(const std::string& item, int quantity) override;
   bool sendShopSale(const std::string& item, int quantity) override;
   bool sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname);
@@ -64,16 +62,16 @@ class Requests : public OnlineSession,
 
   // What the menus show.
   std::vector<Seen> playersInSight() const override;
-  const Roster& roster() const override;
   int unsettledDeal() const override;
-  bool transferIsUnsettled() const override;
 
  private:
   using Build = std::function<Table(const std::string& operationId)>;
   bool mutate(Mutation kind, const Build& build, const std::optional<std::string>& offerId = {});
+  bool transfer(const char* action, std::optional<MonsterId> whom, std::optional<MonsterId> member = {});
   bool ask(const std::function<Table()>& build);
   bool answer(const std::function<Table()>& build);
   std::optional<MonsterId> memberId(int member) const;
+  std::optional<MonsterId> storedId(int place) const;
   bool isInWorld() const;
 
   AuthoritativeClient& client_;

@@ -10,6 +10,7 @@
 #include "script/ScriptRunner.h"
 #include "script/verbs/TextVerbs.h"
 #include "ui/Screens.h"
+#include "ui/field/party/PartyMenu.h"
 
 namespace kirvane {
 
@@ -54,10 +55,7 @@ class TradeOffer : public Record {
 
 // Absent when the player backs out.
 Monster pickMember(const ScriptContext& ctx) {
-  return Monster(ctx.runner().await([&](const Function& done) {
-    Screens::push(ctx.game(), "PartyMenu",
-                  {Table::make({{"pickOnly"_n, true}, {"onSwitch"_n, done}, {"onCancel"_n, done}})});
-  })[0]);
+  return Monster(ctx.runner().await([&](const Function& done) { PartyMenu::pickOne(ctx.game(), done); })[0]);
 }
 
 Monster makeTraded(const Table& data, const TradeOffer& offer, int level) {

@@ -81,6 +81,10 @@ PartyMenu::PartyMenu(Game& game, const Table& options) : Page(game, {}, type()) 
   with(face(), {{"index"_n, std::clamp(saved, 1, std::max(1, party().length()))}, {"subIndex"_n, 1}, {"blink"_n, 0}});
 }
 
+void PartyMenu::pickOne(Game& game, const Function& done) {
+  Screens::push(game, "PartyMenu", {Table::make({{"pickOnly"_n, true}, {"onSwitch"_n, done}, {"onCancel"_n, done}})});
+}
+
 Party PartyMenu::party() const {
   return is("party"_n) ? Party(get("party"_n)) : Save(game().save()).party();
 }

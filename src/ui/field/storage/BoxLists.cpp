@@ -3,6 +3,7 @@
 #include "audio/Sound.h"
 #include "base/Tables.h"
 #include "core/Game.h"
+#include "core/OnlineSession.h"
 #include "core/Reworded.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"
@@ -35,13 +36,24 @@ class StoredMonsterList : public ListMenu {
   using About = void (*)(Dialogue& then, StoredMonsterList& list, Monster chosen);
   StoredMonsterList(Game& game, const std::string& title, const char* kind, const ListOf<Monster>& monsters,
                     About about)
-      : ListMenu(game, title, monsterRows(game.data(), monsters), silentList(kind)),
+      : ListMenu(game, title, monsterRows(game.data(), monsters), optionsFor(game, kind)),
         monsters_(monsters),
+        listed_(recordsOf<Monster>(monsters)),
         about_(about) {
     set("onChoose"_n, boundTo(*this, &StoredMonsterList::choose));
   }
+  void update(double dt) override {
+    if (OnlineRequests::of(game())) followAnswers();
+    ListMenu::update(dt);
+  }
 
  private:
+  // A server's storage is one long list.
+  static Table optionsFor(const Game& game, const char* kind) {
+    const bool isLong = OnlineRequests::of(game);
+    return with(silentList(kind), {{"pageJump"_n, isLong}, {"keyRepeat"_n, isLong}});
+  }
+
   // By the cursor: what the rows hold goes stale with a release.
   void choose() {
     const Monster chosen = monsters_.at(index());
@@ -49,7 +61,17 @@ class StoredMonsterList : public ListMenu {
       Dialogue::run(game(), face(), [this, chosen](Dialogue& then) { about_(then, *this, chosen); });
   }
 
+  // What the server says to an earlier request may come while this is open.
+  void followAnswers() {
+    const auto isSame = [](const Monster& one, const Monster& other) { return one.is(other); };
+    const std::vector<Monster> now = recordsOf<Monster>(monsters_);
+    if (std::ranges::equal(std::exchange(listed_, now), now, isSame)) return;
+    with(face(), {{"items"_n, monsterRows(game().data(), monsters_)},
+                  {"index"_n, std::clamp(index(), 1, std::max<int>(1, now.size()))}});
+  }
+
   ListOf<Monster> monsters_;
+  std::vector<Monster> listed_;
   About about_;
 };
 
@@ -69,12 +91,26 @@ bool picks(Dialogue& then, const std::string& verb, const Monster& monster) {
                      {.tx = 9, .ty = 10, .tw = 11, .asides = {{STATS, showStats}}}) == VERB;
 }
 
+// False offline. A server moves monsters itself: its answer, which comes later, changes the lists and shows itself.
+template <class... Position>
+bool leavesToServer(Dialogue& then, ListMenu& list, bool (OnlineRequests::*send)(Position...), Position... whom) {
+  OnlineRequests* server = OnlineRequests::of(then.game());
+  if (!server) return false;
+  if ((server->*send)(whom...))
+    list.close();
+  else
+    then.say(Strings::get("The shared PC is\nstill processing.\fTry again when it\nhas finished."));
+  return true;
+}
+
 void withdraw(Dialogue& then, StoredMonsterList& list, Monster monster) {
   if (!picks(then, Strings::get("WITHDRAW"), monster)) return;
   const Table data = then.game().data();
   const Save save(then.game().save());
+  const Table box = save.boxes().active();
   if (save.party().full()) return list.footer(Strings::get("The party is full!"));
-  if (!removeFrom(save.boxes().active(), monster)) return;
+  if (leavesToServer(then, list, &OnlineRequests::sendWithdrawal, positionIn(box, monster))) return;
+  if (!removeFrom(box, monster)) return;
   Stats::ensure(monster.speciesIn(data), monster);
   save.party().add(monster);
   Sound::playCry(data, monster.species());
@@ -89,7 +125,8 @@ void deposit(Dialogue& then, StoredMonsterList& list, Monster monster) {
   const Save save(then.game().save());
   const Boxes boxes = save.boxes();
   if (save.party().length() <= 1) return list.footer(Strings::get("You need at least\none KIRVANE!"));
-  if (boxes.active().length() >= Boxes::CAPACITY) return list.footer(Strings::get("BOX %d is full!", boxes.current()));
+  if (activeBoxIsFull(then.game())) return list.footer(Strings::get("BOX %d is full!", boxes.current()));
+  if (leavesToServer(then, list, &OnlineRequests::sendDeposit, positionIn(save.party(), monster))) return;
   if (!removeFrom(save.party(), monster)) return;
   boxes.active().append(monster);
   BramblitFollower::modifyHappiness(save, BramblitFollower::Reason::deposited, monster);
@@ -108,17 +145,29 @@ void release(Dialogue& then, StoredMonsterList& list, Monster monster) {
     Sound::playCry(data, monster.species());
     return then.say(lineAbout(then, "_WontBeReleasedText", "%s looks\nunhappy about it!", {name}));
   }
+  const Table box = save.boxes().active();
   if (!then.askWarily(lineAbout(then, "_ReleaseForGoodText", "Once released,\n%s is\ngone forever. OK?", {name})) ||
-      !removeFrom(save.boxes().active(), monster))
+      leavesToServer(then, list, &OnlineRequests::sendRelease, positionIn(box, monster)) || !removeFrom(box, monster))
     return;
   Sound::playCry(data, monster.species());
   list.removeCurrent();
   then.say(lineAbout(then, "_ReleasedText", "%s was\nreleased outside.\fBye %s!", {name, name}));
 }
 
-Table listOfBox(Game& game, const char* title, const char* kind, StoredMonsterList::About about) {
+void exchange(Dialogue& then, StoredMonsterList& list, Monster monster) {
+  if (!picks(then, Strings::get("SWAP"), monster)) return;
+  const Value member = then.sequence().await([&](const Function& done) { PartyMenu::pickOne(then.game(), done); })[0];
+  const Save save(then.game().save());
+  if (const int slot = positionIn(save.party(), member))
+    leavesToServer(then, list, &OnlineRequests::sendExchange, positionIn(save.boxes().active(), monster), slot);
+}
+
+// A server has a single storage, without numbers.
+Table listOfBox(Game& game, const char* title, const char* titleOnline, const char* kind,
+                StoredMonsterList::About about) {
   const Boxes boxes(game.save());
-  return Held<StoredMonsterList>::make(game, Strings::get(title, boxes.current()), kind, boxes.active(), about).face();
+  const std::string shown = OnlineRequests::of(game) ? Strings::get(titleOnline) : Strings::get(title, boxes.current());
+  return Held<StoredMonsterList>::make(game, shown, kind, boxes.active(), about).face();
 }
 
 class BoxChangeList : public ListMenu {
@@ -156,8 +205,17 @@ class BoxChangeList : public ListMenu {
 
 }  // namespace
 
+bool activeBoxIsFull(const Game& game) {
+  return !OnlineRequests::of(game) && Boxes(game.save()).active().length() >= Boxes::CAPACITY;
+}
+
 Table withdrawList(Game& game) {
-  return listOfBox(game, Strings::source("BOX %d (WITHDRAW)"), "pc_box_withdraw", withdraw);
+  return listOfBox(game, Strings::source("BOX %d (WITHDRAW)"), Strings::source("PC (WITHDRAW)"), "pc_box_withdraw",
+                   withdraw);
+}
+
+Table exchangeList(Game& game) {
+  return listOfBox(game, "", Strings::source("PC (CHOOSE ONE)"), "pc_box_swap", exchange);
 }
 
 Table depositList(Game& game) {
@@ -167,7 +225,8 @@ Table depositList(Game& game) {
 }
 
 Table releaseList(Game& game) {
-  return listOfBox(game, Strings::source("BOX %d (RELEASE)"), "pc_box_release", release);
+  return listOfBox(game, Strings::source("BOX %d (RELEASE)"), Strings::source("PC (RELEASE)"), "pc_box_release",
+                   release);
 }
 
 Table boxChangeList(Game& game) {

@@ -6,9 +6,12 @@ namespace kirvane {
 class Game;
 
 // The lists that the rows of BoxMenu open, ready to push.
-Table withdrawList(Game& game);  // of the active box, like the release list
-Table depositList(Game& game);   // of the party
+Table withdrawList(Game& game);  // of the active box, like the next two
 Table releaseList(Game& game);
+Table exchangeList(Game& game);  // for a member, where a server keeps both
+Table depositList(Game& game);   // of the party
 Table boxChangeList(Game& game);
+
+bool activeBoxIsFull(const Game& game);  // as far as the game can tell: a server knows how much room it has
 
 }  // namespace kirvane

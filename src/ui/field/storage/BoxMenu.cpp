@@ -4,6 +4,7 @@
 
 #include "core/Game.h"
 #include "core/GameVersion.h"
+#include "core/OnlineSession.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -19,10 +20,11 @@ namespace kirvane {
 
 namespace {
 
-Table storageRows() {
+Table storageRows(const Game& game) {
   Table rows = Table::make();
-  for (const char* label : {Strings::source("WITHDRAW <KR><VN>"), Strings::source("DEPOSIT <KR><VN>"),
-                            Strings::source("RELEASE <KR><VN>"), Strings::source("CHANGE BOX")})
+  for (const char* label :
+       {Strings::source("WITHDRAW <KR><VN>"), Strings::source("DEPOSIT <KR><VN>"), Strings::source("RELEASE <KR><VN>"),
+        OnlineRequests::of(game) ? Strings::source("SWAP <KR><VN>") : Strings::source("CHANGE BOX")})
     rows.append(MenuItem::make(Strings::get(label), {}, true));
   if (GameVersion::isCorsel()) rows.append(MenuItem::make(Strings::get("PRINT BOX"), {}, true));
   rows.append(MenuItem::make(Strings::get("SEE YA!")));
@@ -36,11 +38,11 @@ Boxes boxesOf(const Game& game) {
 }  // namespace
 
 BoxMenu::BoxMenu(Game& game)
-    : Menu(game, storageRows(), Table::make({{"tx"_n, 0}, {"tw"_n, 14}, {"noSound"_n, true}})) {
+    : Menu(game, storageRows(game), Table::make({{"tx"_n, 0}, {"tw"_n, 14}, {"noSound"_n, true}})) {
   Boxes::ensure(game.save());
+  const auto fourth = OnlineRequests::of(game) ? &BoxMenu::exchange : &BoxMenu::changeBox;
   int row = 0;
-  for (const auto choice :
-       {&BoxMenu::withdraw, &BoxMenu::deposit, &BoxMenu::release, &BoxMenu::changeBox, &BoxMenu::print})
+  for (const auto choice : {&BoxMenu::withdraw, &BoxMenu::deposit, &BoxMenu::release, fourth, &BoxMenu::print})
     if (++row < items().length()) items().at(row).set("onSelect"_n, boundTo(*this, choice));
 }
 
@@ -62,7 +64,7 @@ void BoxMenu::withdraw() {
 void BoxMenu::deposit() {
   if (Save(game().save()).party().length() <= 1)
     TextBox::show(game(), romText(game().data(), "_LastCompanionText", "You can't deposit\nthe last KIRVANE!"));
-  else if (boxesOf(game()).active().length() >= Boxes::CAPACITY)
+  else if (activeBoxIsFull(game()))
     TextBox::show(game(), romText(game().data(), "_BoxCrammedText", "Oops! This Box is\nfull of KIRVANE."));
   else
     game().stack().push(depositList(game()));
@@ -74,6 +76,10 @@ void BoxMenu::release() {
 
 void BoxMenu::changeBox() {
   game().stack().push(boxChangeList(game()));
+}
+
+void BoxMenu::exchange() {
+  if (!refusesEmptyBox()) game().stack().push(exchangeList(game()));
 }
 
 // The sheet is as wide as the screen, or as its longest line.
@@ -107,9 +113,11 @@ void BoxMenu::print() {
 void BoxMenu::draw() {
   constexpr TileBox NUMBER{9, 14, 11, 4};
   drawFooterBox(Strings::get("What?"));
-  NUMBER.draw();
-  Font::draw(Strings::get("BOX No."), NUMBER.x(1), NUMBER.y(2));
-  drawEndingAt(std::to_string(boxesOf(game()).current()), NUMBER.x(NUMBER.tw - 1), NUMBER.y(2));
+  if (!OnlineRequests::of(game())) {
+    NUMBER.draw();
+    Font::draw(Strings::get("BOX No."), NUMBER.x(1), NUMBER.y(2));
+    drawEndingAt(std::to_string(boxesOf(game()).current()), NUMBER.x(NUMBER.tw - 1), NUMBER.y(2));
+  }
   Menu::draw();
 }
 

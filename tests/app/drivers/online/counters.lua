@@ -37,10 +37,12 @@ return drive.script(function(game)
     local entry, said = unpack(change)
     online.talk()
     drive.waitForScreen("OnlineBoxMenu", "a")
-    menus.choose(game, entry)
+    drive.capture("storage")
+    menus.choose(game, entry .. " <KR><VN>")
     drive.capture("storage-" .. entry)
-    drive.press(entry == "DEPOSIT" and "down" or "a")
-    if entry == "DEPOSIT" then drive.press("a") end
+    if entry == "DEPOSIT" then drive.press("down") end
+    drive.press("a")
+    menus.choose(game, entry)
     online.read(said)
     online.await(online.isFree, "the map", "b")
   end
