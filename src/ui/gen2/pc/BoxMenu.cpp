@@ -11,20 +11,22 @@
 
 namespace kirvane::gen2 {
 
-BoxMenu::BoxMenu(Game& game, const Table& options)
+BoxMenu::BoxMenu(Game& game, const Table& options, const BoxServer* server)
     : Page(game, options),
-      mode_(get("mode"_n).is("deposit") ? Mode::deposit
-            : get("mode"_n).is("move")  ? Mode::move
-                                        : Mode::withdraw),
-      box_(mode_ == Mode::deposit ? PARTY : std::clamp(Boxes::current(save()), 1, Boxes::NUM_BOXES)) {}
+      server_(server),
+      mode_(server || get("mode"_n).is("move") ? BoxAction::move
+            : get("mode"_n).is("deposit")      ? BoxAction::deposit
+                                               : BoxAction::withdraw),
+      box_(server || mode_ == BoxAction::deposit ? PARTY : std::clamp(Boxes::current(save()), 1, Boxes::NUM_BOXES)) {}
 
 ListOf<Monster> BoxMenu::monstersOf(int box) const {
-  return box == PARTY ? save().party() : Boxes::box(save(), box);
+  if (box != PARTY) return Boxes::box(save(), box);
+  return server_ ? server_->party(face()) : save().party();
 }
 
 void BoxMenu::update(double) {
-  if (const int way = pressed(Button::right) - pressed(Button::left); way && mode_ == Mode::move) {
-    box_ = flooredMod(box_ + way, Boxes::NUM_BOXES + 1);
+  if (const int way = pressed(Button::right) - pressed(Button::left); way && mode_ == BoxAction::move) {
+    box_ = flooredMod(box_ + way, (server_ ? server_->boxes() : Boxes::NUM_BOXES) + 1);
     return list_.moveTo(1, 0);
   }
   const ScrollList::Press press = list_.steer(game().input(), monstersOf(box_).length());
@@ -43,21 +45,33 @@ void BoxMenu::update(double) {
 }
 
 void BoxMenu::offerActions(Dialogue& then, Spot spot) {
-  enum { CARRY = 1, STATS, RELEASE };
-  static constexpr const char* VERBS[] = {Strings::source("WITHDRAW"), Strings::source("DEPOSIT"),
-                                          Strings::source("MOVE")};
-  const auto row = then.choose("",
-                               {Strings::get(VERBS[static_cast<int>(mode_)]), Strings::get("STATS"),
-                                Strings::get("RELEASE"), Strings::get("CANCEL")},
-                               {9, 8, 11});
-  if (row == CARRY && mode_ == Mode::move)
+  static constexpr const char* LABELS[] = {Strings::source("DEPOSIT"), Strings::source("WITHDRAW"),
+                                           Strings::source("SWAP"),    Strings::source("RELEASE"),
+                                           Strings::source("MOVE"),    Strings::source("STATS")};
+  const Monster monster = monstersOf(spot.box).at(spot.slot);
+  const std::vector<BoxAction> actions = server_ ? server_->actionsFor(monster, spot.box == PARTY)
+                                                 : std::vector{mode_, BoxAction::stats, BoxAction::release};
+  if (actions.empty()) return then.sayAfter("Sfx_Denied", Strings::get("This one can't be\nmoved from here."));
+  std::vector<std::string> labels;
+  for (const BoxAction action : actions) labels.push_back(Strings::get(LABELS[static_cast<int>(action)]));
+  labels.push_back(Strings::get("CANCEL"));
+  const int height = 2 * static_cast<int>(labels.size()) + 2;
+  const auto row = then.choose("", labels, {9, TileBox::ROWS - height, 11});
+  if (!row || *row > std::ssize(actions)) return;
+  const BoxAction chosen = actions[*row - 1];
+  if (chosen == BoxAction::stats) {
+    const Table shown = spot.box == PARTY ? save().party() : monstersOf(spot.box);
+    const Values seen = then.visit("Gen2SummaryMenu", Table::make({{"party"_n, shown}, {"index"_n, spot.slot}}));
+    list_.moveTo(seen[0].integer(spot.slot), monstersOf(spot.box).length());
+  } else if (chosen == BoxAction::move) {
     lifted_ = spot;
-  else if (row == CARRY)
-    carry(then, spot, spot.box == PARTY ? Boxes::current(save()) : PARTY);
-  if (row == RELEASE) release(then, spot);
-  if (row != STATS) return;
-  const Table options = Table::make({{"party"_n, monstersOf(spot.box)}, {"index"_n, spot.slot}});
-  list_.moveTo(then.visit("Gen2SummaryMenu", options)[0].integer(spot.slot), monstersOf(spot.box).length());
+  } else if (server_) {
+    server_->perform(then, face(), chosen, monster);
+  } else if (chosen == BoxAction::release) {
+    release(then, spot);
+  } else {
+    carry(then, spot, chosen == BoxAction::withdraw ? PARTY : Boxes::current(save()));
+  }
 }
 
 void BoxMenu::carry(Dialogue& then, Spot from, int to) {
@@ -99,7 +113,7 @@ void BoxMenu::draw() {
               .capacity = box_ == PARTY ? Party::MAX : Boxes::MONS_PER_BOX,
               .inView = lifted_ ? monstersOf(lifted_->box).at(lifted_->slot) : monsters.at(list_.index()),
               .prompt = lifted_ ? Strings::get("Which BOX?") : Strings::get("Choose a <KR><VN>."),
-              .leafs = mode_ == Mode::move,
+              .leafs = mode_ == BoxAction::move,
               .focused = !lifted_ && isOnTop()},
              list_);
 }
