@@ -4,7 +4,6 @@
 
 #include "app/gen2/Game2.h"
 #include "base/Logger.h"
-#include "base/ModCode.h"
 #include "base/Tables.h"
 #include "core/Strings.h"
 #include "core/gen2/FlyPoints.h"
@@ -22,10 +21,6 @@ namespace kirvane::gen2 {
 
 namespace {
 
-std::optional<wire::MonsterId> monsterId(const Value& id) {
-  return id.kind() == Kind::number ? std::optional(static_cast<wire::MonsterId>(id.number())) : std::nullopt;
-}
-
 // As a server refers to it: it has two neighbours the other way round.
 std::string placeRef(const FlyPoint& point) {
   const std::string_view spawn = point.spawn;
@@ -41,13 +36,6 @@ std::string monsterRef(wire::MonsterId id) {
 
 OnlineMenu::OnlineMenu(Game2& game, const std::shared_ptr<wire::Requests2>& session)
     : game_(game), session_(session), profiles_(game) {}
-
-Function OnlineMenu::asking(Ask ask) {
-  return ModCode::ours([menu = weak_from_this(), ask = std::move(ask)](const Values& given) {
-    const auto live = menu.lock();
-    return Values{live && live->session_->isAdmitted() && ask(*live, given)};
-  });
-}
 
 bool OnlineMenu::refuse(const std::string& text) const {
   TextBox::show(game_, scrolledByHand(text));
@@ -110,8 +98,8 @@ void OnlineMenu::openPack(const wire::ProfileView& view) {
                                    },
                                    .ask =
                                        [menu = weak_from_this()](const wire::FieldIntent& intent) {
-                                         if (const auto live = menu.lock())
-                                           live->act(intent.intentId, intent.kirvaneId);
+                                         const auto live = menu.lock();
+                                         return live && live->act(intent.intentId, {});
                                        }};
   const wire::ItemFlows flows(game_, session_, view, map);
   Screens::push(game_, "Gen2PackMenu", {with(flows.packOptions(), {{"onClose"_n, game_.popping(1)}})});
@@ -128,45 +116,34 @@ void OnlineMenu::openParty(const wire::ProfileView& view) {
                               {"submenu"_n, true},
                               {"readOnly"_n, true},
                               {"onCancel"_n, game_.popping(1)},
-                              {"authorityKirvaneIds"_n, ids},
-                              {"authorityFieldIntents"_n, fieldIntents()},
-                              {"authorityHeldItems"_n, flows.heldItems()},
-                              {"authorityReorder"_n, asking([view](OnlineMenu& menu, const Values& slots) {
-                                 return menu.reorder(view, slots[0].integer(), slots[1].integer());
-                               })},
-                              {"authorityFieldAction"_n, asking([](OnlineMenu& menu, const Values& intent) {
-                                 return menu.act(intent[0].text(), monsterId(intent[1]));
-                               })},
-                              {"authorityFieldFly"_n, asking([view](OnlineMenu& menu, const Values& given) {
-                                 return menu.pickWhereToFly(view, recordsOf(Table(given[0])), given[1],
-                                                            Monster(given[2]));
-                               })},
-                              {"authorityFieldHeal"_n, asking([view](OnlineMenu& menu, const Values& given) {
-                                 return menu.pickWhomToHeal(view, recordsOf(Table(given[0])), given[1]);
-                               })}})});
+                              {authority::KIRVANE_IDS, ids},
+                              {authority::FIELD_INTENTS, fieldIntents()},
+                              flows.heldItems(),
+                              authority::REORDER.answeredBy(asking(&OnlineMenu::reorder, view)),
+                              authority::FIELD_ACTION.answeredBy(asking(&OnlineMenu::act)),
+                              authority::FIELD_FLY.answeredBy(asking(&OnlineMenu::pickWhereToFly, view)),
+                              authority::FIELD_HEAL.answeredBy(asking(&OnlineMenu::pickWhomToHeal, view))})});
 }
 
-Table OnlineMenu::fieldIntents() const {
+authority::Intents OnlineMenu::fieldIntents() const {
   const wire::FieldState* state = session_->fieldHere();
   if (!state) return {};
-  Table rows = Table::make();
-  for (const wire::FieldIntent& intent : state->intents) {
-    const FieldMoves::Action& action = FieldMoves::of(intent.action);
-    rows.append(Table::make({{"intent_id"_n, intent.intentId},
-                             {"action"_n, std::string(action.word)},
-                             {"kirvane_id"_n, intent.kirvaneId ? Value(*intent.kirvaneId) : Value(false)},
-                             {"target_ref"_n, intent.targetRef ? Value(*intent.targetRef) : Value(false)},
-                             {"enabled"_n, intent.enabled()},
-                             {"refusal"_n, intent.enabled() ? Value() : Value(wire::refusalText(intent.reason))}}));
-  }
+  authority::Intents rows(Table::make());
+  for (const wire::FieldIntent& intent : state->intents)
+    rows.append(authority::Intent::make(
+        intent.intentId, FieldMoves::of(intent.action).word, intent.kirvaneId ? Value(*intent.kirvaneId) : Value(false),
+        intent.targetRef ? Value(*intent.targetRef) : Value(false),
+        intent.enabled() ? std::nullopt : std::optional(wire::refusalText(intent.reason))));
   return rows;
 }
 
 // What comes of it is told over the map, so nothing stays open.
-bool OnlineMenu::act(const std::string& intentId, std::optional<wire::MonsterId> kirvane) {
+bool OnlineMenu::act(const std::string& intentId, const Value& kirvane) {
+  const auto whose =
+      kirvane.kind() == Kind::number ? std::optional(static_cast<wire::MonsterId>(kirvane.number())) : std::nullopt;
   const wire::FieldState* state = session_->fieldHere();
   const wire::FieldIntent* intent = state ? state->intent(intentId) : nullptr;
-  if (!intent || !intent->enabled() || intent->kirvaneId != kirvane || !session_->sendFieldIntent(intentId))
+  if (!intent || !intent->enabled() || intent->kirvaneId != whose || !session_->sendFieldIntent(intentId))
     return refuse(Strings::get("FIELD OPTIONS CHANGED.\nPLEASE REOPEN THE MENU."));
   game_.stack().clear();
   return true;
@@ -187,10 +164,10 @@ bool OnlineMenu::reorder(const wire::ProfileView& shown, int slot, int other) {
 }
 
 // Those of the region that the player is in. The second has none before its plateau is known.
-Table OnlineMenu::flyRows(const Intents& intents) const {
+Table OnlineMenu::flyRows(const authority::Intents& intents) const {
   std::map<std::string, std::string> open;  // the ids of intents, by where they lead
-  for (const Table& intent : intents)
-    if (intent.get("enabled"_n).truthy()) open[intent.get("target_ref"_n).text()] = intent.get("intent_id"_n).text();
+  for (const authority::Intent& intent : intents)
+    if (intent.enabled()) open[intent.target()] = intent.id();
   const World* world = game_.standingWorld();
   const bool isInAmbrel = world && Nests::regionOf(world->landmark()) == Nests::Region::ambrel &&
                           open.contains("flypoint:" + std::to_string(PLATEAU_FLYPOINT_FLAG));
@@ -205,13 +182,13 @@ Table OnlineMenu::flyRows(const Intents& intents) const {
   return rows;
 }
 
-bool OnlineMenu::pickWhereToFly(const wire::ProfileView& shown, const Intents& intents, const Value& kirvane,
+bool OnlineMenu::pickWhereToFly(const wire::ProfileView& shown, const authority::Intents& intents, const Value& kirvane,
                                 const Monster& flyer) {
   const Table rows = flyRows(intents);
   if (rows.length() == 0) return refuse(Strings::get("NO FLY DESTINATION\nIS AVAILABLE HERE."));
-  const auto fly = [rows, kirvane](OnlineMenu& menu, const Values& picked) {
+  const auto fly = [rows, kirvane](OnlineMenu& menu, const Value& picked) {
     for (const Table& row : recordsOf(rows))
-      if (row.get("spawn"_n).is(picked[0])) return menu.act(row.get("intentId"_n).text(), monsterId(kirvane));
+      if (row.get("spawn"_n).is(picked)) return menu.act(row.get("intentId"_n).text(), kirvane);
     return menu.refuse(Strings::get("FLY DESTINATION CHANGED.\nPLEASE TRY AGAIN."));
   };
   Screens::push(game_, "Gen2Dozirive",
@@ -220,13 +197,14 @@ bool OnlineMenu::pickWhereToFly(const wire::ProfileView& shown, const Intents& i
                               {"fly"_n, rows},
                               {"flyMon"_n, flyer},
                               {"onClose"_n, game_.popping(1)},
-                              {"onFly"_n, asking(fly)}})});
+                              {"onFly"_n, authority::answering<Value>(asking(fly))}})});
   return true;
 }
 
-bool OnlineMenu::pickWhomToHeal(const wire::ProfileView& shown, const Intents& intents, const Value& kirvane) {
-  const auto choose = [shown, intents, kirvane](OnlineMenu& menu, const Values& slot) {
-    const auto member = shown.identities().at(slot[0].integer());
+bool OnlineMenu::pickWhomToHeal(const wire::ProfileView& shown, const authority::Intents& intents,
+                                const Value& kirvane) {
+  const auto choose = [shown, intents, kirvane](OnlineMenu& menu, int slot, const Monster&) {
+    const auto member = shown.identities().at(slot);
     return menu.heal(intents, kirvane, member.absent() ? "" : monsterRef(member.kirvaneId()));
   };
   Screens::push(game_, "Gen2PartyMenu",
@@ -236,25 +214,26 @@ bool OnlineMenu::pickWhomToHeal(const wire::ProfileView& shown, const Intents& i
                               {"readOnly"_n, true},
                               {"selectionOnly"_n, true},
                               {"onCancel"_n, game_.popping(1)},
-                              {"authorityChoose"_n, asking(choose)}})});
+                              authority::CHOOSE.answeredBy(asking(choose))})});
   return true;
 }
 
-bool OnlineMenu::heal(const Intents& intents, const Value& kirvane, const std::string& target) {
-  for (const Table& intent : intents) {
-    if (!intent.get("target_ref"_n).is(target)) continue;
-    if (intent.get("enabled"_n).truthy()) return act(intent.get("intent_id"_n).text(), monsterId(kirvane));
-    return refuse(intent.get("refusal"_n).text(Strings::get("THAT MOVE HAS NO EFFECT.")));
+bool OnlineMenu::heal(const authority::Intents& intents, const Value& kirvane, const std::string& target) {
+  for (const authority::Intent& intent : intents) {
+    if (intent.target() != target) continue;
+    if (intent.enabled()) return act(intent.id(), kirvane);
+    return refuse(intent.refusal(Strings::get("THAT MOVE HAS NO EFFECT.")));
   }
   return refuse(Strings::get("THAT KIRVANE CANNOT\nRECEIVE HP."));
 }
 
 void OnlineMenu::askForTeleport() {
-  const auto choose = [](OnlineMenu& menu, const Values& yes) {
-    return yes[0].truthy() && !menu.session_->requestHomeRecovery() &&
+  const auto choose = [](OnlineMenu& menu, bool yes) {
+    return yes && !menu.session_->requestHomeRecovery() &&
            menu.refuse(Strings::get("TELEPORT IS BUSY.\fPLEASE TRY AGAIN."));
   };
-  TextBox::ask(game_, Strings::get("RETURN TO FERNWICK\nTOWN?"), asking(choose), Table::make({{"defaultNo"_n, true}}));
+  TextBox::ask(game_, Strings::get("RETURN TO FERNWICK\nTOWN?"), authority::answering<bool>(asking(choose)),
+               Table::make({{"defaultNo"_n, true}}));
 }
 
 }  // namespace kirvane::gen2

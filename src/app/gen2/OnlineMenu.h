@@ -1,6 +1,7 @@
 #pragma once
 #include "online/gen2/client/Requests2.h"
 #include "online/gen2/profile/ProfileView.h"
+#include "ui/gen2/served/Authority.h"
 
 namespace kirvane::gen2 {
 
@@ -18,29 +19,31 @@ class OnlineMenu : public std::enable_shared_from_this<OnlineMenu> {
   bool open(const std::string& row);  // false for a row that is no different offline
 
  private:
-  // The rows of "Gen2PartyMenu", as they came with the option `authorityFieldIntents`.
-  using Intents = std::vector<Table>;
-
   std::optional<wire::ProfileView> profile() const;  // none while there is none that can be shown
   bool openProfileRow(const std::string& row);
   void openParty(const wire::ProfileView& view);
   void openPack(const wire::ProfileView& view);
-  Table fieldIntents() const;
+  authority::Intents fieldIntents() const;
   void askForTeleport();
 
   // These answer whether a request has gone out, or whether a screen has opened that may send one.
-  bool act(const std::string& intentId, std::optional<wire::MonsterId> kirvane);
+  bool act(const std::string& intentId, const Value& kirvane);
   bool reorder(const wire::ProfileView& shown, int slot, int other);
-  bool pickWhereToFly(const wire::ProfileView& shown, const Intents& intents, const Value& kirvane,
+  bool pickWhereToFly(const wire::ProfileView& shown, const authority::Intents& intents, const Value& kirvane,
                       const Monster& flyer);
-  bool pickWhomToHeal(const wire::ProfileView& shown, const Intents& intents, const Value& kirvane);
-  bool heal(const Intents& intents, const Value& kirvane, const std::string& target);
-  Table flyRows(const Intents& intents) const;
+  bool pickWhomToHeal(const wire::ProfileView& shown, const authority::Intents& intents, const Value& kirvane);
+  bool heal(const authority::Intents& intents, const Value& kirvane, const std::string& target);
+  Table flyRows(const authority::Intents& intents) const;
   bool refuse(const std::string& text) const;  // false
 
-  // As a screen's callback.
-  using Ask = std::function<bool(OnlineMenu&, const Values&)>;
-  Function asking(Ask ask);
+  // As a screen's callback: does nothing once the session has ended.
+  template <class Act, class... Bound>
+  auto asking(Act act, const Bound&... bound) {
+    return [menu = weak_from_this(), act, bound...](const auto&... given) {
+      const auto live = menu.lock();
+      return live && live->session_->isAdmitted() && std::invoke(act, *live, bound..., given...);
+    };
+  }
 
   Game2& game_;
   const std::shared_ptr<wire::Requests2> session_;

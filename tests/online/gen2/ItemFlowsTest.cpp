@@ -27,7 +27,11 @@ class Gen2ItemFlows : public MenusTest {
  protected:
   ItemFlows flows() {
     return ItemFlows(game, desk, ProfileViews(game).of(desk->held),
-                     {[this] { return &field; }, [this](const FieldIntent& intent) { onMap = intent.intentId; }});
+                     {[this] { return &field; },
+                      [this](const FieldIntent& intent) {
+                        onMap = intent.intentId;
+                        return true;
+                      }});
   }
   static Values call(const Value& function, const Values& given) { return Function(function)(given); }
   // The pack, opened at that item; then these buttons.
@@ -107,7 +111,7 @@ TEST_F(Gen2ItemFlows, ThePartyMenuGivesAndTakes) {
   const auto ask = [&](int slot, const std::string& buttons) {
     game.stack().clear();
     visit("Gen2PartyMenu", Table::make({{"save"_n, view.save()}, {"party"_n, view.save().party()}}));
-    call(flows().heldItems(), {slot});
+    call(flows().heldItems().second, {slot});
     return choose("." + buttons);
   };
   EXPECT_EQ(ask(1, "dA"), "");

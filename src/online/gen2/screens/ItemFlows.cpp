@@ -60,46 +60,31 @@ const ItemFlows::Refusals ItemFlows::HELD_ITEM_REFUSALS{
     Strings::source("THAT HELD ITEM CANNOT\nBE CHANGED ONLINE."),
     Strings::source("HELD ITEM CANNOT BE\nCHANGED RIGHT NOW.")};
 
-// A mod may keep it for longer than the session, and even the game, lives.
-Function ItemFlows::callback(bool (*act)(const ItemFlows& flows, const Values& given)) const {
-  return Function(
-      [flows = *this, act](const Values& given) { return Values{!flows.session_.expired() && act(flows, given)}; });
-}
-
 Table ItemFlows::packOptions() const {
+  const auto canToss = [](const std::string& id) {
+    const SharedItem* item = SharedItems::all().find(id);
+    return item && item->canDiscard();
+  };
   return Table::make({{"save"_n, view_.save()},
                       {"readOnly"_n, true},
-                      {"authorityCanUse"_n, callback([](const ItemFlows& flows, const Values& given) {
-                         return flows.canUse(given[0].text());
-                       })},
-                      {"authorityUse"_n, callback([](const ItemFlows& flows, const Values& given) {
-                         flows.use(given[0].text());
-                         return true;
-                       })},
-                      {"authorityCanToss"_n, callback([](const ItemFlows&, const Values& given) {
-                         const SharedItem* item = SharedItems::all().find(given[0].text());
-                         return item && item->canDiscard();
-                       })},
-                      {"authorityToss"_n, callback([](const ItemFlows& flows, const Values& given) {
-                         flows.toss(given[0].text(), given[1].integer());
-                         return true;
-                       })}});
+                      authority::CAN_USE.answeredBy(asking(&ItemFlows::canUse)),
+                      authority::USE.answeredBy(asking(&ItemFlows::use)),
+                      authority::CAN_TOSS.answeredBy(canToss),
+                      authority::TOSS.answeredBy(asking(&ItemFlows::toss))});
 }
 
-Function ItemFlows::heldItems() const {
-  return callback([](const ItemFlows& flows, const Values& given) {
-    flows.changeHeldItem(given[0].integer());
-    return true;
-  });
+std::pair<Name, Value> ItemFlows::heldItems() const {
+  return authority::HELD_ITEMS.answeredBy(asking(&ItemFlows::changeHeldItem));
 }
 
-void ItemFlows::overMenu(const std::function<bool(const ItemFlows&, Dialogue&)>& ask) const {
+bool ItemFlows::overMenu(const std::function<bool(const ItemFlows&, Dialogue&)>& ask) const {
   const Table menu = game_.stack().top();
   Dialogue::run(game_, menu, view_.save(), [flows = *this, ask, menu](Dialogue& then) {
     const bool isAsked = ask(flows, then);
     StateStack& stack = then.game().stack();
     if (isAsked && stack.top().is(menu)) stack.pop();
   });
+  return true;
 }
 
 OperationTarget ItemFlows::targetAt(int slot) const {
@@ -137,11 +122,11 @@ bool ItemFlows::canUse(const std::string& id) const {
   return fieldIntent(id) || (item && (item->fieldUse != SharedItem::Use::none || item->kirvaneItemKind()));
 }
 
-void ItemFlows::use(const std::string& id) const {
+bool ItemFlows::use(const std::string& id) const {
   const SharedItem* item = SharedItems::all().find(id);
   if (FieldMoves::byMeans(id)) return useOnMap(id);
-  if (!item || !canUse(id)) return;
-  overMenu([item](const ItemFlows& flows, Dialogue& then) {
+  if (!item || !canUse(id)) return false;
+  return overMenu([item](const ItemFlows& flows, Dialogue& then) {
     if (!flows.isCurrent(then, ITEM_REFUSALS)) return false;
     const Table options = Table::make({{"prompt"_n, "useItem"}, {"readOnly"_n, true}, {"selectionOnly"_n, true}});
     bool isAsked = false;
@@ -151,11 +136,12 @@ void ItemFlows::use(const std::string& id) const {
   });
 }
 
-void ItemFlows::useOnMap(const std::string& item) const {
+bool ItemFlows::useOnMap(const std::string& item) const {
   const FieldIntent* intent = fieldIntent(item);
   if (intent && intent->enabled()) return map_.ask(*intent);
   TextBox::show(game_, intent ? scrolledByHand(refusalText(intent->reason))
                               : inBox(Strings::source("FIELD OPTIONS CHANGED.\nPLEASE REOPEN THE PACK.")));
+  return false;
 }
 
 bool ItemFlows::useOn(Dialogue& then, const SharedItem& item, int slot) const {
@@ -187,32 +173,32 @@ bool ItemFlows::change(Dialogue& then, const SharedItem& item, const Monster& mo
   return (!forgets || forgotten) && request(then, KirvaneItemUse{target, item.key, forgotten}, ITEM_REFUSALS);
 }
 
-void ItemFlows::changeHeldItem(int slot) const {
-  if (view_.identities().at(slot).absent()) return;
-  overMenu([slot](const ItemFlows& flows, Dialogue& then) {
+bool ItemFlows::changeHeldItem(int slot, const Monster&) const {
+  if (view_.identities().at(slot).absent()) return false;
+  return overMenu([slot](const ItemFlows& flows, Dialogue& then) {
     if (!flows.isCurrent(then, HELD_ITEM_REFUSALS)) return false;
-    const auto canGive = [save = flows.view_.save()](const Values& given) {
-      const SharedItem* item = SharedItems::all().find(given[0].text());
-      return Values{item && item->nativeId && Table(save.block("inventory"_n)).get(given[0]).number() > 0};
+    const auto canGive = [save = flows.view_.save()](const std::string& id) {
+      const SharedItem* item = SharedItems::all().find(id);
+      return item && item->nativeId && save.inventory().get(Value(id)).number() > 0;
     };
     const auto wanted = std::make_shared<std::optional<HeldItemChange>>();
-    const auto choose = [wanted, target = flows.targetAt(slot)](const Values& given) {
+    const auto choose = [wanted, target = flows.targetAt(slot)](const std::string& word, const Value& item) {
       using Action = HeldItemChange::Action;
-      const Action action = given[0].is("take") ? Action::take : given[0].is("swap") ? Action::swap : Action::give;
+      const Action action = word == "take" ? Action::take : word == "swap" ? Action::swap : Action::give;
       *wanted = HeldItemChange{.target = target, .action = action};
-      if (given[1].truthy()) (*wanted)->incomingItemKey = given[1].text();
-      return Values{true};
+      if (item.truthy()) (*wanted)->incomingItemKey = item.text();
+      return true;
     };
     then.visit("Gen2HeldItemMenu", Table::make({{"slot"_n, slot},
                                                 {"readOnly"_n, true},
-                                                {"authorityCanGive"_n, Function(canGive)},
-                                                {"authorityChange"_n, Function(choose)}}));
+                                                authority::CAN_GIVE.answeredBy(canGive),
+                                                authority::CHANGE.answeredBy(choose)}));
     return *wanted && flows.request(then, **wanted, HELD_ITEM_REFUSALS);
   });
 }
 
-void ItemFlows::toss(const std::string& item, int quantity) const {
-  overMenu([item, quantity](const ItemFlows& flows, Dialogue& then) {
+bool ItemFlows::toss(const std::string& item, int quantity) const {
+  return overMenu([item, quantity](const ItemFlows& flows, Dialogue& then) {
     return flows.request(then, ItemDiscard{item, quantity}, ITEM_REFUSALS);
   });
 }

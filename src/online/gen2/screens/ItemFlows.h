@@ -1,6 +1,7 @@
 #pragma once
 #include "online/gen2/profile/ProfileView.h"
 #include "online/gen2/screens/ServiceHost.h"
+#include "ui/gen2/served/Authority.h"
 
 namespace kirvane::gen2 {
 class Dialogue;
@@ -17,14 +18,14 @@ class ItemFlows {
   // What can be done on the map, and how to ask for it.
   struct OnMap {
     std::function<const FieldState*()> state;  // null while it isn't known
-    std::function<void(const FieldIntent&)> ask;
+    std::function<bool(const FieldIntent&)> ask;
   };
   // The view is the profile as these menus show it.
   ItemFlows(Game& game, std::weak_ptr<ServiceHost> session, const ProfileView& view, OnMap map)
       : game_(game), session_(std::move(session)), view_(view), map_(std::move(map)) {}
 
-  Table packOptions() const;   // of "Gen2PackMenu", all but `onClose`
-  Function heldItems() const;  // the option `authorityHeldItems` of "Gen2PartyMenu"
+  Table packOptions() const;                 // of "Gen2PackMenu", all but `onClose`
+  std::pair<Name, Value> heldItems() const;  // one of "Gen2PartyMenu"
 
  private:
   struct Refusals {
@@ -32,21 +33,30 @@ class ItemFlows {
   };
   static const Refusals ITEM_REFUSALS, HELD_ITEM_REFUSALS;
 
-  Function callback(bool (*act)(const ItemFlows& flows, const Values& given)) const;
+  // As a screen's callback. A mod may keep it for longer than the session, and even the game, lives.
+  template <class Act>
+  auto asking(Act act) const {
+    return [flows = *this, act](const auto&... given) {
+      return !flows.session_.expired() && std::invoke(act, flows, given...);
+    };
+  }
   const FieldIntent* fieldIntent(const std::string& item) const;
   bool canUse(const std::string& item) const;
-  void use(const std::string& item) const;
-  void useOnMap(const std::string& item) const;
   bool isCurrent(Dialogue& then, const Refusals& refusals) const;  // tells the player if not
   // These answer whether a request has gone out.
   bool useOn(Dialogue& then, const SharedItem& item, int slot) const;
   bool change(Dialogue& then, const SharedItem& item, const Monster& monster, const OperationTarget& target) const;
   bool request(Dialogue& then, const Operation::What& what, const Refusals& refusals) const;
-  void changeHeldItem(int slot) const;
-  void toss(const std::string& item, int quantity) const;
 
-  // Runs over the menu on top, and closes that when it answers true.
-  void overMenu(const std::function<bool(const ItemFlows&, Dialogue&)>& ask) const;
+  // What the menus ask for. These answer whether a request has gone out, or whether a dialogue has begun that may send
+  // one.
+  bool use(const std::string& item) const;
+  bool useOnMap(const std::string& item) const;
+  bool toss(const std::string& item, int quantity) const;
+  bool changeHeldItem(int slot, const Monster&) const;
+
+  // Runs over the menu on top, and closes that when `ask` answers true. True.
+  bool overMenu(const std::function<bool(const ItemFlows&, Dialogue&)>& ask) const;
   OperationTarget targetAt(int slot) const;
 
   Game& game_;

@@ -1,12 +1,11 @@
 #include "online/gen2/screens/OnlineServices.h"
 
 #include "base/Tables.h"
+#include "online/gen2/screens/OnlineBoxMenu.h"
 #include "online/gen2/screens/OnlineCenterHeal.h"
 #include "online/gen2/screens/OnlineMartMenu.h"
 #include "online/gen2/screens/OnlineStarterChoice.h"
-#include "online/gen2/screens/ServersBoxes.h"
 #include "ui/BuiltInScreens.h"
-#include "ui/gen2/pc/BoxMenu.h"
 
 namespace kirvane::gen2::wire {
 
@@ -50,9 +49,7 @@ void addFloors(Table options, const Elevator& elevator, const Function& onClose)
 }  // namespace
 
 void provideOnlineServices() {
-  Screens::provide("Gen2OnlineBoxMenu", [](Game& game, const Values& given) {
-    return Held<BoxMenu>::make(game, Counter::withSave(Table(given[0])), &serversBoxes()).face();
-  });
+  Screens::provide("Gen2OnlineBoxMenu", made<OnlineBoxMenu, Table>);
   Screens::provide("Gen2OnlineMartMenu", made<OnlineMartMenu, Table>);
   Screens::provide("Gen2OnlineCenterHeal", made<OnlineCenterHeal, Table>);
   Screens::provide("Gen2OnlineStarterChoice", made<OnlineStarterChoice, Table>);

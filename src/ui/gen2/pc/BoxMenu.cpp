@@ -4,29 +4,26 @@
 #include "base/Numbers.h"
 #include "core/Strings.h"
 #include "inventory/gen2/Holding.h"
-#include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Mail.h"
 #include "ui/gen2/party/Marks.h"
 #include "ui/gen2/talk/Dialogue.h"
 
 namespace kirvane::gen2 {
 
-BoxMenu::BoxMenu(Game& game, const Table& options, const BoxServer* server)
-    : Page(game, options),
-      server_(server),
-      mode_(server || get("mode"_n).is("move") ? BoxAction::move
-            : get("mode"_n).is("deposit")      ? BoxAction::deposit
-                                               : BoxAction::withdraw),
-      box_(server || mode_ == BoxAction::deposit ? PARTY : std::clamp(Boxes::current(save()), 1, Boxes::NUM_BOXES)) {}
+BoxMenu::BoxMenu(Game& game, const Table& options, Action mode, int box)
+    : Page(game, options), mode_(mode), box_(box) {}
 
-ListOf<Monster> BoxMenu::monstersOf(int box) const {
-  if (box != PARTY) return Boxes::box(save(), box);
-  return server_ ? server_->party(face()) : save().party();
+BoxMenu::BoxMenu(Game& game, const Table& options) : BoxMenu(game, options, Action::withdraw, PARTY) {
+  if (get("mode"_n).is("deposit"))
+    mode_ = Action::deposit;
+  else
+    box_ = std::clamp(Boxes::current(save()), 1, Boxes::NUM_BOXES);
+  if (get("mode"_n).is("move")) mode_ = Action::move;
 }
 
 void BoxMenu::update(double) {
-  if (const int way = pressed(Button::right) - pressed(Button::left); way && mode_ == BoxAction::move) {
-    box_ = flooredMod(box_ + way, (server_ ? server_->boxes() : Boxes::NUM_BOXES) + 1);
+  if (const int way = pressed(Button::right) - pressed(Button::left); way && mode_ == Action::move) {
+    box_ = flooredMod(box_ + way, boxes() + 1);
     return list_.moveTo(1, 0);
   }
   const ScrollList::Press press = list_.steer(game().input(), monstersOf(box_).length());
@@ -44,34 +41,35 @@ void BoxMenu::update(double) {
   }
 }
 
+std::vector<BoxMenu::Action> BoxMenu::actionsFor(const Monster&, int) const {
+  return {mode_, Action::stats, Action::release};
+}
+
 void BoxMenu::offerActions(Dialogue& then, Spot spot) {
-  static constexpr const char* LABELS[] = {Strings::source("DEPOSIT"), Strings::source("WITHDRAW"),
-                                           Strings::source("SWAP"),    Strings::source("RELEASE"),
-                                           Strings::source("MOVE"),    Strings::source("STATS")};
-  const Monster monster = monstersOf(spot.box).at(spot.slot);
-  const std::vector<BoxAction> actions = server_ ? server_->actionsFor(monster, spot.box == PARTY)
-                                                 : std::vector{mode_, BoxAction::stats, BoxAction::release};
+  static constexpr const char* LABELS[] = {Strings::source("WITHDRAW"), Strings::source("DEPOSIT"),
+                                           Strings::source("MOVE"),     Strings::source("STATS"),
+                                           Strings::source("RELEASE"),  Strings::source("SWAP")};
+  const std::vector<Action> actions = actionsFor(monstersOf(spot.box).at(spot.slot), spot.box);
   if (actions.empty()) return then.sayAfter("Sfx_Denied", Strings::get("This one can't be\nmoved from here."));
   std::vector<std::string> labels;
-  for (const BoxAction action : actions) labels.push_back(Strings::get(LABELS[static_cast<int>(action)]));
+  for (const Action action : actions) labels.push_back(Strings::get(LABELS[static_cast<int>(action)]));
   labels.push_back(Strings::get("CANCEL"));
   const int height = 2 * static_cast<int>(labels.size()) + 2;
   const auto row = then.choose("", labels, {9, TileBox::ROWS - height, 11});
   if (!row || *row > std::ssize(actions)) return;
-  const BoxAction chosen = actions[*row - 1];
-  if (chosen == BoxAction::stats) {
-    const Table shown = spot.box == PARTY ? save().party() : monstersOf(spot.box);
-    const Values seen = then.visit("Gen2SummaryMenu", Table::make({{"party"_n, shown}, {"index"_n, spot.slot}}));
-    list_.moveTo(seen[0].integer(spot.slot), monstersOf(spot.box).length());
-  } else if (chosen == BoxAction::move) {
+  if (actions[*row - 1] != Action::stats) return perform(then, actions[*row - 1], spot);
+  const Table shown = spot.box == PARTY ? save().party() : monstersOf(spot.box);
+  const Values seen = then.visit("Gen2SummaryMenu", Table::make({{"party"_n, shown}, {"index"_n, spot.slot}}));
+  list_.moveTo(seen[0].integer(spot.slot), monstersOf(spot.box).length());
+}
+
+void BoxMenu::perform(Dialogue& then, Action action, Spot spot) {
+  if (action == Action::move)
     lifted_ = spot;
-  } else if (server_) {
-    server_->perform(then, face(), chosen, monster);
-  } else if (chosen == BoxAction::release) {
+  else if (action == Action::release)
     release(then, spot);
-  } else {
-    carry(then, spot, chosen == BoxAction::withdraw ? PARTY : Boxes::current(save()));
-  }
+  else
+    carry(then, spot, action == Action::withdraw ? PARTY : Boxes::current(save()));
 }
 
 void BoxMenu::carry(Dialogue& then, Spot from, int to) {
@@ -113,7 +111,7 @@ void BoxMenu::draw() {
               .capacity = box_ == PARTY ? Party::MAX : Boxes::MONS_PER_BOX,
               .inView = lifted_ ? monstersOf(lifted_->box).at(lifted_->slot) : monsters.at(list_.index()),
               .prompt = lifted_ ? Strings::get("Which BOX?") : Strings::get("Choose a <KR><VN>."),
-              .leafs = mode_ == BoxAction::move,
+              .leafs = mode_ == Action::move,
               .focused = !lifted_ && isOnTop()},
              list_);
 }

@@ -10,97 +10,89 @@
 
 namespace kirvane::gen2 {
 
-namespace {
-
-// A server calls moves by their ids, but in small letters.
-std::string moveOfIntent(const Table& intent) {
-  return upperCase(intent.get("action"_n).text());
-}
-
-}  // namespace
-
 void ServedPartyMenu::choose(const Monster& member) {
-  is("authorityChoose"_n) ? (void)tell("authorityChoose"_n, {index(), member}) : PartyMenu::choose(member);
+  if (!authority::CHOOSE.isOffered(face())) return PartyMenu::choose(member);
+  authority::CHOOSE(face(), index(), member);
 }
 
 Value ServedPartyMenu::kirvaneId() const {
-  const Value ids = get("authorityKirvaneIds"_n);
+  const Value ids = get(authority::KIRVANE_IDS);
   return ids.kind() == Kind::table ? Table(ids).get(index()) : Value();
 }
 
-ListOf<Table> ServedPartyMenu::intentsFor(std::string_view move) const {
-  ListOf<Table> found(Table::make());
-  for (const Table& intent : recordsOf(Table(get("authorityFieldIntents"_n))))
-    if (intent.get("kirvane_id"_n).is(kirvaneId()) && (move.empty() || moveOfIntent(intent) == move))
-      found.append(intent);
+authority::Intents ServedPartyMenu::intentsFor(std::string_view move) const {
+  authority::Intents found(Table::make());
+  for (const authority::Intent& intent : authority::Intents(get(authority::FIELD_INTENTS)))
+    if (intent.kirvaneId().is(kirvaneId()) && (move.empty() || intent.move() == move)) found.append(intent);
   return found;
 }
 
 Table ServedPartyMenu::rowsFor(const Monster&) const {
   Table rows = Table::make();
   std::set<std::string> moves;
-  for (const Table& intent : intentsFor())
-    if (const std::string move = moveOfIntent(intent); moves.insert(move).second)
+  for (const authority::Intent& intent : intentsFor())
+    if (const std::string move = intent.move(); moves.insert(move).second)
       rows.append(MemberAction::make(MemberAction::FIELD_MOVE, data().moveName(move), move));
   rows.append(MemberAction::make(MemberAction::STATS, Strings::get("STATS")));
-  if (is("authorityReorder"_n)) rows.append(MemberAction::make(MemberAction::SWITCH, Strings::get("SWITCH")));
-  if (is("authorityHeldItems"_n)) rows.append(MemberAction::make(MemberAction::ITEM, Strings::get("ITEM")));
+  if (authority::REORDER.isOffered(face()))
+    rows.append(MemberAction::make(MemberAction::SWITCH, Strings::get("SWITCH")));
+  if (authority::HELD_ITEMS.isOffered(face()))
+    rows.append(MemberAction::make(MemberAction::ITEM, Strings::get("ITEM")));
   return rows;
 }
 
 void ServedPartyMenu::reorder(int slot, int other) {
-  tell("authorityReorder"_n, {slot, other});
+  authority::REORDER(face(), slot, other);
 }
 
 void ServedPartyMenu::useFieldMove(const std::string& move) {
-  const ListOf<Table> intents = intentsFor(move);
-  const Table first = intents.at(1);
+  const authority::Intents intents = intentsFor(move);
+  const authority::Intent first = intents.at(1);
   if (move == "FLY")
-    tell("authorityFieldFly"_n, {intents, kirvaneId(), party().at(index())});
+    authority::FIELD_FLY(face(), intents, kirvaneId(), party().at(index()));
   else if (sharesHealth(move))
-    tell("authorityFieldHeal"_n, {intents, kirvaneId()});
-  else if (first.get("enabled"_n).truthy())
-    tell("authorityFieldAction"_n, {first.get("intent_id"_n), kirvaneId()});
+    authority::FIELD_HEAL(face(), intents, kirvaneId());
+  else if (first.enabled())
+    authority::FIELD_ACTION(face(), first.id(), kirvaneId());
   else
-    talk([refusal = first.get("refusal"_n).text(Strings::get("You can't use that\nhere."))](Dialogue& then) {
-      then.say(refusal);
-    });
+    talk([first](Dialogue& then) { then.say(first.refusal(Strings::get("You can't use that\nhere."))); });
 }
 
 void ServedPartyMenu::changeHeldItem(const Monster& member) {
-  tell("authorityHeldItems"_n, {index(), member});
+  authority::HELD_ITEMS(face(), index(), member);
 }
 
 std::vector<PackMenu::Action> ServedPackMenu::actionsFor(const std::string& item) const {
   std::vector<Action> actions;
-  if (tell("authorityCanUse"_n, {item})[0].truthy()) actions.push_back(Action::use);
-  if (tell("authorityCanToss"_n, {item})[0].truthy()) actions.push_back(Action::toss);
+  if (authority::CAN_USE(face(), item)) actions.push_back(Action::use);
+  if (authority::CAN_TOSS(face(), item)) actions.push_back(Action::toss);
   actions.push_back(Action::quit);
   return actions;
 }
 
 void ServedPackMenu::use(Dialogue&, const std::string& item) {
-  tell("authorityUse"_n, {item});
+  authority::USE(face(), item);
 }
 
 void ServedPackMenu::discard(Dialogue&, const std::string& item, int count) {
-  tell("authorityToss"_n, {item, count});
+  authority::TOSS(face(), item, count);
 }
 
 // The pack closes first: whoever takes the request closes what lies below it.
 void ServedHeldItemMenu::offerItems(Dialogue& then, const Monster& member) {
   std::string item;
   then.browse("Gen2PackMenu", Table::make({{"pickOnly"_n, true}}), [&](const Values& picked) {
-    item = tell("authorityCanGive"_n, {picked[0]})[0].truthy() ? picked[0].text() : "";
+    item = authority::CAN_GIVE(face(), picked[0].text()) ? picked[0].text() : "";
     if (item.empty()) then.say(Strings::get("This item can't be\nheld."));
     return item.empty();
   });
   if (item.empty() || !mayReplace(then, member)) return;
-  tell("authorityChange"_n, {member.item() ? "swap" : "give", item});
+  authority::CHANGE(face(), member.item() ? "swap" : "give", item);
 }
 
 void ServedHeldItemMenu::take(Dialogue& then, const Monster& member) {
-  member.item() ? (void)tell("authorityChange"_n, {"take"}) : HeldItemMenu::take(then, member);
+  if (!member.item()) return HeldItemMenu::take(then, member);
+  authority::CHANGE(face(), "take", {});
 }
 
 }  // namespace kirvane::gen2
