@@ -5,6 +5,8 @@
 #include <set>
 
 #include "art/Art.h"
+#include "kirvane/Kirvane.h"
+#include "support/Practice.h"
 
 namespace kirvane::cartridge {
 namespace {
@@ -25,13 +27,16 @@ struct Place {
   const Tileset& tileset() const { return art().tilesets.at(layout().tileset); }
   int block() const { return layout().blocks[y / 2 * layout().width + x / 2]; }
 
+  // What its block becomes once the tree that stands here is cut.
+  std::optional<int> felled() const {
+    for (const Tree& tree : tileset().trees)
+      if (tree.block == block() && tree.x == x % 2 && tree.y == y % 2) return tree.felled;
+    return std::nullopt;
+  }
   // To one who can cut trees.
   Role role() const {
     if (!isInside()) return Role::solid;
-    int number = block();
-    for (const Tree& tree : tileset().trees) {
-      if (tree.block == number && tree.x == x % 2 && tree.y == y % 2) number = tree.felled;
-    }
+    const int number = felled().value_or(block());
     return tileset().roles[tileset().blocks[number][(y % 2 * 2 + 1) * 4 + x % 2 * 2]];
   }
   bool isWalkable() const { return std::set{Role::floor, Role::grass, Role::door, Role::stairs}.contains(role()); }
@@ -278,6 +283,78 @@ TEST(PracticeWorld, HasNoWayAroundThoseWhoBarTheRoad) {
   for (const auto& [from, to, watched] : cases) {
     EXPECT_TRUE(leadsAround(from, to, {})) << from.map;
     EXPECT_FALSE(leadsAround(from, to, watched)) << from.map;
+  }
+}
+
+// Through doors, but not to where one must cut, swim, push boulders or pay.
+std::set<Place> walkedTo(const Place& start) {
+  static const std::set<Place> TOLLS{{"OSTMERE_NORTH_GATE", 3, 3}, {"OSTMERE_NORTH_GATE", 4, 3},
+                                     {"OSTMERE_SOUTH_GATE", 3, 2}, {"OSTMERE_SOUTH_GATE", 4, 2},
+                                     {"OSTMERE_WEST_GATE", 3, 3},  {"OSTMERE_WEST_GATE", 3, 4},
+                                     {"OSTMERE_EAST_GATE", 2, 3},  {"OSTMERE_EAST_GATE", 2, 4},
+                                     {"PARK_GATE", 3, 2},          {"PARK_GATE", 4, 2}};
+  const bool hasPaid = start.map.starts_with("OSTMERE");
+  std::set<Place> seen{start};
+  for (std::vector<Place> open{start}; !open.empty();) {
+    const Place place = open.back();
+    open.pop_back();
+    std::vector<Place> next;
+    for (const Place& to : reachable().at(place)) {
+      const bool isBarrier = to.map.starts_with("VICTORY_ROAD") && !to.isWalkable();
+      if (to.role() != Role::water && !to.felled() && !isBarrier && (hasPaid || !TOLLS.contains(to)))
+        next.push_back(to);
+    }
+    for (const Warp& warp : place.layout().warps) {
+      if (warp.x != place.x || warp.y != place.y) continue;
+      for (const std::string& there : warp.destMap == "LAST_MAP" ? streetsOf(place.map) : std::set{warp.destMap}) {
+        const Warp& arrival = art().maps.at(there).warps.at(warp.destWarp - 1);
+        next.push_back({there, arrival.x, arrival.y});
+      }
+    }
+    for (const Place& to : next)
+      if (seen.insert(to).second) open.push_back(to);
+  }
+  return seen;
+}
+
+// "a ball" if a clerk sells one, "coins" if a wild monster scatters them, and the machines' moves that one can learn.
+std::set<std::string> findsOn(const std::set<Place>& ground, const Table& data) {
+  std::set<std::string> maps, hunted, finds;
+  for (const Place& place : ground) {
+    maps.insert(place.map);
+    if (place.role() == Role::grass || !place.tileset().outdoors) hunted.insert(place.map);
+  }
+  for (const std::string& id : maps) {
+    const Table talks = data.table("text_pointers"_n).table(data.table("maps"_n).table(Value(id)).get("label"_n));
+    for (const MapObject& object : art().maps.at(id).objects)
+      for (const Value& item : ListOf<Value>(talks.table(Value(object.text)).table("mart"_n)))
+        if (item.text().ends_with("_BALL")) finds.insert("a ball");
+  }
+  for (const std::string& id : hunted) {
+    const Table grass = data.table("encounters"_n).table(Value(id)).table("grass"_n);
+    for (const Table& slot : ListOf<Table>(grass.table("slots"_n))) {
+      const Species species(data.table("kirvane"_n).table(slot.get("species"_n)));
+      for (const Value& move : species.machineMoves()) finds.insert(move.text());
+      for (const std::string& move : Kirvane::movesAtLevel(species, slot.get("level"_n).integer()))
+        if (data.table("moves"_n).table(Value(move)).get("effect"_n).is("PAY_DAY_EFFECT")) finds.insert("coins");
+    }
+  }
+  return finds;
+}
+
+// One may sell all, lose all fights and release everybody but one, wherever there is a computer. The coins that a wild
+// monster scatters are the winner's, and so pay for balls, drinks and the park again and again.
+TEST(PracticeWorld, LeavesNobodyStrandedWithoutMoneyAndMoves) {
+  std::map<std::string, std::set<Place>> grounds;
+  for (const auto& [id, map] : art().maps)
+    for (Cell computer : map.computers) grounds[id].merge(walkedTo({id, computer.x, computer.y + 1}));
+  for (const char* edition : {"oxa", "tulm", "corsel"}) {
+    const Table data = practice::dataset(edition);
+    for (const auto& [id, ground] : grounds) {
+      const std::set<std::string> finds = findsOn(ground, data);
+      for (const char* needed : {"a ball", "coins", "CUT", "SURF", "STRENGTH"})
+        EXPECT_TRUE(finds.contains(needed)) << edition << " " << id << " lacks " << needed;
+    }
   }
 }
 

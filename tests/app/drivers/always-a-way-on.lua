@@ -45,4 +45,14 @@ return drive.script(function(game)
   drive.expect(drive.where(), "SORVALE_GYM 14 9", "where the arrows lead")
   road.rest()
   road.heal()
+
+  -- All is sold and spent, and nobody is left to fight for money. The marsh pays for the park.
+  road.pretend({ at = { "MARSH_ROAD", 7, 12 }, party = { { "PECKAROON", 28 } }, money = 0,
+    flags = { "EVENT_MARSH_ROAD_TRAINER_0_BEATEN", "EVENT_MARSH_ROAD_TRAINER_1_BEATEN", "EVENT_MARSH_ROAD_TRAINER_2_BEATEN" } })
+  road.heal()
+  road.stroll("MARSH_ROAD", function()
+    local mon = game.save.party[1]
+    if mon.hp < mon.stats.hp / 2 then road.heal() end
+    return game.save.money >= 500
+  end)
 end)

@@ -5,6 +5,7 @@
 
 #include "Imported.h"
 #include "base/Tables.h"
+#include "kirvane/gen2/Mon.h"
 #include "map/gen2/Permissions.h"
 
 namespace kirvane::cartridge::gen2 {
@@ -222,6 +223,30 @@ TEST_P(Region, HasNoWayAroundWhatWantsAMove) {
   for (const auto& one : CASES) {
     const Reached reached = reachedFrom({one.from}, one.moves);
     EXPECT_TRUE(reached.contains(one.last) && !reached.contains(one.barred)) << one.wanted;
+  }
+}
+
+// One may sell all, lose all fights and release everybody but one. The coins that a wild monster scatters are the
+// winner's, and so pay for balls again and again.
+TEST_P(Region, LeavesNobodyStrandedWithoutMoneyAndMoves) {
+  const Table species = imported.module("kirvane"), moves = imported.module("moves");
+  const Table grass = imported.module("encounters").table("grass"_n);
+  for (const char* spawn :
+       {"SPAWN_HOME", "SPAWN_ARDMOOR", "SPAWN_TUSKWELL", "SPAWN_MERRICK", "SPAWN_SALTREACH", "SPAWN_VALDRA"}) {
+    std::set<std::string> found;
+    for (const auto& [id, cells] : reachedFrom({spawn}, 0)) {
+      if (id.ends_with("_MART")) found.insert("a shop");
+      for (const auto& [time, slots] : grass.table(Value(id)).table("slots"_n).entries()) {
+        for (const Table& slot : recordsOf(Table(slots))) {
+          const kirvane::gen2::Species kind(species.table(slot.get("species"_n)));
+          for (const Value& move : ListOf<Value>(kind.get("tmhm"_n))) found.insert(move.text());
+          for (const auto& move : kirvane::gen2::Mon::movesAtLevel(kind, slot.get("level"_n).integer(), moves))
+            if (moves.table(Value(move.id())).get("effect"_n).is("EFFECT_PAY_DAY")) found.insert("coins");
+        }
+      }
+    }
+    for (const char* needed : {"a shop", "coins", "CUT", "STRENGTH", "FLY", "SURF", "WHIRLPOOL", "WATERFALL"})
+      EXPECT_TRUE(found.contains(needed)) << spawn << " lacks " << needed;
   }
 }
 

@@ -60,6 +60,14 @@ function tactics.bestMove(game, mon, target, moves, disabledRow)
   return best, mostDamage
 end
 
+-- The row of one that leaves the target standing, if there is any.
+function tactics.mildMove(game, mon, target)
+  for row, slot in ipairs(mon.moves) do
+    local flees = game.data.moves[slot.id].effect == "SWITCH_AND_TELEPORT_EFFECT"
+    if slot.pp > 0 and not flees and tactics.damage(game, mon, slot.id, target) * 2 < target.hp then return row end
+  end
+end
+
 -- The share that is left of its attacks.
 function tactics.ppLeft(game, mon)
   local left, full = 0, 0
