@@ -139,9 +139,10 @@ TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   read();
   Roster swapped = client.holdings().roster();
   std::swap(swapped.party[1], swapped.storage[0]);
+  swapped.party[1].nickname = "{NUM}";
   client.holdings().keep(swapped);
   press(".");
-  EXPECT_EQ(shown(), "KINDLET Lv9|RIPPLIN Lv3") << "what is open shows the answer";
+  EXPECT_EQ(shown(), "KINDLET Lv9|(NUM) Lv3") << "what is open shows the answer";
 }
 
 TEST_F(OnlineMenus, AShopSellsWhatHasAPriceAndIsPaidByTheServer) {

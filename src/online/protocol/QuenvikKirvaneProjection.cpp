@@ -6,6 +6,7 @@
 #include "core/Data.h"
 #include "kirvane/Stats.h"
 #include "online/protocol/Wording.h"
+#include "online/wire/PlainText.h"
 #include "online/wire/Schema.h"
 
 namespace kirvane::online {
@@ -150,7 +151,7 @@ Monster MonState::record() const {
                               {"moves"_n, slots},
                               {"noEvo"_n, noEvo ? Value(true) : Value()},
                               {"status"_n, orAbsent(status)},
-                              {"nickname"_n, orAbsent(nickname)}}));
+                              {"nickname"_n, orAbsent(boxText(nickname.value_or("")))}}));
 }
 
 std::map<int, std::string> indexByNumber(const Table& records, const std::string& label) {
