@@ -143,6 +143,11 @@ TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   client.holdings().keep(swapped);
   press(".");
   EXPECT_EQ(shown(), "KINDLET Lv9|(NUM) Lv3") << "what is open shows the answer";
+  press("dA");
+  std::swap(swapped.party[1], swapped.storage[0]);
+  client.holdings().keep(swapped);
+  press("A.");
+  EXPECT_EQ(shown(), "KINDLET Lv9|SPRIGGLE Lv5") << "who has gone meanwhile can't be asked for";
 }
 
 TEST_F(OnlineMenus, AShopSellsWhatHasAPriceAndIsPaidByTheServer) {

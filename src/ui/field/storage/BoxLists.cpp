@@ -96,9 +96,10 @@ template <class... Position>
 bool leavesToServer(Dialogue& then, ListMenu& list, bool (OnlineRequests::*send)(Position...), Position... whom) {
   OnlineRequests* server = OnlineRequests::of(then.game());
   if (!server) return false;
-  if ((server->*send)(whom...))
+  const bool isThere = (whom && ...);  // an answer may have moved it while the player was asked
+  if (isThere && (server->*send)(whom...))
     list.close();
-  else
+  else if (isThere)
     then.say(Strings::get("The shared PC is\nstill processing.\fTry again when it\nhas finished."));
   return true;
 }
