@@ -24,6 +24,12 @@ constexpr auto WATCHED =
 
 class Duels : public OnlineGame {
  protected:
+  // The question comes once the step's messages have been read.
+  std::string challenge(const std::string& changes = "") {
+    const std::string failure = tell(CHALLENGE, changes);
+    step();
+    return failure;
+  }
   // Reads what is shown, and answers its question with the first row, or with B.
   void answer(bool yes) {
     while (objectOf<TextBox>(game.stack().top())) game.press(Button::a);
@@ -34,11 +40,11 @@ class Duels : public OnlineGame {
 };
 
 TEST_F(Duels, AChallengeIsAnsweredAsItIsShown) {
-  EXPECT_EQ(tell(CHALLENGE), "");
+  EXPECT_EQ(challenge(), "");
   answer(true);
   EXPECT_THAT(sent(),
               testing::AllOf(HasSubstr("pvp_response"), HasSubstr("\"accept\":true"), HasSubstr("experimental")));
-  EXPECT_EQ(tell(CHALLENGE, "battle_style='legacy'"), "");
+  EXPECT_EQ(challenge("battle_style='legacy'"), "");
   // While one is shown, another is declined at once.
   EXPECT_EQ(tell(CHALLENGE, "challenge_id='" + ANOTHER_ID + "'"), "");
   EXPECT_THAT(sent(), testing::AllOf(HasSubstr(ANOTHER_ID), HasSubstr("\"accept\":false")));
@@ -58,7 +64,7 @@ constexpr auto QUIZ =
 TEST_F(Duels, AChallengeThatEndsTakesOnlyItsOwnBoxes) {
   for (const bool isAsked : {false, true}) {
     const int before = screens();
-    ASSERT_EQ(tell(CHALLENGE), "");
+    ASSERT_EQ(challenge(), "");
     while (isAsked && objectOf<TextBox>(game.stack().top())) game.press(Button::a);
     ASSERT_EQ(tell(QUIZ), "");
     ASSERT_EQ(tell(OUTCOME, "status='cancelled'"), "");
@@ -73,12 +79,14 @@ TEST_F(Duels, AChallengeThatEndsTakesOnlyItsOwnBoxes) {
 
 TEST_F(Duels, OneThatIsWithdrawnBeforeItWasAskedIsNotToldOf) {
   const int before = screens();
-  ASSERT_EQ(tell(QUIZ), "");
-  ASSERT_EQ(tell(CHALLENGE), "");
-  ASSERT_EQ(tell(OUTCOME, "status='cancelled'"), "");
-  answer(true);
-  step();
-  EXPECT_EQ(screens(), before);
+  for (const bool isBehindAText : {false, true}) {
+    ASSERT_EQ(isBehindAText ? tell(QUIZ) : "", "");
+    ASSERT_EQ(tell(CHALLENGE), "");
+    ASSERT_EQ(tell(OUTCOME, "status='cancelled'"), "");
+    if (isBehindAText) answer(true);
+    step();
+    EXPECT_EQ(screens(), before) << isBehindAText;
+  }
 }
 
 TEST_F(Duels, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
@@ -87,7 +95,7 @@ TEST_F(Duels, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
     ASSERT_TRUE(client.requests().sendPvpChallenge(asked, "experimental"));
     ASSERT_EQ(tell(OUTCOME, own), "");
     sent();
-    ASSERT_EQ(tell(CHALLENGE), "");
+    ASSERT_EQ(challenge(), "");
     EXPECT_EQ(sent().find("\"accept\":true") != std::string::npos, asked == 2);
     ASSERT_EQ(tell(OUTCOME, own + "; status='declined'"), "");
   }
@@ -98,7 +106,7 @@ TEST_F(Duels, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
 
 TEST_F(Duels, NoWordOfItsChallengeCoversADuel) {
   ASSERT_TRUE(client.requests().sendPvpChallenge(2, "legacy"));
-  ASSERT_EQ(tell(CHALLENGE), "");
+  ASSERT_EQ(challenge(), "");
   ASSERT_EQ(tell(OUTCOME), "");  // which waits until the question has been answered
   ASSERT_EQ(tell(FIGHT), "");
   step();

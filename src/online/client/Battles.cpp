@@ -17,6 +17,7 @@ bool Battles::ask(const std::function<Table()>& build) {
 // The screen tells of it. In a duel it may be the other player who thinks for long.
 void Battles::elapse(double seconds) {
   ownChallenge_.elapse(seconds);
+  if (const auto ask = std::exchange(unasked_, nullptr)) ask();
   const bool isMissing = isOpen() && screen()->awaitsAnswer() && last_ && !last_->state.pvp;
   if (isMissing)
     answer_.wear(seconds);
@@ -162,9 +163,9 @@ void Battles::takeChallenge(const Challenge& challenge) {
     answer(accepts[0].truthy());
     return Values{};
   };
-  client_.say(
-      Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?", boxText(name, 16), styleLine),
-      isOffered, Table::make({{"choice"_n, Function(choose)}}));
+  const std::string question =
+      Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?", boxText(name, 16), styleLine);
+  unasked_ = [=, this] { client_.say(question, isOffered, Table::make({{"choice"_n, Function(choose)}})); };
 }
 
 void Battles::challengeSent(const std::string& challengeId, int milliseconds) {

@@ -74,6 +74,7 @@ class Battles : public BattleAuthority {
   std::optional<Accepted> last_;
   std::optional<BattleMon> caught_;
   std::optional<std::string> spectated_, noLongerSpectated_, incomingChallenge_;
+  std::function<void()> unasked_;  // until all that has come is read: the challenge may be withdrawn in there
   OwnChallenge<std::string> ownChallenge_;
   Patience answer_;  // to a command
 };

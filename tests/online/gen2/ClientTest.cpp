@@ -93,14 +93,15 @@ TEST_F(Gen2Client, AChallengeGivesWayToEverythingElse) {
 }
 
 TEST_F(Gen2Client, OnlyAChallengeThatWasAskedIsToldToHaveEnded) {
+  const Table challenge = changed(CHALLENGE, ""),
+              cancelled = changed("{'type':'pvp_challenge_state','status':'cancelled','challenge_id':@}", "");
   enter();
   EXPECT_EQ(hear(PROFILE), "");
-  for (const bool isAsked : {false, true}) {
-    EXPECT_EQ(hear(CHALLENGE), "");
-    if (isAsked) show();
-    EXPECT_EQ(hear("{'type':'pvp_challenge_state','status':'cancelled','challenge_id':@}"), "");
-    EXPECT_EQ(client.notice(), isAsked ? "The duel challenge was cancelled." : "");
-  }
+  EXPECT_EQ(bunch({challenge, cancelled}), "");
+  EXPECT_EQ(client.notice(), "");
+  EXPECT_EQ(bunch({challenge}), "ask");
+  EXPECT_EQ(bunch({cancelled}), "withdraw");
+  EXPECT_EQ(client.notice(), "The duel challenge was cancelled.");
 }
 
 TEST_F(Gen2Client, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {

@@ -72,7 +72,7 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
     clock_.advance(seconds);
     if (!isAdmitted()) return;
     presentMovement(seconds, presentation);
-    projection_.project(presentation);
+    projection_.project(presentation, true);
     send(interactions_.closeAgain(time()));
     recoverFromHall();
     awaitAnswers();
@@ -89,7 +89,7 @@ void AuthoritativeClient2::receive(Presentation& presentation) {
     const auto observed = std::ranges::find(OBSERVED, type, &std::pair<std::string_view, const char*>::first);
     if (observed != std::end(OBSERVED))
       ClientDiagnostics::shared().observe(trail_, observed->second, diagnosticContext().zone);
-    if (isAdmitted() && type != "snapshot") projection_.project(presentation);
+    if (isAdmitted() && type != "snapshot") projection_.project(presentation, false);
     handleMessage(*this, message);
     if (!isActive()) return;
   }

@@ -16,7 +16,7 @@ bool Projection::prologueEnded() {
   return true;
 }
 
-void Projection::project(Presentation& stage) {
+void Projection::project(Presentation& stage, bool hasReadAll) {
   if (!client_.snapshot()) return;
   if (prologue_ != Prologue::over) {
     if (std::exchange(prologue_, Prologue::shown) == Prologue::pending) stage.showPrologue();
@@ -38,8 +38,11 @@ void Projection::project(Presentation& stage) {
   } else if (const auto& battle = client_.fights().battle(); battle && battle->isNews()) {
     stage.showBattle(battle->frame);
     client_.fights().battleShown();
-  } else {
-    projectDuel(stage);
+  } else if (const auto& watched = client_.fights().watched(); watched && watched->duel && watched->duel->isNews()) {
+    stage.showSpectated(watched->duel->frame);
+    client_.fights().duelShown();
+  } else if (hasReadAll) {
+    askForDuel(stage);
   }
 }
 
@@ -122,17 +125,12 @@ void Projection::declineDuel(Presentation& stage) {
   if (incoming.presented) stage.withdrawDuel(challenge.challengeId);
 }
 
-void Projection::projectDuel(Presentation& stage) {
-  Fights& fights = client_.fights();
-  if (const auto& incoming = fights.incoming(); incoming && !incoming->presented) {
-    const auto asked = stage.askForDuel(incoming->challenge);
-    if (asked == Presentation::Asked::now) fights.challengeShown();
-    if (asked == Presentation::Asked::never) declineDuel(stage);
-  }
-  if (const auto& watched = fights.watched(); watched && watched->duel && watched->duel->isNews()) {
-    stage.showSpectated(watched->duel->frame);
-    fights.duelShown();
-  }
+void Projection::askForDuel(Presentation& stage) {
+  const auto& incoming = client_.fights().incoming();
+  if (!incoming || incoming->presented) return;
+  const auto asked = stage.askForDuel(incoming->challenge);
+  if (asked == Presentation::Asked::now) client_.fights().challengeShown();
+  if (asked == Presentation::Asked::never) declineDuel(stage);
 }
 
 }  // namespace kirvane::gen2::wire

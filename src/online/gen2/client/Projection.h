@@ -15,7 +15,9 @@ class Projection {
   void begin(bool withPrologue);
   bool prologueEnded();  // false when none was shown
 
-  void project(Presentation& stage);                // before and behind whatever may change it; raises Error
+  // Before and behind whatever may change it; raises Error. A challenge is asked about once all has been read that has
+  // come: it may be withdrawn in there.
+  void project(Presentation& stage, bool hasReadAll);
   const char* missing() const { return missing_; }  // what is still to come, for the log; null when all fits
 
  private:
@@ -24,7 +26,7 @@ class Projection {
   void tellNews(Presentation& stage, const Player& player);
   const char* missingFor(const Player& player) const;
   void declineDuel(Presentation& stage);
-  void projectDuel(Presentation& stage);
+  void askForDuel(Presentation& stage);
 
   AuthoritativeClient2& client_;
   enum class Prologue { pending, shown, over } prologue_ = Prologue::over;
