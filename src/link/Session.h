@@ -21,6 +21,7 @@ inline const char* roleName(LinkRole role) {
 // target): nothing there leads to the transport.
 class Session : public Object {
  public:
+  static constexpr double TOLD_AFTER = 5;  // seconds, in which a player needn't read what is awaited
   enum class Status { connecting, paired, draining, closed, failed };
   // More than this waiting to be read is no honest peer's doing, and ends the link.
   static constexpr size_t MOST_WAITING = 4096, MOST_WAITING_BYTES = 4 * 1024 * 1024;
@@ -37,7 +38,8 @@ class Session : public Object {
   const std::optional<std::string>& target() const { return transport_->state().target; }
   std::optional<bool> delivered() const { return transport_->state().delivered; }
   bool peerLeft() const { return transport_->state().peerLeft; }
-  bool isLost() const { return transport_->state().lost; }
+  const std::optional<double>& lostIn() const { return transport_->state().lostIn; }
+  bool isLost() const { return lostIn() == 0.0; }
   size_t dropped() const { return dropped_; }  // what Wire has rejected
 
   void update();

@@ -168,6 +168,33 @@ TEST_F(LinkedBattles, EachWayOfEndingIsTheSameOnAllScreens) {
   }
 }
 
+TEST_F(LinkedBattles, WhoeverWaitsForLongMayLeave) {
+  constexpr int SHORT = 4 * 60, LONG = 2 * 60;
+  const auto leave = [&] {
+    host.game.press(Button::b);
+    settle();
+    for (const Button button : {Button::up, Button::a}) host.game.press(button);
+    settle();
+  };
+  for (const bool isForAReplacement : {false, true}) {
+    SCOPED_TRACE(isForAReplacement);
+    begin(Table::list({knowing("KINDLET", 50, {"BUMP"})}),
+          Table::list({knowing("PECKIT", 2, {"BUMP"}), knowing("NIBBIN", 20, {"BUMP"})}));
+    settle();
+    host.useMove(1);
+    if (isForAReplacement) guest.useMove(1);
+    settle(SHORT);
+    leave();
+    EXPECT_EQ(results(), "nil nil nil");
+    settle(LONG);
+    leave();
+    if (isForAReplacement) guest.pickMember(2), guest.game.press(Button::a);
+    settle();
+    EXPECT_EQ(results(), "draw draw ended");
+    EXPECT_THAT(guest.said, HasSubstr("HOST left the\nbattle."));
+  }
+}
+
 TEST_F(LinkedBattles, KeepsToTheCableRules) {
   Monster fainted = knowing("QUIB", 20, {"BUMP"});
   fainted.hp(0);

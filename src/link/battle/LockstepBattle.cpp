@@ -180,8 +180,9 @@ void LockstepBattle::awaitReplacement(bool nearSide) {
   queue().actNext([this, nearSide] {
     std::deque<int>& picks = sides_[nearSide].replacements;
     listenWhile([&] { return picks.empty(); });
+    awaitsReplacement_ = !course().decided() && picks.empty();
     if (course().decided()) return;
-    if (picks.empty()) return awaitReplacement(nearSide);
+    if (awaitsReplacement_) return awaitReplacement(nearSide);
     const Monster picked = memberAt(nearSide, picks.front());
     picks.pop_front();
     const Party party = partyOf(nearSide);

@@ -80,6 +80,7 @@ class LockstepBattle : public BattleState {
   void hold(bool nearSide, const BattleMessage& action);
   void holdReplacement(bool nearSide, const BattleMessage& pick);
   void awaitReplacement(bool nearSide);
+  bool awaitsReplacement() const { return awaitsReplacement_; }
   void sendOut(bool nearSide, const Monster& monster);
   void endWith(std::string_view result, const std::string& text);
 
@@ -101,7 +102,7 @@ class LockstepBattle : public BattleState {
 
   Seat sides_[2];  // the far one first
   const char* restingPhase_;
-  bool calledOff_ = false;
+  bool calledOff_ = false, awaitsReplacement_ = false;
 };
 
 }  // namespace kirvane
