@@ -127,7 +127,7 @@ LinkMessage TradeSession::pick(int slot) {
 }
 
 LinkMessage TradeSession::confirm(bool ok) {
-  answeredLast_ = theirConfirm_.has_value();
+  if (!myConfirm_) answeredLast_ = theirConfirm_.has_value();
   myConfirm_ = ok;
   advance();
   return LinkMessage::make("confirm", {{"ok"_n, ok}});

@@ -295,13 +295,15 @@ TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
   };
   using Step = std::variant<std::string, LinkTransport::State>;
   const std::pair<std::vector<Step>, std::string> cases[] = {
-      {{knows(underWay), theirs, "A", "BBB"}, on},
+      {{knows(underWay), theirs, "A", "AAA"}, on},
+      {{knows(underWay), theirs, "A", "B"}, cancelled},  // the peer's second YES would find nobody
       {{knows(underWay), theirs, "A", knows(arrived)}, traded},
       {{knows(underWay), theirs, "A", knows(arrived, lost)}, traded},
       {{knows(underWay), theirs, "A", farewell, knows(arrived)}, traded},
       {{knows(underWay), "A", knows(underWay, lost)}, broken},
-      {{knows(underWay), theirs, "A", knows(underWay, lost)}, doubtful},
-      {{knows(underWay), "A", theirs, knows(arrived)}, on},  // he says it once more
+      {{knows(underWay), theirs, "A", knows(underWay, lost)}, broken},
+      {{knows(arrived), "A", theirs, knows(underWay, {.paired = true, .lostIn = 0})}, doubtful},
+      {{knows(underWay), "A", theirs, knows(arrived), knows(underWay), "BBB"}, on},  // he says it once more
       {{knows(arrived), "A", theirs, knows(arrived)}, traded},
       {{knows(arrived), "A", theirs, knows(underWay), takenBack}, cancelled},
       {{knows(arrived), "A", theirs, knows(underWay, lost)}, traded},
@@ -338,6 +340,21 @@ TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
     while (game.stack().count() > 1) game.stack().pop();
     game.lua("reasons = nil");
   }
+}
+
+TEST_F(LinkScreen, WhomAnOlderReleaseMayHaveTradedWithCantLeave) {
+  adopt("trade", hello("engineVersion = '0.9'"));
+  press("A");
+  say(offer({"PECKIT"}));
+  press("ArA");
+  say("{type = 'pick', index = 1}");
+  say("{type = 'confirm', ok = true}");
+  known = {{.paired = true, .delivered = false}};
+  press("AB");
+  EXPECT_EQ(top().call("tradeStage"_n, {})[0].text(), "confirming");
+  known = {{.paired = true, .delivered = true}};
+  game.step();
+  EXPECT_EQ(team(), "PECKIT NIBBIN");
 }
 
 // A soft reset, after a YES of one's own.
@@ -456,6 +473,15 @@ TEST_F(LinkScreen, LooksAsItShould) {
   press("A");
   say("{type = 'pick', index = 3}");
   look("");
+  // Who has heard the last YES, and then nothing more: before he trades, and afterwards.
+  const std::string sixSeconds(360, '.');
+  press("A");
+  known = {{.paired = true, .delivered = true, .lostIn = 41.5}};
+  say("{type = 'confirm', ok = true}");
+  known.front().delivered = false;
+  look(sixSeconds.c_str());
+  say("{type = 'confirm', ok = true}");
+  look(sixSeconds.c_str());
   EXPECT_TRUE(looksLike(sheetOf(pictures), "link-trade"));
 }
 

@@ -57,11 +57,12 @@ class Trader {
 
   void press(Button button) { game_.press(button); }
 
-  // Mostly what leads on, and now and then what takes it back.
+  // Mostly what leads on, and now and then what takes it back: above all while the two YES are on their way.
   void fumble(Random& luck) {
     constexpr Button BUTTONS[] = {Button::a, Button::a, Button::right, Button::left};
     if (isOver()) return;
-    if (luck.below(4) == 0) game_.press(luck.below(60) ? BUTTONS[luck.below(std::size(BUTTONS))] : Button::b);
+    const int doubt = stage() == "confirming" ? 12 : 60;
+    if (luck.below(4) == 0) game_.press(luck.below(doubt) ? BUTTONS[luck.below(std::size(BUTTONS))] : Button::b);
     game_.step();
   }
 
@@ -153,7 +154,7 @@ TEST_P(Fumblers, NeverHalveATrade) {
   std::list<RelayPair> relayed;
   std::vector<Pair*> all;
   for (int i = 0; i < GetParam(); i++) {
-    all.push_back(&direct.emplace_back(data, PoorLine::Quality{.mostDelay = 100, .lost = 0.05}).pair);
+    all.push_back(&direct.emplace_back(data, PoorLine::Quality{.mostDelay = 100, .lost = 0.05}, SOON).pair);
     all.push_back(&relayed.emplace_back(data, relay).pair);
   }
   Random luck(7);

@@ -155,8 +155,8 @@ void EnetHost::holdOn(Peer peer) {
   if (!std::exchange(contacts_[peer].isHeld, true)) contacts_[peer].silence = 0;
 }
 
-bool EnetHost::isLost(Peer peer) const {
-  return contacts_[peer].isHeld && contacts_[peer].silence >= 2 * patience_;
+double EnetHost::patienceWith(Peer peer) const {
+  return std::max(2 * patience_ - contacts_[peer].silence, 0.0);
 }
 
 void EnetHost::flush() {

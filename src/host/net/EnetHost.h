@@ -45,7 +45,7 @@ class EnetHost {
   bool hasAll(Peer peer) const;
   // Its silence doesn't disconnect it from now on. It is lost after twice the patience, and may still come back.
   void holdOn(Peer peer);
-  bool isLost(Peer peer) const;
+  double patienceWith(Peer peer) const;  // seconds of silence until then; 0 once it is lost
   void flush();
 
   // What is queued is lost, here and also what the peer has received but not yet taken.

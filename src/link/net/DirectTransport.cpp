@@ -23,7 +23,7 @@ void DirectTransport::update() {
   if (state_.closed) return;
   readEvents();
   state_.delivered = state_.paired && enetHost_->hasAll(*peer_);
-  state_.lost = state_.paired && enetHost_->isLost(*peer_);
+  if (state_.paired) state_.lostIn = enetHost_->patienceWith(*peer_);
 }
 
 void DirectTransport::readEvents() {

@@ -1,5 +1,7 @@
 #include "link/screens/TradeFlow.h"
 
+#include <cmath>
+
 #include "audio/Sound.h"
 #include "base/Tables.h"
 #include "core/FixedStep.h"
@@ -60,6 +62,7 @@ void showTrade(Sequence& then, const TradeSession::Outcome& outcome, const std::
 TradeFlow::TradeFlow(Game& game, const Held<Session>& net, LinkVerdict verdict,
                      const std::optional<std::string>& peerName)
     : net_(net),
+      isSameRelease_(verdict == LinkVerdict::full || verdict == LinkVerdict::subset),
       peerName_(peerName.value_or("TRAINER")),
       trade_(game.data(), Save(game.save()).party(),
              {.subset = verdict == LinkVerdict::subset, .strict = Handshake::strict(verdict), .peerName = peerName}) {
@@ -70,6 +73,7 @@ void TradeFlow::update(Game& game) {
   GameLink(game).takeBack(net_.face());
   if (trade_.confirmed()) stepsConfirmed_++;
   listen();
+  stepsBound_ = isBound() ? stepsBound_ + 1 : 0;
   if (trade_.isTakenBack() && (net_->closed() || secondsSinceYes() > LAST_MOMENTS)) trade_.confirm(false);
   if (!trade_.isOver() && !net_->closed()) readButtons(game);
   if (!trade_.isOver() && net_->isLost()) letGo();
@@ -88,7 +92,7 @@ void TradeFlow::listen() {
 bool TradeFlow::mayTrade() {
   if (trade_.peerHasHeard() || (hasRepeatedYes_ && net_->closed() && !net_->error())) return true;
   if (!answerArrived()) return false;
-  if (!net_->delivered() || trade_.answeredLast() || net_->hasEnded()) return true;
+  if (!net_->delivered() || trade_.answeredLast() || hasRepeatedYes_ || net_->hasEnded()) return true;
   hasRepeatedYes_ = true;
   net_->send(trade_.confirm(true));
   return false;
@@ -113,10 +117,17 @@ bool TradeFlow::answerArrived() const {
   return net_->delivered().value_or(!trade_.answeredLast() || (net_->peerLeft() && secondsSinceYes() < PROMPTLY));
 }
 
-// A direct link that is cut leaves the peer without the receipt for his YES, so only two of them bind. The relay has
-// none: his may be under way already, and he trades as soon as ours is there. That shows in a few seconds.
+// Whoever hears the last YES on a direct link says his own once more, and waits for its receipt, which a link that is
+// cut never gives him. So the last YES binds nobody, and who has said it can still leave. Who has heard it can't: its
+// receipt has gone out. Older releases trade on it at once.
+bool TradeFlow::peerMayHaveTraded() const {
+  return trade_.agreed() && !(net_->delivered().has_value() && isSameRelease_ && trade_.answeredLast());
+}
+
+// The relay has no receipts: the peer's YES may be under way already, and he trades as soon as ours is there. That
+// shows in a few seconds.
 bool TradeFlow::mayGiveUp() const {
-  return net_->delivered().has_value() ? !trade_.agreed() : secondsSinceYes() > PATIENCE;
+  return net_->delivered().has_value() ? !peerMayHaveTraded() : secondsSinceYes() > PATIENCE;
 }
 
 void TradeFlow::giveUp() {
@@ -135,7 +146,8 @@ void TradeFlow::settle(Game& game) {
       listen();
     }
   };
-  waitWhile([&] { return !trade_.isOver() && !mayGiveUp(); });
+  const bool mayYetTrade = trade_.agreed() && net_->delivered().has_value();
+  waitWhile([&] { return !trade_.isOver() && (mayYetTrade || !mayGiveUp()); });
   if (!trade_.isOver()) giveUp();
   waitWhile([&] { return !trade_.isOver(); });
   if (trade_.stage() != TradeStage::done) return;
@@ -204,7 +216,7 @@ std::string TradeFlow::cancelledText() const {
 
 std::string TradeFlow::brokenText() const {
   const std::string broken = Strings::get("The link was\nbroken.");
-  return trade_.agreed() ? broken + '\f' + Strings::get("Your friend may\nhave traded.") : broken;
+  return peerMayHaveTraded() ? broken + '\f' + Strings::get("Your friend may\nhave traded.") : broken;
 }
 
 std::function<void()> TradeFlow::complete(Game& game) {
@@ -226,6 +238,7 @@ bool TradeFlow::peerKnows() const {
 
 void TradeFlow::draw(const Table& data) const {
   LinkLook::title("TRADE");
+  if (stepsBound_ * FixedStep::STEP > Session::TOLD_AFTER && net_->lostIn()) return drawWait();
   drawList(data, Side::mine);
   drawList(data, Side::theirs);
   if (pickChoice_ == PickChoice::closed) return LinkLook::hint(hint());
@@ -255,6 +268,17 @@ void TradeFlow::drawList(const Table& data, Side side) const {
     if (side_ == side) drawEndingAt(name, (TileBox::COLUMNS - 1) * TILE, TILE);  // whole, beside the title
     if (side_ == side || !mine) Font::drawCode(side_ == side ? Theme::cursor : Theme::cursorHollow, x, y);
   }
+}
+
+void TradeFlow::drawWait() const {
+  const std::string text =
+      trade_.isOver()
+          ? Strings::get("You have traded. Your friend's game must hear of it. Don't leave yet.")
+          : Strings::get("Both said YES, but your friend is silent. Whoever leaves now may lose a KIRVANE.");
+  double row = LinkLook::FIRST_ROW;
+  for (const std::string& line : wrapToColumns(text, TileBox::COLUMNS - 2))
+    LinkLook::line(line, std::exchange(row, row + 1.5));
+  LinkLook::hint(Strings::get("At most %d seconds.", std::ceil(*net_->lostIn())));
 }
 
 std::string TradeFlow::hint() const {

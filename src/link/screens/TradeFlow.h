@@ -33,7 +33,9 @@ class TradeFlow {
   bool answerArrived() const;
   bool mayTrade();
   double secondsSinceYes() const;
+  bool peerMayHaveTraded() const;
   bool mayGiveUp() const;
+  bool isBound() const { return trade_.agreed() && (trade_.isOver() || !mayGiveUp()); }
   void giveUp();
   void letGo();
   void readButtons(Game& game);
@@ -41,15 +43,17 @@ class TradeFlow {
   void browse(Game& game);
   void openStats(Game& game, const Monster& monster);
   void drawList(const Table& data, Side side) const;
+  void drawWait() const;
   std::string hint() const;
 
   Held<Session> net_;
+  bool isSameRelease_;
   std::string peerName_;
   TradeSession trade_;
   int index_ = 1, theirIndex_ = 1;
   Side side_ = Side::mine;
   PickChoice pickChoice_ = PickChoice::closed;
-  int stepsConfirmed_ = 0;
+  int stepsConfirmed_ = 0, stepsBound_ = 0;
   bool hasRepeatedYes_ = false;
   double farewellAt_ = 0;  // once it is saved
 };
