@@ -11,11 +11,13 @@
 #include "display/Tilt.h"
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
+#include "host/FolderLock.h"
 #include "host/system/HostShell.h"
 #include "mods/loader/Loader.h"
 #include "mods/manager/ManagerState.h"
 #include "online/launch/OnlineRuntime.h"
 #include "render/font/Font.h"
+#include "save/PersistenceRoot.h"
 #include "save/Playthrough.h"
 #include "save/SaveMeta.h"
 #include "ui/widgets/Theme.h"
@@ -141,7 +143,9 @@ void GameOwner::announceLoaded(const Table& modsDiff) {
 
 bool GameOwner::writeSave() {
   if (const auto answer = byMod<bool>("writeSave"_n)) return *answer;
-  if (!playing_ || isOnlineLaunch() || Playthrough(save()).endangersOther()) return false;
+  if (!playing_ || isOnlineLaunch()) return false;
+  const FolderLock otherWindowsWait(persistenceFolder());  // or one might save between the look and the write
+  if (Playthrough(save()).endangersOther()) return false;
   if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
   saveSync_.beforeWrite();
   const Table live = capturedSave();

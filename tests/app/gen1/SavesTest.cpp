@@ -1,7 +1,11 @@
+#include <thread>
+
 #include "app/Booted.h"
 #include "base/Logger.h"
 #include "display/DisplayOptions.h"
 #include "display/Tilt.h"
+#include "host/Clock.h"
+#include "save/GuardedFile.h"
 #include "save/ProgressFile.h"
 #include "save/Slots.h"
 #include "support/TestWindow.h"
@@ -78,6 +82,27 @@ TEST_F(Saves, TheQuestionTellsThisGameSavedElsewhereFromAnotherOne) {
     EXPECT_EQ(storedMoney(), 6);
     lua("game.stack:pop()");
   }
+}
+
+// Whoever comes second finds the other's game, and asks.
+TEST_F(Saves, AnotherWindowWaitsWhileThisOneSaves) {
+  play();
+  lua("game:writeSave()");
+  Save theirs = ProgressFile().load()->save;
+  theirs.money(6);
+  theirs.set("options"_n, {});
+  const std::string name = ProgressFile().filename(), text = *GuardedFile::encode(theirs);
+  std::thread otherWindow;
+  const Function listener(lua("return function(run) on('save.writing', run) end"));
+  listener({Function([&](const Values&) {
+    otherWindow = std::thread(
+        [&] { static_cast<void>(GuardedFile(files.saves, name).write(text, GuardedFile::Backup::previous)); });
+    sleepSeconds(0.2);  // would be plenty
+    return Values{};
+  })});
+  EXPECT_TRUE(lua("return game:writeSave()").isTrue());
+  otherWindow.join();
+  EXPECT_EQ(storedMoney(), 6);
 }
 
 TEST_F(Saves, AQuickSaveThatFailsSaysSo) {
