@@ -6,20 +6,9 @@
 #include "battle/moves/MoveEffectContext.h"
 #include "core/Reworded.h"
 #include "kirvane/rules/Damage.h"
-#include "kirvane/rules/MoveDef.h"
+#include "kirvane/rules/EffectName.h"
 
 namespace kirvane {
-
-namespace {
-
-// Mist is called by the move that raises it on this cartridge.
-std::string mistName(const Table& data) {
-  for (const auto& [id, move] : data.table("moves"_n).entries())
-    if (const MoveDef raising(move); raising.effect() == "MIST_EFFECT") return raising.name();
-  return "MIST";
-}
-
-}  // namespace
 
 const BuiltInRecords& MoveEffects::builtIn() {
   static thread_local const BuiltInRecords records = [] {
@@ -44,8 +33,8 @@ void MoveEffects::warnUnknown(const std::string& effect) {
 EffectResult MoveEffects::changeStage(const BattleBasics& battle, Battler who, BattleStat stat, int delta,
                                       bool fromEnemy) {
   if (fromEnemy && who.mist())
-    return EffectResult::refusal(
-        reworded("%s is\nprotected by MIST!", "%s is\nprotected by %s!", who.displayName(), mistName(battle.data())));
+    return EffectResult::refusal(reworded("%s is\nprotected by MIST!", "%s is\nprotected by %s!", who.displayName(),
+                                          moveNameFor(battle.data(), "MIST_EFFECT", "MIST")));
   if (fromEnemy && who.substituteHP()) return EffectResult::refusal(moveFailsLine(battle.data()));
   if (!who.shiftStage(stat, delta)) return EffectResult::refusal(stageStaysLine(battle.data()));
   Damage::stageChanged(battle, who, stat);

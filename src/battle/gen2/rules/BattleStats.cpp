@@ -121,10 +121,4 @@ std::string BattleStats::heldItemName(const Monster& monster, std::string_view o
   return battle.itemDef(monster.item().value_or("")).get("name"_n).text(otherwise);
 }
 
-std::string BattleStats::moveNameFor(std::string_view effect, std::string_view otherwise) const {
-  for (const Value& id : ListOf<Value>(battle.moveOrder()))
-    if (const BattleMove move = battle.moveDef(id.text()); move.effect() == effect) return move.nameOr(otherwise);
-  return std::string(otherwise);
-}
-
 }  // namespace kirvane::gen2

@@ -25,8 +25,6 @@ class BattleStats : public BattleSubject {
   // For an effect whose parameter is a chance out of 256. Only its holder draws.
   bool heldEffectStrikes(const HeldEffect& held, std::string_view effect) const;
   std::string heldItemName(const Monster& monster, std::string_view otherwise) const;
-  // What lasts after a move is called by the move that this cartridge has for it.
-  std::string moveNameFor(std::string_view effect, std::string_view otherwise) const;
 
  private:
   bool badgesCountFor(const Monster& monster) const;

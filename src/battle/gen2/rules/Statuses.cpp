@@ -8,6 +8,7 @@
 #include "core/gen2/Data.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Stats.h"
+#include "kirvane/rules/EffectName.h"
 
 namespace kirvane::gen2 {
 
@@ -33,7 +34,7 @@ bool Statuses::statusRefusedByType(const Monster& defender, const std::string& m
 
 bool Statuses::wardedOff(const Monster& monster, const Monster& source) {
   if (source.absent() || battle.sideOf(source) == battle.sideOf(monster) || !safeguarded(monster)) return false;
-  battle.sayOf(monster, " is protected by " + BattleStats(battle).moveNameFor("EFFECT_SAFEGUARD", "SAFEGUARD") + "!");
+  battle.sayOf(monster, " is protected by " + moveNameFor(battle.data(), "EFFECT_SAFEGUARD", "SAFEGUARD") + "!");
   return true;
 }
 

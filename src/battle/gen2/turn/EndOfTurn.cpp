@@ -4,6 +4,7 @@
 #include "battle/gen2/rules/Effects.h"
 #include "battle/gen2/rules/Hits.h"
 #include "battle/gen2/rules/Statuses.h"
+#include "kirvane/rules/EffectName.h"
 
 namespace kirvane::gen2 {
 
@@ -60,8 +61,8 @@ void EndOfTurn::tickSeedAndCurse(const Monster& monster) {
   Hits hits(battle);
   if (state.leechSeed() && !monster.isFainted()) {
     const int sapped = std::min(Effects::part(monster.maxHp(), 8), monster.hp());
-    hits.hurt(monster, sapped,
-              BattleStats(battle).moveNameFor("EFFECT_LEECH_SEED", "LEECH SEED") + " saps " + name + "!", {"ANIM_SAP"});
+    hits.hurt(monster, sapped, moveNameFor(battle.data(), "EFFECT_LEECH_SEED", "LEECH SEED") + " saps " + name + "!",
+              {"ANIM_SAP"});
     if (const Monster other = battle.foeOf(monster); !other.isFainted()) hits.heal(other, sapped);
   }
   if (state.cursed() && !monster.isFainted())
@@ -125,8 +126,7 @@ void EndOfTurn::tickFutureSight(const Monster& holder) {
   state.futureSightDamage().clear();
   state.futureSightSide().clear();
   if (target.isFainted()) return;
-  battle.sayOf(target,
-               " took the " + BattleStats(battle).moveNameFor("EFFECT_FUTURE_SIGHT", "FUTURE SIGHT") + " attack!");
+  battle.sayOf(target, " took the " + moveNameFor(battle.data(), "EFFECT_FUTURE_SIGHT", "FUTURE SIGHT") + " attack!");
   Hits(battle).dealDamage(holder, target, damage);
 }
 
@@ -139,17 +139,17 @@ void EndOfTurn::tickPerish(const Monster& monster) {
 }
 
 void EndOfTurn::tickScreens() {
-  const BattleStats stats(battle);
   const auto falls = [](CountSlot count) { return count.positive() && count.runsOut(); };
   for (const Camp camp : BOTH_CAMPS) {
     const SideScreens screens = battle.fields().screens(camp);
     const std::string whose = camp == Camp::player ? "Your" : "Enemy";
     if (falls(screens.lightScreen()))
-      battle.say(whose + " KIRVANE's " + stats.moveNameFor("EFFECT_LIGHT_SCREEN", "LIGHT SCREEN") + " fell!");
+      battle.say(whose + " KIRVANE's " + moveNameFor(battle.data(), "EFFECT_LIGHT_SCREEN", "LIGHT SCREEN") + " fell!");
     if (falls(screens.reflect()))
-      battle.say(whose + " KIRVANE's " + stats.moveNameFor("EFFECT_REFLECT", "REFLECT") + " faded!");
+      battle.say(whose + " KIRVANE's " + moveNameFor(battle.data(), "EFFECT_REFLECT", "REFLECT") + " faded!");
     if (falls(screens.safeguard()))
-      battle.sayOf(battle.active(camp), "'s " + stats.moveNameFor("EFFECT_SAFEGUARD", "SAFEGUARD") + " faded!");
+      battle.sayOf(battle.active(camp),
+                   "'s " + moveNameFor(battle.data(), "EFFECT_SAFEGUARD", "SAFEGUARD") + " faded!");
   }
 }
 
