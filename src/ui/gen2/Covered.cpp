@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text/Ascii.h"
 #include "core/ScreensAbove.h"
 #include "core/StateStack.h"
 #include "render/font/Font.h"
@@ -18,10 +19,6 @@ namespace {
 TileBox boxOf(const Table& screen) {
   if (!objectOf<Widget>(screen)) return {};
   return flag(screen, "isTextBox"_n) ? Chrome::DIALOGUE : TileBox{}.changedBy(screen);
-}
-
-bool isDigit(char letter) {
-  return letter >= '0' && letter <= '9';
 }
 
 }  // namespace

@@ -25,6 +25,7 @@ class BattleEvent : public Record {
 
   std::string status() const { return get("status"_n).text(); }  // empty for none
   int level() const { return get("level"_n).integer(1); }
+  StatSet stats() const { return StatSet(get("stats"_n)); }  // at that level
   Monster mon() const { return Monster(get("mon"_n)); }
   std::string move() const { return get("move"_n).text(); }
 

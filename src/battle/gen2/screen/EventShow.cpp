@@ -222,9 +222,9 @@ void EventShow::level(const BattleEvent& event) {
   const Monster monster = battle.party().at(event.index());
   if (monster.absent()) return message(event);
   screen.grown.insert(event.index());
-  const StatSet stats = copyAsItself(monster).stats();
+  const StatSet stats = event.stats().absent() ? copyAsItself(monster).stats() : event.stats();  // a mod's has none
   if (ShownSide& own = stage.sides.player; own.boxShown && own.mon.is(monster)) {
-    own.box.hp += monster.maxHp() - std::exchange(own.box.maxHp, monster.maxHp());
+    own.box.hp += stats.hp() - std::exchange(own.box.maxHp, stats.hp());
     own.box.level = event.level();
     own.box.experience = 0;
     own.experience = std::max(own.experience, Mon::experienceForLevel(own.curve, event.level()));

@@ -116,6 +116,7 @@ void Experience::pay(int index, const Share& share) {
   Happiness::change(monster, Happiness::GAINLEVEL);
   battle.tell(BattleEvent::LEVEL, {{"index"_n, index},
                                    {"level"_n, growth.to},
+                                   {"stats"_n, monster.stats()},
                                    {"text"_n, name + " grew to level " + std::to_string(growth.to) + "!"},
                                    {"sfx"_n, LEVEL_FANFARE},
                                    {"waitSfx"_n, true}});

@@ -76,6 +76,29 @@ TEST_F(AtTheBattle, ALeaderIsBeatenWithAShiftAndAWinnerLearnsAndEvolves) {
   EXPECT_GT(save().player().money(), money);
 }
 
+TEST_F(AtTheBattle, WhoIsPaidTwiceIsSeenToGrowOneLevelAfterTheOther) {
+  Monster hero = knowing(member(1), {"BUMP"});
+  hero.item("EXP_SHARE");
+  game.hooks->wrap("exp.gain", Function([&](const Values&) {
+                     const GrowthCurve curve = Mon::growthOf(game.data(), hero);
+                     return Values{Mon::experienceForLevel(curve, hero.level() + 1) - hero.experience()};
+                   }));
+  std::set<std::pair<int, int>> seen, due;
+  eachStep = [&] {
+    const StatusBox& box = shown(Camp::player).box;
+    if (!screen().newStats) return;
+    seen.emplace(box.level, screen().newStats->attack());
+    EXPECT_EQ(box.maxHp, screen().newStats->hp());
+  };
+  Monster wild = knowing(monster("PECKIT"), {"GROWL"});
+  wild.hp(1);
+  meet(wild);
+  play("AA");
+  for (const int level : {13, 14})
+    due.emplace(level, Mon::stats(hero.speciesIn(game.data()).baseStats(), hero.dvs(), level, hero.statExp()).attack());
+  EXPECT_EQ(seen, due);
+}
+
 TEST_F(AtTheBattle, OnlyWhoCanFightReplacesTheFallen) {
   knowing(member(1), {"GROWL"}).hp(1);
   member(2).makeEgg(5);
