@@ -16,6 +16,7 @@
 #include "kirvane/rules/TypeChart.h"
 #include "render/color/PaletteFX.h"
 #include "render/font/Font.h"
+#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {
@@ -31,8 +32,8 @@ struct SideRegion {
 };
 constexpr SideRegion PLAYER_REGION{{0, 32, 160, 72}, {20, 8}}, FOE_REGION{{160, 0, 144, 104}, {136, 0}};
 
-constexpr TileBox FOE_PANEL{0, 0, 16, 4}, PLAYER_PANEL{23, 7, 15, 5};
-constexpr TileBox MESSAGE_WINDOW{0, 13, 38, 5}, PROMPT_WINDOW{0, 13, 20, 5}, COMMAND_WINDOW{20, 13, 18, 5};
+constexpr TileBox FOE_PANEL{0, 0, 16, 4}, PLAYER_PANEL = BoxPlace::STATUS;
+constexpr TileBox MESSAGE_WINDOW = BoxPlace::TALK, PROMPT_WINDOW{0, 13, 20, 5}, COMMAND_WINDOW{20, 13, 18, 5};
 constexpr TileBox ONLINE_LIST{18, 12, 20, 6};
 constexpr TileBox MOVE_GRID{0, 13, 28, 5}, MOVE_DETAILS{28, 13, 10, 5};
 
@@ -135,9 +136,6 @@ void WideBattle::drawWindows() const {
   if (now_.phase == BattlePhase::MIMIC_SELECT) return drawMoveGrid(cursors.mimicIndex(), std::nullopt);
   const bool atMenu = now_.phase == BattlePhase::MENU;
   if (atMenu && !now_.battle.variant().isSafari()) return drawCommandWindows();
-  // A text box above the battle is narrower, and would stand in an empty window.
-  const bool empty = !atMenu && now_.phase != BattlePhase::ONLINE_MENU && !now_.messageShows();
-  if (empty && !now_.battle.game().stack().top().is(now_.battle.face())) return;
   MESSAGE_WINDOW.draw();
   if (atMenu) TextArea(now_).drawSafariCommands({8, 160});
   if (now_.phase == BattlePhase::ONLINE_MENU) now_.battle.drawOnlineMenu(ONLINE_LIST);

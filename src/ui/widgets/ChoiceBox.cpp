@@ -8,6 +8,7 @@
 #include "input/Input.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
+#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/Consent.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
@@ -86,7 +87,7 @@ bool ChoiceBox::onVRPointer(double x, double y) {
 
 void ChoiceBox::draw() {
   if (!UIVisibility::bottomVisible(face(), false)) return;
-  const TileBox box = TileBox{}.changedBy(face());
+  const TileBox box = BoxPlace::of(game(), face(), TileBox{}.changedBy(face()));
   dock(box, get("anchor"_n).text());
   const BoxPen pen(game());
   pen.box(box);

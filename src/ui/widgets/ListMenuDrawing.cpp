@@ -7,6 +7,7 @@
 #include "render/font/Characters.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
+#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/ListMenu.h"
 #include "ui/widgets/ListPage.h"
@@ -106,7 +107,7 @@ void ListMenu::drawFooter() const {
 }
 
 void ListMenu::drawItemBox() const {
-  const TileBox box = itemBoxFor(items());
+  const TileBox box = BoxPlace::of(game(), face(), itemBoxFor(items()));
   const int left = box.x(2), right = box.x(box.tw - 1);
   box.draw();
   if (items().length() == 0) Font::draw(Strings::get("Nothing here."), left, box.y(2));

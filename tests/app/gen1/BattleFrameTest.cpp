@@ -11,6 +11,8 @@
 #include "support/Crowding.h"
 #include "support/RecordingHeadset.h"
 #include "support/RenderTest.h"
+#include "ui/Screens.h"
+#include "ui/field/growth/StatBox.h"
 #include "world/OverworldController.h"
 
 namespace kirvane {
@@ -127,6 +129,26 @@ TEST_F(BattleScreen, EverySizeHudAndBackgroundAloneUnderAQuestionAndUnderTheBag)
     while (game.stack().count() > 1) game.stack().pop();
   }
   EXPECT_TRUE(looksLike(gridOf(pictures, 3), "battle/arrangements"));
+}
+
+TEST_F(BattleScreen, TheWideLayoutHasPlacesForWhatALevelBrings) {
+  options("battleLayout = 'wide'");
+  tightSpot();
+  const Monster grown = player().mon();
+  std::vector<PixelData> pictures;
+  game.stack().push(StatBox::make(game, grown));
+  pictures.push_back(shot());
+  game.stack().pop();
+
+  teach(grown, {"BUMP", "CUT", "FLY", "DIG"});
+  Screens::push(game, "MoveLearnMenu", {grown, "SURF"});
+  const auto readTo = [&](const std::string& id) {
+    for (int presses = 0; presses < 3000 && topId() != id; presses++) press("A.");
+    pictures.push_back(shot());
+  };
+  readTo("choice");
+  readTo("MoveLearnMenu");
+  EXPECT_TRUE(looksLike(gridOf(pictures, 3), "battle/lesson-wide"));
 }
 
 TEST_F(BattleScreen, FromItsOpeningToTheListsOfMoves) {

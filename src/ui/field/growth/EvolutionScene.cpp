@@ -1,6 +1,7 @@
 #include "ui/field/growth/EvolutionScene.h"
 
 #include "audio/Music.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
@@ -43,7 +44,9 @@ class NextToEvolve : public Page {
   NextToEvolve(Game& game, const Monster& monster)
       : Page(game),
         species_(monster.species()),
-        picture_(Portrait::load(Sprites::path(game.data(), species_, Side::front, "evolution", monster))) {}
+        picture_(Portrait::load(Sprites::path(game.data(), species_, Side::front, "evolution", monster))) {
+    with(face(), {{"isOpaque"_n, false}, {"holdsUIAnchors"_n, true}, {"coversBattle"_n, true}});  // as EvolutionState
+  }
   void exit() override { picture_ = {}; }
   void draw() override { EvolutionState::drawForm(picture_); }
   std::optional<PaletteZones> sgbPalettes(Game& game) override {

@@ -91,7 +91,7 @@ TEST_F(Evolving, AfterABattleComesInTurnForThoseWhoGainedALevelAndSkipsAnUnknown
   for (const Monster& member : {first, odd, second}) leveledUp.set(member, true);
   EXPECT_EQ(EvolutionScene::checkParty(game, teller("done"), leveledUp), 2);
   for (const Monster& member : {first, second}) {
-    EXPECT_EQ(flag(game.stack().at(1), "isOpaque"_n), member.is(second)) << "the battle still shows the old form";
+    EXPECT_EQ(flag(game.stack().at(1), "coversBattle"_n), member.is(second)) << "the battle still shows the old form";
     watch();
     EXPECT_EQ(member.species(), "KINDLET");
     game.step(EvolutionState::FLASH_FRAMES);
