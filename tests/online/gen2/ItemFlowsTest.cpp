@@ -16,6 +16,7 @@ struct Desk : ServiceHost {
     return AN_ID;
   }
   std::optional<ProfileOperations::Status> changeStatus(const std::string&) const override { return std::nullopt; }
+  bool isChangeUnsettled() const override { return isBusy; }
   std::string notice() const override { return ""; }
 
   Profile held = readProfile(json(PROFILE), {7, "Ida", 9});

@@ -16,7 +16,7 @@ using testing::HasSubstr;
 struct Desk : ServiceHost, StoryHost {
   const Profile* profile() const override { return &held; }
   std::optional<std::string> change(const Operation::What& what, int64_t revision) override {
-    if (revision != held.revision) return std::nullopt;
+    if (revision != held.revision || (isChangeUnsettled() && what != asked.back())) return std::nullopt;
     asked.push_back(what);
     status = {.pending = busy > 0, .retryable = busy > 0, .result = OperationResult{reason, revision}};
     if (busy > 0)
@@ -26,6 +26,7 @@ struct Desk : ServiceHost, StoryHost {
     return AN_ID;
   }
   std::optional<ProfileOperations::Status> changeStatus(const std::string&) const override { return status; }
+  bool isChangeUnsettled() const override { return status && status->pending; }
   std::string notice() const override { return status->retryable ? "Try again." : reason + "!"; }
 
   std::optional<std::string> sendStoryCommand(const std::string& actionId) override {
@@ -200,6 +201,14 @@ TEST_F(Gen2Services, WhatIsSettledMeanwhileIsNeverAskedForAgain) {
       EXPECT_EQ(std::exchange(desk->asked, {}).size(), 1u);
       game.stack().clear();
     }
+}
+
+TEST_F(Gen2Services, WhoeverWantsSomethingElseMeanwhileReadsWhatIsAwaited) {
+  serve(Interaction::Kind::kirvanePc);
+  desk->busy = 1;
+  choose("AA B");
+  EXPECT_THAT(choose("dAA"), HasSubstr("Try again."));
+  EXPECT_EQ(desk->asked.size(), 1u);
 }
 
 TEST_F(Gen2Services, TheFirstMonsterIsChosenOnce) {

@@ -48,6 +48,9 @@ class Requests2 : public StageAuthority,
   const std::string& playerName() const override { return client_.welcome().characterName; }
   const Profile* profile() const override;
   bool isProfileChangePending() const override { return client_.isProfileChangePending(); }
+  bool isChangeUnsettled() const override {
+    return client_.operations().isPending() || client_.operations().isPutOff();
+  }
   void captureInput(const Input* input) override { client_.captureInput(input); }
   std::string notice() const override { return client_.notice(); }
   std::optional<std::string> takeMenuNotice() override { return client_.takeMenuNotice(); }

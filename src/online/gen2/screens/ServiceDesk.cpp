@@ -18,16 +18,17 @@ class AnswerAwaited : public Panel {
  public:
   AnswerAwaited(Game& game, const Table& options) : Panel(game, options) {}
   void update(double) override {
-    frame_++;
+    if (++frame_ > UNSEEN) Chrome::DIALOGUE.writeTo(face());
     if (!tell("isPending"_n)[0].truthy()) tell("onDone"_n);
   }
   void draw() override {
-    constexpr int UNSEEN = 20, DOTS = 3, STEPS_PER_DOT = 20;
+    constexpr int DOTS = 3, STEPS_PER_DOT = 20;
     if (frame_ > UNSEEN)
       Chrome::dialogue(Strings::get("One moment") + std::string(1 + frame_ / STEPS_PER_DOT % DOTS, '.'));
   }
 
  private:
+  static constexpr int UNSEEN = 20;
   int frame_ = 0;
 };
 
@@ -137,7 +138,9 @@ void ServiceDesk::report(Dialogue& then) const {
 bool ServiceDesk::settle(Dialogue& then, const Operation::What& what, std::optional<int64_t> revision) const {
   for (;;) {
     if (!send(what, revision)) {
-      then.sayAfter("Sfx_Denied", Strings::get("That can't be done\nright now."));
+      const auto host = host_.lock();
+      host && host->isChangeUnsettled() ? report(then)
+                                        : then.sayAfter("Sfx_Denied", Strings::get("That can't be done\nright now."));
       return false;
     }
     const auto isPending = [desk = face()](const Values&) {
