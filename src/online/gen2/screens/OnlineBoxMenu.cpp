@@ -2,7 +2,6 @@
 
 #include "audio/Sound.h"
 #include "core/Strings.h"
-#include "ui/gen2/party/Marks.h"
 #include "ui/gen2/talk/Dialogue.h"
 
 namespace kirvane::gen2::wire {
@@ -32,7 +31,7 @@ void OnlineBoxMenu::perform(Dialogue& then, Action action, Spot spot) {
     if (party().length() >= Party::MAX) return refuse(Strings::source("You can't take\nany more KIRVANE."));
   } else if (action == Action::release) {
     wanted.action = PcTransfer::Action::release;
-    if (!then.askWarily(Strings::get("Release %s?\nIt won't be back.", Marks::name(monster)))) return;
+    if (!asksToRelease(then, monster)) return;
   } else {
     wanted.action = PcTransfer::Action::swap;
     const auto member = then.pickMember("which");

@@ -2,7 +2,7 @@
 
 #include "audio/Sound.h"
 #include "base/Numbers.h"
-#include "core/Strings.h"
+#include "core/Reworded.h"
 #include "inventory/gen2/Holding.h"
 #include "kirvane/gen2/Mail.h"
 #include "ui/gen2/party/Marks.h"
@@ -84,6 +84,12 @@ void BoxMenu::carry(Dialogue& then, Spot from, int to) {
                        : Strings::get("Stored %s\nin %s.", Marks::name(*moved), Boxes::name(save(), to)));
 }
 
+// The longest name leaves room for no more.
+bool BoxMenu::asksToRelease(Dialogue& then, const Monster& monster) {
+  return then.askWarily(
+      reworded("Release %s?\nIt won't be back.", "Let %s go?\nIt won't be back.", Marks::name(monster)));
+}
+
 void BoxMenu::release(Dialogue& then, Spot spot) {
   const Monster monster = monstersOf(spot.box).at(spot.slot);
   const auto refuse = [&](const char* text) { then.sayAfter("Sfx_Denied", Strings::get(text)); };
@@ -92,13 +98,13 @@ void BoxMenu::release(Dialogue& then, Spot spot) {
     return refuse(Strings::source("It's your last\nKIRVANE!"));
   if (Mail::monHoldsMail(monster)) return refuse(Strings::source("Remove MAIL."));
 
-  const std::string name = Marks::name(monster);
-  if (!then.askWarily(Strings::get("Release %s?\nIt won't be back.", name))) return;
+  if (!asksToRelease(then, monster)) return;
   const Result<std::string> kept = Holding::keep(save(), game().data(), monster);
   if (!kept) return then.sayAfter("Sfx_Denied", kept.message());
   if (!(spot.box == PARTY ? Boxes::releaseFromParty(save(), spot.slot) : Boxes::release(save(), spot.box, spot.slot)))
     return;
   Sound::playCry(game().data(), monster.species());
+  const std::string name = Marks::name(monster);
   then.say(*kept);
   then.say(Strings::get("%s was\nreleased.\fBye, %s!", name, name));
 }

@@ -21,6 +21,7 @@ class BoxMenu : public Page {
   };
   BoxMenu(Game& game, const Table& options, Action mode, int box);
 
+  static bool asksToRelease(Dialogue& then, const Monster& monster);
   ListOf<Monster> monstersOf(int box) const { return box == PARTY ? party() : Boxes::box(save(), box); }
 
   // What the player sees and does here, as the save has it and takes it at once.
