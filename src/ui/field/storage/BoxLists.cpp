@@ -36,33 +36,32 @@ class StoredMonsterList : public ListMenu {
   using About = void (*)(Dialogue& then, StoredMonsterList& list, Monster chosen);
   StoredMonsterList(Game& game, const std::string& title, const char* kind, const ListOf<Monster>& monsters,
                     About about)
-      : ListMenu(game, title, monsterRows(game.data(), monsters), optionsFor(game, kind)),
+      : ListMenu(game, title, monsterRows(game.data(), monsters), optionsFor(kind, monsters.length())),
         monsters_(monsters),
         listed_(recordsOf<Monster>(monsters)),
         about_(about) {
     set("onChoose"_n, boundTo(*this, &StoredMonsterList::choose));
   }
   void update(double dt) override {
-    if (OnlineRequests::of(game())) followAnswers();
+    refresh();
     ListMenu::update(dt);
   }
 
  private:
-  // A server's storage is one long list.
-  static Table optionsFor(const Game& game, const char* kind) {
-    const bool isLong = OnlineRequests::of(game);
+  // A server's storage has no boxes.
+  static Table optionsFor(const char* kind, int count) {
+    const bool isLong = count > Boxes::CAPACITY;
     return with(silentList(kind), {{"pageJump"_n, isLong}, {"keyRepeat"_n, isLong}});
   }
 
-  // By the cursor: what the rows hold goes stale with a release.
   void choose() {
     const Monster chosen = monsters_.at(index());
     if (!chosen.absent())
       Dialogue::run(game(), face(), [this, chosen](Dialogue& then) { about_(then, *this, chosen); });
   }
 
-  // What the server says to an earlier request may come while this is open.
-  void followAnswers() {
+  // After a release, and when a server's answer to an earlier request comes while this is open.
+  void refresh() {
     const auto isSame = [](const Monster& one, const Monster& other) { return one.is(other); };
     const std::vector<Monster> now = recordsOf<Monster>(monsters_);
     if (std::ranges::equal(std::exchange(listed_, now), now, isSame)) return;
@@ -216,7 +215,9 @@ Table withdrawList(Game& game) {
 }
 
 Table exchangeList(Game& game) {
-  return listOfBox(game, "", Strings::source("PC (CHOOSE ONE)"), "pc_box_swap", exchange);
+  return Held<StoredMonsterList>::make(game, Strings::source("PC (CHOOSE ONE)"), "pc_box_swap",
+                                       Boxes(game.save()).active(), exchange)
+      .face();
 }
 
 Table depositList(Game& game) {
