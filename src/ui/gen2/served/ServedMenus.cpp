@@ -2,10 +2,7 @@
 
 #include <set>
 
-#include "base/Tables.h"
-#include "base/text/Ascii.h"
 #include "core/Strings.h"
-#include "kirvane/gen2/Mon.h"
 #include "ui/gen2/talk/Dialogue.h"
 
 namespace kirvane::gen2 {
