@@ -32,31 +32,50 @@ Table fieldRow(const World& world, const ModField& field, bool on) {
   return scriptRow("perform", {{"action"_n, write}});
 }
 
-Result<Table> rowsOf(const World& world, const Table& row, const std::string& modId) {
-  const std::string verb = row.get(1).shown();
-  if (!ScriptRow(row).op().absent() || !world.game().data().table("commands"_n).get(Value(verb)).absent())
-    return Table::list({row});
-  if (verb == "show_text") {
-    const Value text = world.data().scriptText().get(row.get(2));
-    return Table::list({scriptRow("rawtext", {{"text"_n, text.text(row.get(2).shown())}})});
-  }
-  if (verb == "set_flag" || verb == "clear_flag") {
-    if (const auto field = ModField::named(row.get(2), modId))
-      return Table::list({fieldRow(world, *field, verb == "set_flag")});
-    const Result<int> flag = ModScripts::flagNumbered(row.get(2));
-    if (!flag) return flag.failure();
-    return Table::list({scriptRow(verb == "set_flag" ? "setevent" : "clearevent", {{"event"_n, *flag}})});
-  }
-  if (verb == "warp") {
-    const Cell cell = Cell::from(row.get(3), row.get(4));
-    if (const auto place = ModScripts::placeable(world, row.get(2), cell); !place) return place.failure();
-    return Table::list({warpRow(row.get(2), cell, row.get(5))});
-  }
-  if (verb != "start_battle") return Failure{"unsupported script command in a Gen 2 game: " + verb};
+Result<Table> showText(const World& world, const Table& row, const std::string&) {
+  const Value text = world.data().scriptText().get(row.get(2));
+  return Table::list({scriptRow("rawtext", {{"text"_n, text.text(row.get(2).shown())}})});
+}
+
+Result<Table> writeFlag(const World& world, const Table& row, const std::string& modId) {
+  const bool on = row.get(1).is("set_flag");
+  if (const auto field = ModField::named(row.get(2), modId)) return Table::list({fieldRow(world, *field, on)});
+  const Result<int> flag = ModScripts::flagNumbered(row.get(2));
+  if (!flag) return flag.failure();
+  return Table::list({scriptRow(on ? "setevent" : "clearevent", {{"event"_n, *flag}})});
+}
+
+Result<Table> warp(const World& world, const Table& row, const std::string&) {
+  const Cell cell = Cell::from(row.get(3), row.get(4));
+  if (const auto place = ModScripts::placeable(world, row.get(2), cell); !place) return place.failure();
+  return Table::list({warpRow(row.get(2), cell, row.get(5))});
+}
+
+Result<Table> startBattle(const World&, const Table& row, const std::string&) {
   const Value opponent = row.get(3), number = row.get(4).integer(1);
   return Table::list({row.get(2).is("wild") ? scriptRow("loadwildmon", {{"species"_n, opponent}, {"level"_n, number}})
                                             : scriptRow("loadtrainer", {{"class"_n, opponent}, {"member"_n, number}}),
                       scriptRow("startbattle"), scriptRow("reloadmapafterbattle")});
+}
+
+// The verbs of the first generation that this one knows as well, each as rows of the cartridge's commands.
+using RowsOfVerb = Result<Table> (*)(const World&, const Table& row, const std::string& modId);
+RowsOfVerb verbNamed(const Value& name) {
+  static constexpr std::pair<std::string_view, RowsOfVerb> VERBS[] = {{"show_text", showText},
+                                                                      {"set_flag", writeFlag},
+                                                                      {"clear_flag", writeFlag},
+                                                                      {"warp", warp},
+                                                                      {"start_battle", startBattle}};
+  const auto found = std::ranges::find(VERBS, name.text(), &std::pair<std::string_view, RowsOfVerb>::first);
+  return found == std::end(VERBS) ? nullptr : found->second;
+}
+
+Result<Table> rowsOf(const World& world, const Table& row, const std::string& modId) {
+  const Value verb = row.get(1);
+  if (!ScriptRow(row).op().absent() || !world.game().data().table("commands"_n).get(verb).absent())
+    return Table::list({row});
+  if (const auto rows = verbNamed(verb)) return rows(world, row, modId);
+  return Failure{"unsupported script command in a Gen 2 game: " + verb.shown()};
 }
 
 }  // namespace
@@ -75,10 +94,10 @@ Result<Table> ModScripts::translated(const World& world, const Table& script, co
 }
 
 Table ModScripts::rowsOnMap(const World& world, const Table& row) {
-  constexpr std::string_view VERBS[] = {"show_text", "set_flag", "clear_flag", "warp", "start_battle"};
-  if (!std::ranges::count(VERBS, row.get(1).text())) return {};
+  const auto verb = verbNamed(row.get(1));
+  if (!verb) return {};
   const std::string map = world.map().id();
-  const Result<Table> rows = rowsOf(world, row, Whose::author(map));
+  const Result<Table> rows = verb(world, row, Whose::author(map));
   if (rows) return *rows;
   Recurring::warn("%sa row of a script on %s was skipped: %s", Whose::record(map), map, rows.message());
   return Table::make();
