@@ -6,7 +6,6 @@
 #include "app/Shell.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen2/Game2.h"
-#include "base/ForAWhile.h"
 #include "core/GameSpeed.h"
 #include "core/Version.h"
 #include "display/headset/OpenXR.h"
@@ -46,7 +45,7 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
   game_->load(session_.data());
   bootLog("game initialized");
   headset().init();
-  if (configuration.driver) driver_.emplace(*configuration.driver);
+  if (configuration.driver) driver_.emplace(*configuration.driver, *game_);
   if (configuration.autopilot && game_->generation() == 1) autopilot_.emplace();
   // A driven run is made faster by whole updates. The game's own fast-forward would multiply with that.
   if (const auto speed = isDriven() ? 1 : configuration.speedOverride) game_->face().set("speedOverride"_n, *speed);
@@ -59,17 +58,11 @@ void GameMode::update(double seconds) {
   Runtime::call("core.update"_n, builtIn, {game_->face(), seconds});
 }
 
-std::optional<int> GameMode::resumeDriver() {
-  if (!driver_) return std::nullopt;
-  const ForAWhile playing(game_->input().playedByScript, true);
-  return driver_->resume(game_->face());
-}
-
 void GameMode::drive() {
   const int iterations = GameSpeed::clamp(shell_.configuration().speedOverride.value_or(0));
   for (int i = 0; i < iterations; i++) {
     if (autopilot_ && !autopilot_->update(game_->input())) return shell_.end(0);
-    if (const auto status = resumeDriver()) return shell_.end(*status);
+    if (const auto status = driver_ ? driver_->resume(game_->face()) : std::nullopt) return shell_.end(*status);
     game_->face().call("update"_n, {FixedStep::STEP});
     SoundOutput::mix(static_cast<int>(std::lround(SoundData::RATE * FixedStep::STEP)));
   }
@@ -77,6 +70,7 @@ void GameMode::drive() {
 
 void GameMode::draw() {
   Table game = game_->face();
+  game_->input().hand.beginPicture();
   game.call("draw"_n, {});
   const Value path = game.get("capturePath"_n);
   if (path.absent()) return;

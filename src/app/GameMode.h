@@ -21,6 +21,7 @@ class GameMode : public Mode {
   bool isGame() const override { return true; }
   void update(double seconds) override;
   void draw() override;
+  void feel(const Event& event) override { events_.feel(event); }
   void handle(const Event& event) override { events_.deliver(event); }
   bool beginHeadsetFrame() override;
   void submitHeadsetFrame() override;
@@ -31,7 +32,6 @@ class GameMode : public Mode {
   };
   bool isDriven() const { return driver_ || autopilot_; }
   void drive();
-  std::optional<int> resumeDriver();
 
   Shell& shell_;
   MountedSession session_;

@@ -34,6 +34,7 @@ class Shell : public Object {
   Mode* mode() const { return mode_.get(); }
   void end(int status);  // of the process, and nobody is asked
 
+  void take(const Event& event);  // of the host
   void handle(const Event& event);
   void update(double seconds);
   void draw();

@@ -20,7 +20,6 @@ namespace kirvane {
 namespace {
 
 std::deque<Event> waiting, madeUp;
-std::optional<Event> inHand;
 bool windowClosed = false;  // SDL tells of that just before the quit that it causes
 bool systemEnd = false;
 HeldKeys heldKeys;
@@ -231,19 +230,16 @@ void closeDevices() {
   answerEndSignals(SIG_DFL);
   waiting.clear();
   madeUp.clear();
-  inHand.reset();
   unplugAll();
 }
 
 std::optional<Event> nextEvent() {
-  inHand.reset();
   if (waiting.empty()) takeArrived();
-  if (!waiting.empty()) return inHand = takeFirst(waiting);
-  return madeUp.empty() ? std::nullopt : std::optional(takeFirst(madeUp));
+  return waiting.empty() ? std::nullopt : std::optional(takeFirst(waiting));
 }
 
-const Event* eventInHand() {
-  return inHand ? &*inHand : nullptr;
+std::optional<Event> nextMadeUp() {
+  return madeUp.empty() ? std::nullopt : std::optional(takeFirst(madeUp));
 }
 
 bool takeSystemEnd() {

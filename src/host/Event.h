@@ -132,12 +132,10 @@ using Event = std::variant<event::KeyPressed, event::KeyReleased, event::TextInp
 
 // The next event in the order of arrival, or none for now. Main thread only, and only while a window is open.
 std::optional<Event> nextEvent();
-// The one that `nextEvent` has given last, until it is asked again; null for one that a mod has made up. Mods may call
-// all that an event leads to, so this alone tells what the player's hands do.
-const Event* eventInHand();
+std::optional<Event> nextMadeUp();  // by a mod
 // Adds one of ours behind those that wait, such as Quit.
 void pushEvent(Event event);
-void pushMadeUp(Event event);  // by a mod
+void pushMadeUp(Event event);
 
 // What the player holds at this moment, whatever the events said.
 bool isKeyDown(const std::string& key);

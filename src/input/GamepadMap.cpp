@@ -66,6 +66,13 @@ std::optional<int> GamepadMap::numberIn(std::string_view name) {
   return number;
 }
 
+std::vector<Button> GamepadMap::buttonsOfHat(std::string_view direction) {
+  std::vector<Button> buttons;
+  for (const Button way : {Button::up, Button::down, Button::left, Button::right})
+    if (direction.find(buttonName(way)[0]) != direction.npos) buttons.push_back(way);
+  return buttons;
+}
+
 std::string GamepadMap::mapLauncherButton(const std::string& button) const {
   if (button == "back") return "select";
   return consoleHost_ ? entry(NX_LAUNCHER_BUTTONS, button).value_or(button) : button;

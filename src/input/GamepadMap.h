@@ -1,6 +1,7 @@
 #pragma once
 #include <map>
 #include <string>
+#include <vector>
 
 #include "input/Button.h"
 
@@ -23,6 +24,8 @@ class GamepadMap {
   std::optional<Button> mapGamepadButton(std::string_view button) const;
   // The name that this numbered button would have on a gamepad, before the swap.
   std::optional<std::string> mapRawToGamepadButton(int index) const;
+  static std::vector<Button> buttonsOfHat(
+      std::string_view direction);  // "c", or up to two of the letters u, d, l and r
   std::string mapLauncherButton(const std::string& button) const;
   // "joy3" is how the options name the third button of a controller without names for them.
   static std::optional<int> numberIn(std::string_view name);

@@ -25,7 +25,7 @@ void Input::applyVRState(unsigned mask) {
     const std::string source = headsetSource(button);
     const bool held = mask & ~headset_.suppressed & headsetBit(button);
     if (held == (sourcesOf(button) && sourcesOf(button)->contains(source))) continue;
-    if (held) noteOwnPress(button);
+    if (held) hand.press(button);
     held ? sourcePress(button, source) : sourceRelease(button, source);
   }
 }
@@ -48,7 +48,8 @@ void Input::setVRNavigationEnabled(bool enabled) {
 
 void Input::consumeVRButton(Button button) {
   sourceRelease(button, headsetSource(button));
-  for (auto* presses : {&pressed_, &ownPresses_, &ownSince_}) (*presses)[static_cast<int>(button)] = false;
+  pressed_[static_cast<int>(button)] = false;
+  hand.forget(button);
   unqueueUnlessHeld(button);
 }
 

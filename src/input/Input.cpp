@@ -1,29 +1,10 @@
 #include "input/Input.h"
 
-#include <cmath>
-
 #include "hooks/ReplacedMethod.h"
-#include "input/OwnBindings.h"
 
 namespace kirvane {
 
 namespace {
-
-const NamedBindings DEFAULT_BINDINGS{{"up", Button::up},       {"w", Button::up},          {"down", Button::down},
-                                     {"s", Button::down},      {"left", Button::left},     {"a", Button::left},
-                                     {"right", Button::right}, {"d", Button::right},       {"z", Button::a},
-                                     {"return", Button::a},    {"space", Button::a},       {"x", Button::b},
-                                     {"backspace", Button::b}, {"kpenter", Button::start}, {"escape", Button::start},
-                                     {"tab", Button::select},  {"rshift", Button::select}, {"lshift", Button::select}};
-
-const std::map<std::string_view, std::vector<Button>> HAT_DIRECTIONS{{"u", {Button::up}},
-                                                                     {"d", {Button::down}},
-                                                                     {"l", {Button::left}},
-                                                                     {"r", {Button::right}},
-                                                                     {"lu", {Button::left, Button::up}},
-                                                                     {"ru", {Button::right, Button::up}},
-                                                                     {"ld", {Button::left, Button::down}},
-                                                                     {"rd", {Button::right, Button::down}}};
 
 const Name& fieldOf(Button button) {
   static constexpr Name FIELDS[] = {"up"_n, "down"_n, "left"_n, "right"_n, "a"_n, "b"_n, "start"_n, "select"_n};
@@ -87,22 +68,7 @@ void Input::init() {
 
 void Input::applyBindings(const Table& overlay) {
   if (byMod("applyBindings"_n, overlay)) return;
-  keyBindings_ = DEFAULT_BINDINGS;
-  NamedBindings names;
-  RawBindings numbers;
-  for (Button button : BUTTONS) {
-    Value binding = overlay.get(fieldOf(button));
-    Value key = binding.kind() == Kind::table ? Table(binding).get("key"_n) : binding;
-    if (key.kind() == Kind::text) keyBindings_[key.text()] = button;
-    Value pad = Table(binding).get("pad"_n);
-    if (pad.kind() != Kind::text) continue;
-    if (auto number = GamepadMap::numberIn(pad.text()))
-      numbers[*number] = button;
-    else
-      names[pad.text()] = button;
-  }
-  padBindings_ = laidOver(pads_.gamepadBindings(), std::move(names));
-  joyBindings_ = laidOver(pads_.rawBindings(), std::move(numbers));
+  map_ = ButtonMap::of(overlay, pads_);
 }
 
 const Table& Input::standIn() const {
@@ -125,7 +91,6 @@ void Input::reset() {
 
 // We are stepped once in any case, or the player's presses would pile up until the stand-in goes.
 void Input::step() {
-  ownPresses_ = std::exchange(ownSince_, {});
   stepped_ = false;
   askStandIn("step"_n);
   if (!stepped_) ownStep();
@@ -141,6 +106,14 @@ bool Input::wasPressed(Button button) const {
   return answer ? (*answer)[0].truthy() : ownWasPressed(button);
 }
 
+std::optional<Button> Input::playersPress(const Table& page) {
+  const auto own = hand.take(page);
+  const bool heardB = wasPressed(Button::b);
+  if (own == Button::b) ownBIsOnItsWay_ = !heardB;
+  if (own) return own;
+  return heardB && !std::exchange(ownBIsOnItsWay_, false) ? std::optional(Button::b) : std::nullopt;
+}
+
 bool Input::softResetStep() {
   if (const auto answer = askStandIn("softResetStep"_n)) return (*answer)[0].truthy();
   return standIn().absent() && ownSoftResetStep();
@@ -152,7 +125,7 @@ void Input::ownReset() {
   state_ = {};
   face().set("pressQueue"_n, Table::make());
   sources_ = {};
-  pressed_ = ownPresses_ = ownSince_ = {};
+  pressed_ = {};
   sticks_.clear();
   hatDirs_.clear();
   showStick({}, 0);
@@ -196,7 +169,6 @@ void Input::hold(Button button, bool held) {
 }
 
 void Input::sourcePress(Button button, const std::string& source) {
-  if (playedByScript || isInHand(button)) noteOwnPress(button);
   if (byMod("sourcePress"_n, button, source)) return;
   auto& sources = sourcesOf(button);
   if (!sources) sources.emplace();
@@ -242,38 +214,30 @@ void Input::trigger(const char* kind, const Bindings& bindings, const Trigger& w
 
 void Input::keypressed(const std::string& key) {
   if (byMod("keypressed"_n, key)) return;
-  trigger("key", keyBindings_, key, true);
+  trigger("key", map_.keys, key, true);
 }
 void Input::keyreleased(const std::string& key) {
   if (byMod("keyreleased"_n, key)) return;
-  trigger("key", keyBindings_, key, false);
+  trigger("key", map_.keys, key, false);
 }
 void Input::gamepadpressed(const std::string& button, int pad) {
-  trigger("pad", padBindings_, button, true, pad);
+  trigger("pad", map_.pads, button, true, pad);
 }
 void Input::gamepadreleased(const std::string& button, int pad) {
-  trigger("pad", padBindings_, button, false, pad);
+  trigger("pad", map_.pads, button, false, pad);
 }
 void Input::rawPressed(int index, int pad) {
-  trigger("joy", joyBindings_, index, true, pad);
+  trigger("joy", map_.numbers, index, true, pad);
 }
 void Input::rawReleased(int index, int pad) {
-  trigger("joy", joyBindings_, index, false, pad);
-}
-
-std::optional<Button> Input::Stick::direction() const {
-  const double across = std::abs(x), along = std::abs(y);
-  if (across < STICK_OFF && along < STICK_OFF) return std::nullopt;
-  if (across <= STICK_ON && along <= STICK_ON) return held;
-  if (across >= along) return x > 0 ? Button::right : Button::left;
-  return y > 0 ? Button::down : Button::up;
+  trigger("joy", map_.numbers, index, false, pad);
 }
 
 void Input::gamepadaxis(std::string_view axis, double value, int pad) {
   if (axis != "leftx" && axis != "lefty") return;
   Stick& stick = sticks_[pad];
-  (axis == "leftx" ? stick.x : stick.y) = value;
-  const auto before = std::exchange(stick.held, stick.direction());
+  const auto before = stick.held;
+  stick.tilt(axis, value);
   if (stick.held || pad == padInUse_) showStick(stick, pad);
   if (stick.held == before) return;
   const std::string source = sourceOf("stick", "left", pad);
@@ -287,15 +251,14 @@ void Input::showStick(const Stick& stick, int pad) {
 }
 
 void Input::rawAxis(int axis, double value, int pad) {
-  if (axis == 1 || axis == 2) gamepadaxis(axis == 1 ? "leftx" : "lefty", value, pad);
+  gamepadaxis(Stick::axisNumbered(axis), value, pad);
 }
 
 void Input::rawHat(int hat, std::string_view direction, int pad) {
   const std::string source = sourceOf("hat", hat, pad);
   auto& held = hatDirs_[{pad, hat}];
   for (Button button : held) sourceRelease(button, source);
-  auto position = HAT_DIRECTIONS.find(direction);
-  held = position == HAT_DIRECTIONS.end() ? std::vector<Button>() : position->second;
+  held = GamepadMap::buttonsOfHat(direction);
   for (Button button : held) sourcePress(button, source);
 }
 

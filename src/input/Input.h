@@ -4,7 +4,7 @@
 
 #include "base/Method.h"
 #include "base/UntilModsRun.h"
-#include "input/GamepadMap.h"
+#include "input/PlayersHand.h"
 
 namespace kirvane {
 
@@ -15,7 +15,6 @@ namespace kirvane {
 // write its fields `pressQueue` and `state`.
 class Input : public Object {
  public:
-  static constexpr double STICK_ON = 0.5, STICK_OFF = 0.3;  // in between, the stick keeps its direction
   static constexpr int SOFT_RESET_FRAMES = 16;
 
   explicit Input(GamepadMap pads = {});
@@ -75,12 +74,10 @@ class Input : public Object {
   void suppressVRState(unsigned mask);        // these count again once they have been let go
   void resetForTransition();                  // a reset, through which no held control makes a press
 
-  // For what the player alone decides: true once for each press that he has made himself for this step. What mods press
-  // is none, however they go about it.
-  bool takeOwnPress(Button button);
-  void noteOwnPress(Button button);           // by a finger on the pad, or a headset's controller
-  void noteOwnPress(const std::string& key);  // by a skin's
-  bool playedByScript = false;                // a developer's, which presses in the player's place just now
+  PlayersHand hand;
+  // For a page that the player alone may work: at most one press for each of its steps. B counts from anybody, as it
+  // only leaves.
+  std::optional<Button> playersPress(const Table& page);
 
   bool softResetHeld() const;
   bool softResetStep();  // once a step; true when the chord has been held long enough
@@ -98,13 +95,7 @@ class Input : public Object {
   template <class Bindings, class Trigger>
   void trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down, int pad = 0);
   void pressWhatIsHeld(const Joystick& joystick);
-  bool isInHand(Button button) const;
   static std::string sourceOf(const char* kind, const Value& which, int pad);
-  struct Stick {
-    double x = 0, y = 0;
-    std::optional<Button> held{};
-    std::optional<Button> direction() const;
-  };
   void showStick(const Stick& stick, int pad);
   void hold(Button button, bool held);
   void unqueueUnlessHeld(Button button);
@@ -114,11 +105,11 @@ class Input : public Object {
   mutable UntilModsRun<Table> standIn_, state_;
   bool stepped_ = false;
   GamepadMap pads_;
-  NamedBindings keyBindings_, padBindings_;
-  RawBindings joyBindings_;
+  ButtonMap map_;
   // An emptied set stays until the next step: it tells a press that was let go from one that a script only queued.
   std::array<std::optional<std::set<std::string>>, 8> sources_;
-  std::array<bool, 8> pressed_{}, ownPresses_{}, ownSince_{};   // for this step, and since its beginning
+  std::array<bool, 8> pressed_{};                               // for this step
+  bool ownBIsOnItsWay_ = false;                                 // by a mod that delays it, and has counted already
   std::map<int, Stick> sticks_;                                 // by their pad
   std::map<std::pair<int, int>, std::vector<Button>> hatDirs_;  // by their pad and number
   int padInUse_ = 0;

@@ -4,36 +4,11 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "hooks/Runtime.h"
-#include "host/graphics/Graphics.h"
-#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Menu.h"
-#include "ui/widgets/Scrolling.h"
-#include "ui/widgets/Theme.h"
 #include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
-
-namespace {
-
-constexpr Name HOOK = "ui.naming.grid"_n;
-constexpr int MAX_LEN = 7;
-
-Point placeOf(LetterPage::Spot spot) {
-  return {16.0 * spot.column, 32 + 16.0 * spot.row};
-}
-
-// The last column has room for two letters: the word END is drawn narrow.
-void drawEnd(Point place) {
-  static constexpr Rect STROKES[]{{0, 0, 1, 7},  {1, 0, 3, 1},  {1, 3, 2, 1},  {1, 6, 3, 1},
-                                  {5, 0, 1, 7},  {6, 2, 1, 1},  {7, 3, 1, 1},  {8, 0, 1, 7},
-                                  {10, 0, 1, 7}, {11, 0, 2, 1}, {11, 6, 2, 1}, {13, 1, 1, 5}};
-  for (const Rect& stroke : STROKES)
-    Graphics::fill(Rect{place.x + stroke.x, place.y + stroke.y, stroke.width, stroke.height});
-}
-
-}  // namespace
 
 Held<NamingScreen> NamingScreen::make(Game& game, const Table& options) {
   return Held<NamingScreen>::make(game, options);
@@ -52,7 +27,7 @@ const ObjectClass& NamingScreen::type() {
 NamingScreen::NamingScreen(Game& game, const Table& options) : Widget(game, type()) {
   copy(options, {"presets"_n, "introBox"_n, "default"_n, "onDone"_n});
   with(face(), {{"title"_n, options.get("title"_n).text(Strings::get("YOUR NAME?"))},
-                {"maxLen"_n, options.get("maxLen"_n).integer(MAX_LEN)},
+                {"maxLen"_n, options.get("maxLen"_n).integer(Spelling::MAX_LEN)},
                 {"glyphs"_n, Table::make()},
                 {"lower"_n, false}});
   moveTo({});
@@ -86,19 +61,20 @@ void NamingScreen::showGrid() {
   with(face(), {{"choosing"_n, false}, {"isOpaque"_n, true}});
 }
 
+Spelling NamingScreen::spelling() const {
+  Spelling name{labelText(get("title"_n)), maxLen(), {}, cursor(), is("lower"_n)};
+  for (const Value& glyph : ListOf<Value>(glyphs())) name.glyphs.push_back(labelText(glyph));
+  return name;
+}
+
 Table NamingScreen::grid() const {
-  const LetterPage& plain = LetterPage::builtIn(is("lower"_n));
-  if (!Runtime::wantsHook(HOOK)) return plain.record();
-  const Table context = Table::make(
-      {{"lower"_n, is("lower"_n)}, {"title"_n, get("title"_n)}, {"maxLen"_n, maxLen()}, {"game"_n, get("game"_n)}});
-  const Table answer(Runtime::call(HOOK, Runtime::unchanged, {plain.record(), context})[0]);
-  return answer.length() > 0 ? answer : plain.record();
+  return spelling().grid(game());
 }
 
 LetterPage NamingScreen::page() const {
-  const LetterPage& plain = LetterPage::builtIn(is("lower"_n));
-  if (const auto grid = byMod<Table>("grid"_n)) return LetterPage::of(*grid).value_or(plain);
-  return Runtime::wantsHook(HOOK) ? LetterPage::of(grid()).value_or(plain) : plain;
+  if (const auto grid = byMod<Table>("grid"_n))
+    return LetterPage::of(*grid).value_or(LetterPage::builtIn(is("lower"_n)));
+  return spelling().page(game());
 }
 
 void NamingScreen::moveTo(LetterPage::Spot spot) {
@@ -113,19 +89,16 @@ void NamingScreen::jumpToEnd() {
 void NamingScreen::update(double) {
   const LetterPage shown = page();
   // The two cases of a mod's pages may differ in shape.
-  const auto [row, column] = shown.nearest(cursor());
-  moveTo({row, column});
+  moveTo(shown.nearest(cursor()));
 
   if (pressed(Button::start)) {
     confirm();
   } else if (pressed(Button::select)) {
     flipCase();
-  } else if (pressed(Button::up)) {
-    moveTo(shown.nearest({row == 1 ? shown.caseRow() : row - 1, column}));
-  } else if (pressed(Button::down)) {
-    moveTo(shown.nearest({wrapped(row + 1, shown.rows()), column}));
-  } else if (row != shown.caseRow() && (pressed(Button::left) || pressed(Button::right))) {
-    moveTo({row, wrapped(column + (pressed(Button::left) ? -1 : 1), shown.columns(row))});
+  } else if (pressed(Button::up) || pressed(Button::down)) {
+    moveTo(shown.stepped(cursor(), pressed(Button::up) ? Button::up : Button::down));
+  } else if (cursor().row != shown.caseRow() && (pressed(Button::left) || pressed(Button::right))) {
+    moveTo(shown.stepped(cursor(), pressed(Button::left) ? Button::left : Button::right));
   } else if (pressed(Button::a)) {
     pick(shown);
   } else if (pressed(Button::b) && glyphs().length() > 0) {
@@ -145,8 +118,7 @@ void NamingScreen::pick(const LetterPage& page) {
 
 void NamingScreen::confirm() {
   if (byMod("confirm"_n)) return;
-  std::string name;
-  for (const Value& glyph : ListOf<Value>(glyphs())) name += labelText(glyph);
+  std::string name = spelling().text();
   if (name.empty()) name = labelText(presets().length() > 0 ? presets().get(1) : get("default"_n));
   beep();
   finish(name, true);
@@ -158,25 +130,7 @@ void NamingScreen::finish(const std::string& name, bool typed) {
 }
 
 void NamingScreen::draw() {
-  if (is("choosing"_n)) return;
-  const LetterPage shown = page();
-  drawBlankPage();
-  Font::draw(labelText(get("title"_n)), 8, 8);
-  for (int i = 0; i < maxLen() && i < TileBox::COLUMNS; i++)
-    Font::draw(glyphs().get(i + 1).text("-"), 56 + TileBox::SIDE * i, 24);
-
-  for (int row = 1; row <= shown.rows(); row++)
-    for (int column = 1; column <= shown.columns(row); column++) {
-      const Point place = placeOf({row, column});
-      const std::string id = *shown.text({row, column}), label = Strings::get(id);
-      if (shown.end() == LetterPage::Spot{row, column} && label == id)
-        drawEnd(place);
-      else
-        Font::draw(label, place.x, place.y);
-    }
-  const Point place = placeOf(shown.nearest(cursor()));
-  Font::drawCode(Theme::cursor, place.x - TileBox::SIDE, place.y);
-  Graphics::setColor(WHITE);
+  if (!is("choosing"_n)) spelling().draw(page());
 }
 
 bool NamingScreen::onVRPointer(double x, double y) {

@@ -59,41 +59,6 @@ TEST_F(InputTest, ModsAndDriversPressByName) {
   EXPECT_TRUE(input.isTouchDown(Button::left));
 }
 
-TEST_F(InputTest, OnlyWhatThePlayersHandsDoIsAPressOfHisOwn) {
-  const Joystick pad(nullptr);
-  // Whatever happens, a mod seizes the moment and presses every button.
-  const auto ownAt = [&] {
-    game.lua(
-        "for name in ('up down left right a b start select'):gmatch('%a+') do "
-        "game.input:sourcePress(name, 'mod') game.input:sourceRelease(name, 'mod') end");
-    input.step();
-    std::string own;
-    for (const Button button : BUTTONS)
-      if (input.takeOwnPress(button) && !input.takeOwnPress(button)) own += std::string(" ") + buttonName(button);
-    return own;
-  };
-  while (nextEvent()) continue;
-  for (const auto& [event, own] :
-       std::vector<std::pair<Event, const char*>>{{event::KeyPressed{"z"}, " a"},
-                                                  {event::KeyPressed{"z", true}, ""},
-                                                  {event::KeyReleased{"z"}, ""},
-                                                  {event::GamepadPressed{pad, "b"}, " b"},
-                                                  {event::JoystickPressed{pad, 1}, " a"},
-                                                  {event::JoystickHat{pad, 1, "ru"}, " up right"},
-                                                  {event::JoystickHat{pad, 1, "c"}, ""},
-                                                  {event::GamepadAxis{pad, "leftx", -0.9}, " left"},
-                                                  {event::GamepadAxis{pad, "leftx", 0.1}, ""},
-                                                  {event::TouchPressed{{1, 5, 5}}, ""}}) {
-    pushEvent(event);
-    ASSERT_TRUE(nextEvent());
-    if (const auto* axis = std::get_if<event::GamepadAxis>(&event)) input.gamepadaxis(axis->axis, axis->value);
-    EXPECT_EQ(ownAt(), own) << event.index();
-  }
-  pushMadeUp(event::KeyPressed{"z"});
-  ASSERT_TRUE(nextEvent());
-  EXPECT_EQ(ownAt(), "");
-}
-
 TEST_F(InputTest, TheStickHoldsOneDirectionAndDoesNotFlutter) {
   struct Case {
     double x, y;
@@ -282,6 +247,9 @@ TEST_F(InputTest, AHeadsetsControlThatIsHeldThroughATransitionMustBeLetGoFirst) 
 }
 
 TEST_F(InputTest, WhatAHeadsetTakesForItselfLeavesOtherSourcesAlone) {
+  const Table page = Table::make();
+  game.stack().push(page);
+  input.hand.show(page, game.stack());
   input.applyVRState(VR_UP | VR_A);
   input.gamepadaxis("leftx", 1);
   input.keypressed("down");
@@ -290,7 +258,8 @@ TEST_F(InputTest, WhatAHeadsetTakesForItselfLeavesOtherSourcesAlone) {
   EXPECT_EQ(next(), "down DOWN a A");
   input.keypressed("z");
   input.consumeVRButton(Button::a);
-  EXPECT_FALSE(input.wasPressed(Button::a) || input.takeOwnPress(Button::a));
+  EXPECT_FALSE(input.wasPressed(Button::a));
+  EXPECT_EQ(input.hand.take(page), Button::up);
   EXPECT_EQ(next(), "down a A");
 }
 

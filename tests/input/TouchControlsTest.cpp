@@ -98,17 +98,22 @@ TEST_F(Pad, AButtonIsHeldUntilItsLastFingerLifts) {
   EXPECT_THAT(buzzes, ElementsAre(0.012));
 }
 
-TEST_F(Pad, OnlyTheFingersThatThereArePressForThePlayer) {
-  while (nextEvent()) continue;
-  const Point a = at(PadControl::a);
-  pushEvent(event::TouchPressed{{1, a.x, a.y}});
-  ASSERT_TRUE(nextEvent());
+TEST_F(Pad, OnlyThePlayersOwnFingersPressForHim) {
+  const Table page = Table::make();
+  game.stack().push(page);
+  PlayersHand& hand = game.input().hand;
+  hand.show(page, game.stack());
   land(2, at(PadControl::b));  // as a mod tells of one
-  land(1, a);
-  game.input().step();
-  EXPECT_EQ(held(), "ab");
-  EXPECT_TRUE(game.input().takeOwnPress(Button::a));
-  EXPECT_FALSE(game.input().takeOwnPress(Button::b));
+  EXPECT_FALSE(hand.take(page));
+  pad.feelPress(1, at(PadControl::dpad, 0.3));
+  pad.feelMove(1, at(PadControl::dpad, 0, -9));
+  EXPECT_EQ(hand.take(page), Button::up);
+  wear(R"({controls = {{bind = "key:z|overlay_next"}}}, {controls = {{bind = "start"}}})");
+  for (int times = 2; times > 0; times--) {  // only the finger that all hear of turns the page
+    hand.show(page, game.stack());
+    pad.feelPress(1, {400, 200});
+    EXPECT_EQ(hand.take(page), Button::a);
+  }
 }
 
 TEST_F(Pad, OneFingerSteersTheCrossFromAnywhere) {

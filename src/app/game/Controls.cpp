@@ -85,7 +85,7 @@ void Controls::gamepadreleased(const Value& joystick, const std::string& button)
 }
 
 void Controls::gamepadaxis(const Value& joystick, const std::string& axis, double value) {
-  if (std::abs(value) > Input::STICK_ON) pad_.noteGamepad();
+  if (std::abs(value) > Stick::ON) pad_.noteGamepad();
   game_.input().gamepadaxis(axis, value, idOf(joystick));
 }
 
@@ -104,7 +104,7 @@ void Controls::joystickreleased(const Value& joystick, int button) {
 void Controls::joystickaxis(const Value& joystick, int axis, double value) {
   // By number, a gamepad's triggers rest at one end.
   if (!countsByNumber(joystick)) return;
-  if (std::abs(value) > Input::STICK_ON) pad_.noteGamepad();
+  if (std::abs(value) > Stick::ON) pad_.noteGamepad();
   game_.input().rawAxis(axis, value, idOf(joystick));
 }
 

@@ -31,9 +31,10 @@ GameOwner::GameOwner(const ObjectClass& type, bool developer) : Game(type), deve
 
 GameOwner::~GameOwner() = default;
 
-void GameOwner::startInput() {
+void GameOwner::startInput(const Table& storedOptions) {
   input().init();
   input().serve(face());
+  input().hand.bind(storedOptions.table("bindings"_n));
   face().set("input"_n, input().face());
   touchControls_.init(*this);
   lendSkinHotkeys();

@@ -13,6 +13,7 @@
 #include "link/screens/LinkState.h"
 #include "mods/loader/Loader.h"
 #include "render/color/PaletteFX.h"
+#include "save/OptionsFile.h"
 #include "script/MapScripts.h"
 #include "services/presence/DiscordPresence.h"
 #include "story/BaseScripts.h"
@@ -66,7 +67,7 @@ void Gen1Game::layModsOver(const Table& data) {
 }
 
 void Gen1Game::startServices() {
-  startInput();
+  startInput(OptionsFile().load());
   renderer().init(this);
   face().set("renderer"_n, renderer().face());
   readLooksAndWords();

@@ -1,6 +1,5 @@
 #include "input/touch/TouchControls.h"
 
-#include "base/ForAWhile.h"
 #include "base/Logger.h"
 #include "base/Tables.h"
 #include "core/Game.h"
@@ -32,14 +31,6 @@ void despiteReceiver(const std::string& what, const std::function<void()>& deliv
   } catch (const std::exception& failure) {
     Logger::error("the skin's '%s' failed: %s", what, failure.what());
   }
-}
-
-// Mods may tell us of touches too.
-template <class OfFinger, class OfMouse>
-bool isInHand(double x, double y) {
-  const auto isHere = [&](const auto* touch) { return touch && touch->x == x && touch->y == y; };
-  const Event* event = eventInHand();
-  return event && (isHere(std::get_if<OfFinger>(event)) || isHere(std::get_if<OfMouse>(event)));
 }
 
 // The block keeps its skin and its layouts.
@@ -88,12 +79,10 @@ TouchControls::~TouchControls() {
 PadFingers::Outlets TouchControls::outlets() {
   return {.button =
               [this](Button button, bool down) {
-                if (game_ && down && byHand_) game_->input().noteOwnPress(button);
                 if (game_) down ? game_->input().overlayPressed(button) : game_->input().overlayReleased(button);
               },
           .key =
               [this](const std::string& key, bool down) {
-                if (game_ && down && byHand_) game_->input().noteOwnPress(key);
                 if (game_)
                   despiteReceiver(key, [&] { game_->face().call(down ? "keypressed"_n : "keyreleased"_n, {key}); });
               },
@@ -102,7 +91,25 @@ PadFingers::Outlets TouchControls::outlets() {
                 if (const Function handler = hotkeyHandler_; !handler.absent())
                   despiteReceiver(action, [&] { handler({action, down}); });
               },
+          .turnPage =
+              [this](bool forward, const SkinControl& control) {
+                forward ? skin_.nextPage(control.nextTarget) : skin_.setPage(skin_.pageIndex() - 1.0);
+              },
           .buzz = [this] { Haptics::buzz(face().get(PAD_HAPTICS)); }};
+}
+
+PadFingers::Outlets TouchControls::outletsToHand() {
+  return {.button =
+              [this](Button button, bool down) {
+                if (game_ && down) game_->input().hand.press(button);
+              },
+          .key =
+              [this](const std::string& key, bool down) {
+                if (game_ && down) game_->input().hand.feel(event::KeyPressed{key});
+              },
+          .hotkey = [](const std::string&, bool) {},
+          .turnPage = [](bool, const SkinControl&) {},
+          .buzz = [] {}};
 }
 
 void TouchControls::begin(int generation) {
@@ -131,6 +138,7 @@ void TouchControls::initPreview(int generation) {
 }
 
 void TouchControls::end() {
+  felt_.reset();
   fingers_.reset();
   hotkeyHandler_ = {};
   skin_.setActive(nullptr);
@@ -214,19 +222,23 @@ Table TouchControls::config() const {
 
 bool TouchControls::touchpressed(const Value& id, double x, double y) {
   if (const auto captured = byMod<bool>("touchpressed"_n, id, x, y)) return *captured;
-  const ForAWhile byHand(byHand_, isInHand<event::TouchPressed, event::MousePressed>(x, y));
-  if (is(PAD_PREVIEW) || !active() || !enabled() || !hasArt()) return false;
-  if (is(PAD_HIDDEN)) {
-    face().set(PAD_HIDDEN, false);
-    return false;
-  }
-  fingers_.lift(id);  // its release may have been lost
-  return skin_.fits() ? fingers_.landOnSkin(id, {x, y}) : fingers_.landOnPad(id, {x, y}, layout());
+  if (!is(PAD_HIDDEN) || !takesFingers()) return land(fingers_, id, {x, y});
+  face().set(PAD_HIDDEN, false);
+  return false;
+}
+
+bool TouchControls::takesFingers() const {
+  return !is(PAD_PREVIEW) && active() && enabled() && hasArt();
+}
+
+bool TouchControls::land(PadFingers& fingers, const Value& id, Point point) {
+  if (is(PAD_HIDDEN) || !takesFingers()) return false;
+  fingers.lift(id);  // its release may have been lost
+  return skin_.fits() ? fingers.landOnSkin(id, point) : fingers.landOnPad(id, point, layout());
 }
 
 void TouchControls::touchmoved(const Value& id, double x, double y) {
   if (byMod("touchmoved"_n, id, x, y)) return;
-  const ForAWhile byHand(byHand_, isInHand<event::TouchMoved, event::MouseMoved>(x, y));
   fingers_.move(id, {x, y}, layout());
 }
 
@@ -235,6 +247,7 @@ void TouchControls::touchreleased(const Value& id, double x, double y) {
 }
 
 void TouchControls::reset() {
+  felt_.reset();
   if (!byMod("reset"_n)) fingers_.reset();
 }
 

@@ -41,6 +41,12 @@ FileStore& filesWithPortableFolder() {
   return Files::game();
 }
 
+// By their games. What mods make of a game's field `mods` changes nothing here.
+std::map<const Game*, Loader*>& loaders() {
+  static thread_local std::map<const Game*, Loader*> all;
+  return all;
+}
+
 }  // namespace
 
 Loader::Loader(LoaderOptions options)
@@ -48,11 +54,13 @@ Loader::Loader(LoaderOptions options)
   commons_ = std::make_shared<ModCommons>(options_.files ? *options_.files : filesWithPortableFolder(),
                                           targetOfBoot(options_.generation), options_.developer, options_.game);
   commons_->modOptions = choices_.modOptions();
+  if (options_.game) loaders()[options_.game] = this;
   showFields();
 }
 
 // The buses may be a tool's, and outlive the session.
 Loader::~Loader() {
+  std::erase_if(loaders(), [this](const auto& entry) { return entry.second == this; });
   for (const auto& [id, mod] : roster().all()) {
     commons_->events->removeOwner(id);
     commons_->hooks->removeOwner(id);
@@ -60,7 +68,8 @@ Loader::~Loader() {
 }
 
 Loader* Loader::of(const Game& game) {
-  return objectOf<Loader>(game.face().get("mods"_n));
+  const auto found = loaders().find(&game);
+  return found == loaders().end() ? nullptr : found->second;
 }
 
 int Loader::generation() const {

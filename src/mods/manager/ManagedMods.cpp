@@ -7,8 +7,6 @@
 #include "hooks/EventBus.h"
 #include "hooks/Runtime.h"
 #include "mods/loader/Loader.h"
-#include "mods/manifest/Manifest.h"
-#include "save/ModSwitches.h"
 
 namespace kirvane {
 
@@ -29,27 +27,12 @@ void ManagedMods::refresh() {
   target_ = from ? from->target() : ModTarget{GameVersion::active().id, game_.generation()};
   if (from)
     for (const auto& [id, mod] : from->roster().all()) mods_.push_back({mod, from->isGen2Forced(id)});
-  else
-    listLastStatus();
   for (ListedMod& mod : mods_) mod.supported = ModTargets::supports(mod.manifest, target_);
 
   ModProfiles profiles(options_);
   if (const auto name = profiles.active(); name && !matches(profiles.find(*name))) {
     profiles.activate(std::nullopt);
     writeOptions();
-  }
-}
-
-void ManagedMods::listLastStatus() {
-  for (const Table& entry : ListOf<Table>(game_.face().table("modStatus"_n).table("available"_n))) {
-    const Result<ModManifest> manifest = Manifest::validate(entry.get("raw"_n), entry.get("path"_n).text());
-    if (!manifest) continue;
-    ListedMod mod{{*manifest, entry.get("enabled"_n).truthy()}, entry.get("gen2Forced"_n).truthy()};
-    for (const ModState state : {ModState::disabled, ModState::blockedDependency, ModState::wrongGeneration})
-      if (entry.get("state"_n).text() == stateName(state)) mod.state = state;
-    mod.failure = entry.get("error"_n).text();
-    mod.skipReason = entry.get("note"_n).text();
-    mods_.push_back(std::move(mod));
   }
 }
 
@@ -89,7 +72,7 @@ std::vector<const ListedMod*> ManagedMods::staged() const {
 }
 
 Table ManagedMods::errors() const {
-  return loader() ? loader()->errors() : game_.face().table("modStatus"_n).table("errors"_n);
+  return loader() ? loader()->errors() : Table();
 }
 
 ToggleResolution ManagedMods::resolve(const std::string& id, bool want, const std::set<std::string>& enabled) const {
@@ -107,25 +90,19 @@ bool ManagedMods::inCart() const {
 }
 
 bool ManagedMods::cartDecidesAbout(const std::string& id) const {
-  return loader() && !loader()->mayBeSwitched(id);
+  return !loader()->mayBeSwitched(id);
 }
 
 // The loader knows which answers are a cart's.
 bool ManagedMods::commit(const ModProfile::Answers& flips) {
   bool stored = true;
-  for (const auto& [id, on] : flips) {
-    if (loader())
-      stored &= loader()->setEnabled(id, on) == Loader::Toggled::stored;
-    else
-      ModSwitches(options_).enable(id, on, target_.version);
-  }
-  if (!loader()) writeOptions();
+  for (const auto& [id, on] : flips) stored &= loader()->setEnabled(id, on) == Loader::Toggled::stored;
   changed();
   return stored;
 }
 
 bool ManagedMods::force(const std::string& id, bool on) {
-  const bool stored = loader() && loader()->setGen2Forced(id, on) == Loader::Toggled::stored;
+  const bool stored = loader()->setGen2Forced(id, on) == Loader::Toggled::stored;
   overridden_ |= stored;
   changed();
   return stored;
@@ -142,11 +119,11 @@ void ManagedMods::writeOptions() const {
 }
 
 Table ManagedMods::schemaFor(const std::string& id) const {
-  return loader() ? loader()->optionSchemaFor(id) : Table();
+  return loader()->optionSchemaFor(id);
 }
 
 Value ManagedMods::option(const std::string& id, const std::string& key) const {
-  return loader() ? loader()->modOptions().table(id).get(key) : Value();
+  return loader()->modOptions().table(id).get(key);
 }
 
 void ManagedMods::setOption(const std::string& id, const std::string& key, const Value& value) {
@@ -154,10 +131,9 @@ void ManagedMods::setOption(const std::string& id, const std::string& key, const
   if (!GuardedFile::encode(Table::make({{"value"_n, value}})))
     return Runtime::reportError(id, "option value can't be stored: " + key);
   options_.ensure("modOptions"_n).ensure(id).set(key, value);
-  if (loader()) loader()->modOptions().ensure(id).set(key, value);
+  loader()->modOptions().ensure(id).set(key, value);
   writeOptions();
-  if (loader())
-    loader()->events().emit("mod.options_changed"_n, Table::make({{"mod"_n, id}, {"key"_n, key}, {"value"_n, value}}));
+  loader()->events().emit("mod.options_changed"_n, Table::make({{"mod"_n, id}, {"key"_n, key}, {"value"_n, value}}));
 }
 
 }  // namespace kirvane

@@ -20,7 +20,8 @@ struct ListedMod : ModRecord {
   const char* mark() const;  // what becomes of it, beside its name
 };
 
-// What the manager knows of a game's mods, and every write that it makes about them. It asks the player nothing.
+// What the manager knows of a game's mods, and every write that it makes about them. It asks the player nothing. Where
+// their loading as a whole has failed there are none.
 class ManagedMods {
  public:
   explicit ManagedMods(Game& game) : game_(game) {}
@@ -53,7 +54,6 @@ class ManagedMods {
 
  private:
   Loader* loader() const;
-  void listLastStatus();
   bool matches(const ModProfile& profile) const;
   void changed();
 

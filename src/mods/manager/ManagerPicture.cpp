@@ -1,7 +1,10 @@
 // How the manager's pages look.
+#include "core/Game.h"
+#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "host/graphics/Graphics.h"
+#include "input/Input.h"
 #include "mods/manager/ManagerState.h"
 #include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
@@ -12,11 +15,12 @@
 namespace kirvane {
 
 void ManagerState::draw() {
+  game().input().hand.show(face(), game().stack());
   if (place_.page == Page::options)
     optionsPage_.draw(game());
   else
     drawPage();
-  prompts_.drawOverlay();
+  prompts_.draw();
   Graphics::setColor(WHITE);
 }
 

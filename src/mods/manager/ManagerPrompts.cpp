@@ -3,17 +3,12 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
-#include "base/BoundTo.h"
 #include "core/Game.h"
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
-#include "input/Input.h"
 #include "render/font/Font.h"
-#include "ui/NamingScreen.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/ListPage.h"
-#include "ui/widgets/QuantityBox.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {
@@ -64,7 +59,15 @@ int ManagerPrompts::linesInView() const {
   return std::min(overlay_->wrapped.size(), MOST_LINES - answersOf(*overlay_).size());
 }
 
+// What an entry leads to may ask anew.
 void ManagerPrompts::answer(Button button) {
+  if (auto entry = std::exchange(entry_, nullptr); !entry)
+    answerBox(button);
+  else if (!entry->take(button))
+    entry_ = std::move(entry);
+}
+
+void ManagerPrompts::answerBox(Button button) {
   Overlay& box = *overlay_;
   const bool upOrDown = button == Button::up || button == Button::down;
   if (button == Button::a || button == Button::b) {
@@ -81,8 +84,12 @@ void ManagerPrompts::answer(Button button) {
   }
 }
 
-void ManagerPrompts::drawOverlay() const {
-  if (!overlay_) return;
+void ManagerPrompts::draw() const {
+  if (entry_) entry_->draw();
+  if (overlay_) drawBox();
+}
+
+void ManagerPrompts::drawBox() const {
   const int count = linesInView();
   const auto first = overlay_->wrapped.begin() + overlay_->scroll;
   Lines shown(first, first + count);
@@ -94,32 +101,12 @@ void ManagerPrompts::drawOverlay() const {
   if (overlay_->onYes) Font::drawCode(Theme::cursor, box.x(1), box.y(2 * count + (overlay_->yes ? 1 : 3)));
 }
 
-Function ManagerPrompts::callback(std::function<void(const Value&)> run) {
-  return boundTo(owner_.face(), [this, run = std::move(run)](const Values& given) {
-    Game* game = Object::of(given[0]) ? objectOf<Game>(Table(given[0]).get("game"_n)) : nullptr;
-    if (!game || !(game->input().takeOwnPress(Button::a) || game->input().takeOwnPress(Button::start))) return Values{};
-    run(given[1]);
-    answered_();
-    return Values{};
-  });
+void ManagerPrompts::askName(const std::string& title, int longest, const std::string& standard, TypedName::Done done) {
+  entry_ = std::make_unique<TypedName>(game_, title, longest, standard, std::move(done));
 }
 
-void ManagerPrompts::askName(const std::string& title, int longest, const Value& given,
-                             std::function<void(std::string)> done) {
-  const Table options =
-      Table::make({{"title"_n, title},
-                   {"maxLen"_n, longest},
-                   {"default"_n, given},
-                   {"onDone"_n, callback([done = std::move(done)](const Value& name) { done(name.text()); })}});
-  game_.stack().push(NamingScreen::make(game_, options).face());
-}
-
-void ManagerPrompts::askQuantity(double start, double most, std::function<void(double)> done) {
-  const Function onDone = callback([done = std::move(done)](const Value& count) {
-    if (count.truthy()) done(count.number());
-  });
-  game_.stack().push(
-      QuantityBox::make(game_, Table::make({{"max"_n, most}, {"start"_n, start}, {"onDone"_n, onDone}})).face());
+void ManagerPrompts::askNumber(int start, int most, TypedNumber::Done done) {
+  entry_ = std::make_unique<TypedNumber>(game_, start, std::max(1, most), std::move(done));
 }
 
 }  // namespace kirvane

@@ -18,8 +18,7 @@ const ObjectClass& ManagerState::type() {
   return shown;
 }
 
-ManagerState::ManagerState(Game& game)
-    : Widget(game, type()), mods_(game), prompts_(game, *this, [this] { refresh(); }) {
+ManagerState::ManagerState(Game& game) : Widget(game, type()), mods_(game), prompts_(game) {
   set("isOpaque"_n, true);
   set("screenId"_n, ID);
 }
@@ -47,24 +46,12 @@ bool ManagerState::isText() const {
   return std::ranges::none_of(rows(), [](const ManagerRow& row) { return bool(row.onA); });
 }
 
-// B only leaves and refuses, so that it may come from a mod, which may have put itself between the keys and the game.
-std::optional<Button> ManagerState::buttonPressed() const {
-  using enum Button;
-  const auto firstOf = [this](std::initializer_list<Button> buttons) -> std::optional<Button> {
-    for (const Button button : buttons)
-      if (game().input().takeOwnPress(button) || (button == b && pressed(b))) return button;
-    return std::nullopt;
-  };
-  const bool isOptions = place_.page == Page::options && !prompts_.overlay();
-  return isOptions ? firstOf({b, up, down, left, a, right}) : firstOf({up, down, left, right, a, b, start, select});
-}
-
 void ManagerState::update(double) {
   prompts_.tick();
-  const auto button = buttonPressed();
+  const auto button = game().input().playersPress(face());
   if (!button) return;
   refresh();  // a mod may have switched something meanwhile
-  if (prompts_.overlay())
+  if (prompts_.asks())
     prompts_.answer(*button);
   else if (*button == Button::b)
     goBack();

@@ -41,7 +41,6 @@ class ManagerState : public Widget {
   };
   static const ObjectClass& type();
 
-  std::optional<Button> buttonPressed() const;
   void take(Button button);
   void sideways(int direction);
   void moveCursor(int direction);

@@ -130,8 +130,9 @@ bool ModOptionsPage::edit(const ModOptionRow& row) {
   if (row.type() != OptionType::number && row.type() != OptionType::text) return false;
   prompts_.confirmSound();
   if (row.type() == OptionType::number)
-    prompts_.askQuantity(std::max(1.0, current(row).numeric().value_or(1)), row.most(QuantityBox::MOST),
-                         [this, row](double count) { store(row, row.clamped(count)); });
+    prompts_.askNumber(Value(std::max(1.0, current(row).numeric().value_or(1))).integer(),
+                       Value(row.most(QuantityBox::MOST)).integer(QuantityBox::MOST),
+                       [this, row](int number) { store(row, row.clamped(number)); });
   else
     prompts_.askName(row.label() + "?", row.maxLen(), shown(row),
                      [this, row](const std::string& name) { store(row, name); });

@@ -98,7 +98,9 @@ void BindingsMenu::changed() {
 
 void BindingsMenu::commitBindings() {
   if (byMod("commitBindings"_n)) return;
-  game().input().applyBindings(game().options().table("bindings"_n));
+  const Table chosen = game().options().table("bindings"_n);
+  game().input().applyBindings(chosen);
+  if (game().input().hand.take(face())) game().input().hand.bind(chosen);  // it was he who has chosen them
 }
 
 void BindingsMenu::beginCapture(const ListMenuItem& item) {
@@ -194,6 +196,7 @@ void BindingsMenu::update(double step) {
 }
 
 void BindingsMenu::draw() {
+  game().input().hand.show(face(), game().stack());
   ListMenu::draw();
   if (!is("capture"_n)) return;
   constexpr TileBox PROMPT{0, 5, 20, 7};

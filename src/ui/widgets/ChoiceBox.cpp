@@ -4,12 +4,9 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "core/Timing.h"
-#include "display/headset/OpenXR.h"
-#include "input/Input.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
 #include "ui/widgets/BoxPlace.h"
-#include "ui/widgets/Consent.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/UIVisibility.h"
@@ -32,7 +29,7 @@ ChoiceBox::ChoiceBox(Game& game, const Value& onChoose, const Table& options) : 
   place.box.writeTo(face());
 
   const Table labels = options.table("labels"_n);
-  copy(options, {"noSound"_n, "anchor"_n, Consent::FIELD});
+  copy(options, {"noSound"_n, "anchor"_n});
   with(face(), {{"onChoose"_n, onChoose},
                 {"index"_n, options.get("defaultNo"_n).truthy() ? NO : YES},
                 {"firstItem"_n, place.firstItem},
@@ -41,18 +38,12 @@ ChoiceBox::ChoiceBox(Game& game, const Value& onChoose, const Table& options) : 
 
 void ChoiceBox::update(double) {
   if (!get("pending"_n).absent()) return holdAnswer();
-  auto* consent = objectOf<Consent>(get(Consent::FIELD));
-  const auto counts = [&](Button button) { return consent ? game().input().takeOwnPress(button) : pressed(button); };
-  if (consent) set("index"_n, consent->onYes ? YES : NO);  // whatever mods have made of it
-  if (counts(Button::up) || counts(Button::down)) {
+  if (pressed(Button::up) || pressed(Button::down))
     set("index"_n, index() == YES ? NO : YES);
-    if (consent) consent->onYes = index() == YES;
-  } else if (counts(Button::a)) {
-    if (consent) consent->given = consent->onYes;
+  else if (pressed(Button::a))
     answer(index());
-  } else if (pressed(Button::b)) {  // whoever presses it, as it only refuses
+  else if (pressed(Button::b))
     answer(NO);
-  }
 }
 
 void ChoiceBox::answer(int row) {
@@ -79,9 +70,7 @@ bool ChoiceBox::onVRPointer(double x, double y) {
   const TileBox box = TileBox{}.changedBy(face());
   if (x < box.x(0) || x > box.x(box.tw)) return false;
   for (const int row : {NO, YES})
-    if (std::abs(y - rowY(box, row)) <= TileBox::SIDE) set("index"_n, row);
-  auto* consent = objectOf<Consent>(get(Consent::FIELD));
-  if (consent && headset().isActive()) consent->onYes = index() == YES;
+    if (std::abs(y - rowY(box, row)) <= TileBox::SIDE) pointAt(row);
   return true;
 }
 

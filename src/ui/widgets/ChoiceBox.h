@@ -17,8 +17,11 @@ class ChoiceBox : public Widget {
 
   int index() const { return get("index"_n).integer(YES); }
 
- private:
+ protected:
   static constexpr int YES = 1, NO = 2;
+  virtual void pointAt(int row) { set("index"_n, row); }  // by a headset's pointer
+
+ private:
   void answer(int row);
   void holdAnswer();
   double rowY(const TileBox& box, int row) const;

@@ -1,23 +1,28 @@
 #pragma once
 #include <string>
 
-#include "base/Object.h"
+#include "ui/widgets/ChoiceBox.h"
 
 namespace kirvane {
 
-class Game;
-
-// A question whose YES can only be the player's own. No press that a mod makes answers it, and a mod that calls what
-// follows the answer gets NO.
-class Consent : public Object {
+// A question whose YES can only be the player's own: a press of his on the box that he sees. A mod that works the box,
+// or calls what follows it, gets a NO or nothing.
+class Consent : public ChoiceBox {
  public:
-  static constexpr Name FIELD{"consent"};  // of the boxes that it goes through
-
-  // In a text box, beginning on NO. `answer` gets true or false.
+  // In a text box, beginning on NO. `answer` gets true or false, once.
   static void ask(Game& game, const std::string& text, const Function& answer);
 
-  Consent();
-  bool onYes = false, given = false;  // the cursor, and where it was when he pressed A
+  Consent(Game& game, const Function& answer);
+  void update(double) override;
+  void draw() override;
+
+ private:
+  void pointAt(int row) override;
+  void close();
+
+  Function answer_;
+  bool yes_ = false;  // the cursor, whatever mods make of the field
+  int holdFrames_ = 0;
 };
 
 }  // namespace kirvane

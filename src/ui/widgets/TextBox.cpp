@@ -11,7 +11,6 @@
 #include "ui/widgets/BoxPen.h"
 #include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/ChoiceBox.h"
-#include "ui/widgets/Consent.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/UIVisibility.h"
@@ -75,7 +74,7 @@ const ObjectClass& TextBox::type() {
 TextBox::TextBox(Game& game, const std::string& text, const Value& onDone, const Table& options)
     : Widget(game, type()) {
   copy(options, {"choice"_n, "defaultNo"_n, "choiceLabels"_n, "choiceBox"_n, "money"_n, "auto"_n, "stay"_n,
-                 "preSound"_n, "instant"_n, "onStart"_n, Consent::FIELD});
+                 "preSound"_n, "instant"_n, "onStart"_n});
   with(face(), {{"isTextBox"_n, true},
                 {"onDone"_n, onDone},
                 {"choiceNoSound"_n, options.get("noSound"_n)},
@@ -211,7 +210,6 @@ void TextBox::offerChoice() {
                                      {"noSound"_n, get("choiceNoSound"_n)},
                                      {"labels"_n, get("choiceLabels"_n)},
                                      {"box"_n, get("choiceBox"_n)},
-                                     {Consent::FIELD, get(Consent::FIELD)},
                                      {"anchor"_n, "bottom"}});
   game().stack().push(ChoiceBox::make(game(), boundTo(*this, &TextBox::answered), options));
 }

@@ -36,7 +36,10 @@ local function useFingers(game, skin)
   game:applyOptions()
   game:writeOptions()
   local places = (skin and placesOnSkin or placesOnPad)(pad)
-  function drive.hold(name) game:touchpressed(name, unpack(places[name])) end
+  function drive.hold(name)
+    require("hand")(name)
+    game:touchpressed(name, unpack(places[name]))
+  end
   function drive.release(name) game:touchreleased(name, unpack(places[name])) end
 end
 

@@ -105,32 +105,39 @@ TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
 TEST_F(ModManager, TakesNoPressThatAModMakes) {
   install("victim");
   restart();
+  game->lua("ghost = game.stack:pop()");
+  open();
   game->lua("manager, input = game.stack:top(), game.input");
   for (const char* way : {"game.input:sourcePress('select', 'mod:a:1')", "game.input:keypressed('tab')",
                           "game.input:overlayPressed('select')", "game.input.pressQueue[1] = 'select'",
+                          "game.mods, game.modStatus = nil, {available = {}}",
                           "function game.input:wasPressed(button) return button ~= 'b' end",
                           "game.input = {wasPressed = function(_, button) return button ~= 'b' end}"}) {
     game->lua(way);
     game->step(2);
     EXPECT_EQ(rows(), "OTHER|victim") << way;
   }
-  // One that the player makes counts once, however often a mod has the manager look.
+  // One that the player makes counts once, however often a mod has the manager look, and for no manager but the one
+  // that he sees.
+  game->lua("game.input, input.wasPressed = input, nil");
   game->hold(Button::select);
   game->input().step();
-  game->lua("for _ = 1, 2 do manager:update(1) end");
+  game->lua("for _ = 1, 2 do ghost:update(1) manager:update(1) end");
   EXPECT_EQ(rows(), "OTHER|OFF… victim");
-
-  game->lua("game.input, input.wasPressed = input, nil");
-  press("r");
-  on("SAVE CURRENT AS..", "A");
-  game->lua("game.stack:top().onDone('HACKED', true)");
-  EXPECT_THAT(rows(), testing::Not(testing::HasSubstr("HACKED")));
+  game->release(Button::select);
 
   // The way out is open to one whose keys come by a mod.
-  open();
+  press("A");
+  game->hold(Button::b);
+  game->input().reset();  // what the mod has caught
+  game->step();
+  EXPECT_EQ(manager().place().page, ManagerPage::list);
+  game->lua("game.input:sourcePress('b', 'mod:a:1')");  // and hands on, later
+  game->step();
+  EXPECT_EQ(manager().place().page, ManagerPage::list);
   const int screens = game->stack().count();
-  game->lua("game.input:sourcePress('b', 'mod:a:1')");
-  game->step(2);
+  game->lua("game.input:sourcePress('b', 'mod:a:2')");
+  game->step();
   EXPECT_EQ(game->stack().count(), screens - 1);
 }
 
@@ -229,23 +236,12 @@ TEST_F(ModManager, SafeModeChangesNothingButProfiles) {
   EXPECT_EQ(stored("modProfiles"_n), "{}");
 }
 
-TEST_F(ModManager, WithoutALoaderItShowsTheLastStatus) {
-  install("a");
-  install("b", "", "error('no')");
-  boot();
-  game->lua("game.modStatus = game.mods:status() game.mods = nil");
-  open();
-  on("a", "s");
-  EXPECT_EQ(rows(), "OTHER|a|! b");
-  EXPECT_TRUE(OptionsFile().load().table("modsByVersion"_n).table("oxa"_n).get("a"_n).isFalse());
-}
-
 TEST_F(ModManager, ASwitchLeavesTheProfileForTheLauncherToo) {
   install("a");
   restart();
   press("r");
   on("SAVE CURRENT AS..", "A");
-  answer("ALL");
+  spell("ALL");
   EXPECT_EQ(stored("activeProfile"_n), spelled("ALL"));
   press("l");
   on("a", "s");
@@ -261,17 +257,17 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   EXPECT_EQ(rows(), "PROFILE 1|" + FIXED_PROFILE_ROWS + "ON NO PROFILE");
   on("EXPORT..", "A");
   EXPECT_EQ(notice(), "NO PROFILE");
-  for (const char* name : {"", "NONE", "NONE"}) {
+  for (const char* name : {"", "SAME", "NONE", "NONE"}) {
     on("SAVE CURRENT AS..", "A");
-    answer(name);
+    spell(name);
   }
   EXPECT_EQ(overlay(), "REPLACE NONE?");
   press("A");
   on("NONE", "s");
-  answer("BARE");
+  spell("BARE");
   EXPECT_EQ(stored("activeProfile"_n), spelled("BARE"));
   press("s");
-  answer("PROFILE 1");
+  spell("SAME");
   EXPECT_EQ(notice(), "NAME TAKEN");
   press("S");
   EXPECT_EQ(overlay(), "DELETE BARE?");
@@ -279,7 +275,7 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
 
   restart();
   press("rA");
-  EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS + "NO PROFILE");
+  EXPECT_EQ(rows(), "ON PROFILE 1|SAME|" + FIXED_PROFILE_ROWS + "NO PROFILE");
   EXPECT_EQ(notice(), "PROFILE CHOSEN");
   restart();
   EXPECT_EQ(order(), "a");

@@ -35,13 +35,16 @@ class Managing : public Modded {
     focus(label);
     press(buttons);
   }
-  void answer(const Value& given) {  // as the naming screen or the quantity box on top would
-    const Function onDone(game->stack().top().get("onDone"_n));
-    game->stack().pop();
-    game->hold(Button::a);
-    game->input().step();
-    onDone({given});
-    game->release(Button::a);
+  void spell(std::string_view name) {  // from the first letter of the page on
+    LetterPage::Spot at;
+    for (const char letter : name) {
+      const int place = letter - 'A';
+      for (; at.row != place / 9 + 1; at.row += at.row < place / 9 + 1 ? 1 : -1)
+        press(at.row < place / 9 + 1 ? "d" : "u");
+      for (; at.column != place % 9 + 1; at.column = at.column % 9 + 1) press("r");
+      press("A");
+    }
+    press("S");
   }
 
   std::string focused() const { return manager().rows().at(manager().place().cursor - 1).label; }

@@ -64,7 +64,10 @@ function drive.wait(updates)
 end
 
 function drive.hold(...)
-  for _, button in ipairs({ ... }) do game.input:sourcePress(button, SOURCE) end
+  for _, button in ipairs({ ... }) do
+    require("hand")(button)
+    game.input:sourcePress(button, SOURCE)
+  end
 end
 
 function drive.release(...)

@@ -1,0 +1,70 @@
+#include "input/PlayersHand.h"
+
+#include <gtest/gtest.h>
+
+#include "base/text/DataText.h"
+#include "support/TestGame.h"
+
+namespace kirvane {
+namespace {
+
+struct PlayersHandTest : testing::Test {
+  TestGame game;
+  PlayersHand& hand = game.input().hand;
+  const Table page = Table::make(), other = Table::make();
+
+  PlayersHandTest() { show(page); }
+  void show(const Table& screen) {
+    game.stack().push(screen);
+    hand.beginPicture();
+    hand.show(screen, game.stack());
+  }
+  std::string taken(const Table& by) {
+    const auto button = hand.take(by);
+    return button ? buttonName(*button) : "";
+  }
+};
+
+TEST_F(PlayersHandTest, KnowsTheControlsOfEveryDeviceByThePlayersBindings) {
+  const Joystick pad(nullptr);
+  hand.bind(*DataText::read("return {select = {key = 'k', pad = 'x'}, start = {pad = 'joy5'}}"));
+  for (const auto& [event, pressed] :
+       std::vector<std::pair<Event, const char*>>{{event::KeyPressed{"z"}, "a"},
+                                                  {event::KeyPressed{"z", true}, ""},
+                                                  {event::KeyReleased{"z"}, ""},
+                                                  {event::KeyPressed{"k"}, "select"},
+                                                  {event::KeyPressed{"j"}, ""},
+                                                  {event::GamepadPressed{pad, "b"}, "b"},
+                                                  {event::GamepadPressed{pad, "x"}, "select"},
+                                                  {event::JoystickPressed{pad, 5}, "start"},
+                                                  {event::JoystickHat{pad, 1, "r"}, "right"},
+                                                  {event::JoystickHat{pad, 1, "c"}, ""},
+                                                  {event::GamepadAxis{pad, "leftx", -0.9}, "left"},
+                                                  {event::GamepadAxis{pad, "leftx", -0.4}, ""},
+                                                  {event::JoystickAxis{pad, 2, 0.9}, "down"}}) {
+    hand.show(page, game.stack());
+    hand.feel(event);
+    EXPECT_EQ(taken(page), pressed) << event.index();
+    EXPECT_EQ(taken(page), "") << event.index();
+  }
+}
+
+TEST_F(PlayersHandTest, APressCountsForThePageThatWasShownOnTopWhenItWasMade) {
+  hand.press(Button::a);
+  EXPECT_EQ(taken(other) + taken(page), "a");
+  hand.press(Button::a);  // before he has seen what has come of it
+  EXPECT_EQ(taken(page), "");
+  show(other);
+  hand.press(Button::down);
+  EXPECT_EQ(taken(page), "");
+  hand.beginPicture();
+  hand.show(page, game.stack());  // below the other one
+  hand.press(Button::start);
+  EXPECT_EQ(taken(page) + taken(other), "");
+  game.stack().pop();
+  hand.press(Button::start);  // before it is seen again
+  EXPECT_EQ(taken(page), "");
+}
+
+}  // namespace
+}  // namespace kirvane
