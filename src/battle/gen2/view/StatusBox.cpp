@@ -5,6 +5,7 @@
 #include "ui/gen2/Chrome.h"
 #include "ui/gen2/TileSheet.h"
 #include "ui/gen2/hud/HpBar.h"
+#include "ui/gen2/party/Marks.h"
 #include "ui/widgets/Lettering.h"
 
 namespace kirvane::gen2 {
@@ -15,7 +16,7 @@ constexpr int NAME_COLUMNS = 10;
 
 class HudArt {
  public:
-  enum Tile { LEFT_POST = 0x6D, LEVEL, LEFT_FOOT, RIGHT_POST = 0x73, LEFT_TIP, LINE = 0x76, RIGHT_FOOT, RIGHT_TIP };
+  enum Tile { LEFT_POST = 0x6D, LEFT_FOOT = 0x6F, RIGHT_POST = 0x73, LEFT_TIP, LINE = 0x76, RIGHT_FOOT, RIGHT_TIP };
   explicit HudArt(const Table& data)
       : hud_(data.table("gen2MenuGfx"_n).table("battleHud"_n)), palettes_(data.table("gen2Palettes"_n)) {}
 
@@ -76,9 +77,7 @@ void StatusBox::draw(const Table& data, Camp side) const {
   if (!status.empty()) {
     Chrome::print(cutToColumns(status, 3), left + 4, lines + 1);
   } else {
-    const int column = left + (level < 100 ? 4 : 3);
-    art.tile(HudArt::LEVEL, column, lines + 1);
-    Chrome::print(std::to_string(level), column + 1, lines + 1);
+    Marks::drawLevel(level, left + (level < 100 ? 4 : 3), lines + 1);
   }
   drawGenderSign(gender, left + 7, lines + 1);
   art.hpBar(hp, maxHp, left, top + 2);
