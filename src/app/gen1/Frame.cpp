@@ -69,11 +69,13 @@ std::optional<ZoneColors> colorsLentBy(const Table& owner) {
   return battle && ownZones(owner) ? ZoneColors::sgbBattlePals(*battle) : std::nullopt;
 }
 
-void drawScreens(const StateStack& stack, int from, int classicOffset, const Table& owner) {
+void drawScreens(const StateStack& stack, int from, int base, int classicOffset, const Table& owner) {
   std::optional<ZoneColors> lent;
   for (int at = from; at <= stack.count(); at++) {
     const Table screen = stack.at(at);
-    if (!stack.renderVisible(screen)) continue;
+    const bool isBox = objectOf<Widget>(screen) && !flag(screen, "isOpaque"_n) && !flag(screen, "isBattle"_n);
+    // Around a page the battle below it shows, but not what stands between them.
+    if ((isBox && at < base) || !stack.renderVisible(screen)) continue;
     std::optional<Graphics::Scope> scope;
     if (lent && objectOf<Widget>(screen) && ownScreen(screen, "draw"_n)) {
       scope.emplace();
@@ -130,7 +132,7 @@ void drawFrame(Game& game, const Notice& notice) {
   renderer.setFlags(flagsOf(stack.face(), game.save()));
   renderer.beginFrame(uiCanvasTransparent(worldBelow, worldDrawn, wideBattle));
   const Table owner = zoneOwner(stack);
-  drawScreens(stack, from, classicOffset, owner);
+  drawScreens(stack, from, base, classicOffset, owner);
   shifted(classicOffset, [&] { notice.draw(); });
 
   auto zones = asModsHaveThem(zonesOf(owner, game, classicOffset), game);

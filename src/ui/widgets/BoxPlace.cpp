@@ -17,9 +17,9 @@ Ground groundOf(const StateStack& stack, const Table& screen) {
   Ground battle = Ground::wideBattle;
   for (int below = positionIn(stack.states(), screen) - 1; below >= 1; below--) {
     const Table ground = stack.at(below);
+    if (flag(ground, "coversBattle"_n) || flag(ground, "blankForAskName"_n)) battle = Ground::coveredWideBattle;
     if (ask(ground, "isWideBattleLayout"_n).value_or(Values{})[0].truthy()) return battle;
     if (flag(ground, "isOpaque"_n)) break;
-    if (flag(ground, "coversBattle"_n)) battle = Ground::coveredWideBattle;
   }
   return Ground::other;
 }

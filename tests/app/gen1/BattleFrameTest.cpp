@@ -151,6 +151,22 @@ TEST_F(BattleScreen, TheWideLayoutHasPlacesForWhatALevelBrings) {
   EXPECT_TRUE(looksLike(gridOf(pictures, 3), "battle/lesson-wide"));
 }
 
+TEST_F(BattleScreen, AroundAPageOverTheBagIsOnlyPaper) {
+  standOnTheMap();
+  options("battleLayout = 'wide', battleBg = 'world'");
+  tightSpot();
+  const Pixel paper = shot().at(150, 60);
+  game.lua("game.save.inventory.POTION = 3");
+  command("item");
+  game.step(20);
+  EXPECT_NE(shot().at(300, 60), paper);
+  press("A");
+  game.step(20);
+  ASSERT_EQ(topId(), "PartyMenu");
+  const PixelData party = shot();
+  for (int y = 0; y < party.height(); y++) ASSERT_EQ(party.at(300, y), paper) << y;
+}
+
 TEST_F(BattleScreen, FromItsOpeningToTheListsOfMoves) {
   give("KINDLET", 12, {"BUMP", "MIMIC"}).status("BRN");
   give("QUIB", 5).hp(0);
