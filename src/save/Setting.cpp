@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Merge.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 
 namespace kirvane {
 
@@ -28,10 +28,6 @@ const SettingActor* actorOf(const Setting& setting) {
 
 ActsOnSettings::ActsOnSettings(std::initializer_list<SettingActor> some) {
   actors().insert(actors().end(), some.begin(), some.end());
-}
-
-std::string Setting::Label::shown() const {
-  return reworded(source, english);
 }
 
 const std::vector<Setting>& Setting::all() {

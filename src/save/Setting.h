@@ -37,16 +37,8 @@ struct Setting {
   // Where it has a row; what is SHARED is stored once for both generations.
   enum Place : unsigned { NOWHERE = 0, GAME_1 = 1, LAUNCHER_1 = 2, GAME_2 = 4, LAUNCHER_2 = 8, SHARED = 16 };
 
-  // As translations know it, and as English says it where those are no player's words.
-  struct Label {
-    Label(const char* source, const char* english = nullptr) : source(source), english(english ? english : source) {}
-    std::string shown() const;
-
-    const char *source, *english;
-  };
-
   Name key;  // in the options, and the id of its row
-  Label label;
+  const char* label;
   unsigned places;
   Value first, second;  // what the options of each generation begin with
   SettingSteps steps = {};

@@ -93,7 +93,6 @@ void clearPalette(Table options) {
 // with, the steps, unless whoever acts on it has them, and the page of the first one's options that the row is folded
 // into.
 std::vector<Setting> settingTable() {
-  using Label = Setting::Label;
   const Value none, pad = Table::make({{"enabled"_n, true}});
   return {
       {"textSpeed"_n, "TEXT SPEED", FIRST, 3, none, among({{1, "FAST"}, {3, "MEDIUM"}, {5, "SLOW"}}, 3), SPEED},
@@ -115,18 +114,17 @@ std::vector<Setting> settingTable() {
       {"sound"_n, "SOUND", SECOND, none, "MONO", named({"MONO", "STEREO"})},
       {"print"_n, "PRINT", SECOND, none, "NORMAL",
        named({"LIGHTEST", "LIGHTER", "NORMAL", "DARKER", "DARKEST"}, "NORMAL")},
-      {"menuAccount"_n, Label("MENU ACCOUNT", "MENU HINTS"), SECOND, none, true,
-       among({{false, "OFF"}, {true, "ON"}}, true)},
+      {"menuAccount"_n, "MENU HINTS", SECOND, none, true, among({{false, "OFF"}, {true, "ON"}}, true)},
       {"frame"_n, "FRAME", SECOND, none, 1, named({1, 2, 3, 4, 5, 6, 7, 8})},
       {"musicVol"_n, "MUSIC VOL", BOTH, 7, 7, volume(), AUDIO},
       {"sfxVol"_n, "SFX VOL", BOTH, 7, 7, volume(), AUDIO},
       {"bramVol"_n, "BRAMBLIT VOL", Setting::GAME_1, 7, none, volume(), AUDIO},
       {"musicFilter"_n, "MUSIC FILTER", BOTH, 0, 0, filter(), AUDIO},
-      {"color"_n, Label("COLOR", "COLOUR"), SECOND, none, "gbc", {}, nullptr, nullptr, clearPalette},
+      {"color"_n, "COLOUR", SECOND, none, "gbc", {}, nullptr, nullptr, clearPalette},
       {"palette"_n, "PALETTE", Setting::GAME_2, none, ""},
       {"speed"_n, "GAME SPEED", SECOND, none, GameSpeed::DEFAULT, speed()},
       {"performance"_n, "PERFORMANCE", FIRST | Setting::GAME_2, "auto", "auto"},
-      {"colors"_n, Label("COLORS", "COLOURS"), FIRST, "gbc", none, {}, GRAPHICS, nullptr, clearPalette},
+      {"colors"_n, "COLOURS", FIRST, "gbc", none, {}, GRAPHICS, nullptr, clearPalette},
       {"tilt"_n, "TILT", BOTH, 0, 0, {}, EXTRAS},
       {"uiLetterbox"_n, "UI LETTERBOX", GAMES, none, "auto", {}, GRAPHICS},
       {"shaderfx"_n, "SHADER FX", GAMES, none, none, {}, GRAPHICS},

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "core/Reworded.h"
 #include "core/RomText.h"
 #include "support/Logged.h"
 
@@ -44,10 +43,13 @@ TEST_F(StringsTest, ATranslationThatWantsOtherValuesIsIgnoredAndReportedOnce) {
 }
 
 TEST_F(StringsTest, WhatEnglishSaysInOtherWordsIsTranslatedByTheOldOnes) {
-  const auto question = [] { return reworded("Make room for %s?", "Forget a move for\n%s?", "CUT"); };
-  EXPECT_EQ(question(), "Forget a move for\nCUT?");
-  translate({{"Make room for %s?", "Platz für %s?"}});
-  EXPECT_EQ(question(), "Platz für CUT?");
+  const auto line = [] { return Strings::get("%s is\nprotected by %s!", "Quib", "FOG"); };
+  EXPECT_EQ(line(), "Quib is\nprotected by FOG!");
+  translate({{"%s is\nprotected by MIST!", "NEBEL schützt\n%s!"}, {"MENU ACCOUNT", "HINWEISE"}});
+  EXPECT_EQ(line(), "NEBEL schützt\nQuib!");
+  EXPECT_EQ(Strings::get("MENU HINTS"), "HINWEISE");
+  translate({{"%s is\nprotected by %s!", "%s: Schutz durch %s!"}});
+  EXPECT_EQ(line(), "Quib: Schutz durch FOG!");
 }
 
 TEST_F(StringsTest, WhatModsAddLaterCountsUnlessThereWasNothingAtFirst) {

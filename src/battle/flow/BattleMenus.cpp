@@ -13,7 +13,7 @@
 #include "battle/queue/BattleQueue.h"
 #include "core/Data.h"
 #include "core/Game.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "ui/widgets/VRPointerHooks.h"
 
@@ -55,8 +55,8 @@ void BattleMenus::stepCommands() {
 
 void BattleMenus::stepSafari() {
   if (battle_.variant().safari().balls() <= 0) {
-    battle_.queue().say(reworded("PA: You're out of\nSAFARI BALLs!\nGame over!", "PA: You're out of\n%ss!\nGame over!",
-                                 Data(battle_.data()).itemName("SAFARI_BALL")));
+    battle_.queue().say(
+        Strings::get("PA: You're out of\n%ss!\nGame over!", Data(battle_.data()).itemName("SAFARI_BALL")));
     battle_.course().playQueue();
     return battle_.course().decide(BattleResult::RUN);
   }

@@ -10,7 +10,7 @@
 #include "battle/queue/BattleQueue.h"
 #include "battle/records/AsTold.h"
 #include "core/Data.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "kirvane/BramblitFollower.h"
@@ -119,9 +119,8 @@ void ExpAward::applyShare(const Monster& mon, int split, Announce announce) {
   if (announce != Announce::no) {
     const std::string name = mon.displayName(battle_.data());
     battle_.queue().sayNext(announce == Announce::expAll
-                                ? reworded("%s earned\nthrough EXP.ALL\v%d EXP. points!",
-                                           "%s earned\n%d EXP. points\vwith %s!", name, gain.points,
-                                           Data(battle_.data()).itemName("EXP_ALL"))
+                                ? Strings::get("%s earned\n%d EXP. points\vwith %s!", name, gain.points,
+                                               Data(battle_.data()).itemName("EXP_ALL"))
                             : traded ? Strings::get("%s earned\na handsome\v%d EXP. points!", name, gain.points)
                                      : Strings::get("%s earned\n%d EXP. points!", name, gain.points));
   }

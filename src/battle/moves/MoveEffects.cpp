@@ -4,7 +4,7 @@
 
 #include "base/Logger.h"
 #include "battle/moves/MoveEffectContext.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "kirvane/rules/Damage.h"
 #include "kirvane/rules/EffectName.h"
 
@@ -33,8 +33,8 @@ void MoveEffects::warnUnknown(const std::string& effect) {
 EffectResult MoveEffects::changeStage(const BattleBasics& battle, Battler who, BattleStat stat, int delta,
                                       bool fromEnemy) {
   if (fromEnemy && who.mist())
-    return EffectResult::refusal(reworded("%s is\nprotected by MIST!", "%s is\nprotected by %s!", who.displayName(),
-                                          moveNameFor(battle.data(), "MIST_EFFECT", "MIST")));
+    return EffectResult::refusal(
+        Strings::get("%s is\nprotected by %s!", who.displayName(), moveNameFor(battle.data(), "MIST_EFFECT", "MIST")));
   if (fromEnemy && who.substituteHP()) return EffectResult::refusal(moveFailsLine(battle.data()));
   if (!who.shiftStage(stat, delta)) return EffectResult::refusal(stageStaysLine(battle.data()));
   Damage::stageChanged(battle, who, stat);

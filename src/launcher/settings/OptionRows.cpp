@@ -15,7 +15,7 @@ std::vector<SettingsRow> optionRows(int generation) {
     const auto step = [=, &setting](int direction) {
       return changeOptions([&](const Options& options) { return setting.stepIn(own(options), direction); });
     };
-    rows.push_back({.label = setting.label.shown(),
+    rows.push_back({.label = Strings::get(setting.label),
                     .value = [=, &setting](const Options& options) { return setting.shownIn(own(options)); },
                     .step = step});
   }

@@ -1,6 +1,6 @@
 // What the server says of fights, the player's own and those of others, and of challenges to one.
 #include "core/Data.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/Dispatch.h"
 
@@ -63,8 +63,8 @@ void battleRejected(AuthoritativeClient& client, const Message& message) {
   const Refusal refusal = schema(message.body);
   client.battles().commandRefused(refusal.encounterId, refusal.reason == "waiting_for_opponent");
   if (refusal.reason == "dizoze_veve_disabled")
-    client.say(reworded("The MASTER BALL\nhas no effect on\nthis KIRVANE!", "The %s\nhas no effect on\nthis KIRVANE!",
-                        Data(client.game().data()).itemName("DIZOZE_VEVE")));
+    client.say(
+        Strings::get("The %s\nhas no effect on\nthis KIRVANE!", Data(client.game().data()).itemName("DIZOZE_VEVE")));
 }
 
 void challenge(AuthoritativeClient& client, const Message& message) {

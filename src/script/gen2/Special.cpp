@@ -1,7 +1,6 @@
 #include "script/gen2/Special.h"
 
 #include "base/Tables.h"
-#include "core/Reworded.h"
 #include "core/Strings.h"
 
 namespace kirvane::gen2 {
@@ -67,8 +66,8 @@ void Special::showRawHeld(const std::string& text) const {
   vm.showRaw(text);
 }
 
-bool Special::agrees(std::string_view source, std::string_view english) const {
-  showRawHeld(reworded(source, english.empty() ? source : english));
+bool Special::agrees(std::string_view source) const {
+  showRawHeld(Strings::get(source));
   return vm.yesOrNo();
 }
 
@@ -91,8 +90,7 @@ std::optional<std::string> Special::typedName(const Monster& mon, const Table& o
 
 void Special::askNickname(Monster mon) const {
   nameMon(mon.species());
-  if (!agrees(Strings::source("Give a nickname to\nthe {STRBUF} you\nreceived?"), "Give a nickname to\n{STRBUF}?"))
-    return;
+  if (!agrees(Strings::source("Give a nickname to\n{STRBUF}?"))) return;
   if (const auto name = typedName(mon, Table::make({{"blank"_n, true}}))) mon.nickname(name);
 }
 

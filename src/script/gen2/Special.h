@@ -36,9 +36,8 @@ class Special {
 
   void say(std::string_view source) const;          // a text of ours, translated
   void showRawHeld(const std::string& text) const;  // it stays under the question that follows
-  // Such a text of ours, perhaps in better English, and the player's yes or no.
-  bool agrees(std::string_view source, std::string_view english = {}) const;
-  void nameMon(const Value& species) const;  // into the string buffer
+  bool agrees(std::string_view source) const;       // such a text, and the player's yes or no
+  void nameMon(const Value& species) const;         // into the string buffer
 
   struct Chosen {
     int slot = 0;

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Tables.h"
-#include "core/Reworded.h"
 #include "core/StateStack.h"
+#include "core/Strings.h"
 #include "core/gen2/Clock.h"
 #include "kirvane/gen2/Evolution.h"
 #include "kirvane/gen2/ItemEffects.h"
@@ -146,7 +146,7 @@ std::optional<int> askWhichToForget(Sequence& then, const Monster& monster, cons
   const std::string name = Mon::displayName(monster);
   const std::string question =
       Strings::get("%s is\ntrying to learn\v%s.\fBut %s\ncan't learn more\vthan four moves.", name, moveName, name) +
-      reworded("\fDelete an older\nmove to make room\vfor %s?", "\fForget a move for\n%s?", moveName);
+      Strings::get("\fForget a move for\n%s?", moveName);
   do {
     if (const auto slot = then.ask(question) ? pickMoveToForget(then, monster) : std::nullopt) return slot;
   } while (!then.ask(Strings::get("Stop learning\n%s?", moveName)));
@@ -206,8 +206,7 @@ void tellItemUse(Game& game, const FieldActions::ItemUse& use) {
   else if (use.outcome == Use::CANT_USE || use.outcome == Use::NOWHERE)
     TextBox::show(game, notTheTimeText());
   else if (use.outcome == Use::REPEL_ACTIVE)
-    TextBox::show(game,
-                  reworded("The REPEL from\nbefore has not\vworn off yet.", "The last one has\nnot worn off yet."));
+    TextBox::show(game, Strings::get("The last one has\nnot worn off yet."));
   else if (use.outcome == Use::REPEL_USED)
     TextBox::show(game, Strings::get("{PLAYER} used the\n%s.", Data(game.data()).itemName(use.item)));
   else if (use.outcome == Use::TROPHY_SENT)

@@ -111,7 +111,7 @@ bool step(const Setting& setting, Game& game, int direction) {
 }
 
 Table rowOf(const Setting& setting) {
-  Table row = Table::make({{"id"_n, setting.key.text()}, {"label"_n, setting.label.shown()}});
+  Table row = Table::make({{"id"_n, setting.key.text()}, {"label"_n, Strings::get(setting.label)}});
   const auto opening = std::ranges::find_if(OPENINGS, [&](const Opening& one) { return setting.is(one.key); });
   if (opening == std::end(OPENINGS)) {
     row.set("value"_n, Function([setting](const Values& given) -> Values {

@@ -1,7 +1,7 @@
 #include "world/gen2/Steps.h"
 
 #include "core/Game.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Breeding.h"
 #include "world/gen2/Calls.h"
@@ -77,9 +77,8 @@ bool Steps::startWaiting() {
   }
   if (std::exchange(sightDue_, false) && world_.trainers().checkTrainerBattle()) return true;
   if (std::exchange(repelEnded_, false)) {
-    world_.play([this](Sequence& then) {
-      then.say(reworded("REPEL's effect\nwore off.", "%s\nhas worn off.", world_.data().itemName("REPEL")));
-    });
+    world_.play(
+        [this](Sequence& then) { then.say(Strings::get("%s\nhas worn off.", world_.data().itemName("REPEL"))); });
     return true;
   }
   if (std::exchange(hatchDue_, false)) {

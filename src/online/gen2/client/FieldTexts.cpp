@@ -1,6 +1,6 @@
 #include "online/gen2/client/FieldTexts.h"
 
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "online/gen2/protocol/SharedItems.h"
 
 namespace kirvane::gen2::wire {
@@ -85,7 +85,7 @@ std::string nameOf(const std::string& itemKey) {
 
 std::string fieldText(const FieldResult& result, TravelMode now) {
   if (result.applied() && result.action == FieldAction::rope)
-    return reworded("USED AN ESCAPE ROPE.", "USED THE %s.", nameOf("DOZUZE_VARE"));
+    return Strings::get("USED THE %s.", nameOf("DOZUZE_VARE"));
   return Strings::get(outcomeText(result, now));
 }
 

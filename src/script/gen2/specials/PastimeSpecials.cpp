@@ -1,5 +1,5 @@
 // The game corner, the ruins and the ball maker's menu.
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/Glyphid.h"
 #include "kirvane/gen2/Roles.h"
@@ -16,8 +16,7 @@ Specials::Handler playingForCoins(const char* game) {
     if (special.service(SpecialHooks::coins)().integer() == 0)
       return special.say(Strings::source("You have no coins."));
     if (const Service has = special.service(SpecialHooks::hasItem); has && !has(COIN_CASE).truthy())
-      return special.vm.showRaw(reworded("You need a COIN\nCASE to play.", "To play, you need\na %s.",
-                                         Data(special.data()).itemName("COIN_CASE")));
+      return special.vm.showRaw(Strings::get("To play, you need\na %s.", Data(special.data()).itemName("COIN_CASE")));
     special.await(SpecialHooks::gameCornerGame, {game});
   };
 }

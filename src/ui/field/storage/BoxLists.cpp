@@ -4,7 +4,6 @@
 #include "base/Tables.h"
 #include "core/Game.h"
 #include "core/OnlineSession.h"
-#include "core/Reworded.h"
 #include "core/Strings.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Save.h"
@@ -192,10 +191,7 @@ class BoxChangeList : public ListMenu {
 
   // The new box stays the active one when the save fails.
   void change(Dialogue& then, int number) {
-    if (!then.ask(
-            reworded("When you change a\nKIRVANE BOX, data\nwill be saved. OK?", "Change BOXES and\nsave the game?")) ||
-        !mayReplaceSavedGame(then.sequence()))
-      return;
+    if (!then.ask(Strings::get("Change BOXES and\nsave the game?")) || !mayReplaceSavedGame(then.sequence())) return;
     Boxes(game().save()).current(number);
     const bool saved = game().writeSave();
     close();

@@ -1,7 +1,7 @@
 #include "ui/gen2/games/GamePage.h"
 
 #include "core/Assets.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "core/gen2/Data.h"
 #include "save/gen2/CoinCase.h"
 
@@ -35,9 +35,7 @@ void GamePage::payOut(int coins) {
     full = CoinCase::giveCoins(save(), 1).atLimit;
   }
   owed_ = 0;
-  if (full)
-    then().say(reworded("Your COIN CASE is\nfull to the lid!", "Your %s\nis full up!",
-                        Data(game().data()).itemName("COIN_CASE")));
+  if (full) then().say(Strings::get("Your %s\nis full up!", Data(game().data()).itemName("COIN_CASE")));
 }
 
 void GamePage::drawBoard(const TileBox& area) const {

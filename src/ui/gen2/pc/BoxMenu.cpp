@@ -2,7 +2,7 @@
 
 #include "audio/Sound.h"
 #include "base/Numbers.h"
-#include "core/Reworded.h"
+#include "core/Strings.h"
 #include "inventory/gen2/Holding.h"
 #include "kirvane/gen2/Mail.h"
 #include "ui/gen2/party/Marks.h"
@@ -86,8 +86,7 @@ void BoxMenu::carry(Dialogue& then, Spot from, int to) {
 
 // The longest name leaves room for no more.
 bool BoxMenu::asksToRelease(Dialogue& then, const Monster& monster) {
-  return then.askWarily(
-      reworded("Release %s?\nIt won't be back.", "Let %s go?\nIt won't be back.", Marks::name(monster)));
+  return then.askWarily(Strings::get("Let %s go?\nIt won't be back.", Marks::name(monster)));
 }
 
 void BoxMenu::release(Dialogue& then, Spot spot) {

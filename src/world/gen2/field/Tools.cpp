@@ -1,6 +1,6 @@
 // What the pack's items do on the map.
-#include "core/Reworded.h"
 #include "core/StateStack.h"
+#include "core/Strings.h"
 #include "inventory/Bag.h"
 #include "map/gen2/Context.h"
 #include "save/gen2/CoinCase.h"
@@ -96,10 +96,9 @@ void Field::findItems(Sequence& then) {
     return std::abs(hidden.cell().x - here.x) <= REACH.x && std::abs(hidden.cell().y - here.y) <= REACH.y;
   });
   const std::string finder = world_.data().itemName("ITEMFINDER");
-  if (!near) return then.say(reworded("The ITEMFINDER\nkeeps quiet.", "The %s\nkeeps quiet.", finder));
+  if (!near) return then.say(Strings::get("The %s\nkeeps quiet.", finder));
   show_.play(then, Id::itemfinder);
-  then.say(reworded("The ITEMFINDER\nis sure of it:\vsomething's near!", "The %s\nis sure of it:\vsomething's near!",
-                    finder));
+  then.say(Strings::get("The %s\nis sure of it:\vsomething's near!", finder));
 }
 
 void Field::fish(Sequence& then, const std::string& rod) {
