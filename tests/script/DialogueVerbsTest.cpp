@@ -125,7 +125,7 @@ TEST_F(DialogueVerbsTest, AScriptGoesOnWhenAModsScreenInPlaceOfOursGoesWithoutAn
 
 TEST_F(DialogueVerbsTest, AGiftThatDoesNotFitEndsTheScript) {
   EXPECT_THAT(play("{'give_item', 'POTION', 98}, {'give_item', 'POTION', 1, false}, {'tell', 'given'}"),
-              HasSubstr("POTION!"));
+              HasSubstr("POTION x98!"));
   EXPECT_THAT(play("{'give_item', 'POTION'}, {'tell', 'again'}"), HasSubstr("bag"));
   EXPECT_EQ(told(), "given");
   EXPECT_EQ(play("{'take_item', 'POTION', 200}, {'give_item', 'REPEL', nil, 'A {RAM:wStringBuffer}!'},"

@@ -8,6 +8,7 @@
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "inventory/Mart.h"
+#include "inventory/SomeOf.h"
 #include "kirvane/Kirvane.h"
 #include "kirvane/Save.h"
 #include "script/Commands.h"
@@ -42,9 +43,9 @@ Value giveItem(ScriptContext ctx, std::string item, Value count, Value gotText) 
   if (!gotText.isFalse()) ctx.ensure("textOpts"_n).set("auto"_n, {});
   textSound(ctx, data.items().table(Value(item)).get("keyItem"_n).truthy() ? "Get_Keepsake" : "Get_Item1");
   if (gotText.isFalse()) return {};
-  showText(ctx, gotText.kind() == Kind::text
-                    ? gotText
-                    : romText(ctx.data(), "_HandedText", "{PLAYER} was given\n%s!", {data.itemName(item)}));
+  const std::string given = someOf(data.itemName(item), count.integer(1));
+  showText(ctx, gotText.kind() == Kind::text ? gotText
+                                             : romText(ctx.data(), "_HandedText", "{PLAYER} was given\n%s!", {given}));
   return {};
 }
 

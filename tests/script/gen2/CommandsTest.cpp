@@ -162,8 +162,8 @@ TEST(Gen2Commands, WhatThePlayerOwns) {
          {"{'takeitem', 3}", "takeItem=true", "takeItem(3,1)", 1},
          {"{'verbosegiveitemvar', 255, 2}",
           "readVar=3, giveItem=true, getItemPocket='KEY_ITEM', specialSound={}, showText={}",
-          "readVar(2) giveItem(77,3) showText({PLAYER} received/?.,false) specialSound(77) getItemPocket(77)"
-          "showText({PLAYER} put the/? in/the KEY POCKET.,false)",
+          "readVar(2) giveItem(77,3) showText({PLAYER} received/? x3.,false) specialSound(77) getItemPocket(77)"
+          "showText({PLAYER} put the/? x3 in/the KEY POCKET.,false)",
           1},
          {"{'verbosegiveitem', 4}", "giveItem=false, specialSound={}, showText={}",
           "giveItem(4,1) showText({PLAYER} received/?.,false) showText(The ITEM POCKET/is full…,false)", 0},
