@@ -28,8 +28,8 @@ TEST(Dialogue, IsBrokenToFitTheBox) {
   for (auto [source, expected] : std::initializer_list<std::pair<const char*, const char*>>{
            {"abcdefgh abcdefghi", "abcdefgh abcdefghi"},
            {"abcdefghi abcdefghi", "abcdefghi\nabcdefghi"},
-           {"a | abcdefgh abcdefghi", "a\nabcdefgh\vabcdefghi"},  // the arrow needs its column
-           {"it's it's it's it's", "it's it's it's it's"},        // 's is one glyph
+           {"a | abcdefgh | abcdefghi", "a\nabcdefgh\vabcdefghi"},
+           {"it's it's it's it's", "it's it's it's it's"},  // 's is one glyph
            {"abcdefghij {PLAYER}", "abcdefghij <PLAYER>"},
            {"abcdefghij {PLAYER}!", "abcdefghij\n<PLAYER>!"},
            {"one\ntwo | three", "one\ftwo\nthree"},
@@ -47,6 +47,9 @@ TEST(Dialogue, TurnsThePageWhereASentenceEndsOrDrawsBreath) {
            {"He went up the hill, and nobody saw him again.", "He went up\nthe hill,\fand nobody saw\nhim again."},
            {"Take your time. Most of TESSOCH comes here to sit.",
             "Take your time.\nMost of TESSOCH\fcomes here to sit."},
+           {"The road fell down. Nobody came for nine years.", "The road\nfell down.\fNobody came\nfor nine years."},
+           {"You look dry, dear. A good battle is as good as a shower.",
+            "You look\ndry, dear.\fA good battle\nis as good\fas a shower."},
        }) {
     EXPECT_EQ(printed(source), expected);
   }
@@ -65,7 +68,8 @@ TEST(Dialogue, LeavesItsRunOfCharactersForEachSlot) {
 }
 
 TEST(Dialogue, BlamesTheLineThatCannotBePrinted) {
-  for (const char* source : {"fine\nno~glyph", "fine\n{NOBODY}", "fine\n{PLAYER", "fine\nabcdefghijklmnopqrs"}) {
+  for (const char* source : {"fine\nno~glyph", "fine\n{NOBODY}", "fine\n{PLAYER", "fine\nabcdefghijklmnopqrs",
+                             "fine\na | abcdefgh abcdefghi"}) {  // the arrow needs its column
     EXPECT_THAT([&] { composed(source); }, ThrowsMessage<Error>(HasSubstr("talk.txt:2: "))) << source;
   }
   EXPECT_THROW(composed("a | b | c | d", Layout::catalogue), Error);

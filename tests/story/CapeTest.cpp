@@ -88,7 +88,7 @@ TEST_F(CapeTest, TheInventorIsLeftInHisMachineAndThenLetOut) {
   EXPECT_EQ(monster.cell(), (Cell{6, 2}));
   enter("CAPE_ROAD", {23, 5});
   enter("TAVISHS_HOUSE", {1, 5}, up);
-  EXPECT_THAT(pressA(), HasSubstr("PROBABLY"));
+  EXPECT_THAT(pressA(), HasSubstr("MAYBE"));
   talkTo("TAVISH_MONSTER");
   pressA();
   EXPECT_TRUE(flag("EVENT_MET_KEEPER"));
@@ -214,7 +214,7 @@ TEST_F(DayCareTest, TheFeeCountsFromTheLevelThatWasLeftHoweverOftenOneAsks) {
   EXPECT_THAT(pressA("n"), AllOf(HasSubstr("PECKIT has barely"), HasSubstr("¥100.")));
   walkUntilLevel(boarder, 13);
   const Value exp = lua("return game.save.daycare.mon.exp + game.save.daycare.steps");
-  EXPECT_THAT(pressA("n"), AllOf(HasSubstr("gained: 3"), HasSubstr("¥400.")));
+  EXPECT_THAT(pressA("n"), AllOf(HasSubstr("3 levels"), HasSubstr("¥400.")));
   Save(save()).money(399);
   EXPECT_THAT(pressA(), HasSubstr("a little short"));
   EXPECT_EQ(boarder.level(), 10);

@@ -63,7 +63,7 @@ TEST_F(CompanyTest, TheBossComesDownAgainAfterALossAndTakesAllHisPeopleWithHim) 
   lua("game.save.objectToggles = {}");
   enter("STELLICO_5F", {7, 1});
   EXPECT_EQ(villainsInTheTower(), 27);
-  EXPECT_THAT(talkTo("STELLICO_5F_WORKER"), HasSubstr("apologises"));
+  EXPECT_THAT(talkTo("STELLICO_5F_WORKER"), HasSubstr("apologise"));
   enter("STELLICO_11F", {12, 1});
   EXPECT_EQ(villainsInTheTower(), 0);
 }

@@ -45,7 +45,7 @@ TEST_F(HarbourTest, TheRivalOnDeckComesToEitherCell) {
   for (const int x : {36, 37}) {
     lua("game.save.flags = {}");
     enter("SS_CORVELLE_2F", {x, 9});
-    EXPECT_THAT(stepTo(up), HasSubstr("head in a bin"));
+    EXPECT_THAT(stepTo(up), HasSubstr("CUT master"));
     EXPECT_EQ(world.player().facing(), x == 36 ? up : left);
     EXPECT_FALSE(present("SS_CORVELLE_TULM"));
   }

@@ -81,7 +81,7 @@ TEST_F(CorselIslesTest, ThePoorPayWhatTheyHaveAndThePennilessWearTheRangerDown) 
     EXPECT_EQ(Save(save()).money(), 0);
   }
   save().set("safari"_n, {});
-  for (const char* refusal : {"some fluff", "the same button", "Turning it over"}) {
+  for (const char* refusal : {"and fluff", "the same button", "Turning it over"}) {
     EXPECT_THAT(comeToBarrier(0), HasSubstr(refusal));
     EXPECT_EQ(visit(), "none");
   }
@@ -186,7 +186,7 @@ TEST_F(IslesTest, AFossilComesToLifeAfterAWalkAndWaitsForRoom) {
   EXPECT_THAT(talk(), HasSubstr("biscuit"));
   hand("AMBER_LUMP");
   hand("FROND_FOSSIL");
-  EXPECT_THAT(talk("n"), HasSubstr("FROND STONE! There's a FRONDLE"));
+  EXPECT_THAT(talk("n"), HasSubstr("FROND STONE! FRONDLE sleeps"));
   EXPECT_EQ(held("FROND_FOSSIL"), 1);
   talk();
   EXPECT_EQ(std::pair(held("FROND_FOSSIL"), held("AMBER_LUMP")), std::pair(0, 1));
@@ -196,12 +196,12 @@ TEST_F(IslesTest, AFossilComesToLifeAfterAWalkAndWaitsForRoom) {
   fillPartyAndBoxes();
   EXPECT_THAT(talk(), HasSubstr("every BOX"));
   lua("game.save.party = {game.save.party[1]}");
-  EXPECT_THAT(talk(), HasSubstr("FRONDLE is up"));
+  EXPECT_THAT(talk(), HasSubstr("FRONDLE wants breakfast"));
   EXPECT_EQ(lua("local m = game.save.party[2] return m.species .. m.level").text(), "FRONDLE30");
 
   events->on("kirvane.before_give", lua("return function(gift) gift.species = 'PECKIT' end"));
   lua("game.save.labFossilMon = 'FRONDLE' game.save.flags.EVENT_FOSSIL_AT_LAB = true");
-  EXPECT_THAT(talk(), HasSubstr("PECKIT is up"));
+  EXPECT_THAT(talk(), HasSubstr("PECKIT wants breakfast"));
   EXPECT_THAT(talk("n"), HasSubstr("PLUMERON"));
 }
 
@@ -245,7 +245,7 @@ TEST_F(IslesTest, AQuizGateOpensToTheRightAnswerOrToItsGuardsDefeat) {
   EXPECT_THAT(battles, IsEmpty());
 
   save().set("flags"_n, Table::make());
-  EXPECT_THAT(pressAt("EMBERHOLM_GYM", {15, 7}, "n"), HasSubstr("burning smell"));
+  EXPECT_THAT(pressAt("EMBERHOLM_GYM", {15, 7}, "n"), HasSubstr("who is burning"));
   EXPECT_TRUE(isOpen({18, 7}) && flag("EVENT_QUIZ_GATE_0_OPEN") && !isOpen({12, 7}));
   pressA("n");
   EXPECT_THAT(talkTo("EMBERHOLM_GYM_TRAINER_2"), HasSubstr("Most of the answers"));

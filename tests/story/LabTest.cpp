@@ -108,8 +108,8 @@ TEST_F(LabTest, TheProfessorFollowsThePlayersProgress) {
                                      {"save.voskdex.owned = {QUIB = true, NIBBIN = true}", "spar together"},
                                      {"save.inventory = {TOBRINS_PARCEL = 1, VOSK_BALL = 1}", "was given a VOSKDEX"},
                                      {"", "how is the VOSKDEX"},
-                                     {"save.voskdex.owned, save.inventory = {}, {}", "empty page"},
-                                     {"flags.EVENT_WEST_ROAD_EARLY_DUEL_WON = true", "four spares"},
+                                     {"save.voskdex.owned, save.inventory = {}, {}", "new friend"},
+                                     {"flags.EVENT_WEST_ROAD_EARLY_DUEL_WON = true", "five VOSK BALLs"},
                                      {"", "Drop in"},
                                      {"save.inventory.VOSK_BALL = nil", "Drop in"},
                                      {"flags.EVENT_HOME_AFTER_FIRST_BALLS = true", "how is the VOSKDEX"}}) {
@@ -126,7 +126,7 @@ TEST_F(LabTest, TheFiveBallsWaitForRoomInTheBag) {
   setFlags({"EVENT_HAS_VOSKDEX", "EVENT_WEST_ROAD_EARLY_DUEL_WON"});
   fillBag();
   lua("game.save.inventory.VOSK_BALL = nil game.save.inventory.TM_BIDE = 1");
-  EXPECT_THAT(talkTo("LAB_TOBRIN"), Not(HasSubstr("four spares")));
+  EXPECT_THAT(talkTo("LAB_TOBRIN"), Not(HasSubstr("five VOSK BALLs")));
   emptyBag();
   talkTo("LAB_TOBRIN");
   EXPECT_EQ(held("VOSK_BALL"), 5);

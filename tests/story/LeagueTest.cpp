@@ -49,7 +49,7 @@ TEST_F(LeagueTest, EachNarrowsStopsWhoeverLacksItsBadge) {
     }
     hand(badge);
     if (guard) {
-      EXPECT_THAT(talkTo(guard), HasSubstr("there it is"));
+      EXPECT_THAT(talkTo(guard), HasSubstr("There it is"));
     }
     EXPECT_EQ(stepTo(Direction::up).empty(), guard != nullptr);
     EXPECT_EQ(world.player().cell().y, before.y - 1);

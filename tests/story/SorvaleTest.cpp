@@ -14,7 +14,7 @@ TEST_F(SorvaleTest, TheClerkCallsThePlayerOverUntilTheParcelIsInTheBag) {
   setFlags({"EVENT_HAS_PARTNER"});
   fillBag();
   enter("SORVALE_MART", {8, 7}, up);
-  EXPECT_THAT(playOn(), HasSubstr("WISKET boots"));
+  EXPECT_THAT(playOn(), HasSubstr("WISKET mud"));
   EXPECT_EQ(where(), "SORVALE_MART 7,5 left");
   EXPECT_FALSE(flag("EVENT_PARCEL_PICKED_UP"));
   enter("SORVALE_MART", {7, 5}, left);
@@ -129,7 +129,7 @@ TEST_F(SorvaleTest, TheAideCountsOwnedSpeciesOnly) {
   EXPECT_THAT(talkTo("FERN_GATE_AIDE"), HasSubstr("I make it 9, and I was told 10."));
   lua("game.save.voskdex.owned.S10 = true");
   fillBag();
-  EXPECT_THAT(talkTo("FERN_GATE_AIDE"), HasSubstr("no room for HM05"));
+  EXPECT_THAT(talkTo("FERN_GATE_AIDE"), HasSubstr("HM05 won't fit"));
   emptyBag();
   EXPECT_THAT(talkTo("FERN_GATE_AIDE"), HasSubstr("10 kinds!"));
   EXPECT_THAT(talkTo("FERN_GATE_AIDE"), HasSubstr("teaches FLASH"));

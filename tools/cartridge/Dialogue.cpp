@@ -89,7 +89,10 @@ std::vector<Word> laidOutLines(const Line& page, const Charmap& charmap, Layout 
       continue;
     }
     const Word word = encodeWord(spelled, page, charmap);
-    if (lines.back().columns > 0 && lines.back().columns + 1 + word.columns > room()) lines.emplace_back();
+    if (lines.back().columns > 0 && lines.back().columns + 1 + word.columns > room()) {
+      if (layout == Layout::box) page.fail("\"" + spelled + "\" no longer fits into its line");
+      lines.emplace_back();
+    }
     if (word.columns > room()) page.fail(spelled + " does not fit into a line");
     appendToLine(lines.back(), word);
   }

@@ -9,10 +9,10 @@
 namespace kirvane::cartridge {
 namespace {
 
-// What the reader pays. A page is a press.
+// What the reader pays. A page is a press, and worth it where a sentence then stands on one.
 constexpr double PAGE = 100, SHORT_PAGE = 25, LONE_WORD = 45, LONE_WORD_BELOW = 30, EMPTY_COLUMN = 0.5;
-constexpr double AT_COMMA = 15, BEFORE_LINK = 30, IN_PHRASE = 50, TORN = 250, BELOW_LEANING = 2;
-constexpr int SHORT = 10, LONE = 6;
+constexpr double AT_COMMA = 15, BEFORE_LINK = 30, IN_PHRASE = 50, NEEDLESS = 160, TORN = 250, BELOW_LEANING = 2;
+constexpr int SHORT = 10, LONE = 6, BEGINNING = 9;
 
 // No page ends in any of these, which belong to the word behind them. Before a link one draws breath.
 constexpr std::string_view LINKS[] = {"and",     "but",   "or",     "nor",    "that",  "who",   "whose",   "which",
@@ -30,7 +30,7 @@ constexpr std::string_view LEANING[] = {
     "shall",   "should", "may",    "might", "must",  "don't", "doesn't", "didn't", "isn't", "not",    "never", "very",
     "too",     "no",     "any",    "some",  "every", "all",   "there",   "one",    "two",   "three",  "four",  "five",
     "six",     "seven",  "eight",  "nine",  "ten",   "get",   "gets",    "let",    "let's", "just",   "only",  "even",
-    "still",   "prof.",  "dr.",    "mr.",   "mrs.",  "st."};
+    "still",   "prof.",  "dr.",    "mr.",   "mrs.",  "st.",   "s.s."};
 
 constexpr std::string_view OPENING[] = {"“", "‘", "("}, CLOSING[] = {"”", "’", ")"};
 
@@ -104,15 +104,27 @@ class Breaker {
   bool beginsSentence(size_t word) const { return word == 0 || endsSentence(words_[word - 1]); }
   bool pausesBefore(size_t word) const { return endsWith(words_[word - 1], {",", ":", ";", "-"}); }
 
-  // No page ends in a word that leans on the next, nor in a sentence's first.
+  // No page ends in a word that leans on the next, nor in a sentence that has hardly begun.
   bool isTornBefore(size_t word) const {
     if (beginsSentence(word)) return false;
-    return leans(words_[word - 1]) || (beginsSentence(word - 1) && !pausesBefore(word));
+    const bool hasHardlyBegun = beginsSentence(word - 1) || width(beginOfSentence(word), word) <= BEGINNING;
+    return leans(words_[word - 1]) || (hasHardlyBegun && !pausesBefore(word));
+  }
+
+  size_t beginOfSentence(size_t word) const {
+    while (!beginsSentence(word)) word--;
+    return word;
+  }
+  bool fitsOntoOnePage(size_t sentence) const {
+    size_t end = sentence + 1;
+    while (end < words_.size() && !beginsSentence(end)) end++;
+    return page(sentence, end).has_value();
   }
 
   double costOfBreakBefore(size_t word) const {
     if (beginsSentence(word)) return 0;
     if (isTornBefore(word)) return TORN;
+    if (fitsOntoOnePage(beginOfSentence(word))) return NEEDLESS;
     if (pausesBefore(word)) return AT_COMMA;
     return isLink(words_[word]) ? BEFORE_LINK : IN_PHRASE;
   }

@@ -13,7 +13,7 @@ return drive.script(function(game)
 
   road.talk("ROOF_HOUSE_NUBBET")
   drive.expect(road.team(), "BRAMBLIT 25, NUBBET 25", "the party with the gift")
-  assert(road.press("TESSOCH_ROOF_HOUSE", 3, 0, "TRADES", "STOP READING"):find("excitement"), "the board is not read")
+  assert(road.press("TESSOCH_ROOF_HOUSE", 3, 0, "TRADES", "STOP READING"):find("exciting"), "the board is not read")
 
   for kind = 1, 150 do game.save.voskdex.owned["KIND" .. kind] = true end
   road.approach("TESSOCH_MANSION_3F", { x = 1, y = 4 })

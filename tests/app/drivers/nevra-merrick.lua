@@ -7,7 +7,7 @@ local expectHeard, screen, row, presses = visits.expectHeard, visits.screen, vis
 
 local function store(game)
   road.go("MERRICK_DEPT_STORE_1F")
-  expectHeard(road.talk("MERRICK_DEPT_STORE_1F", 1, screen("ScriptMenu", "directory", presses("down", "right", "a"))), "dolls")
+  expectHeard(road.talk("MERRICK_DEPT_STORE_1F", 1, screen("ScriptMenu", "directory", presses("down", "right", "a"))), "Dolls")
   road.go("MERRICK_DEPT_STORE_ELEVATOR")
   visits.passing("ElevatorMenu", "lift", 0, function() return road.press("MERRICK_DEPT_STORE_ELEVATOR", 3, 0, "6F") end)
   road.goTo("MERRICK_DEPT_STORE_ELEVATOR", 1, 3)
@@ -44,7 +44,7 @@ local function games(game)
 end
 
 local function radio()
-  expectHeard(road.talk("MERRICK_RADIO_TOWER", 1), "LUCKY NUMBER of the week")
+  expectHeard(road.talk("MERRICK_RADIO_TOWER", 1), "LUCKY NUMBER is")
   road.talk("MERRICK_RADIO_TOWER", 2, true, true, false, false)
   assert(road.flag("ENGINE_RADIO_CARD"), "the quiz is not won")
   road.press("MERRICK_RADIO_TOWER_2F", 3, 0, screen("MapRadio", "loudspeaker"))

@@ -62,7 +62,7 @@ TEST_F(Balls, ACatchGetsItsPageAndItsNameAndJoinsThePartyWithItsOwnMoves) {
   const Monster mon = enemy().mon();
   teach(mon, {"MIMIC"});
   battle->mimic().applyMimic(enemy(), player(), mon.moves().at(1), 1);
-  EXPECT_THAT(toss("DIZOZE_VEVE"), Says("Click! PECKIT is in!", "The VOSKDEX gives PECKIT a page!"));
+  EXPECT_THAT(toss("DIZOZE_VEVE"), Says("Click! PECKIT is in!", "New VOSKDEX page: PECKIT!"));
   EXPECT_EQ(told(), "PECKIT true DIZOZE_VEVE party");
   EXPECT_FALSE(battle->presentation().effects().fields().lockedBall().absent());
   ASSERT_EQ(topId(), "DexEntryMenu");
@@ -129,7 +129,7 @@ TEST_F(Balls, AModsNicknameIsCutAtAWholeCharacter) {
 TEST_F(Balls, AModMayHaveACatchPayExperienceBeforeItsPage) {
   wrap("battle.catch_exp", "function() return true end");
   meet();
-  EXPECT_THAT(toss("DIZOZE_VEVE"), Says("is in!", "KINDLET earned", "a page!"));
+  EXPECT_THAT(toss("DIZOZE_VEVE"), Says("is in!", "KINDLET earned", "VOSKDEX page"));
 }
 
 TEST_F(Balls, ATrainerBlocksThemAndSomeMonstersDodge) {

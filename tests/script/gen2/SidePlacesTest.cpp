@@ -50,7 +50,7 @@ class SidePlaces : public testing::TestWithParam<std::string>, protected SavedPl
 TEST_P(SidePlaces, AContestFromTheGateToAPrizeThatHasToWait) {
   for (int member = 0; member < 6; member++) join("PECKIT");
   world->layOut("readVar", {{+MONDAY}, {+TUESDAY}, {6}, {20}});
-  EXPECT_THAT(talk("PARK_GATE"_n), HasSubstr("growing back"));
+  EXPECT_THAT(talk("PARK_GATE"_n), HasSubstr("grass rests"));
   talk("PARK_GATE"_n, {true});
   ASSERT_TRUE(BugContest(save()).isActive());
   EXPECT_EQ(save().party().length(), 1);
@@ -59,7 +59,7 @@ TEST_P(SidePlaces, AContestFromTheGateToAPrizeThatHasToWait) {
   saveAndContinue();
 
   const std::string results = play(standardScript("BugContestOverScript"_n), {false});
-  EXPECT_THAT(results, testing::ContainsRegex("ADA, who netted a grand MOTHLIT.*your BOX.*under the counter"));
+  EXPECT_THAT(results, testing::ContainsRegex("ADA, who netted a grand MOTHLIT.*your BOX.*keep it here"));
   EXPECT_FALSE(BugContest(save()).isActive());
   EXPECT_EQ(save().party().length(), 6);
   EXPECT_EQ(Boxes::box(save()).at(1).species(), "MOTHLIT");
@@ -124,13 +124,13 @@ class TheTower : public SidePlaces {
 };
 
 TEST_P(TheTower, SevenWinsWithASaveAndALoadBetweenTwo) {
-  EXPECT_THAT(begin({true, true, true, false, true}), HasSubstr("number 4"));
+  EXPECT_THAT(begin({true, true, true, false, true}), HasSubstr("Opponent 4"));
   EXPECT_THAT(world->asked(), testing::EndsWith("softReset()"));
   saveAndContinue();
   EXPECT_EQ(challenge(), BattleTower::SAVED_AND_LEFT);
 
   const std::string said = talk("BATTLE_TOWER"_n, {true, true, true, true});
-  EXPECT_THAT(said, testing::ContainsRegex("number 5.*number 7.*Seven in a row"));
+  EXPECT_THAT(said, testing::ContainsRegex("Opponent 5.*Opponent 7.*Seven in a row"));
   EXPECT_THAT(world->asked(), testing::AllOf(HasSubstr("level=20"), Not(HasSubstr("level=10"))));
   EXPECT_EQ(bag().count(*BattleTower(save()).state().reward()), 5);
   EXPECT_EQ(challenge(), BattleTower::RECEIVED_REWARD);
@@ -140,7 +140,7 @@ TEST_P(TheTower, ARestKeepsTheLevelAndAPrizeWaitsForRoom) {
   begin({true, true, true, false, true});
   saveAndContinue();
   save().party().at(1).level(60);
-  EXPECT_THAT(talk("BATTLE_TOWER"_n, {true}), HasSubstr("beyond the level"));
+  EXPECT_THAT(talk("BATTLE_TOWER"_n, {true}), HasSubstr("is above the"));
   EXPECT_EQ(challenge(), BattleTower::SAVED_AND_LEFT);
 
   save().party().at(1).level(10);

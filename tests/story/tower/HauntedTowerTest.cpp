@@ -80,7 +80,7 @@ TEST_F(HauntedTower, TheLensUnveilsTheGhostWhoStillDodgesEveryBall) {
   const Table battle = meetGhost();
   EXPECT_FALSE(Variant(battle).ghost());
   EXPECT_TRUE(Variant(battle).noCatch());
-  EXPECT_THAT(endGhost(battle, "win"), HasSubstr("lies down"));
+  EXPECT_THAT(endGhost(battle, "win"), HasSubstr("At last she rests"));
   stepTo(right);
   EXPECT_THAT(stepTo(left), IsEmpty());
 }

@@ -29,7 +29,7 @@ return drive.script(function(game)
   hear("The player is no longer nearby.")
 
   answer(false, "quiz")
-  hear("Wrong! See the guard after class.")
+  hear("Wrong! Now see the guard.")
   hear("A switch, under the tea leaves! The first lock springs open!")
   hear("Nothing but peel. Oh no! The first lock has shut!")
 
