@@ -167,7 +167,8 @@ void Composition::drawBattleBackdrop() const {
   if (flags.battleDim)
     for (const Rect& around : subtract({rects_.view}, rects_.ui.rect)) paint(around, veilColor(0, *flags.battleDim));
   if (flags.extendedWorldBand && !worldOverride() && !locked_) paint(interfaceColumn(), paper());
-  if (locked_ || answerOf(decidingScreen(), "bgMode"_n).absent()) return;
+  const bool isClassic = rects_.ui.source == CLASSIC_SCREEN;  // the wide layout has its names in boxes
+  if (locked_ || !isClassic || answerOf(decidingScreen(), "bgMode"_n).absent()) return;
   const Rect withRim = rects_.clipToView(withBattleRim(rects_.ui.rect, rects_.ui.unitsPerPixel));
   for (const Rect& edge : subtract({withRim}, rects_.ui.rect)) paint(edge, paper());
 }
