@@ -13,6 +13,7 @@
 #include "ui/field/Saving.h"
 #include "ui/widgets/Dialogue.h"
 #include "ui/widgets/HookedList.h"
+#include "ui/widgets/InGame.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -38,14 +39,6 @@ Table builtInRows() {
        online("server", Strings::source("SERVER"), "RuntimeHandoffMenu"), online("home", Strings::source("GO HOME")),
        row("save", Strings::source("SAVE")), row("options", Strings::source("OPTION"), "OptionsMenu"),
        row("quit", Strings::source("QUIT")), row("close", Strings::source("BACK"))});
-}
-
-// Like `action`, for what needs the game: a mod may keep a row for longer than that lasts.
-Function inGame(Game& game, std::function<void(Game&)> run) {
-  return boundTo(game.face(), [run = std::move(run)](const Values& given) {
-    if (Game* live = objectOf<Game>(given[0])) run(*live);
-    return Values{};
-  });
 }
 
 void offerToSave(Dialogue& then) {

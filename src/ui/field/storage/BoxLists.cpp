@@ -124,8 +124,8 @@ void deposit(Dialogue& then, StoredMonsterList& list, Monster monster) {
   const Save save(then.game().save());
   const Boxes boxes = save.boxes();
   if (save.party().length() <= 1) return list.footer(Strings::get("You need at least\none KIRVANE!"));
-  if (activeBoxIsFull(then.game())) return list.footer(Strings::get("BOX %d is full!", boxes.current()));
   if (leavesToServer(then, list, &OnlineRequests::sendDeposit, positionIn(save.party(), monster))) return;
+  if (boxes.active().length() >= Boxes::CAPACITY) return list.footer(Strings::get("BOX %d is full!", boxes.current()));
   if (!removeFrom(save.party(), monster)) return;
   boxes.active().append(monster);
   BramblitFollower::modifyHappiness(save, BramblitFollower::Reason::deposited, monster);
@@ -200,10 +200,6 @@ class BoxChangeList : public ListMenu {
 };
 
 }  // namespace
-
-bool activeBoxIsFull(const Game& game) {
-  return !OnlineRequests::of(game) && Boxes(game.save()).active().length() >= Boxes::CAPACITY;
-}
 
 Table withdrawList(Game& game) {
   return listOfBox(game, Strings::source("BOX %d (WITHDRAW)"), Strings::source("PC (WITHDRAW)"), "pc_box_withdraw",

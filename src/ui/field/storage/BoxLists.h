@@ -12,6 +12,4 @@ Table exchangeList(Game& game);  // for a member, where a server keeps both
 Table depositList(Game& game);   // of the party
 Table boxChangeList(Game& game);
 
-bool activeBoxIsFull(const Game& game);  // as far as the game can tell: a server knows how much room it has
-
 }  // namespace kirvane

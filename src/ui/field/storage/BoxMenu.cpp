@@ -13,6 +13,7 @@
 #include "render/font/Font.h"
 #include "ui/field/Printout.h"
 #include "ui/field/storage/BoxLists.h"
+#include "ui/widgets/InGame.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/TextBox.h"
 
@@ -20,73 +21,52 @@ namespace kirvane {
 
 namespace {
 
-Table storageRows(const Game& game) {
-  Table rows = Table::make();
-  for (const char* label :
-       {Strings::source("WITHDRAW <KR><VN>"), Strings::source("DEPOSIT <KR><VN>"), Strings::source("RELEASE <KR><VN>"),
-        OnlineRequests::of(game) ? Strings::source("SWAP <KR><VN>") : Strings::source("CHANGE BOX")})
-    rows.append(MenuItem::make(Strings::get(label), {}, true));
-  if (GameVersion::isCorsel()) rows.append(MenuItem::make(Strings::get("PRINT BOX"), {}, true));
-  rows.append(MenuItem::make(Strings::get("SEE YA!")));
-  return rows;
-}
-
 Boxes boxesOf(const Game& game) {
   return Save(game.save()).boxes();
 }
 
-}  // namespace
-
-BoxMenu::BoxMenu(Game& game)
-    : Menu(game, storageRows(game), Table::make({{"tx"_n, 0}, {"tw"_n, 14}, {"noSound"_n, true}})) {
-  Boxes::ensure(game.save());
-  const auto fourth = OnlineRequests::of(game) ? &BoxMenu::exchange : &BoxMenu::changeBox;
-  int row = 0;
-  for (const auto choice : {&BoxMenu::withdraw, &BoxMenu::deposit, &BoxMenu::release, fourth, &BoxMenu::print})
-    if (++row < items().length()) items().at(row).set("onSelect"_n, boundTo(*this, choice));
-}
-
-bool BoxMenu::refusesEmptyBox() {
-  if (boxesOf(game()).active().length() > 0) return false;
-  TextBox::show(game(), romText(game().data(), "_BoxEmptyText", "What? There are\nno KIRVANE here!"));
+bool refusesEmptyBox(Game& game) {
+  if (boxesOf(game).active().length() > 0) return false;
+  TextBox::show(game, romText(game.data(), "_BoxEmptyText", "What? There are\nno KIRVANE here!"));
   return true;
 }
 
-void BoxMenu::withdraw() {
-  if (refusesEmptyBox()) return;
-  if (Save(game().save()).party().full())
-    TextBox::show(
-        game(), romText(game().data(), "_PartyFullText", "You can't take\nany more KIRVANE.\fDeposit KIRVANE\nfirst."));
+void offerWithdrawal(Game& game) {
+  if (refusesEmptyBox(game)) return;
+  if (Save(game.save()).party().full())
+    TextBox::show(game,
+                  romText(game.data(), "_PartyFullText", "You can't take\nany more KIRVANE.\fDeposit KIRVANE\nfirst."));
   else
-    game().stack().push(withdrawList(game()));
+    game.stack().push(withdrawList(game));
 }
 
-void BoxMenu::deposit() {
-  if (Save(game().save()).party().length() <= 1)
-    TextBox::show(game(), romText(game().data(), "_LastCompanionText", "You can't deposit\nthe last KIRVANE!"));
-  else if (activeBoxIsFull(game()))
-    TextBox::show(game(), romText(game().data(), "_BoxCrammedText", "Oops! This Box is\nfull of KIRVANE."));
+// A server knows itself how much room it has.
+void offerDeposit(Game& game) {
+  if (Save(game.save()).party().length() <= 1)
+    TextBox::show(game, romText(game.data(), "_LastCompanionText", "You can't deposit\nthe last KIRVANE!"));
+  else if (!OnlineRequests::of(game) && boxesOf(game).active().length() >= Boxes::CAPACITY)
+    TextBox::show(game, romText(game.data(), "_BoxCrammedText", "Oops! This Box is\nfull of KIRVANE."));
   else
-    game().stack().push(depositList(game()));
+    game.stack().push(depositList(game));
 }
 
-void BoxMenu::release() {
-  if (!refusesEmptyBox()) game().stack().push(releaseList(game()));
+void offerRelease(Game& game) {
+  if (!refusesEmptyBox(game)) game.stack().push(releaseList(game));
 }
 
-void BoxMenu::changeBox() {
-  game().stack().push(boxChangeList(game()));
+void offerBoxes(Game& game) {
+  game.stack().push(boxChangeList(game));
 }
 
-void BoxMenu::exchange() {
-  if (!refusesEmptyBox()) game().stack().push(exchangeList(game()));
+void offerExchange(Game& game) {
+  if (!refusesEmptyBox(game)) game.stack().push(exchangeList(game));
 }
 
 // The sheet is as wide as the screen, or as its longest line.
-void BoxMenu::print() {
+void printBox(Game& game) {
   constexpr int DETAILS_X = 88, LINE = 10;
-  const Table data = game().data();
-  const Boxes boxes = boxesOf(game());
+  const Table data = game.data();
+  const Boxes boxes = boxesOf(game);
   std::vector<std::pair<std::string, std::string>> lines;
   double width = 160;
   for (const Monster& monster : boxes.active()) {
@@ -105,9 +85,28 @@ void BoxMenu::print() {
     }
   };
   const Size sheet{static_cast<int>(width), 32 + LINE * std::max<int>(1, lines.size())};
-  printAndTell(game(), formatText("box_%d", boxes.current()), sheet, drawList,
+  printAndTell(game, formatText("box_%d", boxes.current()), sheet, drawList,
                Strings::source("Printed BOX %d!\fSaved as\n%s\vin the save\nfolder."), boxes.current());
 }
+
+Table storageRows(Game& game) {
+  std::vector<std::pair<const char*, void (*)(Game&)>> rows{{Strings::source("WITHDRAW <KR><VN>"), offerWithdrawal},
+                                                            {Strings::source("DEPOSIT <KR><VN>"), offerDeposit},
+                                                            {Strings::source("RELEASE <KR><VN>"), offerRelease},
+                                                            {Strings::source("CHANGE BOX"), offerBoxes}};
+  if (OnlineRequests::of(game)) rows.back() = {Strings::source("SWAP <KR><VN>"), offerExchange};
+  if (GameVersion::isCorsel()) rows.emplace_back(Strings::source("PRINT BOX"), printBox);
+  Table items = Table::make();
+  for (const auto& [label, choose] : rows)
+    items.append(MenuItem::make(Strings::get(label), inGame(game, choose), true));
+  items.append(MenuItem::make(Strings::get("SEE YA!")));
+  return items;
+}
+
+}  // namespace
+
+BoxMenu::BoxMenu(Game& game)
+    : Menu(game, storageRows(game), Table::make({{"tx"_n, 0}, {"tw"_n, 14}, {"noSound"_n, true}})) {}
 
 // The menu comes last: with a sixth row it reaches into the box below.
 void BoxMenu::draw() {

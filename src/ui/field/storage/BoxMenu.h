@@ -10,15 +10,6 @@ class BoxMenu : public Menu {
  public:
   explicit BoxMenu(Game& game);
   void draw() override;
-
- private:
-  void withdraw();
-  void deposit();
-  void release();
-  void changeBox();
-  void exchange();
-  void print();
-  bool refusesEmptyBox();
 };
 
 }  // namespace kirvane
