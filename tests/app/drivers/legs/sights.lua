@@ -24,7 +24,7 @@ return function(game)
   boulders.avoidHoles()
   road.go("DAY_CARE") -- fights on the way change the party's order
   local position = boarder(game.save.party)
-  local species, level = game.save.party[position].species, game.save.party[position].level
+  local species, experience = game.save.party[position].species, game.save.party[position].exp
   road.talk("DAY_CARE_KEEPER", true, position)
   road.rest()
   for _, id in ipairs(SIGHTS) do
@@ -34,6 +34,6 @@ return function(game)
   road.talk("DAY_CARE_KEEPER", true)
   local fetched = game.save.party[#game.save.party]
   drive.expect(fetched.species, species, "the boarder")
-  assert(fetched.level > level, "the boarder has not grown")
+  assert(fetched.exp > experience, "the boarder has learnt nothing")
   road.shop()
 end
