@@ -70,8 +70,8 @@ void GameMode::drive() {
 
 void GameMode::draw() {
   Table game = game_->face();
-  game_->input().hand.beginPicture();
   game.call("draw"_n, {});
+  game_->input().hand.endPicture(game_->stack());
   const Value path = game.get("capturePath"_n);
   if (path.absent()) return;
   game.set("capturePath"_n, {});

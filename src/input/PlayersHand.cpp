@@ -1,11 +1,21 @@
 #include "input/PlayersHand.h"
 
+#include "base/Merge.h"
 #include "core/StateStack.h"
 
 namespace kirvane {
 
 PlayersHand::PlayersHand() : pages_(Table::make()) {
   pages_.meta(Table::make({{"__mode"_n, "v"}}));
+}
+
+void PlayersHand::bind(const Table& bindings) {
+  bindings_ = Merge::deepCopy(bindings);
+  map_ = ButtonMap::of(bindings_);
+}
+
+Table PlayersHand::bindings() const {
+  return Merge::deepCopy(bindings_);
 }
 
 void PlayersHand::feel(const Event& event) {
@@ -43,8 +53,10 @@ void PlayersHand::press(Button button, const Table& page) {
   if (!page.absent()) presses_.insert(button);
 }
 
-void PlayersHand::show(const Table& page, const StateStack& stack) {
-  if (stack.at(stack.count()).is(page)) pages_.set(SHOWN, page);
+void PlayersHand::endPicture(const StateStack& stack) {
+  const Table top = stack.at(stack.count());
+  pages_.set(SHOWN, pages_.get(DRAWN).is(top) ? top : Table());
+  pages_.set(DRAWN, {});
 }
 
 std::optional<Button> PlayersHand::take(const Table& page) {

@@ -15,24 +15,26 @@ class StateStack;
 class PlayersHand {
  public:
   PlayersHand();
-  void bind(const Table& bindings) { map_ = ButtonMap::of(bindings); }
-  void feel(const Event& event);  // of keys and controllers
+  void bind(const Table& bindings);  // as he has chosen them himself
+  Table bindings() const;            // to be stored; mods may write to those among the options
+  void feel(const Event& event);     // of keys and controllers
   void press(Button button) { press(button, pages_.table(SHOWN)); }
   void press(Button button, const Table& page);  // by a script that plays for him, and looks at no picture
   void forget(Button button) { presses_.erase(button); }
 
-  void beginPicture() { pages_.set(SHOWN, {}); }
-  void show(const Table& page, const StateStack& stack);  // as it is drawn. It counts on top of all others
+  void show(const Table& page) { pages_.set(DRAWN, page); }  // while it is drawn
+  void endPicture(const StateStack& stack);                  // he sees it if it's on top of all others
   // What he has pressed there since it was last asked; the first of `Button` when it was more.
   std::optional<Button> take(const Table& page);
 
  private:
-  static constexpr Name SHOWN{"shown"}, PRESSED{"pressed"};
+  static constexpr Name DRAWN{"drawn"}, SHOWN{"shown"}, PRESSED{"pressed"};
   void tilt(const Joystick& joystick, std::string_view axis, double value);
 
+  Table bindings_;
   ButtonMap map_ = ButtonMap::of({});
   std::map<int, Stick> sticks_;  // by their pad
-  Table pages_;                  // weakly: the one that is SHOWN, and the one that was PRESSED
+  Table pages_;                  // weakly, those that were DRAWN last, that are SHOWN, and that were PRESSED
   std::set<Button> presses_;
 };
 

@@ -249,7 +249,8 @@ TEST_F(InputTest, AHeadsetsControlThatIsHeldThroughATransitionMustBeLetGoFirst) 
 TEST_F(InputTest, WhatAHeadsetTakesForItselfLeavesOtherSourcesAlone) {
   const Table page = Table::make();
   game.stack().push(page);
-  input.hand.show(page, game.stack());
+  input.hand.show(page);
+  input.hand.endPicture(game.stack());
   input.applyVRState(VR_UP | VR_A);
   input.gamepadaxis("leftx", 1);
   input.keypressed("down");

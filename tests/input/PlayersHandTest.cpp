@@ -13,11 +13,13 @@ struct PlayersHandTest : testing::Test {
   PlayersHand& hand = game.input().hand;
   const Table page = Table::make(), other = Table::make();
 
-  PlayersHandTest() { show(page); }
-  void show(const Table& screen) {
-    game.stack().push(screen);
-    hand.beginPicture();
-    hand.show(screen, game.stack());
+  PlayersHandTest() {
+    game.stack().push(page);
+    show(page);
+  }
+  void show(const Table& drawnLast) {
+    hand.show(drawnLast);
+    hand.endPicture(game.stack());
   }
   std::string taken(const Table& by) {
     const auto button = hand.take(by);
@@ -42,7 +44,7 @@ TEST_F(PlayersHandTest, KnowsTheControlsOfEveryDeviceByThePlayersBindings) {
                                                   {event::GamepadAxis{pad, "leftx", -0.9}, "left"},
                                                   {event::GamepadAxis{pad, "leftx", -0.4}, ""},
                                                   {event::JoystickAxis{pad, 2, 0.9}, "down"}}) {
-    hand.show(page, game.stack());
+    show(page);
     hand.feel(event);
     EXPECT_EQ(taken(page), pressed) << event.index();
     EXPECT_EQ(taken(page), "") << event.index();
@@ -54,11 +56,11 @@ TEST_F(PlayersHandTest, APressCountsForThePageThatWasShownOnTopWhenItWasMade) {
   EXPECT_EQ(taken(other) + taken(page), "a");
   hand.press(Button::a);  // before he has seen what has come of it
   EXPECT_EQ(taken(page), "");
+  game.stack().push(other);
   show(other);
   hand.press(Button::down);
   EXPECT_EQ(taken(page), "");
-  hand.beginPicture();
-  hand.show(page, game.stack());  // below the other one
+  show(page);  // below the other one
   hand.press(Button::start);
   EXPECT_EQ(taken(page) + taken(other), "");
   game.stack().pop();

@@ -102,7 +102,11 @@ TEST_F(Pad, OnlyThePlayersOwnFingersPressForHim) {
   const Table page = Table::make();
   game.stack().push(page);
   PlayersHand& hand = game.input().hand;
-  hand.show(page, game.stack());
+  const auto show = [&] {
+    hand.show(page);
+    hand.endPicture(game.stack());
+  };
+  show();
   land(2, at(PadControl::b));  // as a mod tells of one
   EXPECT_FALSE(hand.take(page));
   pad.feelPress(1, at(PadControl::dpad, 0.3));
@@ -110,7 +114,7 @@ TEST_F(Pad, OnlyThePlayersOwnFingersPressForHim) {
   EXPECT_EQ(hand.take(page), Button::up);
   wear(R"({controls = {{bind = "key:z|overlay_next"}}}, {controls = {{bind = "start"}}})");
   for (int times = 2; times > 0; times--) {  // only the finger that all hear of turns the page
-    hand.show(page, game.stack());
+    show();
     pad.feelPress(1, {400, 200});
     EXPECT_EQ(hand.take(page), Button::a);
   }

@@ -159,6 +159,7 @@ bool GameOwner::writeSave() {
 
 bool GameOwner::writeOptions() {
   if (const auto answer = byMod<bool>("writeOptions"_n)) return *answer;
+  if (Table written = options(); !written.absent()) written.set("bindings"_n, input().hand.bindings());
   if (storeOptions()) return true;
   notice_.show(Strings::get("Options not saved!"));
   return false;

@@ -1,6 +1,5 @@
 // How the manager's pages look.
 #include "core/Game.h"
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "host/graphics/Graphics.h"
@@ -15,7 +14,7 @@
 namespace kirvane {
 
 void ManagerState::draw() {
-  game().input().hand.show(face(), game().stack());
+  game().input().hand.show(face());
   if (place_.page == Page::options)
     optionsPage_.draw(game());
   else

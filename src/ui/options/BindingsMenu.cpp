@@ -93,14 +93,13 @@ void BindingsMenu::showBindings() {
 
 void BindingsMenu::changed() {
   showBindings();
+  if (workedByPlayer_) game().input().hand.bind(game().options().table("bindings"_n));
   game().writeOptions();
 }
 
 void BindingsMenu::commitBindings() {
   if (byMod("commitBindings"_n)) return;
-  const Table chosen = game().options().table("bindings"_n);
-  game().input().applyBindings(chosen);
-  if (game().input().hand.take(face())) game().input().hand.bind(chosen);  // it was he who has chosen them
+  game().input().applyBindings(game().options().table("bindings"_n));
 }
 
 void BindingsMenu::beginCapture(const ListMenuItem& item) {
@@ -190,13 +189,14 @@ void BindingsMenu::resetAnswered(bool yes) {
 }
 
 void BindingsMenu::update(double step) {
+  workedByPlayer_ |= game().input().hand.take(face()).has_value();
   if (is("capture"_n)) return drainCapture();
   if (pressed(Button::start)) return confirmReset();
   ListMenu::update(step);
 }
 
 void BindingsMenu::draw() {
-  game().input().hand.show(face(), game().stack());
+  game().input().hand.show(face());
   ListMenu::draw();
   if (!is("capture"_n)) return;
   constexpr TileBox PROMPT{0, 5, 20, 7};

@@ -39,6 +39,7 @@ class BindingsMenu : public ListMenu {
   void showBindings();
   void changed();
 
+  bool workedByPlayer_ = false;               // he has pressed something here himself
   std::pair<std::string, std::string> said_;  // above how to cancel, while it listens
 };
 

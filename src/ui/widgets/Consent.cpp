@@ -53,7 +53,7 @@ void Consent::pointAt(int row) {
 }
 
 void Consent::draw() {
-  game().input().hand.show(face(), game().stack());
+  game().input().hand.show(face());
   set("index"_n, yes_ ? YES : NO);
   ChoiceBox::draw();
 }

@@ -2,6 +2,7 @@
 #include "core/gen2/Clock.h"
 #include "display/Tilt.h"
 #include "save/gen2/SaveFile.h"
+#include "support/Lua.h"
 #include "support/TestWindow.h"
 
 namespace kirvane {
@@ -181,8 +182,10 @@ TEST_F(SecondGame, HotkeysAreStoredInTheBlockAndNoScreenButTheBindingsGetsAKey) 
 
   lua("game.speedOverride = 1 game:showOptions() "
       "for _, row in ipairs(game.stack:top().rows) do if row.id == 'controls' then row.activate(game) end end");
-  frames(2), tap("a"), frames(2), key("q"), frames(2);
-  EXPECT_FALSE(stored("bindings"_n).absent());
+  lua("game.options.bindings = {b = {key = 'b'}} game:writeOptions()");
+  EXPECT_TRUE(stored("bindings"_n).absent()) << "that is the player's to choose";
+  frames(2), picture({640, 576}), key("z"), frames(2), key("q"), frames(2);
+  EXPECT_EQ(spelled(stored("bindings"_n)), spelled(literal("{up = {key = 'q'}}")));
 }
 
 TEST_F(SecondGame, AHotkeyInTheLessonDoesNotKeepTheLessonsTextSpeed) {
