@@ -205,9 +205,9 @@ void Roms::rescanAction(const EditionRecord& edition) {
   if (junk && !anotherEdition) return startData(*junk);
   uses_.notices.tell(
       {false, Strings::get("No matching ROM found.") + " " +
-                  Strings::get("%s is matched by SHA-1 on this tab. Other dumps in imports/ stay for their own tabs; "
-                               "open that game and Scan again.",
-                               edition.displayName)});
+                  Strings::get(
+                      "This page takes %s alone. Other games in imports/ stay there: open their page, and scan again.",
+                      edition.displayName)});
 }
 
 const std::string* Roms::baseRom(const std::string& edition) const {

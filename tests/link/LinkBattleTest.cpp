@@ -134,7 +134,7 @@ TEST_F(LinkedBattles, ASplitEndsTheMatchButADriftDoesNot) {
     EXPECT_EQ(host.game.lua("return told").text(), told);
     EXPECT_EQ(results(), outcome);
   }
-  EXPECT_THAT(guest.said, HasSubstr("Link desync!\nbench differs.|Are both games"));
+  EXPECT_THAT(guest.said, HasSubstr("The games differ:\nbench.|Are both games"));
 }
 
 TEST_F(LinkedBattles, EachWayOfEndingIsTheSameOnAllScreens) {
@@ -157,7 +157,7 @@ TEST_F(LinkedBattles, EachWayOfEndingIsTheSameOnAllScreens) {
          battles[0].enemyParty().append(with(knowing("QUIB", 5, {"BUMP"}), {{"hp"_n, 0}}));
          fromGuest("{type = 'action', kind = 'switch', index = 9}")();
        },
-       "draw draw ended", "Link desync!"}};
+       "draw draw ended", "The games differ:"}};
   for (const auto& [happens, outcome, hostReads] : cases) {
     beginPlainly(3);
     happens();

@@ -14,10 +14,10 @@ const char* pinUnresolvable(const CartPin& pin) {
     return Strings::source("is pinned to a GameBanana file, which the launcher cannot download");
   if (pin.source == CartPin::LOCAL)
     return Strings::source("is pinned to a copy on the machine that built the cart, so there is nothing to download");
-  if (pin.source != CartPin::GITHUB) return Strings::source("carries no source the launcher can install from");
-  if (pin.repo.empty()) return Strings::source("names no GitHub repository");
+  if (pin.source != CartPin::GITHUB) return Strings::source("does not say where it can be downloaded");
+  if (pin.repo.empty()) return Strings::source("does not say where on GitHub it is");
   if (pin.version.empty()) return Strings::source("names no version to install");
-  return pin.sha256.size() != 64 ? Strings::source("records no sha256, so its archive could not be verified") : nullptr;
+  return pin.sha256.size() != 64 ? Strings::source("could not be checked after the download") : nullptr;
 }
 
 bool pinSameVersion(const std::string& a, const std::string& b) {

@@ -66,8 +66,7 @@ bool Skins::addSkinFromUrl() {
   if (skinUrl.empty()) return shelf.fail(Strings::get("Paste a link to a skin archive first."));
   if (!skinUrl.starts_with("http://") && !skinUrl.starts_with("https://"))
     return shelf.fail(Strings::get("A skin link has to start with http:// or https://"));
-  if (!Platform::canFetchRemote())
-    return shelf.fail(Strings::get("Downloading needs a network transport this build has not got."));
+  if (!Platform::canFetchRemote()) return shelf.fail(Strings::get("This version of the game can't download."));
   const std::string name = skinUrlName(skinUrl);
   const FetchOptions options{
       .userAgent = "dravelin-skin", .maxSeconds = SKIN_DOWNLOAD_SECONDS, .maxBytes = SkinShelf::LARGEST_ARCHIVE};

@@ -85,7 +85,7 @@ void buildModActionsModal(View& view) {
     mods.checkDependencies(id);
   };
   if (!row.manifest.dependencySpecs.empty())
-    buttons.push_back({"modact-deps", Strings::get("Check dependencies"), checkDependencies, Kind::accent});
+    buttons.push_back({"modact-deps", Strings::get("What it needs"), checkDependencies, Kind::accent});
   if (const int missing = row.imports.missingRequired; !row.imports.rows.empty())
     buttons.push_back({"modact-imports",
                        missing ? Strings::get("Imported files (%d required)", missing) : Strings::get("Imported files"),

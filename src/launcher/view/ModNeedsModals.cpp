@@ -33,7 +33,7 @@ void buildImportRow(View& view, Column& column, const std::string& mod, const Re
 
 Caption dependencyStatus(const Dependency& entry, bool disabled) {
   const std::string installed = entry.installedVersion.empty() ? "?" : entry.installedVersion;
-  if (disabled) return {Strings::get("Disabled (conflict resolved)"), PAL::green};
+  if (disabled) return {Strings::get("Switched off for this mod"), PAL::green};
   switch (entry.status) {
     case Dependency::Status::satisfied:
       return {Strings::get("Installed & Compatible (v%s)", installed), PAL::green};
@@ -60,7 +60,7 @@ Buttons dependencyButtons(View& view, const Dependency& entry, int position) {
   Buttons buttons;
   if (!entry.github.empty() && entry.status != Dependency::Status::satisfied)
     buttons.push_back({key("pull"),
-                       Strings::get(entry.status == Dependency::Status::incompatible ? "Update" : "Pull from GitHub"),
+                       Strings::get(entry.status == Dependency::Status::incompatible ? "Update" : "Get from GitHub"),
                        [&app, entry] { app.installs.startDepPull(entry); }, Kind::accent});
   if (!entry.safeUrl.empty())
     buttons.push_back({key("view"), Strings::get("View Source"), [page = entry.safeUrl] { openAddress(page); }});
@@ -71,9 +71,9 @@ void buildDependencyRow(View& view, Column& column, const Dependency& entry, int
   const InstalledMods::Dependencies& shown = *view.app.mods.resolver;
   const Caption status = dependencyStatus(entry, shown.disabled.contains(entry.id));
   const std::string source =
-      entry.status == Dependency::Status::conflict ? Strings::get("Listed as incompatible with %s", shown.target.name)
+      entry.status == Dependency::Status::conflict ? Strings::get("Cannot run beside %s", shown.target.name)
       : entry.github.empty()
-          ? Strings::get("Source: Unknown (no repo listed)")
+          ? Strings::get("Source: unknown")
           : Strings::get("Source: %s",
                          entry.safeUrl.empty() ? entry.github : entry.safeUrl.substr(entry.safeUrl.find("://") + 3));
   const auto text = [&](Column& lines) {
@@ -96,8 +96,7 @@ void buildRequiredImportsModal(View& view) {
   const ModRow& mod = *view.app.mods.row(imports.shownMod);
   const auto& rows = mod.imports.rows;
   const auto body = [&](Column& column) {
-    column.text(Font::small, Strings::get("User-supplied files are validated by MD5 and copied into this mod only."),
-                PAL::muted);
+    column.text(Font::small, Strings::get("Your files are checked, and copied into this mod alone."), PAL::muted);
     view.paged(column, "required-imports-" + mod.manifest.id, std::ssize(rows), PER_PAGE,
                [&](int index) { buildImportRow(view, column, mod.manifest.id, rows[index]); });
   };
@@ -111,12 +110,10 @@ void buildDepResolverModal(View& view) {
   Launcher& app = view.app;
   const InstalledMods::Dependencies& shown = *app.mods.resolver;
   const auto body = [&](Column& column) {
-    column.text(Font::small, Strings::get("This mod requires additional dependencies or has conflicts:"), PAL::muted);
+    column.text(Font::small, Strings::get("This mod needs others, or cannot run beside them:"), PAL::muted);
     column.card(
         [&](Column& card) {
-          card.text(Font::micro,
-                    Strings::get("Caution: Only pull dependencies from sources you trust.\nVerify source repositories "
-                                 "before fetching."),
+          card.text(Font::micro, Strings::get("Only get mods from people you trust.\nLook at their pages first."),
                     PAL::yellow);
         },
         Card::warn, 10);
@@ -133,10 +130,10 @@ void buildDepResolverModal(View& view) {
   Buttons buttons{{"depresolver-close", Strings::get("Done"), [&app] { app.mods.resolver.reset(); },
                    pullable.empty() ? Kind::accent : Kind::plain}};
   if (!pullable.empty())
-    buttons.insert(buttons.begin(), {"depresolver-pullall", Strings::get("Pull All Available"), pullAll, Kind::accent});
+    buttons.insert(buttons.begin(), {"depresolver-pullall", Strings::get("Get all"), pullAll, Kind::accent});
   const auto foot = [&](Column& column) { view.sideBySide(column, buttons); };
-  kit::dialog(view.kit, {"depresolver", 600, kit::titled(Strings::get("Dependency Resolver: %s", shown.target.name)),
-                         body, foot});
+  kit::dialog(view.kit,
+              {"depresolver", 600, kit::titled(Strings::get("What %s needs", shown.target.name)), body, foot});
 }
 
 }  // namespace kirvane::launcher

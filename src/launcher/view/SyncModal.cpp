@@ -203,9 +203,10 @@ SyncPage syncPage(View& view) {
   const SyncDialog& sync = view.app.sync;
   if (!sync.supported())
     return buildSyncUnavailable(
-        view, Strings::source("Save sync cannot run on this build: it has no way to send the signed requests it needs. "
-                              "Update to the latest app build, or use a desktop build."));
-  if (!sync.engine()) return buildSyncUnavailable(view, Strings::source("Save sync is not available in this build."));
+        view,
+        Strings::source("Save sync can't run in this version of the game. Get the newest one, or use a computer."));
+  if (!sync.engine())
+    return buildSyncUnavailable(view, Strings::source("Save sync can't run in this version of the game."));
   if (sync.inConflict()) return buildSyncConflict(view, *sync.engine());
   if (!sync.engine()->modOptionsAsk().empty()) return buildSyncModOptions(*sync.engine());
   if (sync.page() == SyncDialog::Page::mods) return buildSyncMods(view, *sync.engine());

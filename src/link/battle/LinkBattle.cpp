@@ -222,7 +222,7 @@ void LinkBattle::report(int turn, const StateSignature::Mismatch& mismatch) {
                                               {"fatal"_n, fatal}}));
   if (!fatal) return;
   parted_ = true;
-  endWith(DRAW, Strings::get("Link desync!\n%s differs.\fAre both games\nthe same version\nand mods?", component));
+  endWith(DRAW, Strings::get("The games differ:\n%s.\fAre both games\nthe same version\nand mods?", component));
 }
 
 void LinkBattle::finish() {

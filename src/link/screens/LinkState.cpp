@@ -145,7 +145,8 @@ void LinkState::offerVanillaRestart() {
   exitWith({}, "error");
   Sequence::run(game(), [blockers = Handshake::onlineBlockers(game())](Sequence& then) {
     const std::string question = Strings::get(
-        "Online play runs\nvanilla for both\nplayers.\fWhat you have not\nsaved is lost.\fTurn off %s\nand restart?",
+        "Online play runs\nwithout mods for\nboth players.\fWhat you have not\nsaved is lost.\fTurn off %s\nand "
+        "restart?",
         blockersInBrief(blockers));
     if (!then.await([&](const Function& done) { Consent::ask(then.game(), question, done); })[0].truthy()) return;
     bool allOff = true;

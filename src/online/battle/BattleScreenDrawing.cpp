@@ -27,7 +27,7 @@ Notice noticeOf(const BattleBoundary& shown, Mode mode, bool pending) {
   if (mode == Mode::spectating) return {shown.hostName + " VS " + shown.guestName, Strings::get("B: LEAVE")};
   if (pending) return {Strings::get("WAITING FOR SERVER"), ""};
   if (mode == Mode::waiting) return {Strings::get("Waiting..."), ""};  // for whom the other player sends out
-  if (mode == Mode::rejected) return {Strings::get("COMMAND REJECTED"), Strings::get("A: BACK")};
+  if (mode == Mode::rejected) return {Strings::get("THAT DIDN'T WORK"), Strings::get("A: BACK")};
   if (mode != Mode::complete) return {};
   const std::string last = shown.messages.empty() ? "" : shown.messages.back();
   return {last.empty() ? Strings::get("BATTLE %s", upperCase(shown.result.value_or("DONE"))) : last,

@@ -171,7 +171,7 @@ const AnswerWords BOARDED{
     .kind = Mutation::daycareChoice,
     .label = "authoritative Day Care result",
     .unsolicited = "unsolicited Day Care result",
-    .refusals = {{"target_not_party", "The DAYCARE action\nwas not applied."},
+    .refusals = {{"target_not_party", "That didn't work\nat the DAYCARE."},
                  {"last_party_kirvane", "You only have one\nKIRVANE with you."},
                  {"party_full", "You have no room\nfor this KIRVANE!"},
                  {"storage_full", "There is no room\nto keep this KIRVANE."},

@@ -87,7 +87,7 @@ void ShaderFXParamsScreen::resetRow() {
 }
 
 void ShaderFXParamsScreen::askToResetAll() {
-  footer(Strings::get("RESET ALL PARAMS?"));
+  footer(Strings::get("RESET ALL VALUES?"));
   game().stack().push(
       ChoiceBox::make(game(), boundTo(*this, &ShaderFXParamsScreen::resetAll), Table::make({{"defaultNo"_n, true}})));
 }

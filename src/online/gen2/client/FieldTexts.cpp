@@ -20,18 +20,18 @@ Line lineFor(const Lines<Key> (&lines)[SIZE], const Key& key, Line otherwise) {
 constexpr Lines<FieldAction> DONE[] = {
     {FieldAction::cut, Strings::source("CUT CLEARED THE WAY.")},
     {FieldAction::flash, Strings::source("FLASH LIT THE AREA.")},
-    {FieldAction::surf, Strings::source("SURF IS ACTIVE.")},
+    {FieldAction::surf, Strings::source("YOU ARE AFLOAT.")},
     {FieldAction::fly, Strings::source("FLEW TO THE DESTINATION.")},
-    {FieldAction::strength, Strings::source("STRENGTH IS ACTIVE.")},
+    {FieldAction::strength, Strings::source("BOULDERS CAN BE MOVED NOW.")},
     {FieldAction::whirlpool, Strings::source("THE WHIRLPOOL WAS CLEARED.")},
-    {FieldAction::waterfall, Strings::source("WATERFALL IS ACTIVE.")},
+    {FieldAction::waterfall, Strings::source("UP THE WATERFALL!")},
     {FieldAction::rockSmash, Strings::source("THE ROCK WAS SMASHED.")},
     {FieldAction::headbutt, Strings::source("THE TREE SHOOK.")},
     {FieldAction::sweetScent, Strings::source("SWEET SCENT SPREAD THROUGH THE AIR.")},
     {FieldAction::vuzedarure, Strings::source("HP WAS SHARED.")},
     {FieldAction::milkDrink, Strings::source("HP WAS SHARED.")},
     {FieldAction::dig, Strings::source("RETURNED TO THE ENTRANCE.")},
-    {FieldAction::teleport, Strings::source("RETURNED TO THE LAST HEAL POINT.")}};
+    {FieldAction::teleport, Strings::source("RETURNED TO WHERE YOU LAST HEALED.")}};
 
 constexpr Lines<std::string_view> REFUSED[] = {
     {"busy", Strings::source("YOU CANNOT USE THAT RIGHT NOW.")},
@@ -42,7 +42,7 @@ constexpr Lines<std::string_view> REFUSED[] = {
     {"invalid_state", Strings::source("YOU CANNOT USE THAT HERE.")},
     {"no_target", Strings::source("THERE IS NOTHING TO USE IT ON.")},
     {"blocked", Strings::source("THE WAY IS BLOCKED.")},
-    {"persistence_failed", Strings::source("THE FIELD ACTION COULD NOT BE SAVED.")},
+    {"persistence_failed", Strings::source("THAT COULD NOT BE SAVED.")},
     {"item_unavailable", Strings::source("THE REQUIRED ITEM IS NOT AVAILABLE.")},
     {"destination_unavailable", Strings::source("THAT DESTINATION IS NOT AVAILABLE.")}};
 
@@ -66,13 +66,13 @@ constexpr Lines<LootReason> LEFT_BEHIND[] = {
 Line outcomeText(const FieldResult& result, TravelMode now) {
   using enum FieldResult::Outcome;
   if (!result.applied())
-    return lineFor<std::string_view>(REFUSED, result.reason, Strings::source("THE FIELD ACTION COULD NOT BE USED."));
+    return lineFor<std::string_view>(REFUSED, result.reason, Strings::source("THAT DID NOT WORK."));
   if (result.action == FieldAction::bike)
-    return now == TravelMode::bike ? Strings::source("BICYCLE MODE ACTIVE.") : Strings::source("BICYCLE PUT AWAY.");
+    return now == TravelMode::bike ? Strings::source("YOU ARE ON THE BICYCLE.") : Strings::source("BICYCLE PUT AWAY.");
   if (result.outcome == nothingFound) return Strings::source("LOOKS LIKE THERE'S\nNOTHING HERE.");
   if (result.outcome == itemNearby) return Strings::source("THE FINDER REACTS!\nAN ITEM IS NEARBY.");
   if (result.outcome == noBite) return Strings::source("NOT EVEN A NIBBLE!");
-  constexpr Line APPLIED = Strings::source("FIELD ACTION APPLIED.");
+  constexpr Line APPLIED = Strings::source("THAT WORKED.");
   return result.action ? lineFor(DONE, *result.action, APPLIED) : APPLIED;
 }
 
