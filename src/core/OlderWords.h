@@ -67,7 +67,7 @@ inline constexpr OlderWords OLDER_WORDS[] = {
     {"Save sync can't run in this version of the game.", "Save sync is not available in this build."},
     {"Your files are checked, and copied into this mod alone.",
      "User-supplied files are validated by MD5 and copied into this mod only."},
-    {"NO SPECIAL RIGHTS", "DATA & API ONLY"},
+    {"NOTHING SPECIAL", "DATA & API ONLY"},
     {"could not be checked after the download", "records no sha256, so its archive could not be verified"},
     {"does not say where it can be downloaded", "carries no source the launcher can install from"},
     {"does not say where on GitHub it is", "names no GitHub repository"},

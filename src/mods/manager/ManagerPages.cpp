@@ -47,7 +47,7 @@ ManagerRows permissionRows(const ModManifest& manifest) {
     for (std::string& line : wrapToColumns(Strings::get(text), COLUMNS))
       rows.push_back({.label = std::move(line), .mark = std::exchange(mark, "")});
   }
-  if (rows.empty()) rows.push_back({Strings::get("NO SPECIAL RIGHTS")});
+  if (rows.empty()) rows.push_back({Strings::get("NOTHING SPECIAL")});
   return rows;
 }
 
