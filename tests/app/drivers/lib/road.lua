@@ -137,8 +137,8 @@ local function takeTurn(battle, turn)
     battles.command(game, "PARTY")
     return sendOut(other)
   end
-  if isWild and game.save.money < 500 and tactics.knows(foe, "PIGGY_BANK") and own.hp > own.stats.hp / 2 then
-    row = tactics.mildMove(game, own, foe) or row -- it shall throw some more coins first
+  if isWild and turn < 20 and game.save.money < 500 and tactics.knows(foe, "PIGGY_BANK") and own.hp > own.stats.hp / 2 then
+    row = tactics.mildMove(game, own, foe, battle.player.curMoves) or row -- it shall throw some more coins first
   end
   battles.command(game, "FIGHT")
   if battle.phase ~= "moveSelect" then return end

@@ -61,8 +61,8 @@ function tactics.bestMove(game, mon, target, moves, disabledRow)
 end
 
 -- The row of one that leaves the target standing, if there is any.
-function tactics.mildMove(game, mon, target)
-  for row, slot in ipairs(mon.moves) do
+function tactics.mildMove(game, mon, target, moves)
+  for row, slot in ipairs(moves or mon.moves) do
     local flees = game.data.moves[slot.id].effect == "SWITCH_AND_TELEPORT_EFFECT"
     if slot.pp > 0 and not flees and tactics.damage(game, mon, slot.id, target) * 2 < target.hp then return row end
   end

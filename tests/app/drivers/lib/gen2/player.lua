@@ -70,6 +70,10 @@ local function takeTurn(screen)
     pickMember(other)
     return drive.press("a")
   end
+  if battle.wild and turns[battle] < 20 and game.save.player.money < 500 and tactics.knows(foe, "LOOSE_CHANGE")
+    and own.hp > own.stats.hp / 2 then
+    return attack(screen, tactics.mildMove(game, own, foe)) -- it shall throw some more coins first
+  end
   attack(screen)
 end
 
@@ -124,7 +128,7 @@ end
 
 -- To the nearest shop, and back to a town that only a flight may lead to.
 local function restock(id)
-  player.shop()
+  player.shop(true)
   if not road.knower("FLY") or game.data.gen2Maps[id].environment ~= "TOWN" then return end
   road.travel(function(ground) return ground.def.environment == "TOWN" end, "the open air")
   if game.world.map.id ~= id then player.fly(id) end
@@ -135,6 +139,7 @@ function player.recruit(move, id)
   for _ = 1, MOST_STROLLS do
     if road.knower(move) or canLearn(move)[1] then return end
     if not tactics.ball(game) then restock(id) end
+    if not player.patchUp() then road.heal() end
     local from = drive.where()
     road.travel(function(ground, x, y)
       return ground.id == id and ground:isGrass(x, y) and ("%s %d %d"):format(id, x, y) ~= from
@@ -206,13 +211,13 @@ local function buy(shelf, wishes)
 end
 
 -- At the nearest shop: of each kind, the best that it has.
-function player.shop()
+function player.shop(needsBalls)
   local id = road.travel(function(ground) return ground.id:find("_MART$") and ground.id end, "a shop")
   road.approach(id, road.object(id, "SPRITE_CLERK"))
   drive.press("a")
   road.settle({ "BUY" }, function() return game.stack:top() and game.stack:top().shop end)
   buy(game.stack:top(), {
-    { #game.save.party < 4 and 4 or 0, "GREAT_BALL", "VOSK_BALL" },
+    { (needsBalls or #game.save.party < 4) and 4 or 0, "GREAT_BALL", "VOSK_BALL" },
     { 8, "HYPER_POTION", "SUPER_POTION", "POTION" },
     { 2, "ANTIDOTE" },
     { 2, "REVIVE" },

@@ -94,10 +94,10 @@ function road.pickFromPack(item, action)
 end
 
 -- One turn, from the menu of four: the move that should hurt most. A driver with other plans replaces this.
-function road.takeTurn(screen)
+function road.takeTurn(screen, row)
   road.command(screen, "fight")
   if screen.phase ~= "moves" then return end
-  local row = tactics.bestMove(game, screen.battle.player, screen.battle.enemy)
+  row = row or tactics.bestMove(game, screen.battle.player, screen.battle.enemy)
   drive.waitUntil(function() return screen.moveIndex == row end, "a move", "down")
   drive.press("a")
 end
