@@ -33,6 +33,7 @@ TEST(Dialogue, IsBrokenToFitTheBox) {
            {"abcdefghij {PLAYER}", "abcdefghij <PLAYER>"},
            {"abcdefghij {PLAYER}!", "abcdefghij\n<PLAYER>!"},
            {"one\ntwo | three", "one\ftwo\nthree"},
+           {"\"{PLAYER}, \"", "<PLAYER>, "},  // quotes around all of it keep the space at its end
        }) {
     EXPECT_EQ(printed(source), expected);
   }
@@ -68,8 +69,9 @@ TEST(Dialogue, LeavesItsRunOfCharactersForEachSlot) {
 }
 
 TEST(Dialogue, BlamesTheLineThatCannotBePrinted) {
-  for (const char* source : {"fine\nno~glyph", "fine\n{NOBODY}", "fine\n{PLAYER", "fine\nabcdefghijklmnopqrs",
-                             "fine\na | abcdefgh abcdefghi"}) {  // the arrow needs its column
+  for (const char* source :
+       {"fine\nno~glyph", "fine\n{NOBODY}", "fine\n{PLAYER", "fine\nabcdefghijklmnopqrs", "fine\nSay \"don't know\".",
+        "fine\na | abcdefgh abcdefghi"}) {  // the arrow needs its column
     EXPECT_THAT([&] { composed(source); }, ThrowsMessage<Error>(HasSubstr("talk.txt:2: "))) << source;
   }
   EXPECT_THROW(composed("a | b | c | d", Layout::catalogue), Error);

@@ -20,15 +20,16 @@ struct Token {
 };
 
 // The first that fits counts. The two general buffers hold names of items too.
-constexpr std::array<Token, 9> TOKENS{{{"{PLAYER}", 7, Charmap::PLAYER, 0},
-                                       {"{RIVAL}", 7, Charmap::RIVAL, 0},
-                                       {"{USER}", 16, Charmap::USER, 0},
-                                       {"{TARGET}", 16, Charmap::TARGET, 0},
-                                       {"{RAM:wStringBuffer", 12, STRING_SLOT, 2},
-                                       {"{RAM:wNameBuffer}", 12, STRING_SLOT, 2},
-                                       {"{RAM:", 10, STRING_SLOT, 2},
-                                       {"{BCD", 6, MONEY_SLOT, 3},
-                                       {"{NUM", 3, NUMBER_SLOT, 3}}};
+constexpr std::array<Token, 10> TOKENS{{{"{PLAYER}", 7, Charmap::PLAYER, 0},
+                                        {"{RIVAL}", 7, Charmap::RIVAL, 0},
+                                        {"{USER}", 16, Charmap::USER, 0},
+                                        {"{TARGET}", 16, Charmap::TARGET, 0},
+                                        {"{RAM:wStringBuffer", 12, STRING_SLOT, 2},
+                                        {"{RAM:wNameBuffer}", 12, STRING_SLOT, 2},
+                                        {"{RAM:wBoxNumString}", 2, STRING_SLOT, 2},
+                                        {"{RAM:", 10, STRING_SLOT, 2},
+                                        {"{BCD", 6, MONEY_SLOT, 3},
+                                        {"{NUM", 3, NUMBER_SLOT, 3}}};
 
 // What is never broken across lines.
 struct Word {
@@ -134,6 +135,8 @@ Dialogue composeDialogue(const std::vector<Line>& pages, const Charmap& charmap,
   Dialogue text{{START_CHARACTERS}, {}};
   for (const Line& page : pages) {
     if (&page != &pages.front()) appendNewPage(text);
+    if (layout == Layout::box && page.words.size() > 1 && std::ranges::count(page.text, '"') > 0)
+      page.fail("straight quotes are not printed: write “ and ”");
     const bool isTalk = layout == Layout::box && std::ranges::find(page.words, LINE_BREAK) == page.words.end();
     isTalk ? appendTalk(text, page, charmap) : appendLines(text, laidOutLines(page, charmap, layout), layout);
   }
