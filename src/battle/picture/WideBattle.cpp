@@ -32,7 +32,7 @@ struct SideRegion {
 };
 constexpr SideRegion PLAYER_REGION{{0, 32, 160, 72}, {20, 8}}, FOE_REGION{{160, 0, 144, 104}, {136, 0}};
 
-constexpr TileBox FOE_PANEL{0, 0, 16, 4}, PLAYER_PANEL = BoxPlace::STATUS;
+constexpr TileBox FOE_PANEL{0, 0, 17, 4}, PLAYER_PANEL = BoxPlace::STATUS;
 constexpr TileBox MESSAGE_WINDOW = BoxPlace::TALK, PROMPT_WINDOW{0, 13, 20, 5}, COMMAND_WINDOW{20, 13, 18, 5};
 constexpr TileBox ONLINE_LIST{18, 12, 20, 6};
 constexpr TileBox MOVE_GRID{0, 13, 28, 5}, MOVE_DETAILS{28, 13, 10, 5};
