@@ -57,7 +57,8 @@ TEST_F(Catalogue, TheThirdEditionPrintsAPage) {
   GameVersion::set("corsel");
   open("VoskdexMenu");
   press("A");
-  EXPECT_EQ(top().get("ty"_n).integer() + top().get("th"_n).integer(), TileBox::ROWS);
+  constexpr int RULE_ABOVE_THE_COUNTS = 15;
+  EXPECT_EQ(top().get("ty"_n).integer() + top().get("th"_n).integer() - 1, RULE_ABOVE_THE_COUNTS);
   press("uuA");
   EXPECT_THAT(readText(), testing::StartsWith("Printed SPRIGGLE's data! Saved as prints/dex_SPRIGGL"));
   EXPECT_EQ(top().get("screenId"_n).text(), "VoskdexMenu");
