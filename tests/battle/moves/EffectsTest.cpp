@@ -3,6 +3,7 @@
 #include "core/Data.h"
 #include "core/Strings.h"
 #include "kirvane/rules/MoveDef.h"
+#include "kirvane/rules/TypeChart.h"
 
 // With the most luck a move of power P does 22 * P / 50 + 2 between these two.
 
@@ -120,6 +121,15 @@ TEST_F(Effects, CostOrBringSomethingAfterTheBlow) {
     begin(std::string("game.data.moves.STRUGGLE.effect = '") + effect + "'");
     execute(player(), TurnAction::ofStruggle());
     EXPECT_TRUE(holds("b.mon.hp == 141 and a.mon.hp == 151")) << effect;
+  }
+}
+
+// Or two who can't hurt one another would fight for ever.
+TEST_F(Effects, OfAStruggleAreFeltByEveryType) {
+  for (const auto& [type, record] : TypeChart::types().inOrder()) {
+    begin("b.curTypes = {'" + type + "'}");
+    execute(player(), TurnAction::ofStruggle());
+    EXPECT_TRUE(holds("b.mon.hp < 160 and a.mon.hp < 160")) << type;
   }
 }
 
