@@ -3,21 +3,16 @@
 namespace kirvane {
 
 static Table mother() {
-  return rows({
-      {"face_player"},
-      {"check_flag", "EVENT_HAS_PARTNER"},
-      {"jump_if_true", "rest"},
-      {"show_text", "_OxasHouseMotherText"},
-      {"jump", "end"},
+  return joined({rows({
+                     {"face_player"},
+                     {"check_flag", "EVENT_HAS_PARTNER"},
+                     {"jump_if_true", "rest"},
+                     {"show_text", "_OxasHouseMotherText"},
+                     {"jump", "end"},
 
-      {"label", "rest"},
-      {"show_text", "_MotherOfferRestText"},
-      {"fade", "out", "white"},
-      {"heal_party"},
-      {"play_once", "Music_Healed"},
-      {"fade", "in", "white"},
-      {"show_text", "_MotherRestedText"},
-  });
+                     {"label", "rest"},
+                 }),
+                 rest("_MotherOfferRestText", "_MotherRestedText", Turn::none)});
 }
 
 static void television(Scene& scene) {
