@@ -3,8 +3,7 @@
 #include "audio/Sound.h"
 #include "base/text/Format.h"
 #include "core/Game.h"
-#include "render/font/Font.h"
-#include "ui/widgets/BoxPen.h"
+#include "ui/widgets/QuantityBox.h"
 #include "ui/widgets/Scrolling.h"
 
 namespace kirvane {
@@ -42,10 +41,7 @@ bool TypedNumber::take(Button button) {
 }
 
 void TypedNumber::draw() const {
-  constexpr TileBox BOX{15, 9, 5, 3};
-  const BoxPen pen(game_);
-  pen.box(BOX);
-  Font::draw(formatText("×%02d", number_), BOX.x(1), BOX.y(1));
+  QuantityBox::drawLine(game_, {15, 9, 5, 3}, formatText("×%02d", number_));
 }
 
 }  // namespace kirvane

@@ -1,6 +1,7 @@
 #include "ui/widgets/QuantityBox.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Tables.h"
 #include "base/text/Format.h"
@@ -46,7 +47,15 @@ void QuantityBox::draw() {
   const TileBox box = TileBox{}.changedBy(face());
   std::string line = formatText("×%02d", quantity());
   if (is("unitPrice"_n)) line += " " + moneyText(quantity() * get("unitPrice"_n).number());
-  const BoxPen pen(game());
+  drawLine(game(), box, line);
+}
+
+void QuantityBox::drawLine(const Game& game, TileBox box, const std::string& line) {
+  const int columns = static_cast<int>(std::ceil(Font::width(line) / TileBox::SIDE));
+  const int missing = std::max(0, columns + 2 - box.tw);
+  box.tx -= missing;
+  box.tw += missing;
+  const BoxPen pen(game);
   pen.box(box);
   Font::draw(line, box.x(1), box.y(1));
 }

@@ -23,6 +23,17 @@ TEST_F(PopUps, ACountRollsOverAndIsToldWithoutASound) {
   }
 }
 
+TEST_F(PopUps, ABoxGrowsWithItsCount) {
+  const auto borderWith = [&](const char* options) {
+    game.stack().clear();
+    game.stack().push(QuantityBox::make(game, record(options)));
+    PixelData border(8, 24);
+    border.paste(frame(), 0, 0, 152, 72, 8, 24);
+    return border;
+  };
+  EXPECT_EQ(borderWith("start = 120, max = 500"), borderWith("start = 7"));
+}
+
 TEST_F(PopUps, APictureGivesWayToItsTextAlsoWhenItIsMissing) {
   game.stack().push(PicBox::make(game, "no/such.png"));
   frame();
