@@ -3,8 +3,10 @@
 #include <ctime>
 
 #include "base/text/Format.h"
+#include "base/text/SaveSerializer.h"
 #include "host/Clock.h"
 #include "host/Sha256.h"
+#include "save/ProgressText.h"
 
 namespace kirvane {
 
@@ -15,9 +17,16 @@ constexpr size_t DIGITS = 32;
 
 // What the player last said about a game that another would erase.
 struct {
-  std::string theirs, ours;
+  std::string theirs;
+  Table ours;
   bool mayGo = false;
 } lastWord;
+
+std::string idIn(const Save& stored, std::string_view text) {
+  if (stored.absent()) return "";
+  Playthrough::identify(stored, text);
+  return stored.stamp().get(PLAYTHROUGH_ID).text();
+}
 
 }  // namespace
 
@@ -52,10 +61,9 @@ Playthrough::Slot Playthrough::slot() const {
   const GuardedFile::Content content = file->read();
   if (content.table.absent()) return {.isUsed = true};
   const Save stored(content.table);
-  identify(stored, content.text);
+  const std::string id = idIn(stored, content.text);
   const double savedAt = stored.stamp().get("savedAt"_n).finite(-1);
-  return {true, Stored{Playthrough(stored, state_).ownId(), savedAt >= 0 ? std::optional(savedAt) : std::nullopt},
-          sha256(content.text)};
+  return {true, Stored{id, savedAt >= 0 ? std::optional(savedAt) : std::nullopt}, content.text};
 }
 
 std::variant<Playthrough::Stored, Refusal> Playthrough::selected() const {
@@ -68,26 +76,32 @@ std::variant<Playthrough::Stored, Refusal> Playthrough::selected() const {
 
 bool Playthrough::isStored() const {
   const auto stored = slot().game;
-  return stored && stored->id == ownId();
+  const std::string known = lastText();
+  return stored && stored->id == idIn(Save(SaveSerializer::decode(known).valueOr({})), known);
 }
 
-// One that came out of a checkpoint was never read from a file.
-bool Playthrough::holdsOurs(const Slot& found) const {
-  const std::string known = state_.lastTexts.get(save_).text();
-  return found.game && found.game->id == ensureId() && (known.empty() || sha256(known) == found.digest);
+void Playthrough::takeOverFrom(const Table& earlier) const {
+  if (const std::string known = Playthrough(earlier, state_).lastText(); !known.empty())
+    ProgressText(save_, state_).isAsIn(known);
+  if (lastWord.ours.is(earlier)) lastWord.ours = save_;
+}
+
+void Playthrough::takeOverSelected() const {
+  if (const Slot found = slot(); found.game) ProgressText(save_, state_).isAsIn(found.text);
 }
 
 bool Playthrough::isDecided(const Slot& other, bool mayGo) const {
-  return lastWord.ours == ensureId() && lastWord.theirs == other.digest && lastWord.mayGo == mayGo;
+  return lastWord.ours.is(save_) && lastWord.theirs == other.text && lastWord.mayGo == mayGo;
 }
 
 bool Playthrough::endangersOther() const {
   const Slot found = slot();
-  return found.isUsed && !holdsOurs(found) && !isDecided(found, true);
+  const bool holdsOurs = found.game && found.text == lastText();
+  return found.isUsed && !holdsOurs && !isDecided(found, true);
 }
 
 void Playthrough::decideOnOther(bool mayGo) const {
-  lastWord = {slot().digest, ensureId(), mayGo};
+  lastWord = {slot().text, save_, mayGo};
 }
 
 bool Playthrough::sparesOther() const {

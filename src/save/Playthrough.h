@@ -23,6 +23,10 @@ class Playthrough {
   // For a save that was read from this text. An early build left the id out: then the text gives it, the same to
   // whoever reads it.
   static void identify(Save save, std::string_view text);
+  // This save goes on where another ends, as that of a checkpoint does: in the earlier one's place, or in that of what
+  // the slot in use holds.
+  void takeOverFrom(const Table& earlier) const;
+  void takeOverSelected() const;
 
   // What the slot in use holds, for tools at the title screen.
   struct Stored {
@@ -31,6 +35,7 @@ class Playthrough {
   };
   std::variant<Stored, Refusal> selected() const;
 
+  // What is ours goes by the text that this run has read or written for this save: mods may write any id into it.
   bool isStored() const;  // in that slot, whatever state of it
   // Whether writing it would erase a game that the player has not given up: another playthrough, or what another window
   // or device has made of this one since it was read. A file that cannot be read may be anybody's, and may yet be
@@ -43,10 +48,10 @@ class Playthrough {
   struct Slot {
     bool isUsed = false;
     std::optional<Stored> game;  // nothing when no copy can be read
-    std::string digest = {};     // of its text
+    std::string text = {};       // of that copy
   };
   Slot slot() const;
-  bool holdsOurs(const Slot& found) const;
+  std::string lastText() const { return state_.lastTexts.get(save_).text(); }
   bool isDecided(const Slot& other, bool mayGo) const;
   std::string ownId() const { return save_.stamp().get("playthroughId"_n).text(); }
   Save save_;

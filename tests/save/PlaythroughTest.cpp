@@ -1,6 +1,7 @@
 #include "save/Playthrough.h"
 
 #include "SaveFixture.h"
+#include "base/Merge.h"
 #include "core/GameVersion.h"
 #include "save/NewGame.h"
 #include "save/gen2/NewGame.h"
@@ -103,6 +104,32 @@ TEST_P(Playthroughs, AreErasedOnlyWhenGivenUpForThatVeryGame) {
 
   for (const std::string& copy : GuardedFile(disk, file()).copies()) disk.put(copy, "damaged");
   EXPECT_TRUE(endangers(old)) << "it may be anybody's";
+}
+
+// Mods may write to the save in play, and know the names of games that were played earlier.
+TEST_P(Playthroughs, AreNotErasedByOneThatTakesTheirName) {
+  const Save old = begin(), givenUpFor = begin(), fresh = begin();
+  write(old);
+  Playthrough(givenUpFor, state).decideOnOther(true);
+  for (const Save& named : {old, givenUpFor}) {
+    fresh.stamp().set("playthroughId"_n, idOf(named));
+    const Playthrough playthrough(fresh, state);
+    EXPECT_TRUE(playthrough.endangersOther() && !playthrough.isStored());
+  }
+}
+
+TEST_P(Playthroughs, GoOnInTheSaveOfACheckpoint) {
+  const Save fresh = begin(), old = begin();
+  write(old);
+  const auto restored = [&](const Save& earlier) {
+    const Save copy(Merge::deepCopy(earlier));
+    Playthrough(copy, state).takeOverFrom(earlier);
+    return Playthrough(copy, state);
+  };
+  EXPECT_TRUE(restored(old).isStored() && !restored(old).endangersOther());
+  EXPECT_TRUE(restored(fresh).endangersOther());
+  Playthrough(fresh, state).decideOnOther(false);
+  EXPECT_TRUE(restored(fresh).sparesOther());
 }
 
 TEST_P(Playthroughs, CopiedToAnotherEditionBelongToIt) {

@@ -153,6 +153,7 @@ bool GameOwner::writeSave() {
   if (Runtime::wants("save.writing"_n))
     Runtime::emit("save.writing"_n, Table::make({{"save"_n, live}, {"meta"_n, live.get("meta"_n)}}));
   if (!store(live)) return false;
+  Playthrough(save()).takeOverFrom(live);  // a mod may have given a copy
   saveSync_.afterWrite();
   return true;
 }

@@ -70,7 +70,7 @@ bool ChoiceBox::onVRPointer(double x, double y) {
   const TileBox box = TileBox{}.changedBy(face());
   if (x < box.x(0) || x > box.x(box.tw)) return false;
   for (const int row : {NO, YES})
-    if (std::abs(y - rowY(box, row)) <= TileBox::SIDE) pointAt(row);
+    if (std::abs(y - rowY(box, row)) <= TileBox::SIDE) set("index"_n, row);
   return true;
 }
 

@@ -17,11 +17,8 @@ class ChoiceBox : public Widget {
 
   int index() const { return get("index"_n).integer(YES); }
 
- protected:
-  static constexpr int YES = 1, NO = 2;
-  virtual void pointAt(int row) { set("index"_n, row); }  // by a headset's pointer
-
  private:
+  static constexpr int YES = 1, NO = 2;
   void answer(int row);
   void holdAnswer();
   double rowY(const TileBox& box, int row) const;

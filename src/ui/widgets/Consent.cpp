@@ -1,61 +1,83 @@
 #include "ui/widgets/Consent.h"
 
-#include "base/ModCode.h"
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
+#include "core/Strings.h"
 #include "core/Timing.h"
-#include "display/headset/OpenXR.h"
 #include "input/Input.h"
+#include "render/font/Font.h"
+#include "ui/widgets/BoxPen.h"
 #include "ui/widgets/TextBox.h"
+#include "ui/widgets/Theme.h"
 
 namespace kirvane {
 
-static constexpr Name QUESTION{"question"};
-
 void Consent::ask(Game& game, const std::string& text, const Function& answer) {
-  const auto consent = Held<Consent>::make(game, answer);
-  const Function open = boundTo(consent.face(), [](const Values& given) {
-    objectOf<Consent>(given[0])->game().stack().push(Table(given[0]));
-    return Values{};
-  });
-  const Table options = Table::make({{"stay"_n, Table::make({{"onShown"_n, open}})}});
-  consent->set(QUESTION, TextBox::show(game, text, {}, options).face());
+  game.stack().push(Held<Consent>::make(game, text, answer));
 }
 
-Consent::Consent(Game& game, const Function& answer)
-    : ChoiceBox(game, {}, Table::make({{"defaultNo"_n, true}, {"anchor"_n, "bottom"}})), answer_(answer) {}
+Consent::Consent(Game& game, const std::string& text, const Function& answer) : Widget(game), answer_(answer) {
+  constexpr size_t ROWS = 2;
+  const auto pages = TextBox::paginate(text, TextBoxGeometry{}.maxCols);
+  for (const TextPage& page : pages)
+    for (size_t line = 0; line < page.size(); line++) {
+      if (line % ROWS == 0) pages_.emplace_back();
+      pages_.back().push_back(page[line].text);
+    }
+  with(face(), {{"isTextBox"_n, true}, {"pages"_n, Typewriter::pagesRecord(pages)}});
+  tell();
+}
+
+void Consent::tell() {
+  if (asks()) set("labels"_n, Table::list({"YES", "NO"}));
+  set("index"_n, yes_ ? 1 : 2);
+}
 
 void Consent::update(double) {
   if (holdFrames_ > 0) {
     if (--holdFrames_ == 0) close();
-    return;
+  } else if (const auto button = game().input().playersPress(face())) {
+    take(*button);
   }
-  const auto button = game().input().playersPress(face());
-  if (button == Button::up || button == Button::down) {
-    yes_ = !yes_;
-  } else if (button == Button::a || button == Button::b) {
+  tell();
+}
+
+void Consent::take(Button button) {
+  const bool isAnswer = button == Button::a || button == Button::b;
+  if (isAnswer) beep();
+  if (!asks()) {
+    if (isAnswer) pages_.erase(pages_.begin());
+  } else if (isAnswer) {
     yes_ &= button == Button::a;
-    beep();
     holdFrames_ = Timing::YES_NO_ANSWER;
+  } else if (button == Button::up || button == Button::down) {
+    yes_ = !yes_;
   }
-  set("index"_n, yes_ ? YES : NO);
 }
 
 void Consent::close() {
-  StateStack& stack = game().stack();
-  stack.remove(face());
-  stack.remove(Table(get(QUESTION)));
+  game().stack().remove(face());
   call(std::exchange(answer_, {}), {yes_});
 }
 
-void Consent::pointAt(int row) {
-  if (headset().isActive() && ModCode::caller().empty()) yes_ = row == YES;
-}
-
 void Consent::draw() {
+  constexpr TileBox TEXT = TextBoxGeometry{}.box, ANSWERS{14, 7, 6, 5};
   game().input().hand.show(face());
-  set("index"_n, yes_ ? YES : NO);
-  ChoiceBox::draw();
+  dock(TEXT, "bottom");
+  const BoxPen pen(game());
+  pen.box(TEXT);
+  int row = 0;
+  for (const std::string& line : pages_.front()) Font::draw(line, TEXT.x(1), TEXT.y(2 * ++row));
+  if (!asks()) return Font::drawCode(Theme::moreArrow, TEXT.x(TEXT.tw - 2), TEXT.y(TEXT.th - 1) - TileBox::SIDE / 2);
+
+  dock(ANSWERS, "bottom");
+  pen.box(ANSWERS);
+  for (const bool yes : {true, false}) {
+    const double y = ANSWERS.y(yes ? 1 : 3);
+    Font::draw(Strings::get(yes ? "YES" : "NO"), ANSWERS.x(2), y);
+    if (yes == yes_) Font::drawCode(Theme::cursor, ANSWERS.x(1), y);
+  }
 }
 
 }  // namespace kirvane

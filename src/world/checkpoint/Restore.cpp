@@ -30,6 +30,7 @@ void apply(Game& game, const CheckpointRecord& record, const Table& options) {
   Save progress(copyOrRaise(record.save(), "checkpoint progress decode failed: "));
   progress.set("options"_n, options);
   Merge::layOver(progress.player(), record.position());
+  Playthrough(progress).takeOverFrom(game.save());
   if (!ask(game.face(), "restoreCheckpointSave"_n, {progress}))
     throw Error("game has no checkpoint reconstruction path");
   if (record.kind().is(Checkpoint::BATTLE))
@@ -109,6 +110,7 @@ std::optional<Refusal> Checkpoint::resume(Game* game, const Value& given) try {
   const CheckpointRecord record = validated(given, game->data(), Identity::of(blank.version(), selected));
   const Table preserved = copyOrRefuse(blank, "title_recovery_unavailable", "Could not preserve the title session: ");
   const Luck luck = Luck::captureRng();
+  Playthrough(blank).takeOverSelected();
   const auto failure = reach(*game, record, "resumed");
   if (!failure) return std::nullopt;
   if (const auto worse = failureOf([&] { rebuildTitle(*game, preserved, luck); }))

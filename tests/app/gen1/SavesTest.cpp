@@ -6,6 +6,7 @@
 #include "display/Tilt.h"
 #include "host/Clock.h"
 #include "save/GuardedFile.h"
+#include "save/Playthrough.h"
 #include "save/ProgressFile.h"
 #include "save/Slots.h"
 #include "support/TestWindow.h"
@@ -41,7 +42,7 @@ TEST_F(Saves, ModsHearOfAWriteAndOnlyFalseVetoesIt) {
 
 TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
   play();
-  lua("game.save.money = 5 id = game.save.meta.playthroughId");
+  lua("game.save.money = 5");
   EXPECT_TRUE(noticesAfter("f1")) << "it tells that it has saved";
   for (const char* moment : {"game.overworld:queueScript({{'wait', 600}})", "push({isBattle = true}) push({})",
                              "game.save.party = {{species = 'PECKIT', hp = 1, status = 'PSN'}} "
@@ -51,7 +52,7 @@ TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
                              "game:bootConfig().screens = {newGame = 'Talk'} game:startNewGame()"}) {
     lua("game:startNewGame({intro = false})");
     lua(moment);
-    lua("game.save.meta.playthroughId = id");
+    Playthrough(Table(lua("return game.save"))).takeOverSelected();
     EXPECT_TRUE(noticesAfter("f1")) << moment;
     EXPECT_EQ(storedMoney(), 5) << moment;
   }

@@ -1,6 +1,6 @@
 #include "base/Logger.h"
 #include "base/Record.h"
-#include "save/SaveState.h"
+#include "save/ProgressText.h"
 #include "support/TestSession.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
@@ -113,14 +113,14 @@ TEST_F(Start, TellsWhetherSavingWorked) {
 }
 
 TEST_F(Start, AsksOnceMoreBeforeItErasesWhatMayBeAnotherGame) {
-  game.lua("game.save.meta = game.save.meta or {} game.save.meta.playthroughId = 'ours'");
-  for (const auto& [stored, writes] :
-       {std::pair{R"(return {["player"] = {}, ["meta"] = {["playthroughId"] = "ours"}})", 1},
-        {R"(return {["player"] = {}, ["meta"] = {["playthroughId"] = "theirs"}})", 0},
-        {R"(return {["meta"] = {["play)", 0}}) {
+  const char* const OURS = R"(return {["player"] = {}, ["meta"] = {["playthroughId"] = "ours"}})";
+  for (const auto& [stored, writes] : {std::pair{OURS, 1},
+                                       {R"(return {["player"] = {}, ["meta"] = {["playthroughId"] = "theirs"}})", 0},
+                                       {R"(return {["meta"] = {["play)", 0}}) {
     disk = {};
     SaveState::shared().reset();
     ASSERT_TRUE(disk.write("save.lua", stored));
+    ProgressText(game.save(), SaveState::shared()).isAsIn(OURS);
     game.savesWritten = 0;
     open();
     pointAt("save");

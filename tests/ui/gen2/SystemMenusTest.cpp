@@ -1,3 +1,4 @@
+#include "base/Merge.h"
 #include "base/Tables.h"
 #include "core/gen2/Clock.h"
 #include "kirvane/gen2/Equipment.h"
@@ -102,12 +103,12 @@ TEST_F(SystemMenus, SavingAsksOnceMoreBeforeItReplacesAnotherGame) {
   };
   for (const Case& each :
        {Case{nullptr, {"B"}, "onDone;"}, Case{nullptr, {"A"}, "writer;onDone;"}, Case{"ours", {"A"}, "writer;onDone;"},
-        Case{"theirs", {"A", "A"}, "onDone;"}, Case{"another's", {"A", "uA"}, "writer;onDone;"}}) {
+        Case{"theirs", {"A", "AA"}, "onDone;"}, Case{"another's", {"A", "AuA"}, "writer;onDone;"}}) {
     if (each.storedId) {
-      Table meta = save().ensure("meta"_n);
-      meta.set("playthroughId"_n, each.storedId);
-      ASSERT_TRUE(SaveFile().save(save()));
-      meta.set("playthroughId"_n, "ours");
+      const bool isOurs = std::string_view(each.storedId) == "ours";
+      Save stored(isOurs ? save() : Merge::deepCopy(save()));
+      stored.ensure("meta"_n).set("playthroughId"_n, each.storedId);
+      ASSERT_TRUE(SaveFile().save(stored));
     }
     openTelling("Gen2SaveMenu", {"writer", "onDone"});
     game.step();
