@@ -38,11 +38,11 @@ void whenFreed(ENetPacket* packet) {
 }
 
 // The library waits twice as long after each loss. On a poor line that leaves a handful of tries in half a minute.
-void sendAgainSoon(ENetPeer& peer) {
+void sendAgainSoon(ENetPeer& peer, enet_uint32 longestWait = LONGEST_WAIT) {
   for (auto* each = enet_list_begin(&peer.sentReliableCommands); each != enet_list_end(&peer.sentReliableCommands);
        each = enet_list_next(each)) {
     auto& sent = *reinterpret_cast<ENetOutgoingCommand*>(each);
-    sent.roundTripTimeout = std::min(sent.roundTripTimeout, LONGEST_WAIT);
+    sent.roundTripTimeout = std::min(sent.roundTripTimeout, longestWait);
   }
   peer.nextTimeout = peer.host->serviceTime;  // it looks at each of them in its next turn
 }
@@ -161,6 +161,16 @@ double EnetHost::patienceWith(Peer peer) const {
 
 void EnetHost::flush() {
   enet_host_flush(host_.get());
+}
+
+void EnetHost::insist() {
+  constexpr int TIMES = 6;
+  host_->intercept = [](ENetHost*, ENetEvent*) { return 1; };
+  for (int i = 0; i < TIMES; i++) {
+    for (ENetPeer& peer : slotsOf(*host_)) sendAgainSoon(peer, 0);
+    enet_host_service(host_.get(), nullptr, PARTING_SLICE);
+  }
+  host_->intercept = nullptr;
 }
 
 void EnetHost::disconnectNow(Peer peer) {

@@ -20,8 +20,8 @@ struct EnetLimits {
   double patience = 30;                     // seconds without a sign of life, after which a peer is gone
 };
 
-// One end of reliable UDP. Nothing is sent or received but inside `service`, `flush` and the two partings. Main thread
-// only.
+// One end of reliable UDP. Nothing is sent or received but inside `service`, `flush`, `insist` and the two partings.
+// Main thread only.
 class EnetHost {
  public:
   static constexpr const char *LOOPBACK = "127.0.0.1", *EVERY_INTERFACE = "0.0.0.0";
@@ -47,6 +47,9 @@ class EnetHost {
   void holdOn(Peer peer);
   double patienceWith(Peer peer) const;  // seconds of silence until then; 0 once it is lost
   void flush();
+  // For last words to peers that mustn't be heard any more: says what they haven't confirmed several times, and drops
+  // all that comes meanwhile.
+  void insist();
 
   // What is queued is lost, here and also what the peer has received but not yet taken.
   void disconnectNow(Peer peer);

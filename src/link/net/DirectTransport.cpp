@@ -82,7 +82,7 @@ void DirectTransport::close() {
 }
 
 void DirectTransport::cut() {
-  if (enetHost_) enetHost_->flush();
+  if (enetHost_) enetHost_->insist();
   enetHost_.reset();
   state_.closed = true;
 }

@@ -22,7 +22,7 @@ class DirectTransport : public LinkTransport {
   void send(const Table& message) override;
   void holdOn() override;
   void close() override;  // waits a moment until what is queued has arrived
-  void cut() override;    // sends it, and doesn't wait
+  void cut() override;    // says it several times, as no receipt is read
 
  private:
   bool isCalling() const { return state_.target && !state_.paired; }
