@@ -284,8 +284,8 @@ TEST_F(LinkScreen, ATradeThatIsNotCompletedChangesNothing) {
 TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
   const std::string theirs = "{type = 'confirm', ok = true}", takenBack = "{type = 'confirm', ok = false}",
                     farewell = "{type = 'bye'}", on = "on: ", traded = "done: ", broken = "error: The link was broken.",
-                    cancelled = "error: The trade was cancelled.", doubtful = broken + " Your friend may have traded.",
-                    tenSeconds(601, '.'), lastMoments(181, '.');
+                    cancelled = "error: The trade was cancelled.", mayHave = " Your friend may have traded.",
+                    doubtful = broken + mayHave, tenSeconds(601, '.'), lastMoments(181, '.');
   const std::optional<bool> underWay = false, arrived = true, untold;
   const LinkTransport::State lost{.paired = true, .closed = true},
       left{.paired = true, .closed = true, .peerLeft = true};
@@ -310,16 +310,18 @@ TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
       {{knows(arrived), "A", "B", theirs}, cancelled},
       {{knows(untold), "A", theirs}, traded},
       {{knows(untold), "A", "B", theirs}, traded},
-      {{knows(untold), "A", tenSeconds, "B", theirs, lastMoments}, cancelled},
+      {{knows(untold), "A", tenSeconds, "B", theirs, lastMoments}, cancelled + mayHave},
       {{knows(untold), "A", tenSeconds, "B", theirs, left}, cancelled},
       {{knows(untold), "A", tenSeconds, "B", theirs, farewell}, traded},
       {{knows(untold), theirs, "A", "B"}, on},
       {{knows(untold), theirs, "A", farewell}, traded},
-      {{knows(untold), theirs, "A", left}, traded},
+      {{knows(untold), theirs, "A", left}, doubtful},  // without a word: his line broke
       {{knows(untold), theirs, "A", std::string(200, '.'), left}, doubtful},
       {{knows(untold), theirs, "A", lost}, doubtful},
       {{knows(untold), theirs, "A", takenBack, left}, cancelled},
-      {{knows(untold), theirs, "A", tenSeconds, "B", lastMoments}, cancelled}};
+      {{knows(untold), theirs, "A", tenSeconds, "B", lastMoments}, cancelled + mayHave},
+      {{knows(untold), theirs, "A", tenSeconds, "B", left}, cancelled},
+      {{knows(untold), theirs, "A", tenSeconds, "B", takenBack}, cancelled}};
   int number = 0;
   for (const auto& [steps, outcome] : cases) {
     SCOPED_TRACE(++number);
@@ -343,18 +345,27 @@ TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
 }
 
 TEST_F(LinkScreen, WhomAnOlderReleaseMayHaveTradedWithCantLeave) {
-  adopt("trade", hello("engineVersion = '0.9'"));
-  press("A");
-  say(offer({"PECKIT"}));
-  press("ArA");
-  say("{type = 'pick', index = 1}");
-  say("{type = 'confirm', ok = true}");
-  known = {{.paired = true, .delivered = false}};
-  press("AB");
-  EXPECT_EQ(top().call("tradeStage"_n, {})[0].text(), "confirming");
-  known = {{.paired = true, .delivered = true}};
-  game.step();
-  EXPECT_EQ(team(), "PECKIT NIBBIN");
+  using State = LinkTransport::State;
+  const std::pair<State, State> cases[] = {
+      {{.paired = true, .delivered = false}, {.paired = true, .delivered = true}},
+      {{.paired = true}, {.paired = true, .closed = true, .peerLeft = true}}};  // the relay: he leaves without a word
+  for (const auto& [before, then] : cases) {
+    game.save().set("party"_n, partyOf(game.data(), {"KINDLET", "NIBBIN"}));
+    known = {{.paired = true, .delivered = true}};
+    adopt("trade", hello("engineVersion = '0.9'"));
+    press("A");
+    say(offer({"PECKIT"}));
+    press("ArA");
+    say("{type = 'pick', index = 1}");
+    say("{type = 'confirm', ok = true}");
+    known = {before};
+    press("AB");
+    EXPECT_EQ(top().call("tradeStage"_n, {})[0].text(), "confirming");
+    known = {then};
+    game.step();
+    EXPECT_EQ(team(), "PECKIT NIBBIN");
+    while (game.stack().count() > 1) game.stack().pop();
+  }
 }
 
 // A soft reset, after a YES of one's own.

@@ -32,6 +32,10 @@ constexpr double PATIENCE = 10;     // in which the peer should have heard a YES
 constexpr double PROMPTLY = 3;      // in which one who trades leaves
 constexpr double LAST_MOMENTS = 3;  // that a player who leaves is held back at most
 
+std::string doubt() {
+  return '\f' + Strings::get("Your friend may\nhave traded.");
+}
+
 void showTrade(Sequence& then, const TradeSession::Outcome& outcome, const std::string& peerName, bool saved) {
   Game& game = then.game();
   const Player player = Save(game.save()).player();
@@ -74,7 +78,8 @@ void TradeFlow::update(Game& game) {
   if (trade_.confirmed()) stepsConfirmed_++;
   listen();
   stepsBound_ = isBound() ? stepsBound_ + 1 : 0;
-  if (trade_.isTakenBack() && (net_->closed() || secondsSinceYes() > LAST_MOMENTS)) trade_.confirm(false);
+  if (trade_.isOver()) return;
+  if (trade_.isTakenBack() && (net_->closed() || secondsSinceYes() > LAST_MOMENTS)) trade_.leave();
   if (!trade_.isOver() && !net_->closed()) readButtons(game);
   if (!trade_.isOver() && net_->isLost()) letGo();
 }
@@ -112,9 +117,10 @@ double TradeFlow::secondsSinceYes() const {
 }
 
 // The relay tells nothing of the kind. But a peer who has answered our YES must have it. One who said his first says
-// "bye" once he has traded; older releases say none, and are gone at once. Who goes later has lost his line.
+// "bye" once he has traded; older releases say none, and are gone at once. Who goes otherwise has lost his line.
 bool TradeFlow::answerArrived() const {
-  return net_->delivered().value_or(!trade_.answeredLast() || (net_->peerLeft() && secondsSinceYes() < PROMPTLY));
+  const bool hasGonePromptly = !isSameRelease_ && net_->peerLeft() && secondsSinceYes() < PROMPTLY;
+  return net_->delivered().value_or(!trade_.answeredLast() || hasGonePromptly);
 }
 
 // Whoever hears the last YES on a direct link says his own once more, and waits for its receipt, which a link that is
@@ -211,12 +217,13 @@ void TradeFlow::openStats(Game& game, const Monster& monster) {
 
 std::string TradeFlow::cancelledText() const {
   if (trade_.error()) return Strings::get("The trade stopped:\n%s.", *trade_.error());
-  return Strings::get("The trade was\ncancelled.");
+  // One who has traded says so before he leaves.
+  const bool isCertain = !peerMayHaveTraded() || (isSameRelease_ && net_->peerLeft());
+  return Strings::get("The trade was\ncancelled.") + (isCertain ? "" : doubt());
 }
 
 std::string TradeFlow::brokenText() const {
-  const std::string broken = Strings::get("The link was\nbroken.");
-  return peerMayHaveTraded() ? broken + '\f' + Strings::get("Your friend may\nhave traded.") : broken;
+  return Strings::get("The link was\nbroken.") + (peerMayHaveTraded() ? doubt() : "");
 }
 
 std::function<void()> TradeFlow::complete(Game& game) {
