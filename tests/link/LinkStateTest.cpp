@@ -395,6 +395,19 @@ TEST_F(LinkScreen, WhoLeavesTradesAllTheSameWhereTheOtherMayHaveTraded) {
   }
 }
 
+TEST_F(LinkScreen, WhoLeavesBeforeTheFilmMissesNoEvolution) {
+  beginTrade();
+  known = {{.paired = true, .delivered = false}};
+  press("ArA");
+  say("{type = 'pick', index = 2}");
+  press("A");
+  for (int i = 0; i < 2; i++) say("{type = 'confirm', ok = true}");
+  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("COBBIN NIBBIN"), 1));
+  known.push_back({.paired = true, .closed = true, .delivered = false});
+  game.stack().pop();
+  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("COBBARD NIBBIN"), 2));
+}
+
 TEST_F(LinkScreen, APeerThatLeavesUnreadWordsBehindStillEndsTheScreen) {
   TcpPeer relay;
   const TempVariable address("OSTREVAN_RELAY_ADDR", relay.address());

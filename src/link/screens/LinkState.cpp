@@ -126,7 +126,7 @@ bool LinkState::endIfBroken(int traits) {
 }
 
 void LinkState::exit() {
-  if (trade_) trade_->settle(game());
+  if (trade_ && !hasEnded()) trade_->settle(game());
   LinkPage::exit();
 }
 

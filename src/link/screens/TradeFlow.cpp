@@ -157,7 +157,11 @@ void TradeFlow::settle(Game& game) {
   if (!trade_.isOver()) giveUp();
   waitWhile([&] { return !trade_.isOver(); });
   if (trade_.stage() != TradeStage::done) return;
-  if (!farewellAt_) complete(game);
+  if (!outcome_) complete(game);
+  if (outcome_->evolveTo && Evolution::isPossible(game.data(), *outcome_->evolveTo)) {
+    Evolution::apply(game, outcome_->received, *outcome_->evolveTo, Evolution::TRADE);
+    game.writeSave();
+  }
   waitWhile([&] { return !peerKnows(); });
 }
 
@@ -227,11 +231,11 @@ std::string TradeFlow::brokenText() const {
 }
 
 std::function<void()> TradeFlow::complete(Game& game) {
-  const TradeSession::Outcome outcome = trade_.apply(&game);
+  outcome_ = trade_.apply(&game);
   const bool saved = game.writeSave();
   net_->send(LinkMessage::make("bye"));
   farewellAt_ = monotonicSeconds();
-  return [&game, outcome, peerName = peerName_, saved] {
+  return [&game, outcome = *outcome_, peerName = peerName_, saved] {
     Sequence::run(game, [=](Sequence& then) { showTrade(then, outcome, peerName, saved); });
   };
 }

@@ -22,8 +22,8 @@ class TradeFlow {
   std::function<void()> complete(Game& game);
   bool peerKnows() const;
 
-  // Every way out of the screen comes here. A YES that the peer may have acted on is seen to its end first, so this may
-  // wait for some seconds, and trade.
+  // For who leaves in the middle, by a soft reset say. A YES that the peer may have acted on is seen to its end first,
+  // so this may wait for some seconds, and trade. What would have evolved after the film does so at once.
   void settle(Game& game);
 
  private:
@@ -55,7 +55,8 @@ class TradeFlow {
   PickChoice pickChoice_ = PickChoice::closed;
   int stepsConfirmed_ = 0, stepsBound_ = 0;
   bool hasRepeatedYes_ = false;
-  double farewellAt_ = 0;  // once it is saved
+  std::optional<TradeSession::Outcome> outcome_;  // once it is saved
+  double farewellAt_ = 0;
 };
 
 }  // namespace kirvane
