@@ -69,7 +69,7 @@ TEST(ReadBack, GivesTheRecordsOfTheSources) {
            {"encounters", "CRESS_LANE.grass.slots.10", R"({"level":5,"species":"BRANNIK"})"},
            {"encounters", "WISKET_TOWN.water.rate", "6"},
            {"encounters", "TOBRINS_LAB", "null"},
-           {"text", "_ClerkAsksText", R"("{RAM:wStringBuffer}:\n¥{BCD}. Deal?")"},
+           {"text", "_ClerkAsksText", R"("{RAM:wStringBuffer}:\n¥{BCD} in all?")"},
            {"text_pointers", "SorvaleVoskcenter.TEXT_SORVALE_VOSKCENTER_NURSE.nurse", "true"},
            {"trainer_headers", "CressLane.1.after", R"("_CressLaneRascalAfterText")"},
            {"maps", "CRESS_LANE.objects.1.trainerClass", R"("OPP_RASCAL")"},
