@@ -1,4 +1,5 @@
 #include <atomic>
+#include <chrono>
 #include <thread>
 
 #include "SaveFixture.h"
@@ -254,17 +255,17 @@ TEST(Continuing, RescuesThePlayerFromTheHallOfFameOnceAfterModsHaveSeenTheSave) 
 
 TEST(ProgressOnDisk, IsNotTakenForDamagedWhileAnotherWindowWritesIt) {
   const TempGameFiles files;
-  const auto save = [] {
-    SaveState state;
-    return static_cast<bool>(ProgressFile(state).save(Installation::saveWith(1)));
-  };
-  ASSERT_TRUE(save());
-  std::atomic<bool> begun = false, done = false;
-  std::thread otherWindow([&] {
-    for (; !done; begun = true) EXPECT_TRUE(save());
-  });
   SaveState state;
+  ASSERT_TRUE(ProgressFile(state).save(Installation::saveWith(1)));
   const auto file = Slots(SaveScope::inPlay(state), state).fileInUse();
+  const std::string text = file->read().text;
+  std::atomic<bool> begun = false, done = false;
+  std::thread otherWindow([&] {  // which may neither log nor decode, as those belong to this one
+    for (; !done; begun = true) {
+      EXPECT_FALSE(file->write(text, GuardedFile::Backup::previous, text));
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));  // or nobody else would ever find the folder unlocked
+    }
+  });
   while (!begun) std::this_thread::yield();
   for (int look = 0; look < 1000; look++) EXPECT_FALSE(file->read().recovered) << look;
   for (int look = 0; look < 200; look++) {
