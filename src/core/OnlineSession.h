@@ -8,6 +8,7 @@ namespace kirvane {
 
 class Game;
 class Input;
+class Owner;
 namespace online {
 class HandoffAuthority;
 class NearbySession;
@@ -35,9 +36,9 @@ class OnlineOverworld {
   ~OnlineOverworld() = default;
 };
 
-// What the player wants of the server, where menus and scripts would otherwise change the save. The answer, which comes
-// later, shows itself. False when it can't be sent now, and then nothing has happened. Members of the party and their
-// moves are counted from 1, and 0 is none.
+// What the player wants of the server, where `Owner` has no word for it. The answer, which comes later, shows itself.
+// False when it can't be sent now, and then nothing has happened. Members of the party and their moves are counted from
+// 1, and 0 is none.
 class OnlineRequests {
  public:
   static OnlineRequests* of(const Game& game);  // as above
@@ -45,21 +46,12 @@ class OnlineRequests {
   virtual bool sendFieldItem(const std::string& item, int member, int moveSlot = 0, int forgetSlot = 0) = 0;
   virtual bool sendMachineTeach(const std::string& machine, int member, int forgetSlot = 0) = 0;
   virtual bool sendWorldItem(const std::string& item) = 0;
-  virtual bool sendDiscardItem(const std::string& item, int quantity) = 0;
-  virtual bool sendPartyReorder(int member, int target) = 0;
   virtual bool sendVuzedarure(int source, int target) = 0;  // the move that shares HP
   // "cut", "surf", "strength", "flash", "bicycle", "vosk_flute", or "fish" with a rod.
   virtual bool sendFieldAction(const std::string& action, const std::string& rod = "") = 0;
   // "fly" to a map, "dig" and "teleport" by a member; "elevator" to a floor and "home" by none.
   virtual bool sendFieldMove(const std::string& kind, int member = 0, const std::string& targetMap = "") = 0;
-  virtual bool sendShopPurchase(const std::string& item, int quantity) = 0;
-  virtual bool sendShopSale(const std::string& item, int quantity) = 0;
-  // How many the deal with a shop is about that is still unsettled, or 0. The same call once more asks for it again.
-  virtual int unsettledDeal() const = 0;
-  virtual bool sendDeposit(int member) = 0;
-  virtual bool sendWithdrawal(int place) = 0;  // in the storage, counted from 1 as well
-  virtual bool sendRelease(int place) = 0;
-  virtual bool sendExchange(int place, int member) = 0;
+  virtual bool sendExchange(int place, int member) = 0;  // a place in the storage, counted from 1 as well
 
  protected:
   ~OnlineRequests() = default;
@@ -74,6 +66,7 @@ class OnlineSession {
 
   virtual OnlineOverworld* overworld() { return nullptr; }
   virtual OnlineRequests* requests() { return nullptr; }
+  virtual Owner* owner() { return nullptr; }  // see inventory/Owner.h
   virtual online::NearbySession* nearby() { return nullptr; }
   virtual online::SocialLayer* friends() { return nullptr; }
   virtual online::HandoffAuthority* handoff() { return nullptr; }

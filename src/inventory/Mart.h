@@ -1,4 +1,5 @@
 #pragma once
+#include "inventory/Owner.h"
 #include "kirvane/Save.h"
 
 namespace kirvane {
@@ -6,13 +7,11 @@ namespace kirvane {
 // What buying, selling and earning do to a save. Money is no int: an older save may hold any amount.
 class Mart {
  public:
-  enum class Purchase { bought, noMoney, noRoom };
-
   Mart(Save save, Table data) : save_(std::move(save)), data_(std::move(data)) {}
   double money() const { return save_.get("money"_n).number(); }
   void earn(double amount);                      // what the purse has no room for is lost
   int mostToBuy(const std::string& item) const;  // a stack, or what the money is enough for
-  Purchase buy(const std::string& item, int quantity);
+  Owner::Answer buy(const std::string& item, int quantity);
 
   // Of one.
   static int price(const Table& data, const std::string& item);

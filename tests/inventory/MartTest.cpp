@@ -12,17 +12,17 @@ const char* const ITEMS = R"({items = {TONIC = {price = 200}, PEBBLE = {price = 
                                        KEY = {price = 9, keyItem = true}, HM_CUT = {price = 9}}})";
 
 TEST(Mart, SellsForMoneyAndRoomAndLeavesTheSaveAsItWasOtherwise) {
-  using enum Mart::Purchase;
+  using enum Owner::Answer;
   const struct {
     double money;
     const char* item;
     int most, quantity;
-    Mart::Purchase purchase;
+    Owner::Answer purchase;
     double left;
   } CASES[] = {
-      {199, "TONIC", 0, 1, noMoney, 199}, {450, "TONIC", 2, 2, bought, 50},
+      {199, "TONIC", 0, 1, noMoney, 199}, {450, "TONIC", 2, 2, done, 50},
       {450, "TONIC", 2, 3, noMoney, 450}, {3'000'000'000, "PEBBLE", 99, 95, noRoom, 3'000'000'000},
-      {40, "AIR", 40, 40, bought, 40},    {0, "AIR", 1, 1, bought, 0},
+      {40, "AIR", 40, 40, done, 40},      {0, "AIR", 1, 1, done, 0},
   };
   for (const auto& each : CASES) {
     SCOPED_TRACE(std::string(each.item) + " for " + std::to_string(each.money));
@@ -33,7 +33,7 @@ TEST(Mart, SellsForMoneyAndRoomAndLeavesTheSaveAsItWasOtherwise) {
     const int before = save.inventory().get(Value(each.item)).integer();
     EXPECT_EQ(mart.buy(each.item, each.quantity), each.purchase);
     EXPECT_EQ(mart.money(), each.left);
-    EXPECT_EQ(save.inventory().get(Value(each.item)).integer(), before + (each.purchase == bought ? each.quantity : 0));
+    EXPECT_EQ(save.inventory().get(Value(each.item)).integer(), before + (each.purchase == done ? each.quantity : 0));
   }
 }
 

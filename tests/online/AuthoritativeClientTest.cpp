@@ -215,9 +215,9 @@ constexpr auto BUSY = "{'type':'request_rejected','reason':'authority_operation_
 
 TEST_F(OnlineGame, WhileSomethingIsUnsettledNobodyWalksAndNothingElseIsAsked) {
   OnlineRequests& session = *OnlineRequests::of(game);
-  ASSERT_TRUE(session.sendDiscardItem("POTION", 2));
+  ASSERT_EQ(client.requests().discard(game, "POTION", 2), AWAITED);
   sent();
-  EXPECT_FALSE(session.sendDiscardItem("POTION", 2));
+  EXPECT_EQ(client.requests().discard(game, "POTION", 2), Owner::Answer::busy);
   EXPECT_FALSE(session.sendFieldAction("surf"));
   game.hold(Button::up);
   game.hold(Button::a);
@@ -232,10 +232,10 @@ TEST_F(OnlineGame, WhileSomethingIsUnsettledNobodyWalksAndNothingElseIsAsked) {
 TEST_F(OnlineGame, ARequestThatTheServerHasntBegunIsForgottenUnlessItMayHaveHappened) {
   constexpr auto BEHIND = "{'type':'request_rejected','reason':'authority_mutation_pending'}";
   const auto& mutation = client.fence().mutation;
-  ASSERT_TRUE(client.requests().sendShopSale("POTION", 1));
+  ASSERT_EQ(client.requests().sell(game, "POTION", 1), AWAITED);
   ASSERT_EQ(tell(BEHIND), "");
   EXPECT_FALSE(mutation);
-  ASSERT_TRUE(client.requests().sendShopSale("POTION", 1));
+  ASSERT_EQ(client.requests().sell(game, "POTION", 1), AWAITED);
   client.fence().mutation->ambiguous = true;
   ASSERT_EQ(tell(BEHIND), "");
   EXPECT_TRUE(mutation && mutation->retryable);

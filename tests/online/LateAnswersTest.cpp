@@ -35,14 +35,14 @@ TEST_F(LateAnswers, WithoutAnyThePlayerReadsOfItWalksOnAndFinallyIsToldThatTheSe
       {[](Requests& ask) { return ask.sendFieldItem("POTION", 1, 0, 0); }, "The bag"},
       {[](Requests& ask) { return ask.sendMachineTeach("TM_DIG", 1, 0); }, "The machine link"},
       {[](Requests& ask) { return ask.sendWorldItem("REPEL"); }, "The bag"},
-      {[](Requests& ask) { return ask.sendDiscardItem("POTION", 1); }, "The bag"},
-      {[](Requests& ask) { return ask.sendPartyReorder(1, 2); }, "The party"},
+      {[&](Requests& ask) { return ask.discard(game, "POTION", 1) == AWAITED; }, "The bag"},
+      {[&](Requests& ask) { return ask.reorder(Party(), 1, 2) == AWAITED; }, "The party"},
       {[](Requests& ask) { return ask.sendVuzedarure(1, 2); }, "The party"},
       {[](Requests& ask) { return ask.sendFieldMove("home", 0, ""); }, "The way"},
-      {[](Requests& ask) { return ask.sendDeposit(2); }, "The PC"},
-      {[](Requests& ask) { return ask.sendShopSale("POTION", 1); }, "The shop"},
+      {[&](Requests& ask) { return ask.deposit(game, 2) == AWAITED; }, "The PC"},
+      {[&](Requests& ask) { return ask.sell(game, "POTION", 1) == AWAITED; }, "The shop"},
       {[](Requests& ask) { return ask.sendKirvaneRename(AN_ID, 0, ""); }, "The name rater"},
-      {[](Requests& ask) { return ask.sendShopPurchase("POTION", 1); }, "The shop"}};
+      {[&](Requests& ask) { return ask.buy(game, "POTION", 1) == AWAITED; }, "The shop"}};
   for (const auto& [request, who] : requests) {
     SCOPED_TRACE(who);
     client.fence().welcomed();
@@ -53,7 +53,7 @@ TEST_F(LateAnswers, WithoutAnyThePlayerReadsOfItWalksOnAndFinallyIsToldThatTheSe
     pass(1);
     EXPECT_EQ(read(), std::string(who) + " hasn't answered. You can go on meanwhile.");
     EXPECT_TRUE(walks());
-    EXPECT_FALSE(client.requests().sendDiscardItem("VOSK_BALL", 1));
+    EXPECT_EQ(client.requests().discard(game, "VOSK_BALL", 1), Owner::Answer::busy);
   }
   pass(10);
   gateway.write(ALIVE);
@@ -71,7 +71,7 @@ TEST_F(LateAnswers, AGameThatHardlyMovesStillAsksWhetherTheServerIsThere) {
 }
 
 TEST_F(LateAnswers, WhatWasPutOffIsAskedForAgainByItselfAndPaidOnce) {
-  ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 1));
+  ASSERT_EQ(client.requests().buy(game, "POTION", 1), AWAITED);
   const std::string request = sent(), done = bought("applied");
   ASSERT_EQ(tell(bought("backend_unavailable")), "");
   EXPECT_THAT(read(), HasSubstr("Please retry"));
@@ -108,12 +108,12 @@ TEST_F(LateAnswers, WhatTheServerCannotSaveYetHoldsThePlayerOnlyUntilItTakesLong
   EXPECT_EQ(read(), "The server is busy. Please talk to them once more.");
   ASSERT_EQ(tell("{'type':'authority_rejected'," + notice + "'reason':'backend_rejected'}"), "");
   EXPECT_THAT(read(), HasSubstr("could not save"));
-  EXPECT_TRUE(client.requests().sendDiscardItem("POTION", 1));
+  EXPECT_EQ(client.requests().discard(game, "POTION", 1), AWAITED);
 }
 
 TEST_F(LateAnswers, WhileARequestIsRepeatedARefusalOfAnotherIsTold) {
   constexpr auto REFUSED = "{'type':'request_rejected','reason':'authority_operation_busy'}";
-  ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 1));
+  ASSERT_EQ(client.requests().buy(game, "POTION", 1), AWAITED);
   const std::string later = bought("backend_unavailable");
   ASSERT_EQ(tell(later), "");
   read();
@@ -126,7 +126,7 @@ TEST_F(LateAnswers, WhileARequestIsRepeatedARefusalOfAnotherIsTold) {
 }
 
 TEST_F(LateAnswers, NoBoxAsksForWhatIsSettled) {
-  ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 1));
+  ASSERT_EQ(client.requests().buy(game, "POTION", 1), AWAITED);
   const std::string done = bought("applied");
   ASSERT_EQ(tell(bought("backend_unavailable")), "");
   ASSERT_EQ(tell(done), "");

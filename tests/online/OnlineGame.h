@@ -10,6 +10,8 @@
 
 namespace kirvane::online {
 
+constexpr Owner::Answer AWAITED = Owner::Answer::awaited;
+
 // A monster as the server sends it, given its identity and its place.
 inline std::string wireMon(const std::string& place, int speciesId, int level) {
   return "{" + place + ",'runtime_revision':1,'level':" + std::to_string(level) +

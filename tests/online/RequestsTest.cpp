@@ -27,9 +27,9 @@ TEST_F(RequestsOnline, WhatAMenuAsksForBecomesOneMessageOrNothingAtAll) {
       {[](Requests& ask) { return ask.sendMachineTeach("TM_BLIZZARD", 1, 4); },
        R"({"forget_slot":4,"item_key":"TM_BLIZZARD","kirvane_id":11,"type":"teach_machine"})"},
       {[](Requests& ask) { return ask.sendWorldItem("REPEL"); }, R"({"item_key":"REPEL","type":"use_world_item"})"},
-      {[](Requests& ask) { return ask.sendPartyReorder(1, 2); },
+      {[&](Requests& ask) { return ask.reorder(Party(), 1, 2) == AWAITED; },
        R"({"kirvane_id":11,"target_kirvane_id":12,"type":"party_reorder"})"},
-      {[](Requests& ask) { return ask.sendPartyReorder(0, 2); }, ""},
+      {[&](Requests& ask) { return ask.reorder(Party(), 0, 2) == AWAITED; }, ""},
       {[](Requests& ask) { return ask.sendVuzedarure(2, 1); },
        R"({"source_kirvane_id":12,"target_kirvane_id":11,"type":"vuzedarure"})"},
       {[](Requests& ask) { return ask.sendVuzedarure(1, 1); }, ""},
@@ -41,7 +41,7 @@ TEST_F(RequestsOnline, WhatAMenuAsksForBecomesOneMessageOrNothingAtAll) {
       {[](Requests& ask) { return ask.sendFieldMove("dig", 0, ""); }, ""},
       {[](Requests& ask) { return ask.sendExchange(1, 1); },
        R"({"action":"swap","kirvane_id":13,"party_kirvane_id":11,"type":"pc_transfer"})"},
-      {[](Requests& ask) { return ask.sendShopPurchase("POTION", 2); },
+      {[&](Requests& ask) { return ask.buy(game, "POTION", 2) == AWAITED; },
        R"({"item_key":"POTION","quantity":2,"type":"shop_purchase"})"},
       {[](Requests& ask) { return ask.sendDaycareChoice(ANOTHER_ID, 0); }, ""},
       {[](Requests& ask) { return ask.sendDaycareChoice(AN_ID, 0); },
@@ -53,8 +53,21 @@ TEST_F(RequestsOnline, WhatAMenuAsksForBecomesOneMessageOrNothingAtAll) {
   for (const auto& [request, message] : requests) EXPECT_EQ(asked(request), message);
 }
 
+TEST_F(RequestsOnline, WhoIsGoneOrFindsNoRoomIsNotAskedFor) {
+  Requests& ask = client.requests();
+  for (const Owner::Answer answer : {ask.withdraw(game, 0), ask.withdraw(game, 2), ask.deposit(game, 3),
+                                     ask.release(game, 2), ask.reorder(Party(), 1, 3)})
+    EXPECT_EQ(answer, Owner::Answer::gone);
+  std::vector<ServerMon> party = client.holdings().roster().party;
+  while (party.size() < Party::MAX) party.push_back(party.back()), party.back().kirvaneId += 10;
+  client.holdings().keepParty(party);
+  EXPECT_EQ(ask.withdraw(game, 1), Owner::Answer::noRoom);
+  EXPECT_EQ(sent(), "");
+  EXPECT_EQ(ask.deposit(game, Party::MAX), AWAITED);
+}
+
 TEST_F(RequestsOnline, WhatNoServerWouldTakeEndsTheSession) {
-  EXPECT_FALSE(client.requests().sendDiscardItem("POTION", 100));
+  EXPECT_EQ(client.requests().discard(game, "POTION", 100), Owner::Answer::busy);
   EXPECT_TRUE(client.isFailed());
   EXPECT_FALSE(client.fence().mutation);
   EXPECT_FALSE(game.online());

@@ -6,7 +6,7 @@ namespace kirvane::online {
 namespace {
 
 TEST_F(Results, ATossedItemLeavesTheBagOrTheSameRequestIsMadeAgain) {
-  ASSERT_TRUE(client.requests().sendDiscardItem("POTION", 3));
+  ASSERT_EQ(client.requests().discard(game, "POTION", 3), AWAITED);
   const std::string answer = "{'type':'discard_item_state'," + operation() +
                              "'item_key':'POTION','quantity':3,'applied':true,'remaining_amount':0}";
   constexpr auto INVALID = "authoritative item discard result is invalid";
@@ -19,7 +19,7 @@ TEST_F(Results, ATossedItemLeavesTheBagOrTheSameRequestIsMadeAgain) {
   ASSERT_EQ(tell(answer, "applied=false;reason='backend_unavailable';remaining_amount=3"), "");
   EXPECT_EQ(read(), "Item storage is unavailable. Please try again.");
   EXPECT_EQ(count("POTION"), 3);
-  ASSERT_TRUE(client.requests().sendDiscardItem("POTION", 3));
+  ASSERT_EQ(client.requests().discard(game, "POTION", 3), AWAITED);
   ASSERT_EQ(tell(answer), "");
   EXPECT_EQ(read(), "Threw away " + Data(game.data()).itemName("POTION") + ".");
   EXPECT_EQ(Json::encode(game.save().get("bagOrder"_n)), R"(["VOSK_BALL"])");
@@ -45,7 +45,7 @@ TEST_F(Results, ThePcMovesOnlyWhomThePlayerNamed) {
   EXPECT_EQ(read(), "The two KIRVANE were exchanged.");
   EXPECT_EQ(save().party().at(2).species(), "RIPPLIN");
 
-  ASSERT_TRUE(client.requests().sendRelease(1));
+  ASSERT_EQ(client.requests().release(game, 1), AWAITED);
   const std::string released = "{'type':'pc_state'," + operation() +
                                "'action':'release','kirvane_id':12,'applied':true,'reason':'applied','storage':[],"
                                "'party':" +
@@ -65,7 +65,7 @@ TEST_F(Results, AShopTakesTheLocalPriceAndNothingElse) {
            ",'money':" + std::to_string(client.holdings().money() + delta) +
            ",'remaining_amount':" + std::to_string(left) + "}";
   };
-  ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 2));
+  ASSERT_EQ(client.requests().buy(game, "POTION", 2), AWAITED);
   const std::string bought = trade("shop_state", "shop_purchase", price, -2 * price, 5);
   constexpr auto INVALID = "authoritative shop result is invalid";
   expectRefusals(bought, {{"unit_price=1", INVALID},
@@ -78,13 +78,13 @@ TEST_F(Results, AShopTakesTheLocalPriceAndNothingElse) {
   EXPECT_EQ(count("POTION"), 5);
   EXPECT_EQ(save().money(), 3000 - 2 * price);
 
-  ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 2));
+  ASSERT_EQ(client.requests().buy(game, "POTION", 2), AWAITED);
   ASSERT_EQ(tell(trade("shop_state", "shop_purchase", price, 0, 5),
                  "applied=false;reason='insufficient_money';remaining_amount=null"),
             "");
   EXPECT_EQ(read(), "You don't have enough money.");
 
-  ASSERT_TRUE(client.requests().sendShopSale("POTION", 2));
+  ASSERT_EQ(client.requests().sell(game, "POTION", 2), AWAITED);
   const std::string sold = trade("shop_sale_state", "shop_sale", price / 2, price / 2 * 2, 3);
   client.holdings().keepMoney(1);
   EXPECT_EQ(tell(sold), "authoritative shop sale result is invalid");

@@ -5,7 +5,7 @@ namespace kirvane::online {
 namespace {
 
 TEST_F(Results, ANewOrderExchangesTwoPlacesInTheParty) {
-  ASSERT_TRUE(client.requests().sendPartyReorder(1, 2));
+  ASSERT_EQ(client.requests().reorder(Party(), 1, 2), AWAITED);
   const std::string answer = "{'type':'party_reorder_state'," + operation() +
                              "'kirvane_id':11,'target_kirvane_id':12,'applied':true,'reason':'applied','party':" +
                              listed("party",

@@ -1,6 +1,7 @@
 #pragma once
 #include "core/Game.h"
 #include "core/OnlineSession.h"
+#include "inventory/Owner.h"
 
 namespace kirvane {
 
@@ -9,7 +10,7 @@ namespace kirvane {
 //
 //   TestSession session(game);
 //   EXPECT_EQ(session.sent(), "discard POTION 2");
-class TestSession : public OnlineSession, public OnlineOverworld, public OnlineRequests {
+class TestSession : public OnlineSession, public OnlineOverworld, public OnlineRequests, public Owner {
  public:
   explicit TestSession(Game& game) : game_(game) { game.setOnline(this); }
   ~TestSession() override { game_.setOnline(nullptr); }
@@ -19,6 +20,7 @@ class TestSession : public OnlineSession, public OnlineOverworld, public OnlineR
   bool isAdmitted() const override { return admitted; }
   OnlineOverworld* overworld() override { return this; }
   OnlineRequests* requests() override { return this; }
+  Owner* owner() override { return this; }
   void captureOverworldInput(const Input&) override {}
   std::vector<Table> drawPlayers() const override { return players; }
   Talk talk(const std::string&, const std::string&) const override { return {}; }
@@ -29,8 +31,6 @@ class TestSession : public OnlineSession, public OnlineOverworld, public OnlineR
     return note("teach", {machine, member, forgetSlot});
   }
   bool sendWorldItem(const std::string& item) override { return note("world", {item}); }
-  bool sendDiscardItem(const std::string& item, int quantity) override { return note("discard", {item, quantity}); }
-  bool sendPartyReorder(int member, int target) override { return note("reorder", {member, target}); }
   bool sendVuzedarure(int source, int target) override { return note("vuzedarure", {source, target}); }
   bool sendFieldAction(const std::string& action, const std::string& rod) override {
     return note("action", {action, rod});
@@ -38,13 +38,16 @@ class TestSession : public OnlineSession, public OnlineOverworld, public OnlineR
   bool sendFieldMove(const std::string& kind, int member, const std::string& targetMap) override {
     return note("move", {kind, member, targetMap});
   }
-  bool sendShopPurchase(const std::string& item, int quantity) override { return note("buy", {item, quantity}); }
-  bool sendShopSale(const std::string& item, int quantity) override { return note("sell", {item, quantity}); }
-  int unsettledDeal() const override { return 0; }
-  bool sendDeposit(int member) override { return note("deposit", {member}); }
-  bool sendWithdrawal(int place) override { return note("withdraw", {place}); }
-  bool sendRelease(int place) override { return note("release", {place}); }
   bool sendExchange(int place, int member) override { return note("exchange", {place, member}); }
+
+  Answer discard(const Game&, const std::string& item, int count) override { return asked("discard", {item, count}); }
+  Answer reorder(Party, int member, int target) override { return asked("reorder", {member, target}); }
+  Answer buy(const Game&, const std::string& item, int count) override { return asked("buy", {item, count}); }
+  Answer sell(const Game&, const std::string& item, int count) override { return asked("sell", {item, count}); }
+  int unsettledDeal() const override { return 0; }
+  Answer deposit(const Game&, int member) override { return asked("deposit", {member}); }
+  Answer withdraw(const Game&, int place) override { return asked("withdraw", {place}); }
+  Answer release(const Game&, int place) override { return asked("release", {place}); }
 
   bool admitted = true, accepts = true;
   std::vector<Table> players;
@@ -55,6 +58,9 @@ class TestSession : public OnlineSession, public OnlineOverworld, public OnlineR
       if (!value.is("")) what += " " + value.shown();
     sent_ += (sent_.empty() ? "" : ", ") + what;
     return accepts;
+  }
+  Answer asked(const std::string& what, const Values& given) {
+    return note(what, given) ? Answer::awaited : Answer::busy;
   }
 
   Game& game_;

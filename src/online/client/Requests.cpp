@@ -22,6 +22,10 @@ std::optional<MonsterId> idAt(const std::vector<ServerMon>& mons, int position) 
   return position >= 1 && position <= std::ssize(mons) ? std::optional(mons[position - 1].kirvaneId) : std::nullopt;
 }
 
+Owner::Answer answerFor(bool isSent) {
+  return isSent ? Owner::Answer::awaited : Owner::Answer::busy;
+}
+
 }  // namespace
 
 bool Requests::isAdmitted() const {
@@ -114,16 +118,18 @@ bool Requests::sendWorldItem(const std::string& item) {
                                [&](const std::string& operation) { return outbound::useWorldItem(operation, item); });
 }
 
-bool Requests::sendDiscardItem(const std::string& item, int quantity) {
-  return mutate(Mutation::discardItem,
-                [&](const std::string& operation) { return outbound::discardItem(operation, item, quantity); });
+Owner::Answer Requests::discard(const Game&, const std::string& item, int quantity) {
+  return answerFor(mutate(Mutation::discardItem, [&](const std::string& operation) {
+    return outbound::discardItem(operation, item, quantity);
+  }));
 }
 
-bool Requests::sendPartyReorder(int member, int target) {
+Owner::Answer Requests::reorder(Party, int member, int target) {
   const auto id = memberId(member), targetId = memberId(target);
-  return id && targetId && mutate(Mutation::partyReorder, [&](const std::string& operation) {
-           return outbound::partyReorder(operation, *id, *targetId);
-         });
+  if (!id || !targetId) return Answer::gone;
+  return answerFor(mutate(Mutation::partyReorder, [&](const std::string& operation) {
+    return outbound::partyReorder(operation, *id, *targetId);
+  }));
 }
 
 bool Requests::sendVuzedarure(int source, int target) {
@@ -142,37 +148,39 @@ bool Requests::sendFieldMove(const std::string& kind, int member, const std::str
          });
 }
 
-bool Requests::transfer(const char* action, std::optional<MonsterId> whom, std::optional<MonsterId> member) {
-  return whom && mutate(Mutation::pcTransfer, [&](const std::string& operation) {
-           return outbound::pcTransfer(operation, action, *whom, member);
-         });
+Owner::Answer Requests::transfer(const char* action, std::optional<MonsterId> whom, std::optional<MonsterId> member) {
+  if (!whom) return Answer::gone;
+  return answerFor(mutate(Mutation::pcTransfer, [&](const std::string& operation) {
+    return outbound::pcTransfer(operation, action, *whom, member);
+  }));
 }
 
-bool Requests::sendDeposit(int member) {
+Owner::Answer Requests::deposit(const Game&, int member) {
   return transfer("deposit", memberId(member));
 }
 
-bool Requests::sendWithdrawal(int place) {
-  return transfer("withdraw", storedId(place));
+Owner::Answer Requests::withdraw(const Game&, int place) {
+  return memberId(Party::MAX) ? Answer::noRoom : transfer("withdraw", storedId(place));
 }
 
-bool Requests::sendRelease(int place) {
+Owner::Answer Requests::release(const Game&, int place) {
   return transfer("release", storedId(place));
 }
 
 bool Requests::sendExchange(int place, int member) {
   const auto partner = memberId(member);
-  return partner && transfer("swap", storedId(place), partner);
+  return partner && transfer("swap", storedId(place), partner) == Answer::awaited;
 }
 
-bool Requests::sendShopPurchase(const std::string& item, int quantity) {
-  return mutate(Mutation::shopPurchase,
-                [&](const std::string& operation) { return outbound::shopPurchase(operation, item, quantity); });
+Owner::Answer Requests::buy(const Game&, const std::string& item, int quantity) {
+  return answerFor(mutate(Mutation::shopPurchase, [&](const std::string& operation) {
+    return outbound::shopPurchase(operation, item, quantity);
+  }));
 }
 
-bool Requests::sendShopSale(const std::string& item, int quantity) {
-  return mutate(Mutation::shopSale,
-                [&](const std::string& operation) { return outbound::shopSale(operation, item, quantity); });
+Owner::Answer Requests::sell(const Game&, const std::string& item, int quantity) {
+  return answerFor(mutate(Mutation::shopSale,
+                          [&](const std::string& operation) { return outbound::shopSale(operation, item, quantity); }));
 }
 
 bool Requests::sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname) {

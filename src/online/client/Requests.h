@@ -1,5 +1,6 @@
 #pragma once
 #include "core/OnlineSession.h"
+#include "inventory/Owner.h"
 #include "online/client/Fence.h"
 #include "online/launch/RuntimeHandoffMenu.h"
 #include "online/menus/NearbySession.h"
@@ -13,6 +14,7 @@ class AuthoritativeClient;
 class Requests : public OnlineSession,
                  public OnlineOverworld,
                  public OnlineRequests,
+                 public Owner,
                  public NearbySession,
                  public HandoffAuthority {
  public:
@@ -21,6 +23,7 @@ class Requests : public OnlineSession,
   bool isAdmitted() const override;
   OnlineOverworld* overworld() override { return this; }
   OnlineRequests* requests() override { return this; }
+  Owner* owner() override { return this; }
   NearbySession* nearby() override { return this; }
   SocialLayer* friends() override;
   HandoffAuthority* handoff() override { return this; }
@@ -35,16 +38,16 @@ class Requests : public OnlineSession,
   bool sendFieldItem(const std::string& item, int member, int moveSlot, int forgetSlot) override;
   bool sendMachineTeach(const std::string& machine, int member, int forgetSlot) override;
   bool sendWorldItem(const std::string& item) override;
-  bool sendDiscardItem(const std::string& item, int quantity) override;
-  bool sendPartyReorder(int member, int target) override;
+  Answer discard(const Game&, const std::string& item, int quantity) override;
+  Answer reorder(Party, int member, int target) override;
   bool sendVuzedarure(int source, int target) override;
   bool sendFieldMove(const std::string& kind, int member, const std::string& targetMap) override;
-  bool sendDeposit(int member) override;
-  bool sendWithdrawal(int place) override;
-  bool sendRelease(int place) override;
+  Answer deposit(const Game&, int member) override;
+  Answer withdraw(const Game&, int place) override;
+  Answer release(const Game&, int place) override;
   bool sendExchange(int place, int member) override;
-  bool sendShopPurchase(const std::string& item, int quantity) override;
-  bool sendShopSale(const std::string& item, int quantity) override;
+  Answer buy(const Game&, const std::string& item, int quantity) override;
+  Answer sell(const Game&, const std::string& item, int quantity) override;
   bool sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname);
   bool sendDaycareChoice(const std::string& offerId, int selection);
 
@@ -67,7 +70,7 @@ class Requests : public OnlineSession,
  private:
   using Build = std::function<Table(const std::string& operationId)>;
   bool mutate(Mutation kind, const Build& build, const std::optional<std::string>& offerId = {});
-  bool transfer(const char* action, std::optional<MonsterId> whom, std::optional<MonsterId> member = {});
+  Answer transfer(const char* action, std::optional<MonsterId> whom, std::optional<MonsterId> member = {});
   bool ask(const std::function<Table()>& build);
   bool answer(const std::function<Table()>& build);
   std::optional<MonsterId> memberId(int member) const;

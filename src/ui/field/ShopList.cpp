@@ -5,7 +5,6 @@
 #include "base/text/Format.h"
 #include "core/Data.h"
 #include "core/Game.h"
-#include "core/OnlineSession.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
@@ -43,8 +42,9 @@ Table rowsOfStock(const Game& game, const Table& stock) {
 
 }  // namespace
 
-ShopList::ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting)
-    : ListMenu(game, title, rows, Table::make({{"dialogue"_n, true}})), greeting_(greeting) {
+ShopList::ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting,
+                   Settlement settlement)
+    : ListMenu(game, title, rows, Table::make({{"dialogue"_n, true}})), greeting_(greeting), settlement_(settlement) {
   with(face(), {{"money"_n, boundTo(*this, &ShopList::money)},
                 {"onChoose"_n, boundTo(*this, &ShopList::choose)},
                 {"counter"_n, counter.face()},
@@ -53,8 +53,7 @@ ShopList::ShopList(Game& game, ShopMenu& counter, const std::string& title, cons
 }
 
 void ShopList::update(double dt) {
-  const OnlineRequests* server = OnlineRequests::of(game());
-  const bool awaits = server && server->unsettledDeal();
+  const bool awaits = Owner::of(game()).unsettledDeal();
   if (std::exchange(awaited_, awaits) && !awaits) settled();
   ListMenu::update(dt);
 }
@@ -75,19 +74,17 @@ void ShopList::refuse(Dialogue& then, ClerkLine reason) {
 // While a deal is unsettled nothing but that one can be asked for.
 void ShopList::choose(const ListMenuItem& row) {
   const std::string item = row.value().text();
-  const OnlineRequests* server = OnlineRequests::of(game());
-  if (const int unsettled = server ? server->unsettledDeal() : 0)
-    leavesToServer(item, unsettled);
+  if (const int unsettled = Owner::of(game()).unsettledDeal())
+    settle(item, unsettled);
   else
     Dialogue::run(game(), face(), [this, item](Dialogue& then) { deal(then, item); });
 }
 
-bool ShopList::leavesToServer(const std::string& item, int count) {
-  OnlineRequests* server = OnlineRequests::of(game());
-  if (server)
-    footer(send(*server, item, count) ? Strings::get("Contacting the\nQuenvik shop...")
-                                      : Strings::get("The shop is still\nprocessing."));
-  return server;
+Owner::Answer ShopList::settle(const std::string& item, int count) {
+  const Owner::Answer answer = (Owner::of(game()).*settlement_)(game(), item, count);
+  if (answer == Owner::Answer::awaited) footer(Strings::get("Contacting the\nQuenvik shop..."));
+  if (answer == Owner::Answer::busy) footer(Strings::get("The shop is still\nprocessing."));
+  return answer;
 }
 
 // The offer is filled with `about` and the total.
@@ -115,25 +112,19 @@ std::optional<int> ShopList::agreeToSell(Dialogue& then, const std::string& item
 }
 
 BuyList::BuyList(Game& game, ShopMenu& counter, const Table& stock)
-    : ShopList(game, counter, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting) {}
-
-bool BuyList::send(OnlineRequests& server, const std::string& item, int count) const {
-  return server.sendShopPurchase(item, count);
-}
+    : ShopList(game, counter, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting,
+               &Owner::buy) {}
 
 void BuyList::deal(Dialogue& then, const std::string& item) {
   const std::optional<int> count = agreeToBuy(then, item);
-  if (!count || leavesToServer(item, *count)) return;
-  switch (martOf(game()).buy(item, *count)) {
-    case Mart::Purchase::noMoney:
-      return refuse(then, ClerkLine::notEnoughMoney);
-    case Mart::Purchase::noRoom:
-      return refuse(then, ClerkLine::bagFull);
-    case Mart::Purchase::bought:
-      then.say(clerkSays(game(), ClerkLine::bought),
-               Table::make({{"preSound"_n, TextBox::soundPlayer(game(), "Purchase")}}));
-      greet();
-  }
+  if (!count) return;
+  const Owner::Answer answer = settle(item, *count);
+  if (answer == Owner::Answer::noMoney) return refuse(then, ClerkLine::notEnoughMoney);
+  if (answer == Owner::Answer::noRoom) return refuse(then, ClerkLine::bagFull);
+  if (answer != Owner::Answer::done) return;
+  then.say(clerkSays(game(), ClerkLine::bought),
+           Table::make({{"preSound"_n, TextBox::soundPlayer(game(), "Purchase")}}));
+  greet();
 }
 
 Table SellList::rowsOfBag(const Game& game) {
@@ -145,20 +136,17 @@ Table SellList::rowsOfBag(const Game& game) {
 }
 
 SellList::SellList(Game& game, ShopMenu& counter, const Table& rows)
-    : ShopList(game, counter, Strings::source("SELL"), rows, ClerkLine::sellingGreeting) {
+    : ShopList(game, counter, Strings::source("SELL"), rows, ClerkLine::sellingGreeting, &Owner::sell) {
   set("onSelectKey"_n, boundTo(*this, &SellList::markOrSwap));
-}
-
-bool SellList::send(OnlineRequests& server, const std::string& item, int count) const {
-  return server.sendShopSale(item, count);
 }
 
 void SellList::deal(Dialogue& then, const std::string& item) {
   if (!Mart::buysFromPlayer(game().data(), item)) return refuse(then, ClerkLine::unsellable);
   const std::optional<int> count = agreeToSell(then, item, bagOf(game()).count(item));
-  if (!count || leavesToServer(item, *count)) return;
-  if (martOf(game()).sell(item, *count)) then.play("Purchase");
-  settled();
+  if (!count) return;
+  const Owner::Answer answer = settle(item, *count);
+  if (answer == Owner::Answer::done) then.play("Purchase");
+  if (answer == Owner::Answer::done || answer == Owner::Answer::gone) settled();
 }
 
 void SellList::settled() {

@@ -1,13 +1,13 @@
 #pragma once
 #include <string>
 
+#include "inventory/Owner.h"
 #include "ui/field/ClerkLines.h"
 #include "ui/widgets/ListMenu.h"
 
 namespace kirvane {
 
 class Dialogue;
-class OnlineRequests;
 class ShopMenu;
 
 // A list of what can be bought or sold, with the player's money and what the clerk says. It leads back to the counter.
@@ -16,11 +16,11 @@ class ShopList : public ListMenu {
   void update(double dt) override;
 
  protected:
-  ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting);
+  using Settlement = Owner::Answer (Owner::*)(const Game& game, const std::string& item, int count);
+  ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting,
+           Settlement settlement);
   virtual void deal(Dialogue& then, const std::string& item) = 0;
-  virtual bool send(OnlineRequests& server, const std::string& item, int count) const = 0;
-  // False offline. Online what the player has agreed to is the server's to settle, and its answer shows itself.
-  bool leavesToServer(const std::string& item, int count);
+  Owner::Answer settle(const std::string& item, int count);  // what the player has agreed to
   virtual void settled() { greet(); }
 
   // Each asks how many, and whether the clerk's price is all right. Nothing once the player has thought better of it.
@@ -35,6 +35,7 @@ class ShopList : public ListMenu {
   std::optional<int> agree(Dialogue& then, int most, int unitPrice, ClerkLine offer, Values about);
 
   ClerkLine greeting_;
+  Settlement settlement_;
   bool awaited_ = false;  // the server's answer
 };
 
@@ -44,7 +45,6 @@ class BuyList : public ShopList {
 
  private:
   void deal(Dialogue& then, const std::string& item) override;
-  bool send(OnlineRequests& server, const std::string& item, int count) const override;
 };
 
 // SELECT on two of its rows swaps them in the bag.
@@ -55,7 +55,6 @@ class SellList : public ShopList {
 
  private:
   void deal(Dialogue& then, const std::string& item) override;
-  bool send(OnlineRequests& server, const std::string& item, int count) const override;
   void settled() override;
   void markOrSwap(const ListMenuItem& row);
 };

@@ -6,11 +6,11 @@
 #include "base/Tables.h"
 #include "core/Data.h"
 #include "core/Game.h"
-#include "core/OnlineSession.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "inventory/Bag.h"
+#include "inventory/Owner.h"
 #include "kirvane/rules/MoveDef.h"
 #include "ui/Screens.h"
 #include "ui/field/bag/ItemDispatch.h"
@@ -158,16 +158,14 @@ void BagMenu::choose(const ListMenuItem& row) {
 }
 
 void BagMenu::toss(Dialogue& then, const std::string& item) {
-  Bag bag(game().save(), game().data());
+  const Bag bag(game().save(), game().data());
   if (Item::of(game().data(), item).absent() || bag.isKeyItem(item))
     return then.say(Strings::get("That's too impor-\ntant to toss!"));
   const auto count = then.howMany("", std::min(bag.count(item), Bag::STACK));
   if (!count || !then.yesOrNo()) return;
-  if (OnlineRequests* server = OnlineRequests::of(game())) {
-    if (!server->sendDiscardItem(item, *count)) then.say(Strings::get(BUSY));
-    return;
-  }
-  bag.remove(item, *count);
+  const Owner::Answer answer = Owner::of(game()).discard(game(), item, *count);
+  if (answer == Owner::Answer::busy) then.say(Strings::get(BUSY));
+  if (answer != Owner::Answer::done) return;
   rebuildRows();
   then.say(Strings::get("Threw away\n%s.", Data(game().data()).itemName(item)));
 }

@@ -5,12 +5,12 @@
 #include "audio/Sound.h"
 #include "base/Tables.h"
 #include "core/Game.h"
-#include "core/OnlineSession.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/RecordCall.h"
 #include "hooks/Runtime.h"
+#include "inventory/Owner.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Save.h"
 #include "map/Overworld.h"
@@ -162,16 +162,10 @@ void PartyMenu::chooseMember(const Monster& member) {
 void PartyMenu::reorder() {
   const int from = get("swapFrom"_n).integer();
   set("swapFrom"_n, {});
-  Party list = party();
-  const Monster moved = list.at(from);
-  if (from == index() || moved.absent()) return;
-  if (OnlineRequests* server = OnlineRequests::of(game())) {
-    if (!server->sendPartyReorder(from, index())) TextBox::show(game(), Strings::get(BUSY));
-    return;
-  }
-  list.set(from, list.at(index()));
-  list.set(index(), moved);
-  Sound::play(game().data(), "Swap");
+  if (from == index()) return;
+  const Owner::Answer answer = Owner::of(game()).reorder(party(), from, index());
+  if (answer == Owner::Answer::busy) TextBox::show(game(), Strings::get(BUSY));
+  if (answer == Owner::Answer::done) Sound::play(game().data(), "Swap");
 }
 
 bool PartyMenu::refuseUnavailable(Game& game, const Monster& member) {

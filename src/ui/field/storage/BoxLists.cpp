@@ -5,9 +5,9 @@
 #include "core/Game.h"
 #include "core/OnlineSession.h"
 #include "core/Strings.h"
+#include "inventory/Owner.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Save.h"
-#include "kirvane/Stats.h"
 #include "ui/field/Saving.h"
 #include "ui/field/party/PartyMenu.h"
 #include "ui/widgets/Dialogue.h"
@@ -89,29 +89,21 @@ bool picks(Dialogue& then, const std::string& verb, const Monster& monster) {
                      {.tx = 9, .ty = 10, .tw = 11, .asides = {{STATS, showStats}}}) == VERB;
 }
 
-// False offline. A server moves monsters itself: its answer, which comes later, changes the lists and shows itself.
-template <class... Position>
-bool leavesToServer(Dialogue& then, ListMenu& list, bool (OnlineRequests::*send)(Position...), Position... whom) {
-  OnlineRequests* server = OnlineRequests::of(then.game());
-  if (!server) return false;
-  const bool isThere = (whom && ...);  // an answer may have moved it while the player was asked
-  if (isThere && (server->*send)(whom...))
-    list.close();
-  else if (isThere)
+// Else the list closes until the answer comes, or the player is told why not; but whoever is gone needs no word.
+bool isDone(Dialogue& then, ListMenu& list, Owner::Answer answer, const std::string& noRoom = "") {
+  if (answer == Owner::Answer::noRoom) list.footer(noRoom);
+  if (answer == Owner::Answer::awaited) list.close();
+  if (answer == Owner::Answer::busy)
     then.say(Strings::get("The shared PC is\nstill processing.\fTry again when it\nhas finished."));
-  return true;
+  return answer == Owner::Answer::done;
 }
 
 void withdraw(Dialogue& then, StoredMonsterList& list, Monster monster) {
   if (!picks(then, Strings::get("WITHDRAW"), monster)) return;
-  const Table data = then.game().data();
-  const Save save(then.game().save());
-  const Table box = save.boxes().active();
-  if (save.party().full()) return list.footer(Strings::get("The party is full!"));
-  if (leavesToServer(then, list, &OnlineRequests::sendWithdrawal, positionIn(box, monster))) return;
-  if (!removeFrom(box, monster)) return;
-  Stats::ensure(monster.speciesIn(data), monster);
-  save.party().add(monster);
+  const Game& game = then.game();
+  const Table data = game.data();
+  const int place = positionIn(Boxes(game.save()).active(), monster);
+  if (!isDone(then, list, Owner::of(game).withdraw(game, place), Strings::get("The party is full!"))) return;
   Sound::playCry(data, monster.species());
   list.close();
   const std::string name = monster.displayName(data);
@@ -120,34 +112,32 @@ void withdraw(Dialogue& then, StoredMonsterList& list, Monster monster) {
 
 void deposit(Dialogue& then, StoredMonsterList& list, Monster monster) {
   if (PartyMenu::refuseUnavailable(then.game(), monster) || !picks(then, Strings::get("DEPOSIT"), monster)) return;
-  const Table data = then.game().data();
-  const Save save(then.game().save());
-  const Boxes boxes = save.boxes();
-  if (save.party().length() <= 1) return list.footer(Strings::get("You need at least\none KIRVANE!"));
-  if (leavesToServer(then, list, &OnlineRequests::sendDeposit, positionIn(save.party(), monster))) return;
-  if (boxes.active().length() >= Boxes::CAPACITY) return list.footer(Strings::get("BOX %d is full!", boxes.current()));
-  if (!removeFrom(save.party(), monster)) return;
-  boxes.active().append(monster);
-  BramblitFollower::modifyHappiness(save, BramblitFollower::Reason::deposited, monster);
+  Game& game = then.game();
+  const Table data = game.data();
+  const Party party = Save(game.save()).party();
+  const int box = Boxes(game.save()).current();
+  if (party.length() <= 1) return list.footer(Strings::get("You need at least\none KIRVANE!"));
+  const Owner::Answer answer = Owner::of(game).deposit(game, positionIn(party, monster));
+  if (!isDone(then, list, answer, Strings::get("BOX %d is full!", box))) return;
   Sound::playCry(data, monster.species());
   list.close();
-  const std::string number = std::to_string(boxes.current());
-  then.game().face().set("boxNumString"_n, number);
+  const std::string number = std::to_string(box);
+  game.face().set("boxNumString"_n, number);
   then.say(lineAbout(then, "_BoxEnteredText", "%s was\nstored in Box %s.", {monster.displayName(data), number}));
 }
 
 void release(Dialogue& then, StoredMonsterList& list, Monster monster) {
-  const Table data = then.game().data();
-  const Save save(then.game().save());
+  const Game& game = then.game();
+  const Table data = game.data();
   const std::string name = monster.displayName(data);
-  if (BramblitFollower::isStarterBramblit(save, monster)) {
+  if (BramblitFollower::isStarterBramblit(game.save(), monster)) {
     Sound::playCry(data, monster.species());
     return then.say(lineAbout(then, "_WontBeReleasedText", "%s looks\nunhappy about it!", {name}));
   }
-  const Table box = save.boxes().active();
-  if (!then.askWarily(lineAbout(then, "_ReleaseForGoodText", "Once released,\n%s is\ngone forever. OK?", {name})) ||
-      leavesToServer(then, list, &OnlineRequests::sendRelease, positionIn(box, monster)) || !removeFrom(box, monster))
+  if (!then.askWarily(lineAbout(then, "_ReleaseForGoodText", "Once released,\n%s is\ngone forever. OK?", {name})))
     return;
+  const int place = positionIn(Boxes(game.save()).active(), monster);
+  if (!isDone(then, list, Owner::of(game).release(game, place))) return;
   Sound::playCry(data, monster.species());
   list.removeCurrent();
   then.say(lineAbout(then, "_ReleasedText", "%s was\nreleased outside.\fBye %s!", {name, name}));
@@ -157,8 +147,10 @@ void exchange(Dialogue& then, StoredMonsterList& list, Monster monster) {
   if (!picks(then, Strings::get("SWAP"), monster)) return;
   const Value member = then.sequence().await([&](const Function& done) { PartyMenu::pickOne(then.game(), done); })[0];
   const Save save(then.game().save());
-  if (const int slot = positionIn(save.party(), member))
-    leavesToServer(then, list, &OnlineRequests::sendExchange, positionIn(save.boxes().active(), monster), slot);
+  const int place = positionIn(save.boxes().active(), monster), slot = positionIn(save.party(), member);
+  OnlineRequests* server = OnlineRequests::of(then.game());
+  if (server && place && slot)
+    isDone(then, list, server->sendExchange(place, slot) ? Owner::Answer::awaited : Owner::Answer::busy);
 }
 
 // A server has a single storage, without numbers.
