@@ -124,13 +124,13 @@ class TheTower : public SidePlaces {
 };
 
 TEST_P(TheTower, SevenWinsWithASaveAndALoadBetweenTwo) {
-  EXPECT_THAT(begin({true, true, true, false, true}), HasSubstr("Opponent 4"));
+  EXPECT_THAT(begin({true, true, true, false, true}), HasSubstr("No. 4"));
   EXPECT_THAT(world->asked(), testing::EndsWith("softReset()"));
   saveAndContinue();
   EXPECT_EQ(challenge(), BattleTower::SAVED_AND_LEFT);
 
   const std::string said = talk("BATTLE_TOWER"_n, {true, true, true, true});
-  EXPECT_THAT(said, testing::ContainsRegex("Opponent 5.*Opponent 7.*Seven in a row"));
+  EXPECT_THAT(said, testing::ContainsRegex("No. 5.*No. 7.*Seven in a row"));
   EXPECT_THAT(world->asked(), testing::AllOf(HasSubstr("level=20"), Not(HasSubstr("level=10"))));
   EXPECT_EQ(bag().count(*BattleTower(save()).state().reward()), 5);
   EXPECT_EQ(challenge(), BattleTower::RECEIVED_REWARD);
