@@ -27,11 +27,13 @@ void GameEvents::feel(const Event& event) const {
     pad.feelMove(slid->id, {slid->x, slid->y});
   else if (const auto* lifted = std::get_if<event::TouchReleased>(&event))
     pad.feelRelease(lifted->id);
-  else if (const auto* clicked = std::get_if<event::MousePressed>(&event); clicked && mouseTouch_)
+  else if (const auto* clicked = std::get_if<event::MousePressed>(&event);
+           clicked && mouseTouch_ && clicked->button == LEFT_BUTTON)
     pad.feelPress(MOUSE, {clicked->x, clicked->y});
   else if (const auto* moved = std::get_if<event::MouseMoved>(&event); moved && mouseTouch_)
     pad.feelMove(MOUSE, {moved->x, moved->y});
-  else if (std::holds_alternative<event::MouseReleased>(event))
+  else if (const auto* released = std::get_if<event::MouseReleased>(&event);
+           released && released->button == LEFT_BUTTON)
     pad.feelRelease(MOUSE);
   else
     game_.input().hand.feel(event);
