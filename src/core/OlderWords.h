@@ -9,9 +9,6 @@ struct OlderWords {
 };
 
 inline constexpr OlderWords OLDER_WORDS[] = {
-    {"MENU HINTS", "MENU ACCOUNT"},
-    {"COLOUR", "COLOR"},
-    {"COLOURS", "COLORS"},
     {"SELECT:ADJUST", "SELECT:EDIT PARAMS"},
     {"Change BOXES and\nsave the game?", "When you change a\nKIRVANE BOX, data\nwill be saved. OK?"},
     {"Replace the game\nthat is saved?", "There is already a\nsaved game. Is it\vOK to replace it?"},
@@ -54,9 +51,6 @@ inline constexpr OlderWords OLDER_WORDS[] = {
      "Online play runs\nvanilla for both\nplayers.\fWhat you have not\nsaved is lost.\fTurn off %s\nand restart?"},
     {"That didn't work\nat the DAYCARE.", "The DAYCARE action\nwas not applied."},
     {"RESET ALL VALUES?", "RESET ALL PARAMS?"},
-    {"MAP EDGES", "VOID FILL"},
-    {"MENU BARS", "UI LETTERBOX"},
-    {"MENU LAYOUT", "UI LAYOUT"},
     {"This version of the game can't download.", "Downloading needs a network transport this build has not got."},
     {"This page takes %s alone. Other games in imports/ stay there: open their page, and scan again.",
      "%s is matched by SHA-1 on this tab. Other dumps in imports/ stay for their own tabs; open that game and Scan "

@@ -45,9 +45,9 @@ TEST_F(StringsTest, ATranslationThatWantsOtherValuesIsIgnoredAndReportedOnce) {
 TEST_F(StringsTest, WhatEnglishSaysInOtherWordsIsTranslatedByTheOldOnes) {
   const auto line = [] { return Strings::get("%s is\nprotected by %s!", "Quib", "FOG"); };
   EXPECT_EQ(line(), "Quib is\nprotected by FOG!");
-  translate({{"%s is\nprotected by MIST!", "NEBEL schützt\n%s!"}, {"MENU ACCOUNT", "HINWEISE"}});
+  translate({{"%s is\nprotected by MIST!", "NEBEL schützt\n%s!"}, {"RESET ALL PARAMS?", "ZURUECK?"}});
   EXPECT_EQ(line(), "NEBEL schützt\nQuib!");
-  EXPECT_EQ(Strings::get("MENU HINTS"), "HINWEISE");
+  EXPECT_EQ(Strings::get("RESET ALL VALUES?"), "ZURUECK?");
   translate({{"%s is\nprotected by %s!", "%s: Schutz durch %s!"}});
   EXPECT_EQ(line(), "Quib: Schutz durch FOG!");
 }

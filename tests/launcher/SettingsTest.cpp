@@ -48,7 +48,7 @@ TEST_F(Switches, RowsStoreWhatEachGenerationReadsAndUndoNothingWrittenMeanwhile)
       {"TEXT SPEED", -1, "FAST"},    {"TEXT SPEED", -1, "SLOW"},    {"MUSIC VOL", 1, "7"},
       {"MUSIC FILTER", -1, "3X"},    {"BATTLE HUD", 1, "STANDARD"}, {"BATTLE LAYOUT", 1, "WIDE"},
       {"BATTLE HUD", 1, "EXTENDED"}, {"BATTLE SIZE", 1, "FILL"},    {"BATTLE BG", 1, "AUTO (FILL HUD)"},
-      {"BATTLE LAYOUT", 1, "OG"},    {"COLOURS", 1, "ADVANCED"}};
+      {"BATTLE LAYOUT", 1, "OG"},    {"COLORS", 1, "ADVANCED"}};
   for (const auto& [label, direction, shown] : cases) EXPECT_EQ(step(label, direction), shown) << label;
   EXPECT_EQ(stored("battleHud") + stored("textSpeed") + stored("lastVersion"), "standard5corsel");
 

@@ -8,10 +8,10 @@ local CHANGES = {
   { "SPEED", "OVERWORLD SPEED", "right", "2X" },
   { "SPEED", "BATTLE SPEED", "right", "2X" },
   { "SPEED", "MENU SPEED", "a", "2X" },
-  { "VIDEO", "MENU LAYOUT", "right", "DYNAMIC" },
+  { "VIDEO", "UI LAYOUT", "right", "DYNAMIC" },
   { "VIDEO", "SCREEN POS", "left", "TOP" },
   { "VIDEO", "MAX FPS", "left", "50" },
-  { "GRAPHICS", "MENU BARS", "left", "PALETTE" },
+  { "GRAPHICS", "UI LETTERBOX", "left", "PALETTE" },
   { "AUDIO", "MUSIC VOL", "left", "6" },
   { "AUDIO", "SFX VOL", "left", "6" },
   { "AUDIO", "MUSIC FILTER", "left", "3X" },
@@ -23,7 +23,7 @@ local CHANGES = {
   { "BATTLE OPTIONS", "BATTLE SIZE", "right", "FILL" },
   { "EXTRAS", "TILT", "right", "15" },
   { "EXTRAS", "ZOOM", "right", "IN1" },
-  { "EXTRAS", "MAP EDGES", "left", "BLACK" },
+  { "EXTRAS", "VOID FILL", "left", "BLACK" },
   { false, "PERFORMANCE", "right", "HIGH" },
   { false, "RULESET", "right", "CLEAN" },
   { false, "DATE FORMAT", "left", "YYYY-MM-DD" },
@@ -43,7 +43,7 @@ local function expectShown(game, row, shown) drive.expect(row.value(game), shown
 local function pickAPalette(game)
   menus.choose(game, "GRAPHICS")
   drive.capture("options-page")
-  local picker = menus.choose(game, "COLOURS")
+  local picker = menus.choose(game, "COLORS")
   drive.capture("palettes")
   for _, button in ipairs({ "a", "down", "right", "a", "right" }) do drive.press(button) end
   drive.expect(picker.view .. " " .. picker.index, "tiles 8")
@@ -88,7 +88,7 @@ local function swapOnThePadAndUndoIt(game)
 end
 
 local function expectEveryRowTried(options)
-  local tried = { COLOURS = true, CONTROLS = true, MODS = true } -- the last by mod-manager.lua
+  local tried = { COLORS = true, CONTROLS = true, MODS = true } -- the last by mod-manager.lua
   tried["SHADER FX"], tried["SHADER FX 2"] = true, true -- by displays/presets.lua
   for _, change in ipairs(CHANGES) do tried[change[2]] = true end
   for _, row in ipairs(options.rows) do assert(tried[row.label], row.label .. " is not tried") end

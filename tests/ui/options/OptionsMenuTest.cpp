@@ -213,7 +213,7 @@ TEST_F(Settings, TheTiltSwitchesOffPipelinesThatDrawTheWorld) {
   Pipelines::setLevel("cubes", 1);
   Pipelines::setLevel("grain", 1);
   open();
-  EXPECT_THAT(labels("rows"_n), testing::HasSubstr("TILT|CUBES|GRAIN|MENU BARS"));
+  EXPECT_THAT(labels("rows"_n), testing::HasSubstr("TILT|CUBES|GRAIN|UI LETTERBOX"));
   focus("tilt");
   press("r");
   EXPECT_EQ(game.lua("local kept = game.save.options.pipelines return kept.cubes .. kept.grain").text(), "01");
@@ -221,7 +221,7 @@ TEST_F(Settings, TheTiltSwitchesOffPipelinesThatDrawTheWorld) {
 
 TEST_F(Settings, TurnOnlyAPhonesScreen) {
   open();
-  EXPECT_THAT(labels("rows"_n), testing::HasSubstr("SHADER FX|SHADER FX 2|ZOOM|MAP EDGES|VIDEO MODE|FAITHFUL"));
+  EXPECT_THAT(labels("rows"_n), testing::HasSubstr("SHADER FX|SHADER FX 2|ZOOM|VOID FILL|VIDEO MODE|FAITHFUL"));
   int requested = 0;
   const TempHost phone({.system = "Android", .setRequestedOrientation = [&](int way) { return requested = way; }});
   focus("orientation");
