@@ -26,7 +26,7 @@ HeldKeys heldKeys;
 
 // A frame that never ends, as a mod's endless loop makes it, would never hear of the signal. So an alarm is set, which
 // ends the process unless the next look for events turns it off.
-constexpr int END_SIGNALS[] = {SIGTERM, SIGINT};
+constexpr int END_SIGNALS[] = {SIGTERM, SIGINT, SIGHUP};  // a terminal that is closed sends the last one
 constexpr unsigned SECONDS_TO_HEAR = 10;
 std::atomic<bool> endSignalled = false;
 

@@ -97,11 +97,13 @@ TEST_F(Events, OursWaitBehindThoseThatCameEarlier) {
 }
 
 TEST_F(Events, ASignalToEndIsHeardOrElseAnAlarmEndsTheProcess) {
-  std::raise(SIGTERM);
-  EXPECT_GT(alarm(60), 0u) << "nothing would end a frame that hangs";
-  EXPECT_EQ(only<event::Quit>(arrived()).size(), 1u);
-  EXPECT_EQ(alarm(0), 0u) << "it goes on although the signal was heard";
-  EXPECT_TRUE(takeSystemEnd());
+  for (const int signal : {SIGTERM, SIGHUP}) {
+    std::raise(signal);
+    EXPECT_GT(alarm(60), 0u) << "nothing would end a frame that hangs";
+    EXPECT_EQ(only<event::Quit>(arrived()).size(), 1u);
+    EXPECT_EQ(alarm(0), 0u) << "it goes on although the signal was heard";
+    EXPECT_TRUE(takeSystemEnd());
+  }
 }
 
 TEST_F(Events, TellPointersDropsAndTheWindowInOurTerms) {
