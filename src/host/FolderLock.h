@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <string>
 
 namespace kirvane {
@@ -9,10 +10,14 @@ namespace kirvane {
 class FolderLock {
  public:
   explicit FolderLock(const std::string& folder);
+  // For long work: `mayWait` is asked each time when another still holds it.
+  FolderLock(const std::string& folder, const std::function<bool()>& mayWait);
   ~FolderLock();
   FolderLock(const FolderLock&) = delete;
 
  private:
+  struct Unlocked {};
+  FolderLock(const std::string& folder, Unlocked);
   std::string name_;
   int folder_ = -1;
 };

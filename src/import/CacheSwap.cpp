@@ -15,6 +15,12 @@ DiskFiles cacheDisk() {
   return DiskFiles(CacheFs::root().value_or(Files::game().saveFolder()));
 }
 
+std::string folderOf(const EditionRecord& edition) {
+  DiskFiles disk = cacheDisk();
+  static_cast<void>(disk.createFolder(edition.cachePrefix));  // the first write tells why it can't be made
+  return disk.folder() + "/" + edition.cachePrefix;
+}
+
 Result<void> swapIn(DiskFiles& disk, const std::string& tree) {
   if (!disk.info(tree + NEW)) return disk.info(tree) ? Result<void>() : Failure{"no folder: " + tree};
   if (disk.info(tree)) {
@@ -34,7 +40,8 @@ void putBack(DiskFiles& disk, const std::string& tree) {
 
 }  // namespace
 
-CacheSwap::CacheSwap(const EditionRecord& edition) : edition_(edition), draft_(edition) {
+CacheSwap::CacheSwap(const EditionRecord& edition, const std::function<bool()>& mayWait)
+    : edition_(edition), draft_(edition), othersWait_(folderOf(edition), mayWait) {
   draft_.cachePrefix += DiskFiles::scratchName() + "/";
 }
 
@@ -62,6 +69,8 @@ Result<void> CacheSwap::offer(const std::string& marker) const {
 Result<void> CacheSwap::settle(const EditionRecord& edition) {
   DiskFiles disk = cacheDisk();
   const CacheFs cache(edition.cachePrefix, disk);
+  if (!cache.exists(OFFERED_MARKER)) return {};
+  const FolderLock othersWait(folderOf(edition));
   if (!cache.exists(OFFERED_MARKER)) return {};
   for (const char* tree : GENERATED_TREES)
     if (auto swapped = swapIn(disk, edition.cachePrefix + tree); !swapped) {

@@ -23,11 +23,13 @@ namespace {
 
 constexpr double SECONDS_BETWEEN_REPORTS = 1.0 / 20;
 constexpr double SLICE_SECONDS = 0.008;
+constexpr double LONGEST_WAIT_SECONDS = 300;  // for another window, which may have been stopped in the middle
 
 // What an extraction works on.
 struct ImportTask {
   EditionRecord edition;
   std::string rom, romSha1;
+  std::string markerBefore;  // of the cache that is there
 };
 
 std::unique_ptr<Extractor> extractorFor(const EditionRecord& edition, Extraction extraction) {
@@ -44,7 +46,15 @@ Result<void> extract(ImportTask task, ReportProgress report) {
     const std::string known = Files::game().read(KnownNames::fileOf(edition)).valueOr("");
     if (auto missing = KnownNames::missingIn(manifest, known); !missing.empty())
       report({.total = 1, .stage = "Names", .missingNames = std::move(missing)});
-    const CacheSwap swap(edition);
+    const CacheSwap swap(edition, [&, until = monotonicSeconds() + LONGEST_WAIT_SECONDS] {
+      report({.total = 1, .stage = "Preparing private game data"});
+      sleepSeconds(0.005);
+      return monotonicSeconds() < until;
+    });
+    // What the other window has imported meanwhile is taken as it is.
+    if (task.markerBefore != marker && CacheSwap::settle(edition) &&
+        CacheContract::readMarker(edition).valueOr("") == marker)
+      return {};
     const CacheFs cache(swap.draft().cachePrefix);
     extractorFor(edition, {std::move(task.rom), manifest, cache, std::move(report), task.romSha1})->run();
     const auto offered = swap.offer(marker);
@@ -114,7 +124,7 @@ class SlicedExtraction : public ExtractJob {
 
 std::unique_ptr<ExtractJob> ExtractJob::start(const EditionRecord& edition, std::string rom,
                                               const std::string& romSha1) {
-  ImportTask task{edition, std::move(rom), romSha1};
+  ImportTask task{edition, std::move(rom), romSha1, CacheContract::readMarker(edition).valueOr("")};
   try {
     if (!environmentSwitch("OSTREVAN_NO_THREAD")) return std::make_unique<ExtractThread>(task);
   } catch (const std::system_error& failure) {

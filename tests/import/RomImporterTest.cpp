@@ -7,6 +7,8 @@
 #include "base/Logger.h"
 #include "base/text/Format.h"
 #include "base/text/Json.h"
+#include "host/Clock.h"
+#include "host/FolderLock.h"
 #include "host/Sha1.h"
 #include "import/CacheContract.h"
 #include "import/ExtractJob.h"
@@ -223,6 +225,19 @@ TEST_F(Importing, NamesEveryOptionalTableThatIsMissingAndGoesOn) {
     EXPECT_THAT(importer.card().missingNames, testing::ElementsAre(missing));
     EXPECT_THAT(missing, testing::HasSubstr(", Marts, "));
   }
+}
+
+TEST_F(Importing, WaitsForAnotherWindowThatIsAtTheSameAndTakesWhatItHasMade) {
+  files.saves.put("oxa/data/generated/theirs.lua", "");
+  {
+    const FolderLock otherWindow(files.saves.pathOf("oxa"));
+    importer.startData(practice::cartridge());
+    for (int frame = 0; frame < 20; frame++, sleepSeconds(0.005)) importer.update();
+    importEarlier();
+  }
+  importer.finish();
+  EXPECT_EQ(importer.card().detail, "Starting Kirvane Oxa...");
+  EXPECT_THAT(files.saves.list("oxa/data/generated"), testing::Contains("theirs.lua"));
 }
 
 TEST_F(Importing, CanBeGivenUpHalfway) {
