@@ -1,7 +1,5 @@
 #include "save/ProgressText.h"
 
-#include <algorithm>
-
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/text/SaveSerializer.h"
@@ -33,28 +31,49 @@ void takeBackBadBuckets(Save progress, const Save& earlier) {
   }
 }
 
-// What else cannot be written, from a not-a-number to a whole battle, goes back to what it was in the last save. `data`
-// is a shallow copy of a live table, `around` the live tables that it lies in.
-void takeBackBadValues(Table data, const Table& earlier, const std::string& path, std::vector<Table> around) {
-  for (const auto& [key, value] : data.entries()) {
-    Table alone = Table::make();
-    alone.set(key, value);
-    const auto text = GuardedFile::encode(alone);
-    if (text) continue;
-    const Table inner(value);
-    const bool isObject = !inner.meta().absent();
-    if (inner.absent() || isObject || key.kind() == Kind::table ||
-        std::ranges::any_of(around, [&](const Table& one) { return one.is(inner); })) {
-      Logger::error("%s%s cannot be saved (%s); keeping what it was. A mod may have left it there", path, key.shown(),
-                    text.message());
-      data.set(key, earlier.get(key));
-      continue;
+// A table of the save, as it lies in the copy that is written.
+struct Part {
+  Table data, earlier;  // as it was in the last save
+  std::string path;     // with a dot behind it
+  size_t level = 0;
+  Table met;  // the live tables that were looked at below the same key of the save
+};
+
+Result<std::string> textAt(size_t level, const Value& key, const Value& value) {
+  Table whole = Table::make();
+  whole.set(key, value);
+  for (; level > 0; level--) whole = Table::list({whole});
+  return GuardedFile::encode(whole);
+}
+
+// What else cannot be written, from a not-a-number to a whole battle, goes back to what it was in the last save.
+// `progress` is a shallow copy of the live save. Tables may lead to one another in any number of ways, so each is
+// looked at once, where it lies nearest to the top.
+void takeBackBadValues(const Table& progress, const Table& live, const Table& earlier) {
+  constexpr int MOST_TOLD = 20;
+  int taken = 0;
+  std::vector<Part> parts{{progress, earlier}};
+  for (size_t at = 0; at < parts.size(); at++) {
+    Part part = parts[at];
+    for (const auto& [key, value] : part.data.entries()) {
+      const auto text = textAt(part.level, key, value);
+      if (text) continue;
+      if (part.level == 0) (part.met = Table::make()).set(live, true);
+      const Table inner(value);
+      const bool isObject = !inner.meta().absent();
+      if (inner.absent() || isObject || key.kind() == Kind::table || part.met.get(inner).truthy() ||
+          part.level + 2 > SerializerLimits().maxDepth) {
+        if (taken++ < MOST_TOLD)
+          Logger::error("%s%s cannot be saved (%s); keeping what it was. A mod may have left it there", part.path,
+                        key.shown(), text.message());
+        part.data.set(key, part.earlier.get(key));
+        continue;
+      }
+      part.met.set(inner, true);
+      const Table copy = Merge::shallowCopy(inner);
+      part.data.set(key, copy);
+      parts.push_back({copy, part.earlier.table(key), part.path + key.shown() + ".", part.level + 1, part.met});
     }
-    const Table copy = Merge::shallowCopy(inner);
-    around.push_back(inner);
-    takeBackBadValues(copy, earlier.table(key), path + key.shown() + ".", around);
-    around.pop_back();
-    data.set(key, copy);
   }
 }
 
@@ -102,7 +121,7 @@ Result<std::string> ProgressText::encode(WithOptions options, Repair repair) {
   }
   const Save earlier(SaveSerializer::decode(lastTexts().get(save_).text()).valueOr({}));
   if (!progress.modData().absent()) takeBackBadBuckets(progress, earlier);
-  takeBackBadValues(progress, earlier, "", {save_});
+  takeBackBadValues(progress, save_, earlier);
   if (repair) repair(progress);
   return GuardedFile::encode(progress);
 }
