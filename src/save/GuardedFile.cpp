@@ -1,9 +1,11 @@
 #include "save/GuardedFile.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "base/Logger.h"
 #include "base/text/SaveSerializer.h"
+#include "host/DiskFiles.h"
 #include "host/FolderLock.h"
 #include "save/PersistenceRoot.h"
 
@@ -49,8 +51,17 @@ Result<std::string> GuardedFile::encode(const Table& table) {
   }
 }
 
+// One that is a link into another folder stays a link, and what it leads to is written.
+Result<void> GuardedFile::replace(const std::string& path, std::string_view text) const {
+  const std::filesystem::path whole = persistenceFolder() + "/" + path;
+  std::error_code broken;
+  if (!std::filesystem::is_symlink(whole, broken)) return files_.write(path, text);
+  const auto target = std::filesystem::canonical(whole, broken);
+  return broken ? Failure{path + ": " + broken.message()} : writeMachineFile(target.string(), text);
+}
+
 std::optional<GuardedFile::Fault> GuardedFile::put(const std::string& path, const std::string& text) const {
-  if (const auto written = files_.write(path, text); !written) return Fault{written.message()};
+  if (const auto written = replace(path, text); !written) return Fault{written.message()};
   const auto found = files_.read(path);
   if (found && *found == text) return std::nullopt;
   const std::string size = found ? std::to_string(found->size()) : "nothing";
@@ -84,8 +95,8 @@ std::optional<GuardedFile::Fault> GuardedFile::write(const std::string& text, Ba
   if (auto fault = secureOld(lastText)) return fault;
   const std::string staged = name_ + ".tmp";
   if (auto fault = put(staged, text)) return fault;
-  // A progress save may be large, and this makes room for it. If it stays it is overwritten.
-  if (backup == Backup::previous) static_cast<void>(files_.remove(name_));
+  // A progress save may be large, and this makes room for it.
+  if (backup == Backup::previous) static_cast<void>(replace(name_, ""));
   if (auto fault = put(name_, text)) return fault;
   if (backup == Backup::newest) keepAsBackup(text);
   static_cast<void>(files_.remove(staged));  // if it stays it is harmless: the main file is read first

@@ -44,6 +44,7 @@ class GuardedFile {
   static Result<std::string> encode(const Table& table);
 
  private:
+  Result<void> replace(const std::string& path, std::string_view text) const;
   std::optional<Fault> put(const std::string& path, const std::string& text) const;
   std::optional<Fault> secureOld(std::string_view lastText) const;
   void keepAsBackup(const std::string& text) const;

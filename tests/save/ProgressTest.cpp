@@ -1,5 +1,6 @@
 #include <atomic>
 #include <chrono>
+#include <filesystem>
 #include <thread>
 
 #include "SaveFixture.h"
@@ -120,6 +121,24 @@ TEST_F(Progress, LosesNoMoreThanWhatAModHasLeftInItThatIsNoData) {
   EXPECT_EQ(loaded.money(), 1);
   EXPECT_TRUE(loaded.get("itself"_n).absent() && loaded.get("battle"_n).absent());
   EXPECT_EQ(save.party().length(), 2);
+}
+
+TEST_F(Progress, IsSavedInAMomentWithTablesThatLeadToOneAnother) {
+  Save save(literal("{player = {}, party = {{hp = 6}, {hp = 7}}}"));
+  save.set("modsOwn"_n, literal(R"((function(board, chain)
+    for at = 0, 35 do board[at + 1] = {cell = at} end
+    for at = 0, 35 do
+      board[at + 1].left, board[at + 1].up = board[at % 6 > 0 and at or 0], board[at - 5]
+      board[at + 1].right, board[at + 1].down = board[at % 6 < 5 and at + 2 or 0], board[at + 7]
+    end
+    for at = 1, 2000 do chain = {before = chain} end
+    return {board = board, chain = chain}
+  end)({}))"));
+  for (const int at : {1, 2}) save.party().at(at).set("partner"_n, save.party().at(3 - at));
+  ASSERT_TRUE(progress.save(save));
+  const Save loaded = progress.load()->save;
+  EXPECT_EQ(spelled(loaded.get("party"_n)), spelled(literal("{{hp = 6}, {hp = 7}}")));
+  EXPECT_EQ(loaded.table("modsOwn"_n).table("board"_n).table(36).get("cell"_n).integer(), 35);
 }
 
 TEST_F(Migrations, RepairWhatTheSavesFormatStillHad) {
@@ -251,6 +270,20 @@ TEST(Continuing, RescuesThePlayerFromTheHallOfFameOnceAfterModsHaveSeenTheSave) 
   EXPECT_TRUE(monsters[1].ot() == "ME" && !monsters[1].otId());
   save.player().spot({"HALL_OF_FAME"});
   EXPECT_FALSE(needsPostGameRescue(save));
+}
+
+TEST(ProgressOnDisk, GoesWhereALinkLeads) {
+  const TempGameFiles files;
+  TempFolder elsewhere;
+  SaveState state;
+  ASSERT_TRUE(ProgressFile(state).save(Installation::saveWith(1)));
+  const std::string link = files.saves.pathOf(ProgressFile(state).filename("")), target = elsewhere.pathOf("mine.lua");
+  std::filesystem::copy(link, target);
+  std::filesystem::remove(link);
+  std::filesystem::create_symlink(target, link);
+  ASSERT_TRUE(ProgressFile(state).save(Installation::saveWith(2)));
+  EXPECT_TRUE(std::filesystem::is_symlink(link));
+  EXPECT_THAT(elsewhere.read("mine.lua").valueOr(""), testing::HasSubstr("money = 2"));
 }
 
 TEST(ProgressOnDisk, IsNotTakenForDamagedWhileAnotherWindowWritesIt) {
