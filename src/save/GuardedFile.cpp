@@ -55,7 +55,8 @@ Result<std::string> GuardedFile::encode(const Table& table) {
 Result<void> GuardedFile::replace(const std::string& path, std::string_view text) const {
   const std::filesystem::path whole = persistenceFolder() + "/" + path;
   std::error_code broken;
-  if (!std::filesystem::is_symlink(whole, broken)) return files_.write(path, text);
+  const bool isLink = &files_ == &persistenceFs() && std::filesystem::is_symlink(whole, broken);
+  if (!isLink) return files_.write(path, text);
   const auto target = std::filesystem::canonical(whole, broken);
   return broken ? Failure{path + ": " + broken.message()} : writeMachineFile(target.string(), text);
 }
