@@ -57,10 +57,14 @@ void CardFlip::steer(Stage stage, const std::function<void(int, int)>& move) {
 void CardFlip::playRound() {
   status_ = Strings::get("Pick a card.");
   steer(Stage::picking, [&](int right, int) { picked_ = std::clamp(picked_ + right, 0, 1); });
-  steer(Stage::betting, [&](int right, int down) {
-    bet_ = bet_.moved(right, right == 0 ? down : 0);
-    status_ = Strings::get("What is it?\nThis pays %d.", bet_.prize());
-  });
+  if (!table_.canWin(bet_)) bet_ = table_.firstThatCanWin();
+  do {
+    steer(Stage::betting, [&](int right, int down) {
+      bet_ = bet_.moved(right, right == 0 ? down : 0);
+      status_ = table_.canWin(bet_) ? Strings::get("What is it?\nThis pays %d.", bet_.prize())
+                                    : Strings::get("That has been\nout already.");
+    });
+  } while (!table_.canWin(bet_));
   stage_ = Stage::turning;
   play("Sfx_Swap");
   pause(10);

@@ -33,6 +33,18 @@ int CardTable::Bet::prize() const {
   return (ON_ONE_CARD + covered - 1) / covered;
 }
 
+bool CardTable::canWin(const Bet& bet) const {
+  for (int card = 0; card < CARDS; card++)
+    if (!seen_[card] && bet.covers({card / NUMBERS, card % NUMBERS})) return true;
+  return false;
+}
+
+CardTable::Bet CardTable::firstThatCanWin() const {
+  int card = 0;
+  while (card < CARDS - 1 && seen_[card]) card++;
+  return {Bet::HEADS + card / NUMBERS, Bet::HEADS + card % NUMBERS};
+}
+
 void CardTable::shuffle(const Dice& dice) {
   std::iota(deck_.begin(), deck_.end(), 0);
   for (int last = CARDS - 1; last > 0; last--) std::swap(deck_[last], deck_[dice.below(last + 1)]);

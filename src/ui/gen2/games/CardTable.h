@@ -34,6 +34,8 @@ class CardTable {
   int round() const { return round_; }  // how many have been played of this deck
   Card turn(int which);                 // the first or the second of this round's two, which ends it
   bool wasSeen(Card card) const { return seen_[card.suit * NUMBERS + card.number]; }
+  bool canWin(const Bet& bet) const;  // not once all that it covers was seen
+  Bet firstThatCanWin() const;        // of those on one card
 
  private:
   std::array<int, CARDS> deck_{};

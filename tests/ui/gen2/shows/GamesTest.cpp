@@ -62,6 +62,9 @@ TEST(Gen2CardTable, NoCardComesTwiceBeforeTheNextShuffle) {
       const CardTable::Card card = table.turn(round % 2);
       EXPECT_FALSE(before.wasSeen(card));
       EXPECT_TRUE(table.wasSeen(card));
+      const Bet onIt{Bet::HEADS + card.suit, Bet::HEADS + card.number};
+      EXPECT_TRUE(before.canWin(onIt) && before.canWin(before.firstThatCanWin()));
+      EXPECT_FALSE(table.canWin(onIt));
     }
   }
 }
