@@ -53,7 +53,7 @@ TEST_F(OffersOnline, TheQuizIsAskedInItsOwnWords) {
 TEST_F(OffersOnline, MonstersAndDrinksAreThoseOfTheStory) {
   constexpr auto FISH =
       "{'type':'story_kirvane_offer','offer_id':@,'action_id':'buy_fish','source_id':'CORRIE_VOSKCENTER_obj_4',"
-      "'map_id':'CORRIE_VOSKCENTER','species_id':29,'level':5,'money_cost':500}";
+      "'map_id':'CORRIE_VOSKCENTER','species_id':129,'level':5,'money_cost':500}";
   EXPECT_EQ(tell(FISH, "money_cost=499"), "story Kirvane offer is invalid");
   EXPECT_EQ(tell(FISH, "money_cost=null"), "story Kirvane offer is invalid");
   EXPECT_EQ(tell(FISH, "action_id='else'"), "story Kirvane offer action is unknown");

@@ -1,3 +1,4 @@
+#include "import/SpeciesNames.h"
 #include "import/stages/Stages.h"
 
 namespace kirvane::stages {
@@ -24,7 +25,8 @@ Table speciesPalettes(const RomExtractor& in, const std::vector<std::string>& or
   RomCursor numbers{in.rom(), in.symbol(tables::SPECIES_PALETTES) + 1};
   Table bySpecies = Table::make();
   for (const std::string& species : in.manifest().dexOrder())
-    if (const size_t number = numbers.byte(); number < order.size()) bySpecies.set(Value(species), order[number]);
+    if (const size_t number = numbers.byte(); number < order.size() && isSpecies(species))
+      bySpecies.set(Value(species), order[number]);
   return bySpecies;
 }
 

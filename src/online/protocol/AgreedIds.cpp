@@ -13,14 +13,14 @@ constexpr StoryKirvane STORY_KIRVANE_REWARDS[] = {
     {"choose_kindlet", {LAB, 2}, 4, 5, 0, "_LabOfferKindletText"},
     {"choose_ripplin", {LAB, 3}, 7, 5, 0, "_LabOfferRipplinText"},
     {"choose_spriggle", {LAB, 4}, 1, 5, 0, "_LabOfferSpriggleText"},
-    {"buy_fish", {"CORRIE_VOSKCENTER", 4}, 29, 5, 500},
-    {"company_gift", {"STELLICO_7F", 1}, 55, 15},
-    {"roof_house_gift", {"TESSOCH_ROOF_HOUSE", 2}, 45, 25},
-    {"dojo_left_prize", {"OSTMERE_DOJO", 6}, 49, 30},
-    {"dojo_right_prize", {"OSTMERE_DOJO", 7}, 50, 30},
-    {"revive_shell_fossil", {"EMBERHOLM_LAB_FOSSIL_ROOM", 1}, 57, 30},
-    {"revive_frond_fossil", {"EMBERHOLM_LAB_FOSSIL_ROOM", 1}, 58, 30},
-    {"revive_amber", {"EMBERHOLM_LAB_FOSSIL_ROOM", 1}, 59, 30},
+    {"buy_fish", {"CORRIE_VOSKCENTER", 4}, 129, 5, 500},
+    {"company_gift", {"STELLICO_7F", 1}, 131, 15},
+    {"roof_house_gift", {"TESSOCH_ROOF_HOUSE", 2}, 133, 25},
+    {"dojo_left_prize", {"OSTMERE_DOJO", 6}, 106, 30},
+    {"dojo_right_prize", {"OSTMERE_DOJO", 7}, 107, 30},
+    {"revive_shell_fossil", {"EMBERHOLM_LAB_FOSSIL_ROOM", 1}, 140, 30},
+    {"revive_frond_fossil", {"EMBERHOLM_LAB_FOSSIL_ROOM", 1}, 138, 30},
+    {"revive_amber", {"EMBERHOLM_LAB_FOSSIL_ROOM", 1}, 142, 30},
 };
 
 const Presentation ACTION_PRESENTATIONS[] = {

@@ -1,7 +1,7 @@
 #include "world/field/DexRating.h"
 
-#include "core/Data.h"
 #include "core/RomText.h"
+#include "kirvane/Catalogue.h"
 #include "kirvane/Save.h"
 #include "map/Overworld.h"
 #include "ui/widgets/TextBox.h"
@@ -9,7 +9,7 @@
 namespace kirvane {
 
 static std::string verdict(const Table& data, int owned) {
-  const int all = Data(data).constants().get("dexSize"_n).integer();
+  const int all = speciesByNumber(Data(data)).size();
   if (all > 0 && owned >= all) return romText(data, "_VerdictFullText", "It is complete!\nWell done!");
   if (all > 0 && owned >= all / 2) return romText(data, "_VerdictThickText", "You have come a\nlong way!");
   return romText(data, "_VerdictThinText", "There is much\nleft to find!");

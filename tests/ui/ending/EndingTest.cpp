@@ -64,8 +64,9 @@ TEST_F(Ending, TheRatingGoesByTensOrByTheSameShareOfAShorterCatalogue) {
     game.data().table("constants"_n).set("dexSize"_n, all);
     game.lua(
         formatText("game.save.voskdex = {seen = {A = true}, owned = {}} for i = 1, %d do "
-                   "game.save.voskdex.owned['S' .. i] = true end",
-                   owned));
+                   "game.save.voskdex.owned['S' .. i] = true end "
+                   "for i = 1, %d do game.data.kirvane['S' .. i] = {dex = i} end",
+                   owned, all));
     open("HallOfFame");
     stepUntil("it.phase == 'player_dex'");
     std::string texts;

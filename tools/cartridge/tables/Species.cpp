@@ -1,4 +1,4 @@
-// The species of data/species.txt, which lists them in the order of the catalogue.
+// The species of data/species.txt, which lists them in the order of the catalogue, but for those with a number.
 #include "Build.h"
 #include "import/SpeciesNames.h"
 
@@ -6,7 +6,8 @@ namespace kirvane::cartridge {
 namespace {
 
 constexpr size_t NAME_SLOT = 10, LONGEST_KIND = 11;
-constexpr size_t STATS = 5, FIRST_MOVES = 4, MACHINE_BYTES = 7;
+constexpr size_t STATS = 5, FIRST_MOVES = 4, MACHINE_BYTES = 7, BASE_STATS_BYTES = 28;
+constexpr int HIGHEST_NUMBER = 151;
 constexpr int FAR_TEXT = 0x17;
 constexpr std::string_view FOSSIL_PREFIX = "FOSSIL_";
 const std::vector<std::string> GROWTH_RATES{"MEDIUM_FAST", "SLIGHTLY_FAST", "SLIGHTLY_SLOW",
@@ -96,17 +97,32 @@ void writeCatalogueEntry(Build& build, Bank& bank, const Section& species) {
   bank.byte(FAR_TEXT).farPointer(text).bankOf(text).byte(Charmap::END);
 }
 
-void writeInCatalogueOrder(Build& build, Bank& bank, const std::vector<Section>& catalogue) {
-  bank.table(tables::BASE_STATS);
-  int number = 1;
-  for (const Section& species : catalogue) writeBaseStats(build, bank, species, number++);
+// From number 1; null where no species has it.
+std::vector<const Section*> byNumber(const std::vector<Section>& catalogue) {
+  std::vector<const Section*> numbered(HIGHEST_NUMBER);
+  for (size_t at = 0; at < catalogue.size(); at++) {
+    const Line* own = catalogue[at].find("number");
+    const Section*& place = numbered[own ? own->number(1, 1, HIGHEST_NUMBER) - 1 : at];
+    if (place) catalogue[at].heading.fail("has the number of " + place->name());
+    place = &catalogue[at];
+  }
+  while (!numbered.back()) numbered.pop_back();
+  return numbered;
+}
 
-  bank.table(tables::SPECIES_PALETTES).byte(build.ids.palettes.number("ZEZADIR"));
+void writeInCatalogueOrder(Build& build, Bank& bank, const std::vector<Section>& catalogue) {
+  const std::vector<const Section*> numbered = byNumber(catalogue);
+  bank.table(tables::BASE_STATS);
+  for (size_t at = 0; at < numbered.size(); at++)
+    numbered[at] ? writeBaseStats(build, bank, *numbered[at], at + 1) : void(bank.bytes(Bytes(BASE_STATS_BYTES)));
+
+  const int grey = build.ids.palettes.number("ZEZADIR");
+  bank.table(tables::SPECIES_PALETTES).byte(grey);
   std::vector<int> icons;
-  for (const Section& species : catalogue) {
-    bank.byte(build.ids.palettes.number(species.line("palette"), 1));
-    icons.push_back(species.line("icon").choice(1, ICONS));
-    build.cartridge.section("dexOrder").append(species.name());
+  for (const Section* species : numbered) {
+    bank.byte(species ? build.ids.palettes.number(species->line("palette"), 1) : grey);
+    icons.push_back(species ? species->line("icon").choice(1, ICONS) : 0);
+    build.cartridge.section("dexOrder").append(species ? species->name() : "UNUSED");
   }
   bank.table(tables::ICON_KINDS).bytes(packNibbles(icons));
 
@@ -145,7 +161,7 @@ void writeSpecies(Build& build) {
   std::vector<Section> catalogue = build.sources.read("data/species.txt");
   for (const Section& species : catalogue) {
     species.allowOnly({"types", "stats", "catch", "experience", "growth", "knows", "learns", "machines", "evolves",
-                       "palette", "icon", "kind", "height", "weight", "page"});
+                       "palette", "icon", "kind", "height", "weight", "page", "number"});
   }
   std::vector<const Section*> entries = build.ids.species.match(catalogue, true);
   for (size_t at = 0; at < order.size(); at++) {

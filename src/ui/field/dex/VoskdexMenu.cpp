@@ -1,12 +1,11 @@
 #include "ui/field/dex/VoskdexMenu.h"
 
-#include <map>
-
 #include "audio/Sound.h"
 #include "core/Data.h"
 #include "core/Game.h"
 #include "core/GameVersion.h"
 #include "core/Strings.h"
+#include "kirvane/Catalogue.h"
 #include "kirvane/Save.h"
 #include "render/color/PaletteFX.h"
 #include "ui/field/Printout.h"
@@ -18,21 +17,6 @@
 namespace kirvane {
 
 namespace {
-
-constexpr int USUAL_DEX_SIZE = 151;
-
-// Of two species with one number the first in the alphabet is listed, the same one in every run.
-std::map<int, std::string> speciesByNumber(const Data& data) {
-  const int highest = data.constants().get("dexSize"_n).integer(USUAL_DEX_SIZE);
-  std::map<int, std::string> numbered;
-  for (const auto& [id, record] : data.species().entries()) {
-    const int number = Species(record).dex().value_or(0);
-    if (number < 1 || number > highest) continue;
-    const auto [place, isNew] = numbered.emplace(number, id.text());
-    if (!isNew) place->second = std::min(place->second, id.text());
-  }
-  return numbered;
-}
 
 Table catalogueRows(const Game& game) {
   const Data data(game.data());
