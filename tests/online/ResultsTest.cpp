@@ -212,7 +212,7 @@ TEST_F(Results, TheTimedCatchingAreaIsOfferedAndCounted) {
       "2500}";
   EXPECT_EQ(tell(visit, "money=-1"), "Safari money is invalid");
   ASSERT_EQ(tell(visit), "");
-  EXPECT_EQ(read(), "Received 30 RANGE BALLs! Good luck!");
+  EXPECT_EQ(read(), "Received 30 SAFARI BALLs! Good luck!");
   EXPECT_EQ(Json::encode(game.save().get("safari"_n)), R"({"authoritative":true,"balls":30,"steps":500})");
   ASSERT_EQ(tell(visit, "active=false;balls_remaining=0;steps_remaining=0;reason=null"), "");
   EXPECT_TRUE(game.save().get("safari"_n).absent());
@@ -221,7 +221,7 @@ TEST_F(Results, TheTimedCatchingAreaIsOfferedAndCounted) {
 TEST_F(Results, WhatIsDeclinedChangesNothing) {
   const char* fish =
       "{'type':'story_kirvane_offer_state','offer_id':@,'action_id':'buy_fish','accepted':false,'reason':'declined',"
-      "'source_id':'CORRIE_VOSKCENTER_obj_4','map_id':'CORRIE_VOSKCENTER','species_id':29,'level':5,'money_cost':500}";
+      "'source_id':'CORRIE_VOSKCENTER_obj_4','map_id':'CORRIE_VOSKCENTER','species_id':129,'level':5,'money_cost':500}";
   constexpr auto INVALID = "story Kirvane offer result is invalid";
   expectRefusals(fish, {{"money_cost=0", INVALID},
                         {"accepted=true", INVALID},

@@ -130,7 +130,7 @@ TEST_F(DialogueVerbsTest, AGiftThatDoesNotFitEndsTheScript) {
   EXPECT_EQ(told(), "given");
   EXPECT_EQ(play("{'take_item', 'POTION', 200}, {'give_item', 'REPEL', nil, 'A {RAM:wStringBuffer}!'},"
                  "{'give_money', 50}, {'take_money', 1000}"),
-            "A SHOO SPRAY!");
+            "A REPEL!");
   EXPECT_TRUE(lua("return game.save.inventory.POTION == nil and game.save.money == 2050").isTrue());
   run("{'give_money', -9999}");
   EXPECT_EQ(Save(save()).money(), 0);

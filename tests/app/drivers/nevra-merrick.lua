@@ -31,7 +31,7 @@ end
 
 local function games(game)
   local corner = "MERRICK_GAME_CORNER"
-  expectHeard(road.talk(corner, 1), "You'll need a COIN PURSE")
+  expectHeard(road.talk(corner, 1), "You'll need a COIN CASE")
   road.talk(corner, 2)
   road.talk(corner, 1, row(2, "coins"))
   drive.expect(game.save.player.coins, 520)

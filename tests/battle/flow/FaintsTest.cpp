@@ -74,7 +74,7 @@ TEST_F(Fainting, AModMayPayTheSharesItself) {
   wrap("battle.exp_award", "function(_, c) c.applyShare(game.save.party[2], 1, 'expAll') c.applyShare({}, 0/0) end");
   wild("NIBBIN", 10);
   start();
-  EXPECT_THAT(knockOut(), testing::AllOf(Says("points with STUDY GROUP!"), Not(Says("KINDLET earned"))));
+  EXPECT_THAT(knockOut(), testing::AllOf(Says("points with EXP.ALL!"), Not(Says("KINDLET earned"))));
   EXPECT_GT(bystander.exp(), before);
 }
 

@@ -83,14 +83,14 @@ TEST_F(Variants, RocksDoubleTheCatchRateUntilTheAngerIsOverAndBaitHalvesIt) {
     EXPECT_EQ(battle->variant().safariCatchRate(), rate);
   }
   wrap("catch.rate", "function(next, ball, _, _, options) tell(ball, options.rateOverride) return true end");
-  EXPECT_THAT(choose("ball", {}), Says("ARLO throws RANGE BALL!", "is in!"));
+  EXPECT_THAT(choose("ball", {}), Says("ARLO throws SAFARI BALL!", "is in!"));
   EXPECT_EQ(told(), "SAFARI_BALL 63");
 }
 
 TEST_F(Variants, TheLastSafariBallEndsTheGame) {
   give("KINDLET", 5);
   safari(1, 1);
-  EXPECT_THAT(choose("ball", {}), Says("PA: You're out of RANGE BALLs! Game over!"));
+  EXPECT_THAT(choose("ball", {}), Says("PA: You're out of SAFARI BALLs! Game over!"));
   EXPECT_EQ(result, "run");
 }
 

@@ -59,7 +59,7 @@ TEST_F(StoryTexts, TellHowItWentOnTheMap) {
   result = {.action = FieldAction::headbutt, .reason = "applied"};
   EXPECT_EQ(fieldText(result, TravelMode::walk), "THE TREE SHOOK.");
   result = {.action = FieldAction::rope, .reason = "applied"};
-  EXPECT_EQ(fieldText(result, TravelMode::walk), "USED THE WAY-OUT ROPE.");
+  EXPECT_EQ(fieldText(result, TravelMode::walk), "USED THE ESCAPE ROPE.");
   EXPECT_EQ(fieldText({.reason = "authority_lost"}, TravelMode::walk), "THAT DID NOT WORK.");
   EXPECT_EQ(lootText({.itemKey = "POTION"}), "YOU FOUND\nPOTION!\fIT WAS PUT IN\nTHE PACK.");
 }

@@ -353,7 +353,7 @@ TEST_F(Gen2Specials, TheDayCareTellsOfOneAndOfHowItLikesTheOther) {
 TEST_F(Gen2Specials, CoinsAndFruitAreAskedForFirst) {
   save().player().coins(5);
   run("CardFlip");
-  EXPECT_THAT(world->pages(), ElementsAre(HasSubstr("COIN PURSE")));
+  EXPECT_THAT(world->pages(), ElementsAre(HasSubstr("COIN CASE")));
   for (const char* item : {"COIN_CASE", "GREEN_NUTTEL", "RED_NUTTEL"}) Bag(save(), data).add(item);
   run("CardFlip");
   EXPECT_THAT(world->asked(), HasSubstr("gameCornerGame(cardflip)"));

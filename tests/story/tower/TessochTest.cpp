@@ -87,7 +87,7 @@ TEST_F(BigCity, TheSellerChecksTheCaseItsFullnessAndTheMoneyInThisOrder) {
     int moneyAfter, coinsAfter;
   };
   enter("TESSOCH_GAME_HALL", {4, 7});
-  for (const Case& c : {Case{false, 0, 0, "need a COIN PURSE", 0, 0}, Case{true, 0, 9990, "is full", 0, 9990},
+  for (const Case& c : {Case{false, 0, 0, "need a COIN CASE", 0, 0}, Case{true, 0, 9990, "is full", 0, 9990},
                         Case{true, 999, 0, "dear", 999, 0}, Case{true, 1000, 9989, "Here you are", 0, 9999}}) {
     if (c.hasCase && !held("COIN_CASE")) hand("COIN_CASE");
     own().money(c.money);
@@ -99,7 +99,7 @@ TEST_F(BigCity, TheSellerChecksTheCaseItsFullnessAndTheMoneyInThisOrder) {
 
 TEST_F(BigCity, AGuestGivesCoinsOnceAndOnlyWhereTheyFit) {
   enter("TESSOCH_GAME_HALL", {4, 7});
-  EXPECT_THAT(talkTo("GAME_HALL_GENTLEMAN"), HasSubstr("no COIN PURSE"));
+  EXPECT_THAT(talkTo("GAME_HALL_GENTLEMAN"), HasSubstr("no COIN CASE"));
   hand("COIN_CASE");
   own().coins(9990);
   EXPECT_THAT(talkTo("GAME_HALL_GENTLEMAN"), HasSubstr("charity"));

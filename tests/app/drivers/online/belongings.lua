@@ -29,7 +29,7 @@ return drive.script(function(game)
   drive.expect(game.save.party[1].hp, 18, "the patient's health")
 
   menus.useItem(game, "REPEL")
-  read("OXA used SHOO SPRAY!")
+  read("OXA used REPEL!")
   drive.expect(game.save.repelSteps, 100, "the steps without an encounter")
 
   for _, said in ipairs({ "Previous party/bag change is still being checked. Retry it first.", "Threw away POTION." }) do

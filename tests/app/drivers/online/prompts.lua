@@ -49,10 +49,10 @@ return drive.script(function(game)
 
   hear("¥50, thank you. Please don't feed the exhibits.")
   answer(true)
-  hear("Received 30 RANGE BALLs! Good luck!")
+  hear("Received 30 SAFARI BALLs! Good luck!")
   drive.expect(game.save.safari.balls, 30, "the balls")
   answer(true)
-  hear("Returned the RANGE BALLs. Come again!")
+  hear("Returned the SAFARI BALLs. Come again!")
   drive.expect(game.save.safari, nil, "the safari game")
 
   answer(true)
