@@ -179,8 +179,8 @@ void PackMenu::draw() {
 
   Chrome::clear();
   drawPocket();
-  constexpr double ROW_STEP = 2.5;  // a count that stands below its item keeps off the next one
-  const double left = pocket_ == MACHINE_POCKET ? 7 : 5.25;  // only machines have numbers before their names
+  constexpr double ROW_STEP = 2.5;                        // a count that stands below its item keeps off the next one
+  const double left = pocket_ == MACHINE_POCKET ? 7 : 5;  // only machines have numbers before their names
   list_.draw(rows, {left, 2, TileBox::COLUMNS - left, isOnTop(), ROW_STEP, true, moving_, palette(CURSOR_COLORS)});
   if (moving_) return Chrome::dialogue(Strings::get("Where should this\nbe moved to?"));
   ItemList::describe(data(), list_.index() <= std::ssize(held) ? held[list_.index() - 1] : "");

@@ -29,7 +29,7 @@ void ScrollList::draw(const std::vector<ListRow>& rows, const Look& look) const 
     const ListRow row = at <= count ? rows[at - 1] : ListRow{Strings::get("CANCEL")};
     const double detail = Font::width(row.detail) / TileBox::SIDE;
     const bool sharesLine =
-        !row.detail.empty() && (!look.twoLines || Font::width(row.label) / TileBox::SIDE + detail < look.tw - 1);
+        !row.detail.empty() && (!look.twoLines || Font::width(row.label) / TileBox::SIDE + detail <= look.tw - 1);
     const double room = look.tw - 1 - (sharesLine ? detail : 0);
     const std::string label = look.twoLines || row.prefix.empty() ? row.label : row.prefix + " " + row.label;
     Chrome::print(cutToColumns(label, room), look.tx + 1, ty);
