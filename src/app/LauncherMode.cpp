@@ -19,7 +19,8 @@ LauncherMode::LauncherMode(Shell& shell, const std::string& pendingTab) : shell_
   host.onComplete = [&shell](const EditionRecord& edition, const std::string& cart) { shell.bootGame(edition, cart); };
   const launcher::Action close = [&shell] { shell.closeTool(); };
   host.onEditSave = [this, &shell](const EditionRecord& edition, const std::string& slot) {
-    launcher_->notices.tell(launcher::Notice::of(EditorMode::openEditor(shell, edition, slot)));
+    launcher_->notices.tell(launcher::Notices::slots(edition.id),
+                            launcher::Notice::of(EditorMode::openEditor(shell, edition, slot)));
   };
   host.onEditTouchControls = [&shell, close](const EditionRecord& edition) {
     shell.openTool(std::make_unique<ToolMode>(

@@ -12,7 +12,6 @@
 #include "base/text/SaveSerializer.h"
 #include "mods/content/RegistrySpec.h"
 #include "mods/imports/StreamMD5.h"
-#include "save/SaveScope.h"
 
 namespace kirvane {
 
@@ -47,13 +46,6 @@ Table labelArtRecord(const CartLabelArt& art) {
 }
 
 }  // namespace
-
-CartRecord CartRecord::under(const std::string& newId) const {
-  CartRecord moved = *this;
-  moved.id = newId;
-  moved.givenId = identity().id == newId ? "" : identity().id;
-  return moved;
-}
 
 Table CartRecord::record() const {
   return Table::make({{"id"_n, id},
@@ -109,7 +101,6 @@ std::string CartManifest::encode(const CartRecord& cart) {
   return SaveSerializer::encode(
       Table::make({{"format"_n, FORMAT},
                    {"formatVersion"_n, SCHEMA},
-                   {"givenId"_n, orAbsent(cart.givenId)},
                    {"cart"_n, cart.record()},
                    {"labelArt"_n, cart.labelArt ? labelArtRecord(*cart.labelArt) : Table()}}));
 }
@@ -123,8 +114,6 @@ Result<CartRecord> CartManifest::decode(std::string_view text) {
     return Failure{formatText("unknown cart schema %s", schema)};
   Result<CartRecord> cart = parse(file->get("cart"_n));
   if (const Result<CartLabelArt> art = parseLabelArt(file->get("labelArt"_n)); cart && art) cart->labelArt = *art;
-  if (const std::string given = file->get("givenId"_n).text(); cart && SaveScope::isCartId(given))
-    cart->givenId = given;
   return cart;
 }
 

@@ -9,12 +9,6 @@ struct CartLabelArt {
   std::string png;
 };
 
-// What makes two carts the same one, whatever their versions. Where one came from doesn't, nor what it is called.
-struct CartIdentity {
-  std::string id, author, base;  // the id that its author gave it
-  auto operator<=>(const CartIdentity&) const = default;
-};
-
 // A set of mods pinned to one edition, with a look and settings of its own, which players share as one file.
 // Texts that it doesn't give are empty.
 struct CartRecord : PinnedMods {
@@ -28,11 +22,8 @@ struct CartRecord : PinnedMods {
   std::string engine;  // a range of releases, which nothing holds it to
   Table options;       // the author's settings of the game, or absent
   std::optional<CartLabelArt> labelArt;
-  std::string givenId;  // its author's, where another cart had that id on this device
 
-  CartIdentity identity() const { return {givenId.empty() ? id : givenId, author, base}; }
-  CartRecord under(const std::string& newId) const;  // the same cart
-  Table record() const;                              // as its file has it, without the art
+  Table record() const;  // as its file has it, without the art
 };
 
 // Judges, writes and reads carts. It touches no file.

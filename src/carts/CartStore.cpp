@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/FreeName.h"
 #include "base/Merge.h"
 #include "base/Tables.h"
 #include "base/text/Ascii.h"
@@ -26,9 +25,7 @@ Failure notInstalled(const std::string& id) {
 
 Table registryRecord(const InstalledCart& installed) {
   const Table cart = installed.cart.record();
-  Table record = Table::make({{"hash"_n, installed.hash},
-                              {"file"_n, CartStore::fileFor(installed.cart.id)},
-                              {"givenId"_n, orAbsent(installed.cart.givenId)}});
+  Table record = Table::make({{"hash"_n, installed.hash}, {"file"_n, CartStore::fileFor(installed.cart.id)}});
   for (const Name& key :
        {"id"_n, "title"_n, "version"_n, "author"_n, "base"_n, "seal"_n, "shell"_n, "finish"_n, "speeds"_n, "summary"_n})
     record.set(key, cart.get(key));
@@ -63,18 +60,6 @@ Result<InstalledCart> CartStore::get(const std::string& id) const {
   return InstalledCart{*cart, CartManifest::hash(*cart)};
 }
 
-std::optional<CartRecord> CartStore::inPlaceOf(const CartRecord& cart) const {
-  std::optional<CartRecord> found;
-  for (const InstalledCart& one : list()) {
-    if (one.cart.identity() != cart.identity()) continue;
-    if (CartManifest::encode(one.cart) == CartManifest::encode(cart.under(one.cart.id))) return one.cart;
-    // An older version may have been kept beside it.
-    if (!found || Semver::compare(one.cart.version, found->version) == 1) found = one.cart;
-  }
-  if (const Result<InstalledCart> other = get(cart.id); !found && other) found = other->cart;
-  return found;
-}
-
 Result<CartLabelArt> CartStore::labelArt(const std::string& id) const {
   const Result<InstalledCart> installed = get(id);
   if (!installed) return installed.failure();
@@ -103,13 +88,6 @@ Result<InstalledCart> CartStore::install(std::string_view bytes) {
   return installed;
 }
 
-Result<InstalledCart> CartStore::installBeside(const CartRecord& cart) {
-  const std::string given = cart.identity().id, stem = given.substr(0, CartManifest::MAX_ID - 4);
-  const std::string id = freeName([&](int number) { return number == 1 ? given : formatText("%s_%d", stem, number); },
-                                  [&](const std::string& one) { return files_.info(fileFor(one)).has_value(); });
-  return install(CartManifest::encode(cart.under(id)));
-}
-
 Result<void> CartStore::uninstall(const std::string& id) {
   if (!SaveScope::isCartId(id)) return Failure{"unknown cart id"};
   const Options options = OptionsFile().load();
@@ -131,17 +109,6 @@ std::vector<Table> CartStore::index() {
     return std::pair(lowerCase(row.get("title"_n).text()), row.get("id"_n).text());
   });
   return rows;
-}
-
-std::map<CartIdentity, std::string> CartStore::installedVersions() {
-  std::map<CartIdentity, std::string> versions;
-  for (const Table& row : index()) {
-    const auto text = [&](const Name& key) { return row.get(key).text(); };
-    const CartIdentity cart{row.get("givenId"_n).text(text("id"_n)), text("author"_n), text("base"_n)};
-    std::string& newest = versions[cart];
-    if (newest.empty() || Semver::compare(text("version"_n), newest) == 1) newest = text("version"_n);
-  }
-  return versions;
 }
 
 std::vector<InstalledCart> CartStore::list() const {

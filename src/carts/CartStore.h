@@ -1,6 +1,4 @@
 #pragma once
-#include <map>
-
 #include "carts/CartManifest.h"
 #include "host/Files.h"
 
@@ -18,20 +16,15 @@ class CartStore {
   static std::string fileFor(const std::string& id);
 
   Result<InstalledCart> get(const std::string& id) const;
-  // What a cart that comes in would replace: the same cart, or else another one that has its id.
-  std::optional<CartRecord> inPlaceOf(const CartRecord& cart) const;
   Result<CartLabelArt> labelArt(const std::string& id) const;
   Result<std::string> export_(const std::string& id) const;  // the text of its file
 
-  Result<InstalledCart> install(std::string_view bytes);        // over one of the same id, unless that is newer
-  Result<InstalledCart> installBeside(const CartRecord& cart);  // under an id that is free
-  Result<void> uninstall(const std::string& id);                // its saves and settings stay
+  Result<InstalledCart> install(std::string_view bytes);  // over one of the same id, unless that is newer
+  Result<void> uninstall(const std::string& id);          // its saves and settings stay
 
   // All three go by title. The index reads only the registry: {id, title, version, author, base, seal, shell, finish,
-  // speeds, summary, givenId, hash, file}. The lists read every file, also those dropped into the folder, and mend the
-  // registry.
+  // speeds, summary, hash, file}. The lists read every file, also those dropped into the folder, and mend the registry.
   static std::vector<Table> index();
-  static std::map<CartIdentity, std::string> installedVersions();  // as the index has them
   std::vector<InstalledCart> list() const;
   std::vector<InstalledCart> listFor(const std::string& edition) const;
 

@@ -51,31 +51,7 @@ inline constexpr OlderWords OLDER_WORDS[] = {
      "Online play runs\nvanilla for both\nplayers.\fWhat you have not\nsaved is lost.\fTurn off %s\nand restart?"},
     {"That didn't work\nat the DAYCARE.", "The DAYCARE action\nwas not applied."},
     {"RESET ALL VALUES?", "RESET ALL PARAMS?"},
-    {"This version of the game can't download.", "Downloading needs a network transport this build has not got."},
-    {"This page takes %s alone. Other games in imports/ stay there: open their page, and scan again.",
-     "%s is matched by SHA-1 on this tab. Other dumps in imports/ stay for their own tabs; open that game and Scan "
-     "again."},
-    {"Save sync can't run in this version of the game. Get the newest one, or use a computer.",
-     "Save sync cannot run on this build: it has no way to send the signed requests it needs. Update to the latest app "
-     "build, or use a desktop build."},
-    {"Save sync can't run in this version of the game.", "Save sync is not available in this build."},
-    {"Your files are checked, and copied into this mod alone.",
-     "User-supplied files are validated by MD5 and copied into this mod only."},
     {"NOTHING SPECIAL", "DATA & API ONLY"},
-    {"could not be checked after the download", "records no sha256, so its archive could not be verified"},
-    {"does not say where it can be downloaded", "carries no source the launcher can install from"},
-    {"does not say where on GitHub it is", "names no GitHub repository"},
-    {"Get all", "Pull All Available"},
-    {"Get from GitHub", "Pull from GitHub"},
-    {"What %s needs", "Dependency Resolver: %s"},
-    {"What it needs", "Check dependencies"},
-    {"This mod needs others, or cannot run beside them:",
-     "This mod requires additional dependencies or has conflicts:"},
-    {"Only get mods from people you trust.\nLook at their pages first.",
-     "Caution: Only pull dependencies from sources you trust.\nVerify source repositories before fetching."},
-    {"Switched off for this mod", "Disabled (conflict resolved)"},
-    {"Cannot run beside %s", "Listed as incompatible with %s"},
-    {"Source: unknown", "Source: Unknown (no repo listed)"},
 };
 
 }  // namespace kirvane

@@ -113,7 +113,7 @@ void RomImporter::completeImport() {
 }
 
 void RomImporter::setError(const std::string& message, const EditionRecord* edition) {
-  if (!edition) edition = working() ? card_.edition : &GameVersion::all()[0];
+  if (!edition) edition = working() ? card_.edition : chooseVersion ? chooseVersion : &GameVersion::all()[0];
   job_.reset();
   if (working()) CacheContract::keepDespiteManifest(*edition);
   card_ = {WorkState::error, edition, "That ROM could not be imported",

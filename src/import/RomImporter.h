@@ -42,6 +42,7 @@ class RomImporter {
   const Card& card() const { return card_; }
   bool working() const { return card_.workState == WorkState::working; }
 
+  const EditionRecord* chooseVersion = nullptr;  // where errors show that belong to no edition
   std::function<void(const EditionRecord&)> onComplete;
 
  private:

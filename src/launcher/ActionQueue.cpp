@@ -17,10 +17,8 @@ void ActionQueue::runActions() {
     if (std::ranges::any_of(batch, [&](const auto& other) { return other.key.starts_with(action.key + "-"); }))
       continue;
     if (!action.aside && waits_.any()) continue;
-    if (!action.aside) {
-      armed_.reset();
-      notices_.end();
-    }
+    if (!action.aside) armed_.reset();
+    notices_.beginStep();
     try {
       action.fn();
     } catch (const std::exception& failure) {
@@ -33,10 +31,8 @@ bool ActionQueue::pressDelete(const Target& target, const Action& commit) {
   const bool second = deleteArmed(target);
   armed_ = second ? std::nullopt : std::optional(target);
   armedAt_ = now_;
-  if (!second) return false;
-  notices_.end();
-  commit();
-  return true;
+  if (second) commit();
+  return second;
 }
 
 }  // namespace kirvane::launcher

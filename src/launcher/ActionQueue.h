@@ -14,7 +14,7 @@ class ActionQueue {
   ActionQueue(const double& clock, Notices& notices, const Waits& waits)
       : now_(clock), notices_(notices), waits_(waits) {}
 
-  // `aside` is one that isn't yet the player's next step: what he has been told stays, and so does a first press.
+  // `aside` is one that isn't yet the player's next step: a first press stays.
   void queueAction(const std::string& key, Action fn, bool aside = false);  // not twice within ACT_DEDUP
   // A row's action yields to that of a control inside it. One that raises doesn't stop the others; one that makes the
   // launcher wait does.

@@ -25,23 +25,23 @@ class Arrivals : public Picks::Receiver {
   explicit Arrivals(Uses uses) : uses_(uses) { uses.picks.deliverTo(*this); }
 
   void drop(const std::string& path);
-  void dropFolder(const std::string& path);
   void update();
   bool pending() const { return !dropped_.empty(); }
 
   void receive(const Picks::Request& request, const PickedFile::Held& file) override;
+  void fail(const Picks::Request& request, const std::string& why) override;
+  void failToCopy(const std::string& why) override;
   void receiveCopied(const Picks::Request& request, const std::string& marker) override;
   bool receiveRom(bool justPicked) override;
 
  private:
   void take(const std::string& path);
-  std::string gameOf(const std::string& save) const;
+  std::string editionOf(const Picks::Request& request) const;  // that gets a battery save
 
   Uses uses_;
   std::deque<std::string> dropped_;
-  std::string droppedOn_;                     // a tab
-  std::string game_;                          // that the header showed then
-  std::map<std::string, std::string> dumps_;  // the editions that came with them, by the names of their files
+  std::string droppedOn_;  // a tab
+  bool several_ = false;   // they came together
 };
 
 }  // namespace kirvane::launcher

@@ -33,14 +33,21 @@ void BatterySaves::chooseSaveImport(const std::string& edition) {
 }
 
 void BatterySaves::importSave(const std::string& id, const PickedFile::Held& file, bool force) {
-  constexpr int BATTERY_BYTES = 32768;
   const EditionRecord* edition = GameVersion::info(id);
   if (!uses_.games.offers(edition)) return;
-  uses_.tabs.show(id);
-  const auto refuse = [&](const std::string& why) { uses_.notices.tell({false, file->named(why)}); };
-  if (!uses_.roms.ready(id)) return refuse("Import the " + edition->displayName + " ROM before importing a save.");
+  if (uses_.tabs.edition() || uses_.tabs.shown() == "mods") uses_.tabs.show(id);
+  const Notice outcome = take(*edition, file, force);
+  // It may have been dropped on another page, which stays.
+  uses_.notices.tell(uses_.tabs.edition() ? Notices::slots(id) : uses_.tabs.shown(), outcome);
+}
+
+Notice BatterySaves::take(const EditionRecord& edition, const PickedFile::Held& file, bool force) {
+  constexpr int BATTERY_BYTES = 32768;
+  const std::string& id = edition.id;
+  if (!uses_.roms.ready(id))
+    return {false, file->named("Import the " + edition.displayName + " ROM before importing a save.")};
   const auto imported = SaveFileIO().importToSlot(SaveFileIO::Picked{file->path}, id, force);
-  if (!imported) return refuse(imported.message());
+  if (!imported) return {false, file->named(imported.message())};
   if (imported->needsConfirm) {
     const bool cutOff = imported->size < BATTERY_BYTES;
     std::vector<std::string> lines{file->named(formatText(
@@ -51,19 +58,14 @@ void BatterySaves::importSave(const std::string& id, const PickedFile::Held& fil
       lines.insert(lines.end(), {"It may come from a ROM that saved the battery image with an emulator.",
                                  "The extra bytes would be discarded."});
     lines.push_back("Import it anyway?");
-    return uses_.questions.ask({cutOff ? "Cut-off save file" : "Oversized save file", lines, "Import anyway",
-                                [this, id, file] { importSave(id, file, true); }});
+    uses_.questions.ask({cutOff ? "Cut-off save file" : "Oversized save file", lines, "Import anyway",
+                         [this, id, file] { importSave(id, file, true); }});
+    return {};
   }
   file->taken = true;
   uses_.slots.refreshSlots(id);
   uses_.pages["slots-" + id] = INT_MAX;
-  const SlotListing* slot = uses_.slots.of(id).find(imported->slot);
-  const std::string told = Strings::get("Imported the save of %s into %s.",
-                                        slot ? SaveSlots::nameOf(*slot) : imported->slot, edition->displayName);
-  const CartRecord* cart = uses_.carts.activeCartRow(id);
-  uses_.notices.tell(
-      {true,
-       !cart ? told : told + " " + Strings::get("It shows without a cart: %s has slots of its own.", cart->title)});
+  return {true, "Imported save into " + imported->slot + "."};
 }
 
 void BatterySaves::rescanSavesAction(const EditionRecord& edition) {
@@ -71,12 +73,14 @@ void BatterySaves::rescanSavesAction(const EditionRecord& edition) {
   Files& files = Files::game();
   for (const EditionRecord& any : GameVersion::all()) static_cast<void>(files.createFolder(savesInboxDir(any.id)));
   const std::string inbox = savesInboxDir(edition.id), ledger = inbox + "/.imported-sha1", folder = files.saveFolder();
+  const auto tell = [&](Notice notice) { uses_.notices.tell(Notices::slots(edition.id), std::move(notice)); };
   const std::vector<std::string> paths = listFiles(inbox, {"sav"});
   if (paths.empty())
-    return uses_.notices.tell({true, Strings::get("Copy your %s .sav into:\n%s/%s/\nDBI MTP → 1: SD Card/%s%s/",
-                                                  edition.displayName, folder, inbox, mtpHintPath(folder), inbox)});
+    return tell({true, Strings::get("Copy your %s .sav into:\n%s/%s/\nDBI MTP → 1: SD Card/%s%s/", edition.displayName,
+                                    folder, inbox, mtpHintPath(folder), inbox)});
 
-  int skipped = 0;
+  int imported = 0, failed = 0, skipped = 0;
+  std::string success, failure;
   for (const std::string& path : paths) {
     const std::string hash = sha1(files.read(path, LARGEST_HASHED).valueOr(""));
     if (files.read(ledger).valueOr("").find(hash) != std::string::npos) {
@@ -84,30 +88,50 @@ void BatterySaves::rescanSavesAction(const EditionRecord& edition) {
       skipped++;
       continue;
     }
-    importSave(edition.id, PickedFile::at(path, [=](bool taken) {
-                 if (taken && Files::game().append(ledger, hash + "\n")) retireImportedSav(path);
-               }));
+    const Notice outcome = take(edition,
+                                PickedFile::at(path,
+                                               [=](bool taken) {
+                                                 if (taken && Files::game().append(ledger, hash + "\n"))
+                                                   retireImportedSav(path);
+                                               }),
+                                false);
+    if (outcome.text.empty()) continue;  // it waits for its answer
+    (outcome.ok ? imported : failed)++;
+    (outcome.ok ? success : failure) = outcome.text;
   }
-  if (skipped > 0)
-    uses_.notices.tell({true, Strings::get("Already imported: %d file(s) skipped. Check SAVE SLOT.", skipped)});
+  if (imported == 0)
+    return tell(failed > 0 ? Notice{false, failure}
+                : skipped > 0
+                    ? Notice{true, Strings::get("Already imported: %d file(s) skipped. Check SAVE SLOT.", skipped)}
+                    : Notice());
+  std::string text = imported == 1 ? Strings::get("%s (%s tab)", success, edition.displayName)
+                                   : Strings::get("Imported %d saves into %s. Active: %s.", imported,
+                                                  edition.displayName, uses_.slots.of(edition.id).active);
+  if (failed > 0) text = Strings::get("%s\n(%d failed: %s)", text, failed, failure);
+  if (skipped > 0) text = Strings::get("%s\n(%d already imported, skipped)", text, skipped);
+  tell({true, text});
 }
 
 void BatterySaves::exportSave(const std::string& edition, const std::string& slot) {
-  const auto exported = SaveFileIO().exportSlot(edition, slot);
-  if (!exported) return uses_.notices.tell({false, exported.message()});
+  uses_.slots.selectSlot(edition, slot);
+  const auto tell = [this, edition](Notice notice) { uses_.notices.tell(Notices::slots(edition), std::move(notice)); };
+  const auto exported = SaveFileIO().exportActiveSlot(edition);
+  if (!exported) return tell({false, exported.message()});
   const auto told = [stayedBehind = exported->notice](const std::string& text, const std::string& folder = "") {
     return Notice{true, stayedBehind.empty() ? text : stayedBehind + "\n" + text, folder};
   };
   if (uses_.traits.isNX)
-    return uses_.notices.tell(told(Strings::get("Exported to %s\nDBI MTP → 1: SD Card/%s%s/", exported->path,
-                                                mtpHintPath(Files::game().saveFolder()), "exports/" + edition)));
-  if (!uses_.traits.mobile) return uses_.notices.tell(told("Exported to " + exported->path, parentOf(exported->path)));
+    return tell(told(Strings::get("Exported to %s\nDBI MTP → 1: SD Card/%s%s/", exported->path,
+                                  mtpHintPath(Files::game().saveFolder()), "exports/" + edition)));
+  if (!uses_.traits.mobile) return tell(told("Exported to " + exported->path, parentOf(exported->path)));
   const auto bytes = persistenceFs().read(exported->relativePath);
-  if (!bytes) return uses_.notices.tell({false, "Exported, but could not stage the file for the picker."});
+  if (!bytes) return tell({false, "Exported, but could not stage the file for the picker."});
   const std::string name = FilePicker::basename(exported->relativePath);
-  const bool offered = uses_.picks.saveAs(name, *bytes, [this, told] { uses_.notices.tell(told("Save exported.")); });
-  uses_.notices.tell(
-      told(offered ? "Pick where to save " + name + "..." : "Exported inside the app folder (picker unavailable)."));
+  const bool offered = uses_.picks.saveAs(name, *bytes, [this, edition, tell, told] {
+    tell(told("Save exported."));
+    if (uses_.tabs.shown() == "mods") uses_.tabs.show(edition);
+  });
+  tell(told(offered ? "Pick where to save " + name + "..." : "Exported inside the app folder (picker unavailable)."));
 }
 
 }  // namespace kirvane::launcher

@@ -1,7 +1,7 @@
 #pragma once
 #include "launcher/Questions.h"
 #include "launcher/Roms.h"
-#include "launcher/mods/Carts.h"
+#include "launcher/SaveSlots.h"
 
 namespace kirvane::launcher {
 
@@ -17,7 +17,6 @@ class BatterySaves {
     Picks& picks;
     const Roms& roms;
     SaveSlots& slots;
-    const Carts& carts;
     Pages& pages;
   };
   explicit BatterySaves(Uses uses) : uses_(uses) {}
@@ -27,6 +26,7 @@ class BatterySaves {
   void exportSave(const std::string& edition, const std::string& slot);
 
  private:
+  Notice take(const EditionRecord& edition, const PickedFile::Held& file, bool force);  // empty when it has to ask
   void rescanSavesAction(const EditionRecord& edition);
 
   Uses uses_;

@@ -11,6 +11,8 @@ namespace kirvane::launcher {
 
 void Controls::handle(const Event& event) {
   constexpr double MOUSE_YIELD = 3, WARP_ECHO = 0.25;
+  if (std::holds_alternative<event::KeyPressed>(event) || std::holds_alternative<event::GamepadPressed>(event))
+    launcher_.notices.beginStep();
   if (const auto* key = std::get_if<event::KeyPressed>(&event)) {
     heldKeys_.insert(key->key);
     keypressed(*key);
@@ -70,7 +72,7 @@ void Controls::keypressed(const event::KeyPressed& pressed) {
   if (const auto way = kit::wayOf(key)) {
     ringArmed_ = true;
     view.kit.ring.navigate(*way);
-  } else if (confirms && (ringArmed_ || launcher_.questions.open())) {
+  } else if (confirms && ringArmed_) {
     view.kit.ring.activateFocused();
   } else if (confirms) {
     startShown();
@@ -82,7 +84,6 @@ void Controls::keypressed(const event::KeyPressed& pressed) {
 void Controls::startShown() {
   if (!launcher_.tabs.edition() || launcher_.waits.any() || modalUp(launcher_)) return;
   const std::string edition = launcher_.tabs.shown();
-  launcher_.notices.end();
   launcher_.roms.ready(edition) ? launcher_.play(edition) : launcher_.roms.choose(edition);
 }
 
@@ -134,7 +135,6 @@ void Controls::cycleTab(int delta) {
   if (launcher_.waits.any() || modalUp(launcher_)) return;
   const std::vector<std::string> tabs = launcher_.tabs.all();
   const auto count = std::ssize(tabs), shown = (std::ranges::find(tabs, launcher_.tabs.shown()) - tabs.begin()) % count;
-  launcher_.notices.end();
   launcher_.tabs.show(tabs[(shown + delta + count) % count]);
 }
 

@@ -22,6 +22,7 @@ Launcher::Launcher(LauncherHost given)
   if (!games.oxaOnly()) carts.restoreActiveCarts(options);
   tabs.show(openingTab(options));
   if (traits.mobile && !arrivals.receiveRom(true)) arrivals.receiveRom(false);
+  if (traits.isNX) roms.tellOfInbox(tabs.game().id);
   if (host.packaged && Platform::networkValidated()) check = Check::ofGame();
   if (check) check->start();
   controls.resume();
@@ -50,7 +51,6 @@ void Launcher::handle(const Event& event) {
   if (handedOff_ || launchFade_) return;
   view_->pointer.handle(event, pulse);
   if (const auto* dropped = std::get_if<event::FileDropped>(&event)) return arrivals.drop(dropped->path);
-  if (const auto* folder = std::get_if<event::FolderDropped>(&event)) return arrivals.dropFolder(folder->path);
   if (const auto* focus = std::get_if<event::FocusChanged>(&event); focus && focus->focused) {
     if (sync.engine()) sync.engine()->noteResumed();
     picks.consume();
@@ -154,7 +154,8 @@ void Launcher::resumeAfterOverlay() {
 void Launcher::reportIssue() {
   const IssueReport::Attempt attempt = IssueReport::open();
   const bool opened = attempt.outcome == IssueReport::Outcome::opened;
-  notices.tell({opened, opened || !attempt.message.empty() ? attempt.message : "Could not open the issue report."});
+  notices.tell(Notices::BUG,
+               {opened, opened || !attempt.message.empty() ? attempt.message : "Could not open the issue report."});
 }
 
 void Launcher::showPatchNotes() {

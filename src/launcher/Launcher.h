@@ -62,13 +62,13 @@ class Launcher {
   ModChanges modChanges;
   SortChoice sort;
 
-  Picks picks{{traits, notices, waits}};
+  Picks picks{{traits, waits}};
   Roms roms{{traits, games, tabs, notices, waits, picks}, host.forceImport};
   SaveSlots slots{{notices, text, pages}};
   OnlineStart online{{traits, notices, waits, roms, [this](auto& edition) { play(edition); }, [this] { handOff(); }}};
   Settings settings{{tabs, notices, text, pages, modChanges}, toolsOf(host)};
-  Carts carts{{traits, games, notices, questions, text, pages, picks, slots, modChanges}};
-  BatterySaves battery{{traits, games, tabs, notices, questions, picks, roms, slots, carts, pages}};
+  Carts carts{{traits, games, tabs, notices, questions, text, pages, picks, slots, modChanges}};
+  BatterySaves battery{{traits, games, tabs, notices, questions, picks, roms, slots, pages}};
   InstalledMods mods{{traits, tabs, notices, questions, text, picks, settings, carts, modChanges}};
   ModImports imports{{traits, notices, questions, picks, mods, modChanges}};
   Installs installs{{notices, waits, carts, mods, modChanges}};

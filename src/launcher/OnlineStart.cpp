@@ -46,8 +46,14 @@ bool OnlineStart::clear(const char* marker) {
   return gone;
 }
 
+// The shell's word may come at any moment, and takes the place of what was told before.
+void OnlineStart::tell(Notice notice) {
+  uses_.notices.end(Notices::ONLINE);
+  uses_.notices.tell(Notices::ONLINE, std::move(notice));
+}
+
 bool OnlineStart::refuse(std::string why) {
-  uses_.notices.tell({false, std::move(why)});
+  tell({false, std::move(why)});
   return false;
 }
 
@@ -62,10 +68,11 @@ bool OnlineStart::playOnline(const std::string& edition) {
   if (uses_.traits.android()) {
     if (ProcessTrust::requiresFreshOnline()) return scheduleFreshAndroidOnline(edition);
     passedOver_.clear();
+    tell({});
     const auto& begin = nativeHost().beginQuenvikOnline;
     return (begin && begin(edition)) || refuse("Quenvik Vardel could not open the secure login.");
   }
-  if (!hasLogin()) return refuse("Online play is not available on this platform yet.");
+  if (uses_.traits.os != "Windows") return refuse("Online play is not available on this platform yet.");
   const auto bootstrap = ReleaseRuntime::bootstrapPath();
   if (!bootstrap) return refuse("Online play is available in the complete Quenvik Vardel package.");
   if (!startDetached({*bootstrap, "--online", edition}))
@@ -84,7 +91,7 @@ bool OnlineStart::scheduleFreshAndroidOnline(const std::string& edition) {
     discardFile(FRESH_REQUEST);
     return refuse("Quenvik Vardel could not save the secure restart request.");
   }
-  uses_.notices.tell({true, "Restarting Quenvik Vardel for secure online play..."});
+  tell({false, "Restarting Quenvik Vardel for secure online play..."});
   HostShell::restart();
   return true;
 }
@@ -126,6 +133,7 @@ bool OnlineStart::consumeOnlineReady() {
   const bool claimed = clear(ONLINE_READY) || refuse(HANDOFF_FAILED);
   if (!claimed || !admits(edition, "Quenvik Vardel rejected an invalid online handoff."))
     return online::OnlineRuntime::finish(), false;
+  tell({});
   uses_.play(edition);
   return true;
 }

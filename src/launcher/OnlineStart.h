@@ -20,11 +20,11 @@ class OnlineStart {
   explicit OnlineStart(Uses uses) : uses_(std::move(uses)) {}
   static bool capable(const std::string& edition) { return edition == "oxa" || edition == "orvo"; }
 
-  bool hasLogin() const { return uses_.traits.android() || uses_.traits.os == "Windows"; }
   bool playOnline(const std::string& edition);  // true when a login or a restart has begun
   bool update();                                // true when the launcher is to do nothing else in this frame
 
  private:
+  void tell(Notice notice);
   bool refuse(std::string why);
   bool admits(const std::string& edition, const char* whenInvalid);
   bool scheduleFreshAndroidOnline(const std::string& edition);

@@ -59,7 +59,7 @@ std::optional<std::string> takeMarker(const char* name) {
 
 std::string PickedFile::named(const std::string& said) const {
   const std::string name = FilePicker::basename(path);
-  return isOurCopy || said.find(name) != std::string::npos ? said : name + ": " + said;
+  return !amongOthers || said.find(name) != std::string::npos ? said : name + ": " + said;
 }
 
 PickedFile::Held PickedFile::at(std::string path, std::function<void(bool)> retire) {
@@ -98,7 +98,6 @@ PickedFile::Held Picks::staged(const std::string& name, bool isOurCopy) {
     else
       skip->insert(name);
   });
-  file->isOurCopy = isOurCopy;
   inUse_ = file;
   return file;
 }
@@ -112,9 +111,9 @@ void Picks::choose(Request request) {
       if (!pickSkip_->contains(name) && name != PENDING_EXPORT) return receiver_->receive(request, staged(name, false));
   }
   if (byStaging || answersByQuery()) {
-    if (!open(request)) fail(std::string(NOT_OPENED) + (byStaging ? route.usbAdvice : ""));
+    if (!open(request)) receiver_->fail(request, std::string(NOT_OPENED) + (byStaging ? route.usbAdvice : ""));
   } else if (const auto choice = FilePicker::open(Strings::get(route.prompt), route.dialog); !choice) {
-    fail(Strings::get(NO_DIALOG));
+    receiver_->fail(request, Strings::get(NO_DIALOG));
   } else if (*choice) {
     receiver_->receive(request, PickedFile::at(**choice));
   }
@@ -145,15 +144,14 @@ void Picks::dispatchQuery() {
     };
     receiver_->receive(request, PickedFile::at(*path, removeCopy));
   } else if (const auto error = nativeHost().getPickError ? nativeHost().getPickError() : std::nullopt) {
-    pending_.reset();
-    fail(*error);
+    receiver_->fail(takeRequest(), *error);
   }
 }
 
 void Picks::poll() {
   pickTimer_ = 0;
   if (const auto text = takeMarker(PICK_ERROR_TEXT)) {
-    fail("File import failed: " + *text);
+    receiver_->failToCopy(*text);
     pending_.reset();
     pickTimer_.reset();
     return;
@@ -190,12 +188,18 @@ bool Picks::consume() {
 }
 
 bool Picks::consumePickError() {
-  if (!takeMarker(PICK_ERROR_FLAG)) return false;
-  pending_.reset();
-  fail(
-      "Could not read the picked file. Reopen the picker and choose it with the Files (Documents) app, or copy it "
-      "into: " +
-      Files::game().saveFolder());
+  const auto destination = takeMarker(PICK_ERROR_FLAG);
+  if (!destination) return false;
+  const auto names = [&](const char* part) { return destination->find(part) != std::string::npos; };
+  Request request = takeRequest();
+  if (names("picked_required_import") || names("picked_stadium") || names("/baseroms/") || names("\\baseroms\\"))
+    request.kind = Kind::requiredImport;
+  else if (request.kind != Kind::requiredImport && request.kind != Kind::skin)
+    request.kind = names("picked_mod") ? Kind::mod : names("picked_save") ? Kind::sav : Kind::rom;
+  receiver_->fail(request,
+                  "Could not read the picked file. Reopen the picker and choose it with the Files (Documents) app, or "
+                  "copy it into: " +
+                      Files::game().saveFolder());
   return true;
 }
 
@@ -212,7 +216,7 @@ bool Picks::consumeRequiredImport() {
     if (asked)
       receiver_->receive(takeRequest(), file);
     else
-      fail("A picked dependency file had no pending mod request and was discarded.");
+      receiver_->fail({.kind = Kind::mod}, "A picked dependency file had no pending mod request and was discarded.");
     return true;
   }
   return false;

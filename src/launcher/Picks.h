@@ -13,15 +13,15 @@ namespace kirvane::launcher {
 struct PickedFile {
   using Held = std::shared_ptr<PickedFile>;
   static Held at(std::string path, std::function<void(bool taken)> retire = {});
-  std::string named(const std::string& said) const;  // with its name before it, unless that was given by us
+  std::string named(const std::string& said) const;  // with its name before it, where that tells which is meant
   ~PickedFile() {
     if (retire) retire(taken);
   }
 
   std::string path;  // of the machine, or among the game's files
   std::function<void(bool taken)> retire;
-  bool taken = false;  // set by whoever has installed or imported it
-  bool isOurCopy = false;
+  bool taken = false;        // set by whoever has installed or imported it
+  bool amongOthers = false;  // that were dropped with it
 };
 
 // The pickers of the shell around the game. The store app's answers a query; a phone's leaves its copy in the save
@@ -45,12 +45,13 @@ class Picks {
    public:
     virtual ~Receiver() = default;
     virtual void receive(const Request& request, const PickedFile::Held& file) = 0;
+    virtual void fail(const Request& request, const std::string& why) = 0;
+    virtual void failToCopy(const std::string& why) = 0;                                // whatever it was
     virtual void receiveCopied(const Request& request, const std::string& marker) = 0;  // it is in its place already
     virtual bool receiveRom(bool justPicked) = 0;  // true when there was one in the save folder
   };
   struct Uses {
     const HostTraits& traits;
-    Notices& notices;
     const Waits& waits;
   };
   explicit Picks(Uses uses);
@@ -71,7 +72,6 @@ class Picks {
   PickedFile::Held staged(const std::string& name, bool isOurCopy);
   Request takeRequest() { return std::exchange(pending_, std::nullopt).value_or(Request{}); }
   bool awaits(Kind kind) const { return pending_ && pending_->kind == kind; }
-  void fail(const std::string& text) { uses_.notices.tell({false, text}); }
   void dispatchQuery();
   void poll();
   bool consumePickError();

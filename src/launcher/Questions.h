@@ -10,8 +10,6 @@ struct Question {
   std::vector<std::string> lines;
   std::string yesLabel;
   Action onYes;
-  std::string otherLabel = {};  // a second way to go on
-  Action onOther = {};
 };
 
 // The one question under way. Whatever else is asked meanwhile waits for its answer.
@@ -19,12 +17,11 @@ class Questions {
  public:
   void ask(Question question) { asked_.push_back(std::move(question)); }
   const Question* open() const { return asked_.empty() ? nullptr : &asked_.front(); }
-  // Without an action the answer is no.
-  void answer(Action Question::*chosen = nullptr) {
+  void answer(bool yes = false) {
     if (asked_.empty()) return;
     const Question answered = std::move(asked_.front());
     asked_.pop_front();
-    if (const Action& action = chosen ? answered.*chosen : Action(); action) action();
+    if (yes && answered.onYes) answered.onYes();
   }
 
  private:

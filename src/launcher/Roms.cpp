@@ -52,26 +52,41 @@ Roms::Dump Roms::examine(const std::string& path) {
 
 void Roms::startData(const Dump& dump) {
   importedPath_ = dump.path;
-  named_ = dump.path == Picks::ROM ? "" : FilePicker::basename(dump.path) + ": ";
+  named_.clear();
   importer_.startData(dump.bytes, FilePicker::basename(dump.path));
   started();
 }
 
-void Roms::startPath(const std::string& path) {
+void Roms::start(const std::string& path) {
   importedPath_.clear();
-  named_ = FilePicker::basename(path) + ": ";
   importer_.startPath(path);
   started();
 }
 
-void Roms::setError(const std::string& message) {
+void Roms::startPath(const std::string& path) {
   named_.clear();
-  importer_.setError(message);
+  start(path);
+}
+
+void Roms::startDropped(const PickedFile& file) {
+  if (const EditionRecord* shown = uses_.tabs.edition()) importer_.chooseVersion = shown;
+  named_ = file.named("");
+  if (const auto first = readMachineFile(file.path, 1); !first)
+    return setError(named_ + "Could not read the dropped file: " + first.message());
+  start(file.path);
+}
+
+void Roms::setError(const std::string& message, const EditionRecord* edition) {
+  named_.clear();
+  importer_.setError(message, edition);
   started();
 }
 
 void Roms::started() {
-  if (working() && uses_.tabs.edition()) uses_.tabs.show(card().edition->id);
+  // What the earlier ones have come to is old from here on, whichever edition this one is for.
+  if (working())
+    for (const EditionRecord* edition : uses_.games.order()) uses_.notices.tell(Notices::rom(edition->id), {});
+  if (uses_.tabs.edition() || !working()) uses_.tabs.show(card().edition->id);
   wait_ = working() ? uses_.waits.begin({}) : nullptr;
   follow();
 }
@@ -81,18 +96,20 @@ void Roms::follow() {
   wait_.reset();
   if (card().workState != RomImporter::WorkState::error) return;
   look(*card().edition);  // it may have kept an earlier import, or not
-  uses_.notices.tell({false, named_ + card().detail});
+  uses_.notices.tell(
+      Notices::rom(card().edition->id),
+      {false, named_ + (card().detail.empty() ? Strings::get("That ROM could not be imported.") : card().detail)});
 }
 
 void Roms::completed(const EditionRecord& edition) {
   look(edition);
   // Or the next look into the save folder would take it for a new one.
   if (uses_.traits.mobile && !importedPath_.empty() && parentOf(importedPath_).empty()) discardFile(importedPath_);
-  uses_.notices.tell({true, uses_.traits.isNX && !importedPath_.empty()
-                                ? Strings::get("%s imported. You may delete the copy from imports/ when finished.",
-                                               FilePicker::basename(importedPath_))
-                                : Strings::get("%s is ready to play.", edition.displayName)});
-  uses_.notices.tell({false, missingNames(edition)});
+  if (uses_.traits.isNX && !importedPath_.empty())
+    uses_.notices.tell(Notices::slots(edition.id),
+                       {true, Strings::get("%s imported. You may delete the copy from imports/ when finished.",
+                                           FilePicker::basename(importedPath_))});
+  uses_.notices.tell(Notices::slots(edition.id), {false, missingNames(edition)});
   syncAndroidShortcuts(&edition);
 }
 
@@ -114,22 +131,34 @@ void Roms::syncAndroidShortcuts(const EditionRecord* active) const {
   nativeHost().updateShortcuts(ids);
 }
 
+void Roms::setHint(const std::string& status, const std::string& detail) {
+  const EditionRecord* chosen = importer_.chooseVersion;
+  uses_.notices.tell(Notices::rom(chosen ? chosen->id : "oxa"), {true, status + " " + detail});
+}
+
+void Roms::reimport(const std::string& edition) {
+  if (working() || !ready_.erase(edition)) return;
+  importer_.chooseVersion = GameVersion::info(edition);
+  baseRoms_.erase(edition);
+  queueBaseRomScan();
+}
+
 void Roms::choose(const std::string& id) {
   const EditionRecord* edition = GameVersion::info(id);
   if (working() || !uses_.games.offers(edition)) return;
+  importer_.chooseVersion = edition;
   Picks& picks = uses_.picks;
   if (uses_.traits.isNX) return rescanAction(*edition);
   if (const auto discovered = baseRoms_.extract(id)) {
     const Dump dump = examine(discovered.mapped());
     if (dump.readable) return startData(dump);
-    return uses_.notices.tell(
-        {false, "The detected ROM is no longer available. Choose Import ROM to select it another way."});
+    return setHint("The detected ROM is no longer available.", "Choose Import ROM to select it another way.");
   }
   if (picks.answersByQuery()) {
     if (!picks.open({Picks::Kind::rom})) setError(Picks::NOT_OPENED);
   } else if (uses_.traits.mobile) {
     if (!consumeExplicitPickedRom() && !consumePendingRom(edition) && !picks.open({Picks::Kind::rom}))
-      uses_.notices.tell({false, "No picker available, copy your ROM into: " + Files::game().saveFolder()});
+      setHint("No picker available, copy your ROM into:", Files::game().saveFolder());
   } else {
     chooseOnDesktop(*edition);
   }
@@ -139,7 +168,12 @@ void Roms::chooseOnDesktop(const EditionRecord& edition) {
   const PickerKind kind{.label = "Game Boy ROM", .exts = EXTENSIONS, .copyName = "ostrevan_rom_pick.gb"};
   const auto choice = FilePicker::open("Choose your " + edition.displayName + " ROM", kind);
   if (choice && *choice) return startPath(**choice);
-  if (!importPending(&edition) && !choice) uses_.notices.tell({false, Strings::get(Picks::NO_DIALOG)});
+  if (importPending(&edition)) return;
+  // The save folder is the one place that is both looked into and the player's to write.
+  if (uses_.traits.os == "Linux")
+    setHint("No file picker. Copy your .gb/.gbc into:", Files::game().saveFolder());
+  else if (!FilePicker::available())
+    setError("File selection is unavailable here. Drop the .gb/.gbc file onto the window.");
 }
 
 bool Roms::importPending(const EditionRecord* wanted) {
@@ -181,33 +215,38 @@ bool Roms::consumePickedRomError() {
   return true;
 }
 
-void Roms::tellOfInbox() {
+void Roms::tellOfInbox(const std::string& edition) {
   static_cast<void>(Files::game().createFolder(ROM_INBOX));
   const std::string folder = Files::game().saveFolder();
-  uses_.notices.tell(
-      {true, Strings::get("Copy your .gb/.gbc into:") + "\n" +
-                 Strings::get("%s/imports/\nDBI MTP → 1: SD Card/%simports/", folder, mtpHintPath(folder))});
+  importer_.chooseVersion = GameVersion::info(edition);
+  setHint(Strings::get("Copy your .gb/.gbc into:"),
+          Strings::get("%s/imports/\nDBI MTP → 1: SD Card/%simports/", folder, mtpHintPath(folder)));
 }
 
 void Roms::rescanAction(const EditionRecord& edition) {
   std::vector<std::string> paths = listFiles(ROM_INBOX, EXTENSIONS);
   std::ranges::copy(listFiles("", EXTENSIONS), std::back_inserter(paths));
-  if (paths.empty()) return tellOfInbox();
+  if (paths.empty()) return tellOfInbox(edition.id);
   std::optional<Dump> junk;
-  bool anotherEdition = false;
+  bool alreadyImported = false, anotherEdition = false;
   for (const std::string& path : paths) {
     const Dump dump = examine(path);
-    if (!dump.readable) return setError("The file could not be read: " + FilePicker::basename(path));
-    if (dump.edition == &edition) return startData(dump);
-    anotherEdition |= dump.edition != nullptr;
+    if (!dump.readable) return setError("The file could not be read: " + FilePicker::basename(path), &edition);
+    if (dump.edition == &edition && !ready(edition.id)) return startData(dump);
+    alreadyImported |= dump.edition == &edition;
+    anotherEdition |= dump.edition && dump.edition != &edition;
     if (!dump.edition && !junk) junk = dump;
   }
-  if (junk && !anotherEdition) return startData(*junk);
-  uses_.notices.tell(
-      {false, Strings::get("No matching ROM found.") + " " +
-                  Strings::get(
-                      "This page takes %s alone. Other games in imports/ stay there: open their page, and scan again.",
-                      edition.displayName)});
+  if (alreadyImported)
+    setHint(Strings::get("No new ROM found."),
+            Strings::get("Already-imported dumps are ignored. Add another version or delete the copy when finished."));
+  else if (junk && !anotherEdition)
+    startData(*junk);
+  else
+    setHint(Strings::get("No matching ROM found."),
+            Strings::get("%s is matched by SHA-1 on this tab. Other dumps in imports/ stay for their own tabs; open "
+                         "that game and Scan again.",
+                         edition.displayName));
 }
 
 const std::string* Roms::baseRom(const std::string& edition) const {

@@ -32,15 +32,19 @@ class Roms {
   bool scanning() const { return baseRomScan_.has_value(); }
 
   void update();
-  void choose(const std::string& edition);  // a dump's hash decides what it becomes
+  void choose(const std::string& edition);    // it only steers the notices: a dump's hash decides what it becomes
+  void reimport(const std::string& edition);  // its card offers an import again; until there is one, its cache stays
+  void romAction(const std::string& edition) { ready(edition) ? reimport(edition) : choose(edition); }
   void startPath(const std::string& path);
-  void setError(const std::string& message);
+  void startDropped(const PickedFile& file);
+  void setError(const std::string& message, const EditionRecord* edition = nullptr);
+  void setHint(const std::string& status, const std::string& detail);  // on the card that was last asked to choose
 
   // On phones. Each is true when it has found something to import, or to complain about.
   bool consumeExplicitPickedRom();
   bool consumePendingRom(const EditionRecord* wanted = nullptr);
 
-  void tellOfInbox();  // on the console
+  void tellOfInbox(const std::string& edition);  // on the console
 
  private:
   struct Dump {
@@ -51,6 +55,7 @@ class Roms {
   static Dump examine(const std::string& path);
   void look(const EditionRecord& edition, bool forceImport = false);  // whether it can be played
   void startData(const Dump& dump);
+  void start(const std::string& path);
   void started();
   void follow();
   void completed(const EditionRecord& edition);
@@ -68,7 +73,7 @@ class Roms {
   Waits::Held wait_;  // for the import that runs
   std::set<std::string> ready_, returning_;
   std::string importedPath_;  // among the game's files
-  std::string named_;         // how a complaint about the file begins
+  std::string named_;         // how a complaint about the file begins, where there are several
   std::map<std::string, std::string> baseRoms_;
   std::optional<std::vector<std::string>> baseRomScan_;  // what is still to be looked at
 };

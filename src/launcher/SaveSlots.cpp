@@ -59,18 +59,18 @@ void SaveSlots::selectSlot(const std::string& scope, const std::string& id) {
   if (const auto selected = registry(scope).select(id)) {
     of(scope).active = id;  // for as long as this process runs, in any case
     if (SlotRegistry(saveScopeOf(scope).registry(OptionsFile().load())).inUse() != id)
-      uses_.notices.tell(Notice::ofWrite(NOT_STORED));
+      uses_.notices.tell(Notices::slots(scope), Notice::ofWrite(NOT_STORED));
   } else {
-    uses_.notices.tell(Notice::ofWrite(selected));
+    uses_.notices.tell(Notices::slots(scope), Notice::ofWrite(selected));
     refreshSlots(scope);
   }
 }
 
 void SaveSlots::newSlot(const std::string& scope) {
   const auto created = registry(scope).create();
-  if (!created) return uses_.notices.tell(Notice::ofWrite(created.failure()));
+  if (!created) return uses_.notices.tell(Notices::slots(scope), Notice::ofWrite(created.failure()));
   refreshSlots(scope);
-  if (!of(scope).find(*created)) return uses_.notices.tell(Notice::ofWrite(NOT_STORED));
+  if (!of(scope).find(*created)) return uses_.notices.tell(Notices::slots(scope), Notice::ofWrite(NOT_STORED));
   selectSlot(scope, *created);
   uses_.pages["slots-" + scope] = INT_MAX;  // the last one, where it is listed
 }
@@ -86,24 +86,23 @@ void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
                     refreshSlots(scope);
                     const SlotListing* stored = of(scope).find(id);
                     if (renamed && stored && stored->label.value_or("") != trimmed(label)) renamed = NOT_STORED;
-                    if (!renamed) uses_.notices.tell(Notice::ofWrite(renamed));
+                    if (!renamed) uses_.notices.tell(Notices::slots(scope), Notice::ofWrite(renamed));
                     return Result<void>();
                   }});
 }
 
 void SaveSlots::deleteSlot(const std::string& scope, const std::string& id) {
-  const SlotListing* slot = of(scope).find(id);
-  const std::string name = slot ? nameOf(*slot) : id;
   const Result<void> removed = registry(scope).remove(id);
   refreshSlots(scope);
-  if (removed && of(scope).find(id)) return uses_.notices.tell(Notice::ofWrite(NOT_STORED));
-  uses_.notices.tell(Notice::of(removed, Strings::get("Deleted %s.", name)));
+  if (removed && of(scope).find(id)) return uses_.notices.tell(Notices::slots(scope), Notice::ofWrite(NOT_STORED));
+  uses_.notices.tell(Notices::slots(scope), Notice::of(removed, "Deleted " + id + "."));
 }
 
 void SaveSlots::markSealBroken(const std::string& scope) {
   List& list = of(scope);
   const Result<void> marked = registry(scope).markSealBroken(list.active);
-  uses_.notices.tell(Notice::ofWrite(marked && !registry(scope).sealBroken(list.active) ? NOT_STORED : marked));
+  uses_.notices.tell(Notices::slots(scope),
+                     Notice::ofWrite(marked && !registry(scope).sealBroken(list.active) ? NOT_STORED : marked));
   refreshSlots(scope);
 }
 

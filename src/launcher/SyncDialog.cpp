@@ -20,13 +20,11 @@ bool SyncDialog::inConflict() const {
 }
 
 void SyncDialog::resolve(const std::string& save, SyncEngine::Choice choice) {
-  uses_.notices.tell(Notice::ofWrite(engine_->resolveConflict(save, choice)));
+  uses_.notices.tell(Notices::SYNC, Notice::ofWrite(engine_->resolveConflict(save, choice)));
 }
 
-std::string SyncDialog::trouble() const {
-  const bool hasStopped =
-      engine_ && engine_->linked() && (engine_->phase() == SyncEngine::Phase::error || inConflict());
-  return hasStopped ? engine_->status() : "";
+bool SyncDialog::hasStopped() const {
+  return engine_ && engine_->linked() && (engine_->phase() == SyncEngine::Phase::error || inConflict());
 }
 
 void SyncDialog::update(double seconds) {

@@ -25,7 +25,7 @@ class SyncDialog {
   bool supported() const { return supported_; }
   bool inConflict() const;
   void resolve(const std::string& save, SyncEngine::Choice choice);
-  std::string trouble() const;  // why saves are no longer exchanged; empty while they are
+  bool hasStopped() const;  // saves are no longer exchanged, and the dialog says why
   void update(double seconds);
 
   void open();

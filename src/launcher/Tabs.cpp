@@ -19,9 +19,7 @@ void Tabs::show(const std::string& id) {
 }
 
 void Tabs::limitTo(const std::string& edition) {
-  const EditionRecord* game = GameVersion::info(edition);
-  scope_ = game ? edition : "";
-  if (game) game_ = &games_.productVersion(edition);
+  scope_ = GameVersion::info(edition) ? edition : "";
 }
 
 }  // namespace kirvane::launcher

@@ -11,14 +11,15 @@ using Pages = std::map<std::string, int>;  // of each list that has several, fro
 // Which tab shows, and which game is meant: the one that the header names.
 class Tabs {
  public:
-  explicit Tabs(const ProductGames& games) : games_(games), shown_(games.order()[0]->id), game_(games.order()[0]) {}
+  explicit Tabs(const ProductGames& games) : games_(games), shown_(games.order()[0]->id) {}
 
   std::vector<std::string> all() const;
   const std::string& shown() const { return shown_; }                         // an edition's id, or that of a panel
   const EditionRecord* edition() const { return GameVersion::info(shown_); }  // none on a panel's tab
   void show(const std::string& id);
 
-  const EditionRecord& game() const { return *game_; }  // on a panel's tab, the one that was shown last
+  // On a panel's tab, the one that lists of mods are limited to, or else the first.
+  const EditionRecord& game() const { return games_.productVersion(edition() ? shown_ : scope_); }
   // The edition that lists of mods are limited to. Empty for all, until a game is shown again.
   const std::string& scope() const { return scope_; }
   void limitTo(const std::string& edition);
@@ -26,7 +27,6 @@ class Tabs {
  private:
   const ProductGames& games_;
   std::string shown_, scope_;
-  const EditionRecord* game_;
 };
 
 }  // namespace kirvane::launcher

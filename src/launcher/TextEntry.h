@@ -35,6 +35,7 @@ class TextEntry {
 
   void focus(TextField field);
   void blur();
+  void toggle(const TextField& field) { typing(field.key) ? blur() : focus(field); }
   const std::optional<TextField>& focused() const { return focused_; }
   bool typing(const std::string& key) const { return focused_ && focused_->key == key; }
   void type(const std::string& text);

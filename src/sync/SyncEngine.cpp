@@ -1,7 +1,5 @@
 #include "sync/SyncEngine.h"
 
-#include <cmath>
-
 #include "base/Logger.h"
 #include "host/net/Addresses.h"
 
@@ -84,7 +82,7 @@ void SyncEngine::noteSaveWritten() {
 }
 
 void SyncEngine::noteResumed() {
-  if (runsByItself() && !busy() && phase_ != Phase::conflict && std::abs(now_() - state_.lastSyncAt) >= RESUME_MIN_GAP)
+  if (runsByItself() && !busy() && phase_ != Phase::conflict && now_() - state_.lastSyncAt >= RESUME_MIN_GAP)
     static_cast<void>(syncNow());  // a failure is in the status
 }
 
@@ -135,8 +133,7 @@ void SyncEngine::fail(const std::string& message) {
 void SyncEngine::persist() {
   state_.pendingConflicts.clear();
   for (const SyncConflict& open : conflicts_)
-    state_.pendingConflicts.push_back(
-        {open.key(), open.ours.version, open.ours.playthroughId, open.ours.meta.overlaps(open.theirs.meta)});
+    state_.pendingConflicts.push_back({open.key(), open.ours.version, open.ours.playthroughId, open.overlaps()});
   if (!authStored_) authStored_ = static_cast<bool>(storage_.saveAuth(auth_));
   static_cast<void>(storage_.save(state_));
 }

@@ -11,11 +11,11 @@ namespace kirvane {
 // Two saves of one playthrough of which neither may replace the other, until the player says which is to stay.
 struct SyncConflict {
   std::string key() const { return ours.key(); }
-  const char* reason() const;  // for the player, to be translated
+  bool overlaps() const { return ours.meta.overlaps(theirs.meta); }
+  static const char* reason(bool overlaps);  // for the player, to be translated
 
   SyncSaveEntry ours, theirs;
   std::optional<double> rev;  // of theirs
-  bool bothPlayed = false;    // since they were the same; otherwise one of them has gone back
 };
 
 struct SyncDevice {

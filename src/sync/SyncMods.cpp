@@ -46,14 +46,6 @@ Table listedRecord(const LauncherModRow& row, const Table& options) {
                       {"options"_n, options}});
 }
 
-// An address may carry a name and a password ("https://ann:secret@host/"), which are nobody else's business.
-std::string withoutLogin(std::string address) {
-  const size_t host = address.find("://") == address.npos ? 0 : address.find("://") + 3;
-  const size_t end = std::min(address.find_first_of("/?#", host), address.size());
-  if (const size_t at = address.rfind('@', end); at != address.npos && at >= host) address.erase(host, at + 1 - host);
-  return address;
-}
-
 std::vector<std::string> unknownIndexes(const Value& addresses) {
   std::set<std::string> known{""};
   for (const IndexSource& source : ModIndex::sources())
@@ -93,13 +85,6 @@ bool SyncModPlan::empty() const {
   return indexes.empty() && toInstall.empty() && toEnable.empty() && (applyOptions != true || options.empty());
 }
 
-size_t SyncModPlan::modCount() const {
-  std::set<std::string> ids;
-  for (const Install& install : toInstall) ids.insert(install.entry.id);
-  for (const Enable& mod : toEnable) ids.insert(mod.id);
-  return ids.size();
-}
-
 Table SyncMods::build(bool includeOptions) {
   std::vector<std::string> indexes;
   for (const IndexSource& source : ModIndex::sources())
@@ -136,11 +121,9 @@ SyncModPlan SyncMods::plan(const Table& document) {
       plan.missing.push_back({id, version, record.get("source"_n).text()});
     else if (!installed)
       plan.toInstall.push_back({version, *listing});
-    std::vector<std::string> editions = textsIn(record.get("enabledFor"_n));
-    std::erase_if(editions, [&](const std::string& edition) {
-      return !isEditionId(edition) || (installed && row->enabledByVersion.at(edition));
-    });
-    if (!missing && !editions.empty()) plan.toEnable.push_back({id, editions});
+    for (const std::string& edition : textsIn(record.get("enabledFor"_n)))
+      if (!missing && isEditionId(edition) && !(installed && row->enabledByVersion.at(edition)))
+        plan.toEnable.push_back({id, edition});
     // The player is asked about all of them at once, so those that an index may yet bring are among them.
     const Table values = travellingOptions(record.table("options"_n));
     if (anyOptionDiffers(values, live.table(id)) && !(missing && plan.indexes.empty()))
@@ -172,12 +155,7 @@ std::vector<SyncModStep> SyncMods::steps(const SyncModPlan& plan) {
                      }});
   };
   for (const SyncModPlan::Enable& mod : plan.toEnable)
-    addChange(mod.id, "could not enable", [mod] {
-      Result<void> enabled;
-      for (const std::string& edition : mod.editions)
-        if (enabled) enabled = LauncherMods::setEnabled(mod.id, true, edition);
-      return enabled;
-    });
+    addChange(mod.id, "could not enable", [mod] { return LauncherMods::setEnabled(mod.id, true, mod.edition); });
   if (plan.applyOptions == true)
     for (const SyncModPlan::OptionValues& mod : plan.options)
       if (!std::ranges::count(plan.missing, mod.id, &SyncModPlan::Missing::id))

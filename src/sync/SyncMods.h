@@ -13,8 +13,7 @@ struct SyncModPlan {
     IndexEntry entry;
   };
   struct Enable {
-    std::string id;
-    std::vector<std::string> editions;
+    std::string id, edition;
   };
   struct Missing {
     std::string id, version, source;
@@ -24,8 +23,7 @@ struct SyncModPlan {
     Table values;
   };
 
-  bool empty() const;       // there is nothing to do; what is missing doesn't count
-  size_t modCount() const;  // of those to install or to enable
+  bool empty() const;  // there is nothing to do; what is missing doesn't count
 
   Table document;
   std::vector<std::string> indexes;  // to be read first, as they may list what is missing

@@ -5,7 +5,6 @@
 #include "base/Tables.h"
 #include "core/Strings.h"
 #include "sync/SyncEngine.h"
-#include "sync/SyncLineage.h"
 
 namespace kirvane {
 
@@ -55,13 +54,13 @@ void SyncEngine::planFrom(const Table& remote) {
   const std::vector<SyncSaveEntry> saves = saves_.list();
   std::map<std::string, const SyncSaveEntry*> here;
   for (const SyncSaveEntry& ours : saves) here[ours.key()] = &ours;
-  for (const auto& [key, row] : rows)
-    if (SyncState::splitKey(key) && !here.contains(key)) planSave(key, nullptr, row);
   for (const SyncSaveEntry& ours : saves)
     if (const auto row = rows.find(ours.key()); row != rows.end())
       planSave(ours.key(), &ours, row->second);
     else
       queueUpload(ours.key(), {});
+  for (const auto& [key, row] : rows)
+    if (SyncState::splitKey(key) && !here.contains(key)) planSave(key, nullptr, row);
   finishWhenDone();
 }
 
@@ -89,7 +88,6 @@ void SyncEngine::queueUpload(const std::string& key, std::optional<double> baseR
   queue_.push_back([=, this, save = *SyncState::splitKey(key)] {
     auto ours = saves_.find(save.version, save.playthroughId);
     if (!ours) return;  // it was deleted meanwhile
-    ours->meta.lineage = state_.exchanged(key).lineage;
     show(Phase::uploading, "Uploading saves...");
     const auto started = client_.putSave(*ours, baseRev);
     if (!started) return passOver(started.message());
@@ -107,7 +105,6 @@ void SyncEngine::queueComparison(const std::string& key, std::optional<double> l
   const auto save = *SyncState::splitKey(key);
   const auto arrived = [=, this](const Table& answer) {
     auto theirs = SyncSaveEntry::received(save.version, save.playthroughId, answer.get("blob"_n).text());
-    if (theirs) theirs->meta.lineage = answer.table("meta"_n).get("lineage"_n).text();
     if (!theirs)
       passOver(theirs.message());
     else if (revOf(answer) < leastRev)
@@ -128,10 +125,7 @@ void SyncEngine::queueComparison(const std::string& key, std::optional<double> l
 // never goes up unasked: it may be what the player has given up for the save that was damaged.
 void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev) {
   auto ours = saves_.find(theirs.version, theirs.playthroughId);
-  if (ours && ours->holdsSameAs(theirs)) {
-    ours->meta.lineage = theirs.meta.lineage;
-    return noteExchanged(*ours, rev);
-  }
+  if (ours && ours->holdsSameAs(theirs)) return noteExchanged(*ours, rev);
   const SyncState::Exchanged last = state_.exchanged(theirs.key());
   const bool branchedOff = ours && last.isLeftOutOf(*ours);
   const bool knowsTheirs = last.isOf(theirs) || last.hasSent(theirs);
@@ -139,8 +133,7 @@ void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev)
   // What another device has put over ours is mostly the player's choice, which may have been played for less.
   const bool theirsIsBehind =
       ours && theirs.progress().isBehind(ours->progress()) && theirs.progress().savedAt <= ours->progress().savedAt;
-  // Otherwise the service itself has gone back, and others may have played on from there.
-  const bool isNext = rev > last.rev && !last.isUnknownTo(theirs);
+  const bool isNext = rev > last.rev;  // otherwise the service itself has gone back
   if (!ours || (knowsOurs && !theirsIsBehind && (knowsTheirs || isNext))) {
     if (theirs.key() == protectedKey_) return;  // a save that is being played waits
     if (const auto slot = saves_.put(theirs, !protectedKey_.empty()); !slot) return passOver(slot.message());
@@ -149,16 +142,12 @@ void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev)
     noteExchanged(theirs, rev);
     queueUpload(theirs.key(), rev, true);
   } else {
-    conflicts_.push_back({*ours, theirs, rev, branchedOff || (!knowsTheirs && !(knowsOurs && theirsIsBehind))});
+    conflicts_.push_back({*ours, theirs, rev});
   }
 }
 
 void SyncEngine::noteExchanged(const SyncSaveEntry& save, std::optional<double> rev) {
-  SyncState::Exchanged& last = state_.saves[save.key()];
-  SyncLineage lineage(save.meta.lineage);
-  if (rev) lineage.add(*rev, save.digest());
-  lineage.join(SyncLineage(last.lineage));
-  last = {rev, save.progress(), save.digest(), "", lineage.text(), save.meta.resumedFrom};
+  state_.saves[save.key()] = {rev, save.progress(), save.digest(), "", save.meta.resumedFrom};
   persist();
 }
 
@@ -196,10 +185,9 @@ Result<void> SyncEngine::resolveConflict(const std::string& key, Choice choice) 
   return {};
 }
 
-const char* SyncConflict::reason() const {
-  if (!bothPlayed) return Strings::source("One of these saves is older than the other.");
-  return ours.meta.overlaps(theirs.meta) ? Strings::source("These saves were played at the same time.")
-                                         : Strings::source("This save also changed on another device.");
+const char* SyncConflict::reason(bool overlaps) {
+  return overlaps ? Strings::source("These saves were played at the same time.")
+                  : Strings::source("This save also changed on another device.");
 }
 
 // One save that cannot be exchanged must not keep all behind it waiting for ever. A service out of reach ends the pass.
@@ -218,7 +206,7 @@ void SyncEngine::finishWhenDone() {
   if (exchanging()) return;
   if (!conflicts_.empty()) {
     persist();
-    return show(Phase::conflict, conflicts_[0].reason());
+    return show(Phase::conflict, SyncConflict::reason(std::ranges::any_of(conflicts_, &SyncConflict::overlaps)));
   }
   if (passedOver_) return fail(*passedOver_);
   error_.reset();

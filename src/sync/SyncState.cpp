@@ -2,7 +2,6 @@
 
 #include "base/Numbers.h"
 #include "base/Tables.h"
-#include "sync/SyncLineage.h"
 #include "sync/SyncSaves.h"
 #include "sync/SyncStorage.h"
 
@@ -11,8 +10,7 @@ namespace kirvane {
 namespace {
 
 // The fields of `Exchanged` lie in a record each, by save: older versions of the game know the first two of them.
-constexpr Name REVS{"revs"}, STAMPS{"stamps"}, PLAYED{"played"}, DIGESTS{"digests"}, SENT{"sent"}, LINEAGES{"lineages"},
-    RESUMED{"resumed"};
+constexpr Name REVS{"revs"}, STAMPS{"stamps"}, PLAYED{"played"}, DIGESTS{"digests"}, SENT{"sent"}, RESUMED{"resumed"};
 
 std::map<std::string, SyncState::Exchanged> exchangedIn(const Table& block) {
   std::map<std::string, SyncState::Exchanged> saves;
@@ -25,13 +23,12 @@ std::map<std::string, SyncState::Exchanged> exchangedIn(const Table& block) {
   read(PLAYED, [](auto& save, const Value& played) { save.progress.played = finiteNumber(played); });
   read(DIGESTS, [](auto& save, const Value& digest) { save.digest = digest.text(); });
   read(SENT, [](auto& save, const Value& digests) { save.sent = digests.text(); });
-  read(LINEAGES, [](auto& save, const Value& lineage) { save.lineage = lineage.text(); });
   read(RESUMED, [](auto& save, const Value& from) { save.resumedFrom = from.text(); });
   return saves;
 }
 
 void putExchanged(Table block, const std::map<std::string, SyncState::Exchanged>& saves) {
-  for (const Name& field : {REVS, STAMPS, PLAYED, DIGESTS, SENT, LINEAGES, RESUMED}) block.set(field, Table::make());
+  for (const Name& field : {REVS, STAMPS, PLAYED, DIGESTS, SENT, RESUMED}) block.set(field, Table::make());
   for (const auto& [name, save] : saves) {
     const Value key(name);
     block.table(REVS).set(key, orAbsent(save.rev));
@@ -39,7 +36,6 @@ void putExchanged(Table block, const std::map<std::string, SyncState::Exchanged>
     block.table(PLAYED).set(key, orAbsent(save.progress.played));
     block.table(DIGESTS).set(key, orAbsent(save.digest));
     block.table(SENT).set(key, orAbsent(save.sent));
-    block.table(LINEAGES).set(key, orAbsent(save.lineage));
     block.table(RESUMED).set(key, orAbsent(save.resumedFrom));
   }
 }
@@ -114,10 +110,6 @@ bool SyncState::Exchanged::isOf(const SyncSaveEntry& save) const {
 
 bool SyncState::Exchanged::hasSent(const SyncSaveEntry& save) const {
   return sent.find(save.digest()) != sent.npos;
-}
-
-bool SyncState::Exchanged::isUnknownTo(const SyncSaveEntry& save) const {
-  return rev && !digest.empty() && SyncLineage(save.meta.lineage).misses(*rev, digest);
 }
 
 bool SyncState::Exchanged::isLeftOutOf(const SyncSaveEntry& ours) const {

@@ -48,13 +48,11 @@ struct SyncState {
   struct Exchanged {
     bool isOf(const SyncSaveEntry& save) const;
     bool hasSent(const SyncSaveEntry& save) const;
-    bool isUnknownTo(const SyncSaveEntry& save) const;  // it was made without this one, as far as it can tell
     bool isLeftOutOf(const SyncSaveEntry& ours) const;  // which may have gone on from an older backup
     std::optional<double> rev;                          // the service's; nothing when the save was never exchanged
     SyncProgress progress;
     std::string digest;       // of its text; older versions of the game kept none
     std::string sent;         // the digests of what has gone up since, which the service may have without our knowing
-    std::string lineage;      // see SyncLineage.h; with this save in it
     std::string resumedFrom;  // see SaveMeta.h; the player has decided on it
   };
   Exchanged exchanged(const std::string& key) const;

@@ -50,8 +50,8 @@ launcher::Launcher& AtTheLauncher::app() {
   return dynamic_cast<LauncherMode&>(*shell->mode()).launcher();
 }
 
-std::string AtTheLauncher::told() {
-  return joinedBy("\n", app().notices.told(), [](const launcher::Notice& notice) { return notice.text; });
+std::string AtTheLauncher::told(const std::string& place) {
+  return joinedBy("\n", app().notices.at(place), [](const launcher::Notice& notice) { return notice.text; });
 }
 
 void AtTheLauncher::frame(double seconds) {

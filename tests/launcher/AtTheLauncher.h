@@ -33,7 +33,7 @@ class AtTheLauncher : public testing::Test {
   void drop(const std::string& name, std::string_view bytes);
   [[nodiscard]] bool until(const std::function<bool()>& happened);
   bool shows(const std::string& control) const { return controls.contains(control); }
-  std::string told();  // all that the player reads at this moment, a line each
+  std::string told(const std::string& place);  // the notices that stand there, a line each
   // The first move of the ring on the shortest way to each control that it can reach.
   std::map<std::string, kit::Way> routes();
 

@@ -97,25 +97,20 @@ class Belongings : public AtTheLauncher {
 };
 
 TEST_F(Belongings, DroppedTogetherAreTakenInTurnAndEachGetsItsWord) {
-  import("orvo");
   open();
-  app().tabs.show("orvo");
-  frame();
   press("tab-mods");
-  dropAll({{"corsel.sav", batteryImage()},
-           {"other.sav", batteryImage()},
+  dropAll({{"mine.sav", batteryImage()},
+           {"cut.sav", "cut"},
            {"torn.zip", "PK"},
            {"lamp.zip", archive("lamp")},
            {"night.dvlcart", cart("")},
-           {"corsel.gb", practice::cartridge("corsel")},
            {"photo.gb", "a photo"},
            {"tulm.gb", practice::cartridge("tulm")}});
-  for (const char* word : {"Kirvane Corsel is ready to play.", "Kirvane Tulm is ready to play.", "photo.gb: Expected",
-                           "Imported the save of ROWAN into Kirvane Corsel.", "other.sav: Kirvane Orvo", "torn.zip",
-                           "Installed lamp", "Imported Night."})
-    EXPECT_THAT(told(), HasSubstr(word));
-  EXPECT_EQ(Slots(SaveScope::edition("corsel")).list().size(), 1u) << "it goes to the game whose dump has its name";
-  EXPECT_TRUE(shows("mod-row-lamp")) << "though it isn't for the game that was shown";
+  EXPECT_TRUE(app().roms.ready("tulm"));
+  EXPECT_THAT(told("rom-oxa"), testing::StartsWith("photo.gb: Expected"));
+  EXPECT_THAT(told("slots-tulm"), testing::StartsWith("Imported save into slot1.\ncut.sav: "));
+  EXPECT_THAT(told("mods"), testing::MatchesRegex("not a zip file: torn.zip .*\nInstalled lamp"));
+  EXPECT_EQ(told("carts"), "Imported Night. It is in this list now.");
 }
 
 TEST_F(Belongings, ThatAnotherWindowHasMadeShowOnceThisOneIsLookedAt) {
@@ -143,10 +138,12 @@ TEST_F(Belongings, AreNeverReplacedByTheirNames) {
   must(Slots(SaveScope::cart("night"))
            .write(*Slots(SaveScope::cart("night")).create(), literal("{player = {name = 'IVY'}}")));
   const std::string mine = *files.saves.read("carts/night.dvlcart");
+  dropAll({{"theirs/night.dvlcart", cart("author = 'Teo'")}});
+  press("confirm-no");
   dropAll({{"theirs/night.dvlcart", cart("base = 'tulm'")}});
-  press("confirm-yes");
+  EXPECT_THAT(told("carts"), HasSubstr("That cart could not be imported: "));
   EXPECT_EQ(*files.saves.read("carts/night.dvlcart"), mine);
-  EXPECT_EQ(app().carts.ensureCarts("tulm").at(0).cart.id, "night_2");
+  press("cartpop-close");
 
   press("tab-skins");
   dropAll({{"a/skin.zip", skin("First")}, {"b/skin.zip", skin("Second")}, {"c/skin.zip", skin("First")}});
@@ -154,7 +151,6 @@ TEST_F(Belongings, AreNeverReplacedByTheirNames) {
 
   press("tab-mods");
   for (const char* control : {"mod-profile-gear", "prof-ed-1", "profact-1"}) press(control);
-  EXPECT_EQ(app().mods.profiles().active, "PROFILE 1") << "a copy isn't in use";
   press("prof-new-top");
   for (int letters = 0; letters < 12; letters++) key("backspace");
   type("PROFILE 1");
@@ -162,20 +158,12 @@ TEST_F(Belongings, AreNeverReplacedByTheirNames) {
   EXPECT_EQ(app().text.prompt()->error, "Another profile has that name.");
 }
 
-TEST_F(Belongings, ACartThatWasKeptBesideAnotherIsKnownAgain) {
+TEST_F(Belongings, ACartThatWasKeptUnderAMadeUpIdStillLoads) {
+  std::string kept = cart("author = 'Teo'");
+  kept.replace(kept.find("id = \"night\""), 12, "id = \"night_2\"");
+  files.saves.put("carts/night_2.dvlcart", kept.insert(kept.find("{") + 1, "givenId = \"night\", "));
   open();
-  const std::string theirs = cart("author = 'Teo'");
-  dropAll({{"night.dvlcart", cart("")}, {"theirs/night.dvlcart", theirs}});
-  press("confirm-other");
-  dropAll({{"again/night.dvlcart", theirs}});
-  EXPECT_FALSE(app().questions.open()) << "it is here already";
-  dropAll({{"new/night.dvlcart", cart("author = 'Teo', version = '1.1.0'")}});
-  key("return");
-  frame();
-  std::vector<std::string> carts;
-  for (const InstalledCart& one : CartStore().list())
-    carts.push_back(one.cart.id + " " + one.cart.author + " " + one.cart.version);
-  EXPECT_EQ(carts, (std::vector<std::string>{"night Ivy 1.0.0", "night_2 Teo 1.1.0"}));
+  EXPECT_EQ(app().carts.ensureCarts("oxa").at(0).cart.id, "night_2");
 }
 
 TEST_F(Belongings, OfAFinishedGameStayInItsExport) {
@@ -208,13 +196,13 @@ TEST_P(PressedAtRandom, ItLeavesAllBelongings) {
                                                       {"torn.zip", "PK"},
                                                       {"junk.gb", "junk"},
                                                       {"skin.deltaskin", skin("Theirs")},
-                                                      {"night.dvlcart", cart("summary = 'theirs'")}};
+                                                      {"night.dvlcart", cart("author = 'Teo'")}};
   // What deletes, leaves, or hands over to somebody else.
   const auto isLeftAlone = [&](const std::string& key) {
     for (const char* part :
          {"-del", "profact-3", "req-remove", "play-", "quit", "slot-oxa-slot", "skins-my-skins", "-act"})
       if (key.find(part) != key.npos && !key.ends_with("-export") && !key.ends_with("-rename")) return true;
-    return key == "confirm-yes" && app().questions.open() && app().questions.open()->onOther;
+    return key == "confirm-yes" && app().questions.open() && app().questions.open()->title == "Replace your cart?";
   };
   Random random(11);
   auto before = belongings();

@@ -59,13 +59,16 @@ TEST_F(Arrivals, ADroppedFileGoesWhereItBelongsAndJunkChangesNothing) {
   for (const auto& [bytes, complaint] :
        {std::pair(dump.substr(0, 4000), "Expected a 1 MiB"), {std::string(1 << 20, 'x'), "Unsupported ROM"}}) {
     drop("junk.gb", bytes);
-    EXPECT_THAT(told(), HasSubstr(complaint));
-    EXPECT_TRUE(shows("play-oxa"));
+    EXPECT_THAT(told("rom-oxa"), HasSubstr(complaint));
+    EXPECT_TRUE(shows("play-oxa") && shows("rom-oxa"));
   }
   drop("lamp.ZIP", archive("lamp"));
   EXPECT_TRUE(shows("mod-row-lamp"));
   drop("junk.zip", "PK");
-  EXPECT_THAT(told(), HasSubstr("junk.zip"));
+  EXPECT_FALSE(told("mods").empty());
+  press("tab-find");
+  drop("torn.zip", "PK");
+  EXPECT_EQ(app().tabs.shown(), "mods") << "where it is told";
 
   press("tab-game");
   machine.put("dump.gb", dump);
@@ -80,21 +83,29 @@ TEST_F(Arrivals, ADroppedFileGoesWhereItBelongsAndJunkChangesNothing) {
   frame();
   app().roms.setError("the disk is full");
   frame();
-  EXPECT_TRUE(shows("play-tulm"));
+  EXPECT_TRUE(shows("play-tulm") && shows("rom-tulm"));
+}
+
+TEST_F(Arrivals, ARomIsAskedForAgainOnItsCardAndTheOldImportStays) {
+  open();
+  for (const char* control : {"manage-oxa", "manage-rom"}) press(control);
+  EXPECT_TRUE(shows("rom-oxa") && !shows("play-oxa"));
+  open();
+  EXPECT_TRUE(shows("play-oxa"));
 }
 
 TEST_F(Arrivals, ABatterySaveBecomesASlotAndIsExportedAgain) {
   const std::string image = batteryImage();
   open();
   drop("junk.sav", "junk");
-  EXPECT_THAT(told(), HasSubstr("this one is 4"));
+  EXPECT_THAT(told("slots-oxa"), HasSubstr("this one is 4"));
   drop("long.SAV", image + "trailer");
   EXPECT_TRUE(Slots().list().empty());
   for (const char* control : {"confirm-yes", "slot-oxa-slot1-export"}) press(control);
-  EXPECT_TRUE(shows("notice-folder")) << told();
+  EXPECT_TRUE(shows("sav-folder-oxa")) << told("slots-oxa");
   EXPECT_TRUE(files.saves.read("exports/oxa/dravelin-oxa-slot1.sav").valueOr("") == image);
   for (const char* control : {"slot-oxa-slot1-edit", "edit-close"}) press(control);
-  EXPECT_FALSE(shows("notice-folder")) << "it goes with its notice";
+  EXPECT_FALSE(shows("sav-folder-oxa")) << "it goes with its notice";
 }
 
 TEST_F(Arrivals, APhoneExportsThroughItsPickerForSaving) {
@@ -106,24 +117,29 @@ TEST_F(Arrivals, APhoneExportsThroughItsPickerForSaving) {
   open();
   drop("mine.sav", image);
   press("slot-oxa-slot1-export");
-  EXPECT_EQ(told(), "Exported inside the app folder (picker unavailable).");
+  EXPECT_EQ(told("slots-oxa"), "Exported inside the app folder (picker unavailable).");
   opens = true;
   press("slot-oxa-slot1-export");
   EXPECT_EQ(picked, "dravelin-oxa-slot1.sav");
   EXPECT_TRUE(files.saves.read("pending_export.sav").valueOr("") == image);
   files.saves.put("export_done.flag", "");
   frame(1);
-  EXPECT_THAT(told(), HasSubstr("Save exported."));
+  EXPECT_THAT(told("slots-oxa"), HasSubstr("Save exported."));
   EXPECT_TRUE(launcher::listFiles("", {"sav", "flag"}).empty());
 }
 
-TEST_F(Arrivals, APickThatCouldNotBeCopiedIsToldOf) {
+TEST_F(Arrivals, APickThatCouldNotBeCopiedIsToldOfWhereItWasAskedFor) {
   playPhone();
+  import("tulm");
   open();
-  app().battery.chooseSaveImport("oxa");
+  app().battery.chooseSaveImport("tulm");
   files.saves.put("pick_error.flag", "picked_save.sav");
   frame(1);
-  EXPECT_THAT(told(), HasSubstr("Could not read the picked file"));
+  EXPECT_THAT(told("slots-tulm"), HasSubstr("Could not read the picked file"));
+  app().skins.chooseSkin();
+  files.saves.put("pick_error.flag", "picked_mod.zip");
+  frame(1);
+  EXPECT_THAT(told("skins"), HasSubstr("Could not read the picked file"));
   EXPECT_FALSE(files.saves.info("pick_error.flag"));
 }
 
@@ -149,8 +165,7 @@ TEST_F(Arrivals, TheConsoleImportsEachBatterySaveOnceAndRetiresNoneThatAwaitsIts
   files.saves.put(inbox + "c.sav", image + "trailer");
   open();
   press("sav-import-oxa");
-  EXPECT_EQ(told(),
-            "Imported the save of ROWAN into Kirvane Oxa.\nAlready imported: 1 file(s) skipped. Check SAVE SLOT.");
+  EXPECT_EQ(told("slots-oxa"), "Imported save into slot1. (Kirvane Oxa tab)\n(1 already imported, skipped)");
   EXPECT_EQ(launcher::listFiles("imports/saves/oxa", {"sav"}), std::vector{inbox + "c.sav"});
   press("confirm-yes");
   EXPECT_EQ(Slots().list().size(), 2u);
@@ -190,12 +205,12 @@ TEST_F(Arrivals, AModCopiedOntoAPhoneThatFailsIsKeptAndPassedOver) {
   files.saves.put("extra.zip", "junk");
   open();
   for (const char* control : {"tab-mods", "mods-import"}) press(control);
-  EXPECT_TRUE(picked.empty() && !told().empty());
+  EXPECT_TRUE(picked.empty() && !told("mods").empty());
   press("mods-import");
   EXPECT_EQ(picked, "mod>");
   files.saves.put("picked_mod.zip", archive("lamp"));
   frame(1);
-  EXPECT_EQ(told(), "Installed lamp");
+  EXPECT_EQ(told("mods"), "Installed lamp");
   EXPECT_EQ(launcher::listFiles("", {"zip"}), std::vector<std::string>{"extra.zip"});
 }
 
@@ -215,7 +230,7 @@ TEST_F(Arrivals, AFileThatAPhoneCopiedIntoPlaceIsJudgedByItsMarker) {
     files.saves.put(place, "music");
     files.saves.put("pick_complete.flag", marker);
     frame(1);
-    EXPECT_THAT(told(), HasSubstr(expected));
+    EXPECT_THAT(told("mods"), HasSubstr(expected));
   }
 }
 
@@ -224,9 +239,9 @@ TEST_F(Arrivals, WhatIsDroppedOnTheListOfAModsNeedsIsTakenForOneOfThem) {
   open();
   for (const char* control : {"tab-mods", "mod-row-tunes", "modact-imports"}) press(control);
   drop("noise.bin", "noise");
-  EXPECT_THAT(told(), HasSubstr("MD5"));
+  EXPECT_THAT(told("imports-tunes"), testing::StartsWith("Bank rejected: "));
   drop("music.bin", "music");
-  EXPECT_EQ(told(), "Imported bank for Mod tunes.");
+  EXPECT_EQ(told("imports-tunes") + told("mods"), "Imported bank for Mod tunes.");
   EXPECT_EQ(files.saves.read("mods/tunes/baseroms/bank.bin").valueOr(""), "music");
 }
 
@@ -243,7 +258,7 @@ TEST_F(Arrivals, ALargeFileWaitsForItsAnswerAndAWrongOneLeavesTheGoodOne) {
   send(event::FocusChanged{true});
   ASSERT_TRUE(files.saves.info(staged));
   press("confirm-yes");
-  EXPECT_THAT(told(), HasSubstr("MD5"));
+  EXPECT_THAT(told("mods"), HasSubstr("MD5"));
   EXPECT_FALSE(files.saves.info(staged));
   EXPECT_EQ(files.saves.read("mods/tunes/baseroms/bank.bin").valueOr(""), "music");
   EXPECT_FALSE(files.saves.info("mods/tunes/baseroms/bank.bin.incoming"));
@@ -254,7 +269,7 @@ TEST_F(Arrivals, TheConsoleScansItsInboxForTheShownEdition) {
   open();
   app().tabs.show("tulm");
   frame();
-  const auto scan = [&] { return press("rom-tulm"), told(); };
+  const auto scan = [&] { return press("rom-tulm"), told("rom-tulm"); };
   EXPECT_THAT(scan(), HasSubstr("Copy your .gb/.gbc into:"));
   files.saves.put("imports/._tulm.gb", practice::cartridge("tulm"));
   files.saves.put("imports/cut.gb", "cut");
@@ -291,7 +306,7 @@ TEST_F(Arrivals, OnlineAnswersWithANoticeWhereThereIsNoLogin) {
     playAs({.system = system});
     open();
     press("play-online-oxa");
-    EXPECT_THAT(told(), HasSubstr(expected));
+    EXPECT_THAT(told("online"), HasSubstr(expected));
   }
 }
 
@@ -305,7 +320,7 @@ TEST_F(Arrivals, TheLoginsMarkersAreClaimedAndAFailureClosesTheWay) {
   for (const auto& [marker, content, expected] : cases) {
     files.saves.put(marker, content);
     frame();
-    EXPECT_THAT(told(), HasSubstr(expected));
+    EXPECT_THAT(told("online"), HasSubstr(expected));
     EXPECT_FALSE(files.saves.info(marker));
   }
   files.saves.put(READY, "oxa");
@@ -314,9 +329,8 @@ TEST_F(Arrivals, TheLoginsMarkersAreClaimedAndAFailureClosesTheWay) {
   EXPECT_EQ(runtimesEnded, 2);
 
   files.saves.put(FAILED + std::string("/inside"), "");  // so it can't be deleted
-  app().notices.end();
   for (int frames = 0; frames < 3; frames++) frame();
-  EXPECT_EQ(app().notices.told().size(), 1u) << told();
+  EXPECT_EQ(app().notices.at("online").size(), 1u) << told("online");
 }
 
 // Nothing takes back that an unreviewed mod has run, so this has a process of its own.
@@ -335,7 +349,7 @@ class AndroidLogin : public Arrivals {
          {std::pair("tulm", "invalid online handoff"), {"orvo", "Kirvane Orvo ROM"}}) {
       files.saves.put(READY, edition);
       frame();
-      EXPECT_THAT(told(), HasSubstr(expected));
+      EXPECT_THAT(told("online"), HasSubstr(expected));
     }
     EXPECT_EQ(runtimesEnded, 2);
     files.saves.put(READY, "1");

@@ -106,12 +106,25 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
   ASSERT_TRUE(until([&] { return !app().find.fetching(); }));
   Launcher& launcher = app();
   look("oxa");
+  const std::string failure = "Theirs.zip: no manifest.json found in the .zip";
   launcher.notices.tell(
-      {true, "Exported to /home/rowan/.local/share/exports/oxa/dravelin-oxa-slot1.sav", "/home/rowan"});
-  launcher.notices.tell({false, "Theirs.zip: no manifest.json found in the .zip"});
+      "slots-oxa", {true, "Exported to /home/rowan/.local/share/exports/oxa/dravelin-oxa-slot1.sav", "/home/rowan"});
+  launcher.notices.tell("rom-oxa", {false, failure});
+  launcher.notices.tell("online", {false, "Online play is not available on this platform yet."});
   look("told");
-  visit("told-settings", [&] { launcher.settings.open(); });
-  launcher.notices.end();
+  for (const char* place : {"mods", "find", "skins", "bug", "carts", "settings"})
+    launcher.notices.tell(place, {false, failure});
+  for (const char* tab : {"mods", "find", "skins", "bug"}) {
+    launcher.tabs.show(tab);
+    look(std::string("told-") + tab);
+  }
+  launcher.tabs.show("oxa");
+  visit("told-settings", [&] {
+    launcher.settings.open();
+    launcher.notices.tell("settings", {false, failure});
+  });
+  for (const char* place : {"slots-oxa", "rom-oxa", "online", "mods", "find", "skins", "bug"})
+    launcher.notices.end(place);
   visit("games", [&] { launcher.gamePopup = true; });
   visit("manage", [&] { launcher.gameManage = launcher.tabs.edition(); });
   visit("settings", [&] { launcher.settings.open(); });

@@ -63,24 +63,14 @@ TEST_F(WithPeers, AModIsFoundAndInstalledWithItsDependencyAndLaterUpdated) {
   publish("oil", {"2.1.0", "1.0.0"});
   open();
   addIndex("/index.json", listing("lamp") + "," + listing("rope"));
-  for (int clicks = 0; clicks < 2; clicks++) {
-    press("find-search");
-    frame(1);
-  }
+  press("find-search");
   type("LAM");
   EXPECT_FALSE(shows("find-row-rope"));
   installListed("lamp");
-  EXPECT_EQ(told(), "Installed Mod lamp 1.0.0");
+  EXPECT_EQ(told("find"), "Installed Mod lamp 1.0.0");
   press("dep-pull-1");
   ASSERT_TRUE(until([&] { return !app().mods.resolver->report.hasIssues(); })) << app().installs.pullError("oil");
   press("depresolver-close");
-  ASSERT_TRUE(LauncherMods::uninstall("oil"));
-  drop("oil.zip", archive("oil", "", "2.1.0"));
-  EXPECT_EQ(app().mods.resolver->target.id, "lamp") << "which this one doesn't suit";
-  press("dep-pull-1");
-  ASSERT_TRUE(until([&] { return !app().mods.resolver->report.hasIssues(); })) << app().installs.pullError("oil");
-  press("depresolver-close");
-
   release("lamp", "", "1.1.0");
   for (const char* control : {"tab-mods", "mods-check-updates"}) press(control);
   ASSERT_TRUE(until([&] { return !app().releases.pending(); }));
@@ -94,7 +84,7 @@ TEST_F(WithPeers, ABrokenDownloadGivesANoticeAndChangesNothing) {
   open();
   addIndex("/index.json", listing("lamp"));
   installListed("lamp");
-  EXPECT_FALSE(told().empty());
+  EXPECT_FALSE(told("find").empty());
   EXPECT_TRUE(LauncherMods::installedVersions().empty());
   EXPECT_TRUE(launcher::listFiles("", {"zip"}).empty());
 }
@@ -123,8 +113,9 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
   EXPECT_THAT(app().questions.open()->lines,
               testing::Contains("lamp v1.0.0 takes the place of your v2.0.0, for all games."));
   press("confirm-yes");
-  ASSERT_TRUE(until([&] { return told().ends_with("Installed 1 of the mods this cart pins."); })) << told();
-  EXPECT_THAT(told(), HasSubstr("oil archive sha256"));
+  ASSERT_TRUE(until([&] { return !told("cart-fill").empty(); }));
+  EXPECT_THAT(told("cart-fill"),
+              testing::StartsWith("Installed 1 of 2. 1 could not be installed:\noil archive sha256"));
   EXPECT_FALSE(LauncherMods::isInstalled("oil"));
   key("return");
   ASSERT_FALSE(inGame()) << "a cart that lacks a pin would be the plain game on the cart's saves";
@@ -132,7 +123,7 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
 
   release("oil");
   press("cart-fill-cart_night");
-  ASSERT_TRUE(until([&] { return told() == "Installed 1 of the mods this cart pins."; })) << told();
+  ASSERT_TRUE(until([&] { return told("cart-fill") == "Installed 1 of the mods this cart pins."; }));
   EXPECT_FALSE(app().carts.cartPlan("oxa")->refused);
   key("return");
   ASSERT_TRUE(inGame());
@@ -141,7 +132,7 @@ TEST_F(WithPeers, ACartsPinsAreHeldToItsHashesAndThenItPlays) {
   EXPECT_TRUE(shows("slot-new-cart_night")) << "it is still the active one";
 }
 
-TEST_F(WithPeers, ACartOfAnIndexTakesThePlaceOfNoOtherUnasked) {
+TEST_F(WithPeers, ACartOfAnIndexTakesThePlaceOfAnotherAuthorsOnlyWhenThePlayerSaysSo) {
   const auto cart = [](const std::string& author, const std::string& version, const char* base = "oxa") {
     const auto made = CartStore::capture(
         literal(formatText("{id = 'night', title = 'Night', base = '%s', shell = '#445566', version = '%s', "
@@ -162,25 +153,32 @@ TEST_F(WithPeers, ACartOfAnIndexTakesThePlaceOfNoOtherUnasked) {
   const auto installed = [&](const std::string& theirs) {
     peer.on("/night-1.0.0.zip", {.body = theirs});
     installListed("night");
-    return app().questions.open() ? app().questions.open()->title : "";
+    return app().questions.open() ? app().questions.open()->title : told("find");
   };
-  EXPECT_EQ(installed(cart("Ivy", "1.2.0")), "") << "the player has just agreed to the update";
-  EXPECT_EQ(CartStore().get("night")->cart.version, "1.2.0");
+  EXPECT_THAT(installed(cart("Ivy", "1.2.0")), HasSubstr("Installed Night v1.2.0."));
+  EXPECT_THAT(installed(cart("Ivy", "1.3.0", "tulm")), HasSubstr("a cart for")) << "it can't use the saves of Oxa";
+  EXPECT_THAT(installed(cart("Teo", "1.1.0")), HasSubstr("Night 1.1.0 is older than the installed 1.2.0"));
   EXPECT_EQ(installed(cart("Teo", "1.3.0")), "Replace your cart?");
-  press("confirm-no");
-  EXPECT_EQ(installed(cart("Ivy", "1.3.0", "tulm")), "Keep both carts?") << "it can't play on with the saves of Oxa";
-  press("confirm-no");
-  EXPECT_EQ(installed(cart("Teo", "1.1.0")), "Keep both carts?") << "the newer one can't be replaced";
-  EXPECT_FALSE(shows("confirm-other"));
-  press("confirm-yes");
   EXPECT_EQ(CartStore().get("night")->cart.author, "Ivy");
-  EXPECT_EQ(CartStore().get("night_2")->cart.author, "Teo");
-  const auto known = [&](const char* author) {
-    const std::string* version =
-        app().find.installedVersion({.cart = true, .id = "night", .author = author, .base = "oxa"});
-    return version ? *version : "";
-  };
-  EXPECT_EQ(known("Ivy") + known("Teo") + known("Ann"), "1.2.01.1.0");
+  press("confirm-yes");
+  EXPECT_EQ(CartStore().get("night")->cart.author, "Teo");
+}
+
+TEST_F(WithPeers, AHostThatFailsIsNamedWhenThePlayerRefreshesAndItsOldListStays) {
+  open();
+  std::string address = peer.url("/index.json");
+  addIndex("/index.json", listing("lamp"));
+  press("find-indexes");
+  for (const HttpPeer::Reply& answer : {HttpPeer::Reply{.status = 500}, {.body = "<html>"}, {.body = ""}}) {
+    peer.on("/index.json", answer);
+    press("idx-refresh");
+    ASSERT_TRUE(until([&] { return !app().waits.any(); }));
+    EXPECT_THAT(told("find"), testing::StartsWith("127.0.0.1"));
+    EXPECT_TRUE(app().find.listedMod("lamp"));
+  }
+  ASSERT_TRUE(ModIndex::addSource(address.insert(address.find("//") + 2, "ann:secret@")));
+  for (const IndexSource& source : ModIndex::sources())
+    EXPECT_THAT(launcher::sourceName(source), testing::Not(HasSubstr("secret")));
 }
 
 TEST_F(WithPeers, TheFirstIndexWinsAndOnlyThePageThatShowsIsLookedUp) {

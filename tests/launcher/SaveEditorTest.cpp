@@ -16,7 +16,7 @@ class Editing : public AtTheLauncher {
     app().tabs.show(edition);
     frame();
     press("slot-" + edition + "-slot1-edit");
-    ASSERT_STREQ(shell->mode()->kind(), "editor") << told();
+    ASSERT_STREQ(shell->mode()->kind(), "editor") << told("slots-oxa");
   }
 };
 
@@ -93,7 +93,7 @@ TEST_F(Editing, ThatCannotOpenLeavesTheLauncherWithANotice) {
   open();
   for (const char* copy : {"", ".bak", ".tmp"}) files.saves.put(std::string("saves/oxa/slot1.lua") + copy, "damaged");
   press("slot-oxa-slot1-edit");
-  EXPECT_THAT(told(), testing::StartsWith("Could not open the save editor ("));
+  EXPECT_THAT(told("slots-oxa"), testing::StartsWith("Could not open the save editor ("));
 }
 
 TEST_F(Editing, IsTheWholeProgramOnAFileOfTheMachine) {

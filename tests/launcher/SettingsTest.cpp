@@ -58,6 +58,12 @@ TEST_F(Switches, RowsStoreWhatEachGenerationReadsAndUndoNothingWrittenMeanwhile)
   EXPECT_EQ(step("FRAME", -1) + step("TEXT SPEED") + step("VIDEO MODE"), "8SLOWBORDERLESS");
   EXPECT_EQ(stored("orvo.frame") + stored("orvo.textSpeed") + stored("videoMode") + stored("textSpeed"),
             "8SLOWborderless5");
+  EXPECT_FALSE(offers("RESET REBINDS"));
+
+  key("escape");
+  press("tab-mods");
+  press("gear");
+  EXPECT_TRUE(offers("BATTLE HUD")) << "whichever game was shown before";
 }
 
 TEST_F(Switches, AWriteThatFailsIsToldAndWhatIsStoredIsShown) {
@@ -68,31 +74,33 @@ TEST_F(Switches, AWriteThatFailsIsToldAndWhatIsStoredIsShown) {
   SaveState::shared() = {&full};
   open();
   pressAll({"tab-mods", "mod-toggle-lamp-oxa"});
-  EXPECT_THAT(told(), HasSubstr("disk full"));
+  EXPECT_THAT(told("mods"), HasSubstr("disk full"));
   SaveState::shared() = {};
   press("mod-toggle-lamp-oxa");
-  EXPECT_EQ(told(), "") << "the next write has succeeded";
+  EXPECT_EQ(told("mods"), "") << "the next write has succeeded";
   SaveState::shared() = {&full};
   pressAll({"tab-bug", "bug-safe-mode"});
-  EXPECT_FALSE(app().settings.safeModeEnabled() || told().empty());
+  EXPECT_FALSE(app().settings.safeModeEnabled() || told("bug").empty());
   press("gear");
   EXPECT_EQ(step("TEXT SPEED"), "MEDIUM");
-  EXPECT_THAT(told(), HasSubstr("disk full"));
+  EXPECT_THAT(told("settings"), HasSubstr("disk full"));
   shell.reset();
 }
 
 TEST_F(Switches, ASchemaRunsOnlyForAModThatIsOnAndCanNeitherHangNorPoisonTheOptions) {
   putSchema("good", R"(return {{key = 'n', type = 'number', label = 'COUNT', default = 10, step = 5, min = 0, max = 12},
                                {key = 'c', type = 'choice', label = 'PICK', choices = {{'A', 'a'}, {'F', print}, {'B', 'b'}}}, 'junk'})");
-  putSchema("endless", "while true do pcall(function() while true do end end) end");
+  putSchema("ages", "for i = 1, 2e7 do end return {{key = 'g', type = 'toggle', label = 'LATE'}}");
+  putSchema("hanging", "while true do pcall(function() while true do end end) end");
   putSchema("off", "return {{key = 'x', type = 'toggle'}}");
   must(LauncherMods::setAllEnabled({"off"}, false));
   open();
   press("gear");
   ASSERT_TRUE(until([&] { return offers("COUNT"); }));
-  EXPECT_FALSE(offers("Mod endless") || offers("Mod off"));
+  EXPECT_FALSE(offers("Mod hanging") || offers("Mod off"));
   EXPECT_EQ(step("COUNT") + step("PICK"), "12B");
-  step("RESET DEFAULTS");
+  EXPECT_LT(rowOf("LATE"), rowOf("COUNT")) << "they stand in the order of their mods";
+  app().settings.step(rowOf("PICK") + 1, 1);  // RESET DEFAULTS
   EXPECT_EQ(stored("modOptions.good.n") + stored("modOptions.good.c"), "10nil");
 
   key("escape");
@@ -142,7 +150,9 @@ TEST_F(Switches, ModsAreFrozenIntoASealedCartWhoseSealBreaksForOneSlot) {
   type(" My Cart");
   pressAll({"cartsave-ok", "cartpop-id-my_cart-export", "cartpop-id-my_cart", "mod-toggle-lamp-cart"});
   EXPECT_TRUE(files.saves.info("exports/carts/my_cart.dvlcart"));
-  EXPECT_THAT(told(), HasSubstr("is sealed"));
+  EXPECT_THAT(told("mods"), HasSubstr("is sealed"));
+  drop("rope.zip", archive("rope"));
+  EXPECT_TRUE(shows("mod-row-lamp") && !shows("mod-row-rope")) << "the list still shows what the cart pins";
   press("tab-game");
   const auto footerTop = [&] { return controls.at("patch-notes").rect.y - controls.at("gear").rect.y; };
   TestWindow::resize({480, 360});  // where the page is as long as what it holds

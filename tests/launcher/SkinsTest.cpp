@@ -42,31 +42,32 @@ TEST_F(SkinsTab, InstallsFromALinkAndKeepsTheLinkWhenThatFails) {
   open();
   press("tab-skins");
   addLink("HTTP://x");
-  EXPECT_EQ(told(), "A skin link has to start with http:// or https://");
+  EXPECT_EQ(told("skins"), "A skin link has to start with http:// or https://");
   addLink(peer.url("/gone.zip"));
-  EXPECT_THAT(told(), HasSubstr("Download failed: "));
+  EXPECT_THAT(told("skins"), HasSubstr("Download failed: "));
   addLink(peer.url("/page.html"));
-  EXPECT_EQ(told() + app().skins.skinUrl,
+  EXPECT_EQ(told("skins") + app().skins.skinUrl,
             "Import failed: no skin.lua, .cfg or info.json inside page.zip" + peer.url("/page.html"));
   addLink(peer.url("/pad .cfg"));
-  EXPECT_EQ(told() + app().skins.skinUrl, "Imported pad");
+  EXPECT_EQ(told("skins") + app().skins.skinUrl, "Imported pad");
   EXPECT_TRUE(files.saves.list("skins/_download").empty());
 }
 
 TEST_F(SkinsTab, TakesDroppedArchivesAndExportsTheSkinInUse) {
   open();
   drop("first.deltaskin", zipOf({{"skin.cfg", "overlays = 1"}}));
-  EXPECT_EQ(app().tabs.shown() + told(),
+  EXPECT_EQ(app().tabs.shown() + told("skins"),
             "skinsImported first: overlay0 has no base image: desc coordinates read as normalized");
   drop("second.zip", zipOf({{"skin.lua", "return {pages = {{image = 'lost.png'}}}"}}));
   EXPECT_FALSE(shows("skins-off"));
   app().skins.shelf.useSkin("second");
   frame();
   press("skins-export-current");
-  EXPECT_EQ(told(), "Exported to " + files.saves.pathOf("skins/_export/second-export.zip") + " (1 image(s) missing)");
+  EXPECT_EQ(told("skins"),
+            "Exported to " + files.saves.pathOf("skins/_export/second-export.zip") + " (1 image(s) missing)");
   ASSERT_TRUE(files.saves.remove("skins/second.zip"));
   press("skins-export-current");
-  EXPECT_EQ(told(), "That skin is gone.");
+  EXPECT_EQ(told("skins"), "That skin is gone.");
   press("skins-off");
   EXPECT_EQ(stored("touchControls.enabled") + stored("touchControls.skin"), "truenil");
 }
@@ -77,12 +78,12 @@ TEST_F(SkinsTab, OnAPhoneThePickersCopyIsASkinWhenOneWasAskedFor) {
   open();
   press("tab-skins");
   press("skins-import");
-  EXPECT_THAT(told(), HasSubstr("Import failed: "));
+  EXPECT_THAT(told("skins"), HasSubstr("Import failed: "));
   for (const std::string id : {"picked_mod", "picked_mod_2"}) {
     press("skins-import");
     files.saves.put("picked_mod.zip", zipOf({{"skin.cfg", OVERLAY}, {"notes", id}}));
     send(event::FocusChanged{true});
-    EXPECT_EQ(told(), "Imported " + id);
+    EXPECT_EQ(told("skins"), "Imported " + id);
   }
   EXPECT_TRUE(files.saves.info("stray.zip") && !files.saves.info("picked_mod.zip"));
 }

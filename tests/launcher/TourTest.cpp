@@ -55,6 +55,13 @@ TEST_F(AtTheLauncher, EnterPlaysTheShownEditionButNotBehindAPopup) {
   key("return");
   pad("start");
   ASSERT_FALSE(inGame());
+  bool agreed = false;
+  app().questions.ask({"Sure?", {}, "", [&] { agreed = true; }});
+  app().gamePopup = false;
+  key("return");
+  EXPECT_FALSE(agreed) << "before an arrow key has moved the ring there";
+  press("confirm-no");
+  press("tab-game");
   press("gamepop-tulm");
   key("return");
   ASSERT_TRUE(inGame());
@@ -122,7 +129,7 @@ TEST_F(AtTheLauncher, ADeleteTakesTwoPressesWithinFourSecondsAndNothingBetween) 
   EXPECT_EQ(Slots().list().size(), 2u);
   EXPECT_EQ(Slots().active(), "slot1") << "a chip is not its row";
   press("slot-oxa-slot2-del");
-  EXPECT_EQ(told(), "Deleted IVY.");
+  EXPECT_EQ(told("slots-oxa"), "Deleted slot2.");
   EXPECT_FALSE(shows("slot-oxa-slot2"));
 }
 
@@ -232,13 +239,13 @@ TEST_F(AtTheLauncher, ASlotThatCannotBeStoredIsToldOf) {
   press("slot-new-oxa");
   EXPECT_EQ(list.slots.size(), 2u);
   EXPECT_EQ(list.active, "slot1");
-  EXPECT_THAT(told(), testing::HasSubstr("could not be saved"));
+  EXPECT_THAT(told("slots-oxa"), testing::HasSubstr("could not be saved"));
   press("slot-oxa-slot2");
-  EXPECT_THAT(told(), testing::HasSubstr("could not be saved"));
+  EXPECT_THAT(told("slots-oxa"), testing::HasSubstr("could not be saved"));
   press("slot-oxa-slot1-rename");
   type("Summer");
   key("return");
-  EXPECT_THAT(told(), testing::HasSubstr("could not be saved"));
+  EXPECT_THAT(told("slots-oxa"), testing::HasSubstr("could not be saved"));
 }
 
 TEST(FramePace, SlowsALauncherThatIsLeftAlone) {

@@ -44,7 +44,8 @@ TEST_F(Reports, SurviveARestartAndArriveOnceInTheirExactText) {
   now = NOON - 65;
   diagnostics->observe(client, "connect");
   now = NOON;
-  const ClientDiagnostics::Failed failed{"oxa", "admitted", "OXA's token timed out", {"ZONE_A", "world", 3}};
+  const ClientDiagnostics::Failed failed{
+      "oxa", "admitted", "Transport.lua:0: OXA's token timed out", {"ZONE_A", "world", 3}};
   const auto id = diagnostics->failure(client, failed);
   ASSERT_TRUE(id);
   EXPECT_EQ(diagnostics->failure(client, {.game = "orvo"}), id);

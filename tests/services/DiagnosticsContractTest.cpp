@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "services/diagnostics/ErrorReason.h"
+#include "services/diagnostics/ErrorCategory.h"
 #include "support/SampleReport.h"
 
 namespace kirvane {
@@ -88,18 +88,22 @@ TEST(DiagnosticsContract, TakesOnlyTheAcknowledgementOfThisVeryReport) {
     EXPECT_FALSE(Contract::ack(other, 200, id)) << other;
 }
 
-TEST(ErrorReason, IsToldByACodeOrAWordOfTheText) {
+TEST(ErrorCategory, KeepsOnlyAPlaceAndAReason) {
   const std::tuple<std::string, const char*, const char*> cases[] = {
-      {"Reset by peer", "", "connection_reset"},
-      {"boom", "connect_failed", "connect_failed"},
-      {"boom", "nonsense", "unknown"},
-      {"closed: 4invalid_json2", "", "protocol_error"},
-      {"xinvalid_json invalid_json_", "", "unknown"},
-      {"authority_unavailable", "timeout", "server_unavailable"},
-      {"Quenvik Gen 2 authority opened dialogue and battle together.", "", "protocol_error"},
-      {"closed after it TIMED OUT", "connect_failed", "timeout"},
-      {std::string(4096, '.') + "timeout", "", "unknown"}};
-  for (const auto& [error, fallback, expected] : cases) EXPECT_EQ(errorReason(error, fallback), expected) << error;
+      {"src/AuthoritativeNet.lua:88: Reset by peer", "", "Transport:88 connection_reset"},
+      {"Other.lua:3: Game.cpp:100001: Game2.cpp:7: boom", "", "Game2:7 lua_error"},
+      {"Game.lua:7: boom", "connect_failed", "Game:7 connect_failed"},
+      {"MyGame.lua:7: boom", "nonsense", "Launcher:0 unknown"},
+      {"closed: 4invalid_json2", "", "Launcher:0 protocol_error"},
+      {"xinvalid_json invalid_json_", "", "Launcher:0 unknown"},
+      {"authority_unavailable", "timeout", "Launcher:0 server_unavailable"},
+      {"Quenvik Gen 2 authority opened dialogue and battle together.", "", "Launcher:0 protocol_error"},
+      {"closed after it TIMED OUT", "connect_failed", "Launcher:0 timeout"},
+      {std::string(4096, '.') + "timeout", "", "Launcher:0 unknown"}};
+  for (const auto& [error, fallback, expected] : cases) {
+    const auto [source, reason] = errorCategory(error, "Launcher", fallback);
+    EXPECT_EQ(source.module + ":" + std::to_string(source.line) + " " + reason, expected);
+  }
 }
 
 }  // namespace

@@ -177,20 +177,19 @@ TEST_F(Presence, TakesARequestToJoinToModsAndToItsScreenOnceThePlayerIsFree) {
   emit("battle.started", "{}");
   EXPECT_EQ(answerTo("ROOM"), "");
   emit("battle.ended", "{}");
-  isFree = false;  // a scene follows
-  EXPECT_EQ(answerTo("LATER"), "");
-  isFree = true;
-  pass(0);
-  EXPECT_EQ(std::exchange(heard, ""), "m/LATER match LATER");
-  game.stack().push(literal("{stage = 'trade', net = {}}"));
   for (const double seconds : {299, 301}) {
-    EXPECT_EQ(answerTo("ROOM"), "");
+    isFree = false;  // a scene follows
+    EXPECT_EQ(answerTo("LATER"), "");
     pass(seconds);
-    const Table trade = game.stack().pop();
+    isFree = true;
     pass(0);
-    EXPECT_EQ(std::exchange(heard, ""), seconds < 300 ? "m/ROOM match ROOM" : "");
-    game.stack().push(trade);
+    EXPECT_EQ(std::exchange(heard, ""), seconds < 300 ? "m/LATER match LATER" : "");
   }
+  game.stack().push(literal("{stage = 'trade', net = {}}"));
+  EXPECT_EQ(answerTo("ROOM"), "");
+  game.stack().pop();
+  pass(0);
+  EXPECT_EQ(heard, "");
 }
 
 TEST_F(Presence, StaysOffWhenItIsNotWanted) {

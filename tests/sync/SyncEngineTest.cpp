@@ -108,38 +108,17 @@ TEST_F(Sync, AsksBeforeAnOlderSaveReplacesANewerOne) {
   desk.save("second", 200);
   for (SyncingDevice* device : {&desk, &laptop}) device->sync();
   laptop.save("first", 100);
-  EXPECT_EQ(laptop.sync(), "One of these saves is older than the other.");
+  EXPECT_EQ(laptop.sync(), "This save also changed on another device.");
   EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("second"));
   EXPECT_EQ(laptop.choose(Choice::remote), "Ready");
   EXPECT_THAT(laptop.notes(), ElementsAre("second"));
 
   service.restore(stale);
-  EXPECT_EQ(laptop.sync(), "One of these saves is older than the other.");
+  EXPECT_EQ(laptop.sync(), "This save also changed on another device.");
   EXPECT_THAT(laptop.notes(), ElementsAre("second"));
   EXPECT_EQ(laptop.choose(Choice::local), "Ready");
   EXPECT_EQ(desk.sync(), "Ready");
   EXPECT_THAT(desk.notes(), ElementsAre("second"));
-}
-
-// The revisions count on from the old copy, until they have passed the one that this device knows.
-TEST_F(Sync, AsksBeforeASaveThatNeverKnewThisOneReplacesIt) {
-  const auto stale = service.saves();
-  desk.save("second", 200);
-  EXPECT_EQ(desk.sync(), "Ready");
-  service.restore(stale);
-  for (const int savedAt : {300, 400}) {
-    laptop.save("elsewhere", savedAt);
-    EXPECT_EQ(laptop.sync(), "Ready");
-  }
-  EXPECT_EQ(desk.sync(), "This save also changed on another device.");
-  EXPECT_THAT(desk.notes(), ElementsAre("second"));
-
-  // An answer holds for all devices, and for what is played on from it.
-  EXPECT_EQ(desk.choose(Choice::local), "Ready");
-  desk.save("third", 500);
-  EXPECT_EQ(desk.sync(), "Ready");
-  EXPECT_EQ(laptop.sync(), "Ready");
-  EXPECT_THAT(laptop.notes(), ElementsAre("third"));
 }
 
 TEST_F(Sync, GoesByTheTimePlayedWhereTheClocksStandStillOrDiffer) {
@@ -270,7 +249,7 @@ TEST_F(Sync, AsksBeforeTheBackupOfADamagedSaveUndoesAnAnswer) {
   bothPlay();
   laptop.choose(Choice::remote);
   must(laptop.files.write("saves/oxa/slot1.lua", "return {"));
-  EXPECT_EQ(laptop.sync(), "One of these saves is older than the other.");
+  EXPECT_EQ(laptop.sync(), "This save also changed on another device.");
   EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("desk"));
 }
 

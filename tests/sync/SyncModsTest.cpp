@@ -156,7 +156,7 @@ TEST_F(ModLists, GoOnPastWhatFailsAndTellEachFailureOnce) {
       origin, origin, origin));
   must(engine->applyModPlan());
   engine->update(0);
-  EXPECT_EQ(engine->status(), "Applying mods... 1 of 4");
+  EXPECT_EQ(engine->status(), "Applying mods... 1 of 5");
   EXPECT_EQ(apply(), "the mods are already being applied");
   EXPECT_EQ(after(engine->fetchShare(SyncPeer::SHARE_CODE)), "sync is busy");
   EXPECT_EQ(after({}), "Some mods could not be applied: that index is already added; gone: download failed");

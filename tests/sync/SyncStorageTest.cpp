@@ -34,7 +34,7 @@ TEST(SyncState, KeepsOnlyWhatItKnowsInItsRightKind) {
       pendingConflicts = {{key = ''}, 7, {key = 'k', version = 1, overlap = 1}}})");
   EXPECT_EQ(spelled(SyncState::sanitize(raw).record()),
             spelled(literal(R"({enabled = false, deviceLabel = 'Desk', lastSyncAt = 0, revs = {a = 3}, stamps = {},
-                                played = {}, digests = {a = 'd'}, sent = {}, lineages = {}, resumed = {}, pendingConflicts = {{key = 'k', overlap = false}}})")));
+                                played = {}, digests = {a = 'd'}, sent = {}, resumed = {}, pendingConflicts = {{key = 'k', overlap = false}}})")));
   EXPECT_EQ(SyncState::splitKey("oxa/a/b")->playthroughId, "a/b");
   for (const char* key : {"/a", "oxa/", "oxa"}) EXPECT_FALSE(SyncState::splitKey(key));
 }

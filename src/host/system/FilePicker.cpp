@@ -72,8 +72,10 @@ FilePicker::Choice pickOnLinux(const std::string& prompt, const PickerKind& kind
     zenity.push_back("--file-filter=" + kind.label + " | " + patterns);
     kdialog.push_back(patterns + "|" + kind.label);
   }
-  FilePicker::Choice choice = HostShell::askDialog(zenity);
-  return choice ? choice : HostShell::askDialog(kdialog);
+  const FilePicker::Choice first = HostShell::askDialog(zenity);
+  if (first && *first) return first;
+  const FilePicker::Choice second = HostShell::askDialog(kdialog);
+  return second ? second : first;
 }
 
 }  // namespace

@@ -15,8 +15,7 @@ Catalogue::Catalogue(Uses uses) : uses_(uses) {
 void Catalogue::refreshFind(bool force) {
   sources_ = ModIndex::sources();
   if (!Platform::canFetchRemote()) {
-    problem_ = "Mod indexes cannot be fetched on this platform. Install a mod .zip from storage instead.";
-    return;
+    return tell({false, "Mod indexes cannot be fetched on this platform. Install a mod .zip from storage instead."});
   }
   // One that still runs is stopped, so a source that is gone can't come back with its rows.
   fetches_.clear();
@@ -49,7 +48,9 @@ void Catalogue::merge() {
     std::set<std::string> ids;
     for (IndexFetch& fetch : fetches_) {
       const IndexFetch::Answer& answer = *fetch.pump();
-      if (!answer && !carts) errors.push_back(sourceName(fetch.source()) + ": " + answer.message());
+      // An older list stands in for one that can't be had, which only matters to who has asked for a new one.
+      const std::string fault = !answer ? answer.message() : refreshing_ ? answer->fault : "";
+      if (!fault.empty() && !carts) errors.push_back(sourceName(fetch.source()) + ": " + fault);
       if (!answer) continue;
       for (const IndexEntry& entry : carts ? answer->list.carts : answer->list.mods)
         if (ids.insert(entry.id).second)
@@ -62,11 +63,12 @@ void Catalogue::merge() {
   }
   fetches_.clear();
   rowsChanged();
-  problem_ = joinedBy("  -  ", errors);
-  if (std::exchange(refreshing_, nullptr) && errors.empty())
-    uses_.notices.tell(
-        {true, countOf(true) ? Strings::get("Refreshed - %d mods and %d carts listed", countOf(false), countOf(true))
-                             : Strings::get("Refreshed - %d mods listed", countOf(false))});
+  const bool forced = std::exchange(refreshing_, nullptr) != nullptr;
+  if (!errors.empty())
+    tell({false, joinedBy("  -  ", errors)});
+  else if (forced)
+    tell({true, countOf(true) ? Strings::get("Refreshed - %d mods and %d carts listed", countOf(false), countOf(true))
+                              : Strings::get("Refreshed - %d mods listed", countOf(false))});
 }
 
 void Catalogue::rowsChanged() {
@@ -86,7 +88,9 @@ bool Catalogue::inScope(const IndexEntry& entry) const {
 void Catalogue::prepare(double now) {
   if (std::exchange(installedAsOf_, uses_.modChanges.count) != uses_.modChanges.count) {
     installedMods_ = LauncherMods::installedVersions();
-    installedCarts_ = CartStore::installedVersions();
+    installedCarts_.clear();
+    for (const Table& cart : CartStore::index())
+      installedCarts_[cart.get("id"_n).text()] = cart.get("version"_n).text();
   }
   if (std::exchange(rowsScope_, uses_.tabs.scope()) != uses_.tabs.scope()) rowsChanged();
   if (std::exchange(rowsStale_, false)) {
@@ -105,8 +109,7 @@ void Catalogue::prepare(double now) {
 void Catalogue::promptAddIndex() {
   const auto commit = [this](const std::string& typed) {
     const auto added = ModIndex::addSource(typed);
-    uses_.notices.tell(added ? Notice{true, Strings::get("Added %s", sourceName(*added))}
-                             : Notice{false, added.message()});
+    tell(added ? Notice{true, Strings::get("Added %s", sourceName(*added))} : Notice{false, added.message()});
     if (added) refreshFind(false);
     return Result<void>();
   };
@@ -122,7 +125,7 @@ void Catalogue::promptAddIndex() {
 
 void Catalogue::removeIndex(const std::string& feed) {
   const Result<void> removed = ModIndex::removeSource(feed);
-  uses_.notices.tell(Notice::of(removed, Strings::get("Index removed")));
+  tell(Notice::of(removed, Strings::get("Index removed")));
   if (removed) refreshFind(false);
 }
 
@@ -151,12 +154,9 @@ const IndexEntry* Catalogue::listedMod(const std::string& id) const {
 }
 
 const std::string* Catalogue::installedVersion(const IndexEntry& entry) const {
-  const auto versionIn = [](const auto& installed, const auto& id) {
-    const auto found = installed.find(id);
-    return found == installed.end() ? nullptr : &found->second;
-  };
-  return entry.cart ? versionIn(installedCarts_, CartIdentity{entry.id, entry.author, entry.base})
-                    : versionIn(installedMods_, entry.id);
+  const auto& installed = entry.cart ? installedCarts_ : installedMods_;
+  const auto found = installed.find(entry.id);
+  return found == installed.end() ? nullptr : &found->second;
 }
 
 void Catalogue::showDetails(const ListedEntry& listed) {
@@ -175,7 +175,7 @@ void Catalogue::showDetails(const ListedEntry& listed) {
 
 void Catalogue::confirmInstall(const IndexEntry& entry) {
   if (const auto address = ModIndex::installUrl(entry); !address)
-    return uses_.notices.tell({false, titleOf(entry) + ": " + address.message()});
+    return tell({false, titleOf(entry) + ": " + address.message()});
   const std::string* installed = installedVersion(entry);
   std::vector<std::string> lines{titleOf(entry) + " v" + ModIndex::displayVersion(entry)};
   if (!entry.author.empty()) lines.push_back("by " + entry.author);
@@ -198,8 +198,9 @@ void Catalogue::install(const IndexEntry& entry) {
   if (entry.cart)
     return uses_.installs.beginCartInstall(entry, [this](const CartRecord& cart) { uses_.fill.offerCartPins(cart); });
   const auto release = ModIndex::releaseFor(entry);
-  if (!release) return uses_.notices.tell({false, release.message()});
-  uses_.installs.beginModInstall({.modId = entry.id, .name = titleOf(entry), .release = *release});
+  if (!release) return tell({false, release.message()});
+  uses_.installs.beginModInstall(
+      {.modId = entry.id, .name = titleOf(entry), .release = *release, .place = Notices::FIND});
 }
 
 }  // namespace kirvane::launcher

@@ -7,8 +7,8 @@
 
 namespace kirvane::launcher {
 
-inline const std::string& sourceName(const IndexSource& source) {
-  return source.label.empty() ? source.feed : source.label;
+inline std::string sourceName(const IndexSource& source) {
+  return withoutLogin(source.label.empty() ? source.feed : source.label);
 }
 
 // The find tab: the indexes that the player has added, as one listing of mods and one of carts. Where two list the same
@@ -34,7 +34,6 @@ class Catalogue {
   void prepare(double now);  // for the tab, while it shows
   void refreshFind(bool force);
   bool fetching() const { return !fetches_.empty(); }
-  const std::string& problem() const { return problem_; }  // why something isn't listed
   const std::vector<IndexSource>& sources() const { return sources_; }
   void promptAddIndex();
   void removeIndex(const std::string& feed);
@@ -66,6 +65,7 @@ class Catalogue {
     std::string filter;
   };
   const Half& half(bool carts) const { return carts ? carts_ : mods_; }
+  void tell(Notice notice) { uses_.notices.tell(Notices::FIND, std::move(notice)); }
   void merge();
   void rowsChanged();
   bool inScope(const IndexEntry& entry) const;
@@ -76,9 +76,8 @@ class Catalogue {
   std::list<IndexFetch> fetches_;
   bool findingCarts_ = false, rowsStale_ = true;
   Half mods_, carts_;
-  std::map<std::string, std::string> installedMods_;  // their versions
-  std::map<CartIdentity, std::string> installedCarts_;
-  std::string query_, rowsScope_, problem_;
+  std::map<std::string, std::string> installedMods_, installedCarts_;  // their versions
+  std::string query_, rowsScope_;
   std::vector<ListedEntry> rows_;
   int rowsRevision_ = 0, installedAsOf_ = -1;
   ListOrder order_;

@@ -51,12 +51,6 @@ const FocusRing::Target* FocusRing::find(std::string_view key) const {
   return found == entered.end() ? nullptr : &*found;
 }
 
-bool FocusRing::anyIn(const Rect& area) const {
-  return std::ranges::any_of(std::span(targets_).first(count_), [&](const Target& target) {
-    return target.visible && !intersection(target.rect, area).empty();
-  });
-}
-
 void FocusRing::endFrame() {
   moved_ = false;
   pushed_ = 0;

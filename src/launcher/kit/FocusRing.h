@@ -33,7 +33,6 @@ class FocusRing {
   // The control that the ring has just moved to, when it is among those entered since there were this many.
   Target* justReached(size_t since);
   size_t count() const { return count_; }
-  bool anyIn(const Rect& area) const;     // of those entered in this frame
   int pushed() const { return pushed_; }  // how often it has just been sent down, or up (below 0), where nothing is
 
   bool shown = false;

@@ -17,7 +17,6 @@ void Kit::beginFrame(const FrameInput& given) {
   input = given;
   m = Layout::metrics(WIDEST_CONTENT);
   blockClicks = unseen_ = false;
-  tip_ = {};
   inert_ = region_ = regions_ = 0;
   Theme::begin(m.s);
   beginText();

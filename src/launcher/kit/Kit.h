@@ -11,7 +11,7 @@
 namespace kirvane::kit {
 
 enum class Kind { plain, primary, accent, good, warn, danger, ghost };
-enum class Face { plain, invert, tab };  // of the last, only the active one is as light as the second when it is hot
+enum class Face { plain, invert, tab };  // the last two light up when they are hot
 enum class Card { plain, highlighted, selected, muted, mutedHot, row, rowHover, hairline, warn, badge };
 
 struct ButtonLook {
@@ -23,7 +23,6 @@ struct ButtonLook {
   bool glow = false;    // asks for attention
   Rgb color = PAL::ink;
   std::string_view letter;  // of a tab, before its label
-  std::string tip;          // names one that has only a sign, while it is pointed at
   Picture* image = nullptr;
   std::function<void(const Rect& box, Rgb ink)> drawFn;
 };
@@ -90,7 +89,6 @@ class Kit : public Typesetter {
 
   bool button(const Rect& rect, std::string_view key, Text label, const ButtonLook& look = {});
   double buttonWidth(Text label, Font font = Font::strong) { return std::ceil(textWidth(font, label)) + m.px(24); }
-  void drawTip();  // last of all, as it may lie over anything
   bool row(const Rect& rect, std::string_view key, bool selected, const Rect& own);
   bool chip(const Rect& rect, std::string_view key, Text label, bool selected, Rgb outline = PAL::lineStrong);
   bool toggle(const Rect& rect, std::string_view key, bool on);  // true when it was flipped
@@ -128,10 +126,6 @@ class Kit : public Typesetter {
     Scroll scroll;
     bool asked = false;
   };
-  struct Tip {
-    std::string text;
-    Rect of;
-  } tip_;
   int inert_ = 0, region_ = 0, regions_ = 0;
   bool unseen_ = false;
   Point dragFrom_;

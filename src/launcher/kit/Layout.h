@@ -8,14 +8,13 @@ struct Metrics {
   double s = 1;                         // every size of the design is multiplied by it
   double W = 0, H = 0;                  // the window
   double x = 0, top = 0, w = 0, h = 0;  // its safe area
-  double strip = 0;                     // of that height, what lies over the lower edge
   double contentX = 0, contentW = 0;
   double pad = 0, gap = 0, colGap = 0;
   double btnH = 0, tapMin = 0, chip = 0, railH = 0, logoH = 0;
   bool twoCol = false;
 
   double px(double designed) const { return std::floor(designed * s); }
-  Rect frame() const { return {x, top, w, h - strip}; }
+  Rect frame() const { return {x, top, w, h}; }
 };
 
 class Layout {

@@ -21,9 +21,7 @@ Coat tinted(Rgb color, bool hot) {
 Coat coatOf(const ButtonLook& look, bool hot) {
   if (!look.enabled) return {PAL::raised, 0.35, PAL::line, 0.2, PAL::faint};
   const bool coloured = look.color != PAL::ink;
-  if (look.active || (look.face == Face::invert && hot)) return {look.color, 1, look.color, 0, PAL::inverse};
-  if (look.face == Face::tab && hot)
-    return {PAL::raised.towards(look.color, 0.22), 1, look.color, 0.9, coloured ? look.color : PAL::heading};
+  if (look.face != Face::plain && (hot || look.active)) return {look.color, 1, look.color, 0, PAL::inverse};
   if (look.face != Face::plain)
     return {PAL::raised, 0.7, coloured ? look.color : PAL::line, coloured ? 0.8 : A::hairline,
             coloured ? look.color : PAL::text};
@@ -62,7 +60,6 @@ constexpr Coat CARD_COATS[] = {{PAL::surface, 1, PAL::line, 0.26},    {PAL::surf
 
 bool Kit::button(const Rect& rect, std::string_view key, Text label, const ButtonLook& look) {
   const Touch touch = look.enabled ? control(rect, key) : Touch{};
-  if (touch.hot()) tip_ = {look.tip, rect};
   if (!Theme::shows(rect)) return touch.acted();
   const Coat coat = coatOf(look, touch.hovered);
   if (look.glow && look.enabled)
@@ -82,27 +79,6 @@ bool Kit::button(const Rect& rect, std::string_view key, Text label, const Butto
   if (look.drawFn) look.drawFn(rect, coat.ink);
   if (!label.empty()) textIn(look.font, label, room, coat.ink, look.letter.empty() ? Align::centre : Align::left);
   return touch.acted();
-}
-
-// As near as it can be without lying over a control.
-void Kit::drawTip() {
-  if (tip_.text.empty()) return;
-  const double width = textWidth(Font::small, tip_.text) + m.px(20), height = m.px(28), gap = m.px(8);
-  const Rect& of = tip_.of;
-  const double above = of.y - gap - height, below = of.bottom() + gap, beside = middleOf(of).y - height / 2;
-  const double left = m.x + gap;
-  const double centred = std::clamp(middleOf(of).x - width / 2, left, std::max(left, m.x + m.w - width - gap));
-  const auto place = [&]() -> Rect {
-    for (double x = centred; x >= left; x -= gap)
-      for (const double y : {above, below, beside})
-        if (const Rect box{x, y, width, height};
-            y >= m.top && box.bottom() <= m.top + m.h && !ring.anyIn(inset(box, -gap / 2)))
-          return box;
-    return {centred, above >= m.top ? above : below, width, height};
-  };
-  const Rect box = place();
-  card(box, Card::badge);
-  textIn(Font::small, tip_.text, box, PAL::heading, Align::centre);
 }
 
 bool Kit::row(const Rect& rect, std::string_view key, bool selected, const Rect& own) {

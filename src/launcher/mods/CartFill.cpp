@@ -14,10 +14,10 @@ const char* pinUnresolvable(const CartPin& pin) {
     return Strings::source("is pinned to a GameBanana file, which the launcher cannot download");
   if (pin.source == CartPin::LOCAL)
     return Strings::source("is pinned to a copy on the machine that built the cart, so there is nothing to download");
-  if (pin.source != CartPin::GITHUB) return Strings::source("does not say where it can be downloaded");
-  if (pin.repo.empty()) return Strings::source("does not say where on GitHub it is");
+  if (pin.source != CartPin::GITHUB) return Strings::source("carries no source the launcher can install from");
+  if (pin.repo.empty()) return Strings::source("names no GitHub repository");
   if (pin.version.empty()) return Strings::source("names no version to install");
-  return pin.sha256.size() != 64 ? Strings::source("could not be checked after the download") : nullptr;
+  return pin.sha256.size() != 64 ? Strings::source("records no sha256, so its archive could not be verified") : nullptr;
 }
 
 bool pinSameVersion(const std::string& a, const std::string& b) {
@@ -70,7 +70,9 @@ void CartFill::fill(const std::string& edition) {
   const CartReport* plan = uses_.carts.ensurePlan(edition);
   if (!plan || !pins_.empty() || uses_.installs.inFlight()) return;
   std::ranges::copy(cartFillRows(*plan), std::back_inserter(pins_));
-  installed_ = 0;
+  count_ = pins_.size();
+  failures_.clear();
+  uses_.notices.end(Notices::CART_FILL);
 }
 
 void CartFill::update() {
@@ -113,11 +115,15 @@ void CartFill::install(const ReleaseRecord& release) {
 }
 
 void CartFill::endPin(const Notice& outcome) {
-  installed_ += outcome.ok;
-  if (!outcome.ok) uses_.notices.tell({false, pins_.front().id + " " + outcome.text});
+  if (!outcome.ok) failures_.push_back({false, pins_.front().id + " " + outcome.text});
   pins_.pop_front();
-  if (pins_.empty() && installed_ > 0)
-    uses_.notices.tell({true, Strings::get("Installed %d of the mods this cart pins.", installed_)});
+  if (!pins_.empty()) return;
+  const size_t installed = count_ - failures_.size();
+  const auto tell = [this](const Notice& notice) { uses_.notices.tell(Notices::CART_FILL, notice); };
+  tell(failures_.empty() ? Notice{true, Strings::get("Installed %d of the mods this cart pins.", installed)}
+                         : Notice{false, Strings::get("Installed %d of %d. %d could not be installed:", installed,
+                                                      count_, failures_.size())});
+  std::ranges::for_each(failures_, tell);
 }
 
 }  // namespace kirvane::launcher

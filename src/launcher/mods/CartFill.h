@@ -34,7 +34,8 @@ class CartFill {
 
   Uses uses_;
   std::deque<CartPin> pins_;  // the first is being worked on
-  size_t installed_ = 0;
+  size_t count_ = 0;
+  std::vector<Notice> failures_;
   std::optional<ReleaseFetch> lookup_;
   Waits::Held wait_;
 };

@@ -21,10 +21,6 @@ const CartRecord* cartById(const std::vector<InstalledCart>& carts, const std::s
   return found == carts.end() ? nullptr : &found->cart;
 }
 
-bool isUpdate(const CartRecord& mine, const CartRecord& theirs) {
-  return theirs.identity() == mine.identity() && Semver::compare(theirs.version, mine.version) == 1;
-}
-
 }  // namespace
 
 const std::vector<InstalledCart>& Carts::ensureCarts(const std::string& edition) {
@@ -55,7 +51,8 @@ std::string Carts::slotScope(const std::string& edition) const {
 }
 
 void Carts::selectCart(const std::string& edition, const std::string& id) {
-  listedEdition.clear();
+  closeList();
+  uses_.notices.end(Notices::CART_FILL);
   if (id.empty())
     activeCart_.erase(edition);
   else if (cartById(ensureCarts(edition), id))
@@ -120,77 +117,75 @@ void Carts::breakCartSeal(const std::string& edition) {
 
 void Carts::openList(const std::string& edition) {
   refreshCarts();  // files may have been dropped into the folder
+  uses_.notices.end(Notices::CARTS);
   listedEdition = edition;
 }
 
+void Carts::closeList() {
+  uses_.notices.end(Notices::CARTS);
+  listedEdition.clear();
+}
+
 void Carts::chooseCart() {
-  if (FilePicker::available()) return uses_.picks.choose({Picks::Kind::cart});
+  FilePicker::available() ? uses_.picks.choose({Picks::Kind::cart}) : tellWhereToDrop();
+}
+
+void Carts::tellWhereToDrop() {
   static_cast<void>(Files::game().createFolder(CartManifest::DIR));
-  uses_.notices.tell({true, Strings::get("Drop .dvlcart files in %s, then reopen this list.",
-                                         Files::game().saveFolder() + "/" + CartManifest::DIR)});
+  tell({true, Strings::get("Drop .dvlcart files in %s, then reopen this list.",
+                           Files::game().saveFolder() + "/" + CartManifest::DIR)});
 }
 
+// The list is where it is told.
 void Carts::importCart(const PickedFile::Held& file) {
-  const InstallEnd conclude = [this, file](const Result<InstalledCart>& installed) {
-    if (!installed)
-      return uses_.notices.tell(
-          {false, Strings::get("That cart could not be imported: %s", file->named(installed.message()))});
-    const CartRecord& cart = installed->cart;
-    if (!listedEdition.empty() && uses_.games.offers(GameVersion::info(cart.base))) listedEdition = cart.base;
-    uses_.notices.tell(
-        {true, Strings::get("Imported %s. It is among the custom carts of %s now.", cart.title, gameLabel(cart.base))});
-  };
+  if (listedEdition.empty()) openList(uses_.tabs.game().id);
   const auto text = FilePicker::read(file->path);
-  text ? install(*text, false, conclude) : conclude(text.failure());
+  if (!text) return tell({false, Strings::get("Could not read %s", FilePicker::basename(file->path))});
+  install(*text, [this, file](const Result<InstalledCart>& installed) {
+    if (!installed)
+      return tell({false, file->named(Strings::get("That cart could not be imported: %s", installed.message()))});
+    const CartRecord& cart = installed->cart;
+    if (uses_.games.offers(GameVersion::info(cart.base))) listedEdition = cart.base;
+    tell({true, Strings::get("Imported %s. It is in this list now.", cart.title)});
+  });
 }
 
-void Carts::install(const std::string& text, bool updateAgreed, InstallEnd end) {
-  const auto refreshed = [this, end = std::move(end)](const Result<InstalledCart>& installed) {
+void Carts::install(const std::string& text, InstallEnd end) {
+  const auto conclude = [this, end = std::move(end)](const Result<InstalledCart>& installed) {
     refreshCarts();
     end(installed);
   };
+  const Action replace = [text, conclude] { conclude(CartStore().install(text)); };
   const Result<CartRecord> cart = CartManifest::decode(text);
-  if (!cart) return refreshed(cart.failure());
-  const auto mine = CartStore().inPlaceOf(*cart);
-  const std::string theirs = CartManifest::encode(mine ? cart->under(mine->id) : *cart);
-  const bool same = mine && CartManifest::encode(*mine) == theirs;
-  if (!mine || same || (updateAgreed && isUpdate(*mine, *cart))) return refreshed(CartStore().install(theirs));
-  askForPlace(*mine, *cart, refreshed);
-}
-
-// The one that is here may be another author's, and has playthroughs of its own.
-void Carts::askForPlace(const CartRecord& mine, const CartRecord& theirs, const InstallEnd& end) {
+  const Result<InstalledCart> mine = cart ? CartStore().get(cart->id) : cart.failure();
+  if (!mine || Semver::compare(cart->version, mine->cart.version) == -1) return replace();  // which may fail
+  if (mine->cart.base != cart->base)
+    return conclude(Failure{
+        Strings::get("it has the id of %s, which is a cart for %s", mine->cart.title, gameLabel(mine->cart.base))});
+  if (mine->cart.author == cart->author) return replace();
   const auto line = [](const char* whose, const CartRecord& one) {
-    return Strings::get(whose,
-                        Strings::get("%s v%s by %s, for %s", one.title, one.version, one.author, gameLabel(one.base)));
+    return Strings::get(whose, Strings::get("%s v%s by %s", one.title, one.version, one.author));
   };
-  std::vector<std::string> lines{line("Yours: %s", mine), line("This one: %s", theirs)};
-  const std::string keepLabel = Strings::get("Keep both");
-  const Action keep = [theirs, end] { end(CartStore().installBeside(theirs)); };
-  const bool isOlder = Semver::compare(theirs.version, mine.version) == -1;
-  if (isOlder) lines.push_back(Strings::get("Yours is newer, and stays as it is."));
-  if (isOlder || theirs.base != mine.base) {  // which can't go on with the saves of yours
-    return uses_.questions.ask({Strings::get("Keep both carts?"), lines, keepLabel, keep});
-  }
-  lines.push_back(Strings::get("In place of yours, it would be played with the save slots that yours has."));
-  const Action replace = [in = theirs.under(mine.id), end] { end(CartStore().install(CartManifest::encode(in))); };
-  uses_.questions.ask({Strings::get("Replace your cart?"), lines, Strings::get("Replace"), replace, keepLabel, keep});
+  uses_.questions.ask({Strings::get("Replace your cart?"),
+                       {line("Yours: %s", mine->cart), line("This one: %s", *cart),
+                        Strings::get("The save slots of yours go along with it.")},
+                       Strings::get("Replace"),
+                       replace});
 }
 
 void Carts::exportCart(const std::string& id) {
   const auto text = CartStore().export_(id);
-  if (!text) return uses_.notices.tell({false, text.message()});
+  if (!text) return tell({false, text.message()});
   const std::string saveFolder = Files::game().saveFolder();
   const auto written = writeBeside(persistenceFs(), "exports/carts/" + id + CartManifest::EXT, *text);
-  if (!written) return uses_.notices.tell({false, Strings::get("Could not write the export: %s", written.message())});
+  if (!written) return tell({false, Strings::get("Could not write the export: %s", written.message())});
   const std::string name = FilePicker::basename(*written), path = persistenceFolder() + "/" + *written;
-  const auto exported = [&notices = uses_.notices] { notices.tell({true, Strings::get("Cart exported.")}); };
-  uses_.notices.tell(
-      {true, uses_.traits.isNX
-                 ? Strings::get("Exported to %s\nDBI MTP → 1: SD Card/%sexports/carts/", path, mtpHintPath(saveFolder))
-             : !uses_.traits.mobile                      ? Strings::get("Exported to %s", path)
-             : uses_.picks.saveAs(name, *text, exported) ? Strings::get("Pick where to save %s...", name)
-                                                         : Strings::get("Exported inside the app folder: %s", path)});
+  const auto exported = [this] { tell({true, Strings::get("Cart exported.")}); };
+  tell({true, uses_.traits.isNX
+                  ? Strings::get("Exported to %s\nDBI MTP → 1: SD Card/%sexports/carts/", path, mtpHintPath(saveFolder))
+              : !uses_.traits.mobile                      ? Strings::get("Exported to %s", path)
+              : uses_.picks.saveAs(name, *text, exported) ? Strings::get("Pick where to save %s...", name)
+                                                          : Strings::get("Exported inside the app folder: %s", path)});
 }
 
 std::string Carts::idFromTitle(const std::string& title) {
@@ -255,7 +250,7 @@ Result<void> Carts::saveForm() {
   if (!cart) return cart.failure();
   if (const auto installed = CartStore().install(CartManifest::encode(*cart)); !installed) return installed.failure();
   openList(form_.edition);
-  uses_.notices.tell({true, Strings::get("Saved %s. It is in this list now.", title)});
+  tell({true, Strings::get("Saved %s. It is in this list now.", title)});
   return {};
 }
 

@@ -16,6 +16,7 @@ class Carts {
   struct Uses {
     const HostTraits& traits;
     const ProductGames& games;
+    const Tabs& tabs;
     Notices& notices;
     Questions& questions;
     TextEntry& text;
@@ -45,13 +46,15 @@ class Carts {
   void breakCartSeal(const std::string& edition);
 
   void openList(const std::string& edition);
+  void closeList();
   std::string listedEdition;  // while the list is open
   void chooseCart();
+  void tellWhereToDrop();
   void importCart(const PickedFile::Held& file);
-  // For every cart that comes in, so that none takes another's place unasked. An update that the player has agreed to
-  // isn't asked about again. When they want the cart in no place, the end isn't told.
+  // For every cart that comes in, so that none takes the place of another author's unasked. When the player wants that
+  // to stay, the end isn't told.
   using InstallEnd = std::function<void(const Result<InstalledCart>&)>;
-  void install(const std::string& text, bool updateAgreed, InstallEnd end);
+  void install(const std::string& text, InstallEnd end);
   void exportCart(const std::string& id);
 
   struct SaveForm {
@@ -70,7 +73,7 @@ class Carts {
   void cancelCartSave();
 
  private:
-  void askForPlace(const CartRecord& mine, const CartRecord& theirs, const InstallEnd& end);
+  void tell(Notice notice) { uses_.notices.tell(Notices::CARTS, std::move(notice)); }
   Result<CartRecord> capture(const std::string& id, const std::string& title);
   Result<void> saveForm();
 

@@ -52,9 +52,8 @@ void InstalledMods::refreshMods() {
 void InstalledMods::adoptStrays() {
   std::vector<std::string> imported, failed;
   for (const StrayRow& stray : LauncherMods::adoptStrays()) (stray.err.empty() ? imported : failed).push_back(stray.id);
-  if (!imported.empty()) uses_.notices.tell({true, "Imported from the game folder: " + joinedBy(", ", imported)});
-  if (!failed.empty())
-    uses_.notices.tell({false, "Found beside the game but could not import: " + joinedBy(", ", failed)});
+  if (!imported.empty()) tell({true, "Imported from the game folder: " + joinedBy(", ", imported)});
+  if (!failed.empty()) tell({false, "Found beside the game but could not import: " + joinedBy(", ", failed)});
 }
 
 std::vector<ModRow> InstalledMods::cartPinRows(const CartReport& plan,
@@ -83,13 +82,13 @@ std::vector<ModRow> InstalledMods::cartPinRows(const CartReport& plan,
 }
 
 void InstalledMods::changed(const Result<void>& written, std::string success) {
-  uses_.notices.tell(Notice::ofWrite(written, std::move(success)));
+  tell(Notice::ofWrite(written, std::move(success)));
   uses_.changes.note();
 }
 
 bool InstalledMods::refusedBySafeMode() {
   const bool safe = uses_.settings.safeModeEnabled();
-  if (safe) uses_.notices.tell({false, "Safe mode is active. Turn it off in the Bug tab to change mods."});
+  if (safe) tell({false, "Safe mode is active. Turn it off in the Bug tab to change mods."});
   return safe;
 }
 
@@ -112,7 +111,7 @@ void InstalledMods::toggleMod(const std::string& id, const std::string& edition,
 
 void InstalledMods::toggleCartMod(const CartReport& plan, const std::string& id, bool confirmed) {
   const ModRow* mod = row(id);
-  const auto refuse = [&](const std::string& why) { uses_.notices.tell({false, why}); };
+  const auto refuse = [&](const std::string& why) { tell({false, why}); };
   if (!mod)
     return refuse(
         Strings::get("%s decides which mods run. A cart's mod set cannot be added to or taken from.", plan.title));
@@ -131,7 +130,7 @@ void InstalledMods::setAllMods(bool want, bool confirmed) {
   if (refusedBySafeMode()) return;
   ensureMods();
   if (const CartReport* plan = modCartPlan())
-    return uses_.notices.tell(
+    return tell(
         {false, Strings::get("%s decides which mods run. Switch its pins one at a time, or pick the base game above.",
                              plan->title)});
   const std::string scope = uses_.tabs.scope();
@@ -144,7 +143,7 @@ void InstalledMods::setAllMods(bool want, bool confirmed) {
     experimental |= want && mod.manifest.experimental;
   }
   if (ids.empty())
-    uses_.notices.tell({true, Strings::get(want ? "Every mod is already enabled." : "Every mod is already disabled.")});
+    tell({true, Strings::get(want ? "Every mod is already enabled." : "Every mod is already disabled.")});
   else if (experimental && !confirmed)
     uses_.questions.ask({"Experimental mods",
                          {"Some of these mods are marked experimental.", "They may be unfinished or unstable.",
@@ -161,15 +160,17 @@ void InstalledMods::chooseMod() {
 }
 
 void InstalledMods::installMod(PickedFile& archive) {
+  tell(install(archive));
+}
+
+Notice InstalledMods::install(PickedFile& archive) {
+  uses_.tabs.show("mods");
   const auto installed = LauncherMods::installZip(archive.path);
   archive.taken = static_cast<bool>(installed);
-  uses_.notices.tell({archive.taken, installed ? "Installed " + installed->id : archive.named(installed.message())});
-  if (!installed) return;
-  uses_.tabs.show("mods");
+  if (!installed) return {false, archive.named(installed.message())};
   uses_.changes.note();
-  ensureMods();
-  if (!row(installed->id)) uses_.tabs.limitTo("");  // it isn't for the game that is shown
   checkLater(installed->id);
+  return {true, "Installed " + installed->id};
 }
 
 void InstalledMods::rescanModsAction() {
@@ -177,14 +178,22 @@ void InstalledMods::rescanModsAction() {
   static_cast<void>(Files::game().createFolder(inbox));
   const std::vector<std::string> archives = listFiles(inbox, {"zip"});
   if (archives.empty())
-    uses_.notices.tell(
-        {true, Strings::get("Copy your .zip into:\n%s/imports/mods/\nDBI MTP → 1: SD Card/%simports/mods/", folder,
-                            mtpHintPath(folder))});
-  for (const std::string& path : archives) installMod(*PickedFile::at(path));
+    return tell({true, Strings::get("Copy your .zip into:\n%s/imports/mods/\nDBI MTP → 1: SD Card/%simports/mods/",
+                                    folder, mtpHintPath(folder))});
+  std::string success, failure;
+  int failures = 0;
+  for (const std::string& path : archives) {
+    const Notice outcome = install(*PickedFile::at(path));
+    (outcome.ok ? success : failure) = outcome.text;
+    failures += !outcome.ok;
+  }
+  tell(success.empty() ? Notice{false, failure}
+       : failures == 0 ? Notice{true, success}
+                       : Notice{true, Strings::get("%s\n(%d failed: %s)", success, failures, failure)});
 }
 
 void InstalledMods::deleteMod(const std::string& id) {
-  uses_.notices.tell(Notice::of(LauncherMods::uninstall(id), "Deleted " + id));
+  tell(Notice::of(LauncherMods::uninstall(id), "Deleted " + id));
   actionsOfMod.clear();
   uses_.changes.note();
 }
@@ -194,16 +203,6 @@ void InstalledMods::checkDependencies(const std::string& id, bool onlyWithIssues
     if (manifest.id == id)
       if (DependencyReport report = LauncherMods::checkDependencies(manifest); report.hasIssues() || !onlyWithIssues)
         resolver = {manifest, std::move(report), {}, uses_.changes.count};
-}
-
-void InstalledMods::checkLater(const std::string& id) {
-  unchecked_.push_back(id);
-  const std::vector<ModManifest> installed = LauncherMods::discover();
-  const auto changed = std::ranges::find(installed, id, &ModManifest::id);
-  for (const ModManifest& other : installed)
-    for (const DependencySpec& needed : other.dependencySpecs)
-      if (needed.id == id && changed != installed.end() && !versionWithin(changed->version, needed.range))
-        unchecked_.push_back(other.id);
 }
 
 void InstalledMods::updateResolver() {

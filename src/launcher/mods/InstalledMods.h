@@ -57,9 +57,8 @@ class InstalledMods {
   };
   std::optional<Dependencies> resolver;
   void checkDependencies(const std::string& id, bool onlyWithIssues = false);
-  // One that has just been installed is checked once nothing more comes in, as that may bring what it needs. So are
-  // those that this version of it doesn't suit.
-  void checkLater(const std::string& id);
+  // One that has just been installed is checked once nothing more comes in, as that may bring what it needs.
+  void checkLater(const std::string& id) { unchecked_.push_back(id); }
   void updateResolver();
   void disableConflict(const std::string& id);
 
@@ -76,6 +75,8 @@ class InstalledMods {
   std::string actionsOfMod, actionsOfProfile;  // while that sheet is open
 
  private:
+  void tell(Notice notice) { uses_.notices.tell(Notices::MODS, std::move(notice)); }
+  Notice install(PickedFile& archive);
   void refreshMods();
   void adoptStrays();
   std::vector<ModRow> cartPinRows(const CartReport& plan, const std::vector<LauncherModRow>& listed) const;

@@ -40,7 +40,8 @@ void Installs::update() {
 
 void Installs::beginModInstall(ModInstallSpec spec) {
   if (inFlight()) return;
-  if (!spec.report) spec.report = [this](const Notice& notice) { uses_.notices.tell(notice); };
+  if (!spec.report)
+    spec.report = [this, place = spec.place](const Notice& notice) { uses_.notices.tell(place, notice); };
   if (!spec.release.hasArchive()) return spec.report({false, "release has no downloadable .zip"});
   download(spec.name, spec.release, downloadName("mod_update_", spec.modId, spec.release.version, ".zip"),
            [this, spec](const auto& archive) {
@@ -77,15 +78,17 @@ Result<void> Installs::verifyArchiveSha256(const std::string& path, const std::s
 void Installs::beginCartInstall(const IndexEntry& entry, std::function<void(const CartRecord&)> onInstalled) {
   if (inFlight()) return;
   const std::string name = titleOf(entry);
-  const auto fail = [this, name](const std::string& why) { uses_.notices.tell({false, name + ": " + why}); };
+  const auto fail = [this, name](const std::string& why) {
+    uses_.notices.tell(Notices::FIND, {false, name + ": " + why});
+  };
   const auto release = ModIndex::releaseFor(entry);
   if (!release || !release->hasArchive())
     return fail(release ? "this cart has no downloadable release" : release.message());
   const auto conclude = [this, fail, onInstalled](const Result<InstalledCart>& installed) {
     if (!installed) return fail(installed.message());
     const CartRecord& cart = installed->cart;
-    uses_.notices.tell(
-        {true, Strings::get("Installed %s v%s. It is in this game's cart list now.", cart.title, cart.version)});
+    uses_.notices.tell(Notices::FIND, {true, Strings::get("Installed %s v%s. It is in this game's cart list now.",
+                                                          cart.title, cart.version)});
     onInstalled(cart);
   };
   download(name, *release, downloadName("cart_install_", entry.id, release->version, CartManifest::EXT),
@@ -93,7 +96,7 @@ void Installs::beginCartInstall(const IndexEntry& entry, std::function<void(cons
              if (!file) return fail(file.message());
              const std::string text = Files::game().read(*file).valueOr("");
              discardFile(*file);
-             text.empty() ? fail("the download could not be read back") : uses_.carts.install(text, true, conclude);
+             text.empty() ? fail("the download could not be read back") : uses_.carts.install(text, conclude);
            });
 }
 
@@ -111,12 +114,10 @@ Result<void> Installs::advance(const std::string& id, DependencyPull& pull) {
   if (const ReleaseFetch::Answer* found = pull.lookup ? pull.lookup->pump() : nullptr) {
     if (!*found) return found->failure();
     if ((*found)->list.empty()) return Failure{"No downloadable releases found on GitHub"};
-    Releases fitting = (*found)->list;
-    std::erase_if(fitting, [&](const ReleaseRecord& one) {
-      return !one.hasArchive() || !versionWithin(one.version, pull.range);
+    const auto newest = std::ranges::find_if((*found)->list, [&](const ReleaseRecord& one) {
+      return one.hasArchive() && versionWithin(one.version, pull.range);
     });
-    const auto newest = ModUpdate::pickBest(fitting);
-    if (!newest) return Failure{Strings::get("None of its releases fits %s", pull.range)};
+    if (newest == (*found)->list.end()) return Failure{Strings::get("None of its releases fits %s", pull.range)};
     pull = {
         .download = ZipDownload(newest->zip->url, downloadName("dep_", id, newest->version, ".zip"), newest->zip->size),
         .version = newest->version};

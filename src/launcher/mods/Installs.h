@@ -16,7 +16,8 @@ class Installs {
     ReleaseRecord release;
     std::string verb = "Installed";
     std::optional<std::string> sha256;          // of a cart's pin, which brings its own dependencies
-    std::function<void(const Notice&)> report;  // without it the player is told
+    const char* place = Notices::MODS;          // where the player is told
+    std::function<void(const Notice&)> report;  // in place of that
   };
   struct Uses {
     Notices& notices;

@@ -113,14 +113,25 @@ std::optional<ModManifest> ModImports::manifestOf(Id mod) {
   return row ? std::optional(row->manifest) : std::nullopt;
 }
 
-void ModImports::tellOf(Id import, const Result<void>& outcome) {
-  if (!outcome) uses_.notices.tell({false, Strings::get("%s rejected: %s", import, outcome.message())});
+void ModImports::reject(Id mod, Id import, const std::string& why) {
+  // With its dialog closed, the panel's line is the only one there is.
+  if (shownMod != mod) return tell({false, why});
+  const auto manifest = manifestOf(mod);
+  const RequiredImports imports(manifest.value_or(ModManifest{}));
+  const ImportSpec* spec = imports.spec(import);
+  uses_.notices.tell(Notices::imports(mod),
+                     {false, Strings::get("%s rejected: %s", spec && !spec->name.empty() ? spec->name : import, why)});
+}
+
+void ModImports::tellOf(Id mod, Id import, const Result<void>& outcome) {
+  if (!outcome) reject(mod, import, outcome.message());
 }
 
 Result<void> ModImports::conclude(const ModManifest& manifest, Id import, const Result<std::string>& stored) {
   uses_.changes.note();
   if (!stored) return stored.failure();
-  uses_.notices.tell({true, "Imported " + import + " for " + manifest.name + "."});
+  uses_.notices.end(Notices::imports(manifest.id));
+  tell({true, "Imported " + import + " for " + manifest.name + "."});
   return {};
 }
 
@@ -134,7 +145,7 @@ void ModImports::chooseRequiredImport(Id mod, Id import) {
   if (traits.isNX) return scanInbox(*manifest, *spec);
   const bool olderShell = traits.mobile && !Picks::pickerHasKind("required_import");
   if (olderShell && traits.ios())
-    return tellOf(import, Failure{"This app build cannot pick required mod files yet. Update the app and try again."});
+    return reject(mod, import, "This app build cannot pick required mod files yet. Update the app and try again.");
   const bool direct = traits.mobile && !olderShell && spec->format != "n64";
   uses_.picks.choose({Picks::Kind::requiredImport, mod, import, direct ? imports.path(*spec) : "", olderShell});
 }
@@ -145,11 +156,11 @@ void ModImports::scanInbox(const ModManifest& manifest, const ImportSpec& spec) 
   Result<void> outcome = Failure{"No matching file in imports/baseroms/. Copy it there over MTP, then try again."};
   for (const std::string& path : listFiles(inbox, {}))
     if ((outcome = consider(manifest.id, spec.id, PickedFile::at(path)))) break;
-  tellOf(spec.id, outcome);
+  tellOf(manifest.id, spec.id, outcome);
 }
 
 void ModImports::importRequiredSource(Id mod, Id import, const PickedFile::Held& file) {
-  tellOf(import, consider(mod, import, file));
+  tellOf(mod, import, consider(mod, import, file));
 }
 
 void ModImports::importDropped(const PickedFile::Held& file) {
@@ -157,10 +168,11 @@ void ModImports::importDropped(const PickedFile::Held& file) {
   const auto manifest = manifestOf(mod);
   if (!manifest) return;
   const RequiredImports imports(*manifest);
+  std::string last;
   Result<void> outcome;
   for (const ImportSpec& spec : imports.specs())
-    if ((outcome = consider(mod, spec.id, file))) return;
-  if (!outcome) uses_.notices.tell({false, file->named(outcome.message())});
+    if ((outcome = consider(mod, last = spec.id, file))) return;
+  if (!outcome) reject(mod, last, file->named(outcome.message()));
 }
 
 Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& file, bool confirmed) {
@@ -179,7 +191,7 @@ Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& fil
          {Strings::get("This is a large import (%s).", RequiredImports::sizeLabel(*size)),
           Strings::get("Please ensure you have enough space on your"), Strings::get("device before doing this.")},
          Strings::get("I understand"),
-         [this, mod, import, file] { tellOf(import, consider(mod, import, file, true)); }});
+         [this, mod, import, file] { tellOf(mod, import, consider(mod, import, file, true)); }});
     return {};
   }
   const auto readWhole = [&]() -> Result<std::string> {
@@ -194,15 +206,15 @@ Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& fil
 
 void ModImports::finishDirectRequiredImport(const std::string& text, Id mod, Id import) {
   const auto marker = parseMarker(text);
-  if (!marker) return uses_.notices.tell({false, "The completed dependency marker was malformed."});
+  if (!marker) return tell({false, "The completed dependency marker was malformed."});
   for (const ModManifest& manifest : LauncherMods::discover()) {
     const RequiredImports imports(manifest);
     for (const ImportSpec& spec : imports.specs())
       if (imports.path(spec) == marker->destination && (mod.empty() || (manifest.id == mod && spec.id == import)))
-        return tellOf(spec.id, conclude(manifest, spec.id, acceptCopied(imports, spec, *marker)));
+        return tellOf(manifest.id, spec.id, conclude(manifest, spec.id, acceptCopied(imports, spec, *marker)));
   }
-  uses_.notices.tell({false, mod.empty() ? "The completed dependency did not match an installed mod request."
-                                         : "The completed dependency did not match the pending import request."});
+  tell({false, mod.empty() ? "The completed dependency did not match an installed mod request."
+                           : "The completed dependency did not match the pending import request."});
 }
 
 void ModImports::removeRequiredImport(Id mod, Id import) {
@@ -210,8 +222,9 @@ void ModImports::removeRequiredImport(Id mod, Id import) {
   if (!manifest) return;
   const Result<void> removed = RequiredImports(*manifest).remove(import);
   uses_.changes.note();
-  tellOf(import, removed);
-  if (removed) uses_.notices.tell({true, "Deleted " + import + "."});
+  if (!removed) return reject(mod, import, removed.message());
+  uses_.notices.end(Notices::imports(mod));
+  tell({true, "Deleted " + import + "."});
 }
 
 }  // namespace kirvane::launcher

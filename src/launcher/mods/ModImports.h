@@ -24,6 +24,7 @@ class ModImports {
   // A phone has copied the file into place, and says so in this text. Without ids the request was an earlier process's.
   void finishDirectRequiredImport(const std::string& marker, Id mod, Id import);
   void removeRequiredImport(Id mod, Id import);
+  void reject(Id mod, Id import, const std::string& why);
 
   std::string shownMod;  // while its dialog is open
 
@@ -33,7 +34,8 @@ class ModImports {
   // Takes the file, asks about it, or fails.
   Result<void> consider(Id mod, Id import, const PickedFile::Held& source, bool confirmed = false);
   Result<void> conclude(const ModManifest& manifest, Id import, const Result<std::string>& stored);
-  void tellOf(Id import, const Result<void>& outcome);
+  void tellOf(Id mod, Id import, const Result<void>& outcome);
+  void tell(Notice notice) { uses_.notices.tell(Notices::MODS, std::move(notice)); }
 
   Uses uses_;
 };

@@ -52,10 +52,9 @@ void ModReleases::update() {
 void ModReleases::modGithubAction(const std::string& id, Wish wish) {
   const ModRow* row = uses_.mods.row(id);
   if (!Platform::canFetchRemote()) {
-    uses_.notices.tell(
-        {false, "Remote mod download is unavailable on this platform. Install a mod .zip from storage instead."});
+    tell({false, "Remote mod download is unavailable on this platform. Install a mod .zip from storage instead."});
   } else if (!row || row->manifest.github.empty()) {
-    uses_.notices.tell({false, "This mod has no github field"});
+    tell({false, "This mod has no github field"});
   } else if (const auto status = statusOf(row->manifest); wish == Wish::update && status.verdict == status.available) {
     offerUpdate(row->manifest, *status.best);
   } else if (!check_) {
@@ -66,17 +65,18 @@ void ModReleases::modGithubAction(const std::string& id, Wish wish) {
 }
 
 void ModReleases::finishCheck(const Check& check, const ReleaseFetch::Answer& answer) {
-  if (!answer || answer->list.empty())
-    return uses_.notices.tell({false, answer ? "No .zip releases found" : answer.message()});
+  if (!answer || answer->list.empty()) return tell({false, answer ? "No .zip releases found" : answer.message()});
   store(check.mod.id, answer);
   const ModUpdate::Status status = statusOf(check.mod);
   if (check.wish == Wish::versions) {
+    tell({});
     versionsOfMod = check.mod.id;
     uses_.pages.erase("versions");
   } else if (status.verdict == status.available) {
+    tell({true, check.mod.name + ": new version available (v" + status.best->version + ")"});
     offerUpdate(check.mod, *status.best);
   } else {
-    uses_.notices.tell({true, check.mod.name + " is up to date (v" + check.mod.version + ")"});
+    tell({true, check.mod.name + " is up to date (v" + check.mod.version + ")"});
   }
 }
 

@@ -40,6 +40,7 @@ class ModReleases {
     Wish wish;
     ReleaseFetch fetch;
   };
+  void tell(Notice notice) { uses_.notices.tell(Notices::MODS, std::move(notice)); }
   void store(const std::string& id, const ReleaseFetch::Answer& answer);
   void finishCheck(const Check& check, const ReleaseFetch::Answer& answer);
   void offerUpdate(const ModManifest& mod, const ReleaseRecord& release);

@@ -109,10 +109,10 @@ void ModOptionRows::begin() {
 
 std::vector<SettingsRow> ModOptionRows::arrived() {
   std::vector<SettingsRow> rows;
-  std::erase_if(waiting_, [&](Waiting& each) {
-    auto& [manifest, schema] = each;
+  while (!waiting_.empty()) {
+    auto& [manifest, schema] = waiting_.front();
     const std::optional<Table> given = schema.poll();
-    if (!given) return false;
+    if (!given) break;  // one that is done waits for those before it
     std::vector<SchemaEntry> entries;
     for (const Table& row : ListOf<Table>(*given))
       if (auto entry = entryOf(manifest.id, row)) entries.push_back(std::move(*entry));
@@ -121,8 +121,8 @@ std::vector<SettingsRow> ModOptionRows::arrived() {
       std::ranges::transform(entries, std::back_inserter(rows), rowOf);
       rows.push_back({.label = Strings::get("RESET DEFAULTS"), .step = [=](int) { return resetDefaults(entries); }});
     }
-    return true;
-  });
+    waiting_.pop_front();
+  }
   return rows;
 }
 

@@ -3,7 +3,6 @@
 #include "core/Strings.h"
 #include "host/Environment.h"
 #include "save/OptionsFile.h"
-#include "save/gen2/OptionsBlock.h"
 
 namespace kirvane::launcher {
 
@@ -13,7 +12,8 @@ Result<void> changeOptions(const std::function<bool(Options)>& edit) {
 }
 
 void Settings::open() {
-  const int generation = uses_.tabs.game().generation;
+  const EditionRecord* edition = uses_.tabs.edition();
+  const int generation = edition ? edition->generation : 1;
   rows_ = optionRows(generation);
   for (const Tool& tool : tools_) {
     const auto handOver = [this, open = tool.open] {
@@ -23,16 +23,16 @@ void Settings::open() {
     };
     rows_.push_back({.label = Strings::get(tool.label), .action = handOver, .actionLabel = Strings::get(tool.verb)});
   }
-  const auto resetRebinds = [generation](Options options) {
-    Table own = generation == 1 ? options : options.ensure(gen2::OptionsBlock::OPTIONS_KEY);
-    own.set("bindings"_n, {});
+  const auto resetRebinds = [](Options options) {
+    options.set("bindings"_n, {});
     if (Table touch = options.table("touchControls"_n); !touch.absent()) touch.set("layouts"_n, {});
     return true;
   };
-  rows_.push_back({.label = Strings::get("RESET REBINDS"),
-                   .action = [=] { return changeOptions(resetRebinds); },
-                   .actionLabel = Strings::get("Reset"),
-                   .danger = true});
+  if (generation == 1)
+    rows_.push_back({.label = Strings::get("RESET REBINDS"),
+                     .action = [=] { return changeOptions(resetRebinds); },
+                     .actionLabel = Strings::get("Reset"),
+                     .danger = true});
   if (!safeModeEnabled()) modRows_.begin();
   const Value page(environment("OSTREVAN_LAUNCHER_SETTINGS_PAGE").value_or(""));
   uses_.pages.emplace("settings", Value(page.numeric().value_or(1)).integer(1));
@@ -45,7 +45,7 @@ void Settings::close() {
 }
 
 void Settings::settle(const Result<void>& written) {
-  uses_.notices.tell(Notice::ofWrite(written));
+  uses_.notices.tell(Notices::SETTINGS, Notice::ofWrite(written));
   shown_ = OptionsFile().load();
 }
 
@@ -73,11 +73,12 @@ bool Settings::safeModeEnabled() {
 }
 
 void Settings::toggleSafeMode() {
-  uses_.notices.tell(Notice::ofWrite(changeOptions([](Options options) {
-    options.setSafeMode(!options.isSafeMode());
-    return true;
-  })));
+  uses_.notices.tell(Notices::BUG, Notice::ofWrite(changeOptions([](Options options) {
+                       options.setSafeMode(!options.isSafeMode());
+                       return true;
+                     })));
   safeMode_.reset();
+  uses_.notices.end(Notices::MODS);
   uses_.modChanges.note();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <deque>
 
 #include "launcher/Notices.h"
 #include "launcher/Tabs.h"
@@ -41,7 +42,7 @@ class ModOptionRows {
     ModManifest manifest;
     OptionSchema schema;
   };
-  std::vector<Waiting> waiting_;
+  std::deque<Waiting> waiting_;
 };
 
 // The gear's dialog, and safe mode. Both show what is stored, and say so when a write fails.

@@ -16,11 +16,6 @@ std::string SkinRow::title() const {
   return named ? skin->name : id;
 }
 
-std::string SkinShelf::titleOf(const std::string& id) {
-  auto skin = SkinLibrary::select(id);
-  return SkinRow{.id = id, .skin = skin ? std::make_shared<SkinRecord>(std::move(*skin)) : nullptr}.title();
-}
-
 std::pair<std::string, std::string> SkinShelf::wrapSkinPayload(const std::string& name, std::string data) {
   if (!hasExtension(name, {"cfg"})) return {name, std::move(data)};
   if (!data.starts_with("PK")) data = SkinZip::encode({{"overlay.cfg", data}});
@@ -65,7 +60,7 @@ bool SkinShelf::storeActive(const std::string& id, const std::string& success) {
 }
 
 bool SkinShelf::useSkin(const std::string& id) {
-  return storeActive(id, "Now using " + (id.empty() ? "the built-in pad" : titleOf(id)));
+  return storeActive(id, "Now using " + (id.empty() ? "the built-in pad" : id));
 }
 
 void SkinShelf::disableSkins() {
@@ -75,34 +70,32 @@ void SkinShelf::disableSkins() {
 bool SkinShelf::installFile(const PickedFile& file) {
   auto data = Files::game().read(file.path, LARGEST_ARCHIVE);
   if (!data) data = readMachineFile(file.path, LARGEST_ARCHIVE);
-  const auto installed = data ? install(file.path, std::move(*data)) : data.failure();
-  if (!installed) return fail("Import failed: " + file.named(installed.message()));
-  tell_({true, *installed});
-  return true;
+  if (!data) return fail(file.named("Could not read the skin archive: " + data.message()));
+  const Notice outcome = install(file.path, std::move(*data));
+  tell_(outcome.ok ? outcome : Notice{false, file.named(outcome.text)});
+  return outcome.ok;
 }
 
 bool SkinShelf::installSkinData(const std::string& name, std::string data) {
-  const auto installed = install(name, std::move(data));
-  if (!installed) return fail("Import failed: " + installed.message());
-  tell_({true, *installed});
-  return true;
+  const Notice outcome = install(name, std::move(data));
+  tell_(outcome);
+  return outcome.ok;
 }
 
-Result<std::string> SkinShelf::install(const std::string& name, std::string data) {
-  if (data.empty()) return Failure{Strings::get("The skin file was empty.")};
+Notice SkinShelf::install(const std::string& name, std::string data) {
+  if (data.empty()) return {false, Strings::get("The skin file was empty.")};
   const auto [archiveName, archive] = wrapSkinPayload(name, std::move(data));
   const auto installed = SkinArchives::installArchive(archiveName, archive);
   reload();
-  if (!installed) return installed.failure();
-  return "Imported " + titleOf(installed->id) + (installed->warnings.empty() ? "" : ": " + installed->warnings[0]);
+  if (!installed) return {false, "Import failed: " + installed.message()};
+  return {true, "Imported " + installed->id + (installed->warnings.empty() ? "" : ": " + installed->warnings[0])};
 }
 
 void SkinShelf::remove(const std::string& id) {
-  const std::string title = titleOf(id);
   const auto removed = SkinArchives::remove(id);
   if (removed && id == active_ && !SkinLibrary::find(id)) storeActive("", "");
   reload();
-  tell_(Notice::of(removed, Strings::get("Deleted %s", title)));
+  tell_(Notice::of(removed, Strings::get("Deleted %s", id)));
 }
 
 bool SkinShelf::exportSkin(const std::string& id, SkinFormat format) {

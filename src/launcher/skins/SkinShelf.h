@@ -39,8 +39,7 @@ class SkinShelf {
   bool fail(std::string text);  // always false
 
  private:
-  static std::string titleOf(const std::string& id);
-  Result<std::string> install(const std::string& name, std::string data);  // gives what to tell
+  Notice install(const std::string& name, std::string data);
   bool storeActive(const std::string& id, const std::string& success);
 
   std::function<void(Notice)> tell_;

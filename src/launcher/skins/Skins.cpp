@@ -39,13 +39,14 @@ std::string Skins::importButtonLabel() const {
 void Skins::chooseSkin() {
   if (!uses_.traits.isNX) return uses_.picks.choose({Picks::Kind::skin});
   shelf.reload();
-  uses_.notices.tell({true, Strings::get("%d skins found. Copy a skin .zip into %s/ over MTP, then scan again.",
+  uses_.notices.tell(Notices::SKINS,
+                     {true, Strings::get("%d skins found. Copy a skin .zip into %s/ over MTP, then scan again.",
                                          SkinLibrary::list().size(), SkinLibrary::USER_ROOT)});
 }
 
 void Skins::installSkinZip(PickedFile& file) {
+  uses_.tabs.show("skins");
   file.taken = shelf.installFile(file);
-  if (file.taken) uses_.tabs.show("skins");
 }
 
 TextField Skins::urlField() {
@@ -66,17 +67,20 @@ bool Skins::addSkinFromUrl() {
   if (skinUrl.empty()) return shelf.fail(Strings::get("Paste a link to a skin archive first."));
   if (!skinUrl.starts_with("http://") && !skinUrl.starts_with("https://"))
     return shelf.fail(Strings::get("A skin link has to start with http:// or https://"));
-  if (!Platform::canFetchRemote()) return shelf.fail(Strings::get("This version of the game can't download."));
+  if (!Platform::canFetchRemote())
+    return shelf.fail(Strings::get("Downloading needs a network transport this build has not got."));
   const std::string name = skinUrlName(skinUrl);
   const FetchOptions options{
       .userAgent = "dravelin-skin", .maxSeconds = SKIN_DOWNLOAD_SECONDS, .maxBytes = SkinShelf::LARGEST_ARCHIVE};
   fetch_ = {name, Fetch::download(skinUrl, SKIN_TEMP_DIR + "/" + name, options)};
+  uses_.notices.tell(Notices::SKINS, {true, Strings::get("Downloading %s...", name)});
   return true;
 }
 
 void Skins::pumpSkinFetch() {
   if (!fetch_ || Fetch::isPending(fetch_->job)) return;
   const auto [name, id] = *std::exchange(fetch_, std::nullopt);
+  uses_.notices.end(Notices::SKINS);  // it has ended
   const FetchJob job = Fetch::poll(id);
   Fetch::release(id);
   if (!job.ok() || job.path.empty()) {

@@ -20,7 +20,8 @@ class Skins {
     Picks& picks;
   };
   explicit Skins(Uses uses)
-      : shelf([&notices = uses.notices](Notice notice) { notices.tell(std::move(notice)); }), uses_(uses) {}
+      : shelf([&notices = uses.notices](Notice notice) { notices.tell(Notices::SKINS, std::move(notice)); }),
+        uses_(uses) {}
   ~Skins();
 
   std::string importButtonLabel() const;

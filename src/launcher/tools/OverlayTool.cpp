@@ -10,7 +10,6 @@ void OverlayTool::handle(const Event& event) {
   if (const auto* typed = std::get_if<event::TextInput>(&event); typed && kit.keyboard.textinput(typed->text)) return;
   if (const auto* key = std::get_if<event::KeyPressed>(&event)) return keypressed(key->key);
   if (const auto* file = std::get_if<event::FileDropped>(&event)) return dropped_.push_back(file->path);
-  if (const auto* folder = std::get_if<event::FolderDropped>(&event)) return dropped_.push_back(folder->path);
   if (!takesForDrag(event)) pointer_.handle(event, time_);
 }
 
@@ -33,7 +32,7 @@ bool OverlayTool::takesForDrag(const Event& event) {
 bool OverlayTool::takeUp(Grip grip, Point at) {
   if (grip_) putDown(*grip_);
   kit.ring.shown = false;
-  if (grab(at)) grip_ = grip, notices.end();
+  if (grab(at)) grip_ = grip, told.clear();
   return grip_.has_value();
 }
 
@@ -74,12 +73,13 @@ void OverlayTool::update(double seconds) {
   cursor_.isActive() ? moveWith({Hand::controller}, cursor_.pointer()) : putDown({Hand::controller});
   if (due_) {
     if (grip_) putDown(*grip_);
-    notices.end();
+    told.clear();
     return std::exchange(due_, {})();  // which may close the tool
   }
   if (dropped_.empty() || asks()) return;
-  notices.end();
-  for (const std::string& path : std::exchange(dropped_, {})) take(path);
+  told.clear();
+  const std::vector<std::string> paths = std::exchange(dropped_, {});
+  for (const std::string& path : paths) take(path, paths.size() > 1);
 }
 
 void OverlayTool::draw() {
@@ -95,16 +95,15 @@ void OverlayTool::button(const Rect& rect, std::string_view key, const std::stri
   if (kit.button(rect, key, Strings::get(label), look)) later(std::move(action));
 }
 
-void OverlayTool::take(const std::string& dropped) {
-  notices.tell({false, Strings::get("Close this page before you drop %s.", FilePicker::basename(dropped))});
+void OverlayTool::take(const std::string& dropped, bool) {
+  tell({false, Strings::get("Close this page before you drop %s.", FilePicker::basename(dropped))});
 }
 
 void OverlayTool::showNotices(kit::Column& column) {
   constexpr double MOST = 0.3;
-  if (notices.told().empty()) return;
+  if (told.empty()) return;
   const auto all = [this](kit::Column& lines) {
-    for (const Notice& told : notices.told())
-      lines.text(kit::Font::small, told.text, told.ok ? kit::PAL::green : kit::PAL::red, 4);
+    for (const Notice& one : told) lines.text(kit::Font::small, one.text, one.ok ? kit::PAL::green : kit::PAL::red, 4);
   };
   const Rect room = column.take(std::min(column.measure(all), std::floor(MOST * kit.m.h)));
   kit.scrolled({room.x, room.y, room.width + kit.scrollGutter(), room.height}, kit.scrollOf("notices"),

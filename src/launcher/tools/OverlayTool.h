@@ -19,7 +19,7 @@ class OverlayTool {
   virtual bool holdsQuitBack() { return false; }  // it has a question first
 
   kit::Kit kit;
-  Notices notices;  // each step of the player's ends them
+  std::vector<Notice> told;  // each step of the player's ends them
 
  protected:
   virtual void paint() = 0;
@@ -29,13 +29,16 @@ class OverlayTool {
   virtual void drag(Point to) = 0;
   virtual void letGo() {}
   // Files that were dropped together come one after the other. Most tools have no use for one, and say so.
-  virtual void take(const std::string& dropped);
+  virtual void take(const std::string& dropped, bool amongOthers);
   virtual bool asks() const { return false; }  // then they wait for the answer
 
   // Its action waits for the next update, so nothing changes under a frame that is being drawn.
   void button(const Rect& rect, std::string_view key, const std::string& label, Action action,
               const kit::ButtonLook& look = {});
   void later(Action action) { due_ = std::move(action); }
+  void tell(Notice notice) {
+    if (!notice.text.empty()) told.push_back(std::move(notice));
+  }
   void showNotices(kit::Column& column);
 
  private:

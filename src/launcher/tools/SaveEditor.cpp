@@ -98,7 +98,7 @@ bool SaveEditor::save() {
   const auto save = edited();
   const auto text = save ? GuardedFile::encode(*save) : Result<std::string>(save.failure());
   const auto fault = text ? file_.write(*text, GuardedFile::Backup::previous) : GuardedFile::Fault{text.message()};
-  notices.tell(Notice::ofWrite(fault ? Failure{fault->message} : Result<void>(), Strings::get("Saved.")));
+  tell(Notice::ofWrite(fault ? Failure{fault->message} : Result<void>(), Strings::get("Saved.")));
   if (fault) return false;
   save_ = *save;
   name_ = Save(save_).player().name();

@@ -56,18 +56,19 @@ void SkinStudio::stepSection(int direction) {
   if (draft_ && !question_) draft_->turnPage(direction);
 }
 
-void SkinStudio::take(const std::string& dropped) {
-  if (!draft_) return static_cast<void>(shelf_.installFile(*PickedFile::at(dropped)));
+void SkinStudio::take(const std::string& dropped, bool amongOthers) {
+  const PickedFile::Held file = PickedFile::at(dropped);
+  file->amongOthers = amongOthers;
+  if (!draft_) return static_cast<void>(shelf_.installFile(*file));
   auto bytes = readMachineFile(dropped, LARGEST_DROPPED_PICTURE);
-  notices.tell(
-      Notice::of(bytes ? draft_->takePicture(FilePicker::basename(dropped), std::move(*bytes)) : bytes.failure()));
+  tell(Notice::of(bytes ? draft_->takePicture(FilePicker::basename(dropped), std::move(*bytes)) : bytes.failure()));
 }
 
 bool SkinStudio::save() {
   const auto written = draft_->save();
   shelf_.reload();
   if (!written) return shelf_.fail(Strings::get("Could not save: %s", written.message()));
-  notices.tell({true, Strings::get("Saved %s", draft_->skin().name) + SkinShelf::missingNote(*written)});
+  tell({true, Strings::get("Saved %s", draft_->skin().name) + SkinShelf::missingNote(*written)});
   return true;
 }
 
@@ -195,7 +196,7 @@ void SkinStudio::paintGameCard(kit::Column& column) {
   button(kit::shareOf(line, 0, 2, column.gap), "game-set", "Set", [this] { draft_->selectGame(); },
          {.enabled = !draft_->gameSelected()});
   button(kit::shareOf(line, 1, 2, column.gap), "game-detect", "Detect",
-         [this] { notices.tell(Notice::of(draft_->detectGame())); }, {.enabled = draft_->page().image != nullptr});
+         [this] { tell(Notice::of(draft_->detectGame())); }, {.enabled = draft_->page().image != nullptr});
   if (draft_->gameSelected()) paintSizeButtons(column);
   if (!draft_->page().placesGame())
     column.text(kit::Font::small, Strings::get("The game takes the whole window."), kit::PAL::muted);

@@ -41,7 +41,7 @@ class SkinStudio : public OverlayTool {
   void stepSection(int direction) override;
   bool grab(Point at) override;
   void drag(Point to) override;
-  void take(const std::string& dropped) override;
+  void take(const std::string& dropped, bool amongOthers) override;
   bool asks() const override { return question_.has_value(); }
   void paintBench();
   void paintCanvas(const Rect& room);
@@ -57,7 +57,7 @@ class SkinStudio : public OverlayTool {
   void leaveBench();
 
   Action onClose_, onPlay_;
-  SkinShelf shelf_{[this](Notice notice) { notices.tell(std::move(notice)); }};
+  SkinShelf shelf_{[this](Notice notice) { tell(std::move(notice)); }};
   std::string first_;  // the skin that heads the list
   std::optional<SkinDraft> draft_;
   std::optional<Question> question_;

@@ -19,7 +19,7 @@ void TouchControlsEditor::store() {
   Options options = OptionsFile().load();
   options.set(TouchControlsConfig::KEY, with(pad_.config(), {{"skin"_n, orAbsent(skin_)}}));
   const auto saved = OptionsFile().save(options);
-  if (!saved) notices.tell({false, Strings::get("The layout could not be saved: %s", saved.message())});
+  if (!saved) tell({false, Strings::get("The layout could not be saved: %s", saved.message())});
 }
 
 void TouchControlsEditor::stepSection(int direction) {

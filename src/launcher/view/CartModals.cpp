@@ -35,12 +35,12 @@ void buildCartModal(View& view) {
   const kit::Metrics& m = view.m;
   const std::string edition = carts.listedEdition;
   const std::vector<InstalledCart>& listed = carts.ensureCarts(edition);
-  const auto titled = [](const InstalledCart& one) { return one.cart.title; };
   const auto choice = [&](const std::string& key, std::string label, const std::string& id) {
     return Button{key, std::move(label), [&carts, edition, id] { carts.selectCart(edition, id); },
                   carts.activeId(edition) == id ? Kind::primary : Kind::ghost};
   };
   const auto body = [&](Column& column) {
+    view.notices(column, Notices::CARTS);
     view.stack(column, {choice("cartpop-vanilla", GameVersion::info(edition)->displayName, "")});
     if (listed.empty())
       column.text(Font::small, Strings::get("No carts installed for this game yet."), PAL::muted, 2, Align::centre);
@@ -48,14 +48,13 @@ void buildCartModal(View& view) {
         column, "cartpop-" + edition, std::ssize(listed), view.rowsInDialog(m.btnH, 200, MOST_ROWS), [&](int index) {
           const CartRecord& cart = listed[index].cart;
           const std::string key = "cartpop-id-" + cart.id;
-          const bool alone = std::ranges::count(listed, cart.title, titled) == 1;
-          const std::string title = alone ? cart.title : Strings::get("%s by %s", cart.title, cart.author);
           const Button exporter{key + "-export", Strings::get("Export"),
                                 [&carts, id = cart.id] { carts.exportCart(id); }, Kind::accent};
           const Rect line = column.take(m.btnH);
           const double width = std::min(view.widthOf(exporter), 0.35 * line.width);
-          view.btn({line.x, line.y, line.width - width - m.px(6), line.height},
-                   choice(key, Strings::get("%s - v%s - %s", title, cart.version, Strings::get(cart.seal)), cart.id));
+          view.btn(
+              {line.x, line.y, line.width - width - m.px(6), line.height},
+              choice(key, Strings::get("%s - v%s - %s", cart.title, cart.version, Strings::get(cart.seal)), cart.id));
           view.btn({line.right() - width, line.y, width, line.height}, exporter);
         });
   };
@@ -63,7 +62,7 @@ void buildCartModal(View& view) {
     view.sideBySide(column,
                     {{"cartpop-more", Strings::get(FilePicker::available() ? "Import a cart" : "Get more carts"),
                       [&carts] { carts.chooseCart(); }, Kind::accent},
-                     view.closeButton("cartpop-close", [&carts] { carts.listedEdition.clear(); })});
+                     view.closeButton("cartpop-close", [&carts] { carts.closeList(); })});
   };
   kit::dialog(view.kit, {"cartpop", 480, kit::titled(Strings::get("Custom Carts")), body, foot});
 }
@@ -78,7 +77,7 @@ void buildCartSaveModal(View& view) {
                     ? Strings::get("This freezes the 1 mod enabled for %s into a cart.", game)
                     : Strings::get("This freezes the %d mods enabled for %s into a cart.", form.mods.size(), game),
                 PAL::detail);
-    if (const auto& field = view.app.text.focused()) view.textField(column.take(view.m.btnH), *field);
+    if (const auto& field = view.app.text.focused()) view.textField(column.take(view.m.btnH), *field, false);
     column.line(Font::micro,
                 id.empty() ? Strings::get("Type a title - the cart id is built from it.")
                            : Strings::get("id %s - v%s - by %s", id, Carts::NEW_VERSION, form.author),

@@ -1,4 +1,3 @@
-#include "base/text/Join.h"
 #include "host/system/Desktop.h"
 #include "launcher/EditionLook.h"
 #include "launcher/kit/Loader.h"
@@ -120,7 +119,7 @@ void buildFindPanel(View& view, Column& column, double room) {
   const kit::Metrics& m = view.m;
   column.gap = m.px(8);
   column.line(Font::title, Strings::get("Find"), PAL::heading);
-  column.text(Font::small, find.problem(), PAL::red, 4);
+  view.notices(column, Notices::FIND);
   if (find.sources().empty()) {
     const auto invitation = [](Column& text) {
       text.line(Font::button, Strings::get("No mod index added"), PAL::heading);
@@ -177,6 +176,7 @@ void buildFilterModal(View& view) {
 void buildIndexesModal(View& view) {
   Catalogue& find = view.app.find;
   const auto body = [&](Column& column) {
+    view.notices(column, Notices::FIND);
     view.sideBySide(column, {{"idx-add", Strings::get("Add index"), [&find] { find.promptAddIndex(); }, Kind::accent},
                              {"idx-refresh", Strings::get("Refresh all"), [&find] { find.refreshFind(true); },
                               Kind::accent, !find.sources().empty()}});

@@ -1,4 +1,5 @@
 #include "base/text/Ascii.h"
+#include "base/text/Join.h"
 #include "host/system/Desktop.h"
 #include "host/system/FilePicker.h"
 #include "launcher/EditionLook.h"
@@ -32,7 +33,11 @@ RomModel romModel(const Launcher& app, const EditionRecord* edition) {
                     none = Strings::get("No ROM imported");
   if (card.edition == edition && roms.working())
     return {card.status.empty() ? Strings::get("Importing") : card.status, card.detail, "", false, card.progress};
+  const std::vector<Notice>& told = app.notices.at(Notices::rom(edition->id));
+  const std::string words = joinedBy("\n", told, [](const Notice& one) { return one.text; });
+  if (std::ranges::count(told, false, &Notice::ok)) return {Strings::get("Import failed"), words, import};
   if (roms.ready(edition->id)) return {.detail = roms.missingNames(*edition), .label = Strings::get("Re-import ROM")};
+  if (!words.empty()) return {none, words, import};
   if (const std::string* found = roms.baseRom(edition->id))
     return {Strings::get("Compatible ROM found"), Strings::get("Found in baseroms/: %s", FilePicker::basename(*found)),
             Strings::get("Import detected ROM")};
@@ -58,7 +63,7 @@ void buildRomCard(View& view, Column& column, const std::string& id) {
     card.text(Font::small, model.detail, PAL::detail, MOST_LINES);
     card.space(view.m.px(4));
     if (model.progress) return view.kit.progress(card.take(view.m.px(8)), *model.progress);
-    view.stack(card, {{"rom-" + id, model.label, [&roms = view.app.roms, id] { roms.choose(id); }, Kind::accent,
+    view.stack(card, {{"rom-" + id, model.label, [&roms = view.app.roms, id] { roms.romAction(id); }, Kind::accent,
                        model.enabled}});
   });
 }
@@ -97,7 +102,7 @@ void buildPlayRow(View& view, Column& column, const EditionRecord& edition, doub
   const Rect stage = column.take(height + 2 * air), inner = kit::inset(stage, margin);
   view.kit.card(stage);
   const Button onlineButton{"play-online-" + id, Strings::get("ONLINE"), [&app, id] { app.online.playOnline(id); },
-                            app.online.hasLogin() ? Kind::good : Kind::ghost};
+                            Kind::good};
   const double side = std::max(m.tapMin, m.px(34)),
                onlineWidth = std::min(view.widthOf(onlineButton), 0.38 * inner.width);
   const double beside = (online ? std::max(onlineWidth, side) : side) + margin;
@@ -119,7 +124,7 @@ void buildPlayRow(View& view, Column& column, const EditionRecord& edition, doub
 void buildReadyColumn(View& view, Column& column, const EditionRecord& edition, double room) {
   Launcher& app = view.app;
   buildPlayRow(view, column, edition, room);
-  if (OnlineStart::capable(edition.id))
+  if (OnlineStart::capable(edition.id) && !view.notices(column, Notices::ONLINE))
     column.text(Font::micro, Strings::get("Enabled graphics mods stay active in both offline and online play."),
                 PAL::muted, 2);
   view.stack(column, {{"carts-" + edition.id, Strings::get("Custom Carts"),
@@ -152,7 +157,7 @@ void buildGameManageModal(View& view) {
   const Action close = [&app] { app.gameManage = nullptr; };
   const auto romAction = [&app, close, id = edition.id] {
     close();
-    app.roms.choose(id);
+    app.roms.romAction(id);
   };
   Buttons buttons{{"manage-rom", model.label.empty() ? Strings::get("Re-import ROM") : model.label, romAction,
                    Kind::accent, model.enabled}};

@@ -45,11 +45,10 @@ void buildWordmarkRow(View& view, const Rect& row) {
   }
   // The gear comes first: the ring starts on the first control, and that must not be the one that exits.
   view.btn({row.right() - cluster, top, m.chip, m.chip}, {"gear", "", [&app = view.app] { app.settings.open(); }},
-           {.face = kit::Face::invert, .tip = Strings::get("Settings"), .image = &view.gearIcon});
+           {.face = kit::Face::invert, .image = &view.gearIcon});
   view.btn({row.right() - m.chip, top, m.chip, m.chip}, {"quit", "", [] { pushEvent(event::Quit{}); }},
-           {.face = kit::Face::invert, .tip = Strings::get("Quit"), .drawFn = [](const Rect& box, Rgb ink) {
-              kit::drawCross(kit::inset(box, 0.35 * box.width), ink);
-            }});
+           {.face = kit::Face::invert,
+            .drawFn = [](const Rect& box, Rgb ink) { kit::drawCross(kit::inset(box, 0.35 * box.width), ink); }});
 }
 
 void buildGameDropdown(View& view, const Rect& rect) {
@@ -69,7 +68,6 @@ void buildGameDropdown(View& view, const Rect& rect) {
             .active = active,
             .color = cartColor(edition.id),
             .letter = editionMark(edition),
-            .tip = gameLabel(edition.id),
             .drawFn = caret});
 }
 
@@ -93,23 +91,19 @@ void buildTabRow(View& view, Column& column) {
     view.betaTag({at.x + m.px(2), at.bottom() - m.px(16), at.width - 2 * m.px(2), m.px(14)});
   };
   buildGameDropdown(view, place(m.chip + m.px(24)));
-  tab("mods", {.tip = Strings::get("Mods"), .image = &view.modsIcon});
-  tab("find", {.tip = Strings::get("Find mods and carts"), .image = &view.findIcon});
-  tab("skins", {.tip = Strings::get("Skins"), .drawFn = drawSkinGlyph});
+  tab("mods", {.image = &view.modsIcon});
+  tab("find", {.image = &view.findIcon});
+  tab("skins", {.drawFn = drawSkinGlyph});
   markAsBeta();
-  const std::string trouble = app.sync.trouble();
   view.btn(place(m.chip), {"tab-sync", "", [&app] { app.sync.open(); }},
-           {.face = kit::Face::tab,
-            .active = app.sync.isOpen(),
-            .tip = trouble.empty() ? Strings::get("Save sync") : trouble,
-            .drawFn = drawSyncGlyph});
+           {.face = kit::Face::tab, .active = app.sync.isOpen(), .drawFn = drawSyncGlyph});
   markAsBeta();
   const Point corner{at.right() - m.px(8), at.y + m.px(8)};
   if (app.sync.engine() && app.sync.engine()->busy())
     view.kit.spinner(corner, m.px(4), PAL::blue);
-  else if (!trouble.empty())
+  else if (app.sync.hasStopped())
     Theme::disc(corner, m.px(5), PAL::red);
-  tab("bug", {.tip = Strings::get("Troubleshooting"), .image = &view.bugIcon});
+  tab("bug", {.image = &view.bugIcon});
 }
 
 Button updateControl(Launcher& app) {

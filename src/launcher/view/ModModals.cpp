@@ -27,6 +27,7 @@ void buildProfilesModal(View& view) {
   const auto body = [&](Column& column) {
     view.stack(column, {{"prof-new-top", Strings::get("+ Create New Profile"), [&mods] { mods.beginSaveProfile(); },
                          Kind::accent}});
+    view.failures(column, Notices::MODS);
     for (int position = 1; const ModProfile& profile : mods.profiles().list) {
       const bool active = profile.name() == mods.profiles().active;
       Buttons buttons{{formatText("prof-ed-%d", position), Strings::get("Edit"),
@@ -85,7 +86,7 @@ void buildModActionsModal(View& view) {
     mods.checkDependencies(id);
   };
   if (!row.manifest.dependencySpecs.empty())
-    buttons.push_back({"modact-deps", Strings::get("What it needs"), checkDependencies, Kind::accent});
+    buttons.push_back({"modact-deps", Strings::get("Check dependencies"), checkDependencies, Kind::accent});
   if (const int missing = row.imports.missingRequired; !row.imports.rows.empty())
     buttons.push_back({"modact-imports",
                        missing ? Strings::get("Imported files (%d required)", missing) : Strings::get("Imported files"),
@@ -96,6 +97,7 @@ void buildModActionsModal(View& view) {
   const auto body = [&](Column& column) {
     view.segLine(column.take(view.kit.textHeight(Font::small)), Font::small,
                  {modStatusLine(row), modUpdateLine(app, row.manifest)});
+    view.failures(column, Notices::MODS);
     if (row.status != LauncherModRow::Status::ok || row.cartMissing)
       column.text(Font::small, row.statusDetail, PAL::detail);
     view.stack(column, buttons);

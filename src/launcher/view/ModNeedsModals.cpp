@@ -1,6 +1,5 @@
 #include "host/system/Desktop.h"
 #include "launcher/view/Panels.h"
-#include "mods/manifest/RangeWords.h"
 
 namespace kirvane::launcher {
 
@@ -33,13 +32,12 @@ void buildImportRow(View& view, Column& column, const std::string& mod, const Re
 
 Caption dependencyStatus(const Dependency& entry, bool disabled) {
   const std::string installed = entry.installedVersion.empty() ? "?" : entry.installedVersion;
-  if (disabled) return {Strings::get("Switched off for this mod"), PAL::green};
+  if (disabled) return {Strings::get("Disabled (conflict resolved)"), PAL::green};
   switch (entry.status) {
     case Dependency::Status::satisfied:
       return {Strings::get("Installed & Compatible (v%s)", installed), PAL::green};
     case Dependency::Status::incompatible:
-      return {Strings::get("Incompatible (installed v%s, needs %s)", installed, rangeInWords(entry.range)),
-              PAL::yellow};
+      return {Strings::get("Incompatible (installed v%s, needs %s)", installed, entry.range), PAL::yellow};
     case Dependency::Status::conflict:
       return {Strings::get("Incompatible mod enabled (v%s)", installed), PAL::red};
     default:
@@ -60,7 +58,7 @@ Buttons dependencyButtons(View& view, const Dependency& entry, int position) {
   Buttons buttons;
   if (!entry.github.empty() && entry.status != Dependency::Status::satisfied)
     buttons.push_back({key("pull"),
-                       Strings::get(entry.status == Dependency::Status::incompatible ? "Update" : "Get from GitHub"),
+                       Strings::get(entry.status == Dependency::Status::incompatible ? "Update" : "Pull from GitHub"),
                        [&app, entry] { app.installs.startDepPull(entry); }, Kind::accent});
   if (!entry.safeUrl.empty())
     buttons.push_back({key("view"), Strings::get("View Source"), [page = entry.safeUrl] { openAddress(page); }});
@@ -71,9 +69,9 @@ void buildDependencyRow(View& view, Column& column, const Dependency& entry, int
   const InstalledMods::Dependencies& shown = *view.app.mods.resolver;
   const Caption status = dependencyStatus(entry, shown.disabled.contains(entry.id));
   const std::string source =
-      entry.status == Dependency::Status::conflict ? Strings::get("Cannot run beside %s", shown.target.name)
+      entry.status == Dependency::Status::conflict ? Strings::get("Listed as incompatible with %s", shown.target.name)
       : entry.github.empty()
-          ? Strings::get("Source: unknown")
+          ? Strings::get("Source: Unknown (no repo listed)")
           : Strings::get("Source: %s",
                          entry.safeUrl.empty() ? entry.github : entry.safeUrl.substr(entry.safeUrl.find("://") + 3));
   const auto text = [&](Column& lines) {
@@ -96,7 +94,9 @@ void buildRequiredImportsModal(View& view) {
   const ModRow& mod = *view.app.mods.row(imports.shownMod);
   const auto& rows = mod.imports.rows;
   const auto body = [&](Column& column) {
-    column.text(Font::small, Strings::get("Your files are checked, and copied into this mod alone."), PAL::muted);
+    column.text(Font::small, Strings::get("User-supplied files are validated by MD5 and copied into this mod only."),
+                PAL::muted);
+    view.notices(column, Notices::imports(mod.manifest.id));
     view.paged(column, "required-imports-" + mod.manifest.id, std::ssize(rows), PER_PAGE,
                [&](int index) { buildImportRow(view, column, mod.manifest.id, rows[index]); });
   };
@@ -110,30 +110,35 @@ void buildDepResolverModal(View& view) {
   Launcher& app = view.app;
   const InstalledMods::Dependencies& shown = *app.mods.resolver;
   const auto body = [&](Column& column) {
-    column.text(Font::small, Strings::get("This mod needs others, or cannot run beside them:"), PAL::muted);
+    column.text(Font::small, Strings::get("This mod requires additional dependencies or has conflicts:"), PAL::muted);
     column.card(
         [&](Column& card) {
-          card.text(Font::micro, Strings::get("Only get mods from people you trust.\nLook at their pages first."),
+          card.text(Font::micro,
+                    Strings::get("Caution: Only pull dependencies from sources you trust.\nVerify source repositories "
+                                 "before fetching."),
                     PAL::yellow);
         },
         Card::warn, 10);
     for (int position = 1; const Dependency& entry : shown.report.deps)
       buildDependencyRow(view, column, entry, position++);
   };
-  std::vector<Dependency> pullable;
-  std::ranges::copy_if(shown.report.deps, std::back_inserter(pullable), [&](const Dependency& entry) {
-    return !entry.github.empty() && entry.status != Dependency::Status::satisfied && !shown.disabled.contains(entry.id);
+  std::vector<Dependency> open;
+  std::ranges::copy_if(shown.report.deps, std::back_inserter(open), [&](const Dependency& entry) {
+    return entry.status != Dependency::Status::satisfied && !shown.disabled.contains(entry.id);
   });
-  const auto pullAll = [&app, pullable] {
-    for (const Dependency& entry : pullable) app.installs.startDepPull(entry);
+  const auto pullAll = [&app, open] {
+    for (const Dependency& entry : open) app.installs.startDepPull(entry);
   };
   Buttons buttons{{"depresolver-close", Strings::get("Done"), [&app] { app.mods.resolver.reset(); },
-                   pullable.empty() ? Kind::accent : Kind::plain}};
-  if (!pullable.empty())
-    buttons.insert(buttons.begin(), {"depresolver-pullall", Strings::get("Get all"), pullAll, Kind::accent});
-  const auto foot = [&](Column& column) { view.sideBySide(column, buttons); };
-  kit::dialog(view.kit,
-              {"depresolver", 600, kit::titled(Strings::get("What %s needs", shown.target.name)), body, foot});
+                   open.empty() ? Kind::accent : Kind::plain}};
+  if (!open.empty())
+    buttons.insert(buttons.begin(), {"depresolver-pullall", Strings::get("Pull All Available"), pullAll, Kind::accent});
+  const auto foot = [&](Column& column) {
+    view.failures(column, Notices::MODS);
+    view.sideBySide(column, buttons);
+  };
+  kit::dialog(view.kit, {"depresolver", 600, kit::titled(Strings::get("Dependency Resolver: %s", shown.target.name)),
+                         body, foot});
 }
 
 }  // namespace kirvane::launcher

@@ -9,7 +9,7 @@ void buildPrompt(View& view) {
   const Prompt& prompt = *entry.prompt();
   const auto body = [&](Column& column) {
     column.text(Font::small, prompt.hint, PAL::detail);
-    if (entry.focused()) view.textField(column.take(view.m.btnH), *entry.focused());
+    if (entry.focused()) view.textField(column.take(view.m.btnH), *entry.focused(), false);
     view.notice(column, {false, prompt.error});
   };
   Buttons buttons{
@@ -33,13 +33,9 @@ void buildConfirmModal(View& view) {
     for (const std::string& line : asked.lines) column.text(Font::small, line, PAL::detail);
   };
   const auto foot = [&](Column& column) {
-    Buttons answers{{"confirm-yes", asked.yesLabel.empty() ? Strings::get("OK") : asked.yesLabel,
-                     [&app] { app.questions.answer(&Question::onYes); }, Kind::primary}};
-    if (asked.onOther)
-      answers.push_back(
-          {"confirm-other", asked.otherLabel, [&app] { app.questions.answer(&Question::onOther); }, Kind::accent});
-    answers.push_back({"confirm-no", Strings::get("Cancel"), [&app] { app.questions.answer(); }});
-    view.sideBySide(column, answers);
+    view.sideBySide(column, {{"confirm-yes", asked.yesLabel.empty() ? Strings::get("OK") : asked.yesLabel,
+                              [&app] { app.questions.answer(true); }, Kind::primary},
+                             {"confirm-no", Strings::get("Cancel"), [&app] { app.questions.answer(); }}});
   };
   kit::dialog(view.kit,
               {"confirm", 520, kit::titled(asked.title.empty() ? Strings::get("Confirm") : asked.title), body, foot});
@@ -84,12 +80,12 @@ constexpr Modal MODALS[] = {
      nullptr},
     {[](Launcher& app) { return app.text.prompt() != nullptr; }, buildPrompt,
      [](Launcher& app) { app.text.closePrompt(); }},
-    {[](Launcher& app) { return app.questions.open() != nullptr; }, buildConfirmModal,
-     [](Launcher& app) { app.questions.answer(); }},
     {[](Launcher& app) { return !app.carts.form().edition.empty(); }, buildCartSaveModal,
      [](Launcher& app) { app.carts.cancelCartSave(); }},
     {[](Launcher& app) { return app.settings.isOpen(); }, buildSettingsModal,
      [](Launcher& app) { app.settings.close(); }},
+    {[](Launcher& app) { return app.questions.open() != nullptr; }, buildConfirmModal,
+     [](Launcher& app) { app.questions.answer(); }},
     {[](Launcher& app) { return app.longText.has_value(); }, buildTextModal, closeLongText},
     {[](Launcher& app) { return app.mods.row(app.releases.versionsOfMod) != nullptr; }, buildVersionsModal,
      [](Launcher& app) { app.releases.versionsOfMod.clear(); }},

@@ -188,7 +188,10 @@ void buildModRow(View& view, const Rect& rect, const ModRow& row, bool wide) {
     text.line(Font::small, row.manifest.description, on ? PAL::detail : PAL::muted);
   }
   if (!buildSwitchLine(view, switches, row) && touch.acted())
-    view.queue(key, [&mods = view.app.mods, id = row.manifest.id] { mods.actionsOfMod = id; });
+    view.queue(key, [&app = view.app, id = row.manifest.id] {
+      app.mods.actionsOfMod = id;
+      app.notices.end(Notices::MODS);  // its sheet tells of its own failures only
+    });
 }
 
 }  // namespace
@@ -227,7 +230,7 @@ void buildModsPanel(View& view, Column& column, double) {
     column.text(Font::small,
                 "Safe mode is on. All mods are disabled. Turn it off in the Bug tab to change mod toggles.",
                 PAL::yellow);
-  else
+  else if (!view.notices(column, Notices::MODS))
     column.text(Font::small, mods.defaultHint(), PAL::muted);
   buildModScopeRow(view, column);
   if (const CartReport* plan = mods.modCartPlan()) buildModCartRow(column, *plan);

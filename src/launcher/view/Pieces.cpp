@@ -77,7 +77,7 @@ Button View::deleteButton(std::string key, const ActionQueue::Target& target, Ac
           .otherLabel = Strings::get(armed ? "Delete" : "Sure?")};
 }
 
-void View::textField(const Rect& rect, const TextField& field) {
+void View::textField(const Rect& rect, const TextField& field, bool toggles) {
   const kit::Kit::Touch touch = kit.control(rect, field.key);
   kit.fieldFace(rect, *field.text, field.title, app.text.typing(field.key), touch.hovered);
   if (touch.focused)
@@ -85,13 +85,23 @@ void View::textField(const Rect& rect, const TextField& field) {
                          Theme::controlRadius() + m.px(3));
   if (touch.activated || (touch.clicked && app.traits.handheld))
     openKeyboard(field);
-  else if (touch.clicked)
-    queue(field.key, [&text = app.text, field] { text.focus(field); });
+  else if (touch.clicked && toggles)
+    queue(field.key, [&text = app.text, field] { text.toggle(field); });
 }
 
 void View::notice(Column& column, const Notice& notice) {
   constexpr int MOST_LINES = 4;
   column.text(Font::small, notice.text, notice.ok ? PAL::green : PAL::red, MOST_LINES);
+}
+
+bool View::notices(Column& column, const std::string& place) {
+  for (const Notice& told : app.notices.at(place)) notice(column, told);
+  return !app.notices.at(place).empty();
+}
+
+void View::failures(Column& column, const std::string& place) {
+  for (const Notice& told : app.notices.at(place))
+    if (!told.ok) notice(column, told);
 }
 
 void View::tagged(const Rect& line, const Caption& name, const std::vector<Caption>& tags) {

@@ -45,6 +45,7 @@ void buildSettingsModal(View& view) {
   const auto head = [&](Column& column) {
     view.withButtons(column, kit::titled(Strings::get("Settings")),
                      {view.closeButton("settings-close", [&settings] { settings.close(); })}, 60);
+    if (view.notices(column, Notices::SETTINGS)) return;
     column.text(Font::micro, Strings::get("Saved to your options file; the game applies these on its next start."),
                 PAL::muted, 2);
   };
@@ -58,20 +59,19 @@ void buildSettingsModal(View& view) {
                  height = labelHeight + m.tapMin + 2 * margin;
     const double room = std::min(m.px(720), 0.95 * m.h) - column.measure(head) - m.tapMin - m.px(60);
     column.gap = margin;
-    // Spread evenly, or the last page may have a single row.
-    const int count = std::ssize(rows), fit = kit::Kit::rowsThatFit(room, height, margin, 1, MOST_ROWS);
-    const int pages = (count + fit - 1) / fit;
-    view.paged(column, "settings", count, (count + pages - 1) / pages, [&](int index) {
-      if (rows[index].isCaption()) return kit.caption(column.take(m.px(28)), rows[index].label);
-      const Rect line = column.take(height), inner = kit::inset(line, margin);
-      kit.card(line, Card::row);
-      kit.textIn(
-          Font::small, rows[index].label,
-          {line.x + indent, inner.y, stacked ? line.width - 2 * indent : beside, stacked ? labelHeight : inner.height},
-          PAL::text);
-      const double width = stacked ? inner.width : controls;
-      buildSettingControls(view, {inner.right() - width, inner.y + labelHeight, width, m.tapMin}, index);
-    });
+    view.paged(column, "settings", std::ssize(rows), kit::Kit::rowsThatFit(room, height, margin, 1, MOST_ROWS),
+               [&](int index) {
+                 const Rect line = column.take(height), inner = kit::inset(line, margin);
+                 if (rows[index].isCaption())
+                   return kit.caption({line.x, line.bottom() - m.px(28), line.width, m.px(28)}, rows[index].label);
+                 kit.card(line, Card::row);
+                 kit.textIn(Font::small, rows[index].label,
+                            {line.x + indent, inner.y, stacked ? line.width - 2 * indent : beside,
+                             stacked ? labelHeight : inner.height},
+                            PAL::text);
+                 const double width = stacked ? inner.width : controls;
+                 buildSettingControls(view, {inner.right() - width, inner.y + labelHeight, width, m.tapMin}, index);
+               });
   };
   kit::dialog(kit, {"settings", 640, head, body});
 }
@@ -81,6 +81,7 @@ void buildBugPanel(View& view, Column& column, double) {
   const kit::Metrics& m = view.m;
   const bool safe = app.settings.safeModeEnabled();
   column.line(Font::title, Strings::get("Troubleshooting"), PAL::heading);
+  view.notices(column, Notices::BUG);
   column.card([&](Column& card) {
     const double side = std::max(m.tapMin, m.px(52));
     Column text(view.kit, card.x, card.next(), card.w - side - m.gap);

@@ -40,6 +40,7 @@ void buildSkinsPanel(View& view, Column& column, double) {
   const double width = std::min(view.widthOf(import), head.width * WIDEST_IMPORT_BUTTON);
   view.kit.textIn(Font::title, Strings::get("Skins"), {head.x, head.y, head.width - width, head.height}, PAL::heading);
   view.btn({head.right() - width, head.y, width, head.height}, import);
+  view.notices(column, Notices::SKINS);
   skinLinkRow(view, column);
   column.card([&](Column& card) { currentSkinCard(view, card); });
   if (app.host.onOpenSkinStudio) {

@@ -1,3 +1,4 @@
+#include "host/system/Desktop.h"
 #include "launcher/view/Panels.h"
 
 namespace kirvane::launcher {
@@ -7,8 +8,7 @@ namespace {
 std::string slotMeta(const SlotListing& slot) {
   const auto& save = slot.summary;
   const std::string meta =
-      save ? Strings::get(save->badges == 1 ? "%d badge - %s - %d caught" : "%d badges - %s - %d caught", save->badges,
-                          save->timeText, save->dexCount)
+      save ? Strings::get("%d badges - %s - %d caught", save->badges, save->timeText, save->dexCount)
            : Strings::get("empty slot");
   return slot.sealBroken ? Strings::get("%s - seal broken", meta) : meta;
 }
@@ -18,7 +18,7 @@ Buttons slotChips(View& view, const EditionRecord& edition, const std::string& s
   const std::string id = slot.id, key = "slot-" + scope + "-" + id;
   const bool editable = slot.summary && scope == edition.id && app.roms.ready(edition.id);
   Buttons chips;
-  if (slot.summary && scope == edition.id && edition.generation == 1)
+  if (slot.summary && scope == edition.id)
     chips.push_back({key + "-export", Strings::get("Export"), [&app, scope, id] { app.battery.exportSave(scope, id); },
                      Kind::accent});
   if (!app.traits.mobile)
@@ -80,6 +80,19 @@ void buildSlotRow(View& view, const Rect& row, const SlotRowShape& shape, const 
   view.flow(chips, slotChips(view, edition, scope, slot));
 }
 
+void buildSaveNotices(View& view, Column& card, const std::string& scope) {
+  std::string folder;
+  for (const Notice& told : view.app.notices.at(Notices::slots(scope))) {
+    view.notice(card, told);
+    if (!told.folder.empty()) folder = told.folder;
+  }
+  if (!folder.empty())
+    view.flow(card,
+              {{"sav-folder-" + scope, Strings::get("Open folder"), [url = fileUrl(folder)] { openAddress(url); },
+                Kind::ghost}},
+              Align::left);
+}
+
 std::string sealSlotName(const SlotListing& slot) {
   return slot.label.value_or(slot.id.starts_with("slot") ? slot.id.substr(4) : slot.id);
 }
@@ -124,13 +137,10 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
   const std::string scope = app.carts.slotScope(edition.id);
   const SaveSlots::List& list = app.slots.of(scope);
   const int count = std::ssize(list.slots);
-  const bool canImport = edition.generation == 1;  // the second's cartridges keep theirs in another form
   const auto head = [&](Column& card) {
-    Buttons imports;
-    if (canImport)
-      imports.push_back({"sav-import-" + scope, Strings::get(app.traits.isNX ? "Scan again" : "Import save"),
-                         [&app, scope] { app.battery.chooseSaveImport(scope); }, Kind::accent,
-                         scope == edition.id && app.roms.ready(scope)});
+    const Button import{"sav-import-" + scope, Strings::get(app.traits.isNX ? "Scan again" : "Import save"),
+                        [&app, scope] { app.battery.chooseSaveImport(scope); }, Kind::accent,
+                        scope == edition.id && app.roms.ready(scope)};
     const auto caption = [&](Column& left) {
       const Rect line = left.take(m.tapMin);
       const std::string title = Strings::get("SAVE SLOT"),
@@ -139,9 +149,11 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
       if (view.kit.textWidth(Font::caption, title) + m.gap + view.kit.textWidth(Font::micro, counted) <= line.width)
         view.kit.textIn(Font::micro, counted, line, PAL::muted, Align::right);
     };
-    view.withButtons(card, caption, imports, 80);
+    view.withButtons(card, caption, {import}, 80);
   };
   const auto foot = [&](Column& card) {
+    buildSaveNotices(view, card, scope);
+    if (scope != edition.id) buildSaveNotices(view, card, edition.id);  // a dropped save goes there
     view.stack(card, {{"slot-new-" + scope, Strings::get("+ New save slot"),
                        [&app, scope] { app.slots.newSlot(scope); }, Kind::good}});
   };
@@ -153,11 +165,7 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
       perPage = kit::Kit::rowsThatFit(forRows - m.tapMin - card.gap, shape.height, card.gap, LEAST_ROWS, MOST_ROWS);
     head(card);
     if (count == 0)
-      view.kit.emptyBox(
-          card.take(m.px(96)),
-          Strings::get(!app.roms.ready(edition.id)        ? "No saves yet - import the game first."
-                       : canImport && scope == edition.id ? "No saves yet - start a new game or import one."
-                                                          : "No saves yet - start a new game."));
+      view.kit.emptyBox(card.take(m.px(96)), Strings::get("No saves yet - start a new game or import one."));
     view.paged(card, "slots-" + scope, count, perPage, [&](int index) {
       const Rect row = card.take(shape.height);
       if (!view.kit.measuring()) buildSlotRow(view, row, shape, edition, scope, list.slots[index]);
@@ -186,6 +194,7 @@ void buildCartCard(View& view, Column& column, const EditionRecord& edition) {
                      Kind::danger, true, true, Strings::get(armed ? "Break the seal" : "Break it")});
   column.card([&](Column& card) {
     buildSealState(card, *plan);
+    view.notices(card, Notices::CART_FILL);
     view.flow(card, chips, Align::left);
     // Below the chips, so that the second press finds them where the first did. It takes longer to read than that
     // press may wait, and so it stays.

@@ -1,6 +1,5 @@
 #include "base/text/DateTime.h"
 #include "base/text/Join.h"
-#include "launcher/EditionLook.h"
 #include "launcher/kit/Loader.h"
 #include "launcher/view/Panels.h"
 
@@ -21,15 +20,17 @@ std::string syncSideText(const SyncMeta& meta) {
   if (save.name && !save.name->empty()) parts.push_back(*save.name);
   if (!save.timeText.empty())
     parts.insert(parts.end(),
-                 {Strings::get("%d badges", save.badges), save.timeText, Strings::get("%d caught", save.dexCount)});
+                 {Strings::get("%d badges", save.badges), save.timeText, Strings::get("%d seen", save.dexCount)});
   if (meta.savedAt)
     parts.push_back(Strings::get("saved %s", DateTime::local("%Y-%m-%d %H:%M", std::clamp(*meta.savedAt, 0.0, 1e11))));
   return parts.empty() ? Strings::get("no details") : joinedBy(DOT, parts);
 }
 
 void buildSyncStatus(View& view, Column& column, const SyncEngine& engine) {
-  if (engine.busy()) return kit::Loader::bar(view.kit, column.take(view.m.px(34)), engine.status());
-  column.text(Font::small, engine.status(), engine.phase() == SyncEngine::Phase::error ? PAL::red : PAL::muted);
+  const Rect line = column.take(view.m.px(34));
+  if (engine.busy()) return kit::Loader::bar(view.kit, line, engine.status());
+  view.kit.textIn(Font::small, engine.status(), line,
+                  engine.phase() == SyncEngine::Phase::error ? PAL::red : PAL::muted);
 }
 
 Button closeSync(View& view, const char* key = "sync-close") {
@@ -47,7 +48,8 @@ SyncPage buildSyncUnavailable(View& view, const char* why) {
 SyncPage buildSyncConflict(View& view, SyncEngine& engine) {
   const auto body = [&](Column& column) {
     const SyncConflict& conflict = engine.conflicts()[0];
-    column.text(Font::small, Strings::get(conflict.reason()), PAL::yellow);
+    column.text(Font::small, Strings::get(conflict.reason(conflict.overlaps())), PAL::yellow);
+    view.notices(column, Notices::SYNC);
     const auto side = [&](const std::string& title, const SyncMeta& meta) {
       column.card(
           [&](Column& card) {
@@ -57,7 +59,7 @@ SyncPage buildSyncConflict(View& view, SyncEngine& engine) {
           },
           Card::row, 10);
     };
-    side(Strings::get("This device") + DOT + gameLabel(conflict.ours.version), conflict.ours.meta);
+    side(Strings::get("This device") + DOT + conflict.ours.version, conflict.ours.meta);
     side(Strings::get("Other device"), conflict.theirs.meta);
     const auto keep = [&](const char* key, const char* label, SyncEngine::Choice choice) {
       return Button{key, Strings::get(label),
@@ -104,7 +106,8 @@ SyncPage buildSyncModOptions(SyncEngine& engine) {
 }
 
 std::string modPlanLine(const SyncModPlan& plan) {
-  std::string line = Strings::get("%d mods, %d indexes to add", plan.modCount(), plan.indexes.size());
+  std::string line =
+      Strings::get("%d mods, %d indexes to add", plan.toInstall.size() + plan.toEnable.size(), plan.indexes.size());
   if (!plan.missing.empty()) line += DOT + Strings::get("%d not in your indexes", plan.missing.size());
   if (!plan.options.empty())
     line += DOT + (plan.applyOptions == true ? Strings::get("options for %d mods", plan.options.size())
@@ -203,10 +206,9 @@ SyncPage syncPage(View& view) {
   const SyncDialog& sync = view.app.sync;
   if (!sync.supported())
     return buildSyncUnavailable(
-        view,
-        Strings::source("Save sync can't run in this version of the game. Get the newest one, or use a computer."));
-  if (!sync.engine())
-    return buildSyncUnavailable(view, Strings::source("Save sync can't run in this version of the game."));
+        view, Strings::source("Save sync cannot run on this build: it has no way to send the signed requests it needs. "
+                              "Update to the latest app build, or use a desktop build."));
+  if (!sync.engine()) return buildSyncUnavailable(view, Strings::source("Save sync is not available in this build."));
   if (sync.inConflict()) return buildSyncConflict(view, *sync.engine());
   if (!sync.engine()->modOptionsAsk().empty()) return buildSyncModOptions(*sync.engine());
   if (sync.page() == SyncDialog::Page::mods) return buildSyncMods(view, *sync.engine());

@@ -1,6 +1,5 @@
 #include "display/GameViewport.h"
 #include "host/graphics/Smooth.h"
-#include "host/system/Desktop.h"
 #include "launcher/kit/Loader.h"
 #include "launcher/view/Panels.h"
 
@@ -29,59 +28,18 @@ void View::draw() {
   GameViewport::reset();
   kit.beginFrame(pointer.take(app.pulse, app.controls.padCursor()));
   Theme::field();
-  const Rect strip = takeStripForNotices();
   const auto drawAll = [&] {
     kit.blockClicks = modalUp(app);
     drawPage();
     buildModals(*this);
-    if (!strip.empty()) drawNotices(strip);
   };
   const Waits::Held wait = app.waits.shown();
   wait || app.faded() > 0 ? kit.inertly(drawAll) : drawAll();
   if (wait) drawLoader(*wait);
   if (app.faded() > 0) Theme::fill({0, 0, m.W, m.H}, PAL::bg, app.faded());
-  kit.drawTip();
   kit.endFrame();
   drawPadCursor();
   drawToast();
-}
-
-// Page and dialogs scroll in what it leaves of the window. How many rows a page of a list has goes by the whole window,
-// or other rows would come under the pointer.
-Rect View::takeStripForNotices() {
-  constexpr double MOST = 0.4;
-  if (app.notices.told().empty()) return {};
-  const double wanted =
-      Column(kit, m.contentX, 0, m.contentW).measure([this](Column& column) { buildNotices(column); });
-  const double height = std::min(wanted + 2 * m.px(10), std::floor(MOST * m.h));
-  kit.m.strip = height;
-  return {m.x, m.frame().bottom(), m.w, height};
-}
-
-void View::buildNotices(Column& column) {
-  for (const Notice& told : app.notices.told()) {
-    Buttons buttons;
-    if (!told.folder.empty())
-      buttons.push_back({.key = "notice-folder",
-                         .label = Strings::get("Open folder"),
-                         .action = [url = fileUrl(told.folder)] { openAddress(url); },
-                         .kind = Kind::ghost,
-                         .aside = true});
-    withButtons(
-        column, [&](Column& text) { notice(text, told); }, buttons);
-  }
-}
-
-void View::drawNotices(const Rect& strip) {
-  Theme::fill({0, strip.y, m.W, m.H - strip.y}, PAL::raised);
-  Theme::hairline(0, strip.y, m.W);
-  const double margin = m.px(10);
-  kit.scrolled({m.contentX, strip.y + margin, m.contentW + kit.scrollGutter(), strip.height - 2 * margin},
-               kit.scrollOf("notices"), [&](double top) {
-                 Column column(kit, m.contentX, top, m.contentW);
-                 buildNotices(column);
-                 return column.height();
-               });
 }
 
 // The panel scrolls between header and footer. In a window too short for that, all three scroll as one page.
@@ -98,9 +56,9 @@ void View::drawPage() {
   kit::Kit::Scroll& scroll = tabScroll_[app.tabs.shown()];
   if (room >= least) {
     drawAt(m.top, header);
-    kit.scrolled({m.contentX, m.top + headerHeight, m.contentW + kit.scrollGutter(), room - m.strip}, scroll,
+    kit.scrolled({m.contentX, m.top + headerHeight, m.contentW + kit.scrollGutter(), room}, scroll,
                  [&](double top) { return drawPanel(top, room); });
-    return drawAt(m.frame().bottom() - footerHeight, footer);
+    return drawAt(m.top + m.h - footerHeight, footer);
   }
   kit.scrolled(m.frame(), scroll, [&](double top) {
     drawAt(top, header);

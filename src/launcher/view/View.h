@@ -50,8 +50,10 @@ class View {
   Button closeButton(std::string key, Action close) {
     return {std::move(key), Strings::get("Close"), std::move(close)};
   }
-  void textField(const Rect& rect, const TextField& field);
+  void textField(const Rect& rect, const TextField& field, bool toggles = true);
   void notice(Column& column, const Notice& notice);
+  bool notices(Column& column, const std::string& place);   // false when there are none
+  void failures(Column& column, const std::string& place);  // for a dialog that covers the place itself
   void tagged(const Rect& line, const Caption& name, const std::vector<Caption>& tags);  // the name is cut for them
   void segLine(Rect line, Font font, const std::vector<Caption>& segments);
   // The page of a list that is being looked at, and a pager under it when there are several.
@@ -71,9 +73,6 @@ class View {
   void drawPage();
   double drawPanel(double top, double height);
   void drawLoader(const Wait& wait);
-  Rect takeStripForNotices();
-  void buildNotices(Column& column);
-  void drawNotices(const Rect& strip);
   void drawPadCursor();
   void drawToast();
   void openKeyboard(const TextField& field);

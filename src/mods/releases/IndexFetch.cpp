@@ -119,7 +119,8 @@ void IndexFetch::take(const FetchJob& ended) {
   else if (!source_.fallback.empty() && !std::exchange(onFallback_, true))
     ask(source_.fallback);
   else
-    answer_ = staleIndexOr(unreadable_.value_or(answer.failure()), source_);
+    answer_ =
+        staleIndexOr(unreadable_.value_or(answer.failure()), source_, unreadable_.value_or(answer.failure()).message);
 }
 
 }  // namespace kirvane

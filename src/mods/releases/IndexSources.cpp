@@ -75,7 +75,7 @@ Result<IndexSource> ModIndex::resolveSource(std::string_view typed) {
 std::string ModIndex::labelFor(std::string_view address) {
   const auto inSegment = [](char c) { return c != '/'; };
   std::string_view rest = address;
-  const std::string host = takeScheme(rest) ? takeWhile(rest, inSegment) : "";
+  const std::string host = takeScheme(rest) ? withoutLogin(takeWhile(rest, inSegment)) : "";
   if (host.empty()) return std::string(address);
   const std::string segment = takeText(rest, "/") ? takeWhile(rest, inSegment) : "";
   if (segment.empty()) return host;

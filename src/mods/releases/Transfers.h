@@ -14,7 +14,7 @@ struct Fetched {
   bool fromCache = false;
   bool stale = false;  // it stands in for a fetch that failed
   double checkedAt = 0;
-  std::string fault = {};  // of a blocking fetch of an index: why what came could not be read
+  std::string fault = {};  // of an index: why there is no newer one
 };
 
 // A job of the fetch pool, which is stopped when nobody waits for it any more.
@@ -34,6 +34,8 @@ class AwaitedJob {
 };
 
 bool isWebAddress(std::string_view text);
+// An address may carry a name and a password ("https://ann:secret@host/"), which are nobody else's business.
+std::string withoutLogin(std::string address);
 // An address that a list names, or nothing when it may not be followed: a list that came over https leads only there.
 // Archives have no digest, so the way that they come is all that vouches for them.
 std::string followable(const std::string& address, std::string_view listAddress);

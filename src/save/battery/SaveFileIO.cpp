@@ -100,12 +100,6 @@ Result<SaveFileIO::Imported> SaveFileIO::importToSlot(const Source& source, cons
   return Imported{.slot = *slot, .size = file->size};
 }
 
-Result<SaveFileIO::Exported> SaveFileIO::exportSlot(const std::string& edition, const std::string& slot) {
-  SaveState other = state_;
-  other.slotInUse[SaveScope::edition(edition).key()] = slot;
-  return SaveFileIO(other).exportActiveSlot(edition);
-}
-
 Result<SaveFileIO::Exported> SaveFileIO::exportActiveSlot(const std::string& edition) {
   const std::string& id = orActive(edition);
   const auto loaded = ProgressFile(state_).load(id);

@@ -34,7 +34,6 @@ class SaveFileIO {
     std::string relativePath;  // in the persistence root
     std::string notice;        // who stayed behind; empty when nobody did
   };
-  Result<Exported> exportSlot(const std::string& edition, const std::string& slot);  // whichever is in use
   Result<Exported> exportActiveSlot(const std::string& edition = "");
 
  private:

@@ -9,7 +9,7 @@
 #include "host/net/HostHttp.h"
 #include "host/net/HttpWorkers.h"
 #include "host/system/SecureRandom.h"
-#include "services/diagnostics/ErrorReason.h"
+#include "services/diagnostics/ErrorCategory.h"
 
 namespace kirvane {
 
@@ -103,18 +103,20 @@ std::optional<std::string> ClientDiagnostics::failure(DiagnosticsTrail& client, 
   const DiagnosticsReport::Context context = cleanContext(failed.context);
   observe(client, "disconnect", context.zone);
   const bool neverConnected = failed.fallbackReason.empty() && failed.state == "idle";
+  const ErrorCategory category =
+      errorCategory(failed.error, failed.game == "orvo" ? "AuthoritativeClient2" : "AuthoritativeClient",
+                    neverConnected ? "connect_failed" : failed.fallbackReason);
 
   const int64_t now = now_();
-  DiagnosticsReport report{
-      .reportId = *id,
-      .occurredAt = DateTime::inUtc("%Y-%m-%dT%H:%M:%SZ", now),
-      .build = build_,
-      .game = Contract::games.contains(failed.game) ? failed.game : "unknown",
-      .platform = platformCode(operatingSystem()),
-      .phase = phaseOf(failed.state, context.mode),
-      .reason = errorReason(failed.error, neverConnected ? "connect_failed" : failed.fallbackReason),
-      .source = {failed.game == "orvo" ? "AuthoritativeClient2" : "AuthoritativeClient"},
-      .context = context};
+  DiagnosticsReport report{.reportId = *id,
+                           .occurredAt = DateTime::inUtc("%Y-%m-%dT%H:%M:%SZ", now),
+                           .build = build_,
+                           .game = Contract::games.contains(failed.game) ? failed.game : "unknown",
+                           .platform = platformCode(operatingSystem()),
+                           .phase = phaseOf(failed.state, context.mode),
+                           .reason = category.reason,
+                           .source = category.source,
+                           .context = context};
   // Ages never rise along the list, whatever was done to the clock meanwhile.
   int oldest = Contract::OLDEST_AGE_MS;
   for (const auto& event : client.events_)

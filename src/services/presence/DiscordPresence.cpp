@@ -134,7 +134,8 @@ void DiscordPresence::acceptInvitation() {
   const Table top = game_->stack().top();
   const bool isLinked =  // perhaps under a monster's pages
       (top.get("stage"_n).truthy() && top.get("net"_n).truthy()) || game_->face().get("linkNet"_n).truthy();
-  if (isLinked || whereabouts_.inBattle() || !isFree_()) return;
+  if (isLinked || whereabouts_.inBattle()) return invitation_.clear();
+  if (!isFree_()) return;
   const std::string secret = std::exchange(invitation_, "");
   const bool hasKind = secret.size() > 2 && isLetter(secret[0]) && secret[1] == ':';
   const std::string kind = hasKind ? secret.substr(0, 1) : "m", code = hasKind ? secret.substr(2) : secret;

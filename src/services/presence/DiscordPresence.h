@@ -21,8 +21,8 @@ class DiscordPresence {
   ~DiscordPresence() { shutdown(); }
   DiscordPresence(const DiscordPresence&) = delete;
 
-  // Once the mods are loaded; `shutdown` comes before the game's end. An invitation waits until the player is free,
-  // for some minutes.
+  // Once the mods are loaded; `shutdown` comes before the game's end. At the title and in a scene an invitation
+  // waits, for some minutes.
   void init(
       Game& game, std::function<bool()> isFree = [] { return true; });
   void update();  // once a frame

@@ -14,7 +14,7 @@ using testing::HasSubstr;
 const std::string PROMPT = R"(It's "$HOME" `id` $(id) 100% \ ’)";
 const PickerKind CART{"Cart", {"dvlcart", "zip"}};
 
-TEST(FilePicker, ShowsThePromptAsItIsAndAsksTheSecondDialogOnlyWhereTheFirstCannotShow) {
+TEST(FilePicker, ShowsThePromptAsItIsAndAsksTheSecondDialogWhereTheFirstPicksNothing) {
   StandIns programs;
   EXPECT_FALSE(FilePicker::open(PROMPT, CART));
   programs.add("kdialog", "echo /from/kdialog");
@@ -24,11 +24,10 @@ TEST(FilePicker, ShowsThePromptAsItIsAndAsksTheSecondDialogOnlyWhereTheFirstCann
               ElementsAre("--file-selection", "--title=" + PROMPT, "--file-filter=Cart | *.dvlcart *.zip"));
   EXPECT_THAT(programs.argumentsOf("kdialog"), ElementsAre());
 
-  programs.add("zenity", "echo cancelled >&2; exit 1");
-  EXPECT_EQ(*FilePicker::open(PROMPT, CART), std::nullopt);
-  EXPECT_THAT(programs.argumentsOf("kdialog"), ElementsAre());
-  programs.add("zenity", "echo 'cannot open display' >&2; exit 255");
-  EXPECT_EQ(*FilePicker::open(PROMPT, CART), "/from/kdialog");
+  for (const char* nothing : {"echo cancelled >&2; exit 1", "echo 'cannot open display' >&2; exit 255"}) {
+    programs.add("zenity", nothing);
+    EXPECT_EQ(*FilePicker::open(PROMPT, CART), "/from/kdialog");
+  }
   EXPECT_EQ(programs.argumentsOf("kdialog").back(), "*.dvlcart *.zip|Cart");
   const TempHost phone({.system = "iOS"});
   EXPECT_FALSE(FilePicker::open(PROMPT, CART));

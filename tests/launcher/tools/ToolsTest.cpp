@@ -125,17 +125,17 @@ TEST_F(Tools, EachOfSeveralDroppedFilesGetsItsWord) {
     }
     frame();
     std::string told;
-    for (const Notice& notice : tool->notices.told()) told += notice.text + "\n";
+    for (const Notice& notice : tool->told) told += notice.text + "\n";
     return told;
   };
   openStudio();
-  EXPECT_EQ(dropped(), "Imported Moss\nImport failed: notes.txt: not a .zip or .deltaskin\n");
+  EXPECT_EQ(dropped(), "Imported skin\nnotes.txt: Import failed: not a .zip or .deltaskin\n");
   show("studio-dropped");
   click("delete-skin");
   dropped();
   click("cancel");
   frame();
-  EXPECT_EQ(tool->notices.told().size(), 2u) << "they wait for the answer";
+  EXPECT_EQ(tool->told.size(), 2u) << "they wait for the answer";
   open<TouchControlsEditor>({480, 360}, 1, Action([this] { closed++; }));
   EXPECT_THAT(dropped(), testing::AllOf(testing::HasSubstr("skin.zip"), testing::HasSubstr("notes.txt")));
   show("editor-dropped");

@@ -1,7 +1,8 @@
-#include "services/diagnostics/ErrorReason.h"
+#include "services/diagnostics/ErrorCategory.h"
+
+#include <charconv>
 
 #include "base/text/Ascii.h"
-#include "services/diagnostics/DiagnosticsContract.h"
 
 namespace kirvane {
 
@@ -10,6 +11,13 @@ namespace {
 using Meaning = std::pair<std::string_view, const char*>;
 
 constexpr size_t LONGEST_EXAMINED = 4096;
+
+constexpr Meaning MODULE_FILES[] = {{"AuthoritativeClient", "AuthoritativeClient"},
+                                    {"AuthoritativeClient2", "AuthoritativeClient2"},
+                                    {"Game", "Game"},
+                                    {"Game2", "Game2"},
+                                    {"AuthoritativeNet", "Transport"},
+                                    {"Transport", "Transport"}};
 
 constexpr Meaning REASON_CODES[] = {{"admission_rejected", "admission_rejected"},
                                     {"request_failed", "request_failed"},
@@ -34,6 +42,29 @@ constexpr Meaning REASON_WORDS[] = {{"timed out", "timeout"},
                                     {"closed", "connection_closed"},
                                     {"disconnected", "connection_closed"}};
 
+// Of ".lua:88:" or ".cpp:88:" at the start of this text.
+std::optional<int> lineBehindName(std::string_view text) {
+  size_t colon = 1;
+  while (colon < text.size() && isLetter(text[colon])) colon++;
+  if (!text.starts_with('.') || colon == 1 || !text.substr(colon).starts_with(':')) return std::nullopt;
+  unsigned line = 0;
+  const auto [end, failure] = std::from_chars(text.begin() + colon + 1, text.end(), line);
+  if (failure != std::errc() || end == text.end() || *end != ':' || line > DiagnosticsContract::LAST_LINE)
+    return std::nullopt;
+  return line;
+}
+
+std::optional<DiagnosticsReport::Source> sourceIn(std::string_view text) {
+  for (size_t start = 0, end = 0; start < text.size(); start = std::max(end, start + 1)) {
+    if (!isLetter(text[start])) continue;
+    for (end = start; end < text.size() && (isLetter(text[end]) || isDigit(text[end]));) end++;
+    for (const auto& [file, module] : MODULE_FILES)
+      if (const auto line = file == text.substr(start, end - start) ? lineBehindName(text.substr(end)) : std::nullopt)
+        return DiagnosticsReport::Source{module, *line};
+  }
+  return std::nullopt;
+}
+
 bool holdsCode(std::string_view text, std::string_view code) {
   for (size_t at = text.find(code); at != text.npos; at = text.find(code, at + 1)) {
     const size_t end = at + code.size();
@@ -54,9 +85,19 @@ const char* reasonIn(std::string_view text) {
 
 }  // namespace
 
-std::string errorReason(std::string_view error, const std::string& fallback) {
-  if (const char* told = reasonIn(error.substr(0, LONGEST_EXAMINED))) return told;
-  return DiagnosticsContract::reasons.contains(fallback) ? fallback : "unknown";
+ErrorCategory errorCategory(std::string_view error, const std::string& fallbackModule,
+                            const std::string& fallbackReason) {
+  error = error.substr(0, LONGEST_EXAMINED);
+  ErrorCategory category;
+  if (DiagnosticsContract::modules.contains(fallbackModule)) category.source.module = fallbackModule;
+  category.source = sourceIn(error).value_or(category.source);
+  if (const char* told = reasonIn(error))
+    category.reason = told;
+  else if (DiagnosticsContract::reasons.contains(fallbackReason) && fallbackReason != "unknown")
+    category.reason = fallbackReason;
+  else
+    category.reason = category.source.line > 0 ? "lua_error" : "unknown";
+  return category;
 }
 
 }  // namespace kirvane
