@@ -5,12 +5,9 @@
 #include "base/ModCode.h"
 #include "base/PlainFunction.h"
 #include "base/Random.h"
-#include "core/Game.h"
-#include "core/StateStack.h"
 #include "core/gen2/HostTime.h"
 #include "host/DiskFiles.h"
 #include "host/graphics/Graphics.h"
-#include "input/Input.h"
 
 namespace kirvane {
 
@@ -31,7 +28,7 @@ void FrameDriver::fixLuckAndTime() {
   gen2::HostTime::set(gen2::HostTime::at(2024, 1, 1, 12));  // a Monday
 }
 
-FrameDriver::FrameDriver(const std::string& path, const Game& game)
+FrameDriver::FrameDriver(const std::string& path)
     : time_(Table::make(
           {{"now"_n, plainFunction(gen2::HostTime::seconds)}, {"set"_n, plainFunction(gen2::HostTime::set)}})),
       luck_(plainFunction(drawLuck)) {
@@ -39,12 +36,6 @@ FrameDriver::FrameDriver(const std::string& path, const Game& game)
   if (!source) throw Error("the driver " + path + " cannot be read: " + source.message());
   Table package = globalNames().table("package"_n);
   package.set("path"_n, path.substr(0, path.rfind('/') + 1) + "?.lua;" + package.get("path"_n).text());
-  const auto hand = [&game](const Values& given) {
-    const StateStack& stack = game.stack();
-    if (const auto button = buttonNamed(given[0].text())) game.input().hand.press(*button, stack.at(stack.count()));
-    return Values{};
-  };
-  package.table("loaded"_n).set("hand"_n, Function(hand));
   const Function script(ModCode::run(Function::compile(*source, "@" + path), {})[0]);
   if (script.absent()) throw Error("the driver " + path + " must return a function");
   coroutine_ = callLibrary("coroutine"_n, "create"_n, {script})[0];

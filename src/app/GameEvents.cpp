@@ -10,33 +10,11 @@ using online::ChatOverlay;
 namespace {
 
 constexpr int LEFT_BUTTON = 1;
-constexpr const char* MOUSE = "mouse";
 
 }  // namespace
 
 void GameEvents::call(const Name& operation, const Values& arguments) const {
   game_.face().call(operation, arguments);
-}
-
-void GameEvents::feel(const Event& event) const {
-  TouchControls& pad = game_.pad();
-  if (game_.chat().isFocused()) return;
-  if (const auto* landed = std::get_if<event::TouchPressed>(&event))
-    pad.feelPress(landed->id, {landed->x, landed->y});
-  else if (const auto* slid = std::get_if<event::TouchMoved>(&event))
-    pad.feelMove(slid->id, {slid->x, slid->y});
-  else if (const auto* lifted = std::get_if<event::TouchReleased>(&event))
-    pad.feelRelease(lifted->id);
-  else if (const auto* clicked = std::get_if<event::MousePressed>(&event);
-           clicked && mouseTouch_ && clicked->button == LEFT_BUTTON)
-    pad.feelPress(MOUSE, {clicked->x, clicked->y});
-  else if (const auto* moved = std::get_if<event::MouseMoved>(&event); moved && mouseTouch_)
-    pad.feelMove(MOUSE, {moved->x, moved->y});
-  else if (const auto* released = std::get_if<event::MouseReleased>(&event);
-           released && released->button == LEFT_BUTTON)
-    pad.feelRelease(MOUSE);
-  else
-    game_.input().hand.feel(event);
 }
 
 void GameEvents::deliver(const Event& event) {
@@ -70,19 +48,19 @@ void GameEvents::on(const event::MousePressed& mouse) {
   if (!mouseTouch_) return call("mousepressed"_n, {mouse.x, mouse.y, mouse.button, mouse.fromTouch});
   if (mouse.button != LEFT_BUTTON) return;
   mouseIsDown_ = true;
-  call("touchpressed"_n, {MOUSE, mouse.x, mouse.y});
+  call("touchpressed"_n, {"mouse", mouse.x, mouse.y});
 }
 
 void GameEvents::on(const event::MouseReleased& mouse) {
   if (!mouseTouch_) return call("mousereleased"_n, {mouse.x, mouse.y, mouse.button, mouse.fromTouch});
   if (mouse.button != LEFT_BUTTON) return;
   mouseIsDown_ = false;
-  call("touchreleased"_n, {MOUSE, mouse.x, mouse.y});
+  call("touchreleased"_n, {"mouse", mouse.x, mouse.y});
 }
 
 void GameEvents::on(const event::MouseMoved& mouse) {
   if (!mouseTouch_) return call("mousemoved"_n, {mouse.x, mouse.y, mouse.dx, mouse.dy, mouse.fromTouch});
-  if (mouseIsDown_) call("touchmoved"_n, {MOUSE, mouse.x, mouse.y});
+  if (mouseIsDown_) call("touchmoved"_n, {"mouse", mouse.x, mouse.y});
 }
 
 void GameEvents::on(const event::Resized&) {

@@ -11,7 +11,6 @@ class GameOwner;
 class GameEvents {
  public:
   GameEvents(GameOwner& game, bool mouseTouch) : game_(game), mouseTouch_(mouseTouch) {}
-  void feel(const Event& event) const;  // for the player's hand (input/PlayersHand.h)
   void deliver(const Event& event);
 
  private:

@@ -45,7 +45,7 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
   game_->load(session_.data());
   bootLog("game initialized");
   headset().init();
-  if (configuration.driver) driver_.emplace(*configuration.driver, *game_);
+  if (configuration.driver) driver_.emplace(*configuration.driver);
   if (configuration.autopilot && game_->generation() == 1) autopilot_.emplace();
   // A driven run is made faster by whole updates. The game's own fast-forward would multiply with that.
   if (const auto speed = isDriven() ? 1 : configuration.speedOverride) game_->face().set("speedOverride"_n, *speed);
@@ -71,7 +71,6 @@ void GameMode::drive() {
 void GameMode::draw() {
   Table game = game_->face();
   game.call("draw"_n, {});
-  game_->input().hand.endPicture(game_->stack());
   const Value path = game.get("capturePath"_n);
   if (path.absent()) return;
   game.set("capturePath"_n, {});

@@ -21,7 +21,6 @@ class GameMode : public Mode {
   bool isGame() const override { return true; }
   void update(double seconds) override;
   void draw() override;
-  void feel(const Event& event) override { events_.feel(event); }
   void handle(const Event& event) override { events_.deliver(event); }
   bool beginHeadsetFrame() override;
   void submitHeadsetFrame() override;

@@ -18,7 +18,6 @@ class Mode {
   virtual void resume() {}
   virtual void update(double seconds) = 0;
   virtual void draw() = 0;
-  virtual void feel(const Event&) {}  // one of the host's, before any mod hears of it
   virtual void handle(const Event&) {}
 
   // Round `draw`. A frame that the headset cannot take is not drawn.

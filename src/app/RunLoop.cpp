@@ -19,10 +19,8 @@ std::optional<event::Quit> takeEvents(Shell& shell, FramePace& pace) {
     const auto* quit = std::get_if<event::Quit>(&*event);
     if (quit && shell.mayQuit(*quit)) return *quit;
     pace.notice(*event, monotonicSeconds());
-    shell.take(*event);
+    shell.handle(*event);
   }
-  while (const auto event = nextMadeUp())
-    if (shell.mode() && shell.mode()->isGame()) shell.handle(*event);  // no mod works the launcher
   return std::nullopt;
 }
 

@@ -111,11 +111,6 @@ void Shell::end(int status) {
   pushEvent(event::Quit{status});
 }
 
-void Shell::take(const Event& event) {
-  if (const auto mode = mode_) mode->feel(event);
-  handle(event);
-}
-
 void Shell::handle(const Event& event) {
   if (const auto call = callFor(event); call && byMod(call->name, call->arguments)) return;
   logControllerEvent(event);

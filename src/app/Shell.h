@@ -34,7 +34,6 @@ class Shell : public Object {
   Mode* mode() const { return mode_.get(); }
   void end(int status);  // of the process, and nobody is asked
 
-  void take(const Event& event);  // of the host
   void handle(const Event& event);
   void update(double seconds);
   void draw();

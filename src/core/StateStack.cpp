@@ -32,49 +32,19 @@ Screen* ownScreen(const Table& screen, const Name& operation) {
   return own && !own->replaced(operation) ? own : nullptr;
 }
 
-// A mod's screen that is gone, and may yet answer from another one that it has opened.
-struct Departed {
-  Table stack;
-  int others;  // that stood below it
-  Function done;
-};
-static thread_local std::vector<Departed> departed;
-
-void ModScreen::mayNotAnswer(const StateStack& stack, int others, const Function& done) {
-  Table opened = stack.at(others + 1);
-  if (!opened.get(STAND_IN).absent()) opened.set(AWAITED, done);
-}
-
-static void goOnWithoutAnswer(const StateStack& stack) {
-  if (departed.empty()) return;
-  std::vector<Function> waiting;
-  std::erase_if(departed, [&](const Departed& one) {
-    const bool isOver = one.stack.is(stack.face()) && stack.count() <= one.others;
-    if (isOver) waiting.push_back(one.done);
-    return isOver;
-  });
-  for (const Function& done : waiting) done({});
-}
-
-static void leave(const StateStack& stack, Table screen, int others) {
+static void leave(const Table& screen) {
   ask(screen, "exit"_n);
   if (Runtime::wants("screen.popped"_n)) Runtime::emit("screen.popped"_n, Table::make({{"state"_n, screen}}));
-  const Function awaited(screen.get(ModScreen::AWAITED));
-  if (awaited.absent()) return;
-  screen.set(ModScreen::AWAITED, {});
-  departed.push_back({stack.face(), others, awaited});
 }
 
 // Whether a mod's screen has failed yet in this thread: until then nobody looks for one.
 static thread_local bool anyHasFailed = false;
 
-// Has a screen enter, update or draw. One that a mod wrote has no operation of ours to take over: false when it lacks
-// its own.
-static bool operate(Table screen, const Name& operation, const Values& arguments = {}) {
-  if (objectOf<Screen>(screen)) return screen.call(operation, arguments), true;
+// Has a screen enter, update or draw. One that a mod wrote has no operation of ours to take over.
+static void operate(Table screen, const Name& operation, const Values& arguments = {}) {
+  if (objectOf<Screen>(screen)) return void(screen.call(operation, arguments));
   const Function theirs(screen.look(operation));
-  if (theirs.absent()) return false;
-  if (screen.get(ModScreen::FAILED).truthy()) return true;
+  if (theirs.absent() || screen.get(ModScreen::FAILED).truthy()) return;
   try {
     ModCode::run(theirs, argumentsOf(screen, arguments));
   } catch (const Error& failure) {
@@ -83,7 +53,6 @@ static bool operate(Table screen, const Name& operation, const Values& arguments
     screen.set(ModScreen::FAILED, true);
     anyHasFailed = true;
   }
-  return true;
 }
 
 static void closeFailed(StateStack& stack) {
@@ -93,7 +62,7 @@ static void closeFailed(StateStack& stack) {
     if (!screen.get(ModScreen::FAILED).truthy() || objectOf<Screen>(screen)) continue;
     screen.set(ModScreen::FAILED, {});
     stack.states().remove(at);
-    leave(stack, screen, at - 1);
+    leave(screen);
     screen.set(ModScreen::STAND_IN, Function(screen.get(ModScreen::STAND_IN))({screen})[0]);
   }
 }
@@ -105,18 +74,6 @@ void drawScreen(const Table& screen) {
   operate(screen, "draw"_n);
 }
 
-// A mod that pops once too often would take the map away, and leave the player with a white screen. Whoever means it
-// has `remove` and `clear`.
-static thread_local bool engineAsks = false;
-static Values popForMod(Object& object, const Values&) {
-  auto& stack = static_cast<StateStack&>(object);
-  if (engineAsks || !flag(stack.top(), "isOverworld"_n)) return {stack.pop()};
-  const std::string mod = ModCode::caller();
-  Recurring::warn("%sgame.stack:pop() with no screen open but the map, which stays",
-                  mod.empty() ? "" : "[" + mod + "] ");
-  return {};
-}
-
 const ObjectClass& StateStack::type() {
   static thread_local const ObjectClass shown{{"init"_n, method(&StateStack::init)},
                                               {"push"_n,
@@ -126,7 +83,7 @@ const ObjectClass& StateStack::type() {
                                                  static_cast<StateStack&>(stack).push(Table(given[0]), arguments);
                                                  return Values{};
                                                }},
-                                              {"pop"_n, popForMod},
+                                              {"pop"_n, method(&StateStack::pop)},
                                               {"remove"_n, method(&StateStack::remove)},
                                               {"top"_n, method(&StateStack::top)},
                                               {"clear"_n, method(&StateStack::clear)},
@@ -142,7 +99,6 @@ StateStack::StateStack() : Object(type()) {
 }
 
 void StateStack::init() {
-  departed.clear();
   face().set("states"_n, Table::make());
 }
 
@@ -157,12 +113,9 @@ void StateStack::push(const Table& screen, const Values& arguments) {
 }
 
 Table StateStack::pop() {
-  {
-    const ForAWhile asking(engineAsks, true);
-    if (const auto answer = byMod<Table>("pop"_n)) return *answer;
-  }
+  if (const auto answer = byMod<Table>("pop"_n)) return *answer;
   Table screen(states().remove(count()));
-  if (!screen.absent()) leave(*this, screen, count());
+  if (!screen.absent()) leave(screen);
   return screen;
 }
 
@@ -172,7 +125,7 @@ bool StateStack::remove(const Table& screen) {
   for (int i = list.length(); i >= 1; i--) {
     if (!list.get(i).is(screen)) continue;
     list.remove(i);
-    leave(*this, screen, i - 1);
+    leave(screen);
     return true;
   }
   return false;
@@ -190,18 +143,18 @@ void StateStack::clear() {
     const Table screen = at(highest);
     pop();
     // A mod's pop may have refused.
-    if (count() == highest && at(highest).is(screen)) leave(*this, Table(states().remove(highest)), highest - 1);
+    if (count() == highest && at(highest).is(screen)) leave(Table(states().remove(highest)));
   }
-  departed.clear();
 }
 
-bool StateStack::update(double step) {
-  if (byMod("update"_n, step)) return false;
+void StateStack::update(double step) {
+  if (byMod("update"_n, step)) return;
   closeFailed(*this);
-  goOnWithoutAnswer(*this);
   const Table screen = top();
-  if (Screen* own = ownScreen(screen, "update"_n)) return own->update(step), true;
-  return operate(screen, "update"_n, {step});
+  if (Screen* own = ownScreen(screen, "update"_n))
+    own->update(step);
+  else
+    operate(screen, "update"_n, {step});
 }
 
 static thread_local std::span<const Table> above;

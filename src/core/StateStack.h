@@ -21,8 +21,7 @@ class StateStack : public Object {
   bool remove(const Table& screen);
   Table top() const;
   void clear();  // pops until nothing is left
-  // False when nobody is known to have taken the step, as a mod's screen may lack `update`.
-  bool update(double step);
+  void update(double step);
   void draw();
 
   bool renderVisible(const Table& screen) const;

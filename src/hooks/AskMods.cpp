@@ -12,9 +12,9 @@ Values askMods(const Name& hook, const Function::Native& builtIn, const Values& 
   try {
     Values answer = Runtime::call(
         hook, [&](const Values& given) { return *(own = builtIn(given)); }, arguments);
-    if (!answer.empty() && (!fits || fits(answer))) return answer;
+    if (!fits || fits(answer)) return answer;
     Recurring::warn("%shook %s answered %s; the built-in answer counts", Whose::hook(hook), hook.text(),
-                    answer.empty() ? "nothing" : answer[0].shown());
+                    answer[0].shown());
   } catch (const std::exception& failure) {
     Recurring::warn("%shook %s failed on what a mod handed on: %s", Whose::hook(hook), hook.text(), failure.what());
   }

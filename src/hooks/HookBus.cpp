@@ -5,7 +5,6 @@
 #include "base/LentFunction.h"
 #include "base/ModCode.h"
 #include "base/Recurring.h"
-#include "hooks/WrongArguments.h"
 
 namespace kirvane {
 
@@ -52,22 +51,19 @@ class HookCall {
   };
 
   Values runBuiltIn(const Values& arguments) {
-    builtInFailed_ = {};
+    builtInRan_ = true;
+    builtInGave_.reset();
     try {
       builtInGave_ = builtIn_(arguments);
       return *builtInGave_;
-    } catch (const WrongArguments&) {
-      throw;
     } catch (const Error& error) {
-      builtInFailed_ = {std::current_exception(), error.value};
+      raise({std::current_exception(), error.value});
     } catch (const std::exception& error) {
-      builtInFailed_ = {std::current_exception(), error.what()};
+      raise({std::current_exception(), error.what()});
     }
-    builtInGave_.reset();
-    return raise(builtInFailed_);
   }
 
-  [[noreturn]] Values raise(Passing failure) {
+  [[noreturn]] void raise(Passing failure) {
     passing_ = std::move(failure);
     std::rethrow_exception(passing_.failure);
   }
@@ -79,8 +75,7 @@ class HookCall {
     try {
       Values results = ask(link, turn);
       passing_ = {};
-      // Whoever forgets the `return` before `next()` has not meant to take the answer away.
-      return results.empty() && turn.below ? *turn.below : results;
+      return results;
     } catch (const Error& error) {
       failed = error;
     }
@@ -90,9 +85,10 @@ class HookCall {
       Recurring::warn("[%s] hook %s failed after next: %s -- downstream result kept", owner, hook_, failed->what());
       return *turn.below;
     }
-    if (builtInGave_ || builtInFailed_.failure) {
+    if (builtInRan_) {
       Recurring::warn("[%s] hook %s failed: %s -- vanilla already ran, not retried", owner, hook_, failed->what());
-      return builtInGave_ ? *builtInGave_ : raise(builtInFailed_);
+      if (builtInGave_) return *builtInGave_;
+      raise({std::make_exception_ptr(*failed), failed->value});
     }
     Recurring::warn("[%s] hook %s failed: %s -- link skipped", owner, hook_, failed->what());
     return run(at + 1, arguments);
@@ -101,9 +97,8 @@ class HookCall {
   const char* hook_;
   const std::shared_ptr<const Chain> chain_;
   const Function::Native& builtIn_;
-  // How the built-in behaviour last ended, if it has run.
-  std::optional<Values> builtInGave_;
-  Passing builtInFailed_;
+  bool builtInRan_ = false;
+  std::optional<Values> builtInGave_;  // the last time
   Passing passing_;
 };
 

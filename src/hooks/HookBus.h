@@ -9,7 +9,7 @@ namespace kirvane {
 //
 // A link that fails is as good as not there: what it already got from `next` stands, and otherwise the rest runs in its
 // place. But the built-in behaviour never runs twice to make up for a link. It gets unchecked what links hand on: where
-// it could fail on that, call it through `askMods`, or raise `WrongArguments`.
+// it could fail on that, call it through `askMods`.
 class HookBus {
  public:
   // Gives the function that takes the link out again. Priority and owner may be absent. Raises Error for a name that is

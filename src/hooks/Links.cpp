@@ -2,10 +2,6 @@
 
 #include <cmath>
 
-#include "base/Recurring.h"
-#include "hooks/Offered.h"
-#include "hooks/Runtime.h"
-
 namespace kirvane {
 
 std::shared_ptr<const Link> Links::add(const std::string& name, Link link) {
@@ -63,10 +59,6 @@ Link checkedLink(const std::string& kind, const Value& name, const Value& callba
                  const Value& owner) {
   if (name.text().empty()) throw Error(kind + " name is required");
   if (callback.kind() != Kind::function) throw Error(kind + " callback must be a function");
-  if (const std::string doubt = doubtAbout(kind, name.text()); !doubt.empty() && !owner.text().empty()) {
-    Recurring::warn("[%s] %s", owner, doubt);
-    Runtime::reportError(owner, doubt);
-  }
   return {Function(callback), std::isnan(priority.number()) ? 0 : priority.number(), owner.text()};
 }
 

@@ -19,7 +19,7 @@
 namespace kirvane {
 namespace {
 
-std::deque<Event> waiting, madeUp;
+std::deque<Event> waiting;
 bool windowClosed = false;  // SDL tells of that just before the quit that it causes
 bool systemEnd = false;
 HeldKeys heldKeys;
@@ -229,17 +229,12 @@ void openDevices() {
 void closeDevices() {
   answerEndSignals(SIG_DFL);
   waiting.clear();
-  madeUp.clear();
   unplugAll();
 }
 
 std::optional<Event> nextEvent() {
   if (waiting.empty()) takeArrived();
   return waiting.empty() ? std::nullopt : std::optional(takeFirst(waiting));
-}
-
-std::optional<Event> nextMadeUp() {
-  return madeUp.empty() ? std::nullopt : std::optional(takeFirst(madeUp));
 }
 
 bool takeSystemEnd() {
@@ -249,10 +244,6 @@ bool takeSystemEnd() {
 void pushEvent(Event event) {
   takeArrived();
   waiting.push_back(std::move(event));
-}
-
-void pushMadeUp(Event event) {
-  madeUp.push_back(std::move(event));
 }
 
 void forgetPresses() {

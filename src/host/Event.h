@@ -132,10 +132,8 @@ using Event = std::variant<event::KeyPressed, event::KeyReleased, event::TextInp
 
 // The next event in the order of arrival, or none for now. Main thread only, and only while a window is open.
 std::optional<Event> nextEvent();
-std::optional<Event> nextMadeUp();  // by a mod
 // Adds one of ours behind those that wait, such as Quit.
 void pushEvent(Event event);
-void pushMadeUp(Event event);
 
 // What the player holds at this moment, whatever the events said.
 bool isKeyDown(const std::string& key);

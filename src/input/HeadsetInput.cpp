@@ -25,7 +25,6 @@ void Input::applyVRState(unsigned mask) {
     const std::string source = headsetSource(button);
     const bool held = mask & ~headset_.suppressed & headsetBit(button);
     if (held == (sourcesOf(button) && sourcesOf(button)->contains(source))) continue;
-    if (held) hand.press(button);
     held ? sourcePress(button, source) : sourceRelease(button, source);
   }
 }
@@ -38,7 +37,7 @@ void Input::unqueueUnlessHeld(Button button) {
 void Input::setVRNavigationEnabled(bool enabled) {
   if (std::exchange(headset_.navigates, enabled) == enabled || enabled) return;
   for (const auto& [pad, stick] : std::exchange(sticks_, {}))
-    if (stick.held) sourceRelease(*stick.held, sourceOf("stick", "left", pad));
+    if (stick.held) sourceRelease(*stick.held, sourceOf("stick", pad));
   showStick({}, 0);
   for (const Button button : {Button::up, Button::down, Button::left, Button::right}) {
     sourceRelease(button, headsetSource(button));
@@ -49,7 +48,6 @@ void Input::setVRNavigationEnabled(bool enabled) {
 void Input::consumeVRButton(Button button) {
   sourceRelease(button, headsetSource(button));
   pressed_[static_cast<int>(button)] = false;
-  hand.forget(button);
   unqueueUnlessHeld(button);
 }
 

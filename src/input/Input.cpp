@@ -106,14 +106,6 @@ bool Input::wasPressed(Button button) const {
   return answer ? (*answer)[0].truthy() : ownWasPressed(button);
 }
 
-std::optional<Button> Input::playersPress(const Table& page) {
-  const auto own = hand.take(page);
-  const bool heardB = wasPressed(Button::b);
-  if (own == Button::b) ownBIsOnItsWay_ = !heardB;
-  if (own) return own;
-  return heardB && !std::exchange(ownBIsOnItsWay_, false) ? std::optional(Button::b) : std::nullopt;
-}
-
 bool Input::softResetStep() {
   if (const auto answer = askStandIn("softResetStep"_n)) return (*answer)[0].truthy();
   return standIn().absent() && ownSoftResetStep();
@@ -192,9 +184,9 @@ void Input::overlayReleased(Button button) {
   sourceRelease(button, touchSource(button));
 }
 
-// What one pad holds is not what another does.
-std::string Input::sourceOf(const char* kind, const Value& which, int pad) {
-  return kind + (":" + which.shown()) + (pad == 0 ? "" : "@" + std::to_string(pad));
+// What one pad holds is not what another does. Mods know the tags of the first.
+std::string Input::sourceOf(const std::string& trigger, int pad) {
+  return trigger + (pad <= 1 ? "" : "@" + std::to_string(pad));
 }
 
 // Listed before it is looked up: the player may rebind to a key that does nothing yet.
@@ -203,7 +195,7 @@ void Input::trigger(const char* kind, const Bindings& bindings, const Trigger& w
   if (captureArmed())
     captureEvents_.append(
         Table::make({{"kind"_n, kind}, {"phase"_n, down ? "pressed" : "released"}, {"value"_n, which}}));
-  const std::string source = sourceOf(kind, Value(which), pad);
+  const std::string source = sourceOf(kind + (":" + Value(which).shown()), pad);
   if (const auto bound = bindings.find(which); bound != bindings.end())
     down ? sourcePress(bound->second, source) : sourceRelease(bound->second, source);
   if (down) return;
@@ -240,7 +232,7 @@ void Input::gamepadaxis(std::string_view axis, double value, int pad) {
   stick.tilt(axis, value);
   if (stick.held || pad == padInUse_) showStick(stick, pad);
   if (stick.held == before) return;
-  const std::string source = sourceOf("stick", "left", pad);
+  const std::string source = sourceOf("stick", pad);
   if (before) sourceRelease(*before, source);
   if (stick.held) sourcePress(*stick.held, source);
 }
@@ -255,7 +247,7 @@ void Input::rawAxis(int axis, double value, int pad) {
 }
 
 void Input::rawHat(int hat, std::string_view direction, int pad) {
-  const std::string source = sourceOf("hat", hat, pad);
+  const std::string source = sourceOf("hat:" + std::to_string(hat), pad);
   auto& held = hatDirs_[{pad, hat}];
   for (Button button : held) sourceRelease(button, source);
   held = GamepadMap::buttonsOfHat(direction);

@@ -1,10 +1,12 @@
 #pragma once
 #include <array>
+#include <map>
 #include <set>
 
 #include "base/Method.h"
 #include "base/UntilModsRun.h"
-#include "input/PlayersHand.h"
+#include "input/ButtonMap.h"
+#include "input/Stick.h"
 
 namespace kirvane {
 
@@ -29,7 +31,7 @@ class Input : public Object {
   // The player's `bindings` from the options. Each adds a trigger; the defaults of its button stay.
   void applyBindings(const Table& overlay);
   void reset();      // lets go of everything
-  void reconcile();  // after a reset: what the player still holds is held again, and no new press
+  void reconcile();  // after a reset: presses again what the player still holds
 
   // Turns the presses since the last step into this step's. One that was let go meanwhile still counts, once.
   void step();
@@ -74,11 +76,6 @@ class Input : public Object {
   void suppressVRState(unsigned mask);        // these count again once they have been let go
   void resetForTransition();                  // a reset, through which no held control makes a press
 
-  PlayersHand hand;
-  // For a page that the player alone may work: at most one press for each of its steps. B counts from anybody, as it
-  // only leaves.
-  std::optional<Button> playersPress(const Table& page);
-
   bool softResetHeld() const;
   bool softResetStep();  // once a step; true when the chord has been held long enough
 
@@ -95,7 +92,7 @@ class Input : public Object {
   template <class Bindings, class Trigger>
   void trigger(const char* kind, const Bindings& bindings, const Trigger& which, bool down, int pad = 0);
   void pressWhatIsHeld(const Joystick& joystick);
-  static std::string sourceOf(const char* kind, const Value& which, int pad);
+  static std::string sourceOf(const std::string& trigger, int pad);
   void showStick(const Stick& stick, int pad);
   void hold(Button button, bool held);
   void unqueueUnlessHeld(Button button);
@@ -109,7 +106,6 @@ class Input : public Object {
   // An emptied set stays until the next step: it tells a press that was let go from one that a script only queued.
   std::array<std::optional<std::set<std::string>>, 8> sources_;
   std::array<bool, 8> pressed_{};                               // for this step
-  bool ownBIsOnItsWay_ = false;                                 // by a mod that delays it, and has counted already
   std::map<int, Stick> sticks_;                                 // by their pad
   std::map<std::pair<int, int>, std::vector<Button>> hatDirs_;  // by their pad and number
   int padInUse_ = 0;

@@ -31,25 +31,22 @@ void Input::joystickhat(const Joystick& joystick, int hat, std::string_view dire
 
 void Input::reconcile() {
   if (byMod("reconcile"_n)) return;
-  const Value presses = face().get("pressQueue"_n);
-  face().set("pressQueue"_n, Table::make());
   for (const auto& [key, button] : map_.keys)
-    if (isKeyDown(key)) sourcePress(button, sourceOf("key", key, 0));
+    if (isKeyDown(key)) sourcePress(button, "key:" + key);
   for (const Joystick& joystick : Joystick::connected())
     if (!GamepadMap::isAccelerometer(joystick)) pressWhatIsHeld(joystick);
-  face().set("pressQueue"_n, presses);
 }
 
 void Input::pressWhatIsHeld(const Joystick& joystick) {
   const int pad = joystick.id();
   if (joystick.isGamepad()) {
     for (const auto& [name, button] : map_.pads)
-      if (joystick.isDown(name)) sourcePress(button, sourceOf("pad", name, pad));
+      if (joystick.isDown(name)) sourcePress(button, sourceOf("pad:" + name, pad));
     for (const char* axis : {"leftx", "lefty"}) gamepadaxis(axis, joystick.axis(axis), pad);
     return;
   }
   for (const auto& [index, button] : map_.numbers)
-    if (joystick.isDown(index)) sourcePress(button, sourceOf("joy", index, pad));
+    if (joystick.isDown(index)) sourcePress(button, sourceOf("joy:" + std::to_string(index), pad));
   for (int axis : {1, 2}) rawAxis(axis, joystick.axis(axis), pad);
   for (int hat = 1; hat <= joystick.hatCount(); hat++) rawHat(hat, joystick.hat(hat), pad);
 }

@@ -45,12 +45,6 @@ Table lastKnown() {
   return copies;
 }
 
-Table without(std::span<const Name> keys, const Table& options) {
-  Table rest = Merge::shallowCopy(options);
-  for (const Name& key : keys) rest.set(key, {});
-  return rest;
-}
-
 }  // namespace
 
 void OptionsChanges::carry(const Table& before, const Table& after, Table current) {
@@ -73,8 +67,8 @@ void OptionsChanges::settle(const Table& options) {
   lastKnown().set(options, Merge::deepCopy(options));
 }
 
-void OptionsChanges::carryInto(const Table& current, const Table& options, std::span<const Name> butFor) {
-  carry(without(butFor, lastKnown().table(options)), without(butFor, options), current);
+void OptionsChanges::carryInto(const Table& current, const Table& options) {
+  carry(lastKnown().table(options), options, current);
 }
 
 }  // namespace kirvane

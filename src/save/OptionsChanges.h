@@ -1,6 +1,4 @@
 #pragma once
-#include <span>
-
 #include "base/Value.h"
 
 namespace kirvane {
@@ -13,7 +11,7 @@ struct OptionsChanges {
 
   static void settle(const Table& options);  // as they are now, they have been read or written
   // What was changed in them since. Of options that were never read all counts as changed, and what they lack stays.
-  static void carryInto(const Table& current, const Table& options, std::span<const Name> butFor = {});
+  static void carryInto(const Table& current, const Table& options);
 };
 
 }  // namespace kirvane

@@ -3,7 +3,6 @@
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "host/FolderLock.h"
-#include "save/ModAnswers.h"
 #include "save/OptionsChanges.h"
 #include "save/PersistenceRoot.h"
 
@@ -57,8 +56,9 @@ Options OptionsFile::load() const {
   return options;
 }
 
-Result<void> OptionsFile::carry(const Table& options, std::span<const Name> butFor) const {
-  auto written = change([&](const Options& current) { OptionsChanges::carryInto(current, options, butFor); });
+Result<void> OptionsFile::save(const Table& options) const {
+  if (options.absent()) return Failure{"there are no options to write"};
+  auto written = change([&](const Options& current) { OptionsChanges::carryInto(current, options); });
   if (written) OptionsChanges::settle(options);
   return written;
 }
@@ -74,11 +74,6 @@ Result<void> OptionsFile::change(const std::function<void(const Options&)>& how)
   if (!fault) return {};
   Logger::error("options save %s", fault->told());
   return Failure{fault->message};
-}
-
-Result<void> OptionsFile::saveLive(const Table& options) const {
-  if (options.absent()) return Failure{"there are no options to write"};
-  return carry(options, ModAnswers::KEYS);
 }
 
 void OptionsFile::inherit(const Table& old) const {

@@ -1,6 +1,5 @@
 #pragma once
 #include <functional>
-#include <span>
 
 #include "save/GuardedFile.h"
 #include "save/Options.h"
@@ -19,17 +18,14 @@ class OptionsFile {
   Options load() const;  // a new table with every default key, whatever the disk holds
   // Only what was changed in them since `load` or the last `save`: another window may have written the file meanwhile.
   // A table that was never loaded adds what it holds. A failure is in the log as well.
-  Result<void> save(const Table& options) const { return carry(options, {}); }
+  Result<void> save(const Table& options) const;
   // Of what is stored by now, while every other window waits: for what must not be chosen twice.
   Result<void> change(const std::function<void(const Options&)>& how) const;
-  // For those of a running game. Mods can write to them, so what the player has said about mods isn't taken from there.
-  Result<void> saveLive(const Table& options) const;
   // Takes over the options that a very old progress save holds, unless there is an options file.
   void inherit(const Table& save) const;
   GuardedFile file() const { return {state_.files(), "options.lua"}; }
 
  private:
-  Result<void> carry(const Table& options, std::span<const Name> butFor) const;
   Options withCart(Options options) const;
   void splitOffCart(Options options, const Options& stored) const;
   SaveState& state_;

@@ -30,7 +30,7 @@ Result<void> ProgressFile::save(Save save, const Table& mods) {
   if (!file) return failed({file.message()});
 
   if (const Options options = Options::of(save); !options.absent())
-    static_cast<void>(OptionsFile(state_).saveLive(options));  // progress is written all the same
+    static_cast<void>(OptionsFile(state_).save(options));  // progress is written all the same
   if (const auto fault = progress.write(*text, slots, *file)) return failed(*fault);
   Logger::info("saved game");
   return {};

@@ -6,9 +6,6 @@
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/ModCode.h"
-#include "core/Game.h"
-#include "core/ModScreen.h"
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "script/AwaitedAnswer.h"
@@ -139,7 +136,7 @@ Value ScriptRunner::runRow(const Table& row, int number, const ScriptContext& ct
   if (verb.run.absent()) {
     if (ctx.source().get("strict"_n).truthy())
       throw Error(formatText("unknown command '%s' at row %d", name.shown(), number));
-    Logger::warn("script%s: unknown command '%s' (skipped)", whose(ctx.source()), name.shown());
+    Logger::warn("script: unknown command '%s' (skipped)", name.shown());
     return {};
   }
   if (verb.foreground && isParallel())
@@ -183,11 +180,7 @@ Values ScriptRunner::awaitIf(const std::function<bool(const Function&)>& begins)
   const AwaitedAnswer awaited([kept = face(), this, run = runs_](const Values& given) {
     if (run == runs_) resume(given);
   });
-  const Game* game = objectOf<Game>(face().get("game"_n));
-  const int screens = game ? game->stack().count() : 0;
-  const Function done = awaited.callback();
-  if (!begins(done)) return {};
-  if (game) ModScreen::mayNotAnswer(game->stack(), screens, done);
+  if (!begins(awaited.callback())) return {};
   const Values resumedWith = yield();
   return awaited.answer().value_or(resumedWith);
 }

@@ -4,11 +4,26 @@
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
+#include "hooks/Runtime.h"
+#include "host/graphics/Graphics.h"
+#include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Menu.h"
+#include "ui/widgets/Theme.h"
 #include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
+
+namespace {
+
+constexpr Name HOOK = "ui.naming.grid"_n;
+constexpr int MAX_LEN = 7;
+
+Point placeOf(LetterPage::Spot spot) {
+  return {16.0 * spot.column, 32 + 16.0 * spot.row};
+}
+
+}  // namespace
 
 Held<NamingScreen> NamingScreen::make(Game& game, const Table& options) {
   return Held<NamingScreen>::make(game, options);
@@ -27,7 +42,7 @@ const ObjectClass& NamingScreen::type() {
 NamingScreen::NamingScreen(Game& game, const Table& options) : Widget(game, type()) {
   copy(options, {"presets"_n, "introBox"_n, "default"_n, "onDone"_n});
   with(face(), {{"title"_n, options.get("title"_n).text(Strings::get("YOUR NAME?"))},
-                {"maxLen"_n, options.get("maxLen"_n).integer(Spelling::MAX_LEN)},
+                {"maxLen"_n, options.get("maxLen"_n).integer(MAX_LEN)},
                 {"glyphs"_n, Table::make()},
                 {"lower"_n, false}});
   moveTo({});
@@ -61,20 +76,19 @@ void NamingScreen::showGrid() {
   with(face(), {{"choosing"_n, false}, {"isOpaque"_n, true}});
 }
 
-Spelling NamingScreen::spelling() const {
-  Spelling name{labelText(get("title"_n)), maxLen(), {}, cursor(), is("lower"_n)};
-  for (const Value& glyph : ListOf<Value>(glyphs())) name.glyphs.push_back(labelText(glyph));
-  return name;
-}
-
 Table NamingScreen::grid() const {
-  return spelling().grid(game());
+  const LetterPage& plain = LetterPage::builtIn(is("lower"_n));
+  if (!Runtime::wantsHook(HOOK)) return plain.record();
+  const Table context = Table::make(
+      {{"lower"_n, is("lower"_n)}, {"title"_n, get("title"_n)}, {"maxLen"_n, maxLen()}, {"game"_n, get("game"_n)}});
+  const Table answer(Runtime::call(HOOK, Runtime::unchanged, {plain.record(), context})[0]);
+  return answer.length() > 0 ? answer : plain.record();
 }
 
 LetterPage NamingScreen::page() const {
-  if (const auto grid = byMod<Table>("grid"_n))
-    return LetterPage::of(*grid).value_or(LetterPage::builtIn(is("lower"_n)));
-  return spelling().page(game());
+  const LetterPage& plain = LetterPage::builtIn(is("lower"_n));
+  if (const auto grid = byMod<Table>("grid"_n)) return LetterPage::of(*grid).value_or(plain);
+  return Runtime::wantsHook(HOOK) ? LetterPage::of(grid()).value_or(plain) : plain;
 }
 
 void NamingScreen::moveTo(LetterPage::Spot spot) {
@@ -118,7 +132,8 @@ void NamingScreen::pick(const LetterPage& page) {
 
 void NamingScreen::confirm() {
   if (byMod("confirm"_n)) return;
-  std::string name = spelling().text();
+  std::string name;
+  for (const Value& glyph : ListOf<Value>(glyphs())) name += labelText(glyph);
   if (name.empty()) name = labelText(presets().length() > 0 ? presets().get(1) : get("default"_n));
   beep();
   finish(name, true);
@@ -130,7 +145,21 @@ void NamingScreen::finish(const std::string& name, bool typed) {
 }
 
 void NamingScreen::draw() {
-  if (!is("choosing"_n)) spelling().draw(page());
+  if (is("choosing"_n)) return;
+  const LetterPage shown = page();
+  drawBlankPage();
+  Font::draw(labelText(get("title"_n)), 8, 8);
+  for (int i = 0; i < maxLen() && i < TileBox::COLUMNS; i++)
+    Font::draw(glyphs().get(i + 1).text("-"), 56 + TileBox::SIDE * i, 24);
+
+  for (int row = 1; row <= shown.rows(); row++)
+    for (int column = 1; column <= shown.columns(row); column++) {
+      const Point place = placeOf({row, column});
+      Font::draw(Strings::get(*shown.text({row, column})), place.x, place.y);
+    }
+  const Point place = placeOf(shown.nearest(cursor()));
+  Font::drawCode(Theme::cursor, place.x - TileBox::SIDE, place.y);
+  Graphics::setColor(WHITE);
 }
 
 bool NamingScreen::onVRPointer(double x, double y) {

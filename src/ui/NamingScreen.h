@@ -1,5 +1,5 @@
 #pragma once
-#include "ui/Spelling.h"
+#include "ui/LetterPage.h"
 #include "ui/widgets/Widget.h"
 
 namespace kirvane {
@@ -25,7 +25,6 @@ class NamingScreen : public Widget {
   static const ObjectClass& type();
 
  private:
-  Spelling spelling() const;
   LetterPage page() const;
   LetterPage::Spot cursor() const { return {get("row"_n).integer(1), get("col"_n).integer(1)}; }
   void moveTo(LetterPage::Spot spot);

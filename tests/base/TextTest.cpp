@@ -3,10 +3,8 @@
 #include <cmath>
 
 #include "base/FileStore.h"
-#include "base/ModCode.h"
 #include "base/Random.h"
 #include "base/text/Format.h"
-#include "base/text/PatternSearch.h"
 
 namespace kirvane {
 namespace {
@@ -58,35 +56,6 @@ TEST(MemoryStore, BehavesLikeAFolder) {
   EXPECT_THAT(store.list("saves"), testing::ElementsAre("oxa", "slot1.lua"));
   EXPECT_FALSE(store.remove("saves"));
   EXPECT_FALSE(store.read("saves"));
-}
-
-// It must not give up on what would end, nor pass what wouldn't: so it goes their very way.
-TEST(PatternSearch, FindsWhatTheLanguagesOwnFunctionDoes) {
-  const char* const pieces[] = {"a", "b", ".",  "%a", "%D",   "[ab]",  "[^b]", "[%a-]", "[]]", "*", "+", "-", "?",
-                                "(", ")", "()", "%1", "%bab", "%f[a]", "^",    "$",     "%s",  "[", "%", "*"};
-  const Function find(globalNames().table("string"_n).get("find"_n));
-  Random dice(7);
-  const auto put = [&](const auto& from, int longest) {
-    std::string text;
-    for (int left = dice.between(0, longest); left > 0; left--) text += from[dice.below(std::size(from))];
-    return text;
-  };
-  int found = 0;
-  for (int round = 0; round < 50'000; round++) {
-    const std::string subject = put(std::string("aabbc 1-]"), 9), pattern = put(pieces, 6);
-    Values theirs;
-    try {
-      theirs = ModCode::run(find, {subject, pattern});
-    } catch (const Error&) {
-      continue;  // it is malformed
-    }
-    const auto ours = PatternSearch(subject, pattern, [] {}).find();
-    found += ours.has_value();
-    ASSERT_EQ(ours ? formatText("%d %d", ours->begin + 1, ours->end) : "nil",
-              theirs[0].absent() ? "nil" : formatText("%d %d", theirs[0], theirs[1]))
-        << subject << " " << pattern;
-  }
-  EXPECT_GT(found, 5000);
 }
 
 }  // namespace

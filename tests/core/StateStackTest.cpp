@@ -78,20 +78,14 @@ TEST_F(StateStackTest, TellsEachScreenWhenItComesAndGoesAndThenTheMods) {
   EXPECT_THAT(told(), IsEmpty());
 }
 
-TEST_F(StateStackTest, AModThatPopsOnceTooOftenLeavesTheMap) {
+TEST_F(StateStackTest, AModMayTakeEveryScreenAway) {
   const auto map = Held<Box>::make("map");
   map.face().set("isOverworld"_n, true);
-  for (const char* replacement : {"nil", "function(self) return pop(self) end"}) {
-    stack.push(map);
-    mod("(function() pop = stack.pop stack.pop = " + std::string(replacement) + " end)()");
-    stack.push(menu());
-    told();
-    mod("stack:pop(), stack:pop()");
-    EXPECT_TRUE(stack.top().is(map.face())) << replacement;
-    EXPECT_THAT(told(), ElementsAre("menu exits"));
-    stack.pop();
-    EXPECT_EQ(stack.count(), 0) << "the engine itself may take it away";
-  }
+  stack.push(map);
+  stack.push(menu());
+  told();
+  mod("(function() while stack:top() do stack:pop() end end)()");
+  EXPECT_THAT(told(), ElementsAre("menu exits", "map exits"));
 }
 
 TEST_F(StateStackTest, AScreenPushedWhileAnotherEntersLandsAboveIt) {
@@ -127,15 +121,6 @@ TEST_F(StateStackTest, AFieldThatIsNamedLikeAnOperationIsData) {
   stack.update(1);
   stack.draw();
   EXPECT_EQ(stack.pop().get("enter"_n).integer(), 12);
-}
-
-TEST_F(StateStackTest, NobodyTakesAStepOnlyWhenTheTopScreenLacksUpdate) {
-  stack.push(Table(mod("{draw = function() end}")));
-  EXPECT_FALSE(stack.update(1));
-  stack.push(Table(mod("{update = function() stack:pop() end}")));
-  EXPECT_TRUE(stack.update(1)) << "the step was that of the page that has closed";
-  stack.push(Held<Box>::make("map"));
-  EXPECT_TRUE(stack.update(1));
 }
 
 TEST_F(StateStackTest, ModsKeepReplaceAndPushOurScreensAgain) {
@@ -184,25 +169,6 @@ TEST_F(StateStackTest, AModsScreenThatFailsIsClosedAndOursTakesOver) {
     stack.clear();
     Recurring::forget();
   }
-}
-
-TEST_F(StateStackTest, WhoWaitsForAModsScreenGoesOnWhenItAndWhatItHasOpenedAreGone) {
-  stack.push(Held<Box>::make("map"));
-  Table screen = menu();
-  screen.set(ModScreen::STAND_IN, Function([](const Values&) { return Values{}; }));
-  stack.push(screen);
-  ModScreen::mayNotAnswer(stack, 1, Function(mod("function(answer) tell(answer and 'answered' or 'goes on') end")));
-  const auto goesOn = [&] {
-    stack.update(1);
-    return std::ranges::count(told(), "goes on");
-  };
-  EXPECT_EQ(goesOn(), 0);
-  stack.pop();
-  stack.push(Held<Box>::make("question"));
-  EXPECT_EQ(goesOn(), 0);
-  stack.pop();
-  EXPECT_EQ(goesOn(), 1);
-  EXPECT_EQ(goesOn(), 0);
 }
 
 TEST_F(StateStackTest, AModsScreenThatHasFailedComesBackWhenItIsPushedAgain) {

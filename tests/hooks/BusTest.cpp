@@ -5,7 +5,6 @@
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
-#include "hooks/WrongArguments.h"
 #include "support/Logged.h"
 
 namespace kirvane {
@@ -32,20 +31,6 @@ class Bus : public testing::Test {
   Table errors = Table::make();
   LogWatch log;
 };
-
-TEST_F(Bus, NamesThatNeverComeAreTheirModsProblem) {
-  const Function callback = mod("function() end");
-  for (int time = 0; time < 2; time++) {
-    events->on("map.enterd", callback, {}, "a");
-    hooks->wrap("exp.gian", callback, {}, "b");
-  }
-  events->on("mod.other.anything", callback, {}, "a");
-  events->on("mod.options_changed", callback, {}, "a");
-  events->on("map.enterd", callback);
-  EXPECT_EQ(errors.length(), 2);
-  EXPECT_EQ(errors.get(1).text(), R"(a: there is no event "map.enterd" (did you mean "map.entered"?))");
-  EXPECT_EQ(errors.get(2).text(), R"(b: there is no hook "exp.gian" (did you mean "exp.gain"?))");
-}
 
 TEST_F(Bus, ListenersHearByPriorityAndThenInTheirOrder) {
   Table heard = Table::make();
@@ -179,8 +164,7 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
         Case{{"function(next, x) next(5) return next() end"}, 1, "2", 2, {}},
         Case{{"function(next, ...) return select('#', ...) end"}, 1, "1", 0, {}},
         Case{{"function(next) return 0 end", plusOne}, 1, "0", 0, {}},
-        Case{{plusOne, "function(next) next(7) end"}, 1, "9", 1, {}},
-        Case{{"function(next) next() return nil end"}, 1, "nil", 1, {}}, Case{{"function(next) end"}, 1, "nil", 0, {}},
+        Case{{"function(next) next(7) end"}, 1, "nil", 1, {}}, Case{{"function(next) return end"}, 1, "nil", 0, {}},
         Case{{failsFirst, plusOne}, 1, "3", 1, {"[warn] [m1] hook exp.gain failed: oops -- link skipped"}},
         Case{{plusOne, failsAfter},
              1,
@@ -190,7 +174,7 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
         Case{{passes, passes}, "bad", "raised bad", 1, {}}, Case{{passes, catches}, "bad", "caught bad", 1, {}},
         Case{{passes, raisesItsOwn},
              "bad",
-             "raised bad",
+             "raised mine",
              1,
              {"[warn] [m2] hook exp.gain failed: mine -- vanilla already ran, not retried"}},
         Case{{"function(next) next() return next() end",
@@ -199,12 +183,7 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
              "2",
              1,
              {"[warn] [m2] hook exp.gain failed: 2nd -- vanilla already ran, not retried"}},
-        Case{{plusOne, "function(next) return next('bad') end"}, 1, "raised bad", 1, {}},
-        Case{{plusOne, "function(next) return next(false) end"},
-             1,
-             "3",
-             2,
-             {"[warn] [m2] hook exp.gain failed: a number is needed -- link skipped"}}}) {
+        Case{{plusOne, "function(next) return next('bad') end"}, 1, "raised bad", 1, {}}}) {
     SCOPED_TRACE(c.links[0] + std::string(" ") + c.expected);
     hooks = std::make_shared<HookBus>();
     Runtime::install(events, hooks, errors);
@@ -214,7 +193,6 @@ TEST_F(Bus, LinksChangeReplaceAndRepeatTheBuiltInBehaviour) {
     int runs = 0;
     auto builtIn = [&](const Values& given) {
       runs++;
-      if (given[0].isFalse()) throw WrongArguments("a number is needed");
       if (given[0].kind() == Kind::text) throw std::runtime_error(given[0].text());
       return Values{given[0].number() + 1};
     };
@@ -239,7 +217,7 @@ TEST_F(Bus, AnAnswerThatEntersTheRulesIsOneTheyCanWorkWith) {
                {"function(next) return next('four') end", 6, 2, "failed on what a mod handed on: not a number"},
                {"function(next) next(4) return {} end", 8, 1, "the built-in answer counts"},
                {"function() return 'six' end", 6, 1, "answered six"},
-               {"function() end", 6, 1, "answered nothing"}};
+               {"function() end", 6, 1, "answered nil"}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.link);
     hooks = std::make_shared<HookBus>();
@@ -256,6 +234,13 @@ TEST_F(Bus, AnAnswerThatEntersTheRulesIsOneTheyCanWorkWith) {
     EXPECT_EQ(askMods("exp.gain"_n, twice, {3}, isNumber)[0].integer(), c.answer);
     EXPECT_EQ(runs, c.runs);
     EXPECT_THAT(log.lines().empty() ? "" : log.lines().back(), HasSubstr(c.log));
+  }
+  // To a question, no answer is a no.
+  for (const char* silent : {"function() end", "function() return nil end", "function(next) next() return end"}) {
+    hooks = std::make_shared<HookBus>();
+    Runtime::install(events, hooks, errors);
+    hooks->wrap("evolution.check", mod(silent));
+    EXPECT_FALSE(askMods("evolution.check"_n, [](const Values&) { return Values{true}; }, {})[0].truthy()) << silent;
   }
 }
 

@@ -33,7 +33,7 @@ class HeldDevice {
   int index_;
 };
 
-TEST(InputDevices, WhatIsStillHeldAfterAResetIsHeldAgainUnderItsOwnSourceAndNotPressed) {
+TEST(InputDevices, WhatIsStillHeldAfterAResetIsPressedAgainUnderItsOwnSource) {
   for (const bool gamepad : {true, false}) {
     const HeldDevice device(gamepad ? SDL_JOYSTICK_TYPE_GAMECONTROLLER : SDL_JOYSTICK_TYPE_FLIGHT_STICK);
     const Joystick joystick = Joystick::connected().back();
@@ -41,7 +41,7 @@ TEST(InputDevices, WhatIsStillHeldAfterAResetIsHeldAgainUnderItsOwnSourceAndNotP
     input.reconcile();
     input.step();
     EXPECT_TRUE(input.isDown(Button::a) && input.isDown(Button::left));
-    EXPECT_FALSE(input.wasPressed(Button::a) || input.wasPressed(Button::left));
+    EXPECT_TRUE(input.wasPressed(Button::a) && input.wasPressed(Button::left));
     // Only a device without names for its buttons is heard by number.
     input.joystickreleased(joystick, 1);
     input.joystickpressed(joystick, 2);

@@ -247,10 +247,6 @@ TEST_F(InputTest, AHeadsetsControlThatIsHeldThroughATransitionMustBeLetGoFirst) 
 }
 
 TEST_F(InputTest, WhatAHeadsetTakesForItselfLeavesOtherSourcesAlone) {
-  const Table page = Table::make();
-  game.stack().push(page);
-  input.hand.show(page);
-  input.hand.endPicture(game.stack());
   input.applyVRState(VR_UP | VR_A);
   input.gamepadaxis("leftx", 1);
   input.keypressed("down");
@@ -260,7 +256,6 @@ TEST_F(InputTest, WhatAHeadsetTakesForItselfLeavesOtherSourcesAlone) {
   input.keypressed("z");
   input.consumeVRButton(Button::a);
   EXPECT_FALSE(input.wasPressed(Button::a));
-  EXPECT_EQ(input.hand.take(page), Button::up);
   EXPECT_EQ(next(), "down a A");
 }
 

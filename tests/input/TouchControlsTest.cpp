@@ -98,28 +98,6 @@ TEST_F(Pad, AButtonIsHeldUntilItsLastFingerLifts) {
   EXPECT_THAT(buzzes, ElementsAre(0.012));
 }
 
-TEST_F(Pad, OnlyThePlayersOwnFingersPressForHim) {
-  const Table page = Table::make();
-  game.stack().push(page);
-  PlayersHand& hand = game.input().hand;
-  const auto show = [&] {
-    hand.show(page);
-    hand.endPicture(game.stack());
-  };
-  show();
-  land(2, at(PadControl::b));  // as a mod tells of one
-  EXPECT_FALSE(hand.take(page));
-  pad.feelPress(1, at(PadControl::dpad, 0.3));
-  pad.feelMove(1, at(PadControl::dpad, 0, -9));
-  EXPECT_EQ(hand.take(page), Button::up);
-  wear(R"({controls = {{bind = "key:z|overlay_next"}}}, {controls = {{bind = "start"}}})");
-  for (int times = 2; times > 0; times--) {  // only the finger that all hear of turns the page
-    show();
-    pad.feelPress(1, {400, 200});
-    EXPECT_EQ(hand.take(page), Button::a);
-  }
-}
-
 TEST_F(Pad, OneFingerSteersTheCrossFromAnywhere) {
   EXPECT_TRUE(land(1, at(PadControl::dpad, 0.1)));
   EXPECT_FALSE(land(2, at(PadControl::dpad, -0.4)));

@@ -50,7 +50,6 @@ void TestGame::press(Button button, int steps) {
 }
 
 void TestGame::hold(Button button) {
-  ownInput_.hand.press(button, ownStack_.at(ownStack_.count()));
   ownInput_.sourcePress(button, "test");
 }
 

@@ -31,10 +31,9 @@ GameOwner::GameOwner(const ObjectClass& type, bool developer) : Game(type), deve
 
 GameOwner::~GameOwner() = default;
 
-void GameOwner::startInput(const Table& storedOptions) {
+void GameOwner::startInput() {
   input().init();
   input().serve(face());
-  input().hand.bind(storedOptions.table("bindings"_n));
   face().set("input"_n, input().face());
   touchControls_.init(*this);
   lendSkinHotkeys();
@@ -160,7 +159,6 @@ bool GameOwner::writeSave() {
 
 bool GameOwner::writeOptions() {
   if (const auto answer = byMod<bool>("writeOptions"_n)) return *answer;
-  if (Table written = options(); !written.absent()) written.set("bindings"_n, input().hand.bindings());
   if (storeOptions()) return true;
   notice_.show(Strings::get("Options not saved!"));
   return false;

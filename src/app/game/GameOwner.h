@@ -44,7 +44,6 @@ class GameOwner : public Game {
   virtual Hotkeys& hotkeys() = 0;
   virtual bool handsKeysTo(const Table& screen) const = 0;
   virtual bool takesPress(Point, int) { return false; }  // of the mouse's button or a finger, before mods hear of it
-  TouchControls& pad() { return touchControls_; }
   Notice& notice() { return notice_; }
   online::Chat& chat() { return chat_; }
   const online::Chat& chat() const { return chat_; }
@@ -58,7 +57,7 @@ class GameOwner : public Game {
   virtual void closeAuthority() {}  // ends its online session, if it has one
 
   // Steps of a boot.
-  void startInput(const Table& storedOptions);
+  void startInput();
   void lendSkinHotkeys();
   void loadMods();
   void readLooksAndWords();

@@ -2,7 +2,6 @@
 
 #include "app/game/GameOwner.h"
 #include "base/BoundTo.h"
-#include "core/GameSpeed.h"
 #include "core/Strings.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
@@ -38,8 +37,8 @@ void Hotkeys::quickSave() {
   if (!maySaveNow()) return owner_.notice().show(Strings::get("Can't save now."));
   mayReplaceSavedGame(owner_, boundTo(owner_.face(), [](const Values& given) {
                         auto* owner = objectOf<GameOwner>(given[0]);
-                        if (owner && given[1].truthy())
-                          owner->notice().show(Strings::get(owner->writeSave() ? "Game saved." : "The save failed!"));
+                        if (owner && given[1].truthy() && !owner->writeSave())
+                          owner->notice().show(Strings::get("The save failed!"));
                         return Values{};
                       }));
 }
@@ -77,12 +76,6 @@ bool Hotkeys::takeForPipeline(const std::string& key) {
   Tilt::setLevel(owner_.options().get("tilt"_n).integer());
   owner_.writeOptions();
   return true;
-}
-
-void Hotkeys::stepSpeed(const Value& option, int direction) {
-  const int level = GameSpeed::cycle(owner_.options().get(option), direction);
-  owner_.notice().show(Strings::get("SPEED %s", GameSpeed::levelLabel(level)));
-  keep(option, level);  // which may have something more urgent to say
 }
 
 void Hotkeys::keep(const Value& option, const Value& value) {

@@ -28,7 +28,6 @@ class Hotkeys {
  protected:
   explicit Hotkeys(GameOwner& owner);
   void keep(const Value& option, const Value& value);
-  void stepSpeed(const Value& option, int direction);  // and shows it
 
   std::map<std::string, std::function<void()>> keys_;  // a generation adds its own
   virtual bool maySaveNow() const = 0;

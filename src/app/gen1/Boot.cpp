@@ -13,7 +13,6 @@
 #include "link/screens/LinkState.h"
 #include "mods/loader/Loader.h"
 #include "render/color/PaletteFX.h"
-#include "save/OptionsFile.h"
 #include "script/MapScripts.h"
 #include "services/presence/DiscordPresence.h"
 #include "story/BaseScripts.h"
@@ -67,7 +66,7 @@ void Gen1Game::layModsOver(const Table& data) {
 }
 
 void Gen1Game::startServices() {
-  startInput(OptionsFile().load());
+  startInput();
   renderer().init(this);
   face().set("renderer"_n, renderer().face());
   readLooksAndWords();

@@ -49,7 +49,8 @@ void Gen1Hotkeys::zoomStep(int delta) {
 void Gen1Hotkeys::cycleSpeed(int direction) {
   if (game_.byMod("_cycleSpeed"_n, direction)) return;
   if (overworldBusy()) return;
-  stepSpeed(GameSpeed::optionKey(speedCategoryInStack(game_.stack().face())), direction);
+  const Value option = GameSpeed::optionKey(speedCategoryInStack(game_.stack().face()));
+  keep(option, GameSpeed::cycle(game_.options().get(option), direction));
 }
 
 Table Gen1Hotkeys::buildOptionsMenu() {

@@ -9,7 +9,7 @@
 namespace kirvane {
 
 bool Gen1Game::storeOptions() {
-  return bool(OptionsFile().saveLive(options()));
+  return bool(OptionsFile().save(options()));
 }
 
 void Gen1Game::applyOptions(const Table& options) {

@@ -2,7 +2,6 @@
 
 #include "app/Sessions.h"
 #include "app/aids/DevConsole.h"
-#include "app/game/StuckPage.h"
 #include "app/gen1/Gen1Game.h"
 #include "app/gen1/StackQueries.h"
 #include "audio/Music.h"
@@ -20,11 +19,6 @@ namespace kirvane {
 namespace {
 
 constexpr double FRAME_ALLOWANCE = 1.5;  // frames' worth of steps that may wait at any speed
-
-void stepScreens(const Game& game, double seconds) {
-  if (!game.stack().update(seconds)) leaveStuckPage(game);
-}
-
 }  // namespace
 
 // Only the logic is multiplied. What is heard and what eases into place keeps to real time.
@@ -56,7 +50,7 @@ void Gen1Game::step(double seconds) {
   if (GameLink(*this).isSet()) {
     if (!stepLinked(seconds)) return;
   } else {
-    stepScreens(*this, seconds);
+    stack().update(seconds);
   }
   onlinePlay_.flushInput();
   Table live = save();
@@ -67,7 +61,7 @@ void Gen1Game::step(double seconds) {
 bool Gen1Game::stepLinked(double seconds) {
   try {
     if (Session* net = GameLink(*this).linkNet()) net->update();
-    stepScreens(*this, seconds);
+    stack().update(seconds);
     return true;
   } catch (const std::exception& failure) {
     const auto* error = dynamic_cast<const Error*>(&failure);

@@ -41,7 +41,7 @@ void Game2::load(const Table& data) {
   face().set("options"_n, OptionsBlock::loadOptions());
   takeSave(gen2::newGame());
   if (!isOnlineLaunch()) anchorNewGameClock(save());
-  startInput(context().options());
+  startInput();
   context().autoInput();
   applyOptions();
 

@@ -1,7 +1,7 @@
 #include "app/gen2/Gen2Hotkeys.h"
 
 #include "app/gen2/Game2.h"
-#include "core/Strings.h"
+#include "core/GameSpeed.h"
 #include "display/Tilt.h"
 #include "render/color/GbcPalette.h"
 #include "save/gen2/SaveFile.h"
@@ -34,7 +34,7 @@ void Gen2Hotkeys::turnWheel(int delta) {
 
 void Gen2Hotkeys::cycleSpeed(int direction) {
   if (game_.byMod("_cycleSpeed"_n, direction)) return;
-  stepSpeed("speed", direction);
+  keep("speed", GameSpeed::cycle(game_.options().get("speed"_n), direction));
 }
 
 bool Gen2Hotkeys::maySaveNow() const {

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "app/game/StuckPage.h"
 #include "app/gen2/Game2.h"
 #include "core/gen2/Clock.h"
 #include "display/headset/OpenXR.h"
@@ -57,7 +56,6 @@ void Game2::tick(double seconds) {
   if (plays && Runtime::wants("clock.day_changed"_n)) Clock::weekday(context().save());  // which tells of it
   const Table screen = stack().top();
   if (screen.look("update"_n).kind() == Kind::function) return void(stack().update(seconds));
-  if (flag(screen, "isOpaque"_n)) leaveStuckPage(*this);  // under any other one the player goes on
   if (!plays) return;
   if (takeMenuButtons(*world)) return;
   world->pollInput(input());

@@ -73,8 +73,8 @@ bool BattleRules::accuracyRoll(const MoveDef& move, const Battler& user, const B
     return Values{Damage::accuracyRoll(strike.ruleset(), strike.move(), strike.user(), strike.target(), strike.rng())};
   };
   // Were no answer a miss, a mod that forgets to give one would make every battle endless.
-  const auto isVerdict = [](const Values& answer) { return answer[0].kind() == Kind::boolean; };
-  return askMods(HOOK, builtIn, {Strike::of(battle_, move, user, target)}, isVerdict)[0].truthy();
+  const auto isGiven = [](const Values& answer) { return !answer[0].absent(); };
+  return askMods(HOOK, builtIn, {Strike::of(battle_, move, user, target)}, isGiven)[0].truthy();
 }
 
 Blow BattleRules::computeDamage(const Battler& user, const Battler& target, const MoveDef& move,
@@ -115,8 +115,8 @@ CatchResult BattleRules::catchAttempt(const std::string& ball, std::optional<int
   };
   const Table options =
       Table::make({{"rng"_n, battle_.rng()}, {"rateOverride"_n, orAbsent(rateOverride)}, {"battle"_n, battle_.face()}});
-  const auto isVerdict = [](const Values& answer) { return answer[0].kind() == Kind::boolean; };
-  return CatchResult::fromAnswer(askMods(CATCH_RATE, builtIn, {ball, enemy.mon(), enemy.def(), options}, isVerdict));
+  const auto isGiven = [](const Values& answer) { return !answer[0].absent(); };
+  return CatchResult::fromAnswer(askMods(CATCH_RATE, builtIn, {ball, enemy.mon(), enemy.def(), options}, isGiven));
 }
 
 std::optional<double> BattleRules::catchChance(const std::string& ball, std::optional<int> rateOverride) const {

@@ -37,16 +37,16 @@ bool hasLegacyExtension(const std::string& name) {
                              [lower = lowerCase(name)](const char* ending) { return lower.ends_with(ending); });
 }
 
-// Its warnings, when it may stay.
-Result<std::vector<std::string>> judgeArchive(const std::string& archive, const std::string& name,
+// With its warnings, when it may stay.
+Result<SkinArchives::Installed> judgeArchive(const std::string& archive, const std::string& name,
                                               const std::string& id) {
   const auto root = SkinLibrary::mount(archive, ON_TRIAL);
   if (!root || !SkinLibrary::holdsSkin(*root)) return Failure{"no skin.lua, .cfg or info.json inside " + name};
   if (const auto whole = checkZip(Files::game().saveFolder() + "/" + archive); !whole) return whole.failure();
   const auto skin = SkinLibrary::load(*root, id);
-  if (!skin) return skin.failure();
+  if (!skin) return SkinArchives::Installed{id, {}, skin.message()};
   if (DeltaSkin::needsConversion(*skin)) return Failure{SkinArchives::PDF_ONLY_MESSAGE};
-  return skin->warnings;
+  return SkinArchives::Installed{id, skin->warnings};
 }
 
 Result<void> removeWithAllInside(DiskFiles& disk, const std::string& path) {
@@ -118,11 +118,11 @@ Result<SkinArchives::Installed> SkinArchives::installArchive(const std::string& 
 
   const std::string trial = inUserRoot(ON_TRIAL + ".zip");
   if (const auto written = writeSkinFile(trial, data); !written) return written.failure();
-  const auto warnings = judgeArchive(trial, name, id);
+  const auto judged = judgeArchive(trial, name, id);
   SkinLibrary::unmount(ON_TRIAL);
   const auto placed =
-      warnings ? DiskFiles(Files::game().saveFolder()).rename(trial, inUserRoot(id + ending)) : warnings.failure();
-  if (placed) return Installed{id, *warnings};
+      judged ? DiskFiles(Files::game().saveFolder()).rename(trial, inUserRoot(id + ending)) : judged.failure();
+  if (placed) return judged;
   static_cast<void>(Files::game().remove(trial));
   return placed.failure();
 }
@@ -160,9 +160,7 @@ Result<SkinArchives::Written> SkinArchives::exportAs(SkinFormat format, const Sk
       bundle.add(skin.configPath.substr(skin.configPath.rfind('/') + 1), *source);
   }
   written.missing = bundle.missing;
-  const auto stored = writeBeside(Files::game(), written.path, SkinZip::encode(bundle.files));
-  if (!stored) return stored.failure();
-  written.path = *stored;
+  if (const auto stored = writeSkinFile(written.path, SkinZip::encode(bundle.files)); !stored) return stored.failure();
   return written;
 }
 

@@ -16,6 +16,7 @@ class SkinArchives {
   struct Installed {
     std::string id;
     std::vector<std::string> warnings;
+    std::string fault = {};  // why it can't be shown; it stays, and is listed as broken
   };
   // Under its name, or with a number behind it when another skin has that. One that is refused leaves nothing behind.
   static Result<Installed> installArchive(const std::string& name, std::string_view data);

@@ -32,14 +32,6 @@ std::array<Rect, 4> around(const Rect& hole, const Rect& box) {
            {right, top, box.right() - right, bottom - top}}};
 }
 
-// An upright page is of no use on a wide window, nor is a bare one beside others.
-bool serves(const TouchSkin& skin, const SkinPage& page) {
-  const Rect surface = skin.surfaceRect();
-  if (pageOrient(page) == Orient::portrait && orientOf(surface.width, surface.height) == Orient::landscape)
-    return false;
-  return !isBare(page) || std::ranges::all_of(skin.active()->pages, isBare);
-}
-
 }  // namespace
 
 void TouchSkin::setActive(std::shared_ptr<const SkinRecord> skin) {
@@ -60,23 +52,18 @@ void TouchSkin::syncOrientation() {
   if (!autoOrient || surface.empty()) return;
   const std::optional wanted = orientOf(surface.width, surface.height);
   const auto& pages = active_->pages;
+  // A bare page serves nobody beside others.
+  const bool allBare = std::ranges::all_of(pages, isBare);
+  const auto serves = [&](const SkinPage& page) { return allBare || !isBare(page); };
   const SkinPage& now = pages[pageIndex_ - 1];
-  const bool nowServes = serves(*this, now);
-  if (const auto lock = pageOrient(now); nowServes && (!lock || lock == wanted)) return;
-  auto better =
-      std::ranges::find_if(pages, [&](const auto& each) { return pageOrient(each) == wanted && serves(*this, each); });
-  if (better == pages.end() && !nowServes)
-    better = std::ranges::find_if(pages, [&](const auto& each) { return serves(*this, each); });
+  if (const auto lock = pageOrient(now); serves(now) && (!lock || lock == wanted)) return;
+  auto better = std::ranges::find_if(pages, [&](const auto& each) { return pageOrient(each) == wanted && serves(each); });
+  if (better == pages.end() && !serves(now)) better = std::ranges::find_if(pages, serves);
   if (better != pages.end()) pageIndex_ = static_cast<int>(better - pages.begin()) + 1;
 }
 
-bool TouchSkin::fits() const {
-  if (!active_ || active_->pages.empty()) return false;
-  return !autoOrient || std::ranges::any_of(active_->pages, [&](const SkinPage& each) { return serves(*this, each); });
-}
-
 const SkinPage* TouchSkin::page() {
-  if (!fits()) return nullptr;
+  if (!active_ || active_->pages.empty()) return nullptr;
   if (pageIndex_ > std::ssize(active_->pages)) pageIndex_ = 1;
   syncOrientation();
   return &active_->pages[pageIndex_ - 1];

@@ -13,9 +13,7 @@ class TouchSkin {
   void setSurface(const Rect& surface);  // an empty one stands for the window
   Rect surfaceRect() const;
 
-  // False without a skin, and where it has no page for the window: the pad of ours serves there.
-  bool fits() const;
-  // Null where it doesn't fit. A page for the other way of holding the window first gives way to one for this way.
+  // Null without a skin. A page for the other way of holding the window first gives way to one for this way.
   const SkinPage* page();
   int pageIndex() const { return pageIndex_; }      // from 1
   void setPage(const SkinControl::Target& target);  // positions go round; a name that no page has changes nothing
@@ -23,7 +21,7 @@ class TouchSkin {
 
   // Where the game goes on a screen of this size, which may be counted in pixels.
   std::optional<Playfield::Cutout> viewport(Size screen);
-  // The page's picture, and over it those of its controls. False where it doesn't fit.
+  // The page's picture, and over it those of its controls. False without a skin.
   bool draw(double opacity, const std::function<bool(const SkinControl&)>& pressed = {});
 
   bool autoOrient = true;

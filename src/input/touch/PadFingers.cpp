@@ -129,7 +129,7 @@ bool PadFingers::enter(PadTouch& touch, const Control& control) {
 bool PadFingers::turnPage(const std::string& action, const SkinControl& control) {
   const bool forward = action == skinAction::NEXT_PAGE;
   if (!forward && action != skinAction::PREVIOUS_PAGE) return false;
-  outlets_.turnPage(forward, control);
+  forward ? skin_.nextPage(control.nextTarget) : skin_.setPage(skin_.pageIndex() - 1.0);
   return true;
 }
 

@@ -15,7 +15,6 @@ class PadFingers {
   struct Outlets {
     std::function<void(Button, bool down)> button;  // at the first finger on it, and the last one off
     std::function<void(const std::string&, bool down)> key, hotkey;
-    std::function<void(bool forward, const SkinControl&)> turnPage;
     std::function<void()> buzz;
   };
   PadFingers(TouchSkin& skin, Outlets outlets) : skin_(skin), outlets_(std::move(outlets)) {}

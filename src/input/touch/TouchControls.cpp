@@ -7,7 +7,6 @@
 #include "display/SafeArea.h"
 #include "display/headset/OpenXR.h"
 #include "host/Environment.h"
-#include "host/Event.h"
 #include "host/Joystick.h"
 #include "host/graphics/DrawnByMod.h"
 #include "host/system/Platform.h"
@@ -91,25 +90,7 @@ PadFingers::Outlets TouchControls::outlets() {
                 if (const Function handler = hotkeyHandler_; !handler.absent())
                   despiteReceiver(action, [&] { handler({action, down}); });
               },
-          .turnPage =
-              [this](bool forward, const SkinControl& control) {
-                forward ? skin_.nextPage(control.nextTarget) : skin_.setPage(skin_.pageIndex() - 1.0);
-              },
           .buzz = [this] { Haptics::buzz(face().get(PAD_HAPTICS)); }};
-}
-
-PadFingers::Outlets TouchControls::outletsToHand() {
-  return {.button =
-              [this](Button button, bool down) {
-                if (game_ && down) game_->input().hand.press(button);
-              },
-          .key =
-              [this](const std::string& key, bool down) {
-                if (game_ && down) game_->input().hand.feel(event::KeyPressed{key});
-              },
-          .hotkey = [](const std::string&, bool) {},
-          .turnPage = [](bool, const SkinControl&) {},
-          .buzz = [] {}};
 }
 
 void TouchControls::begin(int generation) {
@@ -138,7 +119,6 @@ void TouchControls::initPreview(int generation) {
 }
 
 void TouchControls::end() {
-  felt_.reset();
   fingers_.reset();
   hotkeyHandler_ = {};
   skin_.setActive(nullptr);
@@ -180,7 +160,7 @@ bool TouchControls::visible() const {
   if (const auto answer = byMod<bool>("visible"_n)) return *answer;
   if (is(PAD_PREVIEW)) return hasArt();
   if (headset().requested() || !enabled() || !hasArt()) return false;
-  return skin_.fits() || (active() && !is(PAD_HIDDEN));
+  return skin_.active() || (active() && !is(PAD_HIDDEN));
 }
 
 Result<void> TouchControls::selectSkin(const std::string& id) {
@@ -222,24 +202,17 @@ Table TouchControls::config() const {
 
 bool TouchControls::touchpressed(const Value& id, double x, double y) {
   if (const auto captured = byMod<bool>("touchpressed"_n, id, x, y)) return *captured;
-  if (!is(PAD_HIDDEN) || !takesFingers()) return land(fingers_, id, {x, y});
-  face().set(PAD_HIDDEN, false);
-  return false;
-}
-
-bool TouchControls::takesFingers() const {
-  return !is(PAD_PREVIEW) && active() && enabled() && hasArt();
-}
-
-bool TouchControls::land(PadFingers& fingers, const Value& id, Point point) {
-  if (is(PAD_HIDDEN) || !takesFingers()) return false;
-  fingers.lift(id);  // its release may have been lost
-  return skin_.fits() ? fingers.landOnSkin(id, point) : fingers.landOnPad(id, point, layout());
+  if (is(PAD_PREVIEW) || !active() || !enabled() || !hasArt()) return false;
+  if (is(PAD_HIDDEN)) {
+    face().set(PAD_HIDDEN, false);
+    return false;
+  }
+  fingers_.lift(id);  // its release may have been lost
+  return skin_.active() ? fingers_.landOnSkin(id, {x, y}) : fingers_.landOnPad(id, {x, y}, layout());
 }
 
 void TouchControls::touchmoved(const Value& id, double x, double y) {
-  if (byMod("touchmoved"_n, id, x, y)) return;
-  fingers_.move(id, {x, y}, layout());
+  if (!byMod("touchmoved"_n, id, x, y)) fingers_.move(id, {x, y}, layout());
 }
 
 void TouchControls::touchreleased(const Value& id, double x, double y) {
@@ -247,7 +220,6 @@ void TouchControls::touchreleased(const Value& id, double x, double y) {
 }
 
 void TouchControls::reset() {
-  felt_.reset();
   if (!byMod("reset"_n)) fingers_.reset();
 }
 

@@ -45,10 +45,6 @@ class TouchControls : public Object {
   bool touchpressed(const Value& id, double x, double y);  // true when that finger is the pad's until it lifts
   void touchmoved(const Value& id, double x, double y);
   void touchreleased(const Value& id, double x, double y);
-  // The player's own fingers, for his hand (input/PlayersHand.h), before mods make anything of them.
-  void feelPress(const Value& id, Point point) { land(felt_, id, point); }
-  void feelMove(const Value& id, Point point) { felt_.move(id, point, layout()); }
-  void feelRelease(const Value& id) { felt_.lift(id); }
   void reset();            // a touch that the system breaks off is never released
   void noteGamepad();      // the pad steps aside until the next touch
   void joystickremoved();  // and comes back when no controller is left
@@ -57,9 +53,7 @@ class TouchControls : public Object {
  private:
   static const ObjectClass& type();  // TouchControlsFace.cpp
   void begin(int generation);
-  PadFingers::Outlets outlets(), outletsToHand();
-  bool takesFingers() const;
-  bool land(PadFingers& fingers, const Value& id, Point point);
+  PadFingers::Outlets outlets();
   bool is(const Name& field) const { return face().get(field).truthy(); }
   bool hasArt() const { return skin_.active() || picture_.loaded(); }
   Value hitTest(double x, double y);
@@ -68,7 +62,7 @@ class TouchControls : public Object {
   int generation_ = 1;
   TouchControlsConfig layouts_;  // only its buckets count: the rest is in the face
   TouchSkin skin_;
-  PadFingers fingers_{skin_, outlets()}, felt_{skin_, outletsToHand()};
+  PadFingers fingers_{skin_, outlets()};
   PadPicture picture_;
   Function hotkeyHandler_;
 };

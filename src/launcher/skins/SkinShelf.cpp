@@ -88,6 +88,7 @@ Notice SkinShelf::install(const std::string& name, std::string data) {
   const auto installed = SkinArchives::installArchive(archiveName, archive);
   reload();
   if (!installed) return {false, "Import failed: " + installed.message()};
+  if (!installed->fault.empty()) return {false, "Import failed: " + installed->fault};
   return {true, "Imported " + installed->id + (installed->warnings.empty() ? "" : ": " + installed->warnings[0])};
 }
 

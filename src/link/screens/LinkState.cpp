@@ -17,7 +17,6 @@
 #include "services/presence/DiscordPresence.h"
 #include "ui/Screens.h"
 #include "ui/field/Saving.h"
-#include "ui/widgets/Consent.h"
 #include "ui/widgets/Sequence.h"
 
 namespace kirvane {
@@ -148,7 +147,7 @@ void LinkState::offerVanillaRestart() {
         "Online play runs\nwithout mods for\nboth players.\fWhat you have not\nsaved is lost.\fTurn off %s\nand "
         "restart?",
         blockersInBrief(blockers));
-    if (!then.await([&](const Function& done) { Consent::ask(then.game(), question, done); })[0].truthy()) return;
+    if (!then.ask(question, Table::make({{"defaultNo"_n, true}}))) return;
     bool allOff = true;
     for (const ModEntry& mod : blockers)
       allOff &= Loader::of(then.game())->setEnabled(mod.id, false) == Loader::Toggled::stored;

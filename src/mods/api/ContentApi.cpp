@@ -1,7 +1,6 @@
 #include "mods/api/ContentApi.h"
 
 #include "base/Logger.h"
-#include "base/Merge.h"
 #include "mods/content/Schemas.h"
 
 namespace kirvane {
@@ -51,16 +50,11 @@ class ContentAccess {
   bool gateReported_ = false;
 };
 
-// A copy, so that a record taken as a template stays as it was.
-Value recordFor(const ModSeat::Call& call, Registry& registry, const std::string& id) {
-  return call.manifest.strict() ? Merge::deepCopy(registry.get(id)) : registry.lend(id, call.id());
-}
-
 // Each record is read when its turn comes.
 Function walkOf(const ModSeat& seat, Registry& registry) {
   return seat.bind([&registry, ids = registry.ids(), at = size_t{0}](const ModSeat::Call& call) mutable {
     for (; at < ids.size(); at++)
-      if (const Value record = recordFor(call, registry, ids[at]); !record.absent()) return Values{ids[at++], record};
+      if (const Value record = registry.lend(ids[at], call.id()); !record.absent()) return Values{ids[at++], record};
     return Values{Value()};
   });
 }
@@ -74,7 +68,7 @@ Table accessorOf(const ModSeat& seat, ContentAccess given) {
        {"override"_n, writer(Verb::override)},
        {"patch"_n, writer(Verb::patch)},
        {"remove"_n, writer(Verb::remove)},
-       {"get"_n, seat.bind([=](Call call) { return recordFor(call, access->open(call), call[1].text()); })},
+       {"get"_n, seat.bind([=](Call call) { return access->open(call).lend(call[1].text(), call.id()); })},
        {"each"_n, seat.bind([=](Call call) { return walkOf(seat, access->open(call)); })}});
 }
 

@@ -6,7 +6,6 @@
 #include "base/Recurring.h"
 #include "base/Tables.h"
 #include "base/text/DateTime.h"
-#include "base/text/Nearest.h"
 #include "battle/BattleAPI.h"
 #include "battle/gen2/SeenByMods.h"
 #include "core/Game.h"
@@ -15,7 +14,6 @@
 #include "host/system/Power.h"
 #include "mods/api/ContentApi.h"
 #include "mods/manifest/SafePath.h"
-#include "mods/services/OptionSchema.h"
 #include "render/ImageHandle.h"
 #include "world/WorldAPI.h"
 #include "world/checkpoint/Checkpoint.h"
@@ -83,14 +81,13 @@ Value defineOptions(Call call) {
   if (rows.absent()) throw Error("options schema must be a table of rows");
   for (const Table& row : rows)
     if (row.get("key"_n).text().empty()) throw Error("each options row needs a string key");
-  OptionSchema::judge(call.id(), rows);
   call.commons.optionSchemas.set(call.id(), rows);
   return rows;
 }
 
 Value optionValue(Call call) {
   if (const Value stored = call.commons.modOptions.table(call.id()).get(call[1]); !stored.absent()) return stored;
-  for (const Table& row : ListOf<Table>(call.commons.optionRows(call.manifest)))
+  for (const Table& row : ListOf<Table>(call.commons.optionSchemas.get(call.id())))
     if (row.get("key"_n).is(call[1])) return row.get("default"_n);
   return {};
 }
@@ -151,11 +148,7 @@ Value ownImage(Call call) {
 // Who uses the path can't tell whose it is.
 Value ownPath(Call call) {
   const std::string path = SafePath::join(call.manifest.path, call[1], "mod.assets:path");
-  if (!call.commons.files.info(path)) {
-    const size_t name = path.rfind('/') + 1;
-    Recurring::warn("[%s] mod.assets:path: there is no file %s%s", call.id(), path,
-                    didYouMean(path.substr(name), call.commons.files.list(path.substr(0, name - 1))));
-  }
+  if (!call.commons.files.info(path)) Recurring::warn("[%s] mod.assets:path: there is no file %s", call.id(), path);
   return path;
 }
 

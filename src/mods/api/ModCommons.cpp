@@ -1,10 +1,7 @@
 #include "mods/api/ModCommons.h"
 
-#include "base/ModCode.h"
-
 #include "core/Game.h"
 #include "hooks/Runtime.h"
-#include "mods/services/OptionSchema.h"
 
 namespace kirvane {
 
@@ -26,13 +23,6 @@ void ModCommons::rollback(const std::string& modId) {
   input.releaseAll(modId);
   for (Table byMod : {exports, optionSchemas, migrations, modSave}) byMod.set(modId, {});
   services.release(modId);
-}
-
-Table ModCommons::optionRows(const ModManifest& manifest) {
-  if (optionSchemas.get(manifest.id).absent() && !manifest.optionsSchema.empty() &&
-      schemasRead.insert(manifest.id).second)
-    optionSchemas.set(manifest.id, OptionSchema(files, manifest).wait());
-  return optionSchemas.table(manifest.id);
 }
 
 Function ModSeat::bindAll(std::function<Values(const Call&)> run) const {

@@ -17,8 +17,6 @@ class Game;
 struct ModCommons {
   ModCommons(FileStore& files, ModTarget target, bool developer, Game* game);
   void rollback(const std::string& modId);
-  // Those defined, or else its schema file's, which is run now; or absent.
-  Table optionRows(const ModManifest& manifest);
 
   FileStore& files;
   const ModTarget target;
@@ -34,7 +32,6 @@ struct ModCommons {
   ModInput input;
   // Each by mod id.
   Table exports = Table::make(), optionSchemas = Table::make(), migrations = Table::make(), modSave = Table::make();
-  std::set<std::string> schemasRead;  // of those that had a file to read, also in vain
   Table modOptions;
   Table imageCache = Table::make();  // by path
   DatasetViews datasets{files};

@@ -40,7 +40,7 @@ void Catalogue::addAudio() {
   add("sfx", {.value = anyOf({str, cartridgeSound, sampledSound, rec(assembledSound)})});
   // A cry's pitch and length are bytes in the first generation's cartridges and words in the second's.
   add("cries", {.value = cryRecord(byte)}, {.value = cryRecord(integer(0, 0xffff))});
-  add("map_songs", {.value = id("music"), .idsOf = "maps"});
+  add("map_songs", {.value = id("music")});
   add("audio", {.value = any, .useInstead = "sfx / cries / map_songs / music"});
 }
 

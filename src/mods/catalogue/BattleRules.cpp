@@ -16,11 +16,6 @@ std::optional<std::pair<std::string, std::string>> matchupOf(const std::string& 
   return std::pair(id.substr(0, mark), id.substr(mark + 1));
 }
 
-std::vector<std::string> typesIn(const std::string& id) {
-  const auto sides = matchupOf(id);
-  return sides ? std::vector{sides->first, sides->second} : std::vector<std::string>();
-}
-
 ContentProblems writeTypeChart(Table node, const Registry& registry) {
   ContentProblems problems;
   Table matchups = Table::make(), types = Table::make();
@@ -47,8 +42,6 @@ ContentProblems writeTypeChart(Table node, const Registry& registry) {
 RegistrySpec typeChartSpec() {
   const FieldType type = rec({{"name", opt(str)}, {"category", oneOf({"physical", "special"})}, {"index", opt(byte)}});
   return {.value = anyOf({rec({{"multiplier", integer(0)}}), type}),
-          .idsOf = "type_chart",
-          .idParts = typesIn,
           .baseAt = [](const Table&, const std::string&) { return Value(); },
           .baseIds = [](const Table&) { return std::vector<std::string>(); },
           .write = writeTypeChart};

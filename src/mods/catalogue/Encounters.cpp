@@ -44,8 +44,7 @@ Members encountersByKind() {
 }  // namespace
 
 void Catalogue::addEncounters() {
-  add("encounters", {.value = encountersOfMap(), .idsOf = "maps"},
-      {.keys = encountersByKind() + fishing() + extractorStamps});
+  add("encounters", {.value = encountersOfMap()}, {.keys = encountersByKind() + fishing() + extractorStamps});
 }
 
 }  // namespace kirvane::schema

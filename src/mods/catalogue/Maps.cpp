@@ -8,15 +8,8 @@ namespace {
 const Members mapCell = {{"x", integer(0)}, {"y", integer(0)}};
 
 FieldType mapRecord() {
-  const FieldType destMap = naming("maps", str, {"LAST_MAP"});  // the door that one came in by
   const Members destination = {
-      {"destMap", destMap}, {"destWarp", integer(0)}, {"destGroup", opt(integer(0))}, {"destMapNum", opt(integer(0))}};
-  const FieldType mapObject = partial({{"kirvane", opt(speciesId)},
-                                       {"sprite", opt(naming("sprites"))},
-                                       {"movement", opt(mostly({"STAY", "WALK"}))},
-                                       {"item", opt(naming("items"))},
-                                       {"trainerClass", opt(naming("trainers"))}});
-  const FieldType neighbour = anyOf({partial({{"map", opt(naming("maps"))}}), any});
+      {"destMap", str}, {"destWarp", integer(0)}, {"destGroup", opt(integer(0))}, {"destMapNum", opt(integer(0))}};
   return fields({
       {"id", str},
       {"label", opt(str)},
@@ -28,9 +21,9 @@ FieldType mapRecord() {
       {"borderBlock", opt(byte)},
       {"palette", opt(str)},  // no id, so that the map is sound with a cartridge that has no palettes
       {"warps", opt(list(rec(mapCell + destination)))},
-      {"objects", opt(list(mapObject))},
+      {"objects", opt(list(partial({{"kirvane", opt(speciesId)}})))},
       {"signs", opt(list(any))},
-      {"connections", opt(map(oneOf({"north", "south", "east", "west"}), neighbour))},
+      {"connections", opt(map(oneOf({"north", "south", "east", "west"}), any))},
   });
 }
 

@@ -6,9 +6,9 @@
 #include "base/Merge.h"
 #include "base/Object.h"
 #include "base/Tables.h"
+#include "base/text/Ascii.h"
 #include "base/text/Format.h"
 #include "base/text/Join.h"
-#include "base/text/Nearest.h"
 
 namespace kirvane {
 
@@ -106,59 +106,6 @@ class IdRule : public Rule {
 
  private:
   std::string registry_;
-};
-
-class NamingRule : public Rule {
- public:
-  NamingRule(std::string registry, FieldType inner, std::vector<std::string> besides)
-      : Rule(inner.desc()), registry_(std::move(registry)), inner_(std::move(inner)), besides_(std::move(besides)) {}
-  bool examine(const Value& value, const Place& place, Findings& found) const override {
-    return of(inner_).examine(value, place, found);
-  }
-  void collect(const Value& value, const std::string& path, References& found) const override {
-    if (value.kind() == Kind::text && std::ranges::find(besides_, value.text()) == besides_.end())
-      found.push_back({registry_, value.text(), path});
-  }
-
- private:
-  std::string registry_;
-  FieldType inner_;
-  std::vector<std::string> besides_;
-};
-
-class MostlyRule : public Rule {
- public:
-  explicit MostlyRule(std::vector<std::string> words) : Rule("any value"), words_(std::move(words)) {}
-  bool examine(const Value&, const Place&, Findings&) const override { return true; }
-  void collect(const Value& value, const std::string& path, References& found) const override {
-    if (value.kind() == Kind::text && std::ranges::find(words_, value.text()) == words_.end())
-      found.push_back(
-          {"", value.text(), path, formatText("unknown word %q%s", value, didYouMean(value.text(), words_))});
-  }
-
- private:
-  std::vector<std::string> words_;
-};
-
-class TellingRowRule : public Rule {
- public:
-  explicit TellingRowRule(std::map<std::string, std::vector<FieldType>> byWord)
-      : Rule("any value"), byWord_(std::move(byWord)) {}
-  bool examine(const Value&, const Place&, Findings&) const override { return true; }
-  void collect(const Value& value, const std::string& path, References& found) const override {
-    const Table row(value);
-    const std::string word = row.get(1).text();
-    const auto told = byWord_.find(word);
-    if (told == byWord_.end()) return;
-    for (int at = 2; const FieldType& type : told->second) {
-      const Value given = row.get(at++);
-      if (given.absent()) found.push_back({"", word, path, word + " lacks what it is about"});
-      of(type).collect(given, path + "." + word, found);
-    }
-  }
-
- private:
-  std::map<std::string, std::vector<FieldType>> byWord_;
 };
 
 class OptionalRule : public Rule {
@@ -283,9 +230,6 @@ class RecordRule : public Rule {
 
   void collect(const Value& value, const std::string& path, References& found) const override {
     for (const auto& [name, type] : members_) of(type).collect(Table(value).get(Value(name)), path + "." + name, found);
-    for (const auto& [key, member] : sortedEntries(Table(value)))
-      if (const std::string hint = hintFor(key, 1); !hint.empty())
-        found.push_back({"", key.text(), path + "." + key.text(), "unknown field" + hint});
   }
 
  private:
@@ -295,11 +239,15 @@ class RecordRule : public Rule {
     return "{" + joinedBy(", ", members, named) + (form == Form::partial ? ", ...}" : "}");
   }
 
-  // Empty for a key that is listed, or like none that is.
-  std::string hintFor(const Value& key, int mostErrors) const {
-    if (key.kind() != Kind::text || members_.contains(key.text())) return "";
+  static std::string normalised(std::string name) {
+    std::erase(name, '_');
+    return lowerCase(name);
+  }
+
+  std::string hintFor(const Value& key) const {
+    const std::string written = normalised(key.text());
     for (const auto& member : members_)
-      if (typingErrors(key.text(), member.first) <= mostErrors) return formatText(" (did you mean %q?)", member.first);
+      if (normalised(member.first) == written) return formatText(" (did you mean %q?)", member.first);
     return "";
   }
 
@@ -307,7 +255,7 @@ class RecordRule : public Rule {
   void refuseUnlisted(const Table& record, const std::string& path, bool closed, Findings& found) const {
     for (const auto& entry : sortedEntries(record)) {
       if (members_.contains(entry.first.text())) continue;
-      if (const std::string hint = hintFor(entry.first, closed ? 1 : 0); closed || !hint.empty())
+      if (const std::string hint = hintFor(entry.first); closed || !hint.empty())
         found.push_back(formatText("%s.%s: unknown field%s", path, entry.first, hint));
     }
   }
@@ -349,18 +297,6 @@ FieldType oneOf(std::vector<std::string> values) {
 
 FieldType id(std::string registry) {
   return typeOf<IdRule>(std::move(registry));
-}
-
-FieldType naming(std::string registry, FieldType inner, std::vector<std::string> besides) {
-  return typeOf<NamingRule>(std::move(registry), std::move(inner), std::move(besides));
-}
-
-FieldType mostly(std::vector<std::string> words) {
-  return typeOf<MostlyRule>(std::move(words));
-}
-
-FieldType tellingRow(std::map<std::string, std::vector<FieldType>> byWord) {
-  return typeOf<TellingRowRule>(std::move(byWord));
 }
 
 FieldType opt(FieldType inner) {

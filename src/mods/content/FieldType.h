@@ -12,7 +12,6 @@ namespace kirvane {
 // An id that a record names, and where: "kirvane.PECKIT.types[1]".
 struct RecordReference {
   std::string registry, ref, path;
-  std::string doubt = {};  // in place of an id: what is most likely a slip there, though it may stand
 };
 
 // What a value that a mod writes must look like. Types are put together from those in `schema` below. They hold
@@ -53,11 +52,6 @@ FieldType numRange(double min, double max);
 FieldType oneOf(std::vector<std::string> values);
 // Whether the id exists is asked only when all mods have run, so that one may name what a later one adds.
 FieldType id(std::string registry);
-// These take what `inner` takes, and no more than a warning comes of a text that is no such id, or none of the words.
-FieldType naming(std::string registry, FieldType inner = any, std::vector<std::string> besides = {});
-FieldType mostly(std::vector<std::string> words);
-// A list whose first member is a word that tells what the next ones name, none of which should be missing.
-FieldType tellingRow(std::map<std::string, std::vector<FieldType>> byWord);
 
 FieldType opt(FieldType inner);   // for a member that may be absent
 FieldType list(FieldType inner);  // or rows under __append and __prepend; a row is whole even in a patch

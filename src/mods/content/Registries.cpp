@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "base/text/Nearest.h"
+#include "base/text/Format.h"
 #include "mods/content/Schemas.h"
 
 namespace kirvane {
@@ -18,31 +18,6 @@ Table nodeAt(const Registries::Roots& roots, const std::string& path) {
     node = node.table(Value(path.substr(from, dot - from)));
   }
   return node;
-}
-
-bool isComposed(const Registry& registry) {
-  return registry.spec().semantics == RegistrySpec::Semantics::compose;
-}
-
-// Who has brought in what is wrong with a record that others may have patched as well. Its place in a list is no sign:
-// they may have added rows before it.
-std::string authorOf(const Registry& registry, const std::string& id, const RecordReference& wrong) {
-  const auto isThat = [&](const RecordReference& other) {
-    return other.registry == wrong.registry && other.ref == wrong.ref && other.doubt == wrong.doubt;
-  };
-  return registry.ownerOf(
-      id, [&](const Value& record) { return std::ranges::any_of(registry.spec().refsFor(id, record), isThat); });
-}
-
-// A slip stays with who made it, also when others have taken that record as the template of theirs.
-void reportSlip(const Registry& registry, const std::string& id, const RecordReference& slip,
-                ContentProblems& problems) {
-  const std::string owner = authorOf(registry, id, slip);
-  const std::string start = registry.name() + ".", end = slip.path.substr(start.size() + id.size()) + ": " + slip.doubt;
-  const auto isOriginal = [&](const ContentProblem& known) {
-    return known.owner != owner && known.message.starts_with(start) && known.message.ends_with(end);
-  };
-  if (std::ranges::none_of(problems, isOriginal)) problems.push_back({owner, start + id + end});
 }
 
 bool isRemoved(const Registry& registry, const std::string& id) {
@@ -99,38 +74,14 @@ ContentProblems Registries::crossValidate() const {
 
 void Registries::findDangling(const Registry& registry, ContentProblems& problems) const {
   for (const std::string& id : registry.writtenIds()) {
-    if (isComposed(registry)) {
-      for (const auto& [value, owner] : registry.chain(id).contributions)
-        findDangling(registry, id, value, owner, problems);
-    } else {
-      findDangling(registry, id, registry.get(id), registry.ownerOf(id), problems);
+    const std::string owner = registry.ownerOf(id);
+    if (owner == Schemas::ENGINE) continue;
+    for (const RecordReference& reference : registry.spec().refsFor(id, registry.get(id))) {
+      const Registry& named = registries_.at(reference.registry);
+      if (!named.has(reference.ref))
+        problems.push_back(
+            {owner, formatText("%s: unresolved reference to %s %q", reference.path, named.name(), reference.ref)});
     }
-  }
-}
-
-void Registries::findDangling(const Registry& registry, const std::string& id, const Value& record,
-                              const std::string& owner, ContentProblems& problems) const {
-  if (owner == Schemas::ENGINE) return;
-  const auto report = [&](const std::string& author, const Registry& of, const std::string& lacked,
-                          const std::string& what) {
-    const std::string hint = didYouMean(lacked, of.ids());
-    problems.push_back({author, what + hint, hint.empty() && of.name() == "maps" ? lacked : ""});
-  };
-  // A patch may begin a record that needs no more than it has.
-  if (registry.isOnlyPatched(id) && !registry.spec().check(id, record, Registry::Verb::override))
-    report(owner, registry, id, registry.name() + "." + id + ": there is nothing to patch");
-  for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
-    if (!reference.doubt.empty()) {
-      if (isComposed(registry))
-        problems.push_back({owner, reference.path + ": " + reference.doubt});
-      else
-        reportSlip(registry, id, reference, problems);
-      continue;
-    }
-    const Registry& named = registries_.at(reference.registry);
-    if (!named.has(reference.ref))
-      report(isComposed(registry) ? owner : authorOf(registry, id, reference), named, reference.ref,
-             formatText("%s: unresolved reference to %s %q", reference.path, named.name(), reference.ref));
   }
 }
 
@@ -138,7 +89,6 @@ void Registries::findOrphaned(const Registry& registry, ContentProblems& problem
   for (const auto& [id, record] : registry.each()) {
     if (registry.isWritten(id)) continue;
     for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
-      if (!reference.doubt.empty()) continue;
       const Registry& named = registries_.at(reference.registry);
       if (isRemoved(named, reference.ref))
         problems.push_back({named.ownerOf(reference.ref), formatText("%s: unresolved reference to removed %s %q",

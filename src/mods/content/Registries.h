@@ -20,14 +20,11 @@ class Registries {
 
   std::map<std::string, std::string, std::less<>> owners() const;  // of all records that mods have written, by id
 
-  // What is most likely a slip in mods' records, ids that these name and nobody has, and ids that a mod removed while
-  // the dataset's records still name them.
+  // Ids that mods' records name and nobody has, and ids that a mod removed while the dataset's records still name them.
   ContentProblems crossValidate() const;
 
  private:
   void findDangling(const Registry& registry, ContentProblems& problems) const;
-  void findDangling(const Registry& registry, const std::string& id, const Value& record, const std::string& owner,
-                    ContentProblems& problems) const;
   void findOrphaned(const Registry& registry, ContentProblems& problems) const;
 
   int generation_;

@@ -62,16 +62,16 @@ const Registry::Log& Registry::logOf(const std::string& id) const {
   return found == logs_.end() ? none : found->second;
 }
 
-Value Registry::folded(const Value& value, const RegistryOp& op) const {
-  const bool deep = spec_.semantics == RegistrySpec::Semantics::deep;
-  if (op.verb != Verb::patch && !(op.verb == Verb::register_ && deep)) return op.value;
-  return Merge::deepMerge(value.absent() ? Value(Table::make()) : Merge::deepCopy(value), op.value,
-                          deep ? Merge::Semantics::deep : Merge::Semantics::record);
-}
-
 Value Registry::fold(const std::string& id) const {
+  const bool deep = spec_.semantics == RegistrySpec::Semantics::deep;
   Value value = spec_.baseValue(baseNode(), id);
-  for (const RegistryOp& op : logOf(id)) value = folded(value, op);
+  for (const RegistryOp& op : logOf(id)) {
+    if (op.verb == Verb::patch || (op.verb == Verb::register_ && deep))
+      value = Merge::deepMerge(value.absent() ? Value(Table::make()) : Merge::deepCopy(value), op.value,
+                               deep ? Merge::Semantics::deep : Merge::Semantics::record);
+    else
+      value = op.value;
+  }
   return value;
 }
 
@@ -119,22 +119,6 @@ std::vector<std::string> Registry::writtenIds() const {
 std::string Registry::ownerOf(const std::string& id) const {
   const Log& log = logOf(id);
   return log.empty() ? "" : log.back().owner;
-}
-
-std::string Registry::ownerOf(const std::string& id, const std::function<bool(const Value&)>& isIn) const {
-  std::string owner = ownerOf(id);
-  Value value = spec_.baseValue(baseNode(), id);
-  for (bool wasIn = false; const RegistryOp& op : logOf(id)) {
-    value = folded(value, op);
-    if (!std::exchange(wasIn, !value.absent() && isIn(value)) && wasIn) owner = op.owner;
-  }
-  return owner;
-}
-
-bool Registry::isOnlyPatched(const std::string& id) const {
-  const auto isPatch = [](const RegistryOp& op) { return op.verb == Verb::patch; };
-  return spec_.semantics == RegistrySpec::Semantics::record && isWritten(id) &&
-         std::ranges::all_of(logOf(id), isPatch) && spec_.baseValue(baseNode(), id).absent();
 }
 
 bool Registry::hasWritesOf(const std::string& owner) const {

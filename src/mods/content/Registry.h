@@ -41,7 +41,7 @@ class Registry {
   // No copy: for an id that nobody wrote, the dataset's own record. Once read, it stays until the id is written again.
   // Of a compose registry, the head of the chain.
   Value get(const std::string& id) const;
-  // The same record for an older mod, which may rely on writing to it: `rollback` undoes what has been written.
+  // The same record for a mod, which may write to it: `rollback` undoes that.
   Value lend(const std::string& id, const std::string& owner);
   bool has(const std::string& id) const { return !get(id).absent(); }
   // The dataset's ids and then the written ones, also those that were removed: for a walk that reads as it goes.
@@ -50,10 +50,7 @@ class Registry {
 
   std::vector<std::string> writtenIds() const;       // in the order in which each was first written
   std::string ownerOf(const std::string& id) const;  // the last writer; empty when there is none
-  // Whose write brought in what `isIn` finds in the record: later ones may have copied it, or added to the same list.
-  std::string ownerOf(const std::string& id, const std::function<bool(const Value&)>& isIn) const;
   bool isWritten(const std::string& id) const { return !logOf(id).empty(); }
-  bool isOnlyPatched(const std::string& id) const;  // and so has nothing that a patch could change
   bool hasWritesOf(const std::string& owner) const;
   // Sets the key of each written id, and takes out those that have no value.
   void storeIn(Table node) const;
@@ -80,7 +77,6 @@ class Registry {
   Table baseNode() const { return base_ ? base_() : Table(); }
   void refuseUnsound(Verb verb, const std::string& id, const Value& value) const;
   Value fold(const std::string& id) const;
-  Value folded(const Value& value, const RegistryOp& op) const;  // what that write makes of it
 
   const RegistrySpec& spec_;
   Base base_;

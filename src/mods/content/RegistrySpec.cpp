@@ -30,10 +30,7 @@ Result<void> RegistrySpec::check(const std::string& id, const Value& written, Ve
 
 std::vector<RecordReference> RegistrySpec::refsFor(const std::string& id, const Value& record) const {
   const FieldType* type = typeAt(*this, id);
-  auto references = type ? type->references(record, name + "." + id) : std::vector<RecordReference>();
-  if (!idsOf.empty() && !record.absent())
-    for (const std::string& part : idParts ? idParts(id) : std::vector{id}) references.push_back({idsOf, part, name});
-  return references;
+  return type ? type->references(record, name + "." + id) : std::vector<RecordReference>();
 }
 
 Value RegistrySpec::baseValue(const Table& node, const std::string& id) const {

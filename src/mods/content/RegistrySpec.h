@@ -11,7 +11,6 @@ class Registry;
 // What is wrong with a record that was taken, and whose it is.
 struct ContentProblem {
   std::string owner, message;
-  std::string lackedMap = {};  // when that is all, and no map here has a name near it: another edition may have it
 };
 using ContentProblems = std::vector<ContentProblem>;
 
@@ -33,9 +32,6 @@ struct RegistrySpec {
   schema::Members keys = {};            // or of these ids; any other is a mod's own data
   // A rule across members, for a whole value that fits its type. Gives what is wrong, or an empty text.
   std::string (*extra)(const std::string& id, const Value& value) = nullptr;
-
-  std::string idsOf = {};  // the registry that names its ids too, as scripts have those of maps
-  std::vector<std::string> (*idParts)(const std::string& id) = nullptr;  // for an id that is put together from such ids
 
   // For ids that are not simply the keys of the target. `write` gives the records that it had to leave out.
   Value (*baseAt)(const Table& node, const std::string& id) = nullptr;

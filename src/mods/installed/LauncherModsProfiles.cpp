@@ -52,20 +52,21 @@ Result<ModProfile> LauncherMods::saveProfile(const std::string& name, const Opti
 }
 
 Result<ModProfile> LauncherMods::syncActiveProfile(const Options& options) {
-  if (const std::string active = getProfiles(options).active; !active.empty()) return saveProfile(active, options);
+  const std::string active = getProfiles(options).active;
+  // With none in use, a stored one stays as it is.
+  if (!active.empty() || ModProfiles(options).find(ModProfile::FIRST_NAME).absent())
+    return saveProfile(active.empty() ? ModProfile::FIRST_NAME : active, options);
   const Result<void> written = OptionsFile().save(options);
   return written ? Result<ModProfile>(ModProfile()) : written.failure();
 }
 
 Result<ModProfile> LauncherMods::duplicateProfile(const std::string& name, const Options& options) {
-  ModProfiles profiles(options);
+  const ModProfiles profiles(options);
   ModProfile copy(Merge::deepCopy(profiles.find(name)));
   if (copy.absent()) return noSuchProfile(name);
   copy.name(freeName([&](int number) { return name + (number == 1 ? " (Copy)" : formatText(" (%d)", number)); },
                      [&](const std::string& one) { return !profiles.find(one).absent(); }));
-  profiles.store(copy);  // without making it the active one
-  const Result<void> written = OptionsFile().save(options);
-  return written ? Result<ModProfile>(copy) : written.failure();
+  return keep(copy, options);
 }
 
 Result<void> LauncherMods::renameProfile(const std::string& name, const std::string& newName, const Options& options) {

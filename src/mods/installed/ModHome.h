@@ -22,7 +22,7 @@ class ModHome : public DiskFiles {
 
 // All the files of a mod that is to be installed, with their sizes, by their paths from its folder.
 struct ModPayload {
-  static constexpr int64_t MOST_BYTES = int64_t{1} << 30;
+  static constexpr int64_t MOST_BYTES = int64_t{4} << 30;
   static constexpr size_t MOST_ENTRIES = 100'000, MOST_DEPTH = 32;
   // Fails beyond those limits, and for an entry that is a link or would lie outside the folder.
   static Result<ModPayload> of(std::shared_ptr<FileSource> source, const std::string& root);

@@ -155,7 +155,7 @@ constexpr StandIn SYSTEM_STAND_INS[] = {
 Values pushInput(const LegacyMod& mod, const Values& given) {
   if (given[0].is("quit")) mod->note("vannor.event.quit", QUIT_ADVICE);
   const auto event = inputEventFor(given[0].text(), Values(given.begin() + !given.empty(), given.end()));
-  if (event) pushMadeUp(*event);
+  if (event) pushEvent(*event);
   return {event.has_value()};
 }
 

@@ -1,6 +1,5 @@
 #include "mods/loader/Loader.h"
 
-#include "base/ClockLimit.h"
 #include "base/Logger.h"
 #include "base/ModCode.h"
 #include "base/text/Join.h"
@@ -19,7 +18,6 @@
 #include "mods/installed/LauncherMods.h"
 #include "mods/loader/ContentMerge.h"
 #include "mods/manifest/Manifest.h"
-#include "mods/manifest/ModTargets.h"
 #include "save/CacheFs.h"
 #include "save/CartInPlay.h"
 #include "script/MapScripts.h"
@@ -41,12 +39,6 @@ FileStore& filesWithPortableFolder() {
   return Files::game();
 }
 
-// By their games. What mods make of a game's field `mods` changes nothing here.
-std::map<const Game*, Loader*>& loaders() {
-  static thread_local std::map<const Game*, Loader*> all;
-  return all;
-}
-
 }  // namespace
 
 Loader::Loader(LoaderOptions options)
@@ -54,13 +46,11 @@ Loader::Loader(LoaderOptions options)
   commons_ = std::make_shared<ModCommons>(options_.files ? *options_.files : filesWithPortableFolder(),
                                           targetOfBoot(options_.generation), options_.developer, options_.game);
   commons_->modOptions = choices_.modOptions();
-  if (options_.game) loaders()[options_.game] = this;
   showFields();
 }
 
 // The buses may be a tool's, and outlive the session.
 Loader::~Loader() {
-  std::erase_if(loaders(), [this](const auto& entry) { return entry.second == this; });
   for (const auto& [id, mod] : roster().all()) {
     commons_->events->removeOwner(id);
     commons_->hooks->removeOwner(id);
@@ -68,8 +58,7 @@ Loader::~Loader() {
 }
 
 Loader* Loader::of(const Game& game) {
-  const auto found = loaders().find(&game);
-  return found == loaders().end() ? nullptr : found->second;
+  return objectOf<Loader>(game.face().get("mods"_n));
 }
 
 int Loader::generation() const {
@@ -180,14 +169,18 @@ void Loader::runEntries(const std::vector<ModRecord*>& order) {
   }
 }
 
-void Loader::runEntry(const ModManifest& manifest) {
+Function Loader::compile(const ModManifest& manifest, const std::string& file) {
   if (!BundledMods::shipped().isReviewedSource(manifest.id)) ProcessTrust::markUnreviewedMod();
-  const Result<Function> entry = commons_->services.loadFile(manifest, manifest.path + "/" + manifest.entry);
-  if (!entry) throw Error(entry.message());
-  ModCode::claim(*entry, manifest.id);
+  const Result<Function> chunk = commons_->services.loadFile(manifest, manifest.path + "/" + file);
+  if (!chunk) throw Error(chunk.message());
+  ModCode::claim(*chunk, manifest.id);
+  return *chunk;
+}
+
+void Loader::runEntry(const ModManifest& manifest) {
+  const Function entry = compile(manifest, manifest.entry);
   const Table mod = makeModApi(commons_, manifest);
-  const Function second(callWithin(options_.entrySeconds, *entry, {mod})[0]);
-  if (!second.absent()) callWithin(options_.entrySeconds, second, {mod});
+  if (const Function second(ModCode::run(entry, {mod})[0]); !second.absent()) ModCode::run(second, {mod});
   commons_->exports.set(manifest.id, mod.get("exports"_n));
 }
 
@@ -240,24 +233,22 @@ void Loader::merge(const Table& data) {
     if (owner == Schemas::ENGINE) return Table::make();
     return Table::make({{"modId"_n, owner}, {"strict"_n, isStrict(owner) ? Value(true) : Value()}});
   };
-  const ContentProblems slips = content().crossValidate();  // the dataset is still as it was
   for (const ContentProblem& unplaced : mergeContent(content(), data, ownerRecord)) report(unplaced, true);
-  std::map<std::string, std::set<std::string>> mapsElsewhere;
-  for (const ContentProblem& slip : slips) {
-    const ModRecord* mod = slip.lackedMap.empty() ? nullptr : commons_->roster.find(slip.owner);
-    if (mod && ModTargets::versions(mod->manifest).size() > 1)
-      mapsElsewhere[slip.owner].insert(slip.lackedMap);
-    else
-      report(slip, isStrict(slip.owner));
-  }
-  for (const auto& [owner, maps] : mapsElsewhere)
-    Logger::warn("[%s] this edition lacks maps that it names: %s", owner, joinedBy(", ", maps));
+  for (const ContentProblem& dangling : content().crossValidate()) report(dangling, isStrict(dangling.owner));
 }
 
 Table Loader::optionSchemaFor(const std::string& id) {
   const ModRecord* mod = commons_->roster.find(id);
   if (!mod) return {};
-  return mayRun(id) ? commons_->optionRows(mod->manifest) : commons_->optionSchemas.table(id);
+  Table schemas = commons_->optionSchemas;
+  if (schemas.get(id).absent() && !mod->manifest.optionsSchema.empty() && mayRun(id)) {
+    try {
+      schemas.set(id, Table(ModCode::run(compile(mod->manifest, mod->manifest.optionsSchema), {})[0]));
+    } catch (const std::exception& failure) {
+      Logger::debug("[%s] no option rows: %s", id, failure.what());
+    }
+  }
+  return schemas.table(id);
 }
 
 // For native shells, which show mods' settings and must not run their code.
@@ -276,16 +267,24 @@ void Loader::writeOptionSchemas() {
     Logger::warn("mod option schema export: failed to write: %s", written.message());
 }
 
+Table Loader::liveOptions() const {
+  return options_.game ? options_.game->options() : Table();
+}
+
+bool Loader::isCartEnforced() const {
+  return cart_ && cart_->enforced();
+}
+
 Loader::Toggled Loader::setEnabled(const std::string& id, bool enabled) {
   ModRecord* mod = commons_->roster.find(id);
   if (!mod || safeMode() || !settled_ || !choices_.mayBeSwitched(id)) return Toggled::refused;
   mod->enabled = enabled;
-  return choices_.storeEnabled(id, enabled) ? Toggled::stored : Toggled::thisBootOnly;
+  return choices_.storeEnabled(id, enabled, liveOptions()) ? Toggled::stored : Toggled::thisBootOnly;
 }
 
 Loader::Toggled Loader::setGen2Forced(const std::string& id, bool forced) {
-  if (!commons_->roster.find(id) || safeMode() || cart_) return Toggled::refused;
-  return choices_.storeForced(id, forced) ? Toggled::stored : Toggled::thisBootOnly;
+  if (!commons_->roster.find(id) || safeMode() || isCartEnforced()) return Toggled::refused;
+  return choices_.storeForced(id, forced, liveOptions()) ? Toggled::stored : Toggled::thisBootOnly;
 }
 
 void Loader::adoptBuckets(Table modData, bool seed) {

@@ -16,7 +16,6 @@ struct LoaderOptions {
   bool developer = false;
   bool reviewedOnly = false;           // for online play
   std::optional<int> generation = {};  // if not that of the active edition
-  double entrySeconds = 20;            // an entry that takes longer has failed
   // Reads the cart that is being played; carts are a later room's.
   std::function<Result<PinnedMods>(const std::string& id)> readCart = {};
 };
@@ -24,8 +23,8 @@ struct LoaderOptions {
 // The mods of one boot: it finds them, decides which may run, runs their entries, undoes those that fail, and folds
 // what the rest wrote into the dataset. What the player switches later counts from the next boot.
 //
-// Mods hold its face as `game.mods`, to look at (LoaderFace.cpp): switches are the player's, options and events their
-// owners', and nothing that is changed there changes what a mod may do.
+// Mods hold its face as `game.mods`, which has enough for one that replaces the manager (LoaderFace.cpp). Its records
+// are copies: nothing that is changed there changes what a mod may do.
 class Loader : public Object {
  public:
   explicit Loader(LoaderOptions options = {});
@@ -47,6 +46,7 @@ class Loader : public Object {
   EventBus& events();
 
   bool mayBeSwitched(const std::string& id) const { return choices_.mayBeSwitched(id); }  // as far as a cart goes
+  bool isCartEnforced() const;  // which keeps the player from changing the plain game's setup
   enum class Toggled { refused, thisBootOnly, stored };
   Toggled setEnabled(const std::string& id, bool enabled);
   Toggled setGen2Forced(const std::string& id, bool forced);  // onto a game that its manifest doesn't list
@@ -68,6 +68,7 @@ class Loader : public Object {
   bool mayRun(const std::string& id) const;  // any code of it, whatever its switch says
   void applyCart();
   void runEntries(const std::vector<ModRecord*>& order);
+  Function compile(const ModManifest& manifest, const std::string& file);
   void runEntry(const ModManifest& manifest);
   void checkLinkClaims(const ModManifest& manifest);
   void validateScripts();
@@ -75,6 +76,7 @@ class Loader : public Object {
   void merge(const Table& data);
   bool isStrict(const std::string& owner);
   void writeOptionSchemas();
+  Table liveOptions() const;
 
   LoaderOptions options_;
   std::shared_ptr<ModCommons> commons_;  // the only owner: mods' functions may outlive it

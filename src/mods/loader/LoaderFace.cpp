@@ -1,13 +1,12 @@
 // What mods see of the loader.
-#include "base/CallSite.h"
-#include "base/Merge.h"
 #include "base/Method.h"
 #include "base/ModCode.h"
-#include "base/Recurring.h"
 #include "base/Tables.h"
-#include "hooks/Runtime.h"
+#include "core/Game.h"
+#include "core/StateStack.h"
 #include "mods/api/ModCommons.h"
 #include "mods/loader/Loader.h"
+#include "mods/manager/ManagerState.h"
 
 namespace kirvane {
 
@@ -18,19 +17,15 @@ ObjectClass::Method onLoader(Run run) {
   return [run](Object& loader, const Values& given) { return asValues(run(static_cast<Loader&>(loader), given)); };
 }
 
-// Whether another mod runs is the player's to say, and its options are too.
-Values refuseToSwitch(Loader&, const Values&) {
-  Recurring::warn("[%s] mods may look at game.mods, but only the player switches them", ModCode::caller());
-  return {false, false};
+// A mod may have a manager of its own in place of ours. While one is open, it switches as the player says there.
+bool isManagerOpen(const Game* game) {
+  for (int at = game ? game->stack().count() : 0; at > 0; at--)
+    if (game->stack().at(at).get("screenId"_n).is(ManagerState::ID)) return true;
+  return false;
 }
 
-// What is written to it, or to a copy, is lost.
-Table copiedWhenRead(const Table& table) {
-  const Function read([table](const Values& given) { return Values{Merge::deepCopy(table.get(given[1]))}; });
-  const Function write([](const Values&) { return Values{}; });
-  Table copies = Table::make();
-  copies.meta(Table::make({{"__index"_n, read}, {"__newindex"_n, write}}));
-  return copies;
+Values toggleAnswer(Loader::Toggled outcome) {
+  return {outcome != Loader::Toggled::refused, outcome == Loader::Toggled::stored};
 }
 
 Value listen(Function (EventBus::*way)(const Value&, const Value&, const Value&, const Value&), EventBus& bus,
@@ -38,15 +33,7 @@ Value listen(Function (EventBus::*way)(const Value&, const Value&, const Value&,
   return (bus.*way)(given[1], given[2], given[3], orAbsent(ModCode::caller()));
 }
 
-Value emitOwn(EventBus& bus, const Values& given) {
-  const std::string id = ModCode::caller(), name = given[1].text();
-  if (!id.empty() && !name.starts_with("mod." + id + "."))
-    throw errorAtCaller(formatText("[%s] mods may only emit mod.%s.* events", id, id));
-  bus.emit(name, given[2]);
-  return {};
-}
-
-// Older mods listen and send here. All that they do is done in their name.
+// What mods subscribe to here goes with them.
 Table busFace(const std::shared_ptr<EventBus>& events) {
   const auto onBus = [held = std::weak_ptr(events)](Value (*run)(EventBus&, const Values&)) {
     return Function([held, run](const Values& given) {
@@ -57,7 +44,7 @@ Table busFace(const std::shared_ptr<EventBus>& events) {
   using Given = const Values&;
   return Table::make({{"on"_n, onBus([](EventBus& bus, Given all) { return listen(&EventBus::on, bus, all); })},
                       {"once"_n, onBus([](EventBus& bus, Given all) { return listen(&EventBus::once, bus, all); })},
-                      {"emit"_n, onBus(emitOwn)},
+                      {"emit"_n, onBus([](EventBus& bus, Given all) { return bus.emit(all[1].text(), all[2]), Value(); })},
                       {"seal"_n, onBus([](EventBus&, Given) { return Value(); })}});  // it stays open all the same
 }
 
@@ -68,10 +55,17 @@ const ObjectClass& Loader::type() {
   static thread_local const ObjectClass shown{
       {"status"_n, method(&Loader::status)},
       {"cartStatus"_n, onLoader([](Loader& loader, Given) { return loader.cart_ ? loader.cart_->record() : Table(); })},
-      {"optionSchemaFor"_n,
-       onLoader([](Loader& loader, Given given) { return Merge::deepCopy(loader.optionSchemaFor(given[0].text())); })},
-      {"setEnabled"_n, onLoader(refuseToSwitch)},
-      {"setGen2Forced"_n, onLoader(refuseToSwitch)},
+      {"optionSchemaFor"_n, method(&Loader::optionSchemaFor)},
+      {"setEnabled"_n, onLoader([](Loader& loader, Given given) {
+         return toggleAnswer(isManagerOpen(loader.options_.game)
+                                 ? loader.setEnabled(given[0].text(), given[1].truthy())
+                                 : Toggled::refused);
+       })},
+      {"setGen2Forced"_n, onLoader([](Loader& loader, Given given) {
+         return toggleAnswer(isManagerOpen(loader.options_.game)
+                                 ? loader.setGen2Forced(given[0].text(), given[1].truthy())
+                                 : Toggled::refused);
+       })},
       {"legacyReport"_n,
        onLoader([](Loader& loader, Given given) { return loader.commons_->services.legacyReport(given[0]); })},
       {"isGen2Forced"_n, method(&Loader::isGen2Forced)}};
@@ -79,22 +73,27 @@ const ObjectClass& Loader::type() {
 }
 
 void Loader::showFields() {
-  Table shown = face(), records = Table::make();
+  Table shown = face(), records = Table::make(), running = Table::make();
   shown.meta().set("__metatable"_n, "private mod loader");
+  for (const auto& [id, mod] : roster().all())
+    records.set(Value(id), Table::make({{"manifest"_n, mod.manifest.record()},
+                                        {"path"_n, mod.manifest.path},
+                                        {"enabled"_n, mod.enabled},
+                                        {"state"_n, stateName(mod.state)},
+                                        {"failed"_n, mod.failed},
+                                        {"failure"_n, orAbsent(mod.failure)},
+                                        {"skipReason"_n, orAbsent(mod.skipReason)},
+                                        {"forcedGen2"_n, mod.forcedGen2 ? Value(true) : Value()}}));
   for (const ModRecord* mod : loaded_) {
     order_.append(mod->id());
-    records.append(Table::make({{"manifest"_n, mod->manifest.record()},
-                                {"path"_n, mod->manifest.path},
-                                {"enabled"_n, mod->enabled},
-                                {"state"_n, stateName(mod->state)},
-                                {"skipReason"_n, orAbsent(mod->skipReason)},
-                                {"forcedGen2"_n, mod->forcedGen2 ? Value(true) : Value()}}));
+    running.append(records.get(Value(mod->id())));
   }
-  with(shown, {{"loaded"_n, records},
+  with(shown, {{"mods"_n, records},
+               {"loaded"_n, running},
                {"order"_n, order_},
                {"errors"_n, errors()},
                {"generation"_n, generation()},
-               {"modOptions"_n, copiedWhenRead(modOptions())},
+               {"modOptions"_n, modOptions()},
                {"exports"_n, commons_->exports},
                {"events"_n, busFace(commons_->events)}});
 }

@@ -45,6 +45,7 @@ void ModChoices::applyCart(Roster& roster, const CartReport& cart) {
   cartId_ = cart.id;
   for (auto& [id, mod] : roster.all()) {
     const CartPin* pin = cart.refused ? nullptr : cart.pinOf(id);
+    if (pin ? !pinTogglable(cart, *pin) : cart.enforced()) decidedByCart_.insert(id);
     if (!pin) {
       if (cart.enforced()) mod.switchTo(false);
       continue;
@@ -59,18 +60,22 @@ void ModChoices::applyCart(Roster& roster, const CartReport& cart) {
   }
 }
 
-bool ModChoices::storeEnabled(const std::string& mod, bool on) const {
-  const Options options = OptionsFile().load();
-  if (cartSwitches_.contains(mod))
-    setCartModEnabled(options, cartId_, mod, on);
-  else
-    ModSwitches(options).enable(mod, on, target_.version);
-  return static_cast<bool>(OptionsFile().save(options));
+bool ModChoices::storeEnabled(const std::string& mod, bool on, const Table& live) const {
+  const Options stored = OptionsFile().load();
+  for (const Table& options : {Table(stored), live}) {
+    if (options.absent()) continue;
+    if (cartSwitches_.contains(mod))
+      setCartModEnabled(Options(options), cartId_, mod, on);
+    else
+      ModSwitches(options).enable(mod, on, target_.version);
+  }
+  return static_cast<bool>(OptionsFile().save(stored));
 }
 
-bool ModChoices::storeForced(const std::string& mod, bool on) {
+bool ModChoices::storeForced(const std::string& mod, bool on, const Table& live) {
   on ? void(forced_.insert(mod)) : void(forced_.erase(mod));
   const Options options = OptionsFile().load();
+  if (!live.absent()) ModSwitches(live).force(mod, on, target_.version);
   if (ModSwitches(options).force(mod, on, target_.version) && OptionsFile().save(options)) return true;
   Logger::warn("mod %s: target override kept for this boot only", mod);
   return false;

@@ -20,13 +20,12 @@ class ModChoices {
   const std::set<std::string>& forced() const { return forced_; }
   const Table& modOptions() const { return modOptions_; }  // by mod, then by key; always the same table
 
-  // While a cart is played, the player's word counts for some of its pins alone: all others are the cart's, or belong
-  // to the plain game.
-  bool mayBeSwitched(const std::string& mod) const { return cartId_.empty() || cartSwitches_.contains(mod); }
+  bool mayBeSwitched(const std::string& mod) const { return !decidedByCart_.contains(mod); }
 
-  // Each stores this one answer, for the next boot, and tells whether it is on the disk.
-  bool storeEnabled(const std::string& mod, bool on) const;
-  bool storeForced(const std::string& mod, bool on);
+  // Each stores this one answer, for the next boot, and tells whether it is on the disk. `live` are the options of the
+  // running game, which tell of it too.
+  bool storeEnabled(const std::string& mod, bool on, const Table& live) const;
+  bool storeForced(const std::string& mod, bool on, const Table& live);
 
  private:
   void adoptOldSwitches();
@@ -37,7 +36,8 @@ class ModChoices {
   std::set<std::string> forced_;
   Table modOptions_ = Table::make();
   std::string cartId_;
-  std::set<std::string> cartSwitches_;  // the pins whose switch the cart leaves to the player
+  std::set<std::string> cartSwitches_;   // the pins whose switch the cart leaves to the player
+  std::set<std::string> decidedByCart_;  // and those, pinned or not, where he has no say while it is played
 };
 
 }  // namespace kirvane

@@ -70,6 +70,8 @@ void Roster::gateGeneration(const std::set<std::string>& forced) {
       mod->forcedGen2 = true;
       mod->skipReason = formatText("forced onto this Gen %d game; not verified by its author", generation);
       Logger::warn("mod %s: %s", mod->id(), mod->skipReason);
+    } else if (generation == 2 && !mod->manifest.gen2compat) {
+      skip(*mod, formatText("not marked gen2compat; this is a Gen %d game", generation));
     } else if (!target_.version.empty()) {
       skip(*mod, ModTargets::detail(mod->manifest, target_.version));
     } else {

@@ -7,12 +7,15 @@
 #include "hooks/EventBus.h"
 #include "hooks/Runtime.h"
 #include "mods/loader/Loader.h"
+#include "mods/manifest/Manifest.h"
+#include "save/GuardedFile.h"
+#include "save/ModSwitches.h"
 
 namespace kirvane {
 
-const char* ListedMod::mark() const {
-  if (staged()) return enabled ? "ON…" : "OFF…";
-  if (!enabled || otherGame()) return "OFF";
+const char* ListedMod::glyph() const {
+  if (staged()) return ".";
+  if (!enabled || otherGame()) return "-";
   if (state == ModState::blockedDependency) return "?";
   return failure.empty() ? "" : "!";
 }
@@ -27,18 +30,30 @@ void ManagedMods::refresh() {
   target_ = from ? from->target() : ModTarget{GameVersion::active().id, game_.generation()};
   if (from)
     for (const auto& [id, mod] : from->roster().all()) mods_.push_back({mod, from->isGen2Forced(id)});
+  else
+    listLastStatus();
   for (ListedMod& mod : mods_) mod.supported = ModTargets::supports(mod.manifest, target_);
 
-  ModProfiles profiles(options_);
-  if (const auto name = profiles.active(); name && !matches(profiles.find(*name))) {
-    profiles.activate(std::nullopt);
-    writeOptions();
+  ModProfiles profiles(options());
+  if (const auto name = profiles.active(); name && !matches(profiles.find(*name))) profiles.activate(std::nullopt);
+}
+
+void ManagedMods::listLastStatus() {
+  for (const Table& entry : ListOf<Table>(game_.face().table("modStatus"_n).table("available"_n))) {
+    const Result<ModManifest> manifest = Manifest::validate(entry.get("raw"_n), entry.get("path"_n).text());
+    if (!manifest) continue;
+    ListedMod mod{{*manifest, entry.get("enabled"_n).truthy()}, entry.get("gen2Forced"_n).truthy()};
+    for (const ModState state : {ModState::disabled, ModState::blockedDependency, ModState::wrongGeneration})
+      if (entry.get("state"_n).text() == stateName(state)) mod.state = state;
+    mod.failure = entry.get("error"_n).text();
+    mod.skipReason = entry.get("note"_n).text();
+    mods_.push_back(std::move(mod));
   }
 }
 
 bool ManagedMods::matches(const ModProfile& profile) const {
   const auto agrees = [&](const ListedMod& mod) { return mod.enabled != profile.enabled().get(mod.id()).isFalse(); };
-  return !profile.absent() && std::ranges::all_of(mods_, agrees) && profile.matchesVersions(options_);
+  return !profile.absent() && std::ranges::all_of(mods_, agrees) && profile.matchesVersions(options());
 }
 
 const ListedMod* ManagedMods::find(const std::string& id) const {
@@ -72,7 +87,7 @@ std::vector<const ListedMod*> ManagedMods::staged() const {
 }
 
 Table ManagedMods::errors() const {
-  return loader() ? loader()->errors() : Table();
+  return loader() ? loader()->errors() : game_.face().table("modStatus"_n).table("errors"_n);
 }
 
 ToggleResolution ManagedMods::resolve(const std::string& id, bool want, const std::set<std::string>& enabled) const {
@@ -85,55 +100,66 @@ ToggleResolution ManagedMods::resolve(const std::string& id, bool want, const st
   return resolveToggle(manifests, id, want, enabled, target_, forced);
 }
 
-bool ManagedMods::inCart() const {
-  return loader() && loader()->cartStatus();
+bool ManagedMods::inEnforcedCart() const {
+  return loader() && loader()->isCartEnforced();
 }
 
 bool ManagedMods::cartDecidesAbout(const std::string& id) const {
-  return !loader()->mayBeSwitched(id);
+  return loader() && !loader()->mayBeSwitched(id);
 }
 
-// The loader knows which answers are a cart's.
+// The loader also gives each answer to the running game's options, and knows which are a cart's.
 bool ManagedMods::commit(const ModProfile::Answers& flips) {
   bool stored = true;
-  for (const auto& [id, on] : flips) stored &= loader()->setEnabled(id, on) == Loader::Toggled::stored;
+  for (const auto& [id, on] : flips) {
+    if (loader())
+      stored &= loader()->setEnabled(id, on) == Loader::Toggled::stored;
+    else
+      ModSwitches(options()).enable(id, on, target_.version);
+  }
+  writeOptions();
   changed();
   return stored;
 }
 
 bool ManagedMods::force(const std::string& id, bool on) {
-  const bool stored = loader()->setGen2Forced(id, on) == Loader::Toggled::stored;
+  const bool stored = loader() && loader()->setGen2Forced(id, on) == Loader::Toggled::stored;
   overridden_ |= stored;
   changed();
   return stored;
 }
 
 void ManagedMods::changed() {
-  options_ = OptionsFile().load();
   if (loader()) game_.face().set("modStatus"_n, loader()->status());
   refresh();
 }
 
+Table ManagedMods::options() const {
+  const Table live = game_.options();
+  return live.absent() ? Table::make() : live;
+}
+
 void ManagedMods::writeOptions() const {
-  static_cast<void>(OptionsFile().save(options_));  // a failure is in the log
+  game_.writeOptions();
 }
 
 Table ManagedMods::schemaFor(const std::string& id) const {
-  return loader()->optionSchemaFor(id);
+  return loader() ? loader()->optionSchemaFor(id) : Table();
 }
 
 Value ManagedMods::option(const std::string& id, const std::string& key) const {
-  return loader()->modOptions().table(id).get(key);
+  return loader() ? loader()->modOptions().table(id).get(key) : Value();
 }
 
 void ManagedMods::setOption(const std::string& id, const std::string& key, const Value& value) {
   // One such value among the options would fail every write of them from then on.
   if (!GuardedFile::encode(Table::make({{"value"_n, value}})))
     return Runtime::reportError(id, "option value can't be stored: " + key);
-  options_.ensure("modOptions"_n).ensure(id).set(key, value);
-  loader()->modOptions().ensure(id).set(key, value);
+  options().ensure("modOptions"_n).ensure(id).set(key, value);
+  if (loader()) loader()->modOptions().ensure(id).set(key, value);
   writeOptions();
-  loader()->events().emit("mod.options_changed"_n, Table::make({{"mod"_n, id}, {"key"_n, key}, {"value"_n, value}}));
+  if (loader())
+    loader()->events().emit("mod.options_changed"_n, Table::make({{"mod"_n, id}, {"key"_n, key}, {"value"_n, value}}));
 }
 
 }  // namespace kirvane

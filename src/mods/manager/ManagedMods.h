@@ -2,7 +2,6 @@
 #include "mods/loader/Roster.h"
 #include "mods/manager/ModProfile.h"
 #include "mods/manager/ToggleResolution.h"
-#include "save/OptionsFile.h"
 
 namespace kirvane {
 
@@ -17,11 +16,10 @@ struct ListedMod : ModRecord {
   const std::string& name() const { return manifest.name.empty() ? id() : manifest.name; }
   bool staged() const { return enabled != (state != ModState::disabled); }
   bool otherGame() const { return state == ModState::wrongGeneration || !(forced || supported); }
-  const char* mark() const;  // what becomes of it, beside its name
+  const char* glyph() const;
 };
 
-// What the manager knows of a game's mods, and every write that it makes about them. It asks the player nothing. Where
-// their loading as a whole has failed there are none.
+// What the manager knows of a game's mods, and every write that it makes about them. It asks the player nothing.
 class ManagedMods {
  public:
   explicit ManagedMods(Game& game) : game_(game) {}
@@ -36,7 +34,7 @@ class ManagedMods {
   bool restartPending() const { return overridden_ || !staged().empty(); }
   Table errors() const;
 
-  bool inCart() const;  // whose player changes nothing of the plain game
+  bool inEnforcedCart() const;  // whose player changes nothing of the plain game
   bool cartDecidesAbout(const std::string& id) const;
   ToggleResolution resolve(const std::string& id, bool want, const std::set<std::string>& enabled) const;
   // Both count from the next boot, and tell whether the answers are on the disk.
@@ -44,7 +42,7 @@ class ManagedMods {
   bool force(const std::string& id, bool on);
   bool canForce() const { return loader(); }
 
-  const Options& options() const { return options_; }  // the player's as stored, for their keys about mods
+  Table options() const;  // the game's; one to throw away when it has none
   void writeOptions() const;
   const ModTarget& target() const { return target_; }
 
@@ -54,11 +52,11 @@ class ManagedMods {
 
  private:
   Loader* loader() const;
+  void listLastStatus();
   bool matches(const ModProfile& profile) const;
   void changed();
 
   Game& game_;
-  Options options_ = OptionsFile().load();
   ModTarget target_;
   std::vector<ListedMod> mods_;
   bool overridden_ = false;

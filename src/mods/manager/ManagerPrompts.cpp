@@ -3,24 +3,25 @@
 #include <algorithm>
 
 #include "audio/Sound.h"
+#include "base/BoundTo.h"
 #include "core/Game.h"
+#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "render/font/Font.h"
+#include "ui/Screens.h"
 #include "ui/widgets/Lettering.h"
-#include "ui/widgets/ListPage.h"
+#include "ui/widgets/QuantityBox.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {
 
 namespace {
 
-using Lines = ManagerPrompts::Lines;
-constexpr int MOST_LINES = 8;  // of a box as high as the page
+constexpr int OVERLAY_COLUMNS = 14, OVERLAY_TALLEST = TileBox::ROWS - 1;
 
-Lines answersOf(const ManagerPrompts::Overlay& overlay) {
-  if (!overlay.onYes) return {Strings::get("A:OK")};
-  return {" " + Strings::get("YES"), " " + Strings::get("NO")};
+int rowsAroundLines(const ManagerPrompts::Overlay& overlay) {
+  return overlay.onYes ? 5 : 3;
 }
 
 }  // namespace
@@ -45,8 +46,7 @@ void ManagerPrompts::confirmSound() const {
 
 void ManagerPrompts::ask(Lines lines, std::function<void()> onYes) {
   Lines wrapped;
-  for (const std::string& line : lines)
-    std::ranges::move(wrapToColumns(line, ListPage::COLUMNS), back_inserter(wrapped));
+  for (const std::string& line : lines) std::ranges::move(wrapToColumns(line, OVERLAY_COLUMNS), back_inserter(wrapped));
   overlay_ = {std::move(lines), std::move(onYes), std::move(wrapped)};
 }
 
@@ -56,18 +56,10 @@ void ManagerPrompts::askWarily(Lines lines, std::function<void()> onYes) {
 }
 
 int ManagerPrompts::linesInView() const {
-  return std::min(overlay_->wrapped.size(), MOST_LINES - answersOf(*overlay_).size());
+  return std::min<int>(overlay_->wrapped.size(), OVERLAY_TALLEST - rowsAroundLines(*overlay_));
 }
 
-// What an entry leads to may ask anew.
 void ManagerPrompts::answer(Button button) {
-  if (auto entry = std::exchange(entry_, nullptr); !entry)
-    answerBox(button);
-  else if (!entry->take(button))
-    entry_ = std::move(entry);
-}
-
-void ManagerPrompts::answerBox(Button button) {
   Overlay& box = *overlay_;
   const bool upOrDown = button == Button::up || button == Button::down;
   if (button == Button::a || button == Button::b) {
@@ -84,29 +76,46 @@ void ManagerPrompts::answerBox(Button button) {
   }
 }
 
-void ManagerPrompts::draw() const {
-  if (entry_) entry_->draw();
-  if (overlay_) drawBox();
-}
-
-void ManagerPrompts::drawBox() const {
-  const int count = linesInView();
-  const auto first = overlay_->wrapped.begin() + overlay_->scroll;
-  Lines shown(first, first + count);
-  std::ranges::move(answersOf(*overlay_), back_inserter(shown));
-  ListPage::drawFooter(shown);
-  const TileBox box = ListPage::footerBox(shown);
+void ManagerPrompts::drawOverlay() const {
+  if (!overlay_) return;
+  const int count = linesInView(), height = std::max(6, count + rowsAroundLines(*overlay_));
+  const TileBox box{2, std::max(1, (TileBox::ROWS - height) / 2), OVERLAY_COLUMNS + 2, height};
+  box.draw();
+  for (int row = 0; row < count; row++)
+    drawWithMarks(overlay_->wrapped[overlay_->scroll + row], box.x(1), box.y(row + 1));
   if (overlay_->scroll + count < std::ssize(overlay_->wrapped))
-    Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(2 * count));
-  if (overlay_->onYes) Font::drawCode(Theme::cursor, box.x(1), box.y(2 * count + (overlay_->yes ? 1 : 3)));
+    Font::drawCode(Theme::moreArrow, box.x(OVERLAY_COLUMNS), box.y(count + 1));
+  Font::draw(Strings::get(overlay_->onYes ? "YES" : "A:OK"), box.x(3), box.y(count + 1));
+  if (!overlay_->onYes) return;
+  Font::draw(Strings::get("NO"), box.x(3), box.y(count + 2));
+  Font::drawCode(Theme::cursor, box.x(2), box.y(count + (overlay_->yes ? 1 : 2)));
 }
 
-void ManagerPrompts::askName(const std::string& title, int longest, const std::string& standard, TypedName::Done done) {
-  entry_ = std::make_unique<TypedName>(game_, title, longest, standard, std::move(done));
+Function ManagerPrompts::callback(std::function<void(const Value&)> run) {
+  return boundTo(owner_.face(), [this, run = std::move(run)](const Values& given) {
+    if (!Object::of(given[0]) || !objectOf<Game>(Table(given[0]).get("game"_n))) return Values{};
+    run(given[1]);
+    answered_();
+    return Values{};
+  });
 }
 
-void ManagerPrompts::askNumber(int start, int most, TypedNumber::Done done) {
-  entry_ = std::make_unique<TypedNumber>(game_, start, std::max(1, most), std::move(done));
+void ManagerPrompts::askName(const std::string& title, int longest, const Value& given,
+                             std::function<void(std::string)> done) {
+  const Table options =
+      Table::make({{"title"_n, title},
+                   {"maxLen"_n, longest},
+                   {"default"_n, given},
+                   {"onDone"_n, callback([done = std::move(done)](const Value& name) { done(name.text()); })}});
+  Screens::push(game_, "NamingScreen", {options});
+}
+
+void ManagerPrompts::askQuantity(double start, double most, std::function<void(double)> done) {
+  const Function onDone = callback([done = std::move(done)](const Value& count) {
+    if (count.truthy()) done(count.number());
+  });
+  game_.stack().push(
+      QuantityBox::make(game_, Table::make({{"max"_n, most}, {"start"_n, start}, {"onDone"_n, onDone}})).face());
 }
 
 }  // namespace kirvane

@@ -7,10 +7,11 @@ namespace kirvane {
 
 // A row of one of the manager's pages. It says itself what each button does on it.
 struct ManagerRow {
+  static constexpr int COLUMNS = 15;  // of a label
   std::string label;
   std::function<void()> onA = {}, onSelect = {}, onStart = {};
-  std::string mark = {};  // at the row's end
-  bool header = false;    // drawn, but never focused
+  std::string glyph = {};  // a mark before the label
+  bool header = false;     // drawn, but never focused
 };
 using ManagerRows = std::vector<ManagerRow>;
 

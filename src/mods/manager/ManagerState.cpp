@@ -1,12 +1,20 @@
 #include "mods/manager/ManagerState.h"
 
-#include "core/Game.h"
 #include "hooks/Runtime.h"
-#include "input/Input.h"
 #include "ui/BuiltInScreens.h"
+#include "ui/widgets/Lettering.h"
 #include "ui/widgets/Scrolling.h"
 
 namespace kirvane {
+
+namespace {
+
+std::string descriptionOf(const ListedMod& mod) {
+  if (!mod.failure.empty()) return "FAILED: " + mod.failure;
+  return mod.skipReason.empty() ? mod.manifest.description : "SKIPPED: " + mod.skipReason;
+}
+
+}  // namespace
 
 void ManagerState::provide() {
   Screens::provide(ID, made<ManagerState>);
@@ -18,7 +26,8 @@ const ObjectClass& ManagerState::type() {
   return shown;
 }
 
-ManagerState::ManagerState(Game& game) : Widget(game, type()), mods_(game), prompts_(game) {
+ManagerState::ManagerState(Game& game)
+    : Widget(game, type()), mods_(game), prompts_(game, *this, [this] { refresh(); }) {
   set("isOpaque"_n, true);
   set("screenId"_n, ID);
 }
@@ -33,25 +42,34 @@ void ManagerState::enter(const Values&) {
 // Also keeps the cursor on a row that can have it, and that row in view.
 void ManagerState::refresh() {
   mods_.refresh();
-  shown_ = content();
-  const ManagerRows& all = rows();
-  if (place_.cursor > std::ssize(all) || all[place_.cursor - 1].header) {
-    const auto first = std::ranges::find(all, false, &ManagerRow::header);
-    place_.cursor = first == all.end() ? 1 : first - all.begin() + 1;
+  rows_ = rowsForScreen();
+  const ListedMod* mod = place_.page == Page::detail ? mods_.find(currentMod_) : nullptr;
+  description_ = wrapToColumns(mod ? descriptionOf(*mod) : "", TEXT_COLUMNS);
+  if (place_.cursor > std::ssize(rows_) || rows_[place_.cursor - 1].header) {
+    const auto first = std::ranges::find(rows_, false, &ManagerRow::header);
+    place_.cursor = first == rows_.end() ? 1 : first - rows_.begin() + 1;
   }
-  place_.scroll = scrolledTo(place_.cursor, place_.scroll, ROWS);
+  place_.scroll = scrolledTo(place_.cursor, place_.scroll, rowsInView());
 }
 
-bool ManagerState::isText() const {
-  return std::ranges::none_of(rows(), [](const ManagerRow& row) { return bool(row.onA); });
+std::optional<Button> ManagerState::buttonPressed() const {
+  using enum Button;
+  if (place_.page == Page::options && !prompts_.overlay()) {
+    for (const Button button : {b, up, down, left, a, right})
+      if (pressed(button)) return button;
+    return std::nullopt;
+  }
+  for (const Button button : {up, down, left, right, a, b, start, select})
+    if (pressed(button)) return button;
+  return std::nullopt;
 }
 
 void ManagerState::update(double) {
   prompts_.tick();
-  const auto button = game().input().playersPress(face());
+  const auto button = buttonPressed();
   if (!button) return;
   refresh();  // a mod may have switched something meanwhile
-  if (prompts_.asks())
+  if (prompts_.overlay())
     prompts_.answer(*button);
   else if (*button == Button::b)
     goBack();
@@ -63,7 +81,7 @@ void ManagerState::update(double) {
 }
 
 void ManagerState::take(Button button) {
-  const ManagerRow row = rows().empty() ? ManagerRow{} : rows()[place_.cursor - 1];
+  const ManagerRow row = rows_.empty() ? ManagerRow{} : rows_[place_.cursor - 1];
   if (button == Button::up || button == Button::down) {
     moveCursor(button == Button::up ? -1 : 1);
   } else if (button == Button::left || button == Button::right) {
@@ -81,19 +99,14 @@ void ManagerState::take(Button button) {
 }
 
 void ManagerState::moveCursor(int direction) {
-  const int count = rows().size();
-  if (isText()) {
-    place_.scroll = std::clamp(place_.scroll + direction, 0, std::max(0, count - ROWS));
-    place_.cursor = place_.scroll + 1;
-    return;
-  }
+  const int count = rows_.size();
   for (int steps = 1; steps <= count; steps++) {
     const int row = wrapped(place_.cursor + steps * direction, count);
-    if (rows()[row - 1].header) continue;
+    if (rows_[row - 1].header) continue;
     place_.cursor = row;
-    place_.scroll = scrolledTo(row, place_.scroll, ROWS);
+    place_.scroll = scrolledTo(row, place_.scroll, rowsInView());
     // The cursor never comes to a heading, which could otherwise not be brought back into view.
-    if (place_.scroll == row - 1 && row > 1 && rows()[row - 2].header) place_.scroll--;
+    if (place_.scroll == row - 1 && row > 1 && rows_[row - 2].header) place_.scroll--;
     return;
   }
 }
@@ -102,14 +115,18 @@ void ManagerState::sideways(int direction) {
   if (place_.page == Page::list) {
     tab_ = static_cast<Tab>((static_cast<int>(tab_) + direction + TABS) % TABS);
     place_ = {};
+  } else if (place_.page == Page::detail) {
+    const int last = std::max<int>(0, std::ssize(description_) - DESCRIPTION_LINES);
+    descriptionScroll_ = std::clamp(descriptionScroll_ + direction, 0, last);
   } else {
-    for (int row = 0; row < ROWS; row++) moveCursor(direction);
+    for (int row = 0; row < WINDOW_ROWS; row++) moveCursor(direction);
   }
 }
 
 void ManagerState::goTo(Page page) {
   backStack_.push_back(place_);
   place_ = {page};
+  descriptionScroll_ = 0;
 }
 
 void ManagerState::goBack() {

@@ -4,6 +4,7 @@
 
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
+#include "host/graphics/Graphics.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/OptionRows.h"
 #include "ui/widgets/QuantityBox.h"
@@ -130,9 +131,8 @@ bool ModOptionsPage::edit(const ModOptionRow& row) {
   if (row.type() != OptionType::number && row.type() != OptionType::text) return false;
   prompts_.confirmSound();
   if (row.type() == OptionType::number)
-    prompts_.askNumber(Value(std::max(1.0, current(row).numeric().value_or(1))).integer(),
-                       Value(row.most(QuantityBox::MOST)).integer(QuantityBox::MOST),
-                       [this, row](int number) { store(row, row.clamped(number)); });
+    prompts_.askQuantity(std::max(1.0, current(row).numeric().value_or(1)), row.most(QuantityBox::MOST),
+                         [this, row](double count) { store(row, row.clamped(count)); });
   else
     prompts_.askName(row.label() + "?", row.maxLen(), shown(row),
                      [this, row](const std::string& name) { store(row, name); });
@@ -165,8 +165,9 @@ void ModOptionsPage::focus(int row) {
 }
 
 void ModOptionsPage::draw(const Game& game) const {
-  OptionRows::draw(game, rows(), cursor_, scroll_,
-                   prompts_.notice().empty() ? Strings::get("B:DONE") : prompts_.notice());
+  OptionRows::draw(game, rows(), cursor_, scroll_);
+  Graphics::setColor(BLACK);
+  drawWithMarks(prompts_.notice().empty() ? Strings::get("B:DONE (NO RESTART)") : prompts_.notice(), 8, 136);
 }
 
 }  // namespace kirvane

@@ -128,8 +128,11 @@ std::string ModProfile::fileFor(const std::string& name) {
 }
 
 Result<std::string> ModProfile::export_(Files& files) const {
-  const Result<std::string> path = writeBeside(files, fileFor(name()), encode());
-  return path ? Result<std::string>(files.saveFolder() + "/" + *path) : path;
+  const std::string path = fileFor(name());
+  Result<void> written = files.createFolder(FOLDER);
+  if (written) written = files.write(path, encode());
+  if (!written) return written.failure();
+  return files.saveFolder() + "/" + path;
 }
 
 std::vector<std::string> ModProfile::files(FileStore& store) {

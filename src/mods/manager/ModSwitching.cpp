@@ -1,9 +1,7 @@
 #include "mods/manager/ModSwitching.h"
 
-#include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "core/Strings.h"
-#include "mods/manifest/RangeWords.h"
 #include "save/Slots.h"
 
 namespace kirvane {
@@ -24,8 +22,8 @@ void ModSwitching::toggle(const std::string& id) {
 }
 
 bool ModSwitching::refusedInCart() {
-  if (mods_.inCart()) prompts_.notify("NOT IN A CART");
-  return mods_.inCart();
+  if (mods_.inEnforcedCart()) prompts_.notify("NOT IN A CART");
+  return mods_.inEnforcedCart();
 }
 
 bool ModSwitching::blocked(const ToggleResolution& resolution) {
@@ -34,8 +32,7 @@ bool ModSwitching::blocked(const ToggleResolution& resolution) {
   for (const std::string& id : resolution.missing) add({"NEEDS " + id, "NOT INSTALLED"});
   for (const std::string& id : resolution.conflicts) add({"CONFLICTS WITH", mods_.nameOf(id), "DISABLE IT FIRST"});
   for (const auto& bad : resolution.badVersion)
-    add({"NEEDS " + (bad.engine ? "GAME VERSION" : mods_.nameOf(bad.id)), upperCase(rangeInWords(bad.need)),
-         "HAVE " + bad.got});
+    bad.engine ? add({"NEEDS ENGINE " + bad.need, "HAVE " + bad.got}) : add({"NEEDS " + bad.id + " " + bad.need});
   for (const auto& [id, on] : resolution.apply)
     if (mods_.cartDecidesAbout(id)) add({"THIS CART DECIDES", "ABOUT " + mods_.nameOf(id)});
   if (!lines.empty()) prompts_.tell(lines);
@@ -114,7 +111,7 @@ void ModSwitching::apply(const ModProfile& profile) {
   mods_.writeOptions();
 
   const size_t missing = profile.missingIds(installed).size();
-  prompts_.notify(!stored ? NOT_SAVED_NOTICE : missing ? std::to_string(missing) + " MODS MISSING" : "PROFILE CHOSEN");
+  prompts_.notify(!stored ? NOT_SAVED_NOTICE : missing ? std::to_string(missing) + " MODS MISSING" : "PROFILE STAGED");
 }
 
 }  // namespace kirvane

@@ -21,7 +21,7 @@ ManagerRows ProfilesTab::rows() {
     rows.push_back(
         {profile.name(), [this, profile] { switching_.apply(profile); }, askName,
          [this, profile] { prompts_.ask({"DELETE " + profile.name() + "?"}, [this, profile] { remove(profile); }); },
-         profile.name() == active ? "ON" : ""});
+         profile.name() == active ? "!" : ""});
   }
   rows.push_back({Strings::get("SAVE CURRENT AS.."), [this] {
                     prompts_.askName(Strings::get("PROFILE NAME?"), ModProfile::LONGEST_NAME, {},
@@ -32,13 +32,10 @@ ManagerRows ProfilesTab::rows() {
                   }});
   rows.push_back({Strings::get("EXPORT.."), [this] { exportActive(); }});
   rows.push_back({Strings::get("IMPORT.."), [this] { importAll(); }});
-  rows.push_back({.label = Strings::get("NO PROFILE"),
-                  .onA =
-                      [this] {
-                        profiles().activate(std::nullopt);
-                        prompts_.notify(Strings::get("NO PROFILE IN USE"));
-                      },
-                  .mark = active ? "" : "ON"});
+  rows.push_back({active ? "[AD-HOC]" : "[AD-HOC] (LIVE)", [this] {
+                    profiles().activate(std::nullopt);
+                    prompts_.notify("AD-HOC SET ACTIVE");
+                  }});
   return rows;
 }
 

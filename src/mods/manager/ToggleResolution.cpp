@@ -33,7 +33,7 @@ struct ToggleWalk {
     result.apply[id] = true;
     const ModManifest* mod = installed(id);
     if (!mod) return;
-    if (!target.devEngine() && !versionWithin(target.engine, mod->gameVersion))
+    if (!versionWithin(target.engine, mod->gameVersion))
       result.badVersion.push_back({id, mod->gameVersion, std::string(target.engine), true});
     for (const DependencySpec& spec : needsOf(*mod)) {
       const ModManifest* needed = installed(spec.id);

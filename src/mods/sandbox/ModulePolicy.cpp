@@ -39,10 +39,6 @@ std::string policyName(std::string_view name) {
   return canonical;
 }
 
-bool isPublicModule(std::string_view name) {
-  return std::ranges::count(PUBLIC_ENGINE_MODULES, policyName(name));
-}
-
 std::optional<std::string> moduleDenial(const Value& name, bool mayUseNetwork) {
   if (name.kind() != Kind::text) return "mods may require only documented module names";
   const std::string canonical = policyName(name.text());
@@ -52,7 +48,7 @@ std::optional<std::string> moduleDenial(const Value& name, bool mayUseNetwork) {
         "%s is not available to mods (it grants %s); use mod.storage, mod:read, mod:list and the engine API instead",
         name, denied->grants);
   if (root == "src") {
-    if (isPublicModule(canonical)) return std::nullopt;
+    if (std::ranges::count(PUBLIC_ENGINE_MODULES, canonical)) return std::nullopt;
     return formatText("%s is private engine code and is not available to mods; use the documented mod API instead",
                       name);
   }

@@ -6,8 +6,6 @@ namespace kirvane {
 // A module's name as names are compared: in lower case, with one "/" for each run of dots, slashes and backslashes.
 std::string policyName(std::string_view name);
 
-bool isPublicModule(std::string_view name);  // one of the engine's that every mod may require
-
 // Why a mod may not require this; nothing when it may.
 std::optional<std::string> moduleDenial(const Value& name, bool mayUseNetwork);
 

@@ -33,7 +33,7 @@ constexpr const char* FURTHER_FUNCTIONS[] = {"xpcall",       "rawequal", "rawget
                                              "setmetatable", "print",    "collectgarbage", "_VERSION"};
 constexpr const char* FURTHER_LIBRARIES[] = {"coroutine", "bit"};
 constexpr const char* SAFE_OS[] = {"time", "date", "clock", "difftime"};
-constexpr const char* SAFE_JIT[] = {"flush", "status", "version", "version_num", "os", "arch"};
+constexpr const char* SAFE_JIT[] = {"on", "off", "flush", "status", "version", "version_num", "os", "arch"};
 
 struct BlockedService {
   const char *name, *advice;
@@ -145,22 +145,12 @@ Table vannorFacade(Value (*member)(const Value& key), const Sandbox::Compat& com
   return facade;
 }
 
-// Whether code is compiled at all is the engine's to say: what is compiled counts no steps. Mods may say it of a
-// function of theirs.
-Function compilerSwitch(const Name& name) {
-  return Function([real = Function(globalNames().table("jit"_n).get(name))](const Values& given) {
-    return given[0].kind() == Kind::function ? ModCode::run(real, given) : Values{};
-  });
-}
-
 Table baseGlobals() {
   const Table globals = globalNames(), env = picked(globals, FURTHER_FUNCTIONS, Sandbox::pureEnv());
   copyLibraries(env, FURTHER_LIBRARIES);
   const Function load = boundForMods(env, sandboxedLoad);
-  const Table jit = with(picked(globals.table("jit"_n), SAFE_JIT),
-                         {{"on"_n, compilerSwitch("on"_n)}, {"off"_n, compilerSwitch("off"_n)}});
   return with(env, {{"os"_n, picked(globals.table("os"_n), SAFE_OS)},
-                    {"jit"_n, jit},
+                    {"jit"_n, picked(globals.table("jit"_n), SAFE_JIT)},
                     {"getmetatable"_n, Function(safeGetmetatable)},
                     {"load"_n, load},
                     {"loadstring"_n, load},

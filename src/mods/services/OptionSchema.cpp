@@ -3,10 +3,7 @@
 #include <set>
 
 #include "base/Logger.h"
-#include "base/Record.h"
-#include "base/text/Nearest.h"
 #include "core/ProcessTrust.h"
-#include "hooks/Runtime.h"
 #include "mods/installed/BundledMods.h"
 
 namespace kirvane {
@@ -37,27 +34,10 @@ std::optional<Table> OptionSchema::poll() {
   return outcome ? std::optional(rowsOf(*outcome)) : std::nullopt;
 }
 
-Table OptionSchema::wait() {
-  return run_ ? rowsOf(run_->wait()) : Table();
-}
-
 Table OptionSchema::rowsOf(const ScriptRun::Outcome& outcome) const {
   if (!outcome.err.empty()) Logger::warn("[%s] no option rows: %s", modId_, outcome.err);
   if (outcome.late) tooSlow().insert(text_);
-  const Table rows(outcome.result.value());
-  judge(modId_, rows);
-  return rows;
-}
-
-void OptionSchema::judge(const std::string& modId, const Table& rows) {
-  for (const Table& row : ListOf<Table>(rows)) {
-    const std::string type = row.get("type"_n).text();
-    if (type.empty() || std::ranges::count(TYPES, type)) continue;
-    const std::string doubt =
-        formatText("the option %q has no known type, but %q%s", row.get("key"_n), type, didYouMean(type, TYPES));
-    Logger::warn("[%s] %s", modId, doubt);
-    Runtime::reportError(modId, doubt);
-  }
+  return Table(outcome.result.value());
 }
 
 }  // namespace kirvane

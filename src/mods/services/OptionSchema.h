@@ -5,16 +5,14 @@
 
 namespace kirvane {
 
-// The rows of a mod's `options_schema` file. It runs as a job does, so that nothing in it can hold up whoever shows
-// them. One that took too long is not run again before the next start.
+// The rows of a mod's `options_schema` file, for the launcher. It runs as a job does, so that nothing in it can hold up
+// whoever shows them. One that took too long is not run again before the next start.
 class OptionSchema {
  public:
   OptionSchema(FileStore& files, const ModManifest& manifest);
   std::optional<Table> poll();  // nothing while it runs; an absent table when there are no rows
-  Table wait();
 
   static constexpr std::string_view TYPES[] = {"toggle", "choice", "number", "text"};
-  static void judge(const std::string& modId, const Table& rows);  // tells of those that nobody can show
 
  private:
   Table rowsOf(const ScriptRun::Outcome& outcome) const;

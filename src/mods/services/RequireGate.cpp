@@ -11,6 +11,7 @@ namespace kirvane {
 
 namespace {
 
+constexpr std::string_view SUPPORTED_REQUIRES[] = {"src/mods/semver", "src/audio/chipasm", "src/kirvane/stats"};
 constexpr std::string_view ENGINE_ROOT = "src/";
 constexpr const char* INTERNALS_PERMISSION = "engine_internals";
 
@@ -23,7 +24,7 @@ bool isGen2Module(std::string_view canonical) {
 
 void scanRequire(const std::string& modId, const std::string& name, const std::string& canonical) {
   static std::set<std::pair<std::string, std::string>> warned;
-  if (!canonical.starts_with(ENGINE_ROOT) || isPublicModule(canonical)) return;
+  if (!canonical.starts_with(ENGINE_ROOT) || std::ranges::count(SUPPORTED_REQUIRES, canonical)) return;
   if (warned.emplace(modId, canonical).second)
     Logger::warn("[%s] undeclared %s require: %s", modId, INTERNALS_PERMISSION, name);
 }

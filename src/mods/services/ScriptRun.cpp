@@ -1,7 +1,5 @@
 #include "mods/services/ScriptRun.h"
 
-#include <algorithm>
-
 #include "base/ClockLimit.h"
 #include "base/ModCode.h"
 #include "base/text/Format.h"
@@ -46,11 +44,6 @@ std::unique_ptr<ScriptRun> ScriptRun::start(Script script, double seconds) {
 std::optional<ScriptRun::Outcome> ScriptRun::poll() {
   auto outcome = results_->pop();
   return !outcome && monotonicSeconds() > deadline_ ? late() : outcome;
-}
-
-ScriptRun::Outcome ScriptRun::wait() {
-  auto outcome = results_->pop(std::chrono::duration<double>(std::max(0.0, deadline_ - monotonicSeconds())));
-  return outcome ? *std::move(outcome) : late();
 }
 
 ScriptRun::Outcome ScriptRun::late() const {

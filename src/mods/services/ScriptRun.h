@@ -28,7 +28,6 @@ class ScriptRun {
 
   static std::unique_ptr<ScriptRun> start(Script script, double seconds);  // null when the machine has no thread left
   std::optional<Outcome> poll();                                           // nothing while it runs
-  Outcome wait();
 
  private:
   explicit ScriptRun(double seconds);

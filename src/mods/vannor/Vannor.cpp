@@ -1,8 +1,5 @@
 #include "mods/vannor/Vannor.h"
 
-#include <algorithm>
-
-#include "base/ClockLimit.h"
 #include "base/PlainFunction.h"
 #include "host/Clock.h"
 #include "host/Event.h"
@@ -18,10 +15,8 @@ namespace kirvane {
 namespace {
 
 Table timerService() {
-  return Table::make(
-      {{"getTime"_n, plainFunction(monotonicSeconds)}, {"sleep"_n, plainFunction(+[](const Value& seconds) {
-                                                          sleepSeconds(std::min(seconds.finite(), secondsLeft()));
-                                                        })}});
+  return Table::make({{"getTime"_n, plainFunction(monotonicSeconds)},
+                      {"sleep"_n, plainFunction(+[](const Value& seconds) { sleepSeconds(seconds.finite()); })}});
 }
 
 Table keyboardService() {

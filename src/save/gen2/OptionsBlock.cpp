@@ -1,7 +1,6 @@
 #include "save/gen2/OptionsBlock.h"
 
 #include "base/Merge.h"
-#include "save/ModAnswers.h"
 #include "save/OptionsChanges.h"
 #include "save/OptionsFile.h"
 #include "save/Setting.h"
@@ -16,8 +15,13 @@ constexpr Name HEADSET_KEYS[] = {"vrCamera"_n,       "vrWorldScale"_n,    "vrCam
                                  "vrShadows"_n,      "vrTurnMode"_n,      "vrSnapAngle"_n,      "vrBattleUI"_n,
                                  "vrEnvironment"_n};
 
+constexpr Name MOD_KEYS[] = {"mods"_n,       "modsByVersion"_n, "modsByVersionMigrated"_n, "modsGen2"_n,
+                             "modOptions"_n, "cartMods"_n,      "modProfiles"_n,           "modProfilesSeeded"_n,
+                             "activeProfile"_n};
+
 std::vector<Name> sharedKeys() {
   std::vector<Name> keys(std::begin(HEADSET_KEYS), std::end(HEADSET_KEYS));
+  keys.insert(keys.end(), std::begin(MOD_KEYS), std::end(MOD_KEYS));
   for (const Setting& setting : Setting::all())
     if (setting.places & Setting::SHARED) keys.push_back(setting.key);
   return keys;
@@ -29,7 +33,6 @@ OptionsBlock blockOf(const Options& file) {
   Merge::layOver(options, file.table(OptionsBlock::OPTIONS_KEY));
   for (const Name& key : sharedKeys())
     if (const Value value = file.get(key); !value.absent()) options.set(key, value);
-  for (const Name& key : ModAnswers::KEYS) options.set(key, file.get(key));
   return options;
 }
 
@@ -49,12 +52,11 @@ Result<void> OptionsBlock::saveOptions(SaveState& state) const {
   if (absent()) return Failure{"there are no options to write"};
   Options file = OptionsFile(state).load();
   OptionsBlock block = blockOf(file);
-  OptionsChanges::carryInto(block, *this, ModAnswers::KEYS);
+  OptionsChanges::carryInto(block, *this);
   for (const Name& key : sharedKeys()) {
     file.set(key, block.get(key));
     block.set(key, {});
   }
-  for (const Name& key : ModAnswers::KEYS) block.set(key, {});
   file.set(OPTIONS_KEY, block);
   auto written = OptionsFile(state).save(file);
   if (written) OptionsChanges::settle(*this);

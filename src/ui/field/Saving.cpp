@@ -5,7 +5,6 @@
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "save/Playthrough.h"
-#include "ui/widgets/Consent.h"
 #include "ui/widgets/Sequence.h"
 #include "ui/widgets/TextBox.h"
 
@@ -21,7 +20,7 @@ void mayReplaceSavedGame(Game& game, const Function& answer) {
   const char* question = ours.isStored()
                              ? Strings::source("This game was also\nsaved elsewhere.\fErase that save\nand keep yours?")
                              : Strings::source("Another game is\nsaved here.\fErase that one\nand save yours?");
-  Consent::ask(game, Strings::get(question), decide);
+  TextBox::ask(game, Strings::get(question), decide, Table::make({{"defaultNo"_n, true}}));
 }
 
 bool mayReplaceSavedGame(Sequence& then) {

@@ -93,7 +93,6 @@ void BindingsMenu::showBindings() {
 
 void BindingsMenu::changed() {
   showBindings();
-  if (workedByPlayer_) game().input().hand.bind(game().options().table("bindings"_n));
   game().writeOptions();
 }
 
@@ -189,14 +188,12 @@ void BindingsMenu::resetAnswered(bool yes) {
 }
 
 void BindingsMenu::update(double step) {
-  workedByPlayer_ |= game().input().hand.take(face()).has_value();
   if (is("capture"_n)) return drainCapture();
   if (pressed(Button::start)) return confirmReset();
   ListMenu::update(step);
 }
 
 void BindingsMenu::draw() {
-  game().input().hand.show(face());
   ListMenu::draw();
   if (!is("capture"_n)) return;
   constexpr TileBox PROMPT{0, 5, 20, 7};

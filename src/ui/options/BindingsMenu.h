@@ -39,7 +39,6 @@ class BindingsMenu : public ListMenu {
   void showBindings();
   void changed();
 
-  bool workedByPlayer_ = false;               // he has pressed something here himself
   std::pair<std::string, std::string> said_;  // above how to cancel, while it listens
 };
 

@@ -3,7 +3,6 @@
 #include "base/Fiber.h"
 #include "base/ModCode.h"
 #include "core/Game.h"
-#include "core/ModScreen.h"
 #include "core/StateStack.h"
 #include "ui/widgets/TextBox.h"
 
@@ -37,10 +36,7 @@ Values Sequence::await(const std::function<void(const Function&)>& begin) {
     });
     begin(done);
     // It may have opened with a question of its own above it, which is gone before it answers.
-    if (!answer_ && game_.stack().count() > screens) {
-      game_.stack().at(screens + 1).set("isAwaited"_n, true);
-      ModScreen::mayNotAnswer(game_.stack(), screens, done);
-    }
+    if (!answer_ && game_.stack().count() > screens) game_.stack().at(screens + 1).set("isAwaited"_n, true);
   }
   while (!answer_) Fiber::wait();
   waits_++;

@@ -68,7 +68,6 @@ end
 
 local function pad(game, ...)
   for _, button in ipairs({ ... }) do
-    require("hand")("a") -- any press of the player's own: what he binds is kept
     game:gamepadpressed(nil, button)
     game:gamepadreleased(nil, button)
     drive.wait()

@@ -37,7 +37,6 @@ local function useFingers(game, skin)
   game:writeOptions()
   local places = (skin and placesOnSkin or placesOnPad)(pad)
   function drive.hold(name)
-    require("hand")(name)
     game:touchpressed(name, unpack(places[name]))
   end
   function drive.release(name) game:touchreleased(name, unpack(places[name])) end

@@ -121,7 +121,6 @@ TEST_F(Skins, ThatAreRefusedLeaveTheEarlierOneAndNothingElse) {
       {"..zip", good, "not a .zip or .deltaskin"},
       {"tidepool.zip", {{"a.png", "x"}}, "no skin.lua, .cfg or info.json inside tidepool.zip"},
       {name, {{"a.png", "x"}}, "no skin.lua, .cfg or info.json inside My_Skin__1_.zip"},
-      {name, {{"skin.lua", "return {}"}}, "skin.lua has no pages"},
       {"crowd.zip", crowd, "crowd.zip holds too many files"},
       {name, packageWith("drawn with lines"), SkinArchives::PDF_ONLY_MESSAGE},
       {name, packageWith(cutJpeg), SkinArchives::PDF_ONLY_MESSAGE}};
@@ -130,10 +129,13 @@ TEST_F(Skins, ThatAreRefusedLeaveTheEarlierOneAndNothingElse) {
     EXPECT_THAT(files.saves.list("skins"), ElementsAre("My_Skin__1_.zip"));
     EXPECT_EQ(SkinLibrary::select("My_Skin__1_")->name, "Mine");
   }
+  const auto broken = SkinArchives::installArchive("broken.zip", SkinZip::encode({{"a.cfg", ""}}));
+  EXPECT_EQ(broken->fault, "no overlays");
+  EXPECT_TRUE(SkinLibrary::find("broken"));
 }
 
 // The artwork is a JPEG, and where the game goes it is as white as everywhere.
-TEST_F(Skins, OfOpaqueArtworkLeaveTheGameFreeAndWideWindowsToOurPad) {
+TEST_F(Skins, OfOpaqueArtworkLeaveTheGameFreeAndKeepTheirOnlyPageInAWideWindow) {
   const auto skin = SkinLibrary::select(install("package.deltaskin", samples()["package.deltaskin"]));
   ASSERT_TRUE(skin) << skin.message();
   TouchSkin shown;
@@ -143,12 +145,8 @@ TEST_F(Skins, OfOpaqueArtworkLeaveTheGameFreeAndWideWindowsToOurPad) {
   EXPECT_EQ(upright.at(45, 40).alpha, 0);
   EXPECT_GT(upright.at(45, 120).blue, 150);
   shown.setSurface({0, 0, 160, 90});
-  EXPECT_FALSE(shown.fits() || shown.draw(1) || shown.viewport({160, 90}));
-
-  SkinRecord copy = *skin;
-  ASSERT_TRUE(SkinArchives::saveTo(copy, "mine"));
-  shown.setActive(std::make_shared<SkinRecord>(*SkinLibrary::select("mine")));
-  EXPECT_FALSE(shown.fits()) << "whatever the format";
+  EXPECT_EQ(shown.page()->name, "portrait");
+  EXPECT_TRUE(shown.viewport({160, 90}));
 }
 
 TEST_F(Skins, SayWhichPageOrPictureCannotBeShown) {
@@ -166,7 +164,7 @@ TEST_F(Skins, SayWhichPageOrPictureCannotBeShown) {
   shown.setActive(std::make_shared<SkinRecord>(*skin));
   shown.setSurface({0, 0, 160, 90});
   EXPECT_EQ(skin->pages.size(), 2u) << "the studio may give it some";
-  EXPECT_FALSE(shown.fits());
+  EXPECT_EQ(shown.page()->name, "portrait");
   shown.setSurface({0, 0, 90, 160});
   EXPECT_EQ(shown.page()->name, "portrait");
 
@@ -268,7 +266,7 @@ TEST_F(Skins, ThatAreCutOrGarbledDoNoHarm) {
       const std::string archive = SkinZip::encode(changed);
       const auto installed = SkinArchives::installArchive(name, round % 5 ? archive : garbled(archive));
       EXPECT_TRUE(installed || !installed.message().empty());
-      auto skin = SkinLibrary::select(installed ? installed->id : id);
+      auto skin = SkinLibrary::select(installed && installed->fault.empty() ? installed->id : id);
       ASSERT_TRUE(skin) << skin.message();
       TouchSkin shown;
       shown.setActive(std::make_shared<SkinRecord>(*skin));

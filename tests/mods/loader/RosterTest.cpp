@@ -104,7 +104,7 @@ TEST_F(Modded, AModForOtherGamesIsSkippedUnlessThePlayerInsists) {
   boot();
   EXPECT_EQ(record("second").skipReason, "For Gen 2, not Oxa");
   EXPECT_EQ(loader->setGen2Forced("second", true), Loader::Toggled::stored);
-  ASSERT_TRUE(OptionsFile().saveLive(game->options()));
+  ASSERT_TRUE(OptionsFile().save(game->options()));
   boot();
   EXPECT_EQ(order(), "first second");
   EXPECT_EQ(record("second").skipReason, "forced onto this Gen 1 game; not verified by its author");
@@ -142,7 +142,7 @@ TEST_F(Modded, ASwitchStoresItsOwnAnswerForThisEditionAndTheNextBoot) {
   EXPECT_EQ(loader->setEnabled("unknown", false), Loader::Toggled::refused);
   // A mod can write to these, but nobody reads them.
   game->lua("local mine = game.save.options mine.mods, mine.modsByVersion, mine.safeMode = {plain = true}, {}, true");
-  ASSERT_TRUE(OptionsFile().saveLive(game->options()));
+  ASSERT_TRUE(OptionsFile().save(game->options()));
   EXPECT_EQ(stored("modsByVersion"_n), spelled(literal("{oxa = {plain = false}}")));
   EXPECT_TRUE(game->lua("return game.finds()").isTrue());
   EXPECT_FALSE(loader->status().table("loaded"_n).table(2).get("enabled"_n).truthy());
@@ -234,7 +234,7 @@ TEST_F(Carted, ValuesAndSwitchesStayInTheCartsScope) {
   EXPECT_EQ(told(), "cart own");
 
   loader->setEnabled("off", true);
-  ASSERT_TRUE(OptionsFile().saveLive(game->options()));
+  ASSERT_TRUE(OptionsFile().save(game->options()));
   EXPECT_EQ(stored("cartMods"_n), spelled(literal("{trip = {off = true}}")));
   EXPECT_EQ(stored("modsByVersion"_n), "nil");
   EXPECT_EQ(stored("modOptions"_n), spelled(literal("{on = {b = 'own'}}")));

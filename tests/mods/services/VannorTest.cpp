@@ -97,9 +97,9 @@ TEST_F(VannorTest, OnlyInputCanBePushed) {
       {{"local push = vannor.event.push return push('mousepressed', 3, 0/0, 2), push('filedropped', '/etc/passwd'), "
         "push('focus', false), push('gamepadpressed', {}, 'a'), push()",
         "true | false | false | false | false"}});
-  const auto call = callFor(*nextMadeUp());
+  const auto call = callFor(*nextEvent());
   EXPECT_EQ(formatText("%s %s %s %s", argumentsOf(call->name.text(), call->arguments)), "mousepressed 3 0 2");
-  EXPECT_FALSE(nextMadeUp());
+  EXPECT_FALSE(nextEvent());
   EXPECT_EQ(callFor(event::FileDropped{"/home/somebody/dump.gb"})->arguments[0].text(), "dump.gb");
 }
 

@@ -14,7 +14,6 @@
 #include "core/Strings.h"
 #include "hooks/HookBus.h"
 #include "hooks/Runtime.h"
-#include "hooks/WrongArguments.h"
 #include "inventory/Bag.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Evolution.h"
@@ -259,14 +258,16 @@ ItemUse::Around lookAround(const ItemUse& use) {
           .sleeper = sleeperInTheWay(use, mapId)};
 }
 
-// (game, battle, item, target, list, move slot, picker), as the hook has them.
+// (game, battle, item, target, list, move slot, picker), as the hook has them. Mods may have handed on others.
+bool canBeDispatched(const Values& given) {
+  const Game* game = objectOf<Game>(given[0]);
+  const Monster target(given[3]);
+  return game && !Data(game->data()).items().table(given[2]).absent() &&
+         (target.absent() || !target.speciesIn(game->data()).absent());
+}
+
 Values dispatchItem(const Values& given) {
   Game* game = objectOf<Game>(given[0]);
-  if (!game) throw WrongArguments("item.use goes on with the game, battle, item..., or with nothing");
-  if (Data(game->data()).items().table(given[2]).absent())
-    throw WrongArguments(formatText("item.use: there is no item %s", given[2]));
-  if (const Monster target(given[3]); !target.absent() && target.speciesIn(game->data()).absent())
-    throw WrongArguments("item.use: the target is no monster");
   const ItemUse use{game->data(),
                     game->save(),
                     given[2].text(),
@@ -298,8 +299,9 @@ void ItemDispatch::use(BagMenu& bag, const std::string& item, const Monster& tar
   const auto hooks = Runtime::hooks();
   if (!hooks) return static_cast<void>(dispatchItem(asked));
   // A mod may put it off until the last one is gone.
-  const auto whileLeft = [item, game = list.table("game"_n)](const Values& given) {
-    return Bag(game.table("save"_n), game.table("data"_n)).has(item) ? dispatchItem(given) : Values{};
+  const auto whileLeft = [item, asked, game = list.table("game"_n)](const Values& given) {
+    if (!Bag(game.table("save"_n), game.table("data"_n)).has(item)) return Values{};
+    return dispatchItem(canBeDispatched(given) ? given : asked);
   };
   hooks->callOrLater("item.use"_n, whileLeft, asked);
 }

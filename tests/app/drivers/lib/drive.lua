@@ -65,7 +65,6 @@ end
 
 function drive.hold(...)
   for _, button in ipairs({ ... }) do
-    require("hand")(button)
     game.input:sourcePress(button, SOURCE)
   end
 end

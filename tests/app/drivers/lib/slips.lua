@@ -23,8 +23,6 @@ local SOURCE = [[
     for _, operation in ipairs({ "enter", "update", "draw" }) do
       add(operation:upper(), pushes(function() return page({ [operation] = slip }) end))
     end
-    add("POP", function() game.stack:pop() end) -- the menu has closed by itself
-    add("STUCK", pushes(function() return { isOpaque = true, draw = idle, upadte = idle } end))
     for _, row in ipairs(next()) do table.insert(rows, row) end
     local gappy = { "no row" }
     for at, row in ipairs(rows) do gappy[at + 2] = row end
@@ -38,7 +36,7 @@ end
 
 -- Chooses each row in turn, and plays on.
 function slips.make(game, startMenu)
-  for _, label in ipairs({ "ROW", "TEXT", "LIST", "ENTER", "UPDATE", "DRAW", "POP", "STUCK" }) do
+  for _, label in ipairs({ "ROW", "TEXT", "LIST", "ENTER", "UPDATE", "DRAW" }) do
     drive.waitForScreen(startMenu, "start")
     menus.choose(game, label)
     drive.press("a")
