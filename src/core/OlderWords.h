@@ -51,7 +51,6 @@ inline constexpr OlderWords OLDER_WORDS[] = {
      "Online play runs\nvanilla for both\nplayers.\fWhat you have not\nsaved is lost.\fTurn off %s\nand restart?"},
     {"That didn't work\nat the DAYCARE.", "The DAYCARE action\nwas not applied."},
     {"RESET ALL VALUES?", "RESET ALL PARAMS?"},
-    {"NOTHING SPECIAL", "DATA & API ONLY"},
 };
 
 }  // namespace kirvane

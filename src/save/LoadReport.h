@@ -22,7 +22,9 @@ class LoadReport : public Record {
   }
   Rows restoredMons() const { return Rows(get("restoredMons"_n)); }    // species, box
   Rows restoredItems() const { return Rows(get("restoredItems"_n)); }  // id, count
-  Rows leftOut() const { return Rows(get("leftOut"_n)); }              // what, count; of saves of the second generation
+  Rows lostMoves() const { return Rows(get("lostMoves"_n)); }          // species, move
+  Rows restoredMoves() const { return Rows(get("restoredMoves"_n)); }
+  Rows leftOut() const { return Rows(get("leftOut"_n)); }  // what, count; of saves of the second generation
   std::optional<std::string> recovered() const { return optionalText("recovered"_n); }
   ModsDiff modsDiff() const { return ModsDiff(get("modsDiff"_n)); }
 
@@ -33,7 +35,8 @@ class LoadReport : public Record {
   }
 
  private:
-  static constexpr Name LISTS[] = {"lostMons"_n, "lostItems"_n, "remappedMaps"_n, "restoredMons"_n, "restoredItems"_n};
+  static constexpr Name LISTS[] = {"lostMons"_n,      "lostItems"_n, "remappedMaps"_n, "restoredMons"_n,
+                                   "restoredItems"_n, "lostMoves"_n, "restoredMoves"_n};
 };
 
 }  // namespace kirvane

@@ -14,7 +14,8 @@ namespace kirvane {
 
 namespace {
 
-constexpr Name ORPHANED{"orphaned"}, MONS{"mons"}, ITEMS{"items"}, SPECIES{"species"}, ID{"id"};
+constexpr Name ORPHANED{"orphaned"}, MONS{"mons"}, ITEMS{"items"}, SPECIES{"species"}, ID{"id"},
+    LAID_ASIDE{"movesLaidAside"};
 constexpr int BLOCK_CELLS = 2;
 
 bool known(const Table& records, const Value& id) {
@@ -122,18 +123,33 @@ class Validation {
     if (monster.moves().length() > 0) repairMoves(monster);
   }
 
-  void repairMoves(const Monster& monster) const {
+  static Value idOf(const Value& slot) { return Table(slot).absent() ? slot : Table(slot).get(ID); }
+
+  // A move that is unknown waits with its monster until it is known again, and there is room for it.
+  void repairMoves(Monster monster) const {
+    const int most = limit("moveMax"_n, Monster::MOST_MOVES);
     ListOf<MoveSlot> moves = monster.moves();
-    const auto idAt = [&](int position) {
-      return moves.at(position).absent() ? moves.get(position) : moves.at(position).get(ID);
+    const auto row = [&](const Value& slot) {
+      return Table::make({{SPECIES, monster.get(SPECIES)}, {"move"_n, idOf(slot)}});
     };
-    const auto drop = [&](int position, const char* why) {
-      Logger::warn("%s loses the move %s: %s", monster.species(), idAt(position), why);
+    for (int position = moves.length(); position >= 1; position--) {
+      const Value slot = moves.get(position);
+      if (known(data_.moves(), idOf(slot))) continue;
+      report_.lostMoves().append(row(slot));
+      monster.ensure(LAID_ASIDE).append(slot);
       moves.remove(position);
-    };
-    for (int position = moves.length(); position >= 1; position--)
-      if (!known(data_.moves(), idAt(position))) drop(position, "it is unknown");
-    while (moves.length() > limit("moveMax"_n, Monster::MOST_MOVES)) drop(moves.length(), "it knows too many");
+    }
+    for (; moves.length() > most; moves.remove(moves.length()))
+      Logger::warn("%s loses the move %s: it knows too many", monster.species(), idOf(moves.get(moves.length())));
+    Table waiting = monster.table(LAID_ASIDE);
+    for (int position = waiting.length(); position >= 1 && moves.length() < most; position--) {
+      const Value slot = waiting.get(position);
+      if (!known(data_.moves(), idOf(slot))) continue;
+      report_.restoredMoves().append(row(slot));
+      moves.append(slot);
+      waiting.remove(position);
+    }
+    if (waiting.empty()) monster.set(LAID_ASIDE, {});
     const std::string fallback = data_.constants().get("fallbackMove"_n).text(Kirvane::FALLBACK_MOVE);
     if (moves.length() == 0 && known(data_.moves(), fallback))
       moves.append(Kirvane::freshSlot(data_.record(), fallback));

@@ -54,6 +54,12 @@ std::string countedItem(const Data& data, const Table& row) {
   return Strings::get("%s x%d", readable(data.itemName(told(row, "id"_n))), row.get("count"_n).integer(1));
 }
 
+std::string moveOf(const Data& data, const Table& row) {
+  const std::string id = told(row, "move"_n);
+  return Strings::get("%s (%s)", readable(data.moves().table(Value(id)).get("name"_n).text(id)),
+                      readable(data.speciesName(told(row, "species"_n))));
+}
+
 std::string countedPart(const Data&, const Table& row) {
   return Strings::get("%s x%d", told(row, "what"_n), row.get("count"_n).integer(1));
 }
@@ -90,9 +96,13 @@ Table linesOf(const Data& data, const LoadReport& report, const Table& meta) {
     add(wordWrapped(formatText("Save recovered from the .%s backup copy", *copy)));
   add(section(data, "Moved to LOST box:", {{report.lostMons(), lostMonster}}));
   add(section(data, "Items removed:", {{report.lostItems(), countedItem}}));
+  add(section(data, "Moves laid aside:", {{report.lostMoves(), moveOf}}));
   add(section(data, "Damaged, left out:", {{report.leftOut(), countedPart}}));
   add(section(data, "Location reset:", {{report.remappedMaps(), resetPlace}}));
-  add(section(data, "Restored:", {{report.restoredMons(), restoredMonster}, {report.restoredItems(), countedItem}}));
+  add(section(data, "Restored:",
+              {{report.restoredMons(), restoredMonster},
+               {report.restoredItems(), countedItem},
+               {report.restoredMoves(), moveOf}}));
   add(wordWrapped(report.modsDiff().notice(meta).value_or("")));
   return lines;
 }

@@ -83,7 +83,9 @@ Values warpTo(const WorldCall& call) {
 }
 
 Values replaceBlockForMod(const WorldCall& call) {
-  call.world.replaceBlock(call.given[0].integer(), call.given[1].integer(), call.given[2].integer());
+  const int bx = call.given[0].integer(-1), by = call.given[1].integer(-1);
+  if (!call.world.map().inBounds({2 * bx, 2 * by})) return notDone("outside the map");
+  call.world.replaceBlock(bx, by, call.given[2].integer());
   return {true};
 }
 
@@ -104,7 +106,9 @@ Values invalidateMap(const WorldCall& call) {
 Values toggleObject(const WorldCall& call) {
   const Value &mapId = call.given[0], &name = call.given[1];
   if (call.mapDef(mapId).absent()) return unknownMap(mapId);
-  if (name.text().empty()) return notDone("an object's name is needed");
+  const auto isNamed = [&](const Table& object) { return object.get("name"_n).is(name); };
+  if (name.text().empty() || std::ranges::none_of(recordsOf(call.mapDef(mapId).table("objects"_n)), isNamed))
+    return notDone("no such object: " + name.shown());
   const Function verb(Commands::table().get(call.given[2].truthy() ? "show_object"_n : "hide_object"_n));
   verb({call.world.runner().makeContext({}), mapId, name});
   return {true};

@@ -59,12 +59,12 @@ void Booted::frames(int count) {
 }
 
 void Booted::key(const std::string& key) {
-  shell->take(event::KeyPressed{key});
-  shell->take(event::KeyReleased{key});
+  shell->handle(event::KeyPressed{key});
+  shell->handle(event::KeyReleased{key});
 }
 
 void Booted::deliverEvents() {
-  while (const auto event = nextEvent()) shell->take(*event);
+  while (const auto event = nextEvent()) shell->handle(*event);
 }
 
 PixelData Booted::picture(Size window) {

@@ -46,8 +46,6 @@ TEST_P(PracticeRecords, NameOnlyWhatExists) {
   for (const auto& [name, registry] : content.byName())
     for (const auto& [id, record] : registry.each())
       for (const RecordReference& reference : registry.spec().refsFor(id, record)) {
-        EXPECT_EQ(reference.doubt, "") << reference.path;
-        if (!reference.doubt.empty()) continue;
         const Registry& named = content[reference.registry];
         EXPECT_TRUE(named.has(reference.ref)) << reference.path << " names " << reference.ref;
       }

@@ -3,8 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "Content.h"
-#include "base/text/Format.h"
-#include "base/text/Join.h"
 #include "mods/content/Builtins.h"
 #include "mods/content/Schemas.h"
 #include "script/Commands.h"
@@ -35,74 +33,19 @@ TEST(Registries, ReadTheDatasetAsItIsWhenAsked) {
   EXPECT_EQ(raised([&] { content["ui"].remove("Menu", "mod"); }), "screens: content is frozen after load");
 }
 
-TEST(Registries, BlameALooseReferenceOnWhoWroteIt) {
-  Registries content(
-      1, literal("{kirvane = {OLD = {tmhm = {'NEVER_WAS'}}}, moves = {CUT = {}}, maps = {TOWN = {objects = {{}}}}}"));
+TEST(Registries, BlameALooseReferenceOnTheLastWriter) {
+  Registries content(1, literal("{kirvane = {OLD = {tmhm = {'NEVER_WAS'}}}, moves = {CUT = {}}}"));
   content["kirvane"].register_("NEW", literal("{tmhm = {'CUT', 'LATER', 'NONE'}}"), "first");
   content["kirvane"].patch("NEW", literal("{name = 'NEW'}"), "second");
   content["moves"].register_("LATER", literal("{}"), "third");
   content["cries"].register_("NEW", literal("{base = 'MUTE'}"), "first");
   content["cries"].register_("OLD", literal("{file = 'old.ogg', base = 'not read'}"), "first");
   content["field"].patch("hiddenItems", literal("{TOWN = {{x = 1, y = 1, item = 'GEM'}}}"), "third");
-  for (const auto& [owner, row] : {std::pair{"first", "{sprite = 'GRIL'}"}, {"second", "{x = 1}"}})
-    content["maps"].patch("TOWN", literal(formatText("{objects = {__prepend = {%s}}}", row)), owner);
   content["ai_classes"].register_("OURS", literal("{item = 'GEM'}"), Schemas::ENGINE);
   EXPECT_THAT(linesOf(content.crossValidate()),
               ElementsAre(R"(first: cries.NEW.base: unresolved reference to cries "MUTE")",
                           R"(third: field.hiddenItems.TOWN[1].item: unresolved reference to items "GEM")",
-                          R"(first: kirvane.NEW.tmhm[3]: unresolved reference to moves "NONE")",
-                          R"(first: maps.TOWN.objects[2].sprite: unresolved reference to sprites "GRIL")"));
-}
-
-// None of these is refused: a mod may have fields of its own, and name what only another edition has.
-TEST(Registries, TellOfWhatIsMostLikelyASlip) {
-  const Table data = literal(R"({maps = {TOWN = {}}, items = {POTION = {}}, sprites = {SPRITE_CAT = {}},
-                                 kirvane = {PECKIT = {name = 'PECKIT'}}})");
-  struct Case {
-    const char *registry, *id, *written, *told;
-    Registry::Verb verb = Registry::Verb::patch;
-  };
-  for (
-      const Case& c : std::vector<Case>{
-          {"kirvane", "PECKIT", "{naem = 'P', mood = 7}",
-           R"(kirvane.PECKIT.naem: unknown field (did you mean "name"?))"},
-          {"kirvane", "PEKIT", "{name = 'P'}", R"(kirvane.PEKIT: there is nothing to patch (did you mean "PECKIT"?))"},
-          {"maps", "TOWN", "{warps = {{x = 1, y = 1, destMap = 'TWON', destWarp = 1}}}",
-           R"(maps.TOWN.warps[1].destMap: unresolved reference to maps "TWON" (did you mean "TOWN"?))"},
-          {"maps", "TOWN", "{warps = {{x = 1, y = 1, destMap = 'LAST_MAP', destWarp = 1}}}", ""},
-          {"maps", "TOWN", "{objects = {{sprite = 'SPRITE_CAR', movement = 4}}}",
-           R"(maps.TOWN.objects[1].sprite: unresolved reference to sprites "SPRITE_CAR" (did you mean "SPRITE_CAT"?))"},
-          {"maps", "TOWN", "{objects = {{movement = 'STAI'}}}",
-           R"(maps.TOWN.objects[1].movement: unknown word "STAI" (did you mean "STAY"?))"},
-          {"type_chart", "FIRE>WOOD", "{multiplier = 5}", R"(type_chart: unresolved reference to type_chart "WOOD")",
-           Registry::Verb::register_},
-          {"map_scripts", "TOWEL", "{}", R"(map_scripts: unresolved reference to maps "TOWEL" (did you mean "TOWN"?))",
-           Registry::Verb::register_},
-          {"map_scripts", "TOWN", "{talk = {MAN = {{'give_item', 'POTOIN'}}}}",
-           R"(map_scripts.TOWN.talk.MAN[1].give_item: unresolved reference to items "POTOIN" (did you mean "POTION"?))",
-           Registry::Verb::register_},
-          {"map_scripts", "TOWN", "{talk = {MAN = {{'give_item'}}}}",
-           "map_scripts.TOWN.talk.MAN[1]: give_item lacks what it is about", Registry::Verb::register_}}) {
-    Registries content(1, data);
-    Builtins::install(content, data);
-    EXPECT_TRUE(content[c.registry].spec().check(c.id, literal(c.written), c.verb)) << c.written;
-    content[c.registry].write(c.verb, c.id, literal(c.written), "mod");
-    const std::string expected = c.told[0] ? std::string("mod: ") + c.told : "";
-    EXPECT_EQ(joinedBy("|", linesOf(content.crossValidate())), expected) << c.written;
-  }
-}
-
-TEST(Registries, BlameASlipOnWhoMadeItAndNotOnWhoPatchedOrCopiedTheRecord) {
-  Registries content(1, literal("{kirvane = {PECKIT = {name = 'PECKIT'}}}"));
-  Registry& species = content["kirvane"];
-  species.patch("PECKIT", literal("{naem = 'P'}"), "first");
-  species.override("PECKIT", literal("{name = 'PECKIT', naem = 'P', tpyes = {}}"), "second");
-  species.register_("COPY", species.get("PECKIT"), "third");
-  species.register_("OWN", literal("{naem = 'P'}"), "first");
-  EXPECT_THAT(linesOf(content.crossValidate()),
-              ElementsAre(R"(first: kirvane.PECKIT.naem: unknown field (did you mean "name"?))",
-                          R"(second: kirvane.PECKIT.tpyes: unknown field (did you mean "types"?))",
-                          R"(first: kirvane.OWN.naem: unknown field (did you mean "name"?))"));
+                          R"(second: kirvane.NEW.tmhm[3]: unresolved reference to moves "NONE")"));
 }
 
 TEST(Registries, BlameTheRemoverOfWhatTheDatasetStillNames) {

@@ -43,7 +43,7 @@ TEST(Schemas, SayWhatIsWrongAndWhere) {
              {"moves", "M", PATCH, "{multiHit = 0}",
               "moves.M.multiHit: expected integer >= 1 | list of integer >= 1, got 0"},
              {"maps", "M", PATCH, "{objects = {3, {sprite = 'GIRL'}}}",
-              "maps.M.objects[1]: expected {item?, kirvane?, movement?, sprite?, trainerClass?, ...}, got 3"},
+              "maps.M.objects[1]: expected {kirvane?, ...}, got 3"},
              {"maps", "M", PATCH, "{connections = {up = {}}}",
               R"(maps.M.connections.up: expected key one of "north" | "south" | "east" | "west", got "up")"},
              {"map_scripts", "M", REGISTER, "{talk = {A = false, B = f, C = {{'end'}}, D = true}}",

@@ -84,7 +84,21 @@ TEST_F(Validation, RepairsAKnownMonster) {
     EXPECT_EQ(spelled(save.party().at(1).get(Value(c.field))), spelled(literal(formatText("{%s}", c.repaired)).get(1)))
         << c.stored;
   }
-  EXPECT_TRUE(logged("[warn] A loses the move GONE: it is unknown"));
+}
+
+TEST_F(Validation, KeepsAnUnknownMoveWithItsMonsterUntilThereIsRoomForIt) {
+  const Save save(literal("{party = {{species = 'A', moves = {{id = 'GONE', pp = 7}, 'BUMP'}}}}"));
+  EXPECT_EQ(spelled(validate(save, dataset()).lostMoves()), spelled(literal("{{species = 'A', move = 'GONE'}}")));
+  const auto moves = [&] { return spelled(save.party().at(1).get("moves"_n)); };
+  EXPECT_EQ(moves(), spelled(literal("{'BUMP'}")));
+  Table data = dataset();
+  data.table("moves"_n).set("GONE"_n, literal("{pp = 10}"));
+  save.party().at(1).set("moves"_n, literal("{'BUMP', 'BUMP', 'BUMP', 'BUMP'}"));
+  EXPECT_TRUE(validate(save, data).nothingToShow());
+  save.party().at(1).moves().remove(4);
+  EXPECT_EQ(validate(save, data).restoredMoves().length(), 1);
+  EXPECT_EQ(moves(), spelled(literal("{'BUMP', 'BUMP', 'BUMP', {id = 'GONE', pp = 7}}")));
+  EXPECT_TRUE(save.party().at(1).get("movesLaidAside"_n).absent());
 }
 
 TEST_F(Validation, MovesPlacesOffUnknownMapsAndCellsAndForgetsUnknownSpecies) {

@@ -35,7 +35,12 @@ class TestGame : public Game, public TestMods {
   void startNewGame(const Table&) override { newGames++; }
   void returnToTitle() override { returnsToTitle++; }
   bool writeSave() override { return savesWritten++, writesSucceed; }
-  bool writeOptions() override { return optionsWritten++, writesSucceed; }
+  bool writeOptions() override {
+    optionsWritten++;
+    if (onWriteOptions) onWriteOptions();
+    return writesSucceed;
+  }
+  std::function<void()> onWriteOptions{};  // for who wants them on the disk
   void applyOptions() override { optionsApplied++; }
   void restartWithMods() override { restarts++; }
   int newGames = 0, returnsToTitle = 0, savesWritten = 0, optionsWritten = 0, optionsApplied = 0, restarts = 0;

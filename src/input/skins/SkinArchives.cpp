@@ -39,7 +39,7 @@ bool hasLegacyExtension(const std::string& name) {
 
 // With its warnings, when it may stay.
 Result<SkinArchives::Installed> judgeArchive(const std::string& archive, const std::string& name,
-                                              const std::string& id) {
+                                             const std::string& id) {
   const auto root = SkinLibrary::mount(archive, ON_TRIAL);
   if (!root || !SkinLibrary::holdsSkin(*root)) return Failure{"no skin.lua, .cfg or info.json inside " + name};
   if (const auto whole = checkZip(Files::game().saveFolder() + "/" + archive); !whole) return whole.failure();

@@ -57,7 +57,8 @@ void TouchSkin::syncOrientation() {
   const auto serves = [&](const SkinPage& page) { return allBare || !isBare(page); };
   const SkinPage& now = pages[pageIndex_ - 1];
   if (const auto lock = pageOrient(now); serves(now) && (!lock || lock == wanted)) return;
-  auto better = std::ranges::find_if(pages, [&](const auto& each) { return pageOrient(each) == wanted && serves(each); });
+  auto better =
+      std::ranges::find_if(pages, [&](const auto& each) { return pageOrient(each) == wanted && serves(each); });
   if (better == pages.end() && !serves(now)) better = std::ranges::find_if(pages, serves);
   if (better != pages.end()) pageIndex_ = static_cast<int>(better - pages.begin()) + 1;
 }

@@ -42,10 +42,11 @@ Table busFace(const std::shared_ptr<EventBus>& events) {
     });
   };
   using Given = const Values&;
-  return Table::make({{"on"_n, onBus([](EventBus& bus, Given all) { return listen(&EventBus::on, bus, all); })},
-                      {"once"_n, onBus([](EventBus& bus, Given all) { return listen(&EventBus::once, bus, all); })},
-                      {"emit"_n, onBus([](EventBus& bus, Given all) { return bus.emit(all[1].text(), all[2]), Value(); })},
-                      {"seal"_n, onBus([](EventBus&, Given) { return Value(); })}});  // it stays open all the same
+  return Table::make(
+      {{"on"_n, onBus([](EventBus& bus, Given all) { return listen(&EventBus::on, bus, all); })},
+       {"once"_n, onBus([](EventBus& bus, Given all) { return listen(&EventBus::once, bus, all); })},
+       {"emit"_n, onBus([](EventBus& bus, Given all) { return bus.emit(all[1].text(), all[2]), Value(); })},
+       {"seal"_n, onBus([](EventBus&, Given) { return Value(); })}});  // it stays open all the same
 }
 
 }  // namespace
@@ -57,9 +58,8 @@ const ObjectClass& Loader::type() {
       {"cartStatus"_n, onLoader([](Loader& loader, Given) { return loader.cart_ ? loader.cart_->record() : Table(); })},
       {"optionSchemaFor"_n, method(&Loader::optionSchemaFor)},
       {"setEnabled"_n, onLoader([](Loader& loader, Given given) {
-         return toggleAnswer(isManagerOpen(loader.options_.game)
-                                 ? loader.setEnabled(given[0].text(), given[1].truthy())
-                                 : Toggled::refused);
+         return toggleAnswer(isManagerOpen(loader.options_.game) ? loader.setEnabled(given[0].text(), given[1].truthy())
+                                                                 : Toggled::refused);
        })},
       {"setGen2Forced"_n, onLoader([](Loader& loader, Given given) {
          return toggleAnswer(isManagerOpen(loader.options_.game)

@@ -62,13 +62,14 @@ void ModChoices::applyCart(Roster& roster, const CartReport& cart) {
 
 bool ModChoices::storeEnabled(const std::string& mod, bool on, const Table& live) const {
   const Options stored = OptionsFile().load();
-  for (const Table& options : {Table(stored), live}) {
-    if (options.absent()) continue;
+  const auto answer = [&](const Options& options) {
     if (cartSwitches_.contains(mod))
-      setCartModEnabled(Options(options), cartId_, mod, on);
+      setCartModEnabled(options, cartId_, mod, on);
     else
       ModSwitches(options).enable(mod, on, target_.version);
-  }
+  };
+  answer(stored);
+  if (!live.absent()) answer(Options(live));
   return static_cast<bool>(OptionsFile().save(stored));
 }
 

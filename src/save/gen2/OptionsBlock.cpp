@@ -15,9 +15,9 @@ constexpr Name HEADSET_KEYS[] = {"vrCamera"_n,       "vrWorldScale"_n,    "vrCam
                                  "vrShadows"_n,      "vrTurnMode"_n,      "vrSnapAngle"_n,      "vrBattleUI"_n,
                                  "vrEnvironment"_n};
 
-constexpr Name MOD_KEYS[] = {"mods"_n,       "modsByVersion"_n, "modsByVersionMigrated"_n, "modsGen2"_n,
-                             "modOptions"_n, "cartMods"_n,      "modProfiles"_n,           "modProfilesSeeded"_n,
-                             "activeProfile"_n};
+constexpr Name MOD_KEYS[] = {"mods"_n,        "modsByVersion"_n,     "modsByVersionMigrated"_n,
+                             "modsGen2"_n,    "modOptions"_n,        "cartMods"_n,
+                             "modProfiles"_n, "modProfilesSeeded"_n, "activeProfile"_n};
 
 std::vector<Name> sharedKeys() {
   std::vector<Name> keys(std::begin(HEADSET_KEYS), std::end(HEADSET_KEYS));

@@ -116,27 +116,6 @@ TEST_F(WithMods, ACartOfTheSamplesBootsInAnotherHomeWithItsOwnSlotsSpeedsAndMods
   EXPECT_EQ(CartInPlay().id() + std::to_string(GameSpeed::allowed().size()), "11");
 }
 
-TEST_F(WithMods, OnlyThePlayersOwnKeysSwitchModsWhateverBecomesOfThem) {
-  install("1.0.0", "");
-  play();
-  const auto isOff = [this] {
-    frames(2);
-    return storedOptions().table("modsByVersion"_n).table("oxa"_n).get("m"_n).isFalse();
-  };
-  key("f10");
-  key("tab");
-  EXPECT_FALSE(isOff()) << "he hasn't seen the page yet";
-  picture();
-  lua("game:keypressed('tab') game.input:sourcePress('select', 'mod')");
-  lua("game.input:applyBindings({select = {key = 's'}})");
-  key("s");
-  EXPECT_FALSE(isOff());
-  picture();
-  lua("function game:keypressed() end function game.input:step() end");
-  key("tab");
-  EXPECT_TRUE(isOff());
-}
-
 // An older mod's records are taken unchecked.
 TEST_F(WithMods, NoRecordThatAnOlderModAddsKeepsTheGameFromStarting) {
   for (const char* junk : {"5", "'x'", "{}", "{5, {}}", "function() error('no') end"}) {

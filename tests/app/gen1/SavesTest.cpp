@@ -43,7 +43,7 @@ TEST_F(Saves, ModsHearOfAWriteAndOnlyFalseVetoesIt) {
 TEST_F(Saves, TheQuickSaveIsRefusedWithANoticeWhereItWouldDoHarm) {
   play();
   lua("game.save.money = 5");
-  EXPECT_TRUE(noticesAfter("f1")) << "it tells that it has saved";
+  EXPECT_FALSE(noticesAfter("f1"));
   for (const char* moment : {"game.overworld:queueScript({{'wait', 600}})", "push({isBattle = true}) push({})",
                              "game.save.party = {{species = 'PECKIT', hp = 1, status = 'PSN'}} "
                              "game.save.poisonSteps = 3 game.overworld:onStepComplete()",
@@ -115,13 +115,10 @@ TEST_F(Saves, AQuickSaveThatFailsSaysSo) {
 
 TEST_F(Saves, AnOptionThatCannotBeWrittenHoldsAndSaysSo) {
   play();
-  key("1");
+  EXPECT_FALSE(noticesAfter("1"));
   files.saves.put("options.lua.tmp/in-the-way", "");
-  key("1");
-  const PixelData told = picture();
+  EXPECT_TRUE(noticesAfter("1"));
   EXPECT_EQ(lua("return game.save.options.speedOverworld").integer(), 3);
-  key("1");
-  EXPECT_TRUE(picture() == told) << "the new speed is told in place of the failure";
   EXPECT_EQ(storedOptions().get("speedOverworld"_n).integer(), 2);
 }
 
@@ -209,7 +206,7 @@ TEST_F(Saves, AreWrittenOnceWhenAModsWrapperFailsBeforeOrAfter) {
   lua("write = game.writeSave on('save.writing', function() tell('writing') end)");
   for (const char* body : {"error('before')", "write(self) error('after')"}) {
     lua(std::string("function game:writeSave() tell('mod') ") + body + " end");
-    EXPECT_TRUE(noticesAfter("f1"));
+    EXPECT_FALSE(noticesAfter("f1"));
     EXPECT_EQ(told(), "mod; writing");
   }
 }

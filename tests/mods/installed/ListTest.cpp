@@ -142,9 +142,8 @@ TEST_F(Listing, KeepsProfiles) {
   const Options seeded = OptionsFile().load();
   LauncherMods::getProfiles(seeded);
   ASSERT_TRUE(LauncherMods::duplicateProfile("PROFILE 1", seeded) && LauncherMods::duplicateProfile("PROFILE 1"));
-  ASSERT_TRUE(LauncherMods::renameProfile("PROFILE 1 (2)", "BARE"));
-  EXPECT_EQ(names(), "PROFILE 1*, PROFILE 1 (Copy), BARE, ");
-  ASSERT_TRUE(LauncherMods::applyProfile("BARE") && LauncherMods::setEnabled("a", false, "oxa"));
+  ASSERT_TRUE(LauncherMods::renameProfile("PROFILE 1 (2)", "BARE") && LauncherMods::setEnabled("a", false, "oxa"));
+  EXPECT_EQ(names(), "PROFILE 1, PROFILE 1 (Copy), BARE*, ");
   EXPECT_FALSE(LauncherMods::renameProfile("BARE", "") || LauncherMods::applyProfile("NONE") ||
                LauncherMods::duplicateProfile("NONE"));
 
@@ -166,7 +165,7 @@ TEST_F(Listing, KeepsProfiles) {
 
 TEST_F(Listing, ASetupThatFollowsNoProfileIsStoredInNone) {
   put("a");
-  ASSERT_TRUE(LauncherMods::setEnabled("a", true) && LauncherMods::saveProfile("HARD"));
+  ASSERT_TRUE(LauncherMods::setEnabled("a", true));
   const Options options = OptionsFile().load();
   ModProfiles(options).activate(std::nullopt);  // as a switch in the game does
   ASSERT_TRUE(OptionsFile().save(options));
@@ -174,6 +173,11 @@ TEST_F(Listing, ASetupThatFollowsNoProfileIsStoredInNone) {
   ASSERT_TRUE(LauncherMods::setEnabled("a", false));
   EXPECT_EQ(spelled(OptionsFile().load().get("modProfiles"_n)), before);
   EXPECT_EQ(LauncherMods::getProfiles().active, "");
+
+  Options bare = options;
+  bare.set("modProfiles"_n, {});
+  ASSERT_TRUE(OptionsFile().save(options) && LauncherMods::setEnabled("a", true));
+  EXPECT_EQ(LauncherMods::getProfiles().active, "PROFILE 1") << "which was missing";
 }
 
 }  // namespace

@@ -13,9 +13,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 Table smallDataset() {
-  return literal(
-      "{text = {A = 'a', B = 'b'}, items = {POTION = {id = 'POTION', name = 'POTION', price = 300}}, "
-      "maps = {TOWN = {}, HOUSE = {}}}");
+  return literal("{text = {A = 'a', B = 'b'}, items = {POTION = {id = 'POTION', name = 'POTION', price = 300}}}");
 }
 
 const std::string MEDDLING = R"(
@@ -148,20 +146,6 @@ TEST_F(Modded, FaultsThatFailNoModAreErrorsOrWarningsByItsLevel) {
   EXPECT_EQ(data.table("items"_n).table("ODD"_n).get("price"_n).text(), "much");
 }
 
-TEST_F(Modded, MapsOfOtherEditionsAreToldOfInOneLineUnlessTheyAreLikelyASlip) {
-  const std::string source =
-      R"(mod.content.maps:patch('FAR_' .. mod.id, {width = 3}) mod.content.map_scripts:register('BEYOND', {})
-    mod.content.map_scripts:register('TWON', {}))";
-  install("everywhere", R"("games": ["all"])", source);
-  install("here", R"("games": ["oxa"])", source);
-  boot({}, literal("{maps = {TOWN = {}}}"));
-  EXPECT_EQ(timesLogged("[everywhere] this edition lacks maps that it names: BEYOND, FAR_everywhere"), 1);
-  EXPECT_THAT(feed(), testing::UnorderedElementsAre(
-                          HasSubstr("here: maps.FAR_here"), HasSubstr("maps \"BEYOND\""),
-                          HasSubstr("here: map_scripts: unresolved reference to maps \"TWON\""),
-                          HasSubstr("everywhere: map_scripts: unresolved reference to maps \"TWON\"")));
-}
-
 TEST_F(Modded, TheSecondGenerationHasOtherHomes) {
   GameVersion::set("orvo");
   install("a", R"("games": ["all"])", R"(
@@ -182,7 +166,7 @@ TEST_F(Modded, OptionRowsAreExportedForTheModsThatRun) {
   EXPECT_EQ(exported(), "none");
 
   install("old", R"("options_schema": "o.lua")", "shared = 7");
-  put("mods/old/o.lua", "return {{key = 'n', default = 7, other = shared, changed = print}}");
+  put("mods/old/o.lua", "return {{key = 'n', default = shared}}");
   install("new", "", "mod.options:define({{key = 'on', default = true}})");
   install("torn", R"("options_schema": "o.lua")");
   put("mods/torn/o.lua", "return rows.all");
@@ -194,62 +178,32 @@ TEST_F(Modded, OptionRowsAreExportedForTheModsThatRun) {
   for (const char* id : {"old", "new"}) loader->setEnabled(id, false);
   boot();
   EXPECT_EQ(exported(), R"({"mods":[],"schema_version":1})");
-  EXPECT_EQ(spelled(loader->optionSchemaFor("old")), spelled(literal("{{key = 'n', default = 7}}")));
+  EXPECT_EQ(spelled(loader->optionSchemaFor("old")), spelled(literal("{{key = 'n'}}")));
 }
 
-TEST_F(Modded, AnEntryWithoutAnEndIsAFailedEntry) {
-  install("endless", "", R"(mod.content.text:register("HELLO", "gone") jit.on()
-                            while true do pcall(function() vannor.timer.sleep(1e9) while true do end end) end)");
-  const std::string nowhere = "(('a'):rep(60000), ('a*'):rep(30) .. 'b'";
-  install("finder", "", "pcall(string.find, ('a'):rep(60000), ('a*'):rep(30) .. 'b')");
-  install("gsubber", "", "string.gsub" + nowhere + ", '')");
-  install("stepper", "", "for _ in string.gmatch" + nowhere + ") do end");
-  install("swift", "",
-          "local text = ('some words '):rep(1e3) for _ in text:gmatch('%a+') do end text:gsub('%s+$', '')");
-  install("plain", "", "local _ = (('-'):rep(78) .. '\\n'):rep(20):find('---------- MAPS', 1, true)");
-  install("capped", "", "for _ in ('^' .. ('a'):rep(60000)):gmatch('^' .. ('a*'):rep(30) .. 'b') do end");
-  boot({.entrySeconds = 0.5});
-  EXPECT_THAT(feed(), ElementsAre(HasSubstr("capped: "), HasSubstr("endless: "), HasSubstr("finder: "),
-                                  HasSubstr("gsubber: "), HasSubstr("stepper: ")));
-  EXPECT_THAT(record("endless").failure, HasSubstr("it runs for too long"));
-  EXPECT_TRUE(data.table("text"_n).get("HELLO"_n).absent());
-  EXPECT_EQ(game->lua("local n = 0 for i = 1, 1e7 do n = n + 1 end return n").number(), 1e7) << "only entries are";
-}
-
-TEST_F(Modded, ARecordTakenAsATemplateStaysAsItWas) {
+TEST_F(Modded, WhatIsWrittenToARecordCountsUnlessTheEntryFails) {
   const char* source = R"(local move = mod.content.moves:get("BUMP") move.power = 99
                           for _, each in mod.content.moves:each() do each.pp = 1 end
-                          tell(mod.content.moves:get("BUMP").power) if mod.id == "torn" then error("no", 0) end)";
-  const auto bump = [&](const char* id, int api) {
+                          if mod.id == "torn" then error("no", 0) end)";
+  for (const auto& [id, expected] : {std::pair{"whole", "{power = 99, pp = 1}"}, {"torn", "{power = 35, pp = 35}"}}) {
     files = decltype(files)();
-    install(id, formatText(R"("api": %d)", api), source);
-    boot({}, literal("{moves = {BUMP = {power = 35, pp = 35, flags = {}}}}"));
-    return told() + " " + spelled(data.table("moves"_n).get("BUMP"_n));
-  };
-  EXPECT_EQ(bump("new", 2), "35 " + spelled(literal("{power = 35, pp = 35, flags = {}}")));
-  EXPECT_EQ(bump("old", 1), "99 " + spelled(literal("{power = 99, pp = 1, flags = {}}"))) << "it may rely on that";
-  EXPECT_EQ(bump("torn", 1), "99 " + spelled(literal("{power = 35, pp = 35, flags = {}}"))) << "it has failed";
+    install(id, R"("api": 2)", source);
+    boot({}, literal("{moves = {BUMP = {power = 35, pp = 35}}}"));
+    EXPECT_EQ(spelled(data.table("moves"_n).get("BUMP"_n)), spelled(literal(expected))) << id;
+  }
 }
 
-TEST_F(Modded, TheFaceIsThereToLookAtAndChangesNoRights) {
+TEST_F(Modded, TheFaceServesAManagerAndChangesNoRights) {
   install("a", R"("options_schema": "o.lua")", R"(
-    local mods = mod.game.mods
-    tell(mods:setEnabled('b', false))
-    tell(pcall(mods.events.emit, mods.events, 'mod.b.hi'))
-    mods.modOptions.b.n = 5
-    mods.modOptions.b = {n = 6}
-    tell(mods.modOptions.b.n)
+    tell(mod.game.mods:setEnabled('b', false))
     mod.manifest.path, mod.path = 'mods/b', 'mods/b'
     for _, entry in ipairs(mod.game.mods:status().available) do entry.path, entry.entry = 'mods/a', 'o.lua' end
     tell(getmetatable(mod.game.mods), mod:read('o.lua')))");
   put("mods/a/o.lua", "return {}");
   install("b", "", "error('no', 0)");
   install("c", R"("games": ["orvo"])");
-  store("{modOptions = {b = {n = 1}}}");
   boot();
-  EXPECT_THAT(told(),
-              testing::AllOf(testing::StartsWith("false false false "),
-                             testing::EndsWith("mods may only emit mod.a.* events 1 private mod loader return {}")));
+  EXPECT_EQ(told(), "false false private mod loader return {}");
   EXPECT_EQ(game->lua(R"(
     local mods, lines = game.mods, {}
     local status = mods:status()
@@ -259,7 +213,10 @@ TEST_F(Modded, TheFaceIsThereToLookAtAndChangesNoRights) {
     mods.events:seal()
     mods.events:once('changed', function(what) table.insert(lines, what) end)
     mods.events:emit('changed', mods.loaded[1].manifest.name .. mods.order[1] .. mods.generation)
-    assert(status.errors == mods.errors and not mods:setGen2Forced('c', true) and not mods:isGen2Forced('c'))
+    assert(status.errors == mods.errors and mods.mods.b.failed and mods.mods.b.failure == 'no')
+    assert(not mods:setGen2Forced('c', true) and not mods:isGen2Forced('c'))
+    game.stack:push({screenId = 'ManagerState'}) -- a mod's own
+    assert(mods:setGen2Forced('c', true) and mods:isGen2Forced('c') and mods:setEnabled('a', false))
     return table.concat(lines, '; '))")
                 .text(),
             "a true loaded mods/a; b true failed no; c true wrong_generation For Orvo, not Oxa; aa1");

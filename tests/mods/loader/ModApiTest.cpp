@@ -55,7 +55,7 @@ TEST_F(ModTable, KeepsOptionsValuesAndMigrations) {
           {"mod.options:define({{key = 'stored', default = true}, {key = 'other', default = 3}})"
            "return {mod.options:get('stored'), mod.options:get('other'), mod.options:get()}",
            "{false, 3}"},
-          {"game.mods.modOptions.b.other = 4 return mod.options:get('other')", "3"},
+          {"game.mods.modOptions.b.other = 4 return mod.options:get('other')", "4"},
           {"mod.options:define(5)", "raised options schema must be a table of rows"},
           {"mod.options:define({{key = 'k'}, 5})", "raised each options row needs a string key"},
           {"local before = mod.save:get('k', 5) mod.save:set('k', false) return {before, mod.save:get('k', 5)}",
@@ -94,8 +94,7 @@ TEST_F(ModTable, ReadsItsOwnFilesOnly) {
   const LogWatch log;
   game->lua("mod.assets:path('art/dto.png')");
   EXPECT_THAT(log.lines(),
-              testing::ElementsAre(testing::HasSubstr(
-                  R"([b] mod.assets:path: there is no file mods/b/art/dto.png (did you mean "dot.png"?))")));
+              testing::ElementsAre(testing::HasSubstr(R"([b] mod.assets:path: there is no file mods/b/art/dto.png)")));
 }
 
 TEST_F(ModTable, PressesButtonsWithoutTakingThemFromAnyone) {

@@ -118,7 +118,8 @@ TEST_F(Modded, AModForOtherGamesIsSkippedUnlessThePlayerInsists) {
   EXPECT_EQ(order(), "first");
   GameVersion::set("orvo");
   boot();
-  EXPECT_EQ(record("third").skipReason, "depends on first, which does not run here (For Gen 1, not Orvo)");
+  EXPECT_EQ(record("third").skipReason,
+            "depends on first, which does not run here (not marked gen2compat; this is a Gen 2 game)");
   EXPECT_THAT(feed(), IsEmpty());
 
   // Without an edition to go by, any of the generation counts, and nothing can be stored.
@@ -140,8 +141,6 @@ TEST_F(Modded, ASwitchStoresItsOwnAnswerForThisEditionAndTheNextBoot) {
 
   EXPECT_EQ(loader->setEnabled("plain", false), Loader::Toggled::stored);
   EXPECT_EQ(loader->setEnabled("unknown", false), Loader::Toggled::refused);
-  // A mod can write to these, but nobody reads them.
-  game->lua("local mine = game.save.options mine.mods, mine.modsByVersion, mine.safeMode = {plain = true}, {}, true");
   ASSERT_TRUE(OptionsFile().save(game->options()));
   EXPECT_EQ(stored("modsByVersion"_n), spelled(literal("{oxa = {plain = false}}")));
   EXPECT_TRUE(game->lua("return game.finds()").isTrue());

@@ -2,15 +2,13 @@
 #include "save/CartInPlay.h"
 #include "save/ModSwitches.h"
 #include "save/Slots.h"
-#include "support/Crowding.h"
-#include "support/Practice.h"
 
 namespace kirvane {
 namespace {
 
 using ModManager = Managing;
 using ManagerPage = ManagerState::Page;
-const std::string FIXED_PROFILE_ROWS = "SAVE CURRENT AS..|EXPORT..|IMPORT..|";
+const std::string FIXED_PROFILE_ROWS = "SAVE CURRENT AS..|EXPORT..|IMPORT..|[AD-HOC]";
 
 TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
   restart();
@@ -24,7 +22,7 @@ TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
   install("off");
   store("{modsByVersion = {oxa = {off = false}}}");
   restart();
-  EXPECT_EQ(rows(), "OTHER|OFF later|? needy|OFF off|UI|! broken|fine");
+  EXPECT_EQ(rows(), "OTHER|-later|?needy|-off|UI|!broken|fine");
   EXPECT_EQ(focused(), "later");
   press("ddd");
   EXPECT_EQ(focused(), "broken");
@@ -32,7 +30,7 @@ TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
   EXPECT_EQ(focused(), "later");
 
   on("broken", "A");
-  EXPECT_EQ(rows(), "DISABLE|ABOUT..|VIEW ERROR..|BACK");
+  EXPECT_EQ(rows(), "DISABLE|FOR GEN 1|VIEW ERROR..|BACK");
   on("VIEW ERROR..", "A");
   EXPECT_THAT(rows(), testing::StartsWith("FAILED: no|"));
   press("B");
@@ -47,28 +45,13 @@ TEST_F(ModManager, ScrollsAndPagesThroughLongLists) {
   install("noisy", "", "error(('word '):rep(100), 0)");
   restart();
   press("u");
-  EXPECT_EQ(manager().place().scroll, 11);
+  EXPECT_EQ(manager().place().scroll, 5);
   press("d");
   EXPECT_EQ(manager().place().scroll, 0);  // with its heading
   on("noisy", "A");
-  on("VIEW ERROR..", "Arrlu");  // a text has no cursor that would have to cross the page first
-  EXPECT_EQ(manager().place().scroll, 4);
-  press(std::string(40, 'r'));
-  EXPECT_EQ(manager().place().scroll, std::ssize(manager().rows()) - 5);
-}
-
-TEST_F(ModManager, TheLongestNamesKeepToTheirPages) {
-  const std::string wide(40, 'W'), words = "WWWWWWWWW WWWWWWWW WWWWWWWWWWWWWWWWWWWWWWW WWWWWWWWWWWWWWWWW ";
-  for (const char* id : {"a", "b", "c"})
-    install(id, formatText(R"("name": "%s", "description": "%s", "category": "%s", "github": "%s/%s",
-        "dependencies": ["%s"], "permissions": ["engine_internals", "network"], "games": ["gen2"])",
-                           wide, words + words, wide, wide, wide, wide));
-  boot({}, practice::dataset());
-  open();
-  for (const char* buttons : {"", "dA", "dA", "B", "dA", "BB", "s", "A", "r", "r"}) {
-    press(buttons);
-    EXPECT_TRUE(hasRoomForItsLetters(data, [&] { game->stack().draw(); })) << "after " << buttons;
-  }
+  on("VIEW ERROR..", "Arr");
+  EXPECT_EQ(manager().place().cursor, 23);
+  EXPECT_EQ(manager().place().scroll, 12);
 }
 
 TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
@@ -83,13 +66,13 @@ TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
   EXPECT_THAT(overlay(), testing::EndsWith(" NEEDS THIS.|DISABLE ALL?"));
   press("AB");
   open();
-  EXPECT_EQ(rows(), "OTHER|OFF… a|OFF… b|OFF… c");
+  EXPECT_EQ(rows(), "OTHER|.a|.b|.c");
   EXPECT_TRUE(game->lua("return game.modStatus.available[1].enabled").isFalse());
   EXPECT_EQ(order(), "c b a");
   press("SA");
   EXPECT_EQ(overlay(), "WHAT YOU HAVE NOT SAVED IS LOST.|RESTART NOW?");
   press("A");
-  EXPECT_EQ(game->restarts, 0);
+  EXPECT_EQ(game->restarts, 0) << "NO is marked first";
   press("AuA");
   EXPECT_EQ(game->restarts, 1);
 
@@ -102,43 +85,12 @@ TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
   EXPECT_EQ(order(), "c b a");
 }
 
-TEST_F(ModManager, TakesNoPressThatAModMakes) {
-  install("victim");
+TEST_F(ModManager, TakesPressesThatAModMakes) {
+  install("layout");
   restart();
-  game->lua("ghost = game.stack:pop()");
-  open();
-  game->lua("manager, input = game.stack:top(), game.input");
-  for (const char* way : {"game.input:sourcePress('select', 'mod:a:1')", "game.input:keypressed('tab')",
-                          "game.input:overlayPressed('select')", "game.input.pressQueue[1] = 'select'",
-                          "game.mods, game.modStatus = nil, {available = {}}",
-                          "function game.input:wasPressed(button) return button ~= 'b' end",
-                          "game.input = {wasPressed = function(_, button) return button ~= 'b' end}"}) {
-    game->lua(way);
-    game->step(2);
-    EXPECT_EQ(rows(), "OTHER|victim") << way;
-  }
-  // One that the player makes counts once, however often a mod has the manager look, and for no manager but the one
-  // that he sees.
-  game->lua("game.input, input.wasPressed = input, nil");
-  game->hold(Button::select);
-  game->input().step();
-  game->lua("for _ = 1, 2 do ghost:update(1) manager:update(1) end");
-  EXPECT_EQ(rows(), "OTHER|OFF… victim");
-  game->release(Button::select);
-
-  // The way out is open to one whose keys come by a mod.
-  press("A");
-  game->hold(Button::b);
-  game->input().reset();  // what the mod has caught
+  game->lua("game.input:sourcePress('select', 'mod:layout:1')");
   game->step();
-  EXPECT_EQ(manager().place().page, ManagerPage::list);
-  game->lua("game.input:sourcePress('b', 'mod:a:1')");  // and hands on, later
-  game->step();
-  EXPECT_EQ(manager().place().page, ManagerPage::list);
-  const int screens = game->stack().count();
-  game->lua("game.input:sourcePress('b', 'mod:a:2')");
-  game->step();
-  EXPECT_EQ(game->stack().count(), screens - 1);
+  EXPECT_EQ(rows(), "OTHER|.layout");
 }
 
 TEST_F(ModManager, SaysWhatStandsInTheWay) {
@@ -146,10 +98,8 @@ TEST_F(ModManager, SaysWhatStandsInTheWay) {
   const std::tuple<const char*, const char*, std::string> CASES[] = {
       {"lonely", R"("dependencies": ["absent"])", "NEEDS absent|NOT INSTALLED"},
       {"fights", "", "CONFLICTS WITH|The Rival|DISABLE IT FIRST"},
-      {"picky", R"("dependencies": ["rival@>=2.0.0 <3.0.0"])",
-       "NEEDS The Rival|2.0.0 OR NEWER, OLDER THAN 3.0.0|HAVE 1.0.0"},
-      {"future", R"("game_version": ">=99.0.0")",
-       "NEEDS GAME VERSION|99.0.0 OR NEWER|HAVE " + std::string(Version::ENGINE)}};
+      {"picky", R"("dependencies": ["rival@>=2.0.0"])", "NEEDS rival >=2.0.0"},
+      {"future", R"("game_version": ">=99.0.0")", "NEEDS ENGINE >=99.0.0|HAVE " + std::string(Version::ENGINE)}};
   for (const auto& [id, members, said] : CASES) install(id, members);
   store("{mods = {lonely = false, fights = false, picky = false, future = false}}");
   restart();
@@ -176,7 +126,7 @@ TEST_F(ModManager, AsksBeforeAnExperimentAndCanTakeAllBack) {
   EXPECT_EQ(notice(), "NO CHANGES");
   on("plain", "s");
   on("bold", "sA");
-  EXPECT_EQ(rows(), "OTHER|ON… bold|OFF… plain");
+  EXPECT_EQ(rows(), "OTHER|.bold|.plain");
   press("S");
   on("DISCARD CHANGES", "A");
   EXPECT_EQ(notice(), "CHANGES DISCARDED");
@@ -184,25 +134,13 @@ TEST_F(ModManager, AsksBeforeAnExperimentAndCanTakeAllBack) {
   EXPECT_EQ(order(), "plain");
 }
 
-TEST_F(ModManager, CallsWhatASkippedModNeedsByItsName) {
-  install("later-one", R"("games": ["gen2"], "name": "LATER")");
-  install("needy", R"("dependencies": ["later-one"])");
-  restart();
-  on("needy", "A");
-  on("ABOUT..", "A");
-  EXPECT_THAT(rows(), testing::StartsWith("SKIPPED: depends|on LATER, which|"));
-}
-
 TEST_F(ModManager, TriesAModOnAGameThatItIsNotMadeFor) {
   install("later", R"("games": ["gen2"], "github": "some/one", "permissions": ["network", "steps"])");
   restart();
   press("A");
-  EXPECT_EQ(rows(), "DISABLE|ABOUT..|PERMISSIONS..|TRY HERE ANYWAY|BACK");
-  on("ABOUT..", "A");
-  EXPECT_THAT(rows(), testing::EndsWith("|FOR GEN 2|GH some/one"));
-  press("B");
+  EXPECT_EQ(rows(), "DISABLE|PERMISSIONS..|TRY HERE ANYWAY|FOR GEN 2|GH some/one|BACK");
   on("PERMISSIONS..", "A");
-  EXPECT_EQ(rows(), "! USES THE|NETWORK|READS YOUR STEP|COUNTER");
+  EXPECT_EQ(rows(), "!USES THE|NETWORK|?steps");
   press("B");
   on("TRY HERE ANYWAY", "AA");
   EXPECT_EQ(notice(), "WILL TRY ON RESTART");
@@ -231,43 +169,42 @@ TEST_F(ModManager, SafeModeChangesNothingButProfiles) {
   }
   EXPECT_EQ(stored("modsByVersion"_n), before);
   press("BA");
-  EXPECT_EQ(rows(), "SAFE MODE ACTIVE|ABOUT..|BACK");
+  EXPECT_EQ(rows(), "SAFE MODE ACTIVE|FOR GEN 2|BACK");
   press("BrSA");
   EXPECT_EQ(stored("modProfiles"_n), "{}");
 }
 
-TEST_F(ModManager, ASwitchLeavesTheProfileForTheLauncherToo) {
+TEST_F(ModManager, WithoutALoaderItShowsTheLastStatus) {
   install("a");
-  restart();
-  press("r");
-  on("SAVE CURRENT AS..", "A");
-  spell("ALL");
-  EXPECT_EQ(stored("activeProfile"_n), spelled("ALL"));
-  press("l");
+  install("b", "", "error('no')");
+  boot();
+  game->lua("game.modStatus = game.mods:status() game.mods = nil");
+  open();
   on("a", "s");
-  EXPECT_EQ(stored("activeProfile"_n), spelled({}));
+  EXPECT_EQ(rows(), "OTHER|a|!b");
+  EXPECT_TRUE(game->lua("return game.save.options.modsByVersion.oxa.a").isFalse());
 }
 
 TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   install("a");
   restart();
   press("r");
-  EXPECT_EQ(rows(), "ON PROFILE 1|" + FIXED_PROFILE_ROWS + "NO PROFILE");
+  EXPECT_EQ(rows(), "!PROFILE 1|" + FIXED_PROFILE_ROWS);
   press("lsr");
-  EXPECT_EQ(rows(), "PROFILE 1|" + FIXED_PROFILE_ROWS + "ON NO PROFILE");
+  EXPECT_EQ(rows(), "PROFILE 1|" + FIXED_PROFILE_ROWS + " (LIVE)");
   on("EXPORT..", "A");
   EXPECT_EQ(notice(), "NO PROFILE");
   for (const char* name : {"", "SAME", "NONE", "NONE"}) {
     on("SAVE CURRENT AS..", "A");
-    spell(name);
+    answer(name);
   }
   EXPECT_EQ(overlay(), "REPLACE NONE?");
   press("A");
   on("NONE", "s");
-  spell("BARE");
+  answer("BARE");
   EXPECT_EQ(stored("activeProfile"_n), spelled("BARE"));
   press("s");
-  spell("SAME");
+  answer("SAME");
   EXPECT_EQ(notice(), "NAME TAKEN");
   press("S");
   EXPECT_EQ(overlay(), "DELETE BARE?");
@@ -275,8 +212,12 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
 
   restart();
   press("rA");
-  EXPECT_EQ(rows(), "ON PROFILE 1|SAME|" + FIXED_PROFILE_ROWS + "NO PROFILE");
-  EXPECT_EQ(notice(), "PROFILE CHOSEN");
+  EXPECT_EQ(rows(), "!PROFILE 1|SAME|" + FIXED_PROFILE_ROWS);
+  EXPECT_EQ(notice(), "PROFILE STAGED");
+  on("[AD-HOC]", "AB");
+  open();
+  press("r");
+  EXPECT_EQ(rows(), "PROFILE 1|SAME|" + FIXED_PROFILE_ROWS + " (LIVE)");
   restart();
   EXPECT_EQ(order(), "a");
 }
@@ -294,7 +235,7 @@ TEST_F(ModManager, AProfileSwapsRivalsAndBringsItsOptionsAndNewcomers) {
   on("BOTH", "A");
   EXPECT_EQ(overlay(), "CONFLICTS WITH|z|DISABLE IT FIRST");
   press("Bl");
-  EXPECT_EQ(rows(), "OTHER|OFF a|OFF new|z");
+  EXPECT_EQ(rows(), "OTHER|-a|-new|z");
   press("r");
   on("SWAP", "A");
   EXPECT_EQ(notice(), "1 MODS MISSING");
@@ -318,15 +259,21 @@ TEST_F(ModManager, TheRunningGameKeepsItsSlotWhenAProfileNamesAnother) {
   EXPECT_EQ(Slots().active(), other);
 }
 
-TEST_F(ModManager, ACartsPlayerChangesNothingOfThePlainGame) {
+TEST_F(ModManager, ACartsPlayerDecidesAboutWhatItsSealLeavesToHim) {
   for (const char* id : {"a", "b", "own"}) install(id);
-  store("{modProfiles = {{name = 'P', enabled = {b = false}}}}");
+  store("{modProfiles = {{name = 'P', enabled = {}}}}");
   boot();
   const std::string before = stored("modsByVersion"_n);
   ASSERT_TRUE(CartInPlay().begin("tour"));
-  const PinnedMods cart{
-      .id = "tour", .seal = PinnedMods::SEALED_PLUS, .mods = {{"a", CartPin::LOCAL, "1.0.0"}}, .loadOrder = {"a"}};
-  restart({.readCart = [&](const std::string&) { return cart; }});
+  const auto play = [&](const char* seal) {
+    const PinnedMods cart{.id = "tour",
+                          .seal = seal,
+                          .mods = {{"a", CartPin::LOCAL, "1.0.0"},
+                                   {.id = "b", .source = CartPin::LOCAL, .version = "1.0.0", .enabled = false}},
+                          .loadOrder = {"a", "b"}};
+    restart({.readCart = [cart](const std::string&) { return cart; }});
+  };
+  play(PinnedMods::SEALED_PLUS);
   on("own", "s");
   EXPECT_EQ(overlay(), "THIS CART DECIDES|ABOUT own");
   press("ArA");
@@ -336,6 +283,14 @@ TEST_F(ModManager, ACartsPlayerChangesNothingOfThePlainGame) {
   EXPECT_EQ(cartModEnabled(OptionsFile().load(), "tour", "a"), false);
   EXPECT_EQ(stored("modsByVersion"_n), before);
   EXPECT_EQ(spelled(game->options().get("modsByVersion"_n)), before);
+
+  play(PinnedMods::OPEN);
+  on("a", "s");
+  EXPECT_EQ(overlay(), "THIS CART DECIDES|ABOUT a");
+  press("A");
+  on("own", "s");
+  EXPECT_EQ(overlay(), "");
+  EXPECT_EQ(ModSwitches(OptionsFile().load()).enabled("own", "oxa"), false);
 }
 
 }  // namespace

@@ -10,6 +10,7 @@ namespace kirvane {
 class Managing : public Modded {
  protected:
   void open() {
+    game->onWriteOptions = [this] { static_cast<void>(OptionsFile().save(game->options())); };
     ManagerState::provide();
     face_ = Screens::push(*game, "ManagerState");
   }
@@ -35,22 +36,15 @@ class Managing : public Modded {
     focus(label);
     press(buttons);
   }
-  void spell(std::string_view name) {  // from the first letter of the page on
-    LetterPage::Spot at;
-    for (const char letter : name) {
-      const int place = letter - 'A';
-      for (; at.row != place / 9 + 1; at.row += at.row < place / 9 + 1 ? 1 : -1)
-        press(at.row < place / 9 + 1 ? "d" : "u");
-      for (; at.column != place % 9 + 1; at.column = at.column % 9 + 1) press("r");
-      press("A");
-    }
-    press("S");
+  void answer(const Value& given) {  // as the naming screen or the quantity box on top would
+    const Function onDone(game->stack().top().get("onDone"_n));
+    game->stack().pop();
+    onDone({given});
   }
 
   std::string focused() const { return manager().rows().at(manager().place().cursor - 1).label; }
   std::string rows() const {
-    return joinedBy("|", manager().rows(),
-                    [](const ManagerRow& row) { return row.mark.empty() ? row.label : row.mark + " " + row.label; });
+    return joinedBy("|", manager().rows(), [](const ManagerRow& row) { return row.glyph + row.label; });
   }
   std::string overlay() const {
     const auto& box = manager().prompts().overlay();

@@ -73,14 +73,11 @@ TEST_F(ModOptionsEditor, RowsComeAndGoWithTheirConditions) {
 }
 
 TEST_F(ModOptionsEditor, WhatIsMalformedIsReportedAndHarmsNothing) {
-  edit("{key = 'a', type = 'slider'}, {type = 'toggle'}, 5, {}");
-  EXPECT_THAT(feed(), testing::ElementsAre(R"(m: the option "a" has no known type, but "slider")",
-                                           "m: options row skipped: a", "m: options row skipped: toggle",
-                                           "m: options row skipped: 5", "m: options row skipped: nil"));
-  install("m", "", "mod.options:define({{key = 'f', type = 'choice', choices = {{'F', type}}}})");
-  reopen();
+  edit("{key = 'a', type = 'slider'}, {type = 'toggle'}, 5, {}, {key = 'f', type = 'choice', choices = {{'F', type}}}");
   press("r");
-  EXPECT_THAT(feed(), testing::ElementsAre("m: option value can't be stored: f"));
+  EXPECT_THAT(feed(), testing::ElementsAre("m: options row skipped: a", "m: options row skipped: toggle",
+                                           "m: options row skipped: 5", "m: options row skipped: nil",
+                                           "m: option value can't be stored: f"));
   EXPECT_TRUE(OptionsFile().save(game->options()));
 }
 

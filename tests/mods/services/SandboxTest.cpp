@@ -80,7 +80,8 @@ TEST_F(SandboxTest, TheOtherGenerationsModulesAreRefusedUnderEverySpelling) {
   second.manifest("declared").permissions = {"engine_internals"};
   for (const char* id : {"demo", "declared"})
     EXPECT_EQ(second.run("require('src.mods.Semver') return require('src.core.Game2').generation", id), "2");
-  EXPECT_EQ(timesLogged("engine_internals require"), 0);  // these are everybody's
+  EXPECT_EQ(timesLogged("engine_internals require"), 1);
+  EXPECT_EQ(timesLogged("[demo] undeclared engine_internals require: src.core.Game2"), 1);
 }
 
 TEST_F(SandboxTest, LoadTakesSourceOnlyAndIntoTheModsOwnNames) {

@@ -93,6 +93,7 @@ TEST_F(VannorTest, PlaysSoundsOfLevelsAndOfFiles) {
 }
 
 TEST_F(VannorTest, OnlyInputCanBePushed) {
+  while (nextEvent()) continue;
   session.expect(
       {{"local push = vannor.event.push return push('mousepressed', 3, 0/0, 2), push('filedropped', '/etc/passwd'), "
         "push('focus', false), push('gamepadpressed', {}, 'a'), push()",
