@@ -47,7 +47,6 @@ Table SyncMeta::record() const {
                       {"format"_n, orAbsent(format)},
                       {PLAYTHROUGH_ID, orAbsent(playthroughId)},
                       {"engine"_n, orAbsent(engine)},
-                      {"lineage"_n, orAbsent(lineage)},
                       {"summary"_n, Table::make({{"name"_n, orAbsent(summary.name.value_or(""))},
                                                  {"badges"_n, summary.badges},
                                                  {"timeText"_n, summary.timeText},

@@ -18,7 +18,6 @@ struct SyncMeta {
   std::string playthroughId, engine;
   SlotSummary summary;
   std::string resumedFrom;  // see SaveMeta.h
-  std::string lineage;      // see SyncLineage.h; empty for a save of this device until it goes up
 };
 
 // One save, of this device or as the service has it.

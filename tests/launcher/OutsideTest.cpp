@@ -218,7 +218,8 @@ TEST_F(WithPeers, AConflictRaisesTheDialogOnceAndIsSettledThere) {
   ASSERT_TRUE(settled());
   const auto [saveKey, uploaded] = *service.saves().begin();
   std::string theirs = uploaded.blob;
-  service.put(saveKey, theirs.replace(theirs.find("ROWAN"), 5, "BRIAR"), R"({"savedAt": 3000})");
+  service.put(saveKey, theirs.replace(theirs.find("ROWAN"), 5, "BRIAR"),
+              R"({"savedAt": 3000, "lineage": "1:1f0c22ab "})");
   Table ours = *SaveSerializer::decode(uploaded.blob);
   ours.table("meta"_n).set("savedAt"_n, 2000);
   must(Slots().write("slot1", ours));

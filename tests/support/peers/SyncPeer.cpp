@@ -1,5 +1,8 @@
 #include "support/peers/SyncPeer.h"
 
+#include <algorithm>
+#include <set>
+
 #include "base/text/Json.h"
 
 namespace kirvane {
@@ -22,6 +25,18 @@ Table decoded(const std::string& json) {
 
 std::string entryOf(const std::map<std::string, std::string>& map, const char* key) {
   return map.contains(key) ? map.at(key) : "";
+}
+
+bool hasOnly(const Table& record, const std::set<std::string_view>& fields) {
+  return std::ranges::all_of(record.entries(), [&](const auto& entry) { return fields.contains(entry.first.text()); });
+}
+
+// An upload as the service takes it: one field more, and it refuses all of it.
+bool isUpload(const Table& body) {
+  const Table meta = body.table("meta"_n);
+  return hasOnly(body, {"version", "slot", "meta", "blob", "baseRev", "force"}) &&
+         hasOnly(meta, {"savedAt", "sessionStart", "playthroughId", "format", "engine", "playTime", "summary"}) &&
+         hasOnly(meta.table("summary"_n), {"name", "badges", "timeText", "dexCount"});
 }
 
 }  // namespace
@@ -107,7 +122,7 @@ Reply SyncPeer::serveDevice(const HttpPeer::Request& request, const std::string&
         {{"rev"_n, found->second.rev}, {"blob"_n, found->second.blob}, {"meta"_n, decoded(found->second.meta)}});
   }
   if (route == "PUT /sync/save") {
-    if (body.absent()) return refused(400, "not JSON");
+    if (body.absent() || !isUpload(body)) return refused(400, "no upload");
     Save& save = saves_[body.get("version"_n).text() + "/" + body.table("meta"_n).get("playthroughId"_n).text()];
     if (save.rev && save.rev != body.get("baseRev"_n).integer() && !body.get("force"_n).isTrue())
       return told({{"rev"_n, save.rev}, {"remoteMeta"_n, decoded(save.meta)}}, 409);
