@@ -43,7 +43,7 @@ const ObjectClass& PartyMenu::type() {
                                                       {"which"_n, Strings::source("Which KIRVANE?")},
                                                       {"useItem"_n, Strings::source("Use on which <KR><VN>?")},
                                                       {"teach"_n, Strings::source("Teach which <KR><VN>?")},
-                                                      {"give"_n, Strings::source("To which <KR><VN>?")},
+                                                      {"give"_n, Strings::source("To which KIRVANE?")},
                                                       {"moveTo"_n, Strings::source("Move <KR><VN> where?")}})}});
   return shown;
 }

@@ -18,8 +18,8 @@ namespace kirvane::gen2 {
 
 namespace {
 
-constexpr std::pair<const char*, const char*> STORAGE_ROWS[] = {{"withdraw", Strings::source("WITHDRAW <KR><VN>")},
-                                                                {"deposit", Strings::source("DEPOSIT <KR><VN>")},
+constexpr std::pair<const char*, const char*> STORAGE_ROWS[] = {{"withdraw", Strings::source("WITHDRAW KIRVANE")},
+                                                                {"deposit", Strings::source("DEPOSIT KIRVANE")},
                                                                 {"changeBox", Strings::source("CHANGE BOX")},
                                                                 {"move", Strings::source("MOVE <KR><VN> W/O MAIL")},
                                                                 {"close", Strings::source("SEE YA!")}};
