@@ -5,24 +5,25 @@ namespace kirvane::cartridge::gen2 {
 namespace {
 
 const std::vector<std::string> LIGHTS{"MORN", "DAY", "NITE", "DARK", "INDOOR"};
-constexpr size_t TIMES_OF_DAY = 4, PALETTE_COLORS = 4, GROUP_ROWS = 27, WATER_SLOT = 3;
+constexpr size_t TIMES_OF_DAY = 4, PALETTE_COLORS = 4, GROUP_ROWS = 27, WATER_SLOT = 3, ROOF_SLOT = 6;
 
 void putPalettes(Bank& bank, const Section& section, const std::vector<std::string>& slots) {
   section.allowOnly(slots);
   for (const std::string& slot : slots) putColors(bank, section.line(slot), 1, PALETTE_COLORS);
 }
 
-// ENVIRONMENT, its light at each time of day, "water" where the two palettes of open water serve, and "sky" where the
-// second of them does at night.
+// ENVIRONMENT, its light at each time of day, "water" where the two palettes of open water serve, and "sky" where WATER
+// is one, which has the colours of a ROOF at night.
 void putEnvironment(Bank& bank, const Line& row) {
   const size_t firstWater = LIGHTS.size() * TILE_COLORS.size();
   for (size_t time = 0; time < TIMES_OF_DAY; time++) {
     const int light = row.choice(1 + time, LIGHTS);
-    const bool isNight = LIGHTS[time] == "NITE", nightSky = row.words.back() == "sky" && isNight;
+    const bool isNight = LIGHTS[light] == "NITE", isSky = row.words.back() == "sky" && isNight;
     const bool openWater = row.words.back() == "water" && LIGHTS[light] != "DARK";
     for (size_t slot = 0; slot < TILE_COLORS.size(); slot++)
-      bank.byte((openWater || nightSky) && slot == WATER_SLOT ? firstWater + isNight
-                                                              : light * TILE_COLORS.size() + slot);
+      bank.byte(openWater && slot == WATER_SLOT
+                    ? firstWater + isNight
+                    : light * TILE_COLORS.size() + (isSky && slot == WATER_SLOT ? ROOF_SLOT : slot));
   }
 }
 
