@@ -60,7 +60,7 @@ void countPoison(AilingBattle&, Monster monster) {
 
 struct BuiltInStatus {
   const char *id, *label, *inflictText;
-  const char *healClass = nullptr, *cured = nullptr, *animation = nullptr;
+  const char *healClass = nullptr, *cured = nullptr;
   int catchBonus = 0;
   void (*onInflict)(AilingBattle&, Monster) = nullptr;
   int priority = 0;
@@ -77,7 +77,6 @@ constexpr BuiltInStatus STATUSES[] = {
      .inflictText = " fell asleep!",
      .healClass = "slp",
      .cured = Strings::source("%s\nwoke up."),
-     .animation = "ANIM_SLP",
      .catchBonus = 10,
      .onInflict = countSleep,
      .priority = 40,
@@ -87,14 +86,12 @@ constexpr BuiltInStatus STATUSES[] = {
      .inflictText = " was poisoned!",
      .healClass = "psn",
      .cured = Strings::source("%s's\ncured of poison."),
-     .animation = "ANIM_PSN",
      .damage = eighth,
      .hurts = HURT_BY_POISON},
     {.id = Status::TOXIC,
      .label = Strings::source("PSN"),
      .inflictText = " was badly poisoned!",
      .healClass = "psn",
-     .animation = "ANIM_PSN",
      .onInflict = countPoison,
      .damage = moreEachTurn,
      .hurts = HURT_BY_POISON},
@@ -103,7 +100,6 @@ constexpr BuiltInStatus STATUSES[] = {
      .inflictText = " is paralyzed! It may be unable to move!",
      .healClass = "par",
      .cured = Strings::source("%s's\nrid of paralysis."),
-     .animation = "ANIM_PAR",
      .priority = 10,
      .beforeMove = paralysedActs,
      .weakens = "speed",
@@ -113,7 +109,6 @@ constexpr BuiltInStatus STATUSES[] = {
      .inflictText = " was burned!",
      .healClass = "brn",
      .cured = Strings::source("%s's\nburn was healed."),
-     .animation = "ANIM_BRN",
      .damage = eighth,
      .hurts = " is hurt by its burn!",
      .weakens = "attack",
@@ -123,7 +118,6 @@ constexpr BuiltInStatus STATUSES[] = {
      .inflictText = " was frozen solid!",
      .healClass = "frz",
      .cured = Strings::source("%s\nwas defrosted."),
-     .animation = "ANIM_FRZ",
      .catchBonus = 10,
      .priority = 30,
      .beforeMove = frozenActs},
@@ -139,7 +133,6 @@ Table recordOf(const BuiltInStatus& status) {
                               {"label"_n, status.label},
                               {"hudLabel"_n, status.label},
                               {"healClass"_n, status.healClass},
-                              {"animation"_n, status.animation},
                               {"inflictText"_n, status.inflictText},
                               {"catchBonus"_n, status.catchBonus},
                               {"catchBonusIntended"_n, std::max(status.catchBonus, 5)}});
@@ -190,12 +183,6 @@ StatusRecord Status::recordFor(const Table& data, std::string_view status) {
 std::string Status::hudLabelFor(const Table& data, const std::string& status) {
   const StatusRecord record = recordFor(data, status);
   return record.hudLabel().value_or(record.label().value_or(status));
-}
-
-// Mods that replace one of ours needn't know of animations.
-std::string Status::animationFor(const Table& data, std::string_view status) {
-  const StatusRecord ours(builtIn().byId().table(Value(status)));
-  return recordFor(data, status).animation().value_or(ours.animation().value_or(""));
 }
 
 int Status::penalized(const Table& data, const Monster& monster, std::string_view stat, int value) {

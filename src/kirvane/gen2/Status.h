@@ -29,7 +29,6 @@ class StatusRecord : public Record {
   std::optional<std::string> label() const { return optionalText("label"_n); }
   std::optional<std::string> hudLabel() const { return optionalText("hudLabel"_n); }
   std::optional<std::string> healClass() const { return optionalText("healClass"_n); }  // of the items that cure it
-  std::optional<std::string> animation() const { return optionalText("animation"_n); }
   std::string inflictText(const char* otherwise) const { return get("inflictText"_n).text(otherwise); }
   int beforeMovePriority() const { return get("beforeMovePriority"_n).integer(); }
   bool isSubstatus() const { return get("substatus"_n).truthy(); }  // it is no monster's `status`
@@ -43,7 +42,6 @@ struct Status {
   static const BuiltInRecords& builtIn();
   static StatusRecord recordFor(const Table& data, std::string_view status);  // a mod's before ours
   static std::string hudLabelFor(const Table& data, const std::string& status);
-  static std::string animationFor(const Table& data, std::string_view status);  // when it lands, and when it hurts
   static int penalized(const Table& data, const Monster& monster, std::string_view stat, int value);
 
   // Which cure helps: "psn", "brn", "frz", "slp" or "par". A status may also have the first generation's name.

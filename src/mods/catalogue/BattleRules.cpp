@@ -52,7 +52,6 @@ FieldType statusRecord() {
       {"id", opt(str)},
       {"label", str},
       {"hudLabel", opt(str)},
-      {"animation", opt(str)},
       {"canInflict", opt(fn)},
       {"onInflict", opt(fn)},
       {"beforeMove", opt(fn)},

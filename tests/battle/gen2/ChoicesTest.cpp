@@ -36,11 +36,10 @@ TEST(Gen2Layers, ThoseThatDrawDoSoOnlyWhereItDecides) {
   }
 }
 
-TEST_F(Duel, WeatherIsWorthItForWhoeverKnowsAMoveThatGainsByIt) {
+TEST(Gen2Layers, WeatherIsWorthItForWhoeverKnowsAMoveThatGainsByIt) {
   const AiLayerView view(
       literal("{context = {smart = {playerHp = 9, playerMaxHp = 9}}, random = function() return 99 end}"));
   const AiChoiceContext context(view.context().raw());
-  context.moveDef().put(Function([&](const Values& id) { return Values{data.table("moves"_n).get(id[0])}; }));
   const Function score(Ai::builtIn().byId().table("SMART"_n).get("score"_n));
   for (const auto& [known, rain, sun] : {std::tuple{"BELLOWS", 3, -1},
                                          {"HOT_COAL", 3, 3},
@@ -53,6 +52,16 @@ TEST_F(Duel, WeatherIsWorthItForWhoeverKnowsAMoveThatGainsByIt) {
     SmartAiState(context.smart().raw()).enemyMoveIds().put(ids);
     EXPECT_EQ(score({view, literal("{effect = 'EFFECT_RAIN_DANCE'}"), 0})[0].integer(), rain) << known;
     EXPECT_EQ(score({view, literal("{effect = 'EFFECT_SUNNY_DAY'}"), 0})[0].integer(), sun) << known;
+  }
+}
+
+TEST(Gen2Layers, OnlyAUsefulMoveIsWorthCopying) {
+  const Function score(Ai::builtIn().byId().table("SMART"_n).get("score"_n));
+  for (const auto& [last, added] : {std::pair{"RECOVER", -2}, {"TOXIC", -2}, {"MILK_DRINK", 0}, {"REST", 0}}) {
+    const AiLayerView view(
+        literal("{context = {smart = {enemyFaster = true}}, random = function(most) return most - 1 end}"));
+    SmartAiState(AiChoiceContext(view.context().raw()).smart().raw()).playerLastMove() = last;
+    EXPECT_EQ(score({view, literal("{effect = 'EFFECT_MIRROR_MOVE'}"), 0})[0].integer(), added) << last;
   }
 }
 

@@ -23,7 +23,7 @@ class ManyDuels : public Duel, public testing::WithParamInterface<std::pair<int,
           ids.insert(id.text());
           Table(record).set("name"_n, "name " + std::to_string(ids.size()));
         }
-    for (const char* word : {"CURSE", "ENCORE"}) ids.erase(word);  // of our own lines
+    for (const char* word : {"BIND", "CURSE", "ENCORE"}) ids.erase(word);  // of our own lines
   }
   bool namesAnId(const std::string& text) const {
     std::string word;

@@ -176,31 +176,51 @@ TEST_F(Duel, WhoeverLosesATurnMayChooseAgain) {
   }
 }
 
-TEST_F(Duel, WhatFindsNoPlaceIsNotSpokenOf) {
+TEST_F(Duel, OnlyAMoveThatLocksItsUserLosesItsPowerWithATurn) {
+  for (const auto& [move, left] : {std::pair{"WHITTLE", true}, {"ROLLOUT", false}}) {
+    const Monster own = monster("EMBLAMB", 30, {move});
+    begin(Table::list({own}), monster("NIBBIN", 90, {"FLOP"}));
+    attack(move);
+    Volatile::of(own).flinched() = true;
+    attack(move);
+    EXPECT_EQ(Volatile::of(own).rampMove().present(), left) << move;
+  }
+}
+
+TEST_F(Duel, WhatFindsNoPlaceIsSpokenOf) {
   const struct {
     const char* move;
     void (*prepare)(Battle&);
     const char* line;
   } cases[] = {
       {"THUNDER", [](Battle& fight) { fight.enemy().status(Status::PARALYZE); }, "But it failed!"},
-      {"CONFUSING_HUM", [](Battle& fight) { Volatile::of(fight.enemy()).confuseCount() = 3; }, "But it failed!"},
-      {"FISSURE", [](Battle& fight) { Volatile::of(fight.enemy()).substitute() = 1; }, "It's a one-hit KO!"},
+      {"CONFUSING_HUM", [](Battle& fight) { Volatile::of(fight.enemy()).confuseCount() = 3; },
+       "NIBBIN's already confused!"},
+      {"FISSURE",
+       [](Battle& fight) {
+         Volatile::of(fight.enemy()).substitute() = 1;
+         Volatile::of(fight.enemy()).lockOn() = true;
+       },
+       "It's a one-hit KO!"},
       {"BUBBLEBEAM", [](Battle& fight) { fight.enemy().hp(1); }, "NIBBIN's SPEED fell!"},
   };
   for (const auto& [move, prepare, line] : cases) {
     data.table("moves"_n).table(Value(move)).set("effectChance"_n, 100);
     Battle& fight = begin(Table::list({monster("FERNYX", 90, {move})}), monster("NIBBIN", 90, {"FLOP"}));
     prepare(fight);
-    EXPECT_THAT(attack(move), AllOf(Contains(HasSubstr("FERNYX\nused")), Not(Contains(line)))) << move;
+    EXPECT_THAT(attack(move), Contains(line)) << move;
   }
 }
 
-TEST_F(Duel, TwoThatFallTogetherAreBothSaidToFaint) {
-  begin(Table::list({monster("EMBLAMB", 40, {"LAST_HURRAH"})}), {},
-        trainerWith(Table::list({monster("PEBBREL", 5, {"FLOP"})})));
+TEST_F(Duel, WhenTheLastTwoFallTogetherTheBattleIsWon) {
+  const Monster own = monster("EMBLAMB", 40, {"LAST_HURRAH"});
+  const int happiness = own.happiness();
+  begin(Table::list({own}), {}, trainerWith(Table::list({monster("PEBBREL", 5, {"FLOP"})})));
   EXPECT_THAT(attack("LAST_HURRAH"),
-              testing::IsSupersetOf({"PEBBREL fainted!", "EMBLAMB fainted!", "TRAINER was defeated!"}));
+              testing::AllOf(testing::IsSupersetOf({"PEBBREL fainted!", "TRAINER was defeated!"}),
+                             Not(Contains("EMBLAMB fainted!"))));
   EXPECT_EQ(battle().fields().outcome().value(), battleOutcome::WIN);
+  EXPECT_EQ(own.happiness(), happiness);
 }
 
 TEST_F(Duel, BothFaintsAtTheEndOfATurnAreSeenTo) {

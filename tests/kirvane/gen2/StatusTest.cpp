@@ -93,14 +93,5 @@ TEST_F(Gen2Statuses, OfAModStandBesideOursAndHaveACureOfTheirOwn) {
     EXPECT_EQ(Status::healClassOf(data, status).value_or(""), healClass) << status;
 }
 
-TEST_F(Gen2Statuses, ThatAModReplacesKeepTheirAnimationUnlessItNamesAnother) {
-  mods.lua(
-      "data.gen2Statuses = {poison = {label = 'ILL'}, burn = {label = 'HOT', animation = 'ANIM_HOT'},"
-      "                     freeze = {label = 'ICY', animation = ''}}");
-  for (const auto& [status, animation] :
-       {std::pair{"poison", "ANIM_PSN"}, {"burn", "ANIM_HOT"}, {"freeze", ""}, {"unheard", ""}})
-    EXPECT_EQ(Status::animationFor(data, status), animation) << status;
-}
-
 }  // namespace
 }  // namespace kirvane::gen2

@@ -69,9 +69,10 @@ std::vector<Candidate> candidatesOf(const AiChoiceContext& context, const std::v
                     .types = chart.table("types"_n),
                     .matchups = Matchups(chart.table("matchups"_n)),
                     .variation = Damage::MIN_VARIATION};
+  const Function moveDef(context.moveDef().raw());
   std::vector<Candidate> candidates;
   for (const MoveEntry& entry : entries) {
-    const BattleMove move = context.moveOf(entry.id());
+    const BattleMove move(moveDef.absent() ? Value() : moveDef({entry.id()})[0]);
     hit.power = move.power();
     hit.moveType = move.type();
     hit.defenseHalved = move.effect() == "EFFECT_SELFDESTRUCT";

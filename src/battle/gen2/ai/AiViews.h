@@ -84,10 +84,6 @@ class AiChoiceContext : public Record {
   using Record::Record;
   FactSlot moves() const { return {*this, "moves"_n}; }
   FactSlot moveDef() const { return {*this, "moveDef"_n}; }
-  BattleMove moveOf(const Value& id) const {
-    const Function find(moveDef().raw());
-    return BattleMove(find.absent() ? Value() : find({id})[0]);
-  }
   FactSlot attacker() const { return {*this, "attacker"_n}; }
   FactSlot defender() const { return {*this, "defender"_n}; }
   FactSlot attackerStages() const { return {*this, "attackerStages"_n}; }

@@ -1,7 +1,6 @@
 #include "base/Tables.h"
 #include "battle/gen2/ai/Ai.h"
 #include "battle/gen2/ai/Scoring.h"
-#include "battle/gen2/rules/Effects.h"
 #include "battle/gen2/rules/Matchups.h"
 #include "kirvane/gen2/Status.h"
 
@@ -38,16 +37,10 @@ struct Judging : Scoring {
   bool foeIs(const char* type) const { return isListed(Table(board.playerTypes().raw()), type); }
   bool aimIsPoor() const { return stage(ACCURACY) <= -3 || foeStage(EVASION) >= 3; }
   bool matchupIsBad() const { return board.playerMatchupScore().value(Ai::BASE_SWITCH_SCORE) < Ai::BASE_SWITCH_SCORE; }
-  // Worth copying, and worth taking away: what hurts much at once, and what decides a battle without hurting.
   bool lastMoveIsUseful() const {
-    constexpr int MUCH = 84;
-    const BattleMove last = context.moveOf(lastMove);
-    const std::string effect = last.effect();
-    if (isAmong(effect, {"EFFECT_SLEEP", "EFFECT_TOXIC", "EFFECT_SUPER_FANG"})) return true;
-    if (effect == "EFFECT_HEAL") return lastMove != knownMoves::REST;
-    if (effect == "EFFECT_RECOIL_HIT") return lastMove != knownMoves::STRUGGLE;
-    return last.power() >= MUCH && !Effects::charge(effect) &&
-           !isAmong(effect, {"EFFECT_SELFDESTRUCT", "EFFECT_DREAM_EATER", "EFFECT_FUTURE_SIGHT"});
+    return isAmong(lastMove, {"FIRE_BLAST", "SACRED_FLAME", "SURF", "MILL_RACE", "BLIZZARD", "HOAR_FROST",
+                              "THUNDERBOLT", "THUNDER", "DEEP_THOUGHT", "EARTHQUAKE", "HEADLONG", "ALL_OUT", "LULLABY",
+                              "SPORE_PUFF", "POCKET_WATCH", "TOXIC", "RECOVER", "VUZEDARURE", "HALF_AND_HALF"});
   }
 };
 using J = const Judging&;
@@ -284,29 +277,24 @@ int inbornPowerRule(J j) {
 }
 
 // The foe's first type that the weather helps or hinders decides; failing that, whether a move of its own gains.
-int weatherRule(J j, const char* helped, const char* hindered, bool (*gainsBy)(const BattleMove&)) {
+int weatherRule(J j, const char* helped, const char* hindered, std::initializer_list<const char*> gaining) {
   for (const std::string& type : j.foeTypes()) {
     if (type == helped) return 3;
     if (type == hindered) return j.foe.half() && (j.foeIsFresh || !j.board.enemyTurns().positive()) ? -2 : 0;
   }
   const Table known(j.board.enemyMoveIds().raw());
   if (known.absent()) return 0;
-  const bool gains = std::ranges::any_of(known.entries(), [&](const auto& entry) {
-    return entry.second.truthy() && gainsBy(j.context.moveOf(entry.first));
-  });
+  const bool gains = std::ranges::any_of(gaining, [&](const char* move) { return known.get(Value(move)).truthy(); });
   return gains && j.foe.half() ? j.roll(50, 0, -1) : 3;
 }
 int rainRule(J j) {
-  constexpr int STORM = 110;
-  return weatherRule(j, "WATER", "FIRE", [](const BattleMove& move) {
-    return move.power() > 0 && (move.type() == "WATER" || (move.type() == "ELECTRIC" && move.power() >= STORM));
-  });
+  return weatherRule(
+      j, "WATER", "FIRE",
+      {"SPLATTER", "BUBBLEBEAM", "CRABHAMMER", "SURF", "WHIRLPOOL", "WATERFALL", "CLAMP", "MILL_RACE", "THUNDER"});
 }
 int sunRule(J j) {
-  return weatherRule(j, "FIRE", "WATER", [](const BattleMove& move) {
-    if (move.type() == "FIRE") return move.power() > 0 && move.effect() != "EFFECT_THAWING_HIT";
-    return isAmong(move.effect(), {"EFFECT_MORNING_SUN", "EFFECT_SYNTHESIS"});
-  });
+  return weatherRule(j, "FIRE", "WATER",
+                     {"EMBER_PUFF", "BELLOWS", "FIRE_BLAST", "SACRED_FLAME", "EARLY_LIGHT", "NOON_NAP"});
 }
 
 int copyStagesRule(J j) {

@@ -56,7 +56,7 @@ void knockOut(const HandledMove& use) {
   if (!accuracy) return use.battle.noEffectOn(use.target);
   if (!use.hits(accuracy)) return use.battle.miss(use.user);
   dealWith(use, use.target.hpOr(1));
-  if (use.target.isFainted()) use.battle.say("It's a one-hit KO!");
+  use.battle.say("It's a one-hit KO!");
 }
 
 // Each fit member strikes with its species' attack against the target's species' defence, without types or stages.

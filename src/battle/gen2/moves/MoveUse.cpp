@@ -27,9 +27,8 @@ struct CallingMove {
   CountSlot depth;
 };
 
-std::string trapLine(const std::string& move, const std::string& name, const std::string& user,
-                     const std::string& target) {
-  if (move == "BIND") return user + " used " + name + " on " + target + "!";
+std::string trapLine(const std::string& move, const std::string& user, const std::string& target) {
+  if (move == "BIND") return user + " used BIND on " + target + "!";
   if (move == "WRAP") return target + " was WRAPPED by " + user + "!";
   if (move == "CLAMP") return target + " was CLAMPED by " + user + "!";
   return target + " was trapped!";
@@ -300,7 +299,7 @@ void MoveUse::trap() {
   theirs_.wrapCount() = 3 + battle_.dice().below(4);  // one more than the turns that it hurts
   theirs_.wrapMove() = move_.nameOr(id_);
   theirs_.wrapMoveId() = id_;
-  battle_.say(trapLine(id_, move_.nameOr(id_), Battle::monName(attacker_), Battle::monName(defender_)));
+  battle_.say(trapLine(id_, Battle::monName(attacker_), Battle::monName(defender_)));
 }
 
 void MoveUse::changeStats() {
@@ -313,8 +312,7 @@ void MoveUse::changeStats() {
     if (change->stages < 0 && !theirs_.mist() && hits.aiRandomFail(attacker_, defender_)) return battle_.fail();
     if (!apply(*change)) battle_.markMissed();
   } else if (const auto* onHit = Effects::statChangeOnHit(effect_)) {
-    const bool findsPlace = onHit->stages > 0 || !defender_.isFainted();
-    if (dealt_ > 0 && chanceComesUp() && findsPlace) apply(*onHit);
+    if (dealt_ > 0 && chanceComesUp()) apply(*onHit);
   } else if (is("EFFECT_ALL_UP_HIT") && dealt_ > 0 && chanceComesUp()) {
     for (const char* stat : battleStats::OF_THE_BODY) hits.changeStage(attacker_, stat, 1);
   }
@@ -333,9 +331,7 @@ void MoveUse::landStatus() {
     if (mayFail && Hits(battle_).aiRandomFail(attacker_, defender_)) return battle_.fail();
     if (!statuses.applyStatus(defender_, status, attacker_)) battle_.markMissed();
   } else if (kind == MoveEffects::SECONDARY) {
-    const bool ailsAlready =
-        status == Status::CONFUSE ? theirs_.confuseCount().present() : defender_.status().has_value();
-    if (!defender_.isFainted() && !statuses.safeguarded(defender_) && !refused && chanceComesUp() && !ailsAlready)
+    if (!defender_.isFainted() && !statuses.safeguarded(defender_) && !refused && chanceComesUp())
       statuses.applyStatus(defender_, status, attacker_);
   }
 }

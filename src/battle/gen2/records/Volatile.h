@@ -70,8 +70,11 @@ class Volatile : public Record {
   void endRamp() const { rampMove().clear(), rampCount().clear(), rolloutLock().clear(); }
   void endBide() const { bideTurns().clear(), bideStored().clear(), bideMove().clear(); }
   void endRampage() const { rampageMove().clear(), rampageTurns().clear(); }
-  // Whoever has lost a turn may choose again.
-  void endLocks() const { endCharge(), endRamp(), endRampage(), endBide(); }
+  // Whoever has lost a turn may choose again. A move that only grows keeps its power.
+  void endLocks() const {
+    endCharge(), endRampage(), endBide();
+    if (rolloutLock().present()) endRamp();
+  }
   void endEncore() const { encore().clear(), encoreTurns().clear(); }
   void endDisable() const { disabled().clear(), disabledTurns().clear(); }
   void endWrap() const { wrapCount().clear(), wrapMove().clear(), wrapMoveId().clear(); }

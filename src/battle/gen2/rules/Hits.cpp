@@ -212,7 +212,7 @@ void Hits::hurt(Monster monster, int amount, const std::string& line, const Hurt
   battle.tell(BattleEvent::DAMAGE, monster,
               {{"amount"_n, amount},
                {"hp"_n, monster.hp()},
-               {"anim"_n, shown.anim.empty() ? Value(false) : Value(shown.anim)},
+               {"anim"_n, shown.anim ? Value(shown.anim) : Value(false)},
                {"animSide"_n, shown.onOwnTurn ? Value(wordOf(battle.sideOf(monster))) : Value()},
                {"animMove"_n, orAbsent(shown.animMove)}});
 }

@@ -15,7 +15,7 @@ struct Blow {
 
 // How the screen shows a loss of HP that is no blow.
 struct HurtShown {
-  std::string anim{};
+  const char* anim = nullptr;
   bool onOwnTurn = false;  // the animation runs from the side that is hurt
   std::string animMove{};
 };

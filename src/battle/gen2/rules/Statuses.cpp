@@ -8,7 +8,6 @@
 #include "core/gen2/Data.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Stats.h"
-#include "kirvane/rules/EffectName.h"
 
 namespace kirvane::gen2 {
 
@@ -34,7 +33,7 @@ bool Statuses::statusRefusedByType(const Monster& defender, const std::string& m
 
 bool Statuses::wardedOff(const Monster& monster, const Monster& source) {
   if (source.absent() || battle.sideOf(source) == battle.sideOf(monster) || !safeguarded(monster)) return false;
-  battle.sayOf(monster, " is protected by " + moveNameFor(battle.data(), "EFFECT_SAFEGUARD", "SAFEGUARD") + "!");
+  battle.sayOf(monster, " is protected by SAFEGUARD!");
   return true;
 }
 
@@ -88,8 +87,9 @@ void Statuses::tickStatus(const Monster& monster) {
                                 isNumberOrNothing);
   const int damage = answer ? amountOf((*answer)[0]) : 0;
   if (damage == 0) return;
-  const std::string animation = Status::animationFor(battle.data(), status);
-  Hits(battle).hurt(monster, damage, Battle::monName(monster) + (*answer)[1].text(" is hurt!"), {animation, true});
+  const bool poisons = isAmong(status, {Status::POISON, Status::TOXIC});
+  const char* anim = poisons ? "ANIM_PSN" : status == Status::BURN ? "ANIM_BRN" : nullptr;
+  Hits(battle).hurt(monster, damage, Battle::monName(monster) + (*answer)[1].text(" is hurt!"), {anim, true});
 }
 
 bool Statuses::canAct(const Monster& monster, const std::string& move) {

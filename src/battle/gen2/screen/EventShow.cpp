@@ -129,8 +129,12 @@ void EventShow::stageChange(const BattleEvent& event) {
 }
 
 void EventShow::status(const BattleEvent& event) {
-  if (const std::string animation = Status::animationFor(battle.data(), event.status()); !animation.empty())
-    animateIfWanted(stage.cue(animation, event.side()));
+  static constexpr struct {
+    std::string_view id;
+    const char* animation;
+  } SIGNS[] = {{Status::SLEEP, "ANIM_SLP"},    {Status::POISON, "ANIM_PSN"}, {Status::TOXIC, "ANIM_PSN"},
+               {Status::PARALYZE, "ANIM_PAR"}, {Status::BURN, "ANIM_BRN"},   {Status::FREEZE, "ANIM_FRZ"}};
+  if (const auto* sign = rowWithId(SIGNS, event.status())) animateIfWanted(stage.cue(sign->animation, event.side()));
   stage.showStatus(event.side(), event.status());
   screen.say(event.text());
 }

@@ -4,7 +4,6 @@
 #include "battle/gen2/rules/Effects.h"
 #include "battle/gen2/rules/Hits.h"
 #include "battle/gen2/rules/Statuses.h"
-#include "kirvane/rules/EffectName.h"
 
 namespace kirvane::gen2 {
 
@@ -13,11 +12,9 @@ namespace {
 constexpr struct {
   std::string_view id;
   const char* heldEffect;
-} HELD_CURES[] = {{"psn", "HELD_HEAL_POISON"},
-                  {"slp", "HELD_HEAL_SLEEP"},
-                  {"brn", "HELD_HEAL_BURN"},
-                  {"frz", "HELD_HEAL_FREEZE"},
-                  {"par", "HELD_HEAL_PARALYZE"}};
+} HELD_STATUS_CURES[] = {{Status::POISON, "HELD_HEAL_POISON"}, {Status::TOXIC, "HELD_HEAL_POISON"},
+                         {Status::SLEEP, "HELD_HEAL_SLEEP"},   {Status::BURN, "HELD_HEAL_BURN"},
+                         {Status::FREEZE, "HELD_HEAL_FREEZE"}, {Status::PARALYZE, "HELD_HEAL_PARALYZE"}};
 
 }  // namespace
 
@@ -61,8 +58,7 @@ void EndOfTurn::tickSeedAndCurse(const Monster& monster) {
   Hits hits(battle);
   if (state.leechSeed() && !monster.isFainted()) {
     const int sapped = std::min(Effects::part(monster.maxHp(), 8), monster.hp());
-    hits.hurt(monster, sapped, moveNameFor(battle.data(), "EFFECT_LEECH_SEED", "LEECH SEED") + " saps " + name + "!",
-              {"ANIM_SAP"});
+    hits.hurt(monster, sapped, "LEECH SEED saps " + name + "!", {"ANIM_SAP"});
     if (const Monster other = battle.foeOf(monster); !other.isFainted()) hits.heal(other, sapped);
   }
   if (state.cursed() && !monster.isFainted())
@@ -103,8 +99,7 @@ void EndOfTurn::tickHeldItem(const Monster& holder) {
 void EndOfTurn::cureByHeldItem(Monster monster, const std::string& effect) {
   const bool curesAll = effect == "HELD_HEAL_STATUS";
   const std::string itsItem = Battle::monName(monster) + "'s " + BattleStats(battle).heldItemName(monster, "item");
-  const auto* cure =
-      rowWithId(HELD_CURES, Status::healClassOf(battle.data(), monster.status().value_or("")).value_or(""));
+  const auto* cure = rowWithId(HELD_STATUS_CURES, monster.status().value_or(""));
   if (monster.status() && (curesAll || (cure && effect == cure->heldEffect))) {
     monster.cure();
     monster.item(std::nullopt);
@@ -126,7 +121,7 @@ void EndOfTurn::tickFutureSight(const Monster& holder) {
   state.futureSightDamage().clear();
   state.futureSightSide().clear();
   if (target.isFainted()) return;
-  battle.sayOf(target, " took the " + moveNameFor(battle.data(), "EFFECT_FUTURE_SIGHT", "FUTURE SIGHT") + " attack!");
+  battle.sayOf(target, " took the FUTURE SIGHT attack!");
   Hits(battle).dealDamage(holder, target, damage);
 }
 
@@ -143,13 +138,9 @@ void EndOfTurn::tickScreens() {
   for (const Camp camp : BOTH_CAMPS) {
     const SideScreens screens = battle.fields().screens(camp);
     const std::string whose = camp == Camp::player ? "Your" : "Enemy";
-    if (falls(screens.lightScreen()))
-      battle.say(whose + " KIRVANE's " + moveNameFor(battle.data(), "EFFECT_LIGHT_SCREEN", "LIGHT SCREEN") + " fell!");
-    if (falls(screens.reflect()))
-      battle.say(whose + " KIRVANE's " + moveNameFor(battle.data(), "EFFECT_REFLECT", "REFLECT") + " faded!");
-    if (falls(screens.safeguard()))
-      battle.sayOf(battle.active(camp),
-                   "'s " + moveNameFor(battle.data(), "EFFECT_SAFEGUARD", "SAFEGUARD") + " faded!");
+    if (falls(screens.lightScreen())) battle.say(whose + " KIRVANE's LIGHT SCREEN fell!");
+    if (falls(screens.reflect())) battle.say(whose + " KIRVANE's REFLECT faded!");
+    if (falls(screens.safeguard())) battle.sayOf(battle.active(camp), "'s SAFEGUARD faded!");
   }
 }
 

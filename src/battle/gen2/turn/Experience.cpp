@@ -22,8 +22,6 @@ bool Experience::isOutsider(const Monster& monster) const {
 
 void Experience::awardExperience(const Monster& loser) {
   if (battle.byMod("awardExperience"_n, loser)) return;
-  // Or somebody would outgrow the level that was chosen, and could not go on after a rest.
-  if (battle.isInTower()) return Switching(battle).resetParticipants();
   std::vector<int> fighters, holders;
   for (const auto& [index, took] : battle.fields().participants().entries())
     if (took.truthy()) fighters.push_back(index.integer());

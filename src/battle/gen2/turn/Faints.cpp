@@ -47,7 +47,6 @@ Faints::Found Faints::enemyFaints() {
     battle.fields().faintInterrupt() = true;
     return Found::enemyReplaced;
   }
-  tellPlayersFaint();
   payWin();
   battle.endBattle(battleOutcome::WIN);
   return Found::battleOver;
@@ -78,18 +77,13 @@ void Faints::payWin() {
   facts.payDay().clear();
 }
 
-void Faints::tellPlayersFaint() {
-  const Monster fallen = battle.player();
-  FactSlot announced = battle.fields().faintAnnounced();
-  if (!fallen.isFainted() || announced.raw().is(fallen)) return;
-  announced.put(fallen);
-  tellFaint(fallen, "");
-  faintHappiness(fallen);
-}
-
 Faints::Found Faints::playerFaints() {
   const BattleFields facts = battle.fields();
-  tellPlayersFaint();
+  if (const Monster fallen = battle.player(); !facts.faintAnnounced().raw().is(fallen)) {
+    facts.faintAnnounced().put(fallen);
+    tellFaint(fallen, "");
+    faintHappiness(fallen);
+  }
   if (!Battle::firstHealthy(battle.party())) {
     battle.say("You have no more KIRVANE!");
     if (battle.battleType() == Battle::BATTLETYPE_CANLOSE) printWinLossText(battleOutcome::LOSE);

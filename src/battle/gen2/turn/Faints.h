@@ -21,7 +21,6 @@ class Faints : public BattleSubject {
   Found enemyFaints();
   Found playerFaints();
   void tellFaint(const Monster& monster, const std::string& prefix);
-  void tellPlayersFaint();  // once
   void payWin();
 };
 

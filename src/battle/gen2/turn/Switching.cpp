@@ -4,7 +4,6 @@
 #include "battle/gen2/rules/Hits.h"
 #include "hooks/Runtime.h"
 #include "kirvane/gen2/Roles.h"
-#include "kirvane/rules/EffectName.h"
 
 namespace kirvane::gen2 {
 
@@ -125,9 +124,7 @@ void Switching::breakTrapsOnSend(const Monster& incoming) {
 void Switching::spikesDamage(const Monster& monster) {
   if (!battle.fields().spikes(battle.sideOf(monster)) || monster.isFainted() || battle.hasType(monster, "FLYING"))
     return;
-  const std::string spikes = moveNameFor(battle.data(), "EFFECT_SPIKES", "SPIKES");
-  Hits(battle).hurt(monster, Effects::part(monster.maxHp(), 8),
-                    Battle::monName(monster) + " is hurt by " + spikes + "!");
+  Hits(battle).hurt(monster, Effects::part(monster.maxHp(), 8), Battle::monName(monster) + " is hurt by SPIKES!");
 }
 
 }  // namespace kirvane::gen2
