@@ -1,33 +1,14 @@
 #include "core/gen2/ClockStamp.h"
 
-#include <algorithm>
-
 #include "base/Numbers.h"
 
 namespace kirvane::gen2 {
 
-namespace {
-
 using Depth = ClockStamp::Depth;
-
-// Older saves count their days as the cartridge does, which begins anew after twenty weeks: such a day is the last one
-// with its number.
-constexpr int OLD_DAY_WRAP = 140;
-
-int64_t fullDay(int stored, int today) {
-  return stored < OLD_DAY_WRAP ? int64_t{today} - flooredMod(int64_t{today} - stored, OLD_DAY_WRAP) : stored;
-}
-
-int64_t secondsOf(int64_t day, const ClockStamp& stamp, Depth depth) {
-  return day * HostTime::DAY + (depth >= Depth::hour ? stamp.hour * HostTime::HOUR : 0) +
-         (depth >= Depth::minute ? stamp.minute * HostTime::MINUTE : 0) + (depth >= Depth::second ? stamp.second : 0);
-}
-
-}  // namespace
 
 ClockStamp ClockStamp::now(int64_t seconds) {
   const LocalTime time = HostTime::local(seconds);
-  return {time.days, time.hour, time.minute, time.second};
+  return {flooredMod(time.days, DAY_WRAP), time.hour, time.minute, time.second};
 }
 
 int ClockStamp::weekday() const {
@@ -48,10 +29,18 @@ Table ClockStamp::writeTo(Table record, Depth depth) const {
 }
 
 Elapsed elapsedBetween(const ClockStamp& then, const ClockStamp& now, Depth depth) {
-  const int64_t gone =
-      std::max<int64_t>(0, secondsOf(now.day, now, depth) - secondsOf(fullDay(then.day, now.day), then, depth));
-  return {static_cast<int>(gone / HostTime::DAY), static_cast<int>(gone / HostTime::HOUR % 24),
-          static_cast<int>(gone / HostTime::MINUTE % 60), static_cast<int>(gone % 60)};
+  bool borrow = false;
+  const auto subtract = [&borrow](int64_t later, int earlier, int wrap) {
+    const int64_t difference = later - earlier - borrow;
+    borrow = difference < 0;
+    return flooredMod(difference, wrap);
+  };
+  Elapsed elapsed;
+  if (depth >= Depth::second) elapsed.seconds = subtract(now.second, then.second, 60);
+  if (depth >= Depth::minute) elapsed.minutes = subtract(now.minute, then.minute, 60);
+  if (depth >= Depth::hour) elapsed.hours = subtract(now.hour, then.hour, ClockStamp::HOUR_WRAP);
+  elapsed.days = subtract(now.day, then.day, ClockStamp::DAY_WRAP);
+  return elapsed;
 }
 
 int daysBetween(int then, int now) {

@@ -1,10 +1,6 @@
 #include "inventory/gen2/Holding.h"
 
-#include "core/Strings.h"
-#include "core/gen2/Data.h"
 #include "inventory/Bag.h"
-#include "kirvane/gen2/Mail.h"
-#include "kirvane/gen2/Mon.h"
 
 namespace kirvane::gen2 {
 
@@ -28,14 +24,6 @@ bool Holding::take(const Save& save, const Table& data, Monster monster) {
   if (!monster.item() || !Bag(save, data).add(*monster.item())) return false;
   monster.item(std::nullopt);
   return true;
-}
-
-Result<std::string> Holding::keep(const Save& save, const Table& data, const Monster& monster) {
-  if (!monster.item()) return std::string();
-  if (Mail::monHoldsMail(monster)) return Failure{Strings::get("Please remove the\nMAIL first.")};
-  const std::string item = Data(data).itemName(*monster.item());
-  if (!take(save, data, monster)) return Failure{Strings::get("The PACK has no\nroom for its\v%s.", item)};
-  return Strings::get("Took %s\nfrom %s.", item, Mon::displayName(monster));
 }
 
 }  // namespace kirvane::gen2

@@ -1,5 +1,4 @@
 #pragma once
-#include "base/Result.h"
 #include "kirvane/gen2/Save.h"
 
 namespace kirvane::gen2 {
@@ -9,8 +8,6 @@ namespace kirvane::gen2 {
 struct Holding {
   static bool give(const Save& save, const Table& data, Monster monster, const std::string& item);  // for what it held
   static bool take(const Save& save, const Table& data, Monster monster);
-  // Before a monster leaves the player for good. Gives what to say of its item, which is nothing if it had none.
-  static Result<std::string> keep(const Save& save, const Table& data, const Monster& monster);
 };
 
 }  // namespace kirvane::gen2

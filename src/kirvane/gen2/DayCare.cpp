@@ -33,13 +33,13 @@ void learnMovesFromDayCare(const Table& data, Monster monster, const Breeding::G
     if (!moves.has(move)) moves.push(MoveEntry::fresh(Data(data).moves(), move));
 }
 
-// At its new level and fully healed. Steps beyond the highest level count for nothing.
+// At its new level and fully healed. What it had earned beyond that level is lost, but nobody comes back with less than
+// they came with.
 Monster grownUp(const Table& data, const Monster& guest, const Breeding::Growth& growth) {
   Monster monster = Mon::make(data, guest.species(), growth.to, MonOptions::of(guest));
   if (monster.absent()) return {};
   monster.takeOver(guest, {"experience", "hp"});
-  if (growth.to < Breeding::MAX_LEVEL || growth.levels() == 0)
-    monster.experience(std::max(monster.experience(), guest.experience()));
+  if (growth.levels() == 0) monster.experience(std::max(monster.experience(), guest.experience()));
   learnMovesFromDayCare(data, monster, growth);
   monster.cure();
   monster.restorePp();

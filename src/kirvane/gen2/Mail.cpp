@@ -38,21 +38,6 @@ bool writeLetter(const Save& save, int slot, const Monster& monster, const MailE
   return true;
 }
 
-std::string ownerOf(const Monster& monster) {
-  return Mail::trim(monster.otName().value_or(monster.ot().value_or("")), Mail::AUTHOR_LENGTH);
-}
-
-// Whoever wrote the letter has lent its carrier.
-bool isSendersOwn(const Save& save, const Monster& monster, const MailEntry& letter) {
-  return letter.author() == ownerOf(monster) && letter.authorId() == monster.otId().value_or(0) &&
-         monster.otId() != save.player().id();
-}
-
-void takeLetter(const Save& save, int slot) {
-  Mail::clear(save, slot);
-  save.party().at(slot).item(std::nullopt);
-}
-
 void tellRead(const MailEntry& letter, const Mail::Lines& lines) {
   if (letter.absent()) return;
   if (!Runtime::wants("mail.read"_n)) return Mail::armRead();
@@ -196,8 +181,9 @@ bool Mail::give(const Save& save, const std::string& item, const std::string& me
   Monster monster = save.party().at(slot);
   if (monster.absent() || !isMail(item) || !isLetterSlot(slot)) return false;
   monster.item(item);
+  const std::string owner = monster.otName().value_or(monster.ot().value_or(""));
   const MailEntry letter =
-      entry(item, trim(message), ownerOf(monster), monster.otId().value_or(0), orAbsent(monster.species()));
+      entry(item, trim(message), trim(owner, AUTHOR_LENGTH), monster.otId().value_or(0), orAbsent(monster.species()));
   return writeLetter(save, slot, monster, letter, "script");
 }
 
@@ -242,11 +228,12 @@ int Mail::mailboxCount(const Save& save) {
 }
 
 bool Mail::sendToPc(const Save& save, int slot) {
-  const Monster monster = save.party().at(slot);
+  Monster monster = save.party().at(slot);
   if (!monHoldsMail(monster) || mailboxFull(save)) return false;
   const MailEntry letter(partyLetters(save).get(slot));
   boxedLetters(save).append(letter.absent() ? entry(*monster.item(), "", "", 0, orAbsent(monster.species())) : letter);
-  takeLetter(save, slot);
+  clear(save, slot);
+  monster.item(std::nullopt);
   return true;
 }
 
@@ -268,12 +255,7 @@ Mail::Delivery Mail::checkVoskMail(const Save& save, std::optional<int> picked, 
   if (!picked) return VOSKMAIL_REFUSED;
   const Monster monster = save.party().at(*picked);
   if (!monHoldsMail(monster)) return VOSKMAIL_NO_MAIL;
-  const MailEntry letter = get(save, *picked);
-  if (!letter.message().starts_with(expected) || expected.empty()) return VOSKMAIL_WRONG_MAIL;
-  if (!isSendersOwn(save, monster, letter)) {
-    takeLetter(save, *picked);
-    return VOSKMAIL_CORRECT;
-  }
+  if (!get(save, *picked).message().starts_with(expected) || expected.empty()) return VOSKMAIL_WRONG_MAIL;
   if (!monster.isFainted() && save.party().healthyCount(*picked) == 0) return VOSKMAIL_LAST_MON;
   takeFromParty(save, *picked);
   return VOSKMAIL_CORRECT;

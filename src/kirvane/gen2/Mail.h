@@ -62,8 +62,7 @@ struct Mail {
   static MailEntry deleteFromPc(const Save& save, int index);
   static bool moveFromPcToParty(const Save& save, int index, int slot);  // over whatever the member holds
 
-  // What a script learns when it asks for a letter. With the right one, a carrier that its sender has lent goes as
-  // well.
+  // What a script learns when it asks for a letter; with the right one, the member is handed over too.
   enum Delivery { VOSKMAIL_WRONG_MAIL, VOSKMAIL_CORRECT, VOSKMAIL_REFUSED, VOSKMAIL_NO_MAIL, VOSKMAIL_LAST_MON };
   static Delivery checkVoskMail(const Save& save, std::optional<int> picked, std::string_view expected);
 

@@ -37,7 +37,7 @@ struct NpcTrade {
   // The line with which it is turned down; nothing when it may go ahead. It does not ask whether that is an egg.
   static std::optional<std::string_view> check(const NpcTradeRow& row, const Monster& picked);
 
-  // The other joins at the end. The caller has seen to what the given one holds, and marks the trade as done.
+  // The one that is given takes its letter along, and the other joins at the end. The caller marks the trade as done.
   struct Swap {
     Monster given, received;
   };

@@ -145,7 +145,7 @@ void SaveRepair::fillIn(Save save) {
   repairPlayer(Save::Player(save.ensure("player"_n)), save.version());
   if (save.rival().absent()) save.ensure("rival"_n).set("name"_n, UNNAMED_RIVAL);
   repairMother(save.ensure("mom"_n));
-  // The lesson in catching used to leave the player's with her.
+  // In older saves the lesson in catching has left her the player's.
   if (Save::Mother mother = save.mom(); mother.name() == save.player().name()) mother.name(UNNAMED_MOTHER);
   for (const Name& key : {"party"_n, "boxes"_n, "boxNames"_n, "inventory"_n, "pcItems"_n, "phoneContacts"_n,
                           "tradeFlags"_n, "glyphidDex"_n, "flags"_n, "rtc"_n, "meta"_n})
@@ -156,7 +156,6 @@ void SaveRepair::fillIn(Save save) {
   HallOfFame::record(save);
   // What were put into a box that does not exist would be lost.
   Boxes::setCurrent(save, wholeNumber(save.get("currentBox"_n), 1, Save::NUM_BOXES).value_or(1));
-  for (int number = 1; number <= Save::NUM_BOXES; number++) Boxes::box(save, number);
   save.set("firstGlyphidSeen"_n,
            wholeNumber(std::floor(storedNumber(save, "firstGlyphidSeen"_n)), 0, Glyphid::NUM_GLYPHID).value_or(0));
   if (save.playTime().absent())

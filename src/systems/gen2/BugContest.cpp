@@ -82,7 +82,8 @@ void BugContest::stop() {
 bool BugContest::tickTimer(const ClockStamp& now) {
   State contest = state();
   if (!contest.active() || contest.startTime().absent()) return false;
-  const Elapsed gone = elapsedSince(contest.startTime(), now);
+  Elapsed gone = elapsedSince(contest.startTime(), now);
+  if (gone.days == ClockStamp::DAY_WRAP - 1) gone = {};  // the clock was set back a little
   const int64_t left = (int64_t{contest.minutes()} - gone.minutes) * 60 + contest.seconds() - gone.seconds;
   const bool up = gone.days != 0 || gone.hours != 0 || left < 0;
   up ? contest.timeLeft(0, 0) : contest.timeLeft(left / 60, left % 60);

@@ -93,12 +93,12 @@ TEST_F(GameClock, NamesAreTranslatedWhenTheyAreAskedFor) {
   EXPECT_FALSE(Clock::weekdayName(0) || Clock::weekdayName(8));
 }
 
-TEST(ClockStamps, CountDates) {
+TEST(ClockStamps, CountDatesInTwentyWeeks) {
   const TempTime time;
   for (const auto& [year, month, date, day, weekday] : {std::tuple{1970, 1, 1, 0, THURSDAY},
-                                                        {2024, 1, 1, 19723, MONDAY},
-                                                        {2024, 3, 9, 19791, SATURDAY},
-                                                        {2025, 6, 15, 20254, SUNDAY}}) {
+                                                        {2024, 1, 1, 123, MONDAY},
+                                                        {2024, 3, 9, 51, SATURDAY},
+                                                        {2025, 6, 15, 94, SUNDAY}}) {
     const ClockStamp stamp = ClockStamp::now(HostTime::at(year, month, date, 23, 59, 58));
     EXPECT_EQ(stamp, (ClockStamp{day, 23, 59, 58}));
     EXPECT_EQ(stamp.weekday(), weekday);
@@ -106,7 +106,7 @@ TEST(ClockStamps, CountDates) {
 }
 
 TEST(ClockStamps, FollowTheDateOfThePlayersZone) {
-  for (const auto& [zone, wanted] : {std::pair{"EAST-14", ClockStamp{19724, 1}}, {"WEST+12", {19722, 23}}}) {
+  for (const auto& [zone, wanted] : {std::pair{"EAST-14", ClockStamp{124, 1}}, {"WEST+12", {122, 23}}}) {
     const TempVariable set("TZ", zone);
     tzset();
     EXPECT_EQ(ClockStamp::now(HostTime::at(2024, 1, 1, 11)), wanted) << zone;
@@ -114,22 +114,19 @@ TEST(ClockStamps, FollowTheDateOfThePlayersZone) {
   tzset();
 }
 
-TEST(ClockStamps, AClockThatIsSetBackTakesNoTimeAndAnOldSavesDayIsTheLastOfItsNumber) {
+TEST(ClockStamps, ElapsedTimeBorrowsAndWraps) {
   const struct {
     ClockStamp then, now;
     Depth depth;
     Elapsed wanted;
     ClockStamp after;
   } cases[] = {
-      {{805, 10, 30, 50}, {805, 10, 31, 10}, Depth::second, {0, 0, 0, 20}, {805, 10, 31, 10}},
-      {{805, 23, 59, 59}, {806, 0, 0, 0}, Depth::second, {0, 0, 0, 1}, {806, 0, 0, 0}},
-      {{805, 10, 50, 59}, {805, 11, 10, 0}, Depth::minute, {0, 0, 20, 0}, {805, 11, 10, 59}},
-      {{805, 23, 59, 1}, {806, 0, 1, 2}, Depth::day, {1, 0, 0, 0}, {806, 23, 59, 1}},
-      {{805, 1, 0, 0}, {945, 3, 0, 0}, Depth::hour, {140, 2, 0, 0}, {945, 3, 0, 0}},
-      {{805, 15, 1, 2}, {805, 15, 1, 1}, Depth::second, {}, {805, 15, 1, 1}},
-      {{805, 15, 1, 2}, {804, 16, 3, 4}, Depth::day, {}, {804, 15, 1, 2}},
-      {{104, 15, 0, 0}, {805, 15, 0, 0}, Depth::day, {1, 0, 0, 0}, {805, 15, 0, 0}},
-      {{105, 15, 0, 0}, {805, 14, 0, 0}, Depth::hour, {}, {805, 14, 0, 0}},
+      {{5, 10, 30, 50}, {5, 10, 31, 10}, Depth::second, {0, 0, 0, 20}, {5, 10, 31, 10}},
+      {{5, 23, 59, 59}, {6, 0, 0, 0}, Depth::second, {0, 0, 0, 1}, {6, 0, 0, 0}},
+      {{5, 10, 50, 59}, {5, 11, 10, 0}, Depth::minute, {0, 0, 20, 0}, {5, 11, 10, 59}},
+      {{10, 15, 1, 2}, {10, 14, 3, 4}, Depth::hour, {139, 23, 0, 0}, {10, 14, 1, 2}},
+      {{139, 23, 59, 1}, {0, 0, 1, 2}, Depth::day, {1, 0, 0, 0}, {0, 23, 59, 1}},
+      {{19723, 9, 0, 0}, {123, 10, 0, 0}, Depth::hour, {0, 1, 0, 0}, {123, 10, 0, 0}},  // as some saves have it
   };
   for (const auto& [then, now, depth, wanted, after] : cases) {
     const Table stored = then.writeTo(Table::make());

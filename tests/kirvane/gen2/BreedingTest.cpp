@@ -151,7 +151,7 @@ TEST_F(Gen2Breeding, AGuestComesBackGrownAndHealedForItsPrice) {
   expect(
       {{"local m = save.party[6] return save.player.money, m.level, m.experience, m.hp, m.status or m.statusTurns, "
         "m.voskrus, m.shiny, m.extra, m.otId, m.caughtLevel",
-        "100, 13, 2300, 41, nil, 48, true, 1, 1, 5"}});
+        "100, 13, 2197, 41, nil, 48, true, 1, 1, 5"}});
   EXPECT_EQ(each(save.party().at(6).moves(), "id"_n) + each(save.party().at(6).moves(), "pp"_n), "B C D E10 15 0 0");
 }
 

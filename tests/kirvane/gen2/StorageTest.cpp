@@ -119,24 +119,19 @@ TEST_F(Gen2Storage, TheMailboxTakesLetterAndStationeryTogether) {
   EXPECT_EQ(letters(), ".ac...");
 }
 
-TEST_F(Gen2Storage, AScriptTakesTheRightLetterAndACarrierThatItsSenderHasLentUnlessThatIsTheLast) {
-  partyOf(".bcd");
+TEST_F(Gen2Storage, AScriptTakesTheRightLetterWithItsHolderUnlessThatIsTheLast) {
+  partyOf(".bc");
   Mail::compose(save, 2, "bees and more", {}, "FERN_MAIL");
-  save.party().at(4).otId(save.player().id());
+  save.party().at(1).hp(0);
   EXPECT_EQ(Mail::checkVoskMail(save, {}, "bees"), 2);
   EXPECT_EQ(Mail::checkVoskMail(save, 1, ""), 3);
   EXPECT_EQ(Mail::checkVoskMail(save, 2, ""), 0);
   EXPECT_EQ(Mail::checkVoskMail(save, 3, "bees"), 0);
-  for (const auto& [slot, words] : {std::pair{2, "bees"}, {4, "d"}}) {
-    EXPECT_EQ(Mail::checkVoskMail(save, slot, words), 1);
-    EXPECT_EQ(Mail::checkVoskMail(save, slot, words), 3);
-    save.party().at(slot).hp(0);
-  }
-  save.party().at(1).hp(0);
-  EXPECT_EQ(Mail::checkVoskMail(save, 3, "c"), 4);
-  save.party().at(3).hp(0);
-  EXPECT_EQ(Mail::checkVoskMail(save, 3, "c"), 1);
-  EXPECT_EQ(each(save.party(), "nickname"_n), ". b d");
+  EXPECT_EQ(Mail::checkVoskMail(save, 2, "bees"), 1);
+  EXPECT_EQ(Mail::checkVoskMail(save, 2, "c"), 4);
+  save.party().at(2).hp(0);
+  EXPECT_EQ(Mail::checkVoskMail(save, 2, "c"), 1);
+  EXPECT_EQ(save.party().length(), 1);
 }
 
 TEST_F(Gen2Storage, ATradeTakesTheWantedOneAndItsLetterAndGivesTheRowsOwn) {

@@ -45,7 +45,7 @@ TEST_F(Gen2Repair, ANewGameHasEverythingThatALoadWouldAdd) {
     rival = {name = '???'},
     mom = {name = 'MOM', active = false, savingMoney = false, savedMoney = 0, whichItem = 0, triggerBalance = 2300},
     spawn = 'SPAWN_HOME', playerState = 'normal', events = {}, mapScenes = {}, scriptMem = {}, flags = {}, party = {},
-    boxes = {{}, {}, {}, {}, {}, {}, {}, {}, {}, {}, {}, {}, {}, {}}, currentBox = 1, boxNames = {}, inventory = {}, pcItems = {}, voskdex = {seen = {}, caught = {}},
+    boxes = {}, currentBox = 1, boxNames = {}, inventory = {}, pcItems = {}, voskdex = {seen = {}, caught = {}},
     lastDexMode = 'NEW', glyphidDex = {}, firstGlyphidSeen = 0, tradeFlags = {}, mail = {party = {}, box = {}},
     hallOfFame = {count = 0, teams = {}}, playTime = {hours = 0, minutes = 0, seconds = 0, frames = 0},
     phoneContacts = {}})")));

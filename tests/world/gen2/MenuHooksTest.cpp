@@ -73,7 +73,7 @@ TEST_F(Gen2MenuHooks, AGivenLetterIsTakenOnlyFromItsBearer) {
   EXPECT_EQ(answersTo(deliver, "B"), "<2>");
   EXPECT_EQ(answersTo(deliver, "A"), "<3>");
   EXPECT_EQ(answersTo(deliver, "dA"), "<1>");
-  EXPECT_FALSE(save().party().at(2).item()) << "the player's own bearer stays";
+  EXPECT_EQ(save().party().length(), 1);
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 // Questions about the player's monsters, and the one that is only lent.
 #include "core/gen2/Data.h"
-#include "inventory/gen2/Holding.h"
 #include "kirvane/gen2/Mail.h"
 #include "kirvane/gen2/Mon.h"
 #include "kirvane/gen2/Voskrus.h"
@@ -88,9 +87,6 @@ PebbsAnswer takePebbsBack(const Special& special) {
   if (mon.isFainted()) return PEBBS_FAINTED;
   if (mon.happiness() >= PEBBS_HAPPY_THRESHOLD) return PEBBS_HAPPY;
   if (special.party().healthyCount(slot) == 0) return PEBBS_REFUSED;
-  const Result<std::string> kept = Holding::keep(special.save(), special.data(), mon);
-  if (const std::string said = kept ? *kept : kept.message(); !said.empty()) special.vm.showRaw(said);
-  if (!kept) return PEBBS_REFUSED;
   special.party().remove(slot);
   if (const Save save = special.save(); !save.absent()) Mail::removeSlot(save, slot);
   return PEBBS_RETURNED;

@@ -3,7 +3,6 @@
 #include "audio/Sound.h"
 #include "base/Numbers.h"
 #include "core/Strings.h"
-#include "inventory/gen2/Holding.h"
 #include "kirvane/gen2/Mail.h"
 #include "ui/gen2/party/Marks.h"
 #include "ui/gen2/talk/Dialogue.h"
@@ -84,9 +83,8 @@ void BoxMenu::carry(Dialogue& then, Spot from, int to) {
                        : Strings::get("Stored %s\nin %s.", Marks::name(*moved), Boxes::name(save(), to)));
 }
 
-// The longest name leaves room for no more.
 bool BoxMenu::asksToRelease(Dialogue& then, const Monster& monster) {
-  return then.askWarily(Strings::get("Let %s go?\nIt won't be back.", Marks::name(monster)));
+  return then.askWarily(Strings::get("Release %s?\nIt won't be back.", Marks::name(monster)));
 }
 
 void BoxMenu::release(Dialogue& then, Spot spot) {
@@ -98,13 +96,10 @@ void BoxMenu::release(Dialogue& then, Spot spot) {
   if (Mail::monHoldsMail(monster)) return refuse(Strings::source("Remove MAIL."));
 
   if (!asksToRelease(then, monster)) return;
-  const Result<std::string> kept = Holding::keep(save(), game().data(), monster);
-  if (!kept) return then.sayAfter("Sfx_Denied", kept.message());
   if (!(spot.box == PARTY ? Boxes::releaseFromParty(save(), spot.slot) : Boxes::release(save(), spot.box, spot.slot)))
     return;
   Sound::playCry(game().data(), monster.species());
   const std::string name = Marks::name(monster);
-  then.say(*kept);
   then.say(Strings::get("%s was\nreleased.\fBye, %s!", name, name));
 }
 

@@ -3,7 +3,6 @@
 #include <map>
 
 #include "core/Strings.h"
-#include "inventory/gen2/Holding.h"
 
 namespace kirvane::gen2 {
 
@@ -56,9 +55,6 @@ std::string_view TradeMenu::bargain(Dialogue& then, const NpcTradeRow& row) {
   if (picked.isEgg()) return NpcTrade::DIALOG_WRONG;
   if (const auto refusal = NpcTrade::check(row, picked)) return *refusal;
 
-  const Result<std::string> kept = Holding::keep(save(), game().data(), picked);
-  then.say(kept ? *kept : kept.message());
-  if (!kept) return NpcTrade::DIALOG_CANCEL;
   then.say(lineOf(row, CABLE_TEXT));
   const auto swap = NpcTrade::perform(game().data(), save(), row, *slot);
   if (!swap) return NpcTrade::DIALOG_CANCEL;
