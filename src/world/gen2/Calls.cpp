@@ -16,6 +16,10 @@ PhoneContext Calls::here() const {
   return context;
 }
 
+void Calls::onMapLoad() {
+  phone().onMapLoad(here());
+}
+
 void Calls::askForSpecialCall() {
   specialCallDue_ = !phone().checkSpecialCall(here()).absent();
 }

@@ -12,6 +12,7 @@ class Calls {
   explicit Calls(World& world);
   const PhoneContacts& contacts() const { return contacts_; }
 
+  void onMapLoad();
   void askForSpecialCall();                                            // before a step is counted
   void askForRandomCall();                                             // and after
   void ring(const CallDescriptor& call) { waiting_.push_back(call); }  // as soon as the player is free

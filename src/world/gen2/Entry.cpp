@@ -5,6 +5,7 @@
 #include "hooks/Runtime.h"
 #include "systems/gen2/wild/Roamers.h"
 #include "world/Connections.h"
+#include "world/gen2/Calls.h"
 #include "world/gen2/Follower.h"
 #include "world/gen2/Movements.h"
 #include "world/gen2/People.h"
@@ -61,6 +62,7 @@ void Entry::setMap(const Place& place, EntryMethod method, const EntryWishes& wi
   if (!wishes.music) world_.sounds().onMapEntered(method != EntryMethod::boot);
   if (world_.scripts().vm()) {
     sceneDue_ = true;
+    if (!overSeam) world_.calls().onMapLoad();  // or nobody would ring who walks on
     moveRoamers(method);
   }
   if (!Runtime::wants("map.entered"_n)) return;

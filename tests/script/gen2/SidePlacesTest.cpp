@@ -136,11 +136,11 @@ TEST_P(TheTower, SevenWinsWithASaveAndALoadBetweenTwo) {
   EXPECT_EQ(challenge(), BattleTower::RECEIVED_REWARD);
 }
 
-TEST_P(TheTower, ARestKeepsTheLevelAndAPrizeWaitsForRoom) {
+TEST_P(TheTower, NobodyFarStrongerComesAfterARestAndAPrizeWaitsForRoom) {
   begin({true, true, true, false, true});
   saveAndContinue();
   save().party().at(1).level(60);
-  EXPECT_THAT(talk("BATTLE_TOWER"_n, {true}), HasSubstr("is above the"));
+  EXPECT_THAT(talk("BATTLE_TOWER"_n, {true}), HasSubstr("is far above"));
   EXPECT_EQ(challenge(), BattleTower::SAVED_AND_LEFT);
 
   save().party().at(1).level(10);

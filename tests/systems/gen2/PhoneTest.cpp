@@ -49,6 +49,12 @@ TEST(ContactTable, IsTheCartridgesWithModsLaidOverIt) {
                                  {8, {"----------"}},
                                  {37, {"----------"}}})
     EXPECT_EQ(contacts.contactName(id), name) << id;
+
+  const PhoneContacts ofAnOldCache({});
+  EXPECT_EQ(ofAnOldCache.row(PIP).map(), "HERON_WAY");
+  EXPECT_EQ(ofAnOldCache.row(9).number(), 0);
+  EXPECT_EQ(ofAnOldCache.scriptKey("PipPhoneCallerScript"), "41:4234");
+  EXPECT_EQ(ofAnOldCache.scriptKey("WrongNumberScript"), "24:4240");
 }
 
 class Phoning : public testing::Test {
@@ -148,10 +154,10 @@ TEST_F(Phoning, ThePlayersCallGetsThroughOnlyToSomebodyElsewhereAndAwake) {
   }
 }
 
-TEST_F(Phoning, ChancesOfACallComeEverSoonerUntilSomebodyHasRung) {
+TEST_F(Phoning, ChancesOfACallComeEverSoonerUntilTheMapChanges) {
   std::vector<int> chances;
   for (int minute = 0; minute <= 70; minute++) {
-    if (minute == 45) phone.endCall({}, at(minute));
+    if (minute == 45) phone.onMapLoad(at(minute));
     phone.tryRandomCall(at(minute, Dice([&](int) { return chances.push_back(minute), 128; })));
   }
   EXPECT_THAT(chances, testing::ElementsAre(20, 30, 35, 38, 41, 44, 65));
@@ -160,7 +166,7 @@ TEST_F(Phoning, ChancesOfACallComeEverSoonerUntilSomebodyHasRung) {
                                       {{3, 11, 10}, true},
                                       {{3, 11, 50}, true},
                                       {{4, 10, 50}, true},
-                                      {{3, 10, 49}, false}}) {
+                                      {{3, 10, 49}, true}}) {
     phone.endCall({}, at(50));
     EXPECT_EQ(PhoneState(save).checkReceiveCallTimer(later), runOut) << later.hour << ":" << later.minute;
   }
@@ -200,11 +206,12 @@ TEST_F(Phoning, AStorysCallWaitsForItsPlaceAndStaysQueuedUntilItIsOver) {
                             "' }")));
 
   state.queueSpecialCall(7);
+  call.ranScript(true);
   phone.endCall(call, route);
   call = phone.checkSpecialCall(cave);
   EXPECT_EQ(call.script(), "MomPhoneLectureScript") << "which the first call's script has queued";
   phone.endCall(call, cave);
-  EXPECT_FALSE(state.hasSpecialCall());
+  EXPECT_FALSE(state.hasSpecialCall()) << "its script never ran";
 
   state.queueSpecialCall(9);
   EXPECT_TRUE(state.hasSpecialCall() && phone.checkSpecialCall(route).absent());

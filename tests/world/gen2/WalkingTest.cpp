@@ -1,6 +1,8 @@
 #include "world/gen2/Walking.h"
 
 #include "support/Gen2WorldTest.h"
+#include "systems/gen2/phone/PhoneState.h"
+#include "world/gen2/Entry.h"
 #include "world/gen2/Routines.h"
 
 namespace kirvane::gen2 {
@@ -93,9 +95,14 @@ TEST_F(Gen2Walking, ASeamIsCrossedWithoutAPauseAndItsPeopleBlockFromBeyond) {
   EXPECT_EQ(where(), "WEST 3 1");
   walk("d");
   told();
+  PhoneState phone(save());
+  phone.set("delayMins"_n, 3);
   hold(Button::right, 32);
   EXPECT_EQ(where(), "EAST 1 0");
   EXPECT_EQ(told(), "EAST WEST connection");
+  EXPECT_EQ(phone.delayMins(), 3) << "somebody was about to ring";
+  world->entry().setMap({"WEST", {0, 0}}, EntryMethod::door);
+  EXPECT_EQ(phone.delayMins(), 20);
 }
 
 TEST_F(Gen2Walking, ModsHaveTheLastWordOnThePlayerAndOnWanderers) {

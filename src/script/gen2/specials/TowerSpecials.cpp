@@ -90,18 +90,14 @@ void doTowerAction(const Special& special) {
       special.service(SpecialHooks::stopMusic)();
       return;
 
-    // Whether the party is beyond the level that was chosen.
-    case LEVEL_CHECK:
-      return special.answer(T::levelCheck(special.party(), machine.get(TOWER_LEVEL_GROUP).integer()));
-    case UBERS_CHECK:
-      return special.answer(T::ubersCheck(special.party(), machine.get(TOWER_LEVEL_GROUP).integer()).has_value());
-
     // What a cartridge reads that has never had a mobile adapter.
     case ACTION_05:
     case ACTION_0D:
     case ACTION_0F:
     case ACTION_10:
     case ACTION_17:
+    case LEVEL_CHECK:
+    case UBERS_CHECK:
       return special.answer(0);
     case ACTION_06:
     case ACTION_0C:

@@ -84,10 +84,10 @@ CallDescriptor Phone::tryRandomCall(const PhoneContext& here) {
   return loadCallerScript(callers[swapped % 32 % callers.size()], Direction::incoming);
 }
 
-// One that stayed in the save would ring for ever. Its script may have queued the next.
+// A special call whose script never ran would ring for ever.
 void Phone::endCall(const CallDescriptor& call, const PhoneContext& here) {
   PhoneState state(save_);
-  if (call.special() == state.specialCallVar()) state.clearSpecialCall();
+  if (call.special().value_or(0) != 0 && !call.ranScript()) state.clearSpecialCall();
   state.initReceiveDelay(here.clock);
 }
 

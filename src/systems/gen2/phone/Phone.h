@@ -48,6 +48,7 @@ class Phone {
   CallDescriptor loadCallerScript(int id, Direction direction) const;  // a wrong number for one who is nobody
   std::vector<int> availableCallers(const PhoneContext& here) const;
 
+  void onMapLoad(const PhoneContext& here) { PhoneState(save_).initReceiveDelay(here.clock); }
   void endCall(const CallDescriptor& call, const PhoneContext& here);
 
  private:

@@ -27,7 +27,7 @@ class PhoneState : public Record {
 
   int timeCycles() const { return get("timeCycles"_n).integer(); }
   int delayMins() const { return get("delayMins"_n).integer(); }
-  void initReceiveDelay(const ClockStamp& now);       // back to the longest, after each call
+  void initReceiveDelay(const ClockStamp& now);       // back to the longest: on each map, and after each call
   bool checkReceiveCallTimer(const ClockStamp& now);  // true when it has run out, and the next has begun
 
  private:
