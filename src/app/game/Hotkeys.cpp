@@ -19,10 +19,9 @@ Hotkeys::Hotkeys(GameOwner& owner)
       owner_(owner) {}
 
 bool Hotkeys::take(const std::string& key) {
-  const auto found = keys_.find(key);
   // Ours come first, so that no mod can shadow one.
-  if (found == keys_.end()) return takeForPipeline(key);
-  found->second();
+  if (!counts(key)) return takeForPipeline(key);
+  keys_.at(key)();
   return true;
 }
 

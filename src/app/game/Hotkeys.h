@@ -30,6 +30,7 @@ class Hotkeys {
   void keep(const Value& option, const Value& value);
 
   std::map<std::string, std::function<void()>> keys_;  // a generation adds its own
+  virtual bool counts(const std::string& key) const { return keys_.contains(key); }  // or else it is anybody's
   virtual bool maySaveNow() const = 0;
   virtual void quickLoad() = 0;
   virtual void cycleColors() = 0;

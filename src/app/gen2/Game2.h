@@ -51,7 +51,8 @@ class Game2 : public GameOwner {
   // Stepping.cpp
   void update(double realSeconds);
   bool inFillBoot() const { return inPhase(BOOT) && stack().count() > 0; }
-  bool isFree() const;  // nothing stands over the world, and it waits for the player
+  bool isWorldFree() const;  // it waits for the player, under whatever is open
+  bool isFree() const;       // nothing stands over the world, and it waits for the player
   bool cameraInputAllowed() const;
 
   // InTheField.cpp

@@ -1,7 +1,10 @@
 #include "app/gen2/Gen2Hotkeys.h"
 
+#include <algorithm>
+
 #include "app/gen2/Game2.h"
 #include "core/GameSpeed.h"
+#include "core/StateStack.h"
 #include "display/Tilt.h"
 #include "render/color/GbcPalette.h"
 #include "save/gen2/SaveFile.h"
@@ -12,9 +15,7 @@ namespace kirvane::gen2 {
 Gen2Hotkeys::Gen2Hotkeys(Game2& game) : Hotkeys(game), game_(game) {
   const auto zooming = [this](auto change) {
     return [this, change] {
-      World* world = game_.standingWorld();
-      if (!world) return;
-      change(*world);
+      change(*game_.standingWorld());
       keep("zoom", Zoom::offset);
     };
   };
@@ -37,8 +38,21 @@ void Gen2Hotkeys::cycleSpeed(int direction) {
   keep("speed", GameSpeed::cycle(game_.options().get("speed"_n), direction));
 }
 
+// Where no map is, its keys are free for others.
+bool Gen2Hotkeys::counts(const std::string& key) const {
+  constexpr std::string_view OF_THE_MAP[] = {"-", "kp-", "=", "kp+", "4"};
+  return Hotkeys::counts(key) && (game_.standingWorld() || !std::ranges::count(OF_THE_MAP, key));
+}
+
+// START and its pages may be open, but nothing that is read or that an item's use waits for.
 bool Gen2Hotkeys::maySaveNow() const {
-  return game_.isFree();
+  if (!game_.isWorldFree()) return false;
+  for (int at = 1; at <= game_.stack().count(); at++) {
+    const Table screen = game_.stack().at(at);
+    const bool isVisited = !screen.get("openedBy"_n).absent();
+    if (flag(screen, "isTextBox"_n) || (flag(screen, "isUnfinished"_n) && !isVisited)) return false;
+  }
+  return true;
 }
 
 void Gen2Hotkeys::quickLoad() {

@@ -15,6 +15,7 @@ class Gen2Hotkeys : public Hotkeys {
   Gate pipelineGate() const override;
 
  private:
+  bool counts(const std::string& key) const override;
   bool maySaveNow() const override;
   void quickLoad() override;
   void cycleColors() override;

@@ -2,12 +2,10 @@
 
 #include "app/gen2/Game2.h"
 #include "base/Tables.h"
-#include "display/BattleRim.h"
 #include "display/Playfield.h"
 #include "display/PresentStage.h"
 #include "display/UIAnchor.h"
 #include "hooks/Runtime.h"
-#include "render/color/GbcPalette.h"
 #include "ui/gen2/Panel.h"
 #include "world/gen2/World.h"
 
@@ -128,11 +126,8 @@ void Scene::paintBattleSurround() const {
   for (int at = stack.count(); at >= 1; at--) {
     const auto mode = ask(stack.at(at), "bgMode"_n);
     if (!mode) continue;
-    const Rect picture = fit_.picture(), withRim = withBattleRim(picture, {fit_.scale, fit_.scale});
     if ((*mode)[0].is("black"))
-      for (const Rect& bar : subtract({{0, 0, width_, height_}}, withRim)) Graphics::fill(bar, BLACK);
-    const Color paper = drawColor(GbcPalette::color(GbcPalette::DMG_SHADES, 0));
-    for (const Rect& edge : subtract({withRim}, picture)) Graphics::fill(edge, paper);
+      for (const Rect& bar : subtract({{0, 0, width_, height_}}, fit_.picture())) Graphics::fill(bar, BLACK);
     return;
   }
 }

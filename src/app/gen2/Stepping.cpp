@@ -52,11 +52,11 @@ void Game2::tick(double seconds) {
   if (std::ranges::all_of(RESET_CHORD, [this](Button button) { return input().isDown(button); })) return softReset();
   World* world = standingWorld();
   const bool plays = world && playing_;
-  if (plays) tickPlayTime(context().save());
   if (plays && Runtime::wants("clock.day_changed"_n)) Clock::weekday(context().save());  // which tells of it
   const Table screen = stack().top();
   if (screen.look("update"_n).kind() == Kind::function) return void(stack().update(seconds));
   if (!plays) return;
+  tickPlayTime(context().save());
   if (takeMenuButtons(*world)) return;
   world->pollInput(input());
   if (input().wasPressed(Button::a)) world->interact();
@@ -83,9 +83,13 @@ bool Game2::takeMenuButtons(const World& world) {
   return false;
 }
 
-bool Game2::isFree() const {
+bool Game2::isWorldFree() const {
   const World* world = standingWorld();
-  return playing_ && world && stack().count() == 0 && world->acceptsMenuInput();
+  return playing_ && world && world->acceptsMenuInput();
+}
+
+bool Game2::isFree() const {
+  return stack().count() == 0 && isWorldFree();
 }
 
 bool Game2::cameraInputAllowed() const {

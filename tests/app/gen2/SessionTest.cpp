@@ -77,7 +77,8 @@ TEST_F(SecondGame, TheQuickSaveWaitsUntilThePlayerIsFreeAndSparesAnotherGame) {
   lua("game:say('Well.')");
   key("f1");
   EXPECT_FALSE(SaveFile().exists());
-  lua("game.stack:clear()");
+  lua("game.stack:clear() game.save.inventory = {POTION = 1}");
+  tap("start"), lua("game:openStartMenuItem('pack')"), frames(2), tap("a");  // over USE, GIVE and TOSS
   key("f1");
   const auto first = SaveFile().load();
   ASSERT_TRUE(first);
@@ -128,7 +129,7 @@ TEST_F(SecondGame, StartCountsAtTheEndOfAStepOnlyWhileItIsStillHeld) {
   const double played = lua("return game.save.playTime.frames").number();
   EXPECT_GT(played, 0);
   frames(7);
-  EXPECT_EQ(lua("return game.save.playTime.frames").number(), played + 7) << "who reads a menu plays as well";
+  EXPECT_EQ(lua("return game.save.playTime.frames").number(), played) << "a menu stops the clock";
 }
 
 TEST_F(SecondGame, EachRowOfStartOpensItsScreenAndComesBack) {
