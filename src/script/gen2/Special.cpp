@@ -90,7 +90,7 @@ std::optional<std::string> Special::typedName(const Monster& mon, const Table& o
 
 void Special::askNickname(Monster mon) const {
   nameMon(mon.species());
-  if (!agrees(Strings::source("Give a nickname to\n{STRBUF}?"))) return;
+  if (!agrees(Strings::source("Give a nickname to\nthe {STRBUF} you\nreceived?"))) return;
   if (const auto name = typedName(mon, Table::make({{"blank"_n, true}}))) mon.nickname(name);
 }
 

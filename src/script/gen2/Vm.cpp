@@ -242,14 +242,15 @@ Values Vm::block(const Begin& begin) {
   return wait(ownRun(), requestOf("specialwait"), begin);
 }
 
-Value Vm::ask(const Name& name, const char* kind, std::initializer_list<std::pair<Name, Value>> fields) {
+Value Vm::ask(const Name& name, const char* kind, std::initializer_list<std::pair<Name, Value>> fields,
+              const Value& whenFailed) {
   const Service service = hook(name);
   if (!service) return {};
   return await(requestOf(kind, fields), [&](const Function& done) {
     Values arguments;
     for (const auto& field : fields) arguments.push_back(field.second);
     arguments.push_back(done);
-    if (!service.begins(arguments)) done({});
+    if (!service.begins(arguments)) done({whenFailed});
   })[0];
 }
 

@@ -48,7 +48,8 @@ class Vm : public Object {
   // Waits until `done` is called, and gives what it was given. A map callback begins nothing.
   Values await(const Table& request, const Begin& begin);
   // Gives the hook these fields of the request and a `done`. Without the hook the answer is nothing, at once.
-  Value ask(const Name& hook, const char* kind, std::initializer_list<std::pair<Name, Value>> fields = {});
+  Value ask(const Name& hook, const char* kind, std::initializer_list<std::pair<Name, Value>> fields = {},
+            const Value& whenFailed = {});
   Values block(const Begin& begin);  // for specials; a map callback may, if the work is over at once
   void waitFrames(double frames);
   void pauseFrames(double length);

@@ -146,7 +146,7 @@ std::optional<int> askWhichToForget(Sequence& then, const Monster& monster, cons
   const std::string name = Mon::displayName(monster);
   const std::string question =
       Strings::get("%s is\ntrying to learn\v%s.\fBut %s\ncan't learn more\vthan four moves.", name, moveName, name) +
-      Strings::get("\fForget a move for\n%s?", moveName);
+      Strings::get("\fDelete an older\nmove to make room\vfor %s?", moveName);
   do {
     if (const auto slot = then.ask(question) ? pickMoveToForget(then, monster) : std::nullopt) return slot;
   } while (!then.ask(Strings::get("Stop learning\n%s?", moveName)));
@@ -206,7 +206,7 @@ void tellItemUse(Game& game, const FieldActions::ItemUse& use) {
   else if (use.outcome == Use::CANT_USE || use.outcome == Use::NOWHERE)
     TextBox::show(game, notTheTimeText());
   else if (use.outcome == Use::REPEL_ACTIVE)
-    TextBox::show(game, Strings::get("The last one has\nnot worn off yet."));
+    TextBox::show(game, Strings::get("The REPEL from\nbefore has not\vworn off yet."));
   else if (use.outcome == Use::REPEL_USED)
     TextBox::show(game, Strings::get("{PLAYER} used the\n%s.", Data(game.data()).itemName(use.item)));
   else if (use.outcome == Use::TROPHY_SENT)

@@ -77,8 +77,7 @@ bool Steps::startWaiting() {
   }
   if (std::exchange(sightDue_, false) && world_.trainers().checkTrainerBattle()) return true;
   if (std::exchange(repelEnded_, false)) {
-    world_.play(
-        [this](Sequence& then) { then.say(Strings::get("%s\nhas worn off.", world_.data().itemName("REPEL"))); });
+    world_.play([](Sequence& then) { then.say(Strings::get("REPEL's effect\nwore off.")); });
     return true;
   }
   if (std::exchange(hatchDue_, false)) {

@@ -157,13 +157,13 @@ TEST(Gen2Commands, WhatThePlayerOwns) {
          {"{'givevosk', 1, 9, 0, 1, name='N', otName='O'}", "giveVosk={species='X'}, yesorno={}",
           "giveVosk(1,9,0,{nickname=N,otName=O})"},
          {"{'givevosk', 1}", "giveVosk={species='X'}, yesorno=false, showText={}",
-          "giveVosk(1,5,0) showText(Give a nickname to/X?,true) yesorno()"},
+          "giveVosk(1,5,0) showText(Give a nickname to/the X you/received?,true) yesorno()"},
          {"{'itemnotify'}, {'giveitem', 255}", "giveItem={}, showText={}", "giveItem(255,1)", 1},
          {"{'takeitem', 3}", "takeItem=true", "takeItem(3,1)", 1},
          {"{'verbosegiveitemvar', 255, 2}",
           "readVar=3, giveItem=true, getItemPocket='KEY_ITEM', specialSound={}, showText={}",
-          "readVar(2) giveItem(77,3) showText({PLAYER} received/? x3.,false) specialSound(77) getItemPocket(77)"
-          "showText({PLAYER} put the/? x3 in/the KEY POCKET.,false)",
+          "readVar(2) giveItem(77,3) showText({PLAYER} received/?.,false) specialSound(77) getItemPocket(77)"
+          "showText({PLAYER} put the/? in/the KEY POCKET.,false)",
           1},
          {"{'verbosegiveitem', 4}", "giveItem=false, specialSound={}, showText={}",
           "giveItem(4,1) showText({PLAYER} received/?.,false) showText(The ITEM POCKET/is full…,false)", 0},

@@ -78,11 +78,11 @@ TEST_F(ItemsOnMonsters, AMachineIsSpentOnlyWhenItHasTaughtAndIsNoneOfTheSeven) {
 TEST_F(ItemsOnMonsters, AFifthMoveAsksUntilOneIsForgottenButNeverAMachinesOwn) {
   knows({"CUT", "BUMP", "DIG", "REST"});
   use("TM_HEADBUTT");
-  EXPECT_THAT(read(), HasSubstr("Forget a move for"));
+  EXPECT_THAT(read(), HasSubstr("Delete an older"));
   reply(false);
   EXPECT_THAT(read(), HasSubstr("Stop learning"));
   reply(false);
-  EXPECT_THAT(read(), HasSubstr("Forget a move for"));
+  EXPECT_THAT(read(), HasSubstr("Delete an older"));
   reply(true);
   read();
   answer("onChoose"_n, {1});

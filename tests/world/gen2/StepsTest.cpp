@@ -54,7 +54,7 @@ TEST_F(Gen2Steps, WhatFallsOnAStepThatWarpsComesAfterIt) {
   save().repelSteps(1);
   PhoneState(save()).queueSpecialCall(PhoneContacts::SPECIALCALL_VOSKRUS);
   const std::string said = walk("r");
-  EXPECT_THAT(said, StartsWith("REPEL has worn off. / RING!"));
+  EXPECT_THAT(said, StartsWith("REPEL's effect wore off. / RING!"));
   EXPECT_THAT(said, HasSubstr("Click!"));
   EXPECT_EQ(where(), "LOFT 0 0");
   EXPECT_FALSE(PhoneState(save()).hasSpecialCall());

@@ -1,6 +1,5 @@
 // Items: given, picked and bought.
 #include "core/Strings.h"
-#include "inventory/SomeOf.h"
 #include "script/gen2/CommandList.h"
 
 namespace kirvane::gen2 {
@@ -38,10 +37,10 @@ void giveWithWords(Vm& vm, int item, int quantity) {
   const bool fitted = giveQuietly(vm, item, quantity);
   const std::string name = vm.hook(VmHooks::getItemName)(item).text("?");
   vm.setStringBuffer(name);
-  vm.showRaw(Strings::get("{PLAYER} received\n%s.", someOf(name, quantity)));
+  vm.showRaw(Strings::get("{PLAYER} received\n%s.", name));
   if (!fitted) return tellPocketFull(vm, item);
   playItemJingle(vm, item);
-  tellPutAway(vm, someOf(name, quantity), item);
+  tellPutAway(vm, name, item);
 }
 
 void giveByVariable(Vm& vm, const ScriptRow& row) {

@@ -16,7 +16,7 @@ Specials::Handler playingForCoins(const char* game) {
     if (special.service(SpecialHooks::coins)().integer() == 0)
       return special.say(Strings::source("You have no coins."));
     if (const Service has = special.service(SpecialHooks::hasItem); has && !has(COIN_CASE).truthy())
-      return special.vm.showRaw(Strings::get("To play, you need\na %s.", Data(special.data()).itemName("COIN_CASE")));
+      return special.say(Strings::source("You need a COIN\nCASE to play."));
     special.await(SpecialHooks::gameCornerGame, {game});
   };
 }

@@ -2,7 +2,6 @@
 
 #include "core/Assets.h"
 #include "core/Strings.h"
-#include "core/gen2/Data.h"
 #include "save/gen2/CoinCase.h"
 
 namespace kirvane::gen2 {
@@ -35,7 +34,7 @@ void GamePage::payOut(int coins) {
     full = CoinCase::giveCoins(save(), 1).atLimit;
   }
   owed_ = 0;
-  if (full) then().say(Strings::get("Your %s\nis full up!", Data(game().data()).itemName("COIN_CASE")));
+  if (full) then().say(Strings::get("Your COIN CASE is\nfull to the lid!"));
 }
 
 void GamePage::drawBoard(const TileBox& area) const {

@@ -95,10 +95,9 @@ void Field::findItems(Sequence& then) {
   const bool near = std::ranges::any_of(world_.presses().unfoundItems(), [&](const BgEvent& hidden) {
     return std::abs(hidden.cell().x - here.x) <= REACH.x && std::abs(hidden.cell().y - here.y) <= REACH.y;
   });
-  const std::string finder = world_.data().itemName("ITEMFINDER");
-  if (!near) return then.say(Strings::get("The %s\nkeeps quiet.", finder));
+  if (!near) return then.say(Strings::get("The ITEMFINDER\nkeeps quiet."));
   show_.play(then, Id::itemfinder);
-  then.say(Strings::get("The %s\nis sure of it:\vsomething's near!", finder));
+  then.say(Strings::get("The ITEMFINDER\nis sure of it:\vsomething's near!"));
 }
 
 void Field::fish(Sequence& then, const std::string& rod) {

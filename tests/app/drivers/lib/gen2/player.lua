@@ -79,7 +79,7 @@ end
 
 local function forget(list, heard)
   local name, move = nil, nil
-  for _, text in ipairs(heard) do name = text:match("Forget a move for (.*)%?$") or name end
+  for _, text in ipairs(heard) do name = text:match("make room for (.*)%?$") or name end
   for id, def in pairs(game.data.moves) do
     if type(def) == "table" and def.name == name then move = id end
   end
