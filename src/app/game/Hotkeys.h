@@ -29,7 +29,7 @@ class Hotkeys {
   explicit Hotkeys(GameOwner& owner);
   void keep(const Value& option, const Value& value);
 
-  std::map<std::string, std::function<void()>> keys_;  // a generation adds its own
+  std::map<std::string, std::function<void()>> keys_;                                // a generation adds its own
   virtual bool counts(const std::string& key) const { return keys_.contains(key); }  // or else it is anybody's
   virtual bool maySaveNow() const = 0;
   virtual void quickLoad() = 0;

@@ -19,8 +19,8 @@ void fightLoaded(Vm& vm, const ScriptRow&) {
   VmState state = vm.state();
   Value outcome = "win";
   if (vm.hook(VmHooks::startBattle))
-    outcome = vm.ask(VmHooks::startBattle, "battle", {{"trainer"_n, state.trainer()}, {"wild"_n, state.wildMon()}},
-                     "draw");
+    outcome =
+        vm.ask(VmHooks::startBattle, "battle", {{"trainer"_n, state.trainer()}, {"wild"_n, state.wildMon()}}, "draw");
   loadWild(vm, {});
   state.justBattled(true);
   state.battleOutcome(outcome);
