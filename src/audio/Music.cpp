@@ -10,7 +10,6 @@
 #include "audio/SongSources.h"
 #include "base/Tables.h"
 #include "core/Game.h"
-#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "save/Setting.h"
 
@@ -68,7 +67,7 @@ std::string selected(const std::string& song, const MusicCue& cue) {
   context.set("kind"_n, orAbsent(cue.kind));
   context.set("battleKind"_n, orAbsent(cue.kind));
   context.set("trainerId"_n, orAbsent(cue.trainerId));
-  return askMods("music.select"_n, Runtime::unchanged, {song, context})[0].text();
+  return Runtime::call("music.select"_n, Runtime::unchanged, {song, context})[0].text();
 }
 
 Table volumeContext() {

@@ -2,7 +2,6 @@
 
 #include "base/Tables.h"
 #include "core/StateStack.h"
-#include "display/BattleRim.h"
 #include "display/CanvasHandle.h"
 #include "display/DisplayOptions.h"
 #include "display/GameViewport.h"
@@ -167,10 +166,6 @@ void Composition::drawBattleBackdrop() const {
   if (flags.battleDim)
     for (const Rect& around : subtract({rects_.view}, rects_.ui.rect)) paint(around, veilColor(0, *flags.battleDim));
   if (flags.extendedWorldBand && !worldOverride() && !locked_) paint(interfaceColumn(), paper());
-  const bool isClassic = rects_.ui.source == CLASSIC_SCREEN;  // the wide layout has its names in boxes
-  if (locked_ || !isClassic || answerOf(decidingScreen(), "bgMode"_n).absent()) return;
-  const Rect withRim = rects_.clipToView(withBattleRim(rects_.ui.rect, rects_.ui.unitsPerPixel));
-  for (const Rect& edge : subtract({withRim}, rects_.ui.rect)) paint(edge, paper());
 }
 
 void Composition::drawInterface() const {

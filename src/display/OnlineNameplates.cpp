@@ -16,7 +16,7 @@ namespace {
 
 constexpr double PLATE_SHADOW = 1;
 // Any fainter, and on light ground the colour zones would take it for the next paler shade.
-constexpr Color PLATE_SHADOW_COLOR{0, 0, 0, 0.85f};
+constexpr Color PLATE_SHADOW_COLOR{0, 0, 0, 0.82f};
 
 // The font's pages are black, so they give only their shape.
 Shader textTint() {

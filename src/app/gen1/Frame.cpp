@@ -63,19 +63,19 @@ Table zoneOwner(const StateStack& stack) {
   return {};
 }
 
-// A battle colours itself and leaves the frame without colours. Our boxes above it take its paper as they draw.
+// A classic battle colours itself and leaves the frame without zones. Our boxes above it take its paper as they draw,
+// but a name is asked for on white.
 std::optional<ZoneColors> colorsLentBy(const Table& owner) {
-  const auto* battle = objectOf<BattleState>(owner);
-  return battle && ownZones(owner) ? ZoneColors::sgbBattlePals(*battle) : std::nullopt;
+  auto* battle = objectOf<BattleState>(owner);
+  const bool isColored = battle && ownZones(owner) && !isWideBattle(owner) && !battle->scenery().blankForAskName();
+  return isColored ? ZoneColors::sgbBattlePals(*battle) : std::nullopt;
 }
 
-void drawScreens(const StateStack& stack, int from, int base, int classicOffset, const Table& owner) {
+void drawScreens(const StateStack& stack, int from, int classicOffset, const Table& owner) {
   std::optional<ZoneColors> lent;
   for (int at = from; at <= stack.count(); at++) {
     const Table screen = stack.at(at);
-    const bool isBox = objectOf<Widget>(screen) && !flag(screen, "isOpaque"_n) && !flag(screen, "isBattle"_n);
-    // Around a page the battle below it shows, but not what stands between them.
-    if ((isBox && at < base) || !stack.renderVisible(screen)) continue;
+    if (!stack.renderVisible(screen)) continue;
     std::optional<Graphics::Scope> scope;
     if (lent && objectOf<Widget>(screen) && ownScreen(screen, "draw"_n)) {
       scope.emplace();
@@ -120,7 +120,7 @@ PaletteZones centerClassicZones(PaletteZones zones, int offset) {
   return zones;
 }
 
-void drawFrame(Game& game, const Notice& notice) {
+void drawFrame(Game& game, const Notice& notice, const std::function<void()>& drawChat) {
   const StateStack& stack = game.stack();
   Renderer& renderer = game.renderer();
   const Table overworld = game.overworld().face(), wideBattle = wideBattleInStack(stack.face());
@@ -132,12 +132,14 @@ void drawFrame(Game& game, const Notice& notice) {
   renderer.setFlags(flagsOf(stack.face(), game.save()));
   renderer.beginFrame(uiCanvasTransparent(worldBelow, worldDrawn, wideBattle));
   const Table owner = zoneOwner(stack);
-  drawScreens(stack, from, base, classicOffset, owner);
+  drawScreens(stack, from, classicOffset, owner);
   shifted(classicOffset, [&] { notice.draw(); });
 
   auto zones = asModsHaveThem(zonesOf(owner, game, classicOffset), game);
   auto worldZones = worldDrawn ? game.overworld().sgbWorldZones() : std::nullopt;
-  drawHudOfMods(game, renderer.endFrame(std::move(zones), std::move(worldZones)));
+  const FrameGeometry geometry = renderer.endFrame(std::move(zones), std::move(worldZones));
+  if (drawChat) drawChat();
+  drawHudOfMods(game, geometry);
   GameViewport::finish(game);
 }
 

@@ -27,7 +27,7 @@ Gen1Hotkeys::Gen1Hotkeys(Gen1Game& game) : Hotkeys(game), game_(game) {
 bool Gen1Hotkeys::maySaveNow() const {
   const Table stack = game_.stack().face();
   return !game_.inOpening() && !game_.world().inScene() && !battleInStack(stack) && !textBoxInStack(stack) &&
-         !sequenceInStack(stack);
+         !unfinishedInStack(stack);
 }
 
 void Gen1Hotkeys::quickLoad() {

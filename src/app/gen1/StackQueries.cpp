@@ -68,8 +68,8 @@ bool textBoxInStack(const Table& stack) {
   return anyIs(stack, "isTextBox"_n);
 }
 
-bool sequenceInStack(const Table& stack) {
-  return anyIs(stack, "isAwaited"_n);
+bool unfinishedInStack(const Table& stack) {
+  return anyIs(stack, "isUnfinished"_n);
 }
 
 std::optional<double> worldBgBattleDim(const Table& stack) {

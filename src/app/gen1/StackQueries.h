@@ -13,7 +13,7 @@ std::string speedCategoryInStack(const Table& stack);  // "battle", "overworld" 
 bool isFixedSpeedInStack(const Table& stack);
 bool battleInStack(const Table& stack);
 bool textBoxInStack(const Table& stack);
-bool sequenceInStack(const Table& stack);  // one that goes on when a screen calls back
+bool unfinishedInStack(const Table& stack);  // what has begun, and goes on when a screen calls back
 
 std::optional<double> worldBgBattleDim(const Table& stack);  // none without a battle over the live map; 0 is one
 bool extendedWorldHUDInStack(const Table& stack);

@@ -35,8 +35,9 @@ void Gen1Game::update(double realSeconds) {
 
 void Gen1Game::draw() {
   renderer().vrChat = chat().isOpen() ? [this](Size panel) { chat().drawOnPanel(panel); } : std::function<void(Size)>();
-  drawFrame(*this, notice());
-  if (!headset().isActive()) chat().draw();
+  drawFrame(*this, notice(), [this] {
+    if (!headset().isActive()) chat().draw();
+  });
   touchControls_.draw();
   DevConsole::drawIfOpen(*this);  // a skin would hide it
 }

@@ -11,7 +11,6 @@
 #include "battle/flow/SafariTurns.h"
 #include "battle/picture/Presentation.h"
 #include "battle/queue/BattleQueue.h"
-#include "core/Data.h"
 #include "core/Game.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
@@ -55,8 +54,7 @@ void BattleMenus::stepCommands() {
 
 void BattleMenus::stepSafari() {
   if (battle_.variant().safari().balls() <= 0) {
-    battle_.queue().say(
-        Strings::get("PA: You're out of\n%ss!\nGame over!", Data(battle_.data()).itemName("SAFARI_BALL")));
+    battle_.queue().say(Strings::get("PA: You're out of\nSAFARI BALLs!\nGame over!"));
     battle_.course().playQueue();
     return battle_.course().decide(BattleResult::RUN);
   }
@@ -274,7 +272,7 @@ bool BattleMenus::vrPointerEnabled() const {
 
 bool BattleMenus::onVRPointer(double x, double y) {
   constexpr int COMMANDS_TOP = 104, SECOND_ROW = 120, SECOND_COLUMN = 112, SECOND_SAFARI_COLUMN = 96;
-  constexpr int MOVES_TOP = 102, COPIES_TOP = 62, LINE = 9;
+  constexpr int MOVES_TOP = 100, COPIES_TOP = 60, LINE = 8;
   if (!vrPointerEnabled()) return false;
   Cursors cursors = battle_.cursors();
   const std::string phase = battle_.course().phase();

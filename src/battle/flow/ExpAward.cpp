@@ -3,19 +3,15 @@
 #include <algorithm>
 
 #include "base/BoundForMods.h"
-#include "base/Merge.h"
 #include "base/Tables.h"
 #include "battle/BattleState.h"
 #include "battle/flow/Mimic.h"
 #include "battle/queue/BattleQueue.h"
-#include "battle/records/AsTold.h"
-#include "core/Data.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Kirvane.h"
-#include "kirvane/Stats.h"
 #include "kirvane/rules/Experience.h"
 #include "kirvane/rules/MoveDef.h"
 #include "ui/field/growth/StatBox.h"
@@ -32,16 +28,6 @@ struct Shares : Record {
   int participants() const { return get("participants"_n).integer(1); }  // those who have fainted since count too
   Table alive() const { return table("alive"_n); }
 };
-
-// A copy as it is, or as it was when it reached a level below.
-Monster atLevel(const Monster& mon, int level, const Table& data) {
-  Monster copy(Merge::deepCopy(mon));
-  if (level == mon.level()) return copy;
-  copy.level(level);
-  copy.stats(Stats::calc(mon.speciesIn(data), level, mon.dvs(), mon.statExp()));
-  copy.changeHp(1.0 * copy.maxHp() - mon.maxHp());
-  return copy;
-}
 
 }  // namespace
 
@@ -101,13 +87,9 @@ void ExpAward::applyShare(const Monster& mon, int split, Announce announce) {
   if (mon.speciesIn(battle_.data()).absent() || mon.stats().absent()) return;  // a mod may name anything
   const Battler enemy = battle_.enemy();
   const bool traded = isTraded(mon);
-  const Monster before = atLevel(mon, mon.level(), battle_.data());
   const Experience::Gain gain = Experience::apply(
       battle_.data(), mon, {enemy.def(), enemy.mon().level(), battle_.course().isTrainer(), split, traded});
-  if (!gain.levels.empty()) {
-    battle_.tally().leveledUp().set(mon, true);
-    if (const Battler player = battle_.player(); AsTold::of(player).is(mon)) AsTold::show(player, before);
-  }
+  if (!gain.levels.empty()) battle_.tally().leveledUp().set(mon, true);
   if (Runtime::wants("battle.exp_gained"_n)) {
     Table levels = Table::make();
     for (const int level : gain.levels) levels.append(level);
@@ -117,12 +99,10 @@ void ExpAward::applyShare(const Monster& mon, int split, Announce announce) {
   }
 
   if (announce != Announce::no) {
-    const std::string name = mon.displayName(battle_.data());
-    battle_.queue().sayNext(announce == Announce::expAll
-                                ? Strings::get("%s earned\n%d EXP. points\vwith %s!", name, gain.points,
-                                               Data(battle_.data()).itemName("EXP_ALL"))
-                            : traded ? Strings::get("%s earned\na handsome\v%d EXP. points!", name, gain.points)
-                                     : Strings::get("%s earned\n%d EXP. points!", name, gain.points));
+    const char* line = announce == Announce::expAll ? Strings::source("%s earned\nthrough EXP.ALL\v%d EXP. points!")
+                       : traded                     ? Strings::source("%s earned\na handsome\v%d EXP. points!")
+                                                    : Strings::source("%s earned\n%d EXP. points!");
+    battle_.queue().sayNext(Strings::get(line, mon.displayName(battle_.data()), gain.points));
   }
   for (const int level : gain.levels) showLevel(mon, level);
 }
@@ -135,13 +115,8 @@ bool ExpAward::isTraded(const Monster& mon) const {
 void ExpAward::showLevel(const Monster& mon, int level) {
   BattleQueue& queue = battle_.queue();
   BramblitFollower::modifyHappiness(battle_.save(), BramblitFollower::Reason::levelUp, mon);
-  const Monster reached = atLevel(mon, level, battle_.data());
-  queue.actNext([this, mon, reached] {
-    if (const Battler player = battle_.player(); mon.is(player.mon()))
-      AsTold::show(player, reached.level() < mon.level() ? reached : Monster());
-  });
   queue.sayNextWaitSfx(Strings::get("%s rose\nto level %d!", mon.displayName(battle_.data()), level), LEVEL_JINGLE);
-  queue.uiNext([this, reached] { return StatBox::make(battle_.game(), reached).face(); }, {}, true);
+  queue.uiNext([this, mon] { return StatBox::make(battle_.game(), mon).face(); }, {}, true);
   if (Battler player = battle_.player(); mon.is(player.mon())) {
     player.badgeExtraBoosts({});
     queue.drainNext();

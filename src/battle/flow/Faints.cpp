@@ -76,25 +76,24 @@ void Faints::showFaint(Battler battler) {
   if (isPlayer)
     queue.waitSfxNext([this] { return battle_.scenery().faintCry(); });
   else if (isWild)
-    queue.actNext([this] {
-      if (battle_.playerPartyView().firstHealthy()) battle_.voice().playVictoryMusic();
-    });
+    queue.actNext([this] { battle_.voice().playVictoryMusic(); });
   else
     queue.actNext([this] { Sound::play(battle_.data(), "Knockout_Land"); });
   queue.sayNext(isPlayer ? battle_.romText("_OwnOneFaintsText", "%s\nfainted!", {battler.name()})
                          : battle_.romText("_FoeFaintsText", "Enemy %s\nfainted!", {battler.name()}));
 }
 
-// Both sides may have gone down together, in either order. Who has nobody left wins nothing, and meets nobody new.
+// Both sides may have gone down together, in either order. Who has blacked out wins nothing, and meets nobody new.
 void Faints::enemyMonFainted() {
   Course course = battle_.course();
-  if (!battle_.playerPartyView().firstHealthy()) return;
+  if (course.result() == BattleResult::LOSE) return;
   battle_.award().awardExp();
   if (!course.isTrainer()) return course.decide(BattleResult::WIN);
-  if (const auto next = battle_.lineup().enemyParty().firstHealthy())
-    battle_.replacements().sendNextEnemy(*next);
-  else
+  const auto next = battle_.lineup().enemyParty().firstHealthy();
+  if (!next)
     defeatTrainer();
+  else if (battle_.playerPartyView().firstHealthy())
+    battle_.replacements().sendNextEnemy(*next);
 }
 
 void Faints::defeatTrainer() {

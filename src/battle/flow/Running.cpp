@@ -7,7 +7,6 @@
 #include "battle/flow/BattleTurn.h"
 #include "battle/picture/Presentation.h"
 #include "battle/queue/BattleQueue.h"
-#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 #include "kirvane/rules/TurnOrder.h"
 
@@ -49,7 +48,7 @@ bool Running::runRoll(int playerSpeed, int enemySpeed) {
                                      {"eSpd"_n, enemySpeed},
                                      {"attempts"_n, tally.runAttempts()},
                                      {"rng"_n, battle_.rng()}});
-  return askMods(HOOK, builtIn, {context})[0].truthy();
+  return Runtime::call(HOOK, builtIn, {context})[0].truthy();
 }
 
 // The cartridge keeps the divisor in a byte, so the very fastest are easy to leave.

@@ -9,7 +9,7 @@ namespace kirvane {
 namespace {
 
 constexpr std::string_view MOVE_FAILS = "But, it failed!", STAGE_STAYS = "Nothing happened!";
-constexpr std::string_view WORDS_OF_FAILURE[] = {"didn't affect", "is unaffected", "protected by", "Already"};
+constexpr std::string_view WORDS_OF_FAILURE[] = {"didn't affect", "is unaffected", "protected by MIST", "Already"};
 
 std::string_view withoutTrailingBlanks(std::string_view line) {
   return line.substr(0, line.find_last_not_of(" \n") + 1);

@@ -6,7 +6,6 @@
 #include "battle/moves/MoveEffectContext.h"
 #include "core/Strings.h"
 #include "kirvane/rules/Damage.h"
-#include "kirvane/rules/EffectName.h"
 
 namespace kirvane {
 
@@ -33,8 +32,7 @@ void MoveEffects::warnUnknown(const std::string& effect) {
 EffectResult MoveEffects::changeStage(const BattleBasics& battle, Battler who, BattleStat stat, int delta,
                                       bool fromEnemy) {
   if (fromEnemy && who.mist())
-    return EffectResult::refusal(
-        Strings::get("%s is\nprotected by %s!", who.displayName(), moveNameFor(battle.data(), "MIST_EFFECT", "MIST")));
+    return EffectResult::refusal(Strings::get("%s is\nprotected by MIST!", who.displayName()));
   if (fromEnemy && who.substituteHP()) return EffectResult::refusal(moveFailsLine(battle.data()));
   if (!who.shiftStage(stat, delta)) return EffectResult::refusal(stageStaysLine(battle.data()));
   Damage::stageChanged(battle, who, stat);

@@ -18,8 +18,7 @@ constexpr ShadeMap ALL_WHITE{0, 0, 0, 0}, DARK_SCREEN{3, 3, 2, 1}, LIGHT_SCREEN{
 
 // There the lightest shade is the paper of every zone, and effects leave it alone.
 bool colorsByRegions() {
-  return PaletteFX::mode() == "gbc" || PaletteFX::mode() == "gbc_inv" || PaletteFX::usesGbcPack() ||
-         PaletteFX::usesCorselCgb();
+  return PaletteFX::mode() == "gbc" || PaletteFX::mode() == "gbc_inv";
 }
 
 // Down to black, up to white and back: once slowly, and twice at double the speed.

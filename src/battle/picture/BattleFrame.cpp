@@ -37,8 +37,8 @@ void BattleFrame::drawClassic() {
   if (drawnByMod(battle_, "drawClassic"_n)) return;
   const Graphics::Scope scope;
   Graphics::setColor(WHITE);
+  if (battle_.scenery().blankForAskName()) return Graphics::fill(Rect::of(SCREEN));
   const BattleMoment now(battle_, colorMode());
-  if (now.scenery.blankForAskName()) return now.drawPaper(SCREEN);
   now.colors ? drawColored(now) : drawFlat(now);
   now.drawFlash(SCREEN);
   drawOverlayOfMods();

@@ -22,13 +22,13 @@ class BattleFrame {
   void release();
 
   AnimSprites animationSprites() const;  // of the animation that plays, or else of a ball that has caught
-  void drawAnimLayer(const BattleMoment& now) const;
 
  private:
   bool colorMode();  // whether there is all that colouring takes
   void drawColored(const BattleMoment& now);
   void drawFlat(const BattleMoment& now) const;
   const Canvas& applyWavy(int phase);
+  void drawAnimLayer(const BattleMoment& now) const;
   void drawHudLayer(const BattleMoment& now);
   void drawOverlayOfMods() const;
 

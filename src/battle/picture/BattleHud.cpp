@@ -5,7 +5,6 @@
 #include "battle/picture/FixedSheets.h"
 #include "battle/picture/Presentation.h"
 #include "battle/queue/HpDrain.h"
-#include "battle/records/AsTold.h"
 #include "core/Timing.h"
 #include "display/headset/OpenXR.h"
 #include "host/graphics/DrawnByMod.h"
@@ -130,11 +129,11 @@ void BattleHud::drawLevelOrStatus(const Battler& battler, Point at, double statu
     return;
   }
   HudTiles::tile(HudTiles::LEVEL, at.x, at.y);
-  Font::draw(std::to_string(AsTold::of(battler).level()), at.x + HUD_TILE, at.y);
+  Font::draw(std::to_string(battler.mon().level()), at.x + HUD_TILE, at.y);
 }
 
 void BattleHud::drawBar(const Battler& battler, int tx, int ty, HPBarStyle style) const {
-  const Monster mon = AsTold::of(battler);
+  const Monster mon = battler.mon();
   style.grayFill = style.grayFill || now_.mono;
   style.pixels =
       battler.shownPx().value_or(Timing::hpBarPixels(HpDrain::shownNumber(battler), std::max(1, mon.maxHp())));
@@ -142,8 +141,7 @@ void BattleHud::drawBar(const Battler& battler, int tx, int ty, HPBarStyle style
 }
 
 void BattleHud::drawNumbers(const Battler& battler, Point at) {
-  Font::draw(formatText("%3d/%3d", std::max(0, HpDrain::shownNumber(battler)), AsTold::of(battler).maxHp()), at.x,
-             at.y);
+  Font::draw(formatText("%3d/%3d", std::max(0, HpDrain::shownNumber(battler)), battler.mon().maxHp()), at.x, at.y);
 }
 
 }  // namespace kirvane

@@ -60,10 +60,6 @@ bool BattleMoment::messageShows() const {
          (!queue.current().absent() || queue.animPlaying() || battle.textWindow().msgHold());
 }
 
-void BattleMoment::drawPaper(Size surface) const {
-  Graphics::fill(Rect::of(surface), mono ? WHITE : PaletteFX::paperShade(data));
-}
-
 void BattleMoment::drawFlash(Size surface) const {
   if (effects.fx().flashesCoarsely() && onCoarseBeat(frame)) Graphics::fill(Rect::of(surface), {1, 1, 1, 0.85f});
 }

@@ -16,7 +16,6 @@ struct BattleMoment {
   bool enemyBringsParty() const;     // whose balls the opening shows
   bool messageShows() const;
 
-  void drawPaper(Size surface) const;
   void drawFlash(Size surface) const;  // where it stands in for an animation
 
   BattleState& battle;

@@ -6,13 +6,12 @@
 #include "kirvane/rules/TypeChart.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
-#include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {
 namespace {
 
-constexpr double GLYPH = 8, MOVE_STEP = 9;  // lines of the moves' boxes, which they just fill
+constexpr double GLYPH = 8;
 
 void drawCursorAt(Point at) {
   Font::drawCode(Theme::cursor, at.x, at.y);
@@ -25,12 +24,6 @@ void drawAfterCursor(std::string_view label, Point cursor) {
 void replaceGlyph(int code, Point at) {
   Graphics::fill({at.x, at.y, GLYPH, GLYPH}, WHITE);
   Font::drawCode(code, at.x, at.y);
-}
-
-// That of a box whose upper edge lies under another box's lower one.
-void raiseWall(double x) {
-  constexpr double UNDER_THE_EDGE = 101;
-  replaceGlyph(Font::BORDER.vertical, {x, UNDER_THE_EDGE});
 }
 
 }  // namespace
@@ -54,11 +47,6 @@ void TextArea::drawDialogue() const {
   if (now_.phase != BattlePhase::MENU) return;
   if (now_.battle.variant().isSafari()) return drawSafariCommands({8, 104});
   pen.box({8, 12, 12, 6});
-  if (!now_.battle.variant().demo()) {
-    const std::vector<std::string> question = wrapToColumns(Strings::get("What now?"), 7);
-    Font::draw(question.front(), GLYPH, UPPER_LINE);
-    if (question.size() > 1) Font::draw(question[1], GLYPH, LOWER_LINE);
-  }
   drawCommands({72, 120}, "battle");
 }
 
@@ -70,12 +58,8 @@ void TextArea::drawMessage(double arrowX) const {
     window.scrollPx(left > SCROLL_STEP ? std::optional(left - SCROLL_STEP) : std::nullopt);
   for (int row = 1; row <= TextWindow::ROWS; row++) {
     const double y = (row == 1 ? UPPER_LINE : LOWER_LINE) + window.scrollPx();
-    double x = GLYPH;
-    for (const Value shown : window.shown().at(row)) {
-      const int code = shown.integer(Font::BLANK);
-      Font::drawCode(code, x, y);
-      x += Font::advanceOf(code);
-    }
+    double x = 0;
+    for (const Value code : window.shown().at(row)) Font::drawCode(code.integer(Font::BLANK), x += GLYPH, y);
   }
   if ((window.msgWaiting() || window.msgPrompt()) && now_.frame % ARROW_PERIOD < ARROW_PERIOD / 2)
     Font::drawCode(Theme::moreArrow, arrowX, ARROW_Y);
@@ -125,40 +109,37 @@ void TextArea::drawMoveNames(Point cursorOfFirst, int cursor) const {
   const std::vector<MoveSlot> moves = listedMoves();
   for (int row = 0; row < Monster::MOST_MOVES; row++)
     drawAfterCursor(row < std::ssize(moves) ? MoveDef::nameIn(now_.data, moves[row].id()) : "-",
-                    {cursorOfFirst.x, cursorOfFirst.y + MOVE_STEP * row});
-  drawCursorAt({cursorOfFirst.x, cursorOfFirst.y + MOVE_STEP * (cursor - 1.0)});
+                    {cursorOfFirst.x, cursorOfFirst.y + GLYPH * row});
+  drawCursorAt({cursorOfFirst.x, cursorOfFirst.y + GLYPH * (cursor - 1.0)});
 }
 
 void TextArea::drawMoveMenu() const {
-  constexpr Point FIRST_ROW{40, 103};
+  constexpr Point FIRST_ROW{40, 104};
   Font::drawBox(0, 8, 11, 5);
   Font::drawBox(4, 12, 16, 6);
   // The upper box's lower edge runs into the list's upper one.
   replaceGlyph(Font::BORDER.horizontal, {32, 96});
   replaceGlyph(Font::BORDER.bottomRight, {80, 96});
-  for (const double wall : {0, 32}) raiseWall(wall);
-  Graphics::fill({88, 72, 4, GLYPH}, WHITE);  // the colon of a label that the upper box covers
 
   const Cursors cursors = now_.battle.cursors();
   const int cursor = cursors.moveIndex();
   drawMoveNames(FIRST_ROW, cursor);
   if (const auto marked = cursors.moveSwapIndex(); marked && marked != cursor)
-    Font::drawCode(Theme::cursorHollow, FIRST_ROW.x, FIRST_ROW.y + MOVE_STEP * (*marked - 1.0));
+    Font::drawCode(Theme::cursorHollow, FIRST_ROW.x, FIRST_ROW.y + GLYPH * (*marked - 1.0));
 
   const Battler player = now_.battle.player();
   if (player.disabledSlot() == cursor) return void(Font::draw(Strings::get("disabled!"), 8, 80));
   const MoveSlot slot = player.curMoves().at(cursor);
   const MoveDef move = MoveDef::in(now_.data, slot.id());
   if (move.absent()) return;
-  Font::draw(Strings::get("TYPE/"), 8, 80 - MOVE_STEP);
+  Font::draw(Strings::get("TYPE/"), 8, 72);
   Font::draw(TypeChart::displayName(move.type()), 16, 80);
-  Font::draw(formatText("%2d/%2d", slot.pp(), slot.fullPp(move.pp())), 40, 80 + MOVE_STEP);
+  Font::draw(formatText("%2d/%2d", slot.pp(), slot.fullPp(move.pp())), 40, 88);
 }
 
 void TextArea::drawCopyMenu() const {
   Font::drawBox(0, 7, 16, 6);
-  raiseWall(0);
-  drawMoveNames({8, 63}, now_.battle.cursors().mimicIndex());
+  drawMoveNames({8, 64}, now_.battle.cursors().mimicIndex());
   Font::draw(Strings::get("WHICH TECHNIQUE?"), GLYPH, UPPER_LINE);
 }
 

@@ -16,7 +16,6 @@
 #include "kirvane/rules/TypeChart.h"
 #include "render/color/PaletteFX.h"
 #include "render/font/Font.h"
-#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {
@@ -32,8 +31,8 @@ struct SideRegion {
 };
 constexpr SideRegion PLAYER_REGION{{0, 32, 160, 72}, {20, 8}}, FOE_REGION{{160, 0, 144, 104}, {136, 0}};
 
-constexpr TileBox FOE_PANEL{0, 0, 17, 4}, PLAYER_PANEL = BoxPlace::STATUS;
-constexpr TileBox MESSAGE_WINDOW = BoxPlace::TALK, PROMPT_WINDOW{0, 13, 20, 5}, COMMAND_WINDOW{20, 13, 18, 5};
+constexpr TileBox FOE_PANEL{0, 0, 16, 4}, PLAYER_PANEL{23, 7, 15, 5};
+constexpr TileBox MESSAGE_WINDOW{0, 13, 38, 5}, PROMPT_WINDOW{0, 13, 20, 5}, COMMAND_WINDOW{20, 13, 18, 5};
 constexpr TileBox ONLINE_LIST{18, 12, 20, 6};
 constexpr TileBox MOVE_GRID{0, 13, 28, 5}, MOVE_DETAILS{28, 13, 10, 5};
 
@@ -47,7 +46,8 @@ bool WideBattle::draw() {
   const Game& game = now_.battle.game();
   const BattleLayout& layout = now_.battle.presentation().layout();
   const bool extended = layout.extendedHUD() && game.hasRenderer();
-  if (!(extended && layout.extendedWorldHUD())) now_.drawPaper(SURFACE);
+  if (!(extended && layout.extendedWorldHUD()))
+    Graphics::fill(Rect::of(SURFACE), now_.mono ? WHITE : PaletteFX::paperShade(now_.data));
   if (now_.scenery.blankForAskName() || isCovered()) return false;
   drawField();
 
@@ -67,7 +67,7 @@ bool WideBattle::isCovered() const {
   const StateStack& stack = now_.battle.game().stack();
   const int own = positionIn(stack.states(), now_.battle.face());
   for (int above = own + 1; own && above <= stack.count(); above++)
-    if (flag(stack.at(above), "isOpaque"_n) || flag(stack.at(above), "coversBattle"_n)) return true;
+    if (flag(stack.at(above), "isOpaque"_n)) return true;
   return false;
 }
 
@@ -88,32 +88,26 @@ void WideBattle::drawField() const {
     hud.drawBallRow(now_.battle.playerPartyView(), {216, 96}, WIDE_TILE);
   }
 
-  const BattleFrame& frame = now_.battle.presentation().frame();
-  const Point offset = animationOffset(frame.animationSprites());
+  Presentation& presentation = now_.battle.presentation();
+  const AnimSprites sprites = presentation.frame().animationSprites();
+  if (sprites.empty()) return;
+  const Point offset = animationOffset(sprites);
   const Graphics::Scope scope;
   const Clipping clip(BATTLEFIELD);
   Graphics::translate(offset.x, offset.y);
-  frame.drawAnimLayer(now_);
+  presentation.animPlayer()->drawSprites(sprites);
 }
 
 void WideBattle::drawBoxes() const {
   const Graphics::Scope scope;
   Graphics::translate(now_.shake.x, now_.shake.y);
   Graphics::setColor(BLACK);
-  const auto paintWith = [this](ZoneColors::Slot slot) {
-    if (now_.colors) now_.colors->paintWith((*now_.colors)[slot], std::nullopt);
-  };
-  if (now_.enemyStatusShows()) {
-    paintWith(ZoneColors::enemyBar);
-    drawPanel(now_.battle.enemy(), FOE_PANEL, 80, Anchor::top);
-  }
+  if (now_.enemyStatusShows()) drawPanel(now_.battle.enemy(), FOE_PANEL, 80, Anchor::top);
   if (now_.playerStatusShows()) {
-    paintWith(ZoneColors::playerBar);
     drawPanel(now_.battle.player(), PLAYER_PANEL, 64, Anchor::bottom);
     BattleHud::drawNumbers(now_.battle.player(), {240, 80});
   }
   if (!now_.bottomVisible) return;
-  paintWith(ZoneColors::playerMon);
   drawWindows();
   anchorHUD(MESSAGE_WINDOW, Anchor::bottom);
   if (now_.phase == BattlePhase::ONLINE_MENU) anchorHUD(ONLINE_LIST, Anchor::bottom);
@@ -126,7 +120,7 @@ void WideBattle::drawPanel(const Battler& battler, const TileBox& box, double na
   box.draw();
   Font::draw(fitName(battler.name(), nameWidth), area.x + WIDE_TILE, area.y + WIDE_TILE);
   hud.drawLevelOrStatus(battler, {area.right() - 5 * WIDE_TILE, area.y + WIDE_TILE}, 0);
-  hud.drawBar(battler, box.tx + 1, box.ty + 2, {.grayFill = now_.colors.has_value(), .segments = box.tw - BESIDE_BAR});
+  hud.drawBar(battler, box.tx + 1, box.ty + 2, {.segments = box.tw - BESIDE_BAR});
   anchorHUD(box, anchor);
 }
 

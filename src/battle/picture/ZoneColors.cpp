@@ -5,7 +5,6 @@
 #include "battle/BattleState.h"
 #include "battle/picture/BattlePictures.h"
 #include "battle/picture/Clipping.h"
-#include "battle/records/AsTold.h"
 #include "core/GameVersion.h"
 #include "render/color/PaletteFX.h"
 
@@ -39,7 +38,7 @@ ShadePalette ofPack(const Table& data, std::string_view name) {
 
 // By the bar as it is drawn, not by the monster's HP.
 ShadePalette barColors(const Table& data, const Battler& battler) {
-  const Monster mon = AsTold::of(battler);
+  const Monster mon = battler.mon();
   const std::string_view name =
       battler.absent() ? "GREENBAR"
                        : PaletteFX::barPalName(battler.shownHP().value_or(mon.hp()), mon.maxHp(), battler.shownPx());

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "battle/BattleState.h"
-#include "battle/records/AsTold.h"
 #include "core/Timing.h"
 
 namespace kirvane {
@@ -21,7 +20,7 @@ void movePixel(Battler& battler, int from, int towards) {
 
 // Each point takes a frame where its number is printed, and no time at all on the enemy's side.
 void countTowards(Battler& battler, int shown, int goal, int pixels) {
-  const Monster mon = AsTold::of(battler);
+  const Monster mon = battler.mon();
   const int maxHp = std::max(1, mon.maxHp());
   const bool takesTime = battler.isPlayer();
   do shown += shown < goal ? 1 : -1;
@@ -33,11 +32,11 @@ void countTowards(Battler& battler, int shown, int goal, int pixels) {
 }
 
 bool drainsAFrame(Battler battler) {
-  const Monster mon = AsTold::of(battler);
+  const Monster mon = battler.mon();
   if (mon.absent()) return false;
-  const int hp = mon.hp(), shown = battler.shownHP().value_or(hp);
+  const int shown = battler.shownHP().value_or(mon.hp());
   const auto floor = battler.drainFloor();
-  const int goal = floor > hp && shown >= floor ? *floor : hp;
+  const int goal = floor > mon.hp() && shown >= floor ? *floor : mon.hp();
   const int bar = barOf(shown, mon), pixels = battler.shownPx().value_or(bar);
   battler.shownPx(pixels);
 
@@ -75,7 +74,6 @@ void HpDrain::snap() {
   for (Battler battler : battle_.lineup().both()) {
     const Monster mon = battler.mon();
     if (mon.absent()) continue;
-    AsTold::show(battler);
     if (battler.shownHP()) {
       battler.shownHP(mon.hp());
       battler.shownPx(barOf(mon.hp(), mon));
@@ -87,7 +85,7 @@ void HpDrain::snap() {
 
 // It is a whole number unless a mod has written it, and then it still lags behind.
 int HpDrain::shownNumber(const Battler& battler) {
-  const int hp = AsTold::of(battler).hp();
+  const int hp = battler.mon().hp();
   const double shown = battler.get("shownHP"_n).finite(hp);
   return Value(shown > hp ? std::ceil(shown) : shown).integer();
 }

@@ -9,6 +9,7 @@
 #include "battle/queue/HpDrain.h"
 #include "render/font/Font.h"
 #include "support/Crowding.h"
+#include "support/PlainArt.h"
 #include "support/RecordingHeadset.h"
 #include "support/RenderTest.h"
 #include "ui/Screens.h"
@@ -52,6 +53,7 @@ class BattleScreen : public PictureTest {
   PixelData shot() { return shot(layout().uiSize()); }
 
   static constexpr int ORB = 73;
+  const PlainArt art;
   OverworldController world{game};
 };
 
@@ -131,7 +133,7 @@ TEST_F(BattleScreen, EverySizeHudAndBackgroundAloneUnderAQuestionAndUnderTheBag)
   EXPECT_TRUE(looksLike(gridOf(pictures, 3), "battle/arrangements"));
 }
 
-TEST_F(BattleScreen, TheWideLayoutHasPlacesForWhatALevelBrings) {
+TEST_F(BattleScreen, WhatALevelBringsStandsInTheMiddleOfTheWideLayout) {
   options("battleLayout = 'wide'");
   tightSpot();
   const Monster grown = player().mon();
@@ -373,7 +375,7 @@ TEST_F(BattleScreen, LetsAHeadsetsPointerMoveItsCursors) {
   for (const auto& [x, y, command] : {std::array{112, 120, 4}, {0, 103, 4}, {111, 143, 3}, {112, 119, 2}, {0, 104, 1}})
     EXPECT_TRUE(point(x, y) && battle->cursors().menuIndex() == command) << x << " " << y;
   press("A");
-  for (const auto& [y, move] : {std::pair{120, 3}, {129, 3}, {101, 3}, {119, 2}})
+  for (const auto& [y, move] : {std::pair{116, 3}, {124, 3}, {99, 3}, {115, 2}})
     EXPECT_TRUE(point(0, y) && battle->cursors().moveIndex() == move) << y;
   press("A");
   EXPECT_FALSE(point(0, 100));

@@ -2,6 +2,7 @@
 #include "battle/flow/BattleMenus.h"
 #include "support/BattleTest.h"
 #include "support/Lua.h"
+#include "support/PlainArt.h"
 
 namespace kirvane {
 namespace {
@@ -114,6 +115,7 @@ TEST_F(Variants, TheDemoWorksItsMenusByItselfAndNothingOfItIsKept) {
 }
 
 TEST_F(Variants, EachHasALookOfItsOwn) {
+  const PlainArt art;
   std::vector<PixelData> pictures;
   give("KINDLET", 12);
   wild("SHADREL", 20).makeGhost();

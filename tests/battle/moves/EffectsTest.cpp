@@ -198,7 +198,7 @@ TEST_F(Effects, MoveStages) {
        "a.stages.attack == 6 and not a.hazeStatReset"},
       {"a.stages.attack = 6", "a:WAR_DANCE", "A used WAR_DANCE! | Nothing happened! | ~"},
       {"b.substituteHP = 1", "a:GROWL", "A used GROWL! | But, it failed! | ~"},
-      {"", "b:MORNING_FOG a:GROWL", "A used GROWL! | Enemy B is protected by MORNING_FOG! | ~"},
+      {"", "b:MORNING_FOG a:GROWL", "A used GROWL! | Enemy B is protected by MIST! | ~"},
       {"b.invulnerable = true", "a:GROWL", "A used GROWL! | A's attack missed!"},
       {"a.xAccuracy = nil", "a:GROWL", "A used GROWL! | A's attack missed!", "true", {}, "0-255"},
       {"", "b:GROWL", "Enemy B used GROWL! | Enemy B's attack missed!", "true", {63}},

@@ -34,7 +34,7 @@ TEST_F(ModsEffects, WorkThroughTheirContext) {
        "ok and b.mon.hp == 153 and not a.mon.status"},
       {"primary(function(c) return c.inflict(c.target, 'BRN') end)", "a:ODD", "...[ODD] | Enemy B was burned! | ~"},
       {"primary(function(c) return c.changeStage(c.target, 'evasion', -3, true) end) b.mist = true", "a:ODD",
-       "...ODD! | Enemy B is protected by MORNING_FOG! | ~"},
+       "...ODD! | Enemy B is protected by MIST! | ~"},
       {R"(odd(30, {kind = 'full', announceAnim = false, hitCount = function() return 2 end,
                    chooseDamage = function(c) local damage, info = c.computeDamage{forceCrit = true} return damage + 1, info end,
                    afterDamage = function(c, total) seen = {total, c.totalDealt, c.rawDamage, c.hits, c.hitSfx.sound} end}))",

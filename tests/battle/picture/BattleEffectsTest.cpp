@@ -123,11 +123,8 @@ TEST_F(ScreenEffects, FlashesRunOverTheShadesThatAreHeldAndKeepTheTableTheyBegan
   const std::string flash = watch(50, [&] { return shades(); });
   EXPECT_THAT(flash, testing::StartsWith("1233*2 2333*2 3333*2 2333*2 1233*2 0123*2 0012*2 0001*2 0000*2"));
   EXPECT_THAT(flash, testing::EndsWith("0000*1 0001*1 0012*1 0123*1 -*2"));
-  for (const char* const withPaper : {"gbc", "oxapp"}) {
-    PaletteFX::setMode(withPaper);
-    apply(AnimEffect::flashScreenLong);
-    EXPECT_EQ(watch(4, [&] { return shades(); }), "0233*2 0333*2") << withPaper;
-  }
+  apply(AnimEffect::flashScreenLong);
+  EXPECT_EQ(watch(4, [&] { return shades(); }), "0233*2 0333*2");
 
   apply(AnimEffect::wavyScreen);
   tick(254);
