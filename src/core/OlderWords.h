@@ -9,14 +9,9 @@ struct OlderWords {
 };
 
 inline constexpr OlderWords OLDER_WORDS[] = {
-    {"SELECT:ADJUST", "SELECT:EDIT PARAMS"},
-    {"Change BOXES and\nsave the game?", "When you change a\nKIRVANE BOX, data\nwill be saved. OK?"},
     {"Replace the game\nthat is saved?", "There is already a\nsaved game. Is it\vOK to replace it?"},
     {"The %s\nhas no effect on\nthis KIRVANE!", "The MASTER BALL\nhas no effect on\nthis KIRVANE!"},
     {"USED THE %s.", "USED AN ESCAPE ROPE."},
-    {"%s earned\n%d EXP. points\vwith %s!", "%s earned\nthrough EXP.ALL\v%d EXP. points!"},
-    {"PA: You're out of\n%ss!\nGame over!", "PA: You're out of\nSAFARI BALLs!\nGame over!"},
-    {"%s is\nprotected by %s!", "%s is\nprotected by MIST!"},
     {"THAT DIDN'T WORK", "COMMAND REJECTED"},
     {"THAT WORKED.", "FIELD ACTION APPLIED."},
     {"THAT COULD NOT BE SAVED.", "THE FIELD ACTION COULD NOT BE SAVED."},
@@ -35,13 +30,11 @@ inline constexpr OlderWords OLDER_WORDS[] = {
      "TARGET UPDATE NEEDED.\nINSTALL/FINISH IT, THEN\nSELECT SERVER AGAIN."},
     {"LOOKING FOR ITS\nUPDATE...\fCHOOSE IT AGAIN\nIN A MOMENT.",
      "CHECKING TARGET\nUPDATE...\nSELECT AGAIN WHEN DONE."},
-    {"That can't be used\nhere online.", "Online items are\nserver managed."},
     {"The games differ:\n%s.\fAre both games\nthe same version\nand mods?",
      "Link desync!\n%s differs.\fAre both games\nthe same version\nand mods?"},
     {"Online play runs\nwithout mods for\nboth players.\fWhat you have not\nsaved is lost.\fTurn off %s\nand restart?",
      "Online play runs\nvanilla for both\nplayers.\fWhat you have not\nsaved is lost.\fTurn off %s\nand restart?"},
     {"That didn't work\nat the DAYCARE.", "The DAYCARE action\nwas not applied."},
-    {"RESET ALL VALUES?", "RESET ALL PARAMS?"},
 };
 
 }  // namespace kirvane

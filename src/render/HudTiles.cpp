@@ -107,7 +107,7 @@ void HudTiles::drawHPBar(const Table& data, int tx, int ty, const Table& mon, co
     for (int segment = 0; segment < segments; ++segment)
       put(BAR_EMPTY + static_cast<int>(std::clamp<double>(length - segment * TILE, 0, TILE)));
   }
-  put(capTile(style.type));
+  if (style.capped) put(capTile(style.type));
 }
 
 void HudTiles::invalidate() {

@@ -14,6 +14,7 @@ struct HPBarStyle {
   bool grayFill = false;  // for screens whose zones colour the bar
   int segments = 6;
   std::optional<double> pixels;  // its length on the scale of 48 instead of the monster's HP, while it drains
+  bool capped = true;            // otherwise the tile that ends it is left out
 };
 
 // The glyphs of the battle HUD and the status screen, and the HP bar made of them. They have codes of their own, apart

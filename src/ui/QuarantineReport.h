@@ -9,7 +9,7 @@ struct ScrollMetrics;
 // Tells the player what had to be done to a save before it could be played. It only reads.
 class QuarantineReport : public Widget {
  public:
-  static constexpr int VISIBLE = 6, COLUMNS = 18;
+  static constexpr int VISIBLE = 13, COLUMNS = 18;
 
   QuarantineReport(Game& game, const Table& report);
   void update(double) override;

@@ -55,18 +55,6 @@ size_t spansFittingForMod(const ListOf<Table>& records, double budget) {
   return Font::spansFitting(spans, budget);
 }
 
-// As dark as the cartridge's letters, whatever colour is set: whether another mod has brought a TrueType font in their
-// place is nothing that a mod can know when it draws.
-class Ink {
- public:
-  Ink() { Graphics::setColor({0, 0, 0, before_.alpha}); }
-  ~Ink() { Graphics::setColor(before_); }
-  Ink(const Ink&) = delete;
-
- private:
-  const Color before_ = Graphics::color();
-};
-
 void drawBoxForMod(const Values& given) {
   const TileBox box = TileBox{}.changedBy(
       Table::make({{"tx"_n, given[0]}, {"ty"_n, given[1]}, {"tw"_n, given[2]}, {"th"_n, given[3]}}));
@@ -158,12 +146,8 @@ Table WidgetFaces::font() {
                    {"encode"_n, plainFunction(+[](const Value& text) { return Typewriter::codesOf(text.shown()); })},
                    {"advanceOf"_n, plainFunction(Font::advanceOf)},
                    {"width"_n, plainFunction(+[](const Value& text) { return Font::width(text.shown()); })},
-                   {"drawCode"_n, plainFunction(+[](int code, double x, double y) {
-                      const Ink ink;
-                      Font::drawCode(code, x, y);
-                    })},
+                   {"drawCode"_n, plainFunction(Font::drawCode)},
                    {"draw"_n, plainFunction(+[](const Value& text, double x, double y) {
-                      const Ink ink;
                       return Font::draw(text.shown(), x, y);
                     })},
                    {"drawBox"_n, plainFunction(drawBoxForMod)}}));

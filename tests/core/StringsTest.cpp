@@ -42,16 +42,6 @@ TEST_F(StringsTest, ATranslationThatWantsOtherValuesIsIgnoredAndReportedOnce) {
   EXPECT_EQ(Strings::get("%d coins", 20), "20 Münzen");
 }
 
-TEST_F(StringsTest, WhatEnglishSaysInOtherWordsIsTranslatedByTheOldOnes) {
-  const auto line = [] { return Strings::get("%s is\nprotected by %s!", "Quib", "FOG"); };
-  EXPECT_EQ(line(), "Quib is\nprotected by FOG!");
-  translate({{"%s is\nprotected by MIST!", "NEBEL schützt\n%s!"}, {"RESET ALL PARAMS?", "ZURUECK?"}});
-  EXPECT_EQ(line(), "NEBEL schützt\nQuib!");
-  EXPECT_EQ(Strings::get("RESET ALL VALUES?"), "ZURUECK?");
-  translate({{"%s is\nprotected by %s!", "%s: Schutz durch %s!"}});
-  EXPECT_EQ(line(), "Quib: Schutz durch FOG!");
-}
-
 TEST_F(StringsTest, WhatModsAddLaterCountsUnlessThereWasNothingAtFirst) {
   translate({{"YES", "JA"}});
   strings.set("NO"_n, "NEIN");

@@ -124,7 +124,7 @@ TEST_F(OnlineMenus, TheSecondGenerationHasOneMenuForDuels) {
 TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   open("OnlineBoxMenu");
   press("ddA");
-  EXPECT_EQ(shown(), "RIPPLIN Lv3");
+  EXPECT_EQ(shown(), "RIPPLIN :L3");
   press("A.A.A.");  // the question begins on NO
   EXPECT_EQ(sent(), "");
   press("BdAAA");  // whom it is swapped for
@@ -132,7 +132,7 @@ TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   EXPECT_THAT(sent(),
               AllOf(HasSubstr("pc_transfer"), HasSubstr("\"kirvane_id\":13"), HasSubstr("\"party_kirvane_id\":12")));
   press("uuA");
-  EXPECT_EQ(shown(), "KINDLET Lv9|SPRIGGLE Lv5");
+  EXPECT_EQ(shown(), "KINDLET :L9|SPRIGGLE :L5");
   press("AA.");
   EXPECT_EQ(shown(), "The shared PC is still processing.");
   EXPECT_EQ(sent(), "");
@@ -142,12 +142,12 @@ TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   swapped.party[1].nickname = "{NUM}";
   client.holdings().keep(swapped);
   press(".");
-  EXPECT_EQ(shown(), "KINDLET Lv9|(NUM) Lv3") << "what is open shows the answer";
+  EXPECT_EQ(shown(), "KINDLET :L9|(NUM) :L3") << "what is open shows the answer";
   press("dA");
   std::swap(swapped.party[1], swapped.storage[0]);
   client.holdings().keep(swapped);
   press("A.");
-  EXPECT_EQ(shown(), "KINDLET Lv9|SPRIGGLE Lv5") << "who has gone meanwhile can't be asked for";
+  EXPECT_EQ(shown(), "KINDLET :L9|SPRIGGLE :L5") << "who has gone meanwhile can't be asked for";
 }
 
 TEST_F(OnlineMenus, AShopSellsWhatHasAPriceAndIsPaidByTheServer) {

@@ -116,8 +116,8 @@ TEST_F(Facade, FontAndThemeFollowWhatIsLoadedLater) {
   Theme::load(game.data());
 }
 
-TEST_F(Facade, PrintsDarkWhateverColourIsSetAndWhicheverFontAModHasBrought) {
-  for (const char* font : {"", "game.data.font.ttf = {}"}) {
+TEST_F(Facade, PrintsOnlyATrueTypeFontInTheColourThatIsSet) {
+  for (const auto& [font, takesColour] : {std::pair{"", false}, {"game.data.font.ttf = {}", true}}) {
     game.lua(font);
     Font::load(game.data());
     const auto printed = [&](const Color& color) {
@@ -129,8 +129,8 @@ TEST_F(Facade, PrintsDarkWhateverColourIsSetAndWhicheverFontAModHasBrought) {
           },
           {40, 16}, WHITE);
     };
-    EXPECT_TRUE(samePixels(printed(WHITE), printed(BLACK))) << font;
-    EXPECT_FALSE(samePixels(printed(WHITE), TestWindow::draw([] {}, {40, 16}, WHITE))) << font;
+    EXPECT_EQ(samePixels(printed(WHITE), printed(BLACK)), !takesColour) << font;
+    EXPECT_FALSE(samePixels(printed(BLACK), TestWindow::draw([] {}, {40, 16}, WHITE))) << font;
   }
 }
 

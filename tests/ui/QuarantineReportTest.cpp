@@ -21,11 +21,11 @@ TEST_F(Report, TellsWhatHappenedToTheSave) {
   for (const auto& [report, lines] : {
            std::pair{"recovered = 'bak'", "Save recovered|from the .bak|backup copy|"},
            {"lostMons = {{species = 'GREATHORNED', from = 'box 3'}, {}}",
-            "Moved to LOST box:| GREATHORNED (box| 3)| ? (?)|"},
+            "Moved to LOST box:| GREATHORNED (box | ? (?)|"},
            {"remappedMaps = {{id = 'A', to = 'B'}, {id = 'A', field = 'lastOutdoor'}}, lostItems = {{id = 'GEM'}}",
             "Items removed:| GEM x1||Location reset:| A>B| A (lastOutdoor)|"},
            {"remappedMaps = {{id = 'AN_ATTIC', to = 'B'}}, leftOut = {{what = 'MAIL', count = 2}}",
-            "Damaged, left out:| MAIL x2||Location reset:| AN ATTIC>B|"},
+            "Damaged, left out:| MAIL x2||Location reset:| AN_ATTIC>B|"},
            {"restoredItems = {{id = 'GEM', count = 3}}, restoredMons = {{species = 'PIP', box = 2}}",
             "Restored:| PIP to box 2| GEM x3|"},
            {"modsDiff = {added = {'a', 'b'}}", "This save was made|with 0 mods; 2|newly active|"},
@@ -43,13 +43,12 @@ TEST_F(Report, WrapsOutsideTextWithoutSplittingAGlyph) {
   EXPECT_EQ(cutToColumns("é<KR>'dé", 3), "é<KR>'d");
 }
 
-TEST_F(Report, ReadsAnIdAsANameAndShowsTheMarksThatTheFontLacks) {
+TEST_F(Report, ShowsTheMarksOfIdsThatTheFontLacks) {
   const auto picture = [&](const std::string& id) {
     open("lostItems = {{id = '" + id + "'}}");
     return frame();
   };
-  EXPECT_TRUE(picture("A_B") == picture("A B"));
-  EXPECT_TRUE(picture("A=B") != picture("A B"));
+  EXPECT_TRUE(picture("A_B") != picture("A B"));
   EXPECT_TRUE(picture("A>B") != picture("A B"));
 }
 
@@ -57,8 +56,8 @@ TEST_F(Report, ScrollsWithinItsLinesAndClosesSilently) {
   open("recovered = 'tmp', lostItems = {{}, {}, {}, {}, {}, {}, {}}, restoredMons = {{}, {}, {}, {}, {}, {}}");
   press("u");
   const PixelData first = frame();
-  press("dddddddddddddddd");
-  EXPECT_EQ(top().get("offset"_n).integer(), 14);
+  press("dddddddddd");
+  EXPECT_EQ(top().get("offset"_n).integer(), 7);
   EXPECT_TRUE(looksLike(sheetOf({first, frame()}), "ui/load-report"));
   press("S");
   EXPECT_EQ(game.stack().count(), 0);

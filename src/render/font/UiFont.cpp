@@ -14,18 +14,13 @@ bool fallbackUnavailable = false;
 
 TrueTypeFont fallbackFor(double size) {
   if (fallbackUnavailable) return {};
-  // Its pixels are even only at multiples of the size that it was drawn at. Where none is near, soft edges look better
-  // than letters of another size.
-  constexpr double NEAR = 1.25;
-  const int even =
+  // Its pixels are even only at multiples of the size that it was drawn at.
+  const int snapped =
       std::max(1, static_cast<int>(std::floor(size / Font::PLAINPIXEL_SIZE + 0.5))) * Font::PLAINPIXEL_SIZE;
-  const bool isNear = size <= even ? even <= NEAR * size || even == Font::PLAINPIXEL_SIZE : size <= NEAR * even;
-  const int pixels = isNear ? even : static_cast<int>(std::round(size));
-  TrueTypeFont& font = fallbacks[pixels];
+  TrueTypeFont& font = fallbacks[snapped];
   if (font) return font;
   const std::string bytes = Files::game().read(Font::PLAINPIXEL).valueOr("");
-  font = TrueTypeFont::load(bytes, pixels, isNear ? TrueTypeFont::Hinting::mono : TrueTypeFont::Hinting::smooth)
-             .valueOr({});
+  font = TrueTypeFont::load(bytes, snapped, TrueTypeFont::Hinting::mono).valueOr({});
   fallbackUnavailable = !font;
   return font;
 }

@@ -52,7 +52,7 @@ std::string tallyOf(const Game& game) {
   return line;
 }
 
-void writeAtTile(const std::string& text, int column, double row) {
+void writeAtTile(const std::string& text, int column, int row) {
   Font::draw(text, column * TileBox::SIDE, row * TileBox::SIDE);
 }
 
@@ -199,14 +199,14 @@ void HallOfFame::drawMember() const {
 void HallOfFame::drawMonInfo(const Table& data, const Monster& monster) {
   const std::vector<std::string> types = typeNamesOf(monster.speciesIn(data));
   TileBox{0, 2, 12, 11}.draw();
-  writeAtTile(monster.displayName(data), 1, 3.25);
-  writeAtTile(Strings::get("LEVEL/"), 2, 4.75);
-  writeAtTile(std::to_string(monster.level()), 8, 4.75);
-  writeAtTile(Strings::get("TYPE1/"), 2, 6.5);
-  if (!types.empty()) writeAtTile(types[0], 3, 7.75);
+  writeAtTile(monster.displayName(data), 1, 4);
+  writeAtTile(Strings::get("LEVEL/"), 2, 6);
+  writeAtTile(std::to_string(monster.level()), 8, 7);
+  writeAtTile(Strings::get("TYPE1/"), 2, 8);
+  if (!types.empty()) writeAtTile(types[0], 3, 9);
   if (types.size() < 2) return;
-  writeAtTile(Strings::get("TYPE2/"), 2, 9.25);
-  writeAtTile(types[1], 3, 10.5);
+  writeAtTile(Strings::get("TYPE2/"), 2, 10);
+  writeAtTile(types[1], 3, 11);
 }
 
 void HallOfFame::drawPlayerStats() const {
@@ -214,10 +214,11 @@ void HallOfFame::drawPlayerStats() const {
   TileBox{5, 0, 11, 4}.draw();
   writeAtTile(TextBox::substitute(game(), "{PLAYER}"), 7, 2);
   TileBox{0, 4, 12, 8}.draw();
-  writeAtTile(Strings::get("PLAY TIME"), 1, 5.25);
-  writeAtTile(formatText("%6s", summary.timeText), 5, 6.5);
-  writeAtTile(Strings::get("MONEY"), 1, 8.25);
-  writeAtTile(moneyText(Save(game().save()).money()), 4, 9.5);
+  writeAtTile(Strings::get("PLAY TIME"), 1, 6);
+  writeAtTile(formatText("%6s", summary.timeText), 5, 7);
+  writeAtTile(Strings::get("MONEY"), 1, 9);
+  const std::string money = moneyText(Save(game().save()).money());
+  writeAtTile(money, std::min(4, 11 - static_cast<int>(Font::width(money)) / TileBox::SIDE), 10);
 }
 
 }  // namespace kirvane

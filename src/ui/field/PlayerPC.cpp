@@ -82,12 +82,12 @@ class ItemList : public ListMenu {
 };
 
 // Key items move one at a time.
-void move(Dialogue& then, ItemList& list, const std::string& item, int most,
-          bool (PcItems::*way)(const std::string&, int), const char* refusal, const char* report) {
+void move(Dialogue& then, ItemList& list, const std::string& item, bool (PcItems::*way)(const std::string&, int),
+          const char* refusal, const char* report) {
   std::optional<int> count = 1;
-  if (most > 0 && !carried(then.game()).isKeyItem(item)) {
+  if (!carried(then.game()).isKeyItem(item)) {
     list.footer(Strings::get("How many?"));
-    count = then.howMany("", most);
+    count = then.howMany("", list.countOf(item));
   }
   if (!count) return list.clearFooter();
   if (!(stored(then.game()).*way)(item, *count)) return list.footer(Strings::get(refusal));
@@ -96,19 +96,18 @@ void move(Dialogue& then, ItemList& list, const std::string& item, int most,
 }
 
 void withdraw(Dialogue& then, ItemList& list, const std::string& item) {
-  const int most = std::min(list.countOf(item), Bag::STACK - carried(then.game()).count(item));
-  move(then, list, item, most, &PcItems::withdraw, Strings::source("You can't carry\nany more items."),
+  move(then, list, item, &PcItems::withdraw, Strings::source("You can't carry\nany more items."),
        Strings::source("Withdrew\n%s."));
 }
 
 void deposit(Dialogue& then, ItemList& list, const std::string& item) {
-  move(then, list, item, list.countOf(item), &PcItems::deposit, Strings::source("No room left to\nstore items."),
+  move(then, list, item, &PcItems::deposit, Strings::source("No room left to\nstore items."),
        Strings::source("%s was\nstored via PC."));
 }
 
 void toss(Dialogue& then, ItemList& list, const std::string& item) {
   if (carried(then.game()).isKeyItem(item)) return list.footer(Strings::get("That's too impor-\ntant to toss!"));
-  const std::optional<int> count = then.howMany("", std::min(list.countOf(item), Bag::STACK));
+  const std::optional<int> count = then.howMany("", list.countOf(item));
   if (!count) return;
   list.footer(Strings::get("Toss %s?", Data(then.game().data()).itemName(item)));
   if (!then.yesOrNo()) return list.clearFooter();

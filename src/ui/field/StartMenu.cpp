@@ -118,10 +118,6 @@ void StartMenu::closeIn(Game& game) {
   if (game.stack().top().get("screenId"_n).is("StartMenu")) game.stack().pop();
 }
 
-bool StartMenu::isOnTop() const {
-  return game().stack().top().is(face());
-}
-
 void StartMenu::rememberCursor() const {
   game().save().set("startMenuIndex"_n, index());
   type().methods().set("lastIndex"_n, index());
@@ -130,11 +126,7 @@ void StartMenu::rememberCursor() const {
 // Only while it is on top: what a row has done may have replaced the save.
 void StartMenu::update(double step) {
   Menu::update(step);
-  if (isOnTop()) rememberCursor();
-}
-
-void StartMenu::draw() {
-  if (isOnTop()) Menu::draw();
+  if (game().stack().top().is(face())) rememberCursor();
 }
 
 }  // namespace kirvane

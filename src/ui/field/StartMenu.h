@@ -12,12 +12,10 @@ class StartMenu : public Menu {
 
   explicit StartMenu(Game& game);
   void update(double step) override;
-  void draw() override;  // hidden while the bag lies over it
 
   static const ObjectClass& type();
 
  private:
-  bool isOnTop() const;
   void rememberCursor() const;
 };
 

@@ -14,6 +14,8 @@ namespace kirvane {
 
 namespace {
 
+constexpr int SHOWN_ROWS = 6;
+
 // The game hands raw input to the top screen's members, if it has them; the input's own record names kind and phase.
 struct RawInput {
   const char *kind, *phase;
@@ -75,7 +77,8 @@ const ObjectClass& BindingsMenu::type() {
 
 BindingsMenu::BindingsMenu(Game& game)
     : ListMenu(game, "CONTROLS", buttonRows(),
-               Table::make({{"footer"_n, Strings::get("SELECT:CLEAR ROW\nSTART:RESET ALL")}}), type()) {
+               Table::make({{"rows"_n, SHOWN_ROWS}, {"footer"_n, Strings::get("SELECT:CLEAR ROW\nSTART:RESET ALL")}}),
+               type()) {
   with(face(), {{"onChoose"_n, boundTo(*this, &BindingsMenu::beginCapture)},
                 {"onSelectKey"_n, boundTo(*this, &BindingsMenu::clearBinding)},
                 {"onCancel"_n, boundTo(*this, &BindingsMenu::commitBindings)}});

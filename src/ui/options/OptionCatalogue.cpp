@@ -91,8 +91,6 @@ SettingSteps rulesetsOf(const Table& data) {
   return {[=](const Value& stored) {
             const std::string id = ids.empty() ? stored.text("----") : ids[place(stored)];
             const std::string name = Ruleset(all.get(Value(id))).name();
-            if (id == Ruleset::FAITHFUL && name == id) return Strings::get("FAITHFUL");
-            if (id == Ruleset::MODERN && name == id) return Strings::get("CLEAN");
             return name.empty() ? id : Strings::get(name);
           },
           [=](const Value& stored, int direction) {

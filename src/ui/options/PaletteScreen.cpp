@@ -1,37 +1,24 @@
 #include "ui/options/PaletteScreen.h"
 
 #include <algorithm>
-#include <climits>
 #include <cmath>
 
 #include "base/PlainFunction.h"
 #include "base/Record.h"
 #include "base/Tables.h"
-#include "core/Assets.h"
-#include "core/Data.h"
-#include "core/Game.h"
 #include "core/Strings.h"
-#include "kirvane/Monster.h"
-#include "kirvane/Sprites.h"
-#include "render/PictureCache.h"
 #include "render/color/Shades.h"
 #include "render/font/Font.h"
 #include "ui/options/PaletteChoice.h"
 #include "ui/options/PaletteNames.h"
 #include "ui/widgets/Lettering.h"
-#include "ui/widgets/ListPage.h"
 #include "ui/widgets/Theme.h"
 
 namespace kirvane {
 
 namespace {
 
-constexpr TileBox PAGE = ListPage::FRAME;
-// A grid's swatches, and below them the name and the sample.
-constexpr int GRID_LEFT = 10, GRID_TOP = 20, SWATCH_WIDTH = 24, SWATCH_HEIGHT = 12, ACROSS = 29, DOWN = 17;
-constexpr TileBox CAPTION{1, 11, 11, 6};
-constexpr Rect SAMPLE{96, 88, 56, 48};
-constexpr int TITLE_LEFT = 20, TITLE_COLUMNS = 13;
+constexpr int LINE = 20;  // characters
 constexpr const char *ROOT_VIEW = "root", *TILES_VIEW = "tiles", *MONO_VIEW = "mono";
 constexpr Name LEVEL_FIELDS[] = {"view"_n, "group"_n, "index"_n, "scroll"_n};
 
@@ -50,23 +37,10 @@ void drawSwatch(const Rect& tile, const std::optional<ShadePalette>& swatch) {
 }
 
 void drawBack(bool selected) {
-  const double left = PAGE.x(1), top = PAGE.y(1);
-  if (selected) Graphics::fill({left, top - 1, 8, 9}, BLACK);
+  if (selected) Graphics::fill({0, 0, 10, 9}, BLACK);
   for (double column = 0; column < 4; column++)
-    Graphics::fill({left + 2 + column, top + 3 - column, 1, 1 + 2 * column}, selected ? WHITE : BLACK);
+    Graphics::fill({2 + column, 4 - column, 1, 1 + 2 * column}, selected ? WHITE : BLACK);
   Graphics::setColor(BLACK);
-}
-
-// The catalogue's first monster in these colours.
-Image sampleIn(const Table& data, const std::string& id, const ShadePalette& colors) {
-  static PictureCache pictures;
-  return pictures.tryGet(id, [&] {
-    std::pair<int, std::string> first{INT_MAX, ""};
-    for (const auto& [species, record] : Data(data).species().entries())
-      if (const auto number = Species(record).dex()) first = std::min(first, std::pair(*number, species.text()));
-    const SpritePath source = Sprites::path(data, first.second, Side::front, "palette");
-    return Image(recolored(Assets::imageData(source.path.value_or("")), colors));
-  });
 }
 
 // What mods may use in pickers of their own.
@@ -257,13 +231,13 @@ std::string PaletteScreen::title() const {
 
 void PaletteScreen::draw() {
   const PickerCursor now = cursor();
-  PAGE.draw();
+  drawBlankPage();
   drawBack(now.index == PickerCursor::BACK);
-  Font::draw(cutToColumns(title(), TITLE_COLUMNS), TITLE_LEFT, PAGE.y(1));
+  Font::draw(title(), 12, 0);
   now.isGrid ? drawGrid() : drawList();
   if (now.onCancel()) {
-    ListPage::drawRow(PickerCursor::LIST_ROWS, Strings::get("CANCEL"));
-    ListPage::drawCursor(PickerCursor::LIST_ROWS);
+    Font::draw(Strings::get("CANCEL"), 16, 136);
+    Font::drawCode(Theme::cursor, 8, 136);
   }
   Graphics::setColor(WHITE);
 }
@@ -273,15 +247,14 @@ void PaletteScreen::drawList() const {
   const PickerCursor list = cursor();
   for (int slot = 0; slot < list.visible() && list.scroll + slot < list.count; slot++) {
     const Row row(items().get(list.scroll + slot + 1));
-    const double y = ListPage::rowY(slot), mark = PAGE.x(PAGE.tw - 2);
-    Font::draw(Strings::get(row.label()), PAGE.x(2), y);
-    if (list.index == list.scroll + slot + 1) ListPage::drawCursor(slot);
+    const double y = 16 + 8 * slot;
+    Font::draw(Strings::get(row.label()), 16, y);
+    if (list.index == list.scroll + slot + 1) Font::drawCode(Theme::cursor, 8, y);
     if (row.isFolder())
-      Font::drawCode(Theme::cursor, mark, y);
+      Font::drawCode(Theme::cursor, 144, y);
     else if (row.mode() == mode)
-      Graphics::fill({mark + 2, y + 2, 4, 4}, BLACK);
+      Graphics::fill({146, y + 2, 4, 4}, BLACK);
   }
-  if (list.scroll + list.visible() < list.count) ListPage::drawMore(list.visible());
 }
 
 void PaletteScreen::drawGrid() const {
@@ -290,17 +263,15 @@ void PaletteScreen::drawGrid() const {
   for (int slot = 0; slot < grid.visible() && grid.scroll + slot < grid.count; slot++) {
     const int position = grid.scroll + slot + 1;
     const std::string id = tileAt(position).id;
-    const double column = slot % PickerCursor::COLUMNS, row = slot / PickerCursor::COLUMNS;
-    const Rect tile{GRID_LEFT + ACROSS * column, GRID_TOP + DOWN * row, SWATCH_WIDTH, SWATCH_HEIGHT};
+    const Rect tile{2.0 + 32 * (slot % PickerCursor::COLUMNS), 14.0 + 24 * (slot / PickerCursor::COLUMNS), 28, 20};
     drawSwatch(tile, readPalette(askCatalogue("swatch"_n, {id})[0]));
     if (position == grid.index) {
       frame(tile, 2, BLACK);
       frame(tile, 1, WHITE);
     }
     if (!id.empty() && id == stored) {
-      const double right = tile.x + tile.width, bottom = tile.y + tile.height;
-      Graphics::fill({right - 5, bottom - 5, 4, 4}, BLACK);
-      Graphics::fill({right - 4, bottom - 4, 2, 2}, WHITE);
+      Graphics::fill({tile.x + 23, tile.y + 15, 4, 4}, BLACK);
+      Graphics::fill({tile.x + 24, tile.y + 16, 2, 2}, WHITE);
     }
   }
   Graphics::setColor(BLACK);
@@ -308,28 +279,16 @@ void PaletteScreen::drawGrid() const {
 }
 
 void PaletteScreen::drawFooter() const {
-  constexpr int PER_PAGE = PickerCursor::PER_PAGE;
+  constexpr int PER_PAGE = PickerCursor::PER_PAGE, PAGE_NUMBER = 5;  // characters
   const PickerCursor grid = cursor();
-  if (const int pages = (grid.count + PER_PAGE - 1) / PER_PAGE; pages > 1)
-    drawEndingAt(formatText("%d/%d", grid.scroll / PER_PAGE + 1, pages), PAGE.x(PAGE.tw - 1), PAGE.y(1));
+  const int pages = (grid.count + PER_PAGE - 1) / PER_PAGE, indent = pages > 1 ? PAGE_NUMBER : 0;
+  if (pages > 1) Font::draw(formatText("%d/%d", grid.scroll / PER_PAGE + 1, pages), 0, 128);
   if (!grid.onItem()) return;
 
   const Tile tile = tileAt(grid.index);
-  int row = 0;
-  for (const std::string& line : paletteNames::wrap(tile.name, CAPTION.tw, 2))
-    Font::draw(line, CAPTION.x(0), CAPTION.y(row++));
-  Font::draw(paletteNames::packLabel(tile.pack, CAPTION.tw), CAPTION.x(0), CAPTION.y(3));
-
-  const auto colors = readPalette(askCatalogue("swatch"_n, {tile.id})[0]);
-  const Image sample = colors ? sampleIn(game().data(), tile.id, *colors) : Image();
-  if (!sample) return;
-  // As much of it as there is room for, from the top.
-  const Rect shown{0, 0, std::min<double>(sample.width(), SAMPLE.width),
-                   std::min<double>(sample.height(), SAMPLE.height)};
-  Graphics::setColor(WHITE);
-  Graphics::draw(sample, shown,
-                 {SAMPLE.x + std::floor((SAMPLE.width - shown.width) / 2), SAMPLE.y + SAMPLE.height - shown.height});
-  Graphics::setColor(BLACK);
+  double y = 110;
+  for (const std::string& line : paletteNames::wrap(tile.name, LINE, 2)) Font::draw(line, 0, std::exchange(y, y + 8));
+  Font::draw(paletteNames::packLabel(tile.pack, LINE - indent), 8 * indent, 128);
 }
 
 }  // namespace kirvane

@@ -7,7 +7,7 @@ namespace kirvane {
 // 1; before them lies the back arrow, behind them CANCEL.
 struct PickerCursor {
   static constexpr int BACK = 0;
-  static constexpr int LIST_ROWS = 6, COLUMNS = 5, PER_PAGE = 20;
+  static constexpr int LIST_ROWS = 12, COLUMNS = 5, PER_PAGE = 20;
 
   bool isGrid = false;
   int count = 0;

@@ -6,11 +6,15 @@
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "display/ShaderFX.h"
+#include "host/graphics/Graphics.h"
+#include "render/font/Font.h"
 #include "ui/widgets/ChoiceBox.h"
+#include "ui/widgets/Lettering.h"
 
 namespace kirvane {
 namespace {
 
+constexpr int PARAMETER_ROWS = 6;
 constexpr double STEP_SLACK = 0.000001;  // sums of steps are a little off
 
 ShaderPresetEntry presetNamedBy(const Table& named) {
@@ -18,10 +22,6 @@ ShaderPresetEntry presetNamedBy(const Table& named) {
     if (named.get("relPath"_n).is(entry.relPath)) return entry;
   const std::string name = named.get("name"_n).text();
   return PresetLibrary::findEntry(name).value_or(ShaderPresetEntry{name});
-}
-
-std::string hints() {
-  return Strings::get("SELECT:RESET ROW\nSTART:RESET ALL");
 }
 
 std::string parameterText(double value) {
@@ -36,7 +36,7 @@ ShaderFXParamsScreen::ShaderFXParamsScreen(Game& game, const Table& entry)
     : ShaderFXParamsScreen(game, presetNamedBy(entry)) {}
 
 ShaderFXParamsScreen::ShaderFXParamsScreen(Game& game, ShaderPresetEntry entry)
-    : ListMenu(game, entry.title(), {}, Table::make({{"footer"_n, hints()}})), entry_(std::move(entry)) {
+    : ListMenu(game, entry.title(), {}, Table::make({{"rows"_n, PARAMETER_ROWS}})), entry_(std::move(entry)) {
   const auto listed = ShaderFX::listParams(entry_);
   if (!listed) Logger::error("ShaderFXParamsScreen: %s: %s", entry_.name, listed.message());
   parameters_ = listed.valueOr({});
@@ -75,6 +75,18 @@ void ShaderFXParamsScreen::update(double seconds) {
     ListMenu::update(seconds);
 }
 
+// The hint takes three lines, and a footer has room for two.
+void ShaderFXParamsScreen::draw() {
+  constexpr int HINT_COLUMNS = 18, HINT_TOP = 120;
+  ListMenu::draw();
+  if (is("footer"_n)) return;
+  const Graphics::Scope scope;
+  Graphics::setColor(BLACK);
+  int y = HINT_TOP;
+  for (const std::string& line : wrapToColumns(Strings::get("A/L/R:STEP\nSELECT:RESET  START:ALL"), HINT_COLUMNS))
+    Font::draw(line, TileBox::SIDE, std::exchange(y, y + TileBox::SIDE));
+}
+
 void ShaderFXParamsScreen::stepRound() {
   const ShaderParameter* parameter = chosen();
   if (!parameter) return;
@@ -87,13 +99,13 @@ void ShaderFXParamsScreen::resetRow() {
 }
 
 void ShaderFXParamsScreen::askToResetAll() {
-  footer(Strings::get("RESET ALL VALUES?"));
+  footer(Strings::get("RESET ALL PARAMS?"));
   game().stack().push(
       ChoiceBox::make(game(), boundTo(*this, &ShaderFXParamsScreen::resetAll), Table::make({{"defaultNo"_n, true}})));
 }
 
 void ShaderFXParamsScreen::resetAll(bool yes) {
-  footer(hints());
+  set("footer"_n, {});
   if (!yes || game().options().absent()) return;
   Table values = Table::make();
   for (const ShaderParameter& parameter : parameters_) values.set(Value(parameter.id), parameter.initial);

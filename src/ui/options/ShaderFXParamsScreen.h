@@ -11,6 +11,7 @@ class ShaderFXParamsScreen : public ListMenu {
  public:
   ShaderFXParamsScreen(Game& game, const Table& entry);
   void update(double seconds) override;
+  void draw() override;
 
  private:
   ShaderFXParamsScreen(Game& game, ShaderPresetEntry entry);

@@ -26,7 +26,7 @@ ListMenuItem presetRow(ListMenuItem row, const ShaderPresetEntry& entry) {
 
 ShaderFXScreen::ShaderFXScreen(Game& game, const std::string& slot)
     : ListMenu(game, slot == ShaderFX::SLOTS[1] ? Strings::source("SHADER FX 2") : Strings::source("SHADER FX"), {},
-               Table::make({{"footer"_n, Strings::get("SELECT:ADJUST")}})),
+               Table::make({{"footer"_n, Strings::get("SELECT:EDIT PARAMS")}})),
       slot_(slot == ShaderFX::SLOTS[1]) {
   with(face(), {{"slot"_n, ShaderFX::SLOTS[slot_]},
                 {"onChoose"_n, boundTo(*this, &ShaderFXScreen::choose)},

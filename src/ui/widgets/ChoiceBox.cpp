@@ -1,12 +1,10 @@
 #include "ui/widgets/ChoiceBox.h"
 
 #include "base/Tables.h"
-#include "core/Game.h"
 #include "core/Strings.h"
 #include "core/Timing.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
-#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/UIVisibility.h"
@@ -76,7 +74,7 @@ bool ChoiceBox::onVRPointer(double x, double y) {
 
 void ChoiceBox::draw() {
   if (!UIVisibility::bottomVisible(face(), false)) return;
-  const TileBox box = BoxPlace::of(game(), face(), TileBox{}.changedBy(face()));
+  const TileBox box = TileBox{}.changedBy(face());
   dock(box, get("anchor"_n).text());
   const BoxPen pen(game());
   pen.box(box);

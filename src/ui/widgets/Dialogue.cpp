@@ -110,7 +110,7 @@ bool Dialogue::askWarily(const std::string& text) {
 
 bool Dialogue::yesOrNo() {
   return sequence_
-      .await([&](const Function& done) { game().stack().push(ChoiceBox::make(game(), done, quietly())); })[0]
+      .awaitChoice([&](const Function& done) { game().stack().push(ChoiceBox::make(game(), done, quietly())); })[0]
       .truthy();
 }
 
@@ -145,7 +145,7 @@ std::optional<int> Dialogue::choose(const std::string& question, const std::vect
         ->index(std::clamp(place.cursor, 1, std::max(1, items.length())));
   };
   std::optional<int> row;
-  if (!labels.empty()) under(question, [&] { row = numberIn(sequence_.await(offer)); });
+  if (!labels.empty()) under(question, [&] { row = numberIn(sequence_.awaitChoice(offer)); });
   return row;
 }
 
@@ -155,7 +155,7 @@ std::optional<int> Dialogue::howMany(const std::string& question, int most, std:
         game(), Table::make({{"max"_n, most}, {"unitPrice"_n, unitPrice ? *unitPrice : Value()}, {"onDone"_n, done}})));
   };
   std::optional<int> count;
-  under(question, [&] { count = numberIn(sequence_.await(offer)); });
+  under(question, [&] { count = numberIn(sequence_.awaitChoice(offer)); });
   return count;
 }
 

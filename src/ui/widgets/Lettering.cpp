@@ -84,9 +84,10 @@ void drawEndingAt(std::string_view text, double right, double y) {
 }
 
 void drawMoneyBox(const BoxPen& pen, double amount) {
-  constexpr TileBox BOX{11, 0, 9, 3};
-  pen.box(BOX);
-  drawEndingAt(moneyText(amount), BOX.x(BOX.tw - 1), BOX.y(1));
+  const std::string money = moneyText(amount);
+  const TileBox box = TileBox{11, 0, 9, 3}.withRoomFor(money);
+  pen.box(box);
+  drawEndingAt(money, box.x(box.tw - 1), box.y(1));
 }
 
 std::vector<std::string> lastLines(std::string_view text) {

@@ -7,7 +7,6 @@
 #include "core/StateStack.h"
 #include "hooks/Runtime.h"
 #include "ui/widgets/Lettering.h"
-#include "ui/widgets/ListPage.h"
 #include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane {
@@ -53,9 +52,7 @@ ListMenu::ListMenu(Game& game, const std::string& title, const Table& items, con
                  "messageBox"_n, "money"_n, "noSound"_n, "itemBox"_n});
   if (!is("kind"_n)) set("kind"_n, title);
   const bool itemBox = is("itemBox"_n);
-  const int usual =
-      itemBox || is("dialogue"_n) || is("messageBox"_n) ? ITEM_ROWS : ListPage::rowsAbove(labelText(get("footer"_n)));
-  const int rows = options.get("rows"_n).integer(usual);
+  const int rows = options.get("rows"_n).integer(itemBox || is("dialogue"_n) || is("messageBox"_n) ? ITEM_ROWS : ROWS);
   with(face(), {{"title"_n, title},
                 {"items"_n, items.absent() ? Table::make() : items},
                 {"index"_n, 1},

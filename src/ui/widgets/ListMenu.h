@@ -77,6 +77,7 @@ class ListMenu : public Widget {
   void cancel();
 
   void drawPage() const;
+  void drawPageRow(const ListMenuItem& item, int y) const;
   void drawFooter() const;
   void drawItemBox() const;
   void drawCursor(int position, int x, int y) const;

@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -7,10 +6,8 @@
 #include "render/font/Characters.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
-#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/ListMenu.h"
-#include "ui/widgets/ListPage.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/VRPointerHooks.h"
 
@@ -18,10 +15,18 @@ namespace kirvane {
 
 namespace {
 
-constexpr int PAGE_CURSOR = 8, PAGE_LABEL = 16;
+constexpr int ROW_HEIGHT = 16, ROW_LEFT = 16, ROW_RIGHT_MARGIN = 152, LABEL_GAP = 4;
 constexpr Color MUTED{0.55f, 0.55f, 0.55f};
 constexpr TileBox ITEM_BOX{4, 2, 16, 11};
-constexpr int COUNT_COLUMNS = 3;
+constexpr int COUNT_LEFT = 112, COUNT_RIGHT = 136;
+
+// A label that is too wide ends in a full stop.
+std::string fitted(const std::string& label, double budget) {
+  const std::vector<GlyphSpan> spans = Font::split(label);
+  const size_t fitting = Font::spansFitting(spans, budget);
+  if (fitting == spans.size()) return label;
+  return label.substr(0, fitting == 0 ? 0 : spans[fitting - 1].from) + ".";
+}
 
 void fillDisc(Point centre, double radius) {
   constexpr int CORNERS = 16;
@@ -43,22 +48,11 @@ void drawOwnedMark(Point centre) {
 }
 
 // The sign stands in one column, the digits end in another.
-void drawCount(std::string_view count, int right, int y) {
+void drawCount(std::string_view count, int y) {
   if (count.empty()) return;
   const size_t sign = characterLength(count);
-  Font::draw(count.substr(0, sign), right - COUNT_COLUMNS * TileBox::SIDE, y);
-  drawEndingAt(count.substr(sign), right, y);
-}
-
-// It grows to the left until the longest name has room beside its count.
-TileBox itemBoxFor(const ListOf<ListMenuItem>& items) {
-  constexpr int BORDERS_AND_CURSOR = 3;
-  double needed = ITEM_BOX.tw;
-  for (const ListMenuItem& item : items)
-    needed = std::max(needed, std::ceil(Font::width(item.label()) / TileBox::SIDE) + BORDERS_AND_CURSOR +
-                                  (item.right() ? 1 + COUNT_COLUMNS : 0));
-  const int width = static_cast<int>(std::min<double>(needed, TileBox::COLUMNS));
-  return {TileBox::COLUMNS - width, ITEM_BOX.ty, width, ITEM_BOX.th};
+  Font::draw(count.substr(0, sign), COUNT_LEFT, y);
+  drawEndingAt(count.substr(sign), COUNT_RIGHT, y);
 }
 
 }  // namespace
@@ -81,48 +75,54 @@ void ListMenu::drawCursor(int position, int x, int y) const {
 }
 
 void ListMenu::drawPage() const {
-  ListPage::drawFrame(Strings::get(labelText(get("title"_n))));
-  if (items().length() == 0) Font::draw(Strings::get("Nothing here."), PAGE_LABEL, 64);
-  for (int row = 0; row < rows(); row++) {
-    const ListMenuItem item = items().at(scroll() + row + 1);
+  drawBlankPage();
+  Font::draw(Strings::get(labelText(get("title"_n))), 8, 4);
+  if (items().length() == 0) Font::draw(Strings::get("Nothing here."), ROW_LEFT, 64);
+  for (int row = 1; row <= rows(); row++) {
+    const ListMenuItem item = items().at(scroll() + row);
     if (item.absent()) break;
-    Graphics::setColor(item.muted() ? MUTED : BLACK);
-    ListPage::drawRow(row, item.label(), item.right().value_or(""));
-    const int y = ListPage::rowY(row);
-    if (item.ball()) drawOwnedMark({PAGE_LABEL + Font::width(item.label()) + 11, y + 3.0});
-    Graphics::setColor(BLACK);
-    drawCursor(scroll() + row + 1, PAGE_CURSOR, y);
+    const int y = 8 + row * ROW_HEIGHT;
+    drawPageRow(item, y);
+    drawCursor(scroll() + row, ROW_LEFT - TileBox::SIDE, y);
   }
-  if (scroll() + rows() < items().length()) ListPage::drawMore(rows());
   if (is("dialogue"_n)) drawMoneyBox(BoxPen(game()), call(get("money"_n))[0].number());
   drawFooter();
 }
 
+void ListMenu::drawPageRow(const ListMenuItem& item, int y) const {
+  const std::optional<std::string> right = item.right();
+  const double budget = ROW_RIGHT_MARGIN - ROW_LEFT - (right ? Font::width(*right) + LABEL_GAP : 0);
+  Graphics::setColor(item.muted() ? MUTED : BLACK);
+  const std::string label = fitted(item.label(), budget);
+  drawWithMarks(label, ROW_LEFT, y);
+  if (item.ball()) drawOwnedMark({ROW_LEFT + Font::width(label) + 11, y + 3.0});
+  if (right) drawEndingAt(*right, ROW_RIGHT_MARGIN, y);
+  Graphics::setColor(BLACK);
+}
+
 void ListMenu::drawFooter() const {
   const std::string text = labelText(get("footer"_n));
-  if (is("dialogue"_n) || (is("messageBox"_n) && is("footer"_n)))
-    drawFooterBox(text);
-  else if (!text.empty())
-    ListPage::drawFooter(lastLines(text));
+  if (is("dialogue"_n) || (is("messageBox"_n) && is("footer"_n))) return drawFooterBox(text);
+  if (text.empty()) return;
+  const std::vector<std::string> lines = lastLines(text);
+  Font::draw(lines.back(), 8, 136);
+  if (lines.size() > 1) Font::draw(lines.front(), 8, 136 - ROW_HEIGHT);
 }
 
 void ListMenu::drawItemBox() const {
-  const TileBox box = BoxPlace::of(game(), face(), itemBoxFor(items()));
-  const int left = box.x(2), right = box.x(box.tw - 1);
-  box.draw();
-  if (items().length() == 0) Font::draw(Strings::get("Nothing here."), left, box.y(2));
+  ITEM_BOX.draw();
+  if (items().length() == 0) Font::draw(Strings::get("Nothing here."), ITEM_BOX.x(2), ITEM_BOX.y(2));
   bool goesOn = true;
   for (int row = 1; row <= rows(); row++) {
     const ListMenuItem item = items().at(scroll() + row);
     if (item.absent()) return;
-    const int y = box.y(2 * row);
-    const int taken = item.right() ? (1 + COUNT_COLUMNS) * TileBox::SIDE : 0;
-    Font::draw(ListPage::fitted(item.label(), right - left - taken), left, y);
-    drawCount(item.right().value_or(""), right, y);
-    drawCursor(scroll() + row, box.x(1), y);
+    const int y = ITEM_BOX.y(2 * row);
+    Font::draw(item.label(), ITEM_BOX.x(2), y);
+    drawCount(item.right().value_or(""), y + TileBox::SIDE);
+    drawCursor(scroll() + row, ITEM_BOX.x(1), y);
     if (item.cancel()) goesOn = false;
   }
-  if (goesOn) Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(box.th - 2) + ListPage::ARROW_DROP);
+  if (goesOn) Font::drawCode(Theme::moreArrow, ITEM_BOX.x(ITEM_BOX.tw - 2), ITEM_BOX.y(ITEM_BOX.th - 2));
 }
 
 }  // namespace kirvane

@@ -10,7 +10,7 @@ namespace kirvane {
 namespace {
 
 constexpr TileBox PAGE = ListPage::FRAME;
-constexpr int LABEL_LEFT = 2 * TileBox::SIDE, RIGHT = (PAGE.tw - 1) * TileBox::SIDE, LABEL_GAP = 4;
+constexpr int LABEL_LEFT = 2 * TileBox::SIDE, RIGHT = (PAGE.tw - 1) * TileBox::SIDE, BESIDE_MARK = 4;
 
 }  // namespace
 
@@ -37,7 +37,7 @@ void ListPage::drawFrame(std::string_view title) {
 }
 
 void ListPage::drawRow(int row, const std::string& label, const std::string& right) {
-  const double taken = right.empty() ? 0 : Font::width(right) + LABEL_GAP;
+  const double taken = right.empty() ? 0 : Font::width(right) + BESIDE_MARK;
   drawWithMarks(fitted(label, RIGHT - LABEL_LEFT - taken), LABEL_LEFT, rowY(row));
   drawEndingAt(right, RIGHT, rowY(row));
 }

@@ -124,7 +124,7 @@ void Menu::draw() {
   const int visible = visibleRows();
   for (int row = 1; row <= visible; row++) {
     const MenuItem item = items().at(scroll() + row);
-    if (item.absent()) continue;
+    if (item.absent()) break;
     Font::draw(item.label(), place.x(2), rowY(row));
   }
   Font::drawCode(Theme::cursor, place.x(1), rowY(index() - scroll()));

@@ -14,7 +14,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr int BOX_HEIGHT = 4, LABEL_CHARACTERS = 17, VALUE_CHARACTERS = 16, BOTTOM_Y = 132;
+constexpr int BOX_HEIGHT = 4, LABEL_CHARACTERS = 17, VALUE_CHARACTERS = 16, BOTTOM_Y = 136;
 
 void drawRow(const Game& game, const OptionRow& row, const TileBox& box, bool selected) {
   const std::string label = row.label(), value = row.value(game);
@@ -22,11 +22,10 @@ void drawRow(const Game& game, const OptionRow& row, const TileBox& box, bool se
   const auto fit = [&](const std::string& text, int room) {
     return selected ? Marquee::scroll(text, room, key) : Marquee::clip(text, room);
   };
-  const int labelY = box.y(1) - 1, valueY = box.y(2) + 1;  // the borders leave room, so that the two don't touch
   box.draw();
-  Font::draw(fit(label, LABEL_CHARACTERS), box.x(2), labelY);
-  Font::draw(fit(value, VALUE_CHARACTERS), box.x(3), valueY);
-  if (selected) Font::drawCode(Theme::cursor, box.x(1), labelY);
+  Font::draw(fit(label, LABEL_CHARACTERS), box.x(2), box.y(1));
+  Font::draw(fit(value, VALUE_CHARACTERS), box.x(3), box.y(2));
+  if (selected) Font::drawCode(Theme::cursor, box.x(1), box.y(1));
 }
 
 }  // namespace

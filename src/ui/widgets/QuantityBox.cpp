@@ -1,7 +1,6 @@
 #include "ui/widgets/QuantityBox.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/Tables.h"
 #include "base/text/Format.h"
@@ -50,11 +49,8 @@ void QuantityBox::draw() {
   drawLine(game(), box, line);
 }
 
-void QuantityBox::drawLine(const Game& game, TileBox box, const std::string& line) {
-  const int columns = static_cast<int>(std::ceil(Font::width(line) / TileBox::SIDE));
-  const int missing = std::max(0, columns + 2 - box.tw);
-  box.tx -= missing;
-  box.tw += missing;
+void QuantityBox::drawLine(const Game& game, const TileBox& usual, const std::string& line) {
+  const TileBox box = usual.withRoomFor(line);
   const BoxPen pen(game);
   pen.box(box);
   Font::draw(line, box.x(1), box.y(1));

@@ -16,7 +16,7 @@ class QuantityBox : public Widget {
   void update(double) override;
   void draw() override;
   static const ObjectClass& type();
-  static void drawLine(const Game& game, TileBox box, const std::string& line);  // the box grows to the left with it
+  static void drawLine(const Game& game, const TileBox& usual, const std::string& line);
 
   int quantity() const { return get("qty"_n).integer(1); }
   int max() const { return get("max"_n).integer(MOST); }

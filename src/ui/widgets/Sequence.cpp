@@ -25,7 +25,7 @@ void Sequence::end() {
   std::exchange(fiber_, nullptr).reset();
 }
 
-Values Sequence::await(const std::function<void(const Function&)>& begin) {
+Values Sequence::wait(const Begin& begin, bool isUnfinished) {
   answer_.reset();
   const int screens = game_.stack().count();
   {
@@ -36,7 +36,7 @@ Values Sequence::await(const std::function<void(const Function&)>& begin) {
     });
     begin(done);
     // It may have opened with a question of its own above it, which is gone before it answers.
-    if (!answer_ && game_.stack().count() > screens) game_.stack().at(screens + 1).set("isAwaited"_n, true);
+    if (!answer_ && game_.stack().count() > screens) game_.stack().at(screens + 1).set("isUnfinished"_n, isUnfinished);
   }
   while (!answer_) Fiber::wait();
   waits_++;

@@ -29,12 +29,15 @@ class Sequence : public std::enable_shared_from_this<Sequence> {
   Game& game() const { return game_; }
 
   // Begins something with a callback and gives what that is called with. It counts once, and may come at once.
-  Values await(const std::function<void(const Function& done)>& begin);
-  void say(const std::string& text, const Table& options = {});  // in a TextBox; an empty text shows none
+  using Begin = std::function<void(const Function& done)>;
+  Values await(const Begin& begin) { return wait(begin, true); }
+  Values awaitChoice(const Begin& begin) { return wait(begin, false); }  // nothing has changed yet: one may save
+  void say(const std::string& text, const Table& options = {});          // in a TextBox; an empty text shows none
   void sayWithJingle(const std::string& text, const std::string& sound);
   bool ask(const std::string& text, const Table& options = {});
 
  private:
+  Values wait(const Begin& begin, bool isUnfinished);
   void answer(unsigned wait, const Values& given);
 
   Game& game_;

@@ -6,10 +6,8 @@
 #include "core/StateStack.h"
 #include "core/Timing.h"
 #include "core/Tokens.h"
-#include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
 #include "ui/widgets/BoxPen.h"
-#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
@@ -247,15 +245,11 @@ void TextBox::drawLines() {
 
 void TextBox::draw() {
   if (!UIVisibility::bottomVisible(face(), true)) return;
-  const TileBox usual = TextBoxGeometry{}.box.changedBy(face(), BOX_KEYS), box = BoxPlace::of(game(), face(), usual);
+  const TileBox box = TextBoxGeometry{}.box.changedBy(face(), BOX_KEYS);
   dock(box, "bottom");
   const BoxPen pen(game());
   pen.box(box);
-  {
-    const Graphics::Scope lines;
-    Graphics::translate(box.x(0) - usual.x(0), 0);
-    drawLines();
-  }
+  drawLines();
   if (is("money"_n)) drawMoneyBox(pen, call(get("money"_n))[0].number());
   if (showsArrow()) Font::drawCode(Theme::moreArrow, box.x(box.tw - 2), box.y(box.th - 1) - TileBox::SIDE / 2);
 }

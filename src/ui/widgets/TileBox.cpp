@@ -1,6 +1,7 @@
 #include "ui/widgets/TileBox.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Tables.h"
 #include "host/graphics/Graphics.h"
@@ -17,6 +18,11 @@ TileBox TileBox::changedBy(const Table& record, const Keys& keys) const {
 
 void TileBox::writeTo(Table record, const Keys& keys) const {
   with(std::move(record), {{keys[0], tx}, {keys[1], ty}, {keys[2], tw}, {keys[3], th}});
+}
+
+TileBox TileBox::withRoomFor(std::string_view line) const {
+  const int needed = static_cast<int>(std::ceil(Font::width(line) / SIDE)) + 2, missing = std::max(0, needed - tw);
+  return {tx - missing, ty, tw + missing, th};
 }
 
 Rect TileBox::pixels() const {

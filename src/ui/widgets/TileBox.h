@@ -17,6 +17,7 @@ struct TileBox {
   static constexpr Keys KEYS{"tx"_n, "ty"_n, "tw"_n, "th"_n};
   TileBox changedBy(const Table& record, const Keys& keys = KEYS) const;  // what the record lacks stays
   void writeTo(Table record, const Keys& keys = KEYS) const;
+  TileBox withRoomFor(std::string_view line) const;  // it grows to the left
   Rect pixels() const;
   int x(int column) const { return (tx + column) * SIDE; }  // the pixel at which one of its own columns begins
   int y(int row) const { return (ty + row) * SIDE; }

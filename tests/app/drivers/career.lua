@@ -90,7 +90,7 @@ local function storeQuibInAnotherBox(game)
   menus.answer(game, true)
   drive.capture("boxes")
   menus.choose(game, "DEPOSIT <KR><VN>")
-  menus.choose(game, "QUIB Lv9")
+  menus.choose(game, "QUIB :L9")
   menus.choose(game, "DEPOSIT")
   drive.waitUntilFree("b")
 end

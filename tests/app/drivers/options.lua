@@ -25,7 +25,7 @@ local CHANGES = {
   { "EXTRAS", "ZOOM", "right", "IN1" },
   { "EXTRAS", "VOID FILL", "left", "BLACK" },
   { false, "PERFORMANCE", "right", "HIGH" },
-  { false, "RULESET", "right", "CLEAN" },
+  { false, "RULESET", "right", "modern_clean" },
   { false, "DATE FORMAT", "left", "YYYY-MM-DD" },
   { false, "TIME FORMAT", "left", "12 HOUR" },
   { "VIDEO", "FAITHFUL RATIO", "left", "4X" },

@@ -3,6 +3,19 @@
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 
+-- While the player only chooses, nothing has begun that a save could cut in two.
+local function saveOverAMenu(game)
+  game.save.inventory.POTION, game.save.money = 1, 4322
+  menus.start()
+  menus.choose(game, "ITEM")
+  menus.pickItem(game, "POTION")
+  drive.expect(menus.labels(game.stack:top()), "USE, TOSS")
+  drive.key("f1")
+  game.save.money = 1
+  drive.key("f2")
+  drive.expect(game.save.money, 4322)
+end
+
 -- A save from the middle of a lesson would lack both the candy and the move.
 local function spoilNoLesson(game)
   game.overworld:queueScript({ { "give_kirvane", "KINDLET", 22, true } })
@@ -32,6 +45,7 @@ return drive.script(function(game)
   drive.key("f2")
   drive.expect(drive.where(), "OXAS_ATTIC 5 6")
   drive.expect(game.save.money, 4321)
+  saveOverAMenu(game)
   spoilNoLesson(game)
   drive.passTime({ days = 2 })
   drive.expect(os.date("!%a %H:%M", drive.passTime({ hours = 1, minutes = 5 })), "Wed 13:05")
@@ -41,6 +55,6 @@ end, function(game)
   drive.key("f2")
   drive.expect(drive.where(), "OXAS_ATTIC 5 6")
   drive.expect(game.overworld.player.facing, "right")
-  drive.expect(game.save.money, 4321)
+  drive.expect(game.save.money, 4322)
   drive.capture("continued")
 end)

@@ -2,6 +2,7 @@
 #include "base/text/Format.h"
 #include "render/Printer.h"
 #include "support/PartyTest.h"
+#include "support/PlainArt.h"
 #include "ui/ending/Diploma.h"
 
 namespace kirvane {
@@ -129,6 +130,7 @@ TEST_F(Ending, TheDiplomaIsTheSameOnPaper) {
 }
 
 TEST_F(Ending, Looks) {
+  const PlainArt art;
   party(Table::list({monster("SPRIGGORN", 57, "nickname = 'HEDGEMONY'")}));
   game.lua("game.save.playTime = 3725 game.save.hallOfFame = {{{species = 'KINDLET', level = 9}}}");
   std::vector<PixelData> hall, credits;

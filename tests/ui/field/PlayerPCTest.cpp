@@ -35,7 +35,7 @@ TEST_F(ItemStorage, ItemsMoveOnlyWhereThereIsRoom) {
   for (const Case& c : {
            Case{"TONIC = 3, ODD = 1", "", "AdAuA", "ODD x1;Tonic x1;", "Withdrew\nTonic.", 1, 2},
            Case{"TONIC = 3", "", "AAB", "Tonic x3;", "", 3, 0},
-           Case{"TONIC = 150", "", "AAdA", "Tonic x51;", "Withdrew\nTonic.", 51, 99},
+           Case{"TONIC = 150", "", "AAdA", "Tonic x150;", "You can't carry\nany more items.", 150, 0},
            Case{"KEY = 2", "", "AA", "Key x1;", "Withdrew\nKey.", 0, 0},
            Case{"KEY = 1, TONIC = 99", "TONIC = 1", "dAAA", "", "Tonic was\nstored via PC.", 100, 0},
            Case{"KEY = 1, ODD = 1", "TONIC = 1", "dAAA", "Tonic x1;", "No room left to\nstore items.", 0, 1},

@@ -1,6 +1,7 @@
 #include "audio/Music.h"
 #include "render/color/PaletteFX.h"
 #include "save/ProgressFile.h"
+#include "support/PlainArt.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 
@@ -104,6 +105,7 @@ TEST_F(Title, HasOnePaperInEveryColourMode) {
 }
 
 TEST_F(Title, LooksRight) {
+  const PlainArt art;
   store("", SAVE);
   open();
   std::vector<PixelData> pictures;

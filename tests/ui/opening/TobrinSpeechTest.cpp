@@ -3,6 +3,7 @@
 #include "audio/Music.h"
 #include "base/Logger.h"
 #include "support/Lua.h"
+#include "support/PlainArt.h"
 #include "support/WidgetTest.h"
 #include "ui/Screens.h"
 
@@ -189,6 +190,7 @@ TEST_F(Speech, KeepsItsPictureUnlessAStepNamesOneThatLoads) {
 }
 
 TEST_F(Speech, LooksRight) {
+  const PlainArt art;
   std::vector<PixelData> pictures;
   const auto look = [&](int at, int later) {
     while (step() < at && !done) press(flag(top(), "items"_n) ? "dA" : "B");

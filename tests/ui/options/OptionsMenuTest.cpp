@@ -67,7 +67,7 @@ TEST_F(Settings, StepFromWhateverIsStoredAndAreWrittenEachTime) {
            Case{"speedMenu", "nil", "l", "200X"},
            Case{"speedBattle", "1", "r", "2X"},
            Case{"battleStyle", "7", "l", "SET"},
-           Case{"ruleset", "nil", "l", "CLEAN"},
+           Case{"ruleset", "nil", "l", "modern_clean"},
            Case{"fpsCap", "160", "r", "30"},
            Case{"uiLetterbox", "false", "rr", "WHITE"},
        }) {

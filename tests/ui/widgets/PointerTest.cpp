@@ -96,8 +96,8 @@ TEST_F(HeadsetPointer, AimsAtLettersAndMovesAndScrollsAReport) {
                {"onVRPointer(999, 40)", "true @1,9"}});
   Screens::push(game, "QuarantineReport");
   game.lua("for at = 1, 20 do game.stack:top().lines[at] = 'LINE' end");
-  expectSteps({{"vrSetScroll(99)", " @14"}, {"onVRPointer(1, 1)", "true @14"}});
-  EXPECT_EQ(bar(), "bar 14 20 6");
+  expectSteps({{"vrSetScroll(99)", " @7"}, {"onVRPointer(1, 1)", "true @7"}});
+  EXPECT_EQ(bar(), "bar 7 20 13");
 
   Screens::push(game, "MoveLearnMenu", {record("species = 'QUIB', moves = {{id = 'BUMP'}, {id = 'BUMP'}}"), "BUMP"});
   game.stack().pop();  // its question

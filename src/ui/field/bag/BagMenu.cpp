@@ -161,7 +161,8 @@ void BagMenu::toss(Dialogue& then, const std::string& item) {
   const Bag bag(game().save(), game().data());
   if (Item::of(game().data(), item).absent() || bag.isKeyItem(item))
     return then.say(Strings::get("That's too impor-\ntant to toss!"));
-  const auto count = then.howMany("", std::min(bag.count(item), Bag::STACK));
+  const int held = bag.count(item);
+  const auto count = then.howMany("", game().online() ? std::min(held, Bag::STACK) : held);
   if (!count || !then.yesOrNo()) return;
   const Owner::Answer answer = Owner::of(game()).discard(game(), item, *count);
   if (answer == Owner::Answer::busy) then.say(Strings::get(BUSY));

@@ -100,7 +100,7 @@ class ItemScene {
   void closeList() const { ask(bagFace_, "close"_n); }
   void closeBag() const { bag() ? bag()->closeToMap() : closeList(); }
   void showMessages() { then_.say(asPages(result_.messages)); }
-  void refuse() { then_.say(ItemEffects::notTime(use_.data, use_.save)); }
+  void refuse() { then_.say(Strings::get("TOBRIN: %s!\nThis isn't the\ntime to use that!", playerName())); }
   void spendTurn() const {
     if (battle_) battle_->itemUsed({});
   }
@@ -262,8 +262,7 @@ ItemUse::Around lookAround(const ItemUse& use) {
 bool canBeDispatched(const Values& given) {
   const Game* game = objectOf<Game>(given[0]);
   const Monster target(given[3]);
-  return game && !Data(game->data()).items().table(given[2]).absent() &&
-         (target.absent() || !target.speciesIn(game->data()).absent());
+  return game && given[2].kind() == Kind::text && (target.absent() || !target.speciesIn(game->data()).absent());
 }
 
 Values dispatchItem(const Values& given) {

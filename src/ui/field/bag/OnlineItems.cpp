@@ -46,7 +46,7 @@ class OnlineUse {
       case ItemClass::coinCase:
         return ItemDispatch::use(*objectOf<BagMenu>(bag_), item_);
       default:
-        then_.say(Strings::get("That can't be used\nhere online."));
+        then_.say(Strings::get("Online items are\nserver managed."));
     }
   }
 

@@ -93,15 +93,6 @@ void drawDexFrame(const Table& data, double height) {
   for (int column = 0; column < TileBox::COLUMNS; column++) sheet.drawCell(DIVIDER[column], {8.0 * column, 72});
 }
 
-// The unit keeps off the number where there is room, as its l looks like a 1.
-void drawWeight(std::string_view weight) {
-  constexpr double GAP = 3, TOP = 64;
-  const size_t unit = weight.find_last_of("0123456789") + 1;
-  const double gap = std::clamp(MEASURES_WIDTH - Font::width(weight), 0.0, GAP);
-  const double end = MEASURES_LEFT + Font::draw(weight.substr(0, unit), MEASURES_LEFT, TOP);
-  Font::draw(weight.substr(unit), end + gap, TOP);
-}
-
 constexpr int LINE_HEIGHT = 16, LINES_OF_A_PAGE = 3;
 
 Lines joined(const std::vector<Lines>& pages) {
@@ -119,7 +110,7 @@ void drawDescription(const std::vector<Lines>& pages, int page) {
   int y = 72;
   const Lines lines = page == DexEntryMenu::ALL_PAGES ? joined(pages) : pages[std::clamp(page, 1, count) - 1];
   for (const std::string& line : lines) Font::draw(line, 8, y += LINE_HEIGHT);
-  if (page != DexEntryMenu::ALL_PAGES && page < count) Font::drawCode(Theme::moreArrow, 144, 130);
+  if (page != DexEntryMenu::ALL_PAGES && page < count) Font::drawCode(Theme::moreArrow, 144, 128);
 }
 
 }  // namespace
@@ -174,7 +165,7 @@ void DexEntryMenu::render(const Game& game, const Species& species, const Portra
   Font::draw(Strings::get("No.") + catalogueNumber(game.data(), species), 16, 64);
   if (countsAsOwned(game, species, forceOwned) && entry.isMeasured()) {
     Font::draw(entry.height(), MEASURES_LEFT, 48);
-    drawWeight(entry.weight());
+    Font::draw(entry.weight(), MEASURES_LEFT, 64);
   }
   drawDescription(descriptionOf(game, species, forceOwned), page);
   Graphics::setColor(WHITE);

@@ -12,7 +12,6 @@
 #include "ui/field/dex/DexEntryMenu.h"
 #include "ui/field/party/MonsterMarks.h"
 #include "ui/widgets/Dialogue.h"
-#include "ui/widgets/ListPage.h"
 
 namespace kirvane {
 
@@ -70,10 +69,10 @@ void VoskdexMenu::lookUp(Dialogue& then, const std::string& species) {
   labels.push_back(Strings::get("QUIT"));
   const int quit = labels.size();
 
-  // On the rule above the counts, and as narrow as it can be: the names are what one chooses by.
-  const int top = ListPage::footerBox({""}).ty - 2 * quit - 1;
+  // With a fifth row it begins higher, or its last one would stand below the screen.
+  const int top = std::min(8, TileBox::ROWS - (2 * quit + 2));
   const auto cry = [this, species] { Sound::playCry(game().data(), species); };
-  const auto row = then.choose("", labels, {.tx = 13, .ty = top, .tw = 7, .asides = {{CRY, cry}}});
+  const auto row = then.choose("", labels, {.tx = 12, .ty = top, .tw = 8, .asides = {{CRY, cry}}});
   if (row == DATA) {
     Screens::push(game(), "DexEntryMenu", {species});
   } else if (row == AREA) {

@@ -1,7 +1,6 @@
 #include "ui/field/growth/EvolutionScene.h"
 
 #include "audio/Music.h"
-#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
@@ -11,8 +10,6 @@
 #include "ui/Screens.h"
 #include "ui/field/growth/EvolutionState.h"
 #include "ui/field/growth/Lessons.h"
-#include "ui/widgets/Page.h"
-#include "ui/widgets/Portrait.h"
 #include "ui/widgets/Sequence.h"
 #include "ui/widgets/TextBox.h"
 
@@ -36,27 +33,6 @@ class EvolvingHold : public Widget {
 
  private:
   int steps_ = 0;
-};
-
-// Who evolves next after a battle, whose picture still shows the one before as they were.
-class NextToEvolve : public Page {
- public:
-  NextToEvolve(Game& game, const Monster& monster)
-      : Page(game),
-        species_(monster.species()),
-        picture_(Portrait::load(Sprites::path(game.data(), species_, Side::front, "evolution", monster))) {
-    with(face(), {{"isOpaque"_n, false}, {"holdsUIAnchors"_n, true}, {"coversBattle"_n, true}});  // as EvolutionState
-  }
-  void exit() override { picture_ = {}; }
-  void draw() override { EvolutionState::drawForm(picture_); }
-  std::optional<PaletteZones> sgbPalettes(Game& game) override {
-    const auto colors = speciesColors(game, species_);
-    return colors ? colors : pageColors(game);
-  }
-
- private:
-  std::string species_;
-  Portrait picture_;
 };
 
 void playEvolution(Sequence& then, const Monster& monster, const std::string& newSpecies, const std::string& via) {
@@ -117,14 +93,7 @@ int EvolutionScene::checkParty(Game& game, const Value& onDone, const Table& lev
   }
   if (queued.empty()) return tellDone(onDone), 0;
   Sequence::run(game, [=](Sequence& then) {
-    for (size_t at = 0; at < queued.size(); at++) {
-      const auto& [member, row] = queued[at];
-      StateStack& stack = then.game().stack();
-      Table page;
-      if (at > 0) stack.push(page = Held<NextToEvolve>::make(then.game(), member).face());
-      playEvolution(then, member, row.species(), row.method());
-      stack.remove(page);
-    }
+    for (const auto& [member, row] : queued) playEvolution(then, member, row.species(), row.method());
     tellDone(onDone);
   });
   return static_cast<int>(queued.size());

@@ -14,6 +14,7 @@
 #include "render/ImageHandle.h"
 #include "render/color/PaletteFX.h"
 #include "ui/field/growth/EvolutionScene.h"
+#include "ui/widgets/Portrait.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
@@ -52,8 +53,7 @@ EvolutionState::EvolutionState(Game& game, const Monster& monster, const std::st
                 {"cryT"_n, 0},
                 {"done"_n, false},
                 {"canceled"_n, false},
-                {"holdsUIAnchors"_n, true},
-                {"coversBattle"_n, true}});
+                {"holdsUIAnchors"_n, true}});
   loadPicture(monster.species(), "oldSprite"_n, "oldTrueColor"_n);
   loadPicture(newSpecies, "newSprite"_n, "newTrueColor"_n);
   Music::stop();
@@ -111,32 +111,25 @@ void EvolutionState::evolve() {
                 boundTo(*this, &EvolutionState::close), TextBox::soundOpts(game(), "Get_Item2"));
 }
 
-// The new form stays in sight while it learns.
 void EvolutionState::close() {
   Music::restoreMap(game().data());
-  if (is("canceled"_n)) return finish();
-  EvolutionScene::learnEvolutionMoves(game(), monster(), boundTo(*this, &EvolutionState::finish));
-}
-
-void EvolutionState::finish() {
   leave();
-  call(get("onDone"_n));
+  if (is("canceled"_n))
+    call(get("onDone"_n));
+  else
+    EvolutionScene::learnEvolutionMoves(game(), monster(), get("onDone"_n));
 }
 
 void EvolutionState::draw() {
-  const bool evolved =
-      is("done"_n) ? !is("canceled"_n) : flashShowsNewForm(std::max(0, get("t"_n).integer()) - CANCEL_GRACE_FRAMES);
-  drawForm({ImageHandle::imageOf(get(evolved ? "newSprite"_n : "oldSprite"_n)),
-            is(evolved ? "newTrueColor"_n : "oldTrueColor"_n)});
-}
-
-void EvolutionState::drawForm(const Portrait& form) {
   constexpr double WIDTH = 160, HEIGHT = 96, FLOOR = 64, TOP = 8;
   Graphics::setColor(WHITE);
   Graphics::fill(Rect{0, 0, WIDTH, HEIGHT});
-  if (!form.image) return;
-  form.draw({std::floor((WIDTH - form.image.width()) / 2), std::max(TOP, FLOOR - form.image.height())},
-            Portrait::mirrored);
+  const bool evolved =
+      is("done"_n) ? !is("canceled"_n) : flashShowsNewForm(std::max(0, get("t"_n).integer()) - CANCEL_GRACE_FRAMES);
+  const Image picture = ImageHandle::imageOf(get(evolved ? "newSprite"_n : "oldSprite"_n));
+  if (!picture) return;
+  Portrait{picture, is(evolved ? "newTrueColor"_n : "oldTrueColor"_n)}.draw(
+      {std::floor((WIDTH - picture.width()) / 2), std::max(TOP, FLOOR - picture.height())}, Portrait::mirrored);
 }
 
 // The monster's record is the form on the screen, before and after.

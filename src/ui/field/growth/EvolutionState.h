@@ -1,6 +1,5 @@
 #pragma once
 #include "kirvane/Monster.h"
-#include "ui/widgets/Portrait.h"
 #include "ui/widgets/Widget.h"
 
 namespace kirvane {
@@ -14,7 +13,6 @@ class EvolutionState : public Widget {
   static constexpr int FLASH_FRAMES = CANCEL_GRACE_FRAMES + ANIM_LOOP_FRAMES;
   static bool flashShowsNewForm(int sinceGrace);
   static std::string resultText(const Table& data, const std::string& oldName, const std::string& newSpecies);
-  static void drawForm(const Portrait& form);
 
   EvolutionState(Game& game, const Monster& monster, const std::string& newSpecies, const Value& onDone,
                  const Value& via);
@@ -34,7 +32,6 @@ class EvolutionState : public Widget {
   void cancel();
   void evolve();
   void close();
-  void finish();
 };
 
 }  // namespace kirvane

@@ -9,7 +9,6 @@
 #include "kirvane/Kirvane.h"
 #include "kirvane/rules/MoveDef.h"
 #include "render/font/Font.h"
-#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/Scrolling.h"
 #include "ui/widgets/TextBox.h"
 #include "ui/widgets/Theme.h"
@@ -18,8 +17,6 @@
 namespace kirvane {
 
 namespace {
-
-constexpr int FIRST_MOVE_TOP = 62, MOVE_STEP = 9;  // four moves fill their box, with room between the lines
 
 bool isFieldMove(const Table& data, const std::string& move) {
   const Table listed = Data(data).constants().table("hmMoves"_n);
@@ -141,22 +138,21 @@ void MoveLearnMenu::finish(bool learned) {
 
 void MoveLearnMenu::draw() {
   if (!is("selecting"_n)) return;
-  const TileBox list = BoxPlace::of(game(), face(), {4, 7, 16, 6}),
-                question = BoxPlace::of(game(), face(), {0, 12, 20, 6});
-  list.draw();
-  double y = FIRST_MOVE_TOP;
-  for (const MoveSlot& slot : monster().moves())
-    Font::draw(moveName(slot.id()), list.x(2), std::exchange(y, y + MOVE_STEP));
-  Font::drawCode(Theme::cursor, list.x(1), FIRST_MOVE_TOP + MOVE_STEP * (rowNumber(index(), 1) - 1));
-  question.draw();
-  Font::draw(Strings::get("Which move should"), question.x(1), question.y(question.th - 4));
-  Font::draw(Strings::get("be forgotten?"), question.x(1), question.y(question.th - 2));
+  constexpr TileBox LIST{4, 7, 16, 6}, QUESTION{0, 12, 20, 6};
+  LIST.draw();
+  int row = 0;
+  for (const MoveSlot& slot : monster().moves()) Font::draw(moveName(slot.id()), LIST.x(2), LIST.y(++row));
+  Font::drawCode(Theme::cursor, LIST.x(1), LIST.y(rowNumber(index(), 1)));
+  QUESTION.draw();
+  Font::draw(Strings::get("Which move should"), QUESTION.x(1), QUESTION.y(2));
+  Font::draw(Strings::get("be forgotten?"), QUESTION.x(1), QUESTION.y(4));
   Graphics::setColor(WHITE);
 }
 
 bool MoveLearnMenu::onVRPointer(double, double y) {
+  constexpr int FIRST_MOVE_TOP = 64;
   if (!is("selecting"_n)) return false;
-  const int row = rowUnderPointer(y, FIRST_MOVE_TOP, MOVE_STEP);
+  const int row = rowUnderPointer(y, FIRST_MOVE_TOP, TileBox::SIDE);
   if (row >= 1 && row <= monster().moves().length()) set("index"_n, row);
   return true;
 }

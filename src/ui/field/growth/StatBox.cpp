@@ -3,7 +3,6 @@
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
 #include "render/font/Font.h"
-#include "ui/widgets/BoxPlace.h"
 #include "ui/widgets/Lettering.h"
 
 namespace kirvane {
@@ -24,17 +23,17 @@ void StatBox::update(double) {
 }
 
 void StatBox::draw() {
-  const TileBox frame = BoxPlace::of(game(), face(), {7, 2, 13, 10});
+  constexpr TileBox FRAME{9, 2, 11, 10};
   constexpr std::pair<Stat, const char*> ROWS[] = {{Stat::attack, Strings::source("ATTACK")},
                                                    {Stat::defense, Strings::source("DEFENSE")},
                                                    {Stat::speed, Strings::source("SPEED")},
                                                    {Stat::special, Strings::source("SPECIAL")}};
   const StatBlock stats = Monster(get("mon"_n)).stats();
-  frame.draw();
-  int row = 0;
+  FRAME.draw();
+  int row = 1;
   for (const auto& [stat, label] : ROWS) {
-    Font::draw(Strings::get(label), frame.x(1), frame.y(row += 2));
-    drawEndingAt(std::to_string(stats[stat]), frame.x(frame.tw - 1), frame.y(row));
+    Font::draw(Strings::get(label), FRAME.x(2), FRAME.y(row++));
+    drawEndingAt(std::to_string(stats[stat]), FRAME.x(FRAME.tw - 1), FRAME.y(row++));
   }
   Graphics::setColor(WHITE);
 }

@@ -54,8 +54,8 @@ Table FieldMoves::rowsOf(const Table& data, const Monster& member) {
     for (const auto& [move, action] : FIELD_MOVE_ACTIONS) {
       if (slot.id() != move) continue;
       const bool escapes = std::string_view(action) == "escape";
-      rows.append(with(PartyAction::make(move, action),
-                       {{"label"_n, MoveDef::nameIn(data, move)}, {"move"_n, escapes ? Value(move) : Value()}}));
+      rows.append(with(PartyAction::make(move, action), {{"label"_n, Strings::get(MoveDef::nameIn(data, move))},
+                                                         {"move"_n, escapes ? Value(move) : Value()}}));
     }
   }
   return rows;

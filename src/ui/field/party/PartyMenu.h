@@ -90,7 +90,6 @@ class PartyMenu : public Page {
   // PartyMenuDrawing.cpp
   void drawMember(const Monster& member, int position) const;
   void drawHealth(const Monster& member, int y) const;
-  void drawAbility(const Monster& member, int y) const;
   bool isAble(const Monster& member) const;
   void drawSubmenu() const;
 };

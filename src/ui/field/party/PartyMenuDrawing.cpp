@@ -17,32 +17,12 @@
 
 namespace kirvane {
 
-namespace {
-
-// Six members fill the page to the last line, so each column stands a little off its tiles to keep its distance from
-// the next one and from the page's edge.
-constexpr int TOP = 1, ICON_LEFT = 7, NAME_LEFT = 25, LEVEL_LEFT = 107, STATUS_LEFT = 135, HP_LEFT = 101;
-constexpr int BAR_COLUMN = 4;
-
-// For what is drawn next: the darker of the middle greys, so that the rest stands out.
-void takePaleInk() {
-  const Shader shader = PaletteFX::shader();
-  PaletteFX::sendShades(shader, {PaletteFX::GRAYS[0], PaletteFX::GRAYS[1], PaletteFX::GRAYS[2], PaletteFX::GRAYS[2]});
-  Graphics::setShader(shader);
-}
-
-}  // namespace
-
 void PartyMenu::draw() {
   drawBlankPage();
   const Party members = party();
   if (members.length() == 0) Font::draw(Strings::get("No KIRVANE!"), 16, 64);
-  if (!is("submenu"_n)) drawFooterBox(bottomMessage());
-  {
-    const Graphics::Scope scope;
-    Graphics::translate(0, TOP);
-    for (int position = 1; position <= members.length(); position++) drawMember(members.at(position), position);
-  }
+  for (int position = 1; position <= members.length(); position++) drawMember(members.at(position), position);
+  drawFooterBox(bottomMessage());
   if (is("submenu"_n)) drawSubmenu();
   Graphics::setColor(WHITE);
 }
@@ -52,12 +32,15 @@ void PartyMenu::drawMember(const Monster& member, int position) const {
   const int y = entryY(position);
   const bool selected = position == index();
   Graphics::setColor(WHITE);
-  PartyIcons::draw(data, member, {ICON_LEFT, 1.0 * y}, selected && PartyIcons::stirs(member, get("blink"_n).finite()));
+  PartyIcons::draw(data, member, {8, 1.0 * y}, selected && PartyIcons::stirs(member, get("blink"_n).finite()));
 
   Graphics::setColor(BLACK);
-  Font::draw(member.displayName(data), NAME_LEFT, y);
-  drawLevel(member.level(), {LEVEL_LEFT, 1.0 * y});
-  is("tmhm"_n) || is("evoStone"_n) ? drawAbility(member, y) : drawHealth(member, y);
+  Font::draw(member.displayName(data), 24, y);
+  drawLevel(member.level(), {104, 1.0 * y});
+  if (is("tmhm"_n) || is("evoStone"_n))
+    drawEndingAt(isAble(member) ? Strings::get("ABLE") : Strings::get("NOT ABLE"), 152, y + 8);
+  else
+    drawHealth(member, y);
 
   if (selected)
     Font::drawCode(Theme::cursor, 0, y + 8);
@@ -65,22 +48,14 @@ void PartyMenu::drawMember(const Monster& member, int position) const {
     Font::drawCode(Theme::cursorHollow, 0, y + 8);
 }
 
-void PartyMenu::drawAbility(const Monster& member, int y) const {
-  const Graphics::Scope scope;
-  const bool able = isAble(member);
-  if (!able) takePaleInk();
-  drawEndingAt(able ? Strings::get("ABLE") : Strings::get("NOT ABLE"), 152, y + 8);
-}
-
 void PartyMenu::drawHealth(const Monster& member, int y) const {
   const Table data = game().data();
   const int hp = fill().member().is(member) ? Value(fill().shown()).integer() : member.hp();
-  Font::draw(conditionOf(data, member), STATUS_LEFT, y);
-  HudTiles::drawHPBar(data, BAR_COLUMN, y / 8 + 1, Table::make({{"hp"_n, hp}, {"stats"_n, member.stats()}}),
-                      {.type = BarType::party, .grayFill = zonesColorBars(data)});
-  const Graphics::Scope scope;
-  takePaleInk();
-  Font::draw(formatText("%3d/%3d", hp, member.maxHp()), HP_LEFT, y + 8);
+  Font::draw(conditionOf(data, member), 136, y);
+  // A third digit stands where the bar ends.
+  HudTiles::drawHPBar(data, 5, y / 8 + 1, Table::make({{"hp"_n, hp}, {"stats"_n, member.stats()}}),
+                      {.type = BarType::party, .grayFill = zonesColorBars(data), .capped = hp < 100});
+  Font::draw(formatText("%3d/%3d", hp, member.maxHp()), 104, y + 8);
 }
 
 bool PartyMenu::isAble(const Monster& member) const {
@@ -111,8 +86,8 @@ std::optional<PaletteZones> PartyMenu::sgbPalettes(Game& game) {
   const Table data = game.data();
   std::optional<PaletteZones> zones = PaletteFX::wholeNamed(data, "GREENBAR");
   if (!zones) return zones;
-  if (const auto list = PaletteFX::zone(PaletteFX::pal(data, "ZEZADIR"), 0, 0, 19, 11)) zones->push_back(*list);
-  if (is("tmhm"_n) || is("evoStone"_n)) return zones;
+  if (const auto icons = PaletteFX::zone(PaletteFX::pal(data, "ZEZADIR"), 1, 0, 2, 11)) zones->push_back(*icons);
+  if (is("tmhm"_n)) return zones;
 
   int row = -1;
   for (const Monster& member : party()) {
@@ -120,7 +95,7 @@ std::optional<PaletteZones> PartyMenu::sgbPalettes(Game& game) {
     // A bar that rises keeps its colour until it has arrived.
     const double hp = fill().member().is(member) ? fill().from() : member.hp();
     const auto colors = PaletteFX::pal(data, PaletteFX::barPalName(hp, member.maxHp()));
-    if (const auto bar = PaletteFX::zone(colors, BAR_COLUMN + 1, row, BAR_COLUMN + 7, row)) zones->push_back(*bar);
+    if (const auto bar = PaletteFX::zone(colors, 6, row, 12, row)) zones->push_back(*bar);
   }
   return zones;
 }

@@ -25,7 +25,7 @@ Table monsterRows(const Table& data, const ListOf<Monster>& monsters) {
   Table rows = Table::make();
   for (const Monster& monster : monsters)
     rows.append(
-        ListMenuItem::make(Strings::get("%s Lv%d", monster.displayName(data), monster.level()), {}, rows.length() + 1));
+        ListMenuItem::make(Strings::get("%s :L%d", monster.displayName(data), monster.level()), {}, rows.length() + 1));
   return rows;
 }
 
@@ -183,7 +183,9 @@ class BoxChangeList : public ListMenu {
 
   // The new box stays the active one when the save fails.
   void change(Dialogue& then, int number) {
-    if (!then.ask(Strings::get("Change BOXES and\nsave the game?")) || !mayReplaceSavedGame(then.sequence())) return;
+    if (!then.ask(Strings::get("When you change a\nKIRVANE BOX, data\nwill be saved. OK?")) ||
+        !mayReplaceSavedGame(then.sequence()))
+      return;
     Boxes(game().save()).current(number);
     const bool saved = game().writeSave();
     close();

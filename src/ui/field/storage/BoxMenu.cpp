@@ -70,7 +70,7 @@ void printBox(Game& game) {
   std::vector<std::pair<std::string, std::string>> lines;
   double width = 160;
   for (const Monster& monster : boxes.active()) {
-    lines.emplace_back(monster.displayName(data), Strings::get("Lv%d No.%03d", monster.get("level"_n).integer(),
+    lines.emplace_back(monster.displayName(data), Strings::get(":L%d No.%03d", monster.get("level"_n).integer(),
                                                                monster.speciesIn(data).dex().value_or(0)));
     width = std::max(width, DETAILS_X + Font::width(lines.back().second) + TileBox::SIDE);
   }

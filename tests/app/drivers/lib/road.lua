@@ -495,7 +495,7 @@ local function boxTheWeak()
       menus.choose(game, "KIRVANE BOXES")
       menus.choose(game, "DEPOSIT <KR><VN>")
       if not game.stack:top().items then return road.settle() end -- the box is full
-      menus.choose(game, ("%s Lv%d"):format(mon.nickname or game.data.kirvane[mon.species].name, mon.level))
+      menus.choose(game, ("%s :L%d"):format(mon.nickname or game.data.kirvane[mon.species].name, mon.level))
       menus.choose(game, "DEPOSIT")
       road.settle()
     end

@@ -251,6 +251,7 @@ TEST_F(BagScreen, WithoutAMapRefusesBallsAndToolsAndLetsModsTakeAnyUse) {
   for (const auto& [item, line] : {std::pair{"VOSK_BALL", "time to use that!"},
                                    {"OLD_ROD", "even near water."},
                                    {"DOZUZE_VARE", "time to use that!"},
+                                   {"OF_A_MOD_THAT_IS_GONE", "time to use that!"},
                                    {"ITEMFINDER", "isn't responding."}}) {
     game.save().set("inventory"_n, Table::make());
     openWith({{item, 1}});
@@ -289,7 +290,7 @@ TEST_F(BagScreen, AModsQuestionThatCallsNextWithItsAnswerUsesNothing) {
 }
 
 TEST_F(BagScreen, ALinkThatHandsOnWhatIsNoUseIsPassedOver) {
-  for (const char* wrong : {"true", "game, nil, 'NO_SUCH'", "game, nil, 'REPEL', {}"}) {
+  for (const char* wrong : {"true", "game", "game, nil, 'REPEL', {}"}) {
     SCOPED_TRACE(wrong);
     game.save().set("inventory"_n, Table::make());
     game.save().set("repelSteps"_n, {});

@@ -1,5 +1,6 @@
 #include "core/GameVersion.h"
 #include "support/PartyTest.h"
+#include "support/PlainArt.h"
 #include "ui/widgets/ListMenu.h"
 
 namespace kirvane {
@@ -57,8 +58,7 @@ TEST_F(Catalogue, TheThirdEditionPrintsAPage) {
   GameVersion::set("corsel");
   open("VoskdexMenu");
   press("A");
-  constexpr int RULE_ABOVE_THE_COUNTS = 15;
-  EXPECT_EQ(top().get("ty"_n).integer() + top().get("th"_n).integer() - 1, RULE_ABOVE_THE_COUNTS);
+  EXPECT_EQ(top().get("ty"_n).integer() + top().get("th"_n).integer(), TileBox::ROWS);
   press("uuA");
   EXPECT_THAT(readText(), testing::StartsWith("Printed SPRIGGLE's data! Saved as prints/dex_SPRIGGL"));
   EXPECT_EQ(top().get("screenId"_n).text(), "VoskdexMenu");
@@ -81,6 +81,7 @@ TEST_F(Catalogue, APageTellsAllOnlyOfWhatIsOwned) {
 }
 
 TEST_F(Catalogue, Looks) {
+  const PlainArt art;
   game.lua(R"(local entry = game.data.kirvane.KINDLORN.dexEntry
     entry.heightM, entry.weightKg, entry.text = 0.7, 12, 'OWN_TEXT'
     game.data.text.OWN_TEXT = 'One\vtwo\n\n\f\n')");

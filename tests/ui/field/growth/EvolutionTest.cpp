@@ -4,6 +4,7 @@
 #include "host/Window.h"
 #include "kirvane/Evolution.h"
 #include "support/Logged.h"
+#include "support/PlainArt.h"
 #include "ui/Screens.h"
 #include "ui/field/Reading.h"
 #include "ui/field/growth/EvolutionState.h"
@@ -47,8 +48,6 @@ TEST_F(Evolving, KeepsTheWoundsMarksTheCatalogueAndTeachesWhatBelongsToThatVeryL
   EXPECT_EQ(readText(), "KINDLET evolved into KINDLORN!");
   EXPECT_EQ(mon.hp(), mon.maxHp() - 10);
   EXPECT_EQ(shown("game.save.voskdex.owned.KINDLORN and seen"), "KINDLETKINDLORNLEVEL");
-  EXPECT_EQ(game.stack().at(game.stack().count() - 1).get("screenId"_n).text(), "EvolutionState")
-      << "the new form stays in sight";
   EXPECT_EQ(readText(), "KINDLORN learned KEEN CLAW!");
   EXPECT_THAT(readText(), testing::EndsWith("for DIG?"));
   answer(false);
@@ -91,7 +90,6 @@ TEST_F(Evolving, AfterABattleComesInTurnForThoseWhoGainedALevelAndSkipsAnUnknown
   for (const Monster& member : {first, odd, second}) leveledUp.set(member, true);
   EXPECT_EQ(EvolutionScene::checkParty(game, teller("done"), leveledUp), 2);
   for (const Monster& member : {first, second}) {
-    EXPECT_EQ(flag(game.stack().at(1), "coversBattle"_n), member.is(second)) << "the battle still shows the old form";
     watch();
     EXPECT_EQ(member.species(), "KINDLET");
     game.step(EvolutionState::FLASH_FRAMES);
@@ -188,6 +186,7 @@ TEST_F(Forgetting, OnRequestOnlyNamesTheRowAndGoesByTheDatasetsFieldMoves) {
 }
 
 TEST_F(Evolving, LooksRight) {
+  const PlainArt art;
   game.data().set("text"_n, cartridgeTexts);
   const Monster mon = join("KINDLET", 17, "'BUMP', 'GROWL', 'DIG', 'CUT'");
   std::vector<PixelData> pictures;

@@ -1,10 +1,13 @@
 #include "ui/field/party/PartyMenu.h"
 
 #include "core/GameVersion.h"
+#include "core/Strings.h"
 #include "render/color/PaletteFX.h"
 #include "support/Logged.h"
 #include "support/PartyTest.h"
+#include "support/PlainArt.h"
 #include "support/TestSession.h"
+#include "ui/field/party/FieldMoves.h"
 #include "ui/field/party/PartyIcons.h"
 
 namespace kirvane {
@@ -193,6 +196,16 @@ TEST_F(PartyScreen, IconsComeFromModsThenSpeciesThenTheCatalogue) {
   EXPECT_FALSE(hasThirdShade(icon("PECKIT")));
 }
 
+TEST_F(PartyScreen, CallsFieldMovesAsATranslationDoes) {
+  Strings::load(record("strings = {CUT = 'SCHNEIDEN'}"));
+  const Monster mon = monster("KINDLORN", 20, "moves = {{id = 'CUT'}, {id = 'FLASH'}}");
+  std::string labels;
+  for (const Table& row : ListOf<Table>(FieldMoves::rowsOf(game.data(), mon)))
+    labels += row.get("label"_n).text() + " ";
+  EXPECT_EQ(labels, "SCHNEIDEN FLASH ");
+  Strings::load({});
+}
+
 TEST_F(PartyScreen, Looks) {
   party(Table::list({monster("KINDLORN", 100), monster("SPRIGGLE", 12, "hp = 14, status = 'PSN'"),
                      monster("PECKIT", 5, "hp = 0, nickname = 'SANDWICHES'"), monster("FINNOCK", 31, "hp = 9"),
@@ -215,6 +228,7 @@ TEST_F(PartyScreen, Looks) {
 }
 
 TEST_F(PartyScreen, TheSummaryGivesAMonsterFromACartridgesBoxItsStats) {
+  const PlainArt art;
   Monster stored = monster("KINDLORN", 34, "hp = 61, status = 'PAR', nickname = 'RUGBURNER', exp = 54500");
   const int attack = stored.stats()[Stat::attack];
   stored.set(

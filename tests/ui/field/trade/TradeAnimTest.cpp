@@ -1,4 +1,5 @@
 #include "support/PartyTest.h"
+#include "support/PlainArt.h"
 
 namespace kirvane {
 namespace {
@@ -6,6 +7,7 @@ namespace {
 using TradeFilm = PartyTest;
 
 TEST_F(TradeFilm, RunsToItsEndWhateverIsPressed) {
+  const PlainArt art;
   const Table film =
       open("TradeAnim", {with(record("enemyName = 'TRAINER', enemyOtId = 777, playerOt = 'ARLO', playerOtId = 1234"),
                               {{"sent"_n, monster("PECKIT")},
