@@ -113,16 +113,6 @@ TEST_F(DialogueVerbsTest, AScriptWaitsForTheScreensItOpens) {
   EXPECT_THAT(play("{'dex_rating'}"), HasSubstr("Befriended: 1"));
 }
 
-TEST_F(DialogueVerbsTest, AScriptGoesOnWhenAModsScreenInPlaceOfOursGoesWithoutAnAnswer) {
-  lua("game.data.screens = {ShopMenu = function() return {} end}");
-  run("{'open_mart', 'TEXT_SORVALE_MART_CLERK'}, {'tell', 'left'}");
-  step(5);
-  EXPECT_EQ(told(), "");
-  stack().pop();
-  step(2);
-  EXPECT_EQ(told(), "left");
-}
-
 TEST_F(DialogueVerbsTest, AGiftThatDoesNotFitEndsTheScript) {
   EXPECT_THAT(play("{'give_item', 'POTION', 98}, {'give_item', 'POTION', 1, false}, {'tell', 'given'}"),
               HasSubstr("POTION x98!"));

@@ -114,7 +114,10 @@ Result<SkinArchives::Installed> SkinArchives::installArchive(const std::string& 
   };
   const std::string id =
       freeName([&](int number) { return number == 1 ? *wanted : formatText("%s_%d", *wanted, number); }, isTaken);
-  if (SkinLibrary::find(id)) return Installed{id, {}};
+  if (const auto same = SkinLibrary::find(id)) {
+    const auto skin = SkinLibrary::load(same->root, id);
+    return Installed{id, {}, skin ? "" : skin.message()};
+  }
 
   const std::string trial = inUserRoot(ON_TRIAL + ".zip");
   if (const auto written = writeSkinFile(trial, data); !written) return written.failure();

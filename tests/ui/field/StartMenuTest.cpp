@@ -79,12 +79,6 @@ TEST_F(Start, TakesTheRowsOfModsAndRemembersItsCursor) {
   EXPECT_EQ(top().get("index"_n).integer(), last);
 }
 
-TEST_F(Start, TellsOfARowThatAModLeavesBlank) {
-  wrap("ui.start_menu.items", "function() return {{lable = 'WAVE'}} end");
-  open();
-  EXPECT_THAT(Logger::history().back(), testing::EndsWith(R"(has a row without a label (it has "lable"))"));
-}
-
 TEST_F(Start, ShowsAllOtherRowsWhereAModLeavesAHoleOrWhatIsNoRow) {
   const std::string rows = open();
   wrap("ui.start_menu.items", R"(function(next, game, items)

@@ -103,7 +103,7 @@ TEST_F(SystemMenus, SavingAsksOnceMoreBeforeItReplacesAnotherGame) {
   };
   for (const Case& each :
        {Case{nullptr, {"B"}, "onDone;"}, Case{nullptr, {"A"}, "writer;onDone;"}, Case{"ours", {"A"}, "writer;onDone;"},
-        Case{"theirs", {"A", "AA"}, "onDone;"}, Case{"another's", {"A", "AuA"}, "writer;onDone;"}}) {
+        Case{"theirs", {"A", "A"}, "onDone;"}, Case{"another's", {"A", "uA"}, "writer;onDone;"}}) {
     if (each.storedId) {
       const bool isOurs = std::string_view(each.storedId) == "ours";
       Save stored(isOurs ? save() : Merge::deepCopy(save()));
