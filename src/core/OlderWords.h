@@ -9,7 +9,6 @@ struct OlderWords {
 };
 
 inline constexpr OlderWords OLDER_WORDS[] = {
-    {"Replace the game\nthat is saved?", "There is already a\nsaved game. Is it\vOK to replace it?"},
     {"The %s\nhas no effect on\nthis KIRVANE!", "The MASTER BALL\nhas no effect on\nthis KIRVANE!"},
     {"USED THE %s.", "USED AN ESCAPE ROPE."},
     {"THAT DIDN'T WORK", "COMMAND REJECTED"},

@@ -27,7 +27,7 @@ struct SpecialHooks {
   static constexpr Name hasCustomTrainer{"hasCustomTrainer"};        // the save -> the trainer house has a guest
   static constexpr Name colorMode{"colorMode"};                      // -> "gbc", "dmg", "classic" or "custom"
   static constexpr Name saveFileState{"saveFileState"};              // -> there is a file, it is this player's
-  static constexpr Name mayReplaceSavedGame{"mayReplaceSavedGame"};  // another player's, waits for the answer
+  static constexpr Name mayReplaceSavedGame{"mayReplaceSavedGame"};  // another player's: question, done(may)
   static constexpr Name writeSave{"writeSave"};                      // -> false when it was refused or has failed
   static constexpr Name softReset{"softReset"};                      // may close the machine
 

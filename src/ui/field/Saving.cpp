@@ -10,16 +10,18 @@
 
 namespace kirvane {
 
-void mayReplaceSavedGame(Game& game, const Function& answer) {
+void mayReplaceSavedGame(Game& game, const Function& answer, std::string_view aboutAnother) {
   const Playthrough ours(game.save());
   if (!ours.endangersOther()) return static_cast<void>(answer({true}));
   const Function decide = ModCode::ours([ours, answer](const Values& given) {
     ours.decideOnOther(given[0].truthy());
     return answer(given);
   });
-  const char* question = ours.isStored()
-                             ? Strings::source("This game was also\nsaved elsewhere.\fErase that save\nand keep yours?")
-                             : Strings::source("Another game is\nsaved here.\fErase that one\nand save yours?");
+  if (aboutAnother.empty())
+    aboutAnother = Strings::source("Another game is\nsaved here.\fErase that one\nand save yours?");
+  const std::string_view question =
+      ours.isStored() ? Strings::source("This game was also\nsaved elsewhere.\fErase that save\nand keep yours?")
+                      : aboutAnother;
   TextBox::ask(game, Strings::get(question), decide, Table::make({{"defaultNo"_n, true}}));
 }
 

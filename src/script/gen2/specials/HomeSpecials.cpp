@@ -126,8 +126,10 @@ void visitBank(const Special& special) {
 bool saveQuickly(const Special& special) {
   constexpr int SAVING_HOLD = 48, SAVED_HOLD = 60;
   const Values file = special.service(SpecialHooks::saveFileState).answers({});
-  if (file[1].truthy() && !special.agrees(Strings::source("Replace the game\nthat is saved?"))) return false;
-  if (file[0].truthy() && !special.await(SpecialHooks::mayReplaceSavedGame)[0].truthy()) return false;
+  const char *already = Strings::source("There is already a\nsaved game. Is it\vOK to replace it?"),
+             *another = Strings::source("Another player has\nsaved here. Is it\vOK to replace it?");
+  if (file[1].truthy() && !special.agrees(already)) return false;
+  if (file[0].truthy() && !special.await(SpecialHooks::mayReplaceSavedGame, {another})[0].truthy()) return false;
   special.vm.showRaw(Strings::get("SAVING… Don't turn\noff the power."), true, SAVING_HOLD);
   const Service write = special.service(SpecialHooks::writeSave);
   if (!write || write().isFalse()) {

@@ -32,8 +32,9 @@ void addGameHooks(World& world, Hooks& hooks) {
   hooks.special(SpecialHooks::saveFileState, [&world] {
     return Values{SaveFile().exists(), Playthrough(world.save()).isStored()};
   });
-  hooks.special(SpecialHooks::mayReplaceSavedGame,
-                [&world](const Function& done) { mayReplaceSavedGame(world.game(), done); });
+  hooks.special(SpecialHooks::mayReplaceSavedGame, [&world](const std::string& question, const Function& done) {
+    mayReplaceSavedGame(world.game(), done, question);
+  });
   hooks.special(SpecialHooks::writeSave, [&world] { return world.game().writeSave(); });
   hooks.special(SpecialHooks::softReset, [&world] { world.game().returnToOpening(); });
 
