@@ -5,6 +5,7 @@
 #include "base/Tables.h"
 #include "base/text/Utf8.h"
 #include "core/GameVersion.h"
+#include "host/net/HttpFailures.h"
 #include "mods/installed/LauncherMods.h"
 #include "mods/releases/ModIndex.h"
 

@@ -112,8 +112,7 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
   launcher.notices.tell("rom-oxa", {false, failure});
   launcher.notices.tell("online", {false, "Online play is not available on this platform yet."});
   look("told");
-  for (const char* place : {"mods", "find", "skins", "bug", "carts", "settings"})
-    launcher.notices.tell(place, {false, failure});
+  for (const char* place : {"mods", "find", "skins", "bug"}) launcher.notices.tell(place, {false, failure});
   for (const char* tab : {"mods", "find", "skins", "bug"}) {
     launcher.tabs.show(tab);
     look(std::string("told-") + tab);
@@ -152,13 +151,19 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
     EXPECT_TRUE(until([&] { return launcher.sync.isOpen(); }));
   });
   look("sync-stopped");
-  visit("carts", [&] { launcher.carts.openList("oxa"); });
+  visit("carts", [&] {
+    launcher.carts.openList("oxa");
+    launcher.notices.tell("carts", {false, failure});
+  });
   launcher.tabs.show("mods");
   look("mods");
   visit("mod-more", [&] { launcher.mods.headerActionsPopup = true; });
   visit("mod-scope", [&] { launcher.mods.scopePopup = true; });
   visit("mod-actions", [&] { launcher.mods.actionsOfMod = LONG_ID; });
-  visit("mod-imports", [&] { launcher.imports.shownMod = LONG_ID; });
+  visit("mod-imports", [&] {
+    launcher.imports.shownMod = LONG_ID;
+    launcher.notices.tell(launcher::Notices::imports(LONG_ID), {false, failure});
+  });
   visit("mod-resolver", [&] { launcher.mods.checkDependencies(LONG_ID); });
   visit("profiles", [&] { launcher.mods.duplicateProfile("PROFILE 1"), launcher.mods.profilesPopup = true; });
   visit("profile", [&] { launcher.mods.actionsOfProfile = "PROFILE 1"; });
@@ -178,6 +183,7 @@ TEST_P(Layouts, HaveNoControlThatOverlapsAnotherOrCannotBeReached) {
   launcher.carts.selectCart("oxa", "night");
   look("cart-mods");
   launcher.tabs.show("oxa");
+  launcher.notices.tell("cart-fill", {false, failure + "\n" + failure});
   look("cart");
   launcher.carts.selectCart("oxa", "");
   Strings::load(literal(

@@ -166,17 +166,18 @@ TEST_F(WithPeers, ACartOfAnIndexTakesThePlaceOfAnotherAuthorsOnlyWhenThePlayerSa
 
 TEST_F(WithPeers, AHostThatFailsIsNamedWhenThePlayerRefreshesAndItsOldListStays) {
   open();
-  std::string address = peer.url("/index.json");
   addIndex("/index.json", listing("lamp"));
+  std::string address = peer.url("/index.json");
+  ASSERT_TRUE(ModIndex::addSource(address.insert(address.find("//") + 2, "ann:secret@")));
   press("find-indexes");
   for (const HttpPeer::Reply& answer : {HttpPeer::Reply{.status = 500}, {.body = "<html>"}, {.body = ""}}) {
     peer.on("/index.json", answer);
     press("idx-refresh");
     ASSERT_TRUE(until([&] { return !app().waits.any(); }));
     EXPECT_THAT(told("find"), testing::StartsWith("127.0.0.1"));
+    EXPECT_THAT(told("find"), testing::Not(HasSubstr("secret")));
     EXPECT_TRUE(app().find.listedMod("lamp"));
   }
-  ASSERT_TRUE(ModIndex::addSource(address.insert(address.find("//") + 2, "ann:secret@")));
   for (const IndexSource& source : ModIndex::sources())
     EXPECT_THAT(launcher::sourceName(source), testing::Not(HasSubstr("secret")));
 }

@@ -169,7 +169,7 @@ Result<std::string> HostHttp::httpGet(const std::string& url, const HttpOptions&
   const auto options = settled(url, given, USER_AGENT, USUAL_SECONDS);
   if (!options) return options.failure();
   auto body = (HttpBridges::counts(&NativeHost::httpDownload) ? HttpBridges::get : getByCurl)(url, *options);
-  if (body && body->empty()) return Failure{"empty response from " + url};
+  if (body && body->empty()) return Failure{"empty response from " + withoutLogin(url)};
   return body;
 }
 

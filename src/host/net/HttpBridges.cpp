@@ -94,7 +94,7 @@ bool HttpBridges::systemHasThem() {
 
 Result<void> HttpBridges::download(const std::string& url, const std::string& path, const HttpOptions& options) {
   if (callBridge(nativeHost().httpDownload, url, path, options.userAgent, options.accept)) return {};
-  return Failure{"download failed for " + url};
+  return Failure{"download failed for " + withoutLogin(url)};
 }
 
 Result<std::string> HttpBridges::get(const std::string& url, const HttpOptions& options) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <list>
 
+#include "host/net/HttpFailures.h"
 #include "launcher/find/Enrichment.h"
 #include "launcher/mods/CartFill.h"
 #include "mods/releases/ModIndex.h"

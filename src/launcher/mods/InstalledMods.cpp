@@ -82,7 +82,9 @@ std::vector<ModRow> InstalledMods::cartPinRows(const CartReport& plan,
 }
 
 void InstalledMods::changed(const Result<void>& written, std::string success) {
-  tell(Notice::ofWrite(written, std::move(success)));
+  const bool isNews = !written || !success.empty();
+  if (isNews || !std::ranges::all_of(uses_.notices.at(Notices::MODS), &Notice::ok))
+    tell(Notice::ofWrite(written, std::move(success)));
   uses_.changes.note();
 }
 

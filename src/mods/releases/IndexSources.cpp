@@ -3,6 +3,7 @@
 #include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "host/net/Addresses.h"
+#include "host/net/HttpFailures.h"
 #include "mods/releases/ModIndex.h"
 #include "save/OptionsFile.h"
 

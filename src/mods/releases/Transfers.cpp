@@ -1,7 +1,5 @@
 #include "mods/releases/Transfers.h"
 
-#include <algorithm>
-
 #include "base/text/Ascii.h"
 #include "base/text/Json.h"
 
@@ -21,13 +19,6 @@ FetchJob AwaitedJob::poll() {
 
 bool isWebAddress(std::string_view text) {
   return text.starts_with("http://") || text.starts_with("https://");
-}
-
-std::string withoutLogin(std::string address) {
-  const size_t host = address.find("://") == address.npos ? 0 : address.find("://") + 3;
-  const size_t end = std::min(address.find_first_of("/?#", host), address.size());
-  if (const size_t at = address.rfind('@', end); at != address.npos && at >= host) address.erase(host, at + 1 - host);
-  return address;
 }
 
 std::string followable(const std::string& address, std::string_view listAddress) {

@@ -34,8 +34,6 @@ class AwaitedJob {
 };
 
 bool isWebAddress(std::string_view text);
-// An address may carry a name and a password ("https://ann:secret@host/"), which are nobody else's business.
-std::string withoutLogin(std::string address);
 // An address that a list names, or nothing when it may not be followed: a list that came over https leads only there.
 // Archives have no digest, so the way that they come is all that vouches for them.
 std::string followable(const std::string& address, std::string_view listAddress);
