@@ -21,7 +21,6 @@ inline const char* roleName(LinkRole role) {
 // target): nothing there leads to the transport.
 class Session : public Object {
  public:
-  static constexpr double TOLD_AFTER = 5;  // seconds, in which a player needn't read what is awaited
   enum class Status { connecting, paired, draining, closed, failed };
   // More than this waiting to be read is no honest peer's doing, and ends the link.
   static constexpr size_t MOST_WAITING = 4096, MOST_WAITING_BYTES = 4 * 1024 * 1024;
@@ -37,17 +36,12 @@ class Session : public Object {
   const std::optional<std::string>& address() const { return transport_->state().address; }
   const std::optional<std::string>& target() const { return transport_->state().target; }
   std::optional<bool> delivered() const { return transport_->state().delivered; }
-  bool peerLeft() const { return transport_->state().peerLeft; }
-  const std::optional<double>& lostIn() const { return transport_->state().lostIn; }
-  bool isLost() const { return lostIn() == 0.0; }
   size_t dropped() const { return dropped_; }  // what Wire has rejected
 
   void update();
   void send(const Table& message);  // nothing once the link has ended
   void close();
-  // Both as LinkTransport does.
-  void holdOn() { transport_->holdOn(); }
-  void cut();
+  void cut();  // as LinkTransport does
 
   // The first two give an absent message when there is none.
   LinkMessage take(std::string_view type);  // the oldest of that type; the others keep their order

@@ -79,18 +79,18 @@ LinkMessage TradeSession::partyMessage() const {
 
 LinkMessage TradeSession::handle(const LinkMessage& message) {
   const std::string type = message.type();
-  if (type == "bye" && agreed()) {
+  if (type == SAYS_BYE) peerSaysBye_ = true;
+  if (type == "bye" && agreed()) {  // nobody backs out after his YES
     peerHasTraded_ = true;
-    learnThatItArrived();
+    if (!isOver()) stage_ = Stage::done;
   }
   if (isOver()) return {};
-  const bool isYes = type == "confirm" && message.get("ok"_n).isTrue();
-  if (isYes && agreed()) peerHasHeard_ = true;
+  if (type == "confirm" && agreed()) peerHasHeard_ = true;
   LinkMessage answer;
   if (type == "records" && stage_ == Stage::waitRecords) answer = negotiate(message);
   if (type == PartyMessage::TYPE && !theirPartyCame_) receiveParty(PartyMessage(message));
   if (type == "pick" && !theirPick_) theirPick_ = Wire::num(message.get("index"_n));
-  if (type == "confirm") theirConfirm_ = isYes && theirConfirm_.value_or(true);
+  if (type == "confirm") theirConfirm_ = message.get("ok"_n).isTrue();
   if (type == "bye") cancel();
   advance();
   return answer;
@@ -133,13 +133,18 @@ LinkMessage TradeSession::confirm(bool ok) {
   return LinkMessage::make("confirm", {{"ok"_n, ok}});
 }
 
-LinkMessage TradeSession::takeBack() {
-  isTakenBack_ = true;
-  return LinkMessage::make("confirm", {{"ok"_n, false}});
+LinkMessage TradeSession::settle(std::optional<bool> delivered, bool linkHasEnded) {
+  if (isOver() || !agreed()) return {};
+  if (mayTrade(delivered, linkHasEnded)) return stage_ = Stage::done, LinkMessage();
+  if (!peerSaysBye_ || delivered != true || linkHasEnded || std::exchange(repeatedYes_, true)) return {};
+  return LinkMessage::make("confirm", {{"ok"_n, true}});
 }
 
-void TradeSession::learnThatItArrived() {
-  if (stage_ == Stage::confirming && agreed()) stage_ = Stage::done;
+bool TradeSession::mayTrade(std::optional<bool> delivered, bool linkHasEnded) const {
+  if (!peerSaysBye_) return delivered.value_or(true);
+  if (repeatedYes_ && delivered == true) return true;
+  if (linkHasEnded) return false;
+  return delivered ? peerHasHeard_ || (*delivered && answeredLast_) : !answeredLast_;
 }
 
 LinkMessage TradeSession::leave() {
@@ -155,7 +160,7 @@ void TradeSession::advance() {
   if (isOver() || stage_ == Stage::waitRecords || !theirPartyCame_) return;
   if (theirPick_ && !pickResolves()) return cancel("the other game picked a KIRVANE that isn't there");
   stage_ = !myPick_ ? Stage::picking : !theirPick_ ? Stage::waitPick : Stage::confirming;
-  if (myConfirm_ == false || theirConfirm_ == false) cancel();
+  if (stage_ == Stage::confirming && myConfirm_ && theirConfirm_ && !agreed()) cancel();
 }
 
 void TradeSession::cancel(std::optional<std::string> error) {

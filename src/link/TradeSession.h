@@ -10,9 +10,12 @@ class Game;
 // The rules of one trade, without a screen or a transport. Both games run the same: each hands it what the other sends,
 // sends what it answers, and both come to `done` or both to `cancelled`. What the peer has shown or picked once stands.
 //
-// A word may be lost on its way, so two YES are not enough: the trade is done here once the peer is known to have ours.
-// Who has traded says "bye", which tells as much. So does a second YES, which is said once the other's has come, unless
-// it is taken back right behind it.
+// A word may be lost on its way, so whoever holds both YES has only agreed, and `settle` decides. A peer who has
+// announced nothing trades as soon as he has ours. With one of this release, whoever said the last YES trades first: on
+// a direct link once it has arrived, through the relay, which never tells, once the other has said "bye". Who hears it
+// on a direct link says YES once more, and trades when that has arrived as well: then the other has all that he needs.
+//
+// Who gives up ends the link without a "bye". A game that stood still meanwhile finds that end behind the last words.
 class TradeSession {
  public:
   enum class Stage { waitRecords, waitParty, picking, waitPick, confirming, done, cancelled };
@@ -33,12 +36,9 @@ class TradeSession {
   LinkMessage opening() const;
   LinkMessage handle(const LinkMessage& message);
   LinkMessage pick(int slot);
-  LinkMessage confirm(bool ok);  // a YES may be taken back until the peer's has come
-  // For a link that doesn't tell what has arrived. The two YES may have met on their way: then the peer has traded, and
-  // says "bye", and ours stands after all.
-  LinkMessage takeBack();
-  bool isTakenBack() const { return isTakenBack_; }
+  LinkMessage confirm(bool ok);
   LinkMessage leave();
+  static constexpr const char* SAYS_BYE = "farewell";  // the announcement's type
 
   Stage stage() const { return stage_; }
   const char* stageName() const;
@@ -47,9 +47,10 @@ class TradeSession {
   bool canPick(int slot) const;
   bool confirmed() const { return myConfirm_.has_value(); }
   bool agreed() const { return myConfirm_ == true && theirConfirm_ == true; }
-  bool answeredLast() const { return answeredLast_; }  // the peer's YES was here before ours
-  void learnThatItArrived();                           // our YES
-  bool peerHasHeard() const { return peerHasHeard_; }  // our YES: he has said his once more
+  // To be called once all that has come is read, with whether the peer is known to have all that was sent. May give a
+  // message to send.
+  LinkMessage settle(std::optional<bool> delivered, bool linkHasEnded);
+  bool peerSaysBye() const { return peerSaysBye_; }  // after a trade, and has announced it
   bool peerHasTraded() const { return peerHasTraded_; }
   const Party& party() const { return party_; }
   // In the peer's order. One that cannot be rebuilt is absent, and keeps its place.
@@ -70,6 +71,7 @@ class TradeSession {
   int wireIndex(int slot) const;
   bool pickResolves() const;
   void advance();
+  bool mayTrade(std::optional<bool> delivered, bool linkHasEnded) const;
   void cancel(std::optional<std::string> error = {});
 
   Table data_;
@@ -81,7 +83,10 @@ class TradeSession {
   bool theirPartyCame_ = false;
   std::optional<int> myPick_, theirPick_;
   std::optional<bool> myConfirm_, theirConfirm_;
-  bool isTakenBack_ = false, answeredLast_ = false, peerHasHeard_ = false, peerHasTraded_ = false;
+  bool answeredLast_ = false;  // the peer's YES was here before ours
+  bool repeatedYes_ = false;   // once we had his
+  bool peerHasHeard_ = false;  // our YES: he has said his once more
+  bool peerSaysBye_ = false, peerHasTraded_ = false;
   std::optional<std::string> error_;
 };
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "base/Merge.h"
 #include "base/Random.h"
 #include "base/Tables.h"
 #include "host/sound/Sound.h"
@@ -134,7 +135,7 @@ TEST_F(LinkedBattles, ASplitEndsTheMatchButADriftDoesNot) {
     EXPECT_EQ(host.game.lua("return told").text(), told);
     EXPECT_EQ(results(), outcome);
   }
-  EXPECT_THAT(guest.said, HasSubstr("The games differ:\nbench.|Are both games"));
+  EXPECT_THAT(guest.said, HasSubstr("Link desync!\nbench differs.|Are both games"));
 }
 
 TEST_F(LinkedBattles, EachWayOfEndingIsTheSameOnAllScreens) {
@@ -157,7 +158,7 @@ TEST_F(LinkedBattles, EachWayOfEndingIsTheSameOnAllScreens) {
          battles[0].enemyParty().append(with(knowing("QUIB", 5, {"BUMP"}), {{"hp"_n, 0}}));
          fromGuest("{type = 'action', kind = 'switch', index = 9}")();
        },
-       "draw draw ended", "The games differ:"}};
+       "draw draw ended", "Link desync!"}};
   for (const auto& [happens, outcome, hostReads] : cases) {
     beginPlainly(3);
     happens();
@@ -165,33 +166,6 @@ TEST_F(LinkedBattles, EachWayOfEndingIsTheSameOnAllScreens) {
     EXPECT_EQ(results(), outcome) << hostReads;
     EXPECT_THAT(host.said, HasSubstr(hostReads));
     EXPECT_FALSE(host.battle() || GameLink(host.game).isSet());
-  }
-}
-
-TEST_F(LinkedBattles, WhoeverWaitsForLongMayLeave) {
-  constexpr int SHORT = 4 * 60, LONG = 2 * 60;
-  const auto leave = [&] {
-    host.game.press(Button::b);
-    settle();
-    for (const Button button : {Button::up, Button::a}) host.game.press(button);
-    settle();
-  };
-  for (const bool isForAReplacement : {false, true}) {
-    SCOPED_TRACE(isForAReplacement);
-    begin(Table::list({knowing("KINDLET", 50, {"BUMP"})}),
-          Table::list({knowing("PECKIT", 2, {"BUMP"}), knowing("NIBBIN", 20, {"BUMP"})}));
-    settle();
-    host.useMove(1);
-    if (isForAReplacement) guest.useMove(1);
-    settle(SHORT);
-    leave();
-    EXPECT_EQ(results(), "nil nil nil");
-    settle(LONG);
-    leave();
-    if (isForAReplacement) guest.pickMember(2), guest.game.press(Button::a);
-    settle();
-    EXPECT_EQ(results(), "draw draw ended");
-    EXPECT_THAT(guest.said, HasSubstr("HOST left the\nbattle."));
   }
 }
 
@@ -356,7 +330,13 @@ TEST_P(SeededMatches, APeerThatSaysAnythingAtAnyTimeHarmsNothing) {
   const std::vector<std::string> types{"action", "action", "action", "replace", "hash", "party", "hello", "pick"},
       kinds{"move", "move", "struggle", "locked", "switch", "dance"},
       numbers{"1", "2", "3", "0", "-7", "32", "1e99", "'x'", "{}"};
-  const std::string saved = spelled(host.game.save());
+  // But for the catalogue, which notes whom the player meets.
+  const auto save = [&] {
+    Table all = Merge::deepCopy(host.game.save());
+    all.table("voskdex"_n).set("seen"_n, {});
+    return spelled(all);
+  };
+  const std::string saved = save();
   host.watches = true;
   for (int seed = 1; seed <= 6; seed++) {
     SCOPED_TRACE(seed);
@@ -371,7 +351,7 @@ TEST_P(SeededMatches, APeerThatSaysAnythingAtAnyTimeHarmsNothing) {
                                         any(kinds), any(numbers), any(numbers), any(numbers))));
       act(host);
     }
-    EXPECT_EQ(spelled(host.game.save()), saved);
+    EXPECT_EQ(save(), saved);
   }
 }
 

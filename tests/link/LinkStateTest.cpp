@@ -92,14 +92,15 @@ class LinkScreen : public WidgetTest {
   void beginTrade() {
     adopt("trade", hello());
     say(offer({"PECKIT", "COBBIN"}));
-    ASSERT_EQ(heard(), "hello party");
+    ASSERT_EQ(heard(), "hello farewell party");
   }
   // Only the two YES are missing.
-  void bringTradeToItsQuestion() {
+  void bringTradeToItsQuestion(bool saysBye = false) {
     known = {{.paired = true, .delivered = true}};
     game.savesWritten = 0;
     game.save().set("party"_n, partyOf(game.data(), {"KINDLET", "NIBBIN"}));
     beginTrade();
+    if (saysBye) say("{type = 'farewell'}");
     press("ArA");
     say("{type = 'pick', index = 1}");
   }
@@ -245,8 +246,7 @@ TEST_F(LinkScreen, ATradeIsSavedBeforeItsFilmAndAgainAfterTheEvolution) {
     EXPECT_EQ(heard(), "pick confirm");
     EXPECT_EQ(game.savesWritten, 0);
     say("{type = 'confirm', ok = true}");
-    EXPECT_EQ(heard(), "confirm");
-    game.step();
+    EXPECT_EQ(heard(), "");  // a "bye" would call it off
     EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("KINDLET COBBIN"), 1));
     EXPECT_EQ(top().get("enemyName"_n).text(), "BEA");
 
@@ -280,92 +280,12 @@ TEST_F(LinkScreen, ATradeThatIsNotCompletedChangesNothing) {
   }
 }
 
-// Each step is buttons, or what the peer says, or what the transport comes to know.
-TEST_F(LinkScreen, WhoSaysTheLastYesTradesOnceItIsKnownToHaveArrived) {
-  const std::string theirs = "{type = 'confirm', ok = true}", takenBack = "{type = 'confirm', ok = false}",
-                    farewell = "{type = 'bye'}", on = "on: ", traded = "done: ", broken = "error: The link was broken.",
-                    cancelled = "error: The trade was cancelled.", mayHave = " Your friend may have traded.",
-                    doubtful = broken + mayHave, tenSeconds(601, '.'), lastMoments(181, '.');
-  const std::optional<bool> underWay = false, arrived = true, untold;
-  const LinkTransport::State lost{.paired = true, .closed = true},
-      left{.paired = true, .closed = true, .peerLeft = true};
-  const auto knows = [](std::optional<bool> delivered, LinkTransport::State state = {.paired = true}) {
-    state.delivered = delivered;
-    return state;
-  };
-  using Step = std::variant<std::string, LinkTransport::State>;
-  const std::pair<std::vector<Step>, std::string> cases[] = {
-      {{knows(underWay), theirs, "A", "AAA"}, on},
-      {{knows(underWay), theirs, "A", "B"}, cancelled},  // the peer's second YES would find nobody
-      {{knows(underWay), theirs, "A", knows(arrived)}, traded},
-      {{knows(underWay), theirs, "A", knows(arrived, lost)}, traded},
-      {{knows(underWay), theirs, "A", farewell, knows(arrived)}, traded},
-      {{knows(underWay), "A", knows(underWay, lost)}, broken},
-      {{knows(underWay), theirs, "A", knows(underWay, lost)}, broken},
-      {{knows(arrived), "A", theirs, knows(underWay, {.paired = true, .lostIn = 0})}, doubtful},
-      {{knows(underWay), "A", theirs, knows(arrived), knows(underWay), "BBB"}, on},  // he says it once more
-      {{knows(arrived), "A", theirs, knows(arrived)}, traded},
-      {{knows(arrived), "A", theirs, knows(underWay), takenBack}, cancelled},
-      {{knows(arrived), "A", theirs, knows(underWay, lost)}, traded},
-      {{knows(arrived), "A", "B", theirs}, cancelled},
-      {{knows(untold), "A", theirs}, traded},
-      {{knows(untold), "A", "B", theirs}, traded},
-      {{knows(untold), "A", tenSeconds, "B", theirs, lastMoments}, cancelled + mayHave},
-      {{knows(untold), "A", tenSeconds, "B", theirs, left}, cancelled},
-      {{knows(untold), "A", tenSeconds, "B", theirs, farewell}, traded},
-      {{knows(untold), theirs, "A", "B"}, on},
-      {{knows(untold), theirs, "A", farewell}, traded},
-      {{knows(untold), theirs, "A", left}, doubtful},  // without a word: his line broke
-      {{knows(untold), theirs, "A", std::string(200, '.'), left}, doubtful},
-      {{knows(untold), theirs, "A", lost}, doubtful},
-      {{knows(untold), theirs, "A", takenBack, left}, cancelled},
-      {{knows(untold), theirs, "A", tenSeconds, "B", lastMoments}, cancelled + mayHave},
-      {{knows(untold), theirs, "A", tenSeconds, "B", left}, cancelled},
-      {{knows(untold), theirs, "A", tenSeconds, "B", takenBack}, cancelled}};
-  int number = 0;
-  for (const auto& [steps, outcome] : cases) {
-    SCOPED_TRACE(++number);
-    bringTradeToItsQuestion();
-    for (const Step& step : steps) {
-      if (const auto* state = std::get_if<LinkTransport::State>(&step))
-        known = {*state}, game.step();
-      else if (const std::string& word = std::get<std::string>(step); word[0] == '{')
-        say(word);
-      else
-        press(word);
-    }
-    EXPECT_EQ(std::pair(team(), game.savesWritten), outcome == traded ? std::pair(std::string("PECKIT NIBBIN"), 1)
-                                                                      : std::pair(std::string("KINDLET NIBBIN"), 0));
-    if (outcome == traded) game.stack().pop();  // the film
-    if (outcome == on) known = {lost};          // nobody waits for what would come
-    EXPECT_EQ(outcome == on ? on : ending(), outcome);
-    while (game.stack().count() > 1) game.stack().pop();
-    game.lua("reasons = nil");
-  }
-}
-
-TEST_F(LinkScreen, WhomAnOlderReleaseMayHaveTradedWithCantLeave) {
-  using State = LinkTransport::State;
-  const std::pair<State, State> cases[] = {
-      {{.paired = true, .delivered = false}, {.paired = true, .delivered = true}},
-      {{.paired = true}, {.paired = true, .closed = true, .peerLeft = true}}};  // the relay: he leaves without a word
-  for (const auto& [before, then] : cases) {
-    game.save().set("party"_n, partyOf(game.data(), {"KINDLET", "NIBBIN"}));
-    known = {{.paired = true, .delivered = true}};
-    adopt("trade", hello("engineVersion = '0.9'"));
-    press("A");
-    say(offer({"PECKIT"}));
-    press("ArA");
-    say("{type = 'pick', index = 1}");
-    say("{type = 'confirm', ok = true}");
-    known = {before};
-    press("AB");
-    EXPECT_EQ(top().call("tradeStage"_n, {})[0].text(), "confirming");
-    known = {then};
-    game.step();
-    EXPECT_EQ(team(), "PECKIT NIBBIN");
-    while (game.stack().count() > 1) game.stack().pop();
-  }
+TEST_F(LinkScreen, AfterAYesToATradeNoButtonDoesAnything) {
+  bringTradeToItsQuestion();
+  press("ABAB");
+  EXPECT_EQ(heard(), "pick confirm");
+  say("{type = 'confirm', ok = true}");
+  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("PECKIT NIBBIN"), 1));
 }
 
 // A soft reset, after a YES of one's own.
@@ -373,16 +293,19 @@ TEST_F(LinkScreen, WhoLeavesTradesAllTheSameWhereTheOtherMayHaveTraded) {
   const std::string yes = "{type = 'confirm', ok = true}", farewell = "{type = 'bye'}";
   const std::optional<bool> untold;
   struct Case {
+    bool saysBye;
     std::string heardBefore, heardAsHeLeaves;
     std::optional<bool> delivered, deliveredThen;
     bool linkLives, trades;
   };
-  const Case cases[] = {{yes, "", false, true, true, true},          {yes, "", false, false, false, false},
-                        {"", "", true, true, true, false},           {"", yes, untold, untold, true, true},
-                        {yes, farewell, untold, untold, true, true}, {yes, "", untold, untold, false, false}};
+  const Case cases[] = {
+      {true, yes, "", false, true, true, true},          {true, yes, "", false, false, false, false},
+      {true, "", yes, true, true, true, false},  // he waits for what never comes
+      {true, "", yes, untold, untold, true, false},      {false, "", yes, untold, untold, true, true},
+      {true, yes, farewell, untold, untold, true, true}, {true, yes, "", untold, untold, false, false}};
   for (const Case& each : cases) {
     SCOPED_TRACE(&each - cases);
-    bringTradeToItsQuestion();
+    bringTradeToItsQuestion(each.saysBye);
     if (!each.heardBefore.empty()) say(each.heardBefore);
     known = {{.paired = true, .delivered = each.delivered}};
     press("A");
@@ -397,6 +320,7 @@ TEST_F(LinkScreen, WhoLeavesTradesAllTheSameWhereTheOtherMayHaveTraded) {
 
 TEST_F(LinkScreen, WhoLeavesBeforeTheFilmMissesNoEvolution) {
   beginTrade();
+  say("{type = 'farewell'}");
   known = {{.paired = true, .delivered = false}};
   press("ArA");
   say("{type = 'pick', index = 2}");
@@ -421,8 +345,8 @@ TEST_F(LinkScreen, APeerThatLeavesUnreadWordsBehindStillEndsTheScreen) {
 
 TEST_F(LinkScreen, ANoticeLeadsOnOnlyToATradeThatIsSafe) {
   const std::tuple<const char*, const char*, const char*> cases[] = {
-      {"trade", "fingerprint = 'other'", "hello records"},
-      {"trade", "engineVersion = '0.9'", "hello party"},
+      {"trade", "fingerprint = 'other'", "hello farewell records"},
+      {"trade", "engineVersion = '0.9'", "hello farewell party"},
       {"trade", "generation = 2", "hello bye"},
       {"battle", "fingerprint = 'other'", "hello bye"},
       {"battle", "engineVersion = '0.9'", "hello bye"}};
@@ -497,15 +421,6 @@ TEST_F(LinkScreen, LooksAsItShould) {
   press("A");
   say("{type = 'pick', index = 3}");
   look("");
-  // Who has heard the last YES, and then nothing more: before he trades, and afterwards.
-  const std::string sixSeconds(360, '.');
-  press("A");
-  known = {{.paired = true, .delivered = true, .lostIn = 41.5}};
-  say("{type = 'confirm', ok = true}");
-  known.front().delivered = false;
-  look(sixSeconds.c_str());
-  say("{type = 'confirm', ok = true}");
-  look(sixSeconds.c_str());
   EXPECT_TRUE(looksLike(sheetOf(pictures), "link-trade"));
 }
 

@@ -6,13 +6,16 @@
 #include <list>
 
 #include "base/Random.h"
+#include "base/text/Json.h"
 #include "host/net/Endpoint.h"
 #include "kirvane/Save.h"
 #include "link/DirectEnds.h"
 #include "link/LinkData.h"
+#include "link/Protocol.h"
 #include "link/net/Net.h"
 #include "link/screens/LinkState.h"
 #include "support/TestHost.h"
+#include "support/peers/PlainTrader.h"
 #include "support/peers/RelayPeer.h"
 
 namespace kirvane {
@@ -217,7 +220,7 @@ TEST_F(WhenAGameStandsStill, AfterItsYesATradeHappensOnBothSidesOrOnNeither) {
     auto& [host, guest] = linked.pair;
     ASSERT_TRUE(eventually([&] { return host.step(), guest.step(false), host.hasConfirmed(); }));
     for (int i = 0; i < 100; i++) host.step(), guest.step(false);
-    for (int i = 0; i < 100; i++) guest.step(), sleepSeconds(SOON / 80);
+    for (int i = 0; i < 100; i++) guest.step(), sleepSeconds(SOON / 200);
     EXPECT_TRUE(!isForTooLong || eventually([&] { return guest.step(), guest.isOver(); }));
     sleepSeconds(0.5);  // the line has a thread of its own
     EXPECT_TRUE(eventually([&] { return host.step(), guest.step(), linked.pair.isOver(); }));
@@ -225,7 +228,7 @@ TEST_F(WhenAGameStandsStill, AfterItsYesATradeHappensOnBothSidesOrOnNeither) {
   }
 }
 
-TEST_F(WhenAGameStandsStill, ItFindsTheSecondYesTakenBack) {
+TEST_F(WhenAGameStandsStill, ItFindsTheEndBehindTheSecondYes) {
   DirectPair linked(data, {}, SOON);
   auto& [host, guest] = linked.pair;
   ASSERT_TRUE(eventually([&] { return host.step(), guest.step(false), host.hasConfirmed(); }));
@@ -256,37 +259,41 @@ TEST_F(WhenTheLineDies, ATradeThroughTheRelayHappensOnBothSidesOrOnNeither) {
   }
 }
 
-// Both have said YES, and the relay was silent. It wakes for one of them, who trades, just as the other gives up.
-TEST_F(WhenTheLineDies, AYesThatIsTakenBackTooLateStands) {
-  constexpr int UNTIL_IT_MAY_BE_TAKEN_BACK = 660, ONCE_TRADED = 3;
-  std::map<std::string, int> outcomes;
-  for (const int moment : {-2, -1, 0, 1, 2, ONCE_TRADED}) {  // in steps, from the waking to the giving up
-    SCOPED_TRACE(moment);
-    RelayPeer relay;
-    RelayPair linked(data, relay);
-    Pair& pair = linked.pair;
-    const auto steps = [&](int count) {
-      for (int i = 0; i < count; i++) pair.host.step(), pair.guest.step();
-    };
-    ASSERT_TRUE(eventually([&] {
-      pair.host.step(false), pair.guest.step(false);
-      return pair.host.stage() == "confirming" && pair.guest.stage() == "confirming";
-    }));
-    relay.holdsBack = relay.holdsBackFromFirst = true;
-    steps(UNTIL_IT_MAY_BE_TAKEN_BACK);
-    for (int now = std::min(moment, 0); now <= std::max(moment, 0); now++) {
-      if (now == 0) relay.holdsBack = false;
-      const auto hasTraded = [&] { return pair.guest.step(), pair.guest.owned() == HOSTS; };
-      ASSERT_TRUE(now < ONCE_TRADED || eventually(hasTraded));
-      if (now == moment) pair.host.press(Button::b);
-      steps(1);
+// Who trades on both YES, and knows neither receipts nor a "bye" after a trade.
+TEST(PlainTraders, EachMonsterHasOneOwner) {
+  const Table data = linkDataset();
+  TestGame theirs(data);
+  const std::string hello = Json::encode(Handshake::hello(theirs, {})),
+                    monster = Json::encode(Protocol::packMon(partyOf(data, {GUESTS}).at(1)));
+  RelayPeer relay;
+  for (const bool isDirect : {true, false}) {
+    // Who says YES last, and when the player presses B: his friend's YES may be under way already.
+    for (const auto& [peerIsLast, playersB, outcome] : {std::tuple(true, "", TRADED),
+                                                        {false, "", TRADED},
+                                                        {true, "after", TRADED},
+                                                        {false, "after", TRADED},
+                                                        {false, "before", KEPT}}) {
+      SCOPED_TRACE(formatText("%s, the peer %s, B %s", isDirect ? "directly" : "relay", peerIsLast ? "last" : "first",
+                              playersB));
+      PlainTrader peer(hello, monster);
+      auto hosting = isDirect ? hostingEnd() : opened(Net::hostOnline(relay.address()));
+      ASSERT_TRUE(isDirect || eventually([&] { return hosting->update(), hosting->state().code.has_value(); }));
+      if (isDirect)
+        peer.callDirectly(Endpoint::parse(*hosting->state().address, 0).port);
+      else
+        peer.callThroughRelay(relay.address(), *hosting->state().code);
+      Trader player(data, HOSTS, LinkRole::host, std::move(hosting));
+      ASSERT_TRUE(eventually([&] {
+        peer.step(!peerIsLast || player.hasConfirmed());
+        if (*playersB && (player.hasConfirmed() || (playersB[0] == 'b' && peer.hasConfirmed())))
+          player.press(Button::b);
+        player.step(playersB[0] != 'b' && (peerIsLast || peer.hasConfirmed()));
+        return peer.isGone() && player.isOver();
+      }));
+      EXPECT_EQ(player.owned() + " " + peer.owned(), outcome);
     }
-    relay.holdsBackFromFirst = false;
-    EXPECT_TRUE(eventually([&] { return steps(1), pair.isOver(); }));
-    outcomes[pair.owned()]++;
   }
-  EXPECT_EQ(outcomes[TRADED] + outcomes[KEPT], 6);
-  EXPECT_GT(outcomes[TRADED], 0);
+  collectAllGarbage();
 }
 
 }  // namespace

@@ -132,12 +132,7 @@ TEST(Trading, GamesThatDifferSwapOnlyWhatBothShare) {
   b.handle(carried(a.confirm(true)));
   EXPECT_EQ(raised([&] { a.apply(); }), "trade not complete");
   a.handle(carried(b.confirm(true)));
-  EXPECT_EQ(std::tuple(a.agreed(), a.answeredLast(), b.agreed(), b.answeredLast()),
-            std::tuple(true, false, true, true));
-  EXPECT_EQ(raised([&] { b.apply(); }), "trade not complete");
-  b.handle(carried(a.confirm(true)));
-  EXPECT_TRUE(b.peerHasHeard());
-  for (TradeSession* side : {&a, &b}) side->learnThatItArrived();
+  for (TradeSession* side : {&a, &b}) side->settle(true, false);
 
   EXPECT_FALSE(b.apply().evolveTo);
   game.globals.set("party"_n, mine);
@@ -172,6 +167,7 @@ TEST(Trading, APeerHandsOverWhatItShowedOrNothing) {
                         {true, {both, "{type = 'pick', index = 0}"}, {yes}, missing},
                         {true, {holed, second}, {yes}, "unknown KIRVANE"},
                         {true, {both, first}, {"{type = 'confirm'}", yes}, "cancelled"},
+                        {true, {both, "{type = 'confirm'}", first}, {yes}, "cancelled"},
                         {true, {both, "{type = 'bye'}", first}, {yes}, "cancelled"}};
   for (const auto& [strict, before, after, outcome] : cases) {
     TradeSession trade(data, partyOf(data, {"KINDLET"}), {.strict = strict});
@@ -179,11 +175,64 @@ TEST(Trading, APeerHandsOverWhatItShowedOrNothing) {
     trade.pick(1);
     trade.confirm(true);
     for (const std::string& message : after) trade.handle(carried(literal(message)));
-    trade.learnThatItArrived();
+    trade.settle(true, false);
     EXPECT_EQ(
         trade.stage() == Stage::done ? trade.apply().received.species() : trade.error().value_or(trade.stageName()),
         outcome)
         << before.back();
+  }
+}
+
+// A: our YES. y, n, b: the peer's YES, his no, and his "bye". +: it is known that he has all of ours. x: the link has
+// ended. In brackets: several at once. On a direct link a word of ours is under way until then; the relay never tells.
+TEST(Trading, TheLastYesCountsOnceItIsKnownToHaveArrived) {
+  struct Case {
+    bool saysBye, isDirect;
+    const char *events, *reached;
+    int repeated = 0;  // of our YES
+  };
+  const Case cases[] = {{false, true, "yA", "confirming"},     {false, true, "yA+", "done"},
+                        {false, true, "yA(+x)", "done"},  // he has traded, and is gone
+                        {false, true, "yAx", "confirming"},    {false, true, "A+(yx)", "done"},
+                        {false, false, "yA", "done"},          {false, false, "A(yx)", "done"},
+                        {false, false, "An", "cancelled"},     {false, false, "n", "confirming"},
+                        {false, false, "Ab", "cancelled"},     {true, true, "yA", "confirming"},
+                        {true, true, "yA+", "done"},           {true, true, "yAy", "done"},
+                        {true, true, "yA(+yx)", "confirming"},  // he has given up while we stood still
+                        {true, true, "A+y", "confirming", 1},  {true, true, "A+yy", "done", 1},
+                        {true, true, "A+y+", "done", 1},       {true, true, "A+yb", "done", 1},
+                        {true, true, "A+y(+x)", "done", 1},    {true, true, "A+yx", "confirming", 1},
+                        {true, true, "A+(yx)", "confirming"},  {true, true, "Ay", "confirming"},
+                        {true, true, "Ay++", "done", 1},       {true, false, "Ay", "done"},
+                        {true, false, "A(yx)", "confirming"},  {true, false, "yA", "confirming"},
+                        {true, false, "yAb", "done"},          {true, false, "yA(bx)", "done"},
+                        {true, false, "yAx", "confirming"}};
+  const Table data = linkDataset();
+  const auto word = [](const char* source) { return carried(literal(source)); };
+  for (const auto& [saysBye, isDirect, events, reached, repeated] : cases) {
+    TradeSession trade(data, partyOf(data, {"KINDLET"}), {});
+    if (saysBye) trade.handle(word("{type = 'farewell'}"));
+    trade.handle(word("{type = 'party', mons = {{species = 'COBBIN', moves = {{id = 'BUMP'}}}}}"));
+    trade.handle(word("{type = 'pick', index = 1}"));
+    trade.pick(1);
+    std::optional<bool> delivered = isDirect ? std::optional(true) : std::nullopt;
+    bool hasEnded = false, atOnce = false;
+    int said = 0;
+    for (const char event : std::string_view(events)) {
+      if (event == 'y') trade.handle(word("{type = 'confirm', ok = true}"));
+      if (event == 'n') trade.handle(word("{type = 'confirm', ok = false}"));
+      if (event == 'b') trade.handle(word("{type = 'bye'}"));
+      if (event == 'A') trade.confirm(true);
+      if (event == 'A' && isDirect) delivered = false;
+      if (event == '+') delivered = true;
+      if (event == 'x') hasEnded = true;
+      if (event == '(' || event == ')') atOnce = event == '(';
+      if (atOnce || trade.settle(delivered, hasEnded).absent()) continue;
+      delivered = false;
+      said++;
+    }
+    EXPECT_EQ(std::pair(std::string(trade.stageName()), said), std::pair(std::string(reached), repeated))
+        << events << (saysBye ? " with a bye" : "") << (isDirect ? ", directly" : "");
   }
 }
 

@@ -90,11 +90,9 @@ TEST_F(Direct, WhatComesAfterACutIsNotConfirmed) {
   Listener guest{joiningEnd(port)};
   guest.end->send(literal("{1}"));
   ASSERT_TRUE(guest.until([&] { return host.pump(), guest.end->state().delivered == true; }));
-  host.end->send(literal("{'no'}"));
   host.end->cut();
   guest.end->send(literal("{2}"));
   ASSERT_TRUE(guest.untilClosed());
-  EXPECT_EQ(guest.heard, R"(["no"])");
   EXPECT_EQ(guest.end->state().delivered, false);
 }
 

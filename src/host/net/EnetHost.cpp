@@ -38,11 +38,11 @@ void whenFreed(ENetPacket* packet) {
 }
 
 // The library waits twice as long after each loss. On a poor line that leaves a handful of tries in half a minute.
-void sendAgainSoon(ENetPeer& peer, enet_uint32 longestWait = LONGEST_WAIT) {
+void sendAgainSoon(ENetPeer& peer) {
   for (auto* each = enet_list_begin(&peer.sentReliableCommands); each != enet_list_end(&peer.sentReliableCommands);
        each = enet_list_next(each)) {
     auto& sent = *reinterpret_cast<ENetOutgoingCommand*>(each);
-    sent.roundTripTimeout = std::min(sent.roundTripTimeout, longestWait);
+    sent.roundTripTimeout = std::min(sent.roundTripTimeout, LONGEST_WAIT);
   }
   peer.nextTimeout = peer.host->serviceTime;  // it looks at each of them in its next turn
 }
@@ -122,10 +122,10 @@ std::optional<EnetHost::Event> EnetHost::findSilent() {
   for (Peer peer = 0; peer < std::ssize(contacts_); peer++) {
     const ENetPeer& there = *slot(peer);
     if (!isConnected(there)) continue;
-    auto& [unconfirmed, heardAt, silence, isHeld] = contacts_[peer];
+    auto& [unconfirmed, heardAt, silence] = contacts_[peer];
     silence = std::exchange(heardAt, there.lastReceiveTime) == there.lastReceiveTime ? silence + passed : 0;
-    if (isHeld || silence < patience_) continue;
-    enet_peer_reset(slot(peer));
+    if (silence < patience_) continue;
+    disconnectNow(peer);  // if it merely stood still, it finds the end when it wakes
     return Event{Event::Kind::disconnect, peer};
   }
   return std::nullopt;
@@ -151,26 +151,8 @@ bool EnetHost::hasAll(Peer peer) const {
   return contacts_[peer].unconfirmed == 0;
 }
 
-void EnetHost::holdOn(Peer peer) {
-  if (!std::exchange(contacts_[peer].isHeld, true)) contacts_[peer].silence = 0;
-}
-
-double EnetHost::patienceWith(Peer peer) const {
-  return std::max(2 * patience_ - contacts_[peer].silence, 0.0);
-}
-
 void EnetHost::flush() {
   enet_host_flush(host_.get());
-}
-
-void EnetHost::insist() {
-  constexpr int TIMES = 6;
-  host_->intercept = [](ENetHost*, ENetEvent*) { return 1; };
-  for (int i = 0; i < TIMES; i++) {
-    for (ENetPeer& peer : slotsOf(*host_)) sendAgainSoon(peer, 0);
-    enet_host_service(host_.get(), nullptr, PARTING_SLICE);
-  }
-  host_->intercept = nullptr;
 }
 
 void EnetHost::disconnectNow(Peer peer) {

@@ -20,7 +20,7 @@ struct EnetLimits {
   double patience = 30;                     // seconds without a sign of life, after which a peer is gone
 };
 
-// One end of reliable UDP. Nothing is sent or received but inside `service`, `flush`, `insist` and the two partings.
+// One end of reliable UDP. Nothing is sent or received but inside `service`, `flush` and the two partings.
 // Main thread only.
 class EnetHost {
  public:
@@ -43,13 +43,7 @@ class EnetHost {
   Result<void> send(Peer peer, std::string_view bytes, int channel = 0, Delivery delivery = Delivery::reliable);
   // Whether it has confirmed all that was sent reliably. What is still open when the peer goes stays so.
   bool hasAll(Peer peer) const;
-  // Its silence doesn't disconnect it from now on. It is lost after twice the patience, and may still come back.
-  void holdOn(Peer peer);
-  double patienceWith(Peer peer) const;  // seconds of silence until then; 0 once it is lost
   void flush();
-  // For last words to peers that mustn't be heard any more: says what they haven't confirmed several times, and drops
-  // all that comes meanwhile.
-  void insist();
 
   // What is queued is lost, here and also what the peer has received but not yet taken.
   void disconnectNow(Peer peer);
@@ -67,7 +61,6 @@ class EnetHost {
     int unconfirmed = 0;   // of the reliable packets
     uint32_t heardAt = 0;  // by the library's clock
     double silence = 0;    // in seconds
-    bool isHeld = false;
   };
   double patience_, servedAt_;
   std::vector<Contact> contacts_;  // one for each slot. What is sent leads here, so the host must go first

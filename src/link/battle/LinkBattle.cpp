@@ -4,17 +4,13 @@
 
 #include "base/Logger.h"
 #include "battle/flow/Replacements.h"
-#include "battle/picture/TextArea.h"
 #include "battle/queue/BattleQueue.h"
 #include "battle/records/LinkSide.h"
 #include "core/Game.h"
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "link/Protocol.h"
 #include "render/font/Font.h"
-#include "ui/widgets/Lettering.h"
-#include "ui/widgets/TextBox.h"
 
 namespace kirvane {
 
@@ -55,21 +51,6 @@ void LinkBattle::update(double seconds) {
   checkHashes();
   runClock(seconds);
   LockstepBattle::update(seconds);
-  awaitPeer(seconds);
-}
-
-// He may think for long, or be gone. A tournament's match has its clock, and its relay sees to whoever leaves.
-void LinkBattle::awaitPeer(double seconds) {
-  const bool isAwaited = !course().decided() && (course().phase() == WAIT_REMOTE || awaitsReplacement());
-  awaited_ = isAwaited ? awaited_ + seconds : 0;
-  if (awaited_ < Session::TOLD_AFTER) return;
-  textWindow().forget();
-  if (keepNetOpen_ || !pressed(Button::b)) return;
-  const auto answered = [this](const Values& yes) {
-    if (yes[0].truthy()) endWith(DRAW, Strings::get("%s left the\nbattle.", nameOf(true)));
-    return Values{};
-  };
-  TextBox::ask(game(), Strings::get("Leave the battle?"), bound(answered), Table::make({{"defaultNo"_n, true}}));
 }
 
 void LinkBattle::runClock(double seconds) {
@@ -83,15 +64,6 @@ void LinkBattle::runClock(double seconds) {
 void LinkBattle::draw() {
   BattleState::draw();
   if (turnClock_ && course().phase() == BattlePhase::MENU) Font::draw(formatText("%d", std::ceil(*turnClock_)), 144, 4);
-  if (awaited_ >= Session::TOLD_AFTER && game().stack().top().is(face())) drawWait();
-}
-
-void LinkBattle::drawWait() const {
-  constexpr double LEFT = 8, RIGHT = 152;
-  constexpr int NAME_COLUMNS = 9;
-  Font::draw(Strings::get("Waiting for"), LEFT, TextArea::UPPER_LINE);
-  Font::draw(cutToColumns(nameOf(false), NAME_COLUMNS), LEFT, TextArea::LOWER_LINE);
-  if (!keepNetOpen_) drawEndingAt(Strings::get("B: LEAVE"), RIGHT, TextArea::LOWER_LINE);
 }
 
 void LinkBattle::submit(const char* kind, std::initializer_list<std::pair<Name, Value>> fields) {
@@ -222,7 +194,7 @@ void LinkBattle::report(int turn, const StateSignature::Mismatch& mismatch) {
                                               {"fatal"_n, fatal}}));
   if (!fatal) return;
   parted_ = true;
-  endWith(DRAW, Strings::get("The games differ:\n%s.\fAre both games\nthe same version\nand mods?", component));
+  endWith(DRAW, Strings::get("Link desync!\n%s differs.\fAre both games\nthe same version\nand mods?", component));
 }
 
 void LinkBattle::finish() {

@@ -48,14 +48,11 @@ class LinkBattle : public LockstepBattle {
   void submit(const char* kind, std::initializer_list<std::pair<Name, Value>> fields = {});
   void chooseReplacement();
   void runClock(double seconds);
-  void awaitPeer(double seconds);
-  void drawWait() const;
   void checkHashes();
   void report(int turn, const StateSignature::Mismatch& mismatch);
 
   std::optional<int> turnLimit_;
   std::optional<double> turnClock_;  // while it runs
-  double awaited_ = 0;               // for how many seconds the peer was
   bool keepNetOpen_, linkEnded_ = false, parted_ = false;
   std::map<int, StateSignature> localHashes_, remoteHashes_;  // by turn, until they are compared
 };

@@ -72,6 +72,7 @@ LockstepBattle::LockstepBattle(Game& game, const Held<Session>& net, const Match
   sides.opponentName(far.name);
   sides.player(makeBattler(data(), near.party.at(*near.party.firstHealthy()), true));
   sides.enemy(makeBattler(data(), far.party.at(sides.enemyIndex()), false));
+  Save(game.save()).markSeen(far.party.at(1).species());
 }
 
 void LockstepBattle::enter(const Values& arguments) {
@@ -180,9 +181,8 @@ void LockstepBattle::awaitReplacement(bool nearSide) {
   queue().actNext([this, nearSide] {
     std::deque<int>& picks = sides_[nearSide].replacements;
     listenWhile([&] { return picks.empty(); });
-    awaitsReplacement_ = !course().decided() && picks.empty();
     if (course().decided()) return;
-    if (awaitsReplacement_) return awaitReplacement(nearSide);
+    if (picks.empty()) return awaitReplacement(nearSide);
     const Monster picked = memberAt(nearSide, picks.front());
     picks.pop_front();
     const Party party = partyOf(nearSide);

@@ -80,7 +80,6 @@ class LockstepBattle : public BattleState {
   void hold(bool nearSide, const BattleMessage& action);
   void holdReplacement(bool nearSide, const BattleMessage& pick);
   void awaitReplacement(bool nearSide);
-  bool awaitsReplacement() const { return awaitsReplacement_; }
   void sendOut(bool nearSide, const Monster& monster);
   void endWith(std::string_view result, const std::string& text);
 
@@ -102,7 +101,7 @@ class LockstepBattle : public BattleState {
 
   Seat sides_[2];  // the far one first
   const char* restingPhase_;
-  bool calledOff_ = false, awaitsReplacement_ = false;
+  bool calledOff_ = false;
 };
 
 }  // namespace kirvane

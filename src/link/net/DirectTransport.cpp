@@ -23,7 +23,6 @@ void DirectTransport::update() {
   if (state_.closed) return;
   readEvents();
   state_.delivered = state_.paired && enetHost_->hasAll(*peer_);
-  if (state_.paired) state_.lostIn = enetHost_->patienceWith(*peer_);
 }
 
 void DirectTransport::readEvents() {
@@ -69,10 +68,6 @@ void DirectTransport::transmit(const std::string& text) {
   if (const auto sent = enetHost_->send(*peer_, text); !sent) fail("send failed: " + sent.message());
 }
 
-void DirectTransport::holdOn() {
-  if (state_.paired && !state_.closed) enetHost_->holdOn(*peer_);
-}
-
 void DirectTransport::close() {
   if (enetHost_ && peer_)
     state_.paired && !state_.closed ? enetHost_->disconnectAfterDelivery(*peer_, PARTING_SECONDS)
@@ -82,9 +77,8 @@ void DirectTransport::close() {
 }
 
 void DirectTransport::cut() {
-  if (enetHost_) enetHost_->insist();
-  enetHost_.reset();
   state_.closed = true;
+  close();
 }
 
 }  // namespace kirvane

@@ -20,9 +20,8 @@ class DirectTransport : public LinkTransport {
 
   void update() override;
   void send(const Table& message) override;
-  void holdOn() override;
   void close() override;  // waits a moment until what is queued has arrived
-  void cut() override;    // says it several times, as no receipt is read
+  void cut() override;
 
  private:
   bool isCalling() const { return state_.target && !state_.paired; }

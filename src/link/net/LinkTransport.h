@@ -22,8 +22,6 @@ class LinkTransport {
     std::optional<std::string> address{};  // at which a direct host is called
     std::optional<std::string> target{};   // the address or the code that a guest calls
     std::optional<bool> delivered{};       // whether the peer is known to have all that was sent; the relay never tells
-    bool peerLeft = false;                 // the relay says so
-    std::optional<double> lostIn{};        // seconds, if the peer stays silent: see `holdOn`
   };
 
   virtual ~LinkTransport() = default;
@@ -31,7 +29,6 @@ class LinkTransport {
   virtual void update() = 0;
   virtual std::vector<Value> poll() { return std::exchange(inbox_, {}); }
   virtual void send(const Table& message) = 0;  // only queues: the next update writes, or the close
-  virtual void holdOn() {}                      // a peer's silence no longer closes it; after twice as long he is lost
   virtual void close() = 0;                     // also after a failure, and more than once
   virtual void cut() { close(); }               // after which nothing that the peer still says is confirmed to it
 

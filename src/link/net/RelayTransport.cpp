@@ -72,7 +72,7 @@ void RelayTransport::handleTCPLine(std::string_view line) {
   else if (type == "join_error")
     fail(joinErrorText(message.get("reason"_n)));
   else if (type == "peer_gone")
-    state_.closed = state_.peerLeft = true;
+    state_.closed = true;
   else if (!value.absent())
     inbox_.push_back(std::move(value));
 }

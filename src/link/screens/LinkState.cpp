@@ -120,7 +120,7 @@ void LinkState::update(double seconds) {
 bool LinkState::endIfBroken(int traits) {
   if (endIfFailed()) return true;
   if (!net()->closed() || (traits & Stage::outlivesLink)) return false;
-  exitWith(trade_ ? trade_->brokenText() : Strings::get("The link was\nbroken."));
+  exitWith(Strings::get("The link was\nbroken."));
   return true;
 }
 
@@ -143,10 +143,10 @@ void LinkState::offerVanillaRestart() {
   if (Net::defaultRelayAddress().empty()) return exitWith(Strings::get("No relay is set\nfor online play."));
   exitWith({}, "error");
   Sequence::run(game(), [blockers = Handshake::onlineBlockers(game())](Sequence& then) {
-    const std::string question = Strings::get(
-        "Online play runs\nwithout mods for\nboth players.\fWhat you have not\nsaved is lost.\fTurn off %s\nand "
-        "restart?",
-        blockersInBrief(blockers));
+    std::string question = Strings::get("Online play runs\nvanilla for both\nplayers.\fTurn off %s\nand restart?",
+                                        blockersInBrief(blockers));
+    question.insert(std::min(question.rfind('\f'), question.size()),
+                    '\f' + Strings::get("What you have not\nsaved is lost."));
     if (!then.ask(question, Table::make({{"defaultNo"_n, true}}))) return;
     bool allOff = true;
     for (const ModEntry& mod : blockers)

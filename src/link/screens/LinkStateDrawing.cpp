@@ -36,7 +36,7 @@ void drawLinkNotice(LinkVerdict verdict, const Table& lines, bool exits) {
 void LinkState::drawStage() {
   const std::string& at = stage();
   if (at == "menu") {
-    drawLinkMenu("LINK CLUB",
+    drawLinkMenu("VAMO CLUB LIVE",
                  {Strings::get("LINK CABLE (LAN)"), Strings::get("ONLINE MATCH"), Strings::get("TOURNAMENT")}, index());
   } else if (at == "lanMenu") {
     drawLinkMenu("LINK CABLE (LAN)", {Strings::get("HOST A GAME"), Strings::get("JOIN A GAME")}, index());

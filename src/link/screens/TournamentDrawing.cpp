@@ -10,11 +10,11 @@ namespace kirvane {
 
 namespace {
 
-// As many as fit above the hint.
-void drawTournamentLines(const std::vector<std::string>& lines) {
-  constexpr double FIRST_ROW = 2.875, PITCH = 1.25;
-  constexpr size_t MOST_LINES = 10;
-  for (size_t i = 0; i < std::min(lines.size(), MOST_LINES); i++) LinkLook::line(lines[i], FIRST_ROW + PITCH * i);
+// In pixels.
+constexpr int FIRST_LINE = 20, LINE_PITCH = 10, LAST_LINE = 120;
+
+void drawTournamentLine(const std::string& text, int y) {
+  LinkLook::line(text, y / double{TileBox::SIDE});
 }
 
 std::string matchLine(const Bracket::Match& match) {
@@ -26,13 +26,16 @@ std::string matchLine(const Bracket::Match& match) {
                                      : "");
 }
 
+// Of a round that reaches too far down only the first matches are shown, and the next one's heading still follows.
 void drawBracket(const Bracket& bracket) {
-  std::vector<std::string> lines;
+  int y = FIRST_LINE;
   for (const Bracket::Round round : bracket.rounds()) {
-    lines.push_back(Strings::get("ROUND %d", round.number()));
-    for (const Bracket::Match match : round.matches()) lines.push_back(matchLine(match));
+    drawTournamentLine(Strings::get("ROUND %d", round.number()), std::exchange(y, y + LINE_PITCH));
+    for (const Bracket::Match match : round.matches()) {
+      drawTournamentLine(matchLine(match), std::exchange(y, y + LINE_PITCH));
+      if (y > LAST_LINE) break;
+    }
   }
-  drawTournamentLines(lines);
 }
 
 }  // namespace
@@ -60,8 +63,14 @@ void Tournament::drawStage() {
     LinkLook::hint(Strings::get("A: continue"));
   } else {
     LinkLook::title(Strings::get("TOURNAMENT %s", get("code"_n).text("??????")));
-    bracket().absent() ? drawWaitingList() : drawBracket(bracket());
-    LinkLook::hint(mayStart() && bracket().absent() ? Strings::get("A: START  B: cancel") : Strings::get("B: cancel"));
+    if (!bracket().absent()) {
+      drawBracket(bracket());
+      // A heading may stand beside it.
+      return drawEndingAt(Strings::get("B: cancel"), (TileBox::COLUMNS - 1) * TileBox::SIDE,
+                          LinkLook::HINT_ROW * TileBox::SIDE);
+    }
+    drawWaitingList();
+    LinkLook::hint(mayStart() ? Strings::get("A: START  B: cancel") : Strings::get("B: cancel"));
   }
 }
 
@@ -86,7 +95,8 @@ void Tournament::drawWaitingList() const {
   lines.insert(lines.end(), {Strings::get("Waiting for"), Strings::get("players to join:")});
   for (const Value name : ListOf<Value>(roster())) lines.push_back(" " + name.text());
   for (const Value name : ListOf<Value>(get("spectatorRoster"_n))) lines.push_back(" " + name.text() + " (watch)");
-  drawTournamentLines(lines);
+  for (int i = 0, y = FIRST_LINE; i < std::ssize(lines) && y < LAST_LINE; i++, y += LINE_PITCH)
+    drawTournamentLine(lines[i], y);
 }
 
 }  // namespace kirvane

@@ -1,7 +1,5 @@
 #include "link/screens/TradeFlow.h"
 
-#include <cmath>
-
 #include "audio/Sound.h"
 #include "base/Tables.h"
 #include "core/FixedStep.h"
@@ -28,13 +26,8 @@ namespace {
 using TradeStage = TradeSession::Stage;
 
 // In seconds.
-constexpr double PATIENCE = 10;     // in which the peer should have heard a YES
-constexpr double PROMPTLY = 3;      // in which one who trades leaves
-constexpr double LAST_MOMENTS = 3;  // that a player who leaves is held back at most
-
-std::string doubt() {
-  return '\f' + Strings::get("Your friend may\nhave traded.");
-}
+constexpr double LONGEST_FAREWELL = 30;  // until a peer who says "bye" must have done so
+constexpr double LAST_MOMENTS = 3;       // that a player who leaves is held back at most
 
 void showTrade(Sequence& then, const TradeSession::Outcome& outcome, const std::string& peerName, bool saved) {
   Game& game = then.game();
@@ -66,81 +59,29 @@ void showTrade(Sequence& then, const TradeSession::Outcome& outcome, const std::
 TradeFlow::TradeFlow(Game& game, const Held<Session>& net, LinkVerdict verdict,
                      const std::optional<std::string>& peerName)
     : net_(net),
-      isSameRelease_(verdict == LinkVerdict::full || verdict == LinkVerdict::subset),
       peerName_(peerName.value_or("TRAINER")),
       trade_(game.data(), Save(game.save()).party(),
              {.subset = verdict == LinkVerdict::subset, .strict = Handshake::strict(verdict), .peerName = peerName}) {
+  net_->send(LinkMessage::make(TradeSession::SAYS_BYE));
   net_->send(trade_.opening());
 }
 
 void TradeFlow::update(Game& game) {
   GameLink(game).takeBack(net_.face());
-  if (trade_.confirmed()) stepsConfirmed_++;
   listen();
-  stepsBound_ = isBound() ? stepsBound_ + 1 : 0;
   if (trade_.isOver()) return;
-  if (trade_.isTakenBack() && (net_->closed() || secondsSinceYes() > LAST_MOMENTS)) trade_.leave();
-  if (!trade_.isOver() && !net_->closed()) readButtons(game);
-  if (!trade_.isOver() && net_->isLost()) letGo();
+  if (trade_.agreed() && !agreedAt_) agreedAt_ = monotonicSeconds();
+  // The relay has fallen silent. On a direct link the transport sees to that.
+  if (agreedAt_ && !net_->delivered() && monotonicSeconds() - *agreedAt_ > LONGEST_FAREWELL) net_->close();
+  if (!net_->closed()) readButtons(game);
 }
 
 void TradeFlow::listen() {
-  while (net_->hasPending())
-    if (const LinkMessage answer = trade_.handle(net_->pollOne()); !answer.absent()) net_->send(answer);
-  if (trade_.agreed()) net_->holdOn();
-  if (trade_.agreed() && !trade_.isTakenBack() && mayTrade()) trade_.learnThatItArrived();
-}
-
-// Who says the last YES on a direct link waits until it has arrived. Who hears it knows only that something of his own
-// arrived some time ago, and the line may have died since, in his direction alone. So he says YES once more, and that
-// must arrive as well. Older releases have traded by then, and may close the link instead.
-bool TradeFlow::mayTrade() {
-  if (trade_.peerHasHeard() || (hasRepeatedYes_ && net_->closed() && !net_->error())) return true;
-  if (!answerArrived()) return false;
-  if (!net_->delivered() || trade_.answeredLast() || hasRepeatedYes_ || net_->hasEnded()) return true;
-  hasRepeatedYes_ = true;
-  net_->send(trade_.confirm(true));
-  return false;
-}
-
-// Both have said YES, and for a minute neither the receipt for ours nor a "bye" has come. So our monster stays: a line
-// that is silent for so long was most likely dead before our YES had crossed it, and then the peer has kept his as
-// well. Had it died in the moment between that YES and its receipt, he would have traded, and nobody here could tell. A
-// peer that has merely stood still finds the YES taken back right behind it.
-void TradeFlow::letGo() {
-  net_->send(trade_.takeBack());
-  net_->cut();
-}
-
-double TradeFlow::secondsSinceYes() const {
-  return stepsConfirmed_ * FixedStep::STEP;
-}
-
-// The relay tells nothing of the kind. But a peer who has answered our YES must have it. One who said his first says
-// "bye" once he has traded; older releases say none, and are gone at once. Who goes otherwise has lost his line.
-bool TradeFlow::answerArrived() const {
-  const bool hasGonePromptly = !isSameRelease_ && net_->peerLeft() && secondsSinceYes() < PROMPTLY;
-  return net_->delivered().value_or(!trade_.answeredLast() || hasGonePromptly);
-}
-
-// Whoever hears the last YES on a direct link says his own once more, and waits for its receipt, which a link that is
-// cut never gives him. So the last YES binds nobody, and who has said it can still leave. Who has heard it can't: its
-// receipt has gone out. Older releases trade on it at once.
-bool TradeFlow::peerMayHaveTraded() const {
-  return trade_.agreed() && !(net_->delivered().has_value() && isSameRelease_ && trade_.answeredLast());
-}
-
-// The relay has no receipts: the peer's YES may be under way already, and he trades as soon as ours is there. That
-// shows in a few seconds.
-bool TradeFlow::mayGiveUp() const {
-  return net_->delivered().has_value() ? !peerMayHaveTraded() : secondsSinceYes() > PATIENCE;
-}
-
-void TradeFlow::giveUp() {
-  stepsConfirmed_ = 0;
-  if (!net_->delivered().has_value()) return net_->send(trade_.takeBack());
-  net_->send(trade_.confirm(false));
-  net_->cut();  // an answer that is still under way finds nobody, and so doesn't count over there either
+  const auto send = [&](const LinkMessage& answer) {
+    if (!answer.absent()) net_->send(answer);
+  };
+  while (net_->hasPending()) send(trade_.handle(net_->pollOne()));
+  send(trade_.settle(net_->delivered(), net_->hasEnded()));
 }
 
 void TradeFlow::settle(Game& game) {
@@ -152,10 +93,8 @@ void TradeFlow::settle(Game& game) {
       listen();
     }
   };
-  const bool mayYetTrade = trade_.agreed() && net_->delivered().has_value();
-  waitWhile([&] { return !trade_.isOver() && (mayYetTrade || !mayGiveUp()); });
-  if (!trade_.isOver()) giveUp();
-  waitWhile([&] { return !trade_.isOver(); });
+  waitWhile([&] { return !trade_.isOver() && (trade_.agreed() || !trade_.peerSaysBye()); });
+  if (!trade_.isOver()) return net_->cut();  // a YES that is still under way finds nobody
   if (trade_.stage() != TradeStage::done) return;
   if (!outcome_) complete(game);
   if (outcome_->evolveTo && Evolution::isPossible(game.data(), *outcome_->evolveTo)) {
@@ -167,10 +106,7 @@ void TradeFlow::settle(Game& game) {
 
 void TradeFlow::readButtons(Game& game) {
   const Input& input = game.input();
-  if (trade_.confirmed()) {
-    if (mayGiveUp() && input.wasPressed(Button::b)) giveUp();
-    return;
-  }
+  if (trade_.confirmed()) return;  // to back out now would leave the two at odds over whether it happened
   if (pickChoice_ != PickChoice::closed) return chooseWhatToDo(game);
   if (input.wasPressed(Button::b)) return net_->send(trade_.leave());
   if (trade_.stage() == TradeStage::picking) return browse(game);
@@ -221,19 +157,13 @@ void TradeFlow::openStats(Game& game, const Monster& monster) {
 
 std::string TradeFlow::cancelledText() const {
   if (trade_.error()) return Strings::get("The trade stopped:\n%s.", *trade_.error());
-  // One who has traded says so before he leaves.
-  const bool isCertain = !peerMayHaveTraded() || (isSameRelease_ && net_->peerLeft());
-  return Strings::get("The trade was\ncancelled.") + (isCertain ? "" : doubt());
-}
-
-std::string TradeFlow::brokenText() const {
-  return Strings::get("The link was\nbroken.") + (peerMayHaveTraded() ? doubt() : "");
+  return Strings::get("The trade was\ncancelled.");
 }
 
 std::function<void()> TradeFlow::complete(Game& game) {
   outcome_ = trade_.apply(&game);
   const bool saved = game.writeSave();
-  net_->send(LinkMessage::make("bye"));
+  if (trade_.peerSaysBye()) net_->send(LinkMessage::make("bye"));
   farewellAt_ = monotonicSeconds();
   return [&game, outcome = *outcome_, peerName = peerName_, saved] {
     Sequence::run(game, [=](Sequence& then) { showTrade(then, outcome, peerName, saved); });
@@ -242,14 +172,13 @@ std::function<void()> TradeFlow::complete(Game& game) {
 
 bool TradeFlow::peerKnows() const {
   constexpr double FAREWELL_SECONDS = 1;
-  if (net_->hasEnded() || net_->isLost() || net_->delivered().value_or(true)) return true;
+  if (net_->hasEnded() || net_->delivered().value_or(true)) return true;
   // Once it has traded as well, only one of the two farewells must arrive. Whoever leaves too soon lets the other wait.
   return trade_.peerHasTraded() && monotonicSeconds() - farewellAt_ > FAREWELL_SECONDS;
 }
 
 void TradeFlow::draw(const Table& data) const {
   LinkLook::title("TRADE");
-  if (stepsBound_ * FixedStep::STEP > Session::TOLD_AFTER && net_->lostIn()) return drawWait();
   drawList(data, Side::mine);
   drawList(data, Side::theirs);
   if (pickChoice_ == PickChoice::closed) return LinkLook::hint(hint());
@@ -271,25 +200,11 @@ void TradeFlow::drawList(const Table& data, Side side) const {
   const int first = std::max(marked, Party::MAX) - Party::MAX + 1;
   for (int row = first, y = FIRST_Y; row <= rows && row - first < Party::MAX; row++, y += PITCH) {
     const Monster monster = mine ? trade_.party().at(row) : trade_.theirParty()[row - 1];
-    const std::string name = monster.absent() ? "???" : monster.displayName(data);
-    const bool refused = mine && !trade_.canPick(row);
-    Font::draw(cutToColumns(name, NAME_COLUMNS - refused), x + TILE, y);
-    if (refused) Font::draw("X", x + (NAME_COLUMNS + 1) * TILE, y);
-    if (row != marked) continue;
-    if (side_ == side) drawEndingAt(name, (TileBox::COLUMNS - 1) * TILE, TILE);  // whole, beside the title
-    if (side_ == side || !mine) Font::drawCode(side_ == side ? Theme::cursor : Theme::cursorHollow, x, y);
+    Font::draw(cutToColumns(monster.absent() ? "???" : monster.displayName(data), NAME_COLUMNS), x + TILE, y);
+    if (mine && !trade_.canPick(row)) Font::draw("X", x + (NAME_COLUMNS + 1) * TILE, y);
+    if (row == marked && (side_ == side || !mine))
+      Font::drawCode(side_ == side ? Theme::cursor : Theme::cursorHollow, x, y);
   }
-}
-
-void TradeFlow::drawWait() const {
-  const std::string text =
-      trade_.isOver()
-          ? Strings::get("You have traded. Your friend's game must hear of it. Don't leave yet.")
-          : Strings::get("Both said YES, but your friend is silent. Whoever leaves now may lose a KIRVANE.");
-  double row = LinkLook::FIRST_ROW;
-  for (const std::string& line : wrapToColumns(text, TileBox::COLUMNS - 2))
-    LinkLook::line(line, std::exchange(row, row + 1.5));
-  LinkLook::hint(Strings::get("At most %d seconds.", std::ceil(*net_->lostIn())));
 }
 
 std::string TradeFlow::hint() const {
@@ -304,8 +219,7 @@ std::string TradeFlow::hint() const {
     case TradeStage::waitPick:
       return Strings::get("Waiting for them...");
     default:
-      if (!trade_.confirmed()) return Strings::get("A: trade  B: cancel");
-      return mayGiveUp() ? Strings::get("Waiting  B: cancel") : Strings::get("Waiting...");
+      return trade_.confirmed() ? Strings::get("Waiting...") : Strings::get("A: trade  B: cancel");
   }
 }
 

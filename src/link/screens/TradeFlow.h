@@ -15,7 +15,6 @@ class TradeFlow {
 
   const TradeSession& trade() const { return trade_; }
   std::string cancelledText() const;
-  std::string brokenText() const;
 
   // Makes the swap, saves it at once, so that no reset brings the one that went back, and tells the peer. Gives what
   // shows it all, for when the link screen has gone. It must stay until the peer knows: he waits to hear it.
@@ -30,31 +29,20 @@ class TradeFlow {
   enum class Side { mine, theirs };
   enum class PickChoice { closed, stats, trade };
   void listen();
-  bool answerArrived() const;
-  bool mayTrade();
-  double secondsSinceYes() const;
-  bool peerMayHaveTraded() const;
-  bool mayGiveUp() const;
-  bool isBound() const { return trade_.agreed() && (trade_.isOver() || !mayGiveUp()); }
-  void giveUp();
-  void letGo();
   void readButtons(Game& game);
   void chooseWhatToDo(Game& game);
   void browse(Game& game);
   void openStats(Game& game, const Monster& monster);
   void drawList(const Table& data, Side side) const;
-  void drawWait() const;
   std::string hint() const;
 
   Held<Session> net_;
-  bool isSameRelease_;
   std::string peerName_;
   TradeSession trade_;
   int index_ = 1, theirIndex_ = 1;
   Side side_ = Side::mine;
   PickChoice pickChoice_ = PickChoice::closed;
-  int stepsConfirmed_ = 0, stepsBound_ = 0;
-  bool hasRepeatedYes_ = false;
+  std::optional<double> agreedAt_;
   std::optional<TradeSession::Outcome> outcome_;  // once it is saved
   double farewellAt_ = 0;
 };

@@ -8,11 +8,9 @@
 #include "support/TestHost.h"
 
 static std::atomic<bool> isNetworkGone = false;
-static std::atomic<int> packetsToLose = 0;
 
 // Takes the system's place for the whole test program, its libraries included.
 extern "C" ssize_t sendmsg(int socket, const msghdr* message, int flags) {
-  if (packetsToLose > 0) return packetsToLose--;
   if (!isNetworkGone) return ::syscall(SYS_sendmsg, socket, message, flags);
   errno = ENETUNREACH;
   return -1;
@@ -41,24 +39,6 @@ TEST(EnetHost, LeavesItsLastPacketsToAPeerThatIsAsleep) {
   std::optional<EnetHost::Event> event;
   ASSERT_TRUE(eventually([&] { return (event = *host->service()).has_value(); }));
   EXPECT_EQ(event->bytes, last);
-}
-
-TEST(EnetHost, LastWordsOutlastALossWithoutAReceipt) {
-  auto host = EnetHost::listen(EnetHost::LOOPBACK, 0), guest = EnetHost::client();
-  const EnetHost::Peer peer = *guest->connect(EnetHost::LOOPBACK, host->port());
-  ASSERT_TRUE(eventually([&] { return guest->service() && host->service()->has_value(); }));
-  packetsToLose = 1;
-  must(guest->send(peer, "yes"));
-  guest->flush();
-  packetsToLose = 3;
-  must(guest->send(peer, "no"));
-  guest->insist();
-  for (const char* word : {"yes", "no"}) {
-    const auto event = *host->service();
-    ASSERT_TRUE(event);
-    EXPECT_EQ(event->bytes, word);
-  }
-  EXPECT_FALSE(host->service()->has_value());
 }
 
 TEST(EnetHost, HearsWhatWasAnsweredWhileTheGameStoodStill) {

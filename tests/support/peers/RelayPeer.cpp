@@ -276,8 +276,7 @@ void RelayPeer::serve() {
         readFrom(member, relay);
     for (Member& member : relay.members) {
       if (member.lost && (member.partner->unsent.empty() || !member.partner->isThere())) hasLostOne_ = true;
-      const bool isHeldBack = holdsBack || (holdsBackFromFirst && &member == &relay.members.front());
-      if (!member.isThere() || member.lost || member.unsent.empty() || isHeldBack) continue;
+      if (!member.isThere() || member.lost || member.unsent.empty() || holdsBack) continue;
       const size_t most = std::min(member.unsent.size(), splitsLines ? SPLINTER : std::string::npos);
       member.unsent.erase(
           0, std::max<ssize_t>(::send(member.socket, member.unsent.data(), most, MSG_NOSIGNAL | MSG_DONTWAIT), 0));

@@ -19,10 +19,9 @@ class RelayPeer {
   ~RelayPeer();
   std::string address() const { return "127.0.0.1:" + std::to_string(port_); }
 
-  std::atomic<bool> splitsLines = false;         // it writes a few bytes at a time
-  std::atomic<bool> holdsBack = false;           // it writes nothing, and afterwards all at once
-  std::atomic<bool> holdsBackFromFirst = false;  // only to whoever came first
-  void breakOff() { breaksOff_ = true; }         // every connection
+  std::atomic<bool> splitsLines = false;  // it writes a few bytes at a time
+  std::atomic<bool> holdsBack = false;    // it writes nothing, and afterwards all at once
+  void breakOff() { breaksOff_ = true; }  // every connection
   bool hasLostOne() const { return hasLostOne_; }
   void lookForLost() { looksForLost_ = true; }
 
