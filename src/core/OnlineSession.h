@@ -11,6 +11,7 @@ class Input;
 class Owner;
 namespace online {
 class HandoffAuthority;
+class MenuAuthority;
 class NearbySession;
 class SocialLayer;
 }  // namespace online
@@ -51,7 +52,6 @@ class OnlineRequests {
   virtual bool sendFieldAction(const std::string& action, const std::string& rod = "") = 0;
   // "fly" to a map, "dig" and "teleport" by a member; "elevator" to a floor and "home" by none.
   virtual bool sendFieldMove(const std::string& kind, int member = 0, const std::string& targetMap = "") = 0;
-  virtual bool sendExchange(int place, int member) = 0;  // a place in the storage, counted from 1 as well
 
  protected:
   ~OnlineRequests() = default;
@@ -66,7 +66,8 @@ class OnlineSession {
 
   virtual OnlineOverworld* overworld() { return nullptr; }
   virtual OnlineRequests* requests() { return nullptr; }
-  virtual Owner* owner() { return nullptr; }  // see inventory/Owner.h
+  virtual Owner* owner() { return nullptr; }                  // see inventory/Owner.h
+  virtual online::MenuAuthority* menus() { return nullptr; }  // for storage and shops
   virtual online::NearbySession* nearby() { return nullptr; }
   virtual online::SocialLayer* friends() { return nullptr; }
   virtual online::HandoffAuthority* handoff() { return nullptr; }

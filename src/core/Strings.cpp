@@ -3,7 +3,6 @@
 #include <set>
 
 #include "base/Logger.h"
-#include "core/OlderWords.h"
 
 namespace kirvane {
 
@@ -15,14 +14,6 @@ Table catalogue;  // absent while nothing is translated
 std::optional<std::string> translation(const std::string& key) {
   Value found = catalogue.get(Value(key));
   return found.kind() == Kind::text ? std::optional(found.text()) : std::nullopt;
-}
-
-// A text is its own key, and one that was reworded has a second.
-std::vector<std::string> keysOf(std::string_view source) {
-  std::vector<std::string> keys{std::string(source)};
-  for (const OlderWords& words : OLDER_WORDS)
-    if (words.now == source) keys.emplace_back(words.before);
-  return keys;
 }
 
 void warnOnce(std::string_view source, size_t has, size_t needs) {
@@ -44,10 +35,8 @@ bool Strings::active() {
 }
 
 std::string Strings::lookup(std::string_view source) {
-  if (active())
-    for (const std::string& key : keysOf(source))
-      if (auto found = translation(key)) return *found;
-  return std::string(source);
+  std::string text(source);
+  return active() ? translation(text).value_or(text) : text;
 }
 
 std::string Strings::in(std::string_view context, std::string_view source) {
@@ -58,13 +47,10 @@ std::string Strings::in(std::string_view context, std::string_view source) {
 
 std::string Strings::fillable(std::string_view source) {
   if (!active()) return std::string(source);
-  for (const std::string& key : keysOf(source)) {
-    const auto translated = translation(key);
-    if (!translated) continue;
-    const size_t has = directives(*translated).size(), needs = directives(key).size();
-    if (has == needs) return *translated;
-    warnOnce(key, has, needs);
-  }
+  std::string translated = lookup(source);
+  const size_t has = directives(translated).size(), needs = directives(source).size();
+  if (has == needs) return translated;
+  warnOnce(source, has, needs);
   return std::string(source);
 }
 

@@ -18,12 +18,12 @@ int Mart::mostToBuy(const std::string& item) const {
   return money() < each ? 0 : static_cast<int>(std::clamp<double>(money() / std::max(1.0, each), 1, Bag::STACK));
 }
 
-Owner::Answer Mart::buy(const std::string& item, int quantity) {
+Mart::Purchase Mart::buy(const std::string& item, int quantity) {
   const double cost = 1.0 * price(data_, item) * quantity;
-  if (money() < cost) return Owner::Answer::noMoney;
-  if (!Bag(save_, data_).add(item, quantity)) return Owner::Answer::noRoom;
+  if (money() < cost) return Purchase::noMoney;
+  if (!Bag(save_, data_).add(item, quantity)) return Purchase::noRoom;
   save_.set("money"_n, money() - cost);
-  return Owner::Answer::done;
+  return Purchase::done;
 }
 
 int Mart::price(const Table& data, const std::string& item) {

@@ -1,5 +1,4 @@
 #pragma once
-#include "inventory/Owner.h"
 #include "kirvane/Save.h"
 
 namespace kirvane {
@@ -11,7 +10,8 @@ class Mart {
   double money() const { return save_.get("money"_n).number(); }
   void earn(double amount);                      // what the purse has no room for is lost
   int mostToBuy(const std::string& item) const;  // a stack, or what the money is enough for
-  Owner::Answer buy(const std::string& item, int quantity);
+  enum class Purchase { done, noMoney, noRoom };
+  Purchase buy(const std::string& item, int quantity);
 
   // Of one.
   static int price(const Table& data, const std::string& item);

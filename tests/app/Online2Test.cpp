@@ -48,7 +48,7 @@ TEST_F(Online2, StoryBattlesAndCountersAreTheServers) {
   play("errands", Sending::bunched, sessions2::errands);
 }
 
-TEST_F(Online2, WhoeverWaitsIsToldGoesOnAndPaysOnce) {
+TEST_F(Online2, AnswersMayComeLateOrWhenThePlayerHasGivenUp) {
   play("lateness", Sending::whole, sessions2::lateness);
 }
 

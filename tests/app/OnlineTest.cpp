@@ -50,7 +50,7 @@ TEST_F(Online, ShopStorageMachineGiftAndDayCareAreTheServers) {
   play("counters", sessions::counters);
 }
 
-TEST_F(Online, WhoeverWaitsIsToldGoesOnAndPaysOnce) {
+TEST_F(Online, AnswersMayComeLateAndTwice) {
   play("lateness", sessions::lateness);
 }
 

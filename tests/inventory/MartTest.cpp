@@ -12,12 +12,12 @@ const char* const ITEMS = R"({items = {TONIC = {price = 200}, PEBBLE = {price = 
                                        KEY = {price = 9, keyItem = true}, HM_CUT = {price = 9}}})";
 
 TEST(Mart, SellsForMoneyAndRoomAndLeavesTheSaveAsItWasOtherwise) {
-  using enum Owner::Answer;
+  using enum Mart::Purchase;
   const struct {
     double money;
     const char* item;
     int most, quantity;
-    Owner::Answer purchase;
+    Mart::Purchase purchase;
     double left;
   } CASES[] = {
       {199, "TONIC", 0, 1, noMoney, 199}, {450, "TONIC", 2, 2, done, 50},

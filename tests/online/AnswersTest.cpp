@@ -55,7 +55,7 @@ TEST_F(Answers, HealthIsSharedBetweenTwo) {
                  "'target_kirvane_id':12," +
                  operation() + "'party':" + listed("party") + "}"),
             "");
-  EXPECT_EQ(read(), "That KIRVANE can't use SHARE LUNCH.");
+  EXPECT_EQ(read(), "That KIRVANE can't use VUZEDARURE.");
 
   ASSERT_TRUE(client.requests().sendVuzedarure(1, 2));
   const auto state = [](int member, int hp) {

@@ -232,10 +232,10 @@ TEST_F(OnlineGame, WhileSomethingIsUnsettledNobodyWalksAndNothingElseIsAsked) {
 TEST_F(OnlineGame, ARequestThatTheServerHasntBegunIsForgottenUnlessItMayHaveHappened) {
   constexpr auto BEHIND = "{'type':'request_rejected','reason':'authority_mutation_pending'}";
   const auto& mutation = client.fence().mutation;
-  ASSERT_EQ(client.requests().sell(game, "POTION", 1), AWAITED);
+  ASSERT_TRUE(client.requests().sendShopSale("POTION", 1));
   ASSERT_EQ(tell(BEHIND), "");
   EXPECT_FALSE(mutation);
-  ASSERT_EQ(client.requests().sell(game, "POTION", 1), AWAITED);
+  ASSERT_TRUE(client.requests().sendShopSale("POTION", 1));
   client.fence().mutation->ambiguous = true;
   ASSERT_EQ(tell(BEHIND), "");
   EXPECT_TRUE(mutation && mutation->retryable);

@@ -81,7 +81,7 @@ TEST_F(Gateway, WhatItMustNotSendEndsTheConnection) {
                                                        {"null\n", "authority gateway returned invalid JSON"},
                                                        {"{\"a\":\n", "authority gateway returned invalid JSON"},
                                                        {" " + longest + "\n", "authority response exceeds line limit"},
-                                                       {longest + "  ", "authority response exceeds line limit"}};
+                                                       {longest + longest + " ", "authority receive buffer exceeded"}};
   for (const auto& [bytes, failure] : cases) {
     TcpPeer gateway;
     ASSERT_TRUE(net.connect(gateway.address()));

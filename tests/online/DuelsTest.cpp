@@ -24,12 +24,6 @@ constexpr auto WATCHED =
 
 class Duels : public OnlineGame {
  protected:
-  // The question comes once the step's messages have been read.
-  std::string challenge(const std::string& changes = "") {
-    const std::string failure = tell(CHALLENGE, changes);
-    step();
-    return failure;
-  }
   // Reads what is shown, and answers its question with the first row, or with B.
   void answer(bool yes) {
     while (objectOf<TextBox>(game.stack().top())) game.press(Button::a);
@@ -40,11 +34,11 @@ class Duels : public OnlineGame {
 };
 
 TEST_F(Duels, AChallengeIsAnsweredAsItIsShown) {
-  EXPECT_EQ(challenge(), "");
+  EXPECT_EQ(tell(CHALLENGE), "");
   answer(true);
   EXPECT_THAT(sent(),
               testing::AllOf(HasSubstr("pvp_response"), HasSubstr("\"accept\":true"), HasSubstr("experimental")));
-  EXPECT_EQ(challenge("battle_style='legacy'"), "");
+  EXPECT_EQ(tell(CHALLENGE, "battle_style='legacy'"), "");
   // While one is shown, another is declined at once.
   EXPECT_EQ(tell(CHALLENGE, "challenge_id='" + ANOTHER_ID + "'"), "");
   EXPECT_THAT(sent(), testing::AllOf(HasSubstr(ANOTHER_ID), HasSubstr("\"accept\":false")));
@@ -55,72 +49,6 @@ TEST_F(Duels, AChallengeIsAnsweredAsItIsShown) {
   EXPECT_EQ(sent(), "");
   for (const char* fault : {"expires_in_ms=4999", "items_allowed=true", "challenger_player_id='2'", "battle_style='x'"})
     EXPECT_EQ(tell(CHALLENGE, fault), "nearby PvP challenge is invalid") << fault;
-}
-
-constexpr auto QUIZ =
-    "{'type':'karsel_quiz_offer','offer_id':@,'map_id':'EMBERHOLM_GYM','machine_index':2,"
-    "'source_id':'EMBERHOLM_GYM_QUIZ_2','question_key':'_QuizQuestion2Text'}";
-
-TEST_F(Duels, AChallengeThatEndsTakesOnlyItsOwnBoxes) {
-  for (const bool isAsked : {false, true}) {
-    const int before = screens();
-    ASSERT_EQ(challenge(), "");
-    while (isAsked && objectOf<TextBox>(game.stack().top())) game.press(Button::a);
-    ASSERT_EQ(tell(QUIZ), "");
-    ASSERT_EQ(tell(OUTCOME, "status='cancelled'"), "");
-    EXPECT_EQ(screens(), before + 1);  // the quiz, and only then that it was cancelled
-    answer(true);
-    EXPECT_THAT(sent(), HasSubstr("karsel_quiz_choice"));
-    step();
-    EXPECT_EQ(screens(), before + 1);
-    answer(true);
-  }
-}
-
-TEST_F(Duels, OneThatIsWithdrawnBeforeItWasAskedIsNotToldOf) {
-  const int before = screens();
-  for (const bool isBehindAText : {false, true}) {
-    ASSERT_EQ(isBehindAText ? tell(QUIZ) : "", "");
-    ASSERT_EQ(tell(CHALLENGE), "");
-    ASSERT_EQ(tell(OUTCOME, "status='cancelled'"), "");
-    if (isBehindAText) answer(true);
-    step();
-    EXPECT_EQ(screens(), before) << isBehindAText;
-  }
-}
-
-TEST_F(Duels, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
-  const std::string own = "challenge_id='" + ANOTHER_ID + "'";
-  for (const PlayerId asked : {2, 3}) {
-    ASSERT_TRUE(client.requests().sendPvpChallenge(asked, "experimental"));
-    ASSERT_EQ(tell(OUTCOME, own), "");
-    sent();
-    ASSERT_EQ(challenge(), "");
-    EXPECT_EQ(sent().find("\"accept\":true") != std::string::npos, asked == 2);
-    ASSERT_EQ(tell(OUTCOME, own + "; status='declined'"), "");
-  }
-  constexpr int TOLD = 2;  // twice that it was declined, with the third's question before the last
-  for (int box = 0; box <= TOLD; box++) answer(true), step();
-  EXPECT_THAT(sent(), testing::AllOf(HasSubstr(AN_ID), HasSubstr("\"accept\":true")));
-}
-
-TEST_F(Duels, NoWordOfItsChallengeCoversADuel) {
-  ASSERT_TRUE(client.requests().sendPvpChallenge(2, "legacy"));
-  ASSERT_EQ(challenge(), "");
-  ASSERT_EQ(tell(OUTCOME), "");  // which waits until the question has been answered
-  ASSERT_EQ(tell(FIGHT), "");
-  step();
-  EXPECT_TRUE(client.battles().isOpen());
-  EXPECT_FALSE(objectOf<TextBox>(game.stack().top()));
-}
-
-TEST_F(Duels, OneWhoWasAskedSomethingCanBeAskedAgainAfterADuel) {
-  ASSERT_EQ(tell(QUIZ), "");
-  ASSERT_EQ(tell(FIGHT), "");
-  ASSERT_EQ(tell(FIGHT, "kind='complete'; view.revision=3; view.result='win'"), "");
-  game.press(Button::a);
-  game.step(200);
-  EXPECT_EQ(tell(QUIZ), "");
 }
 
 TEST_F(Duels, OneChallengeIsOpenAtATimeAndLapses) {
@@ -170,32 +98,6 @@ TEST_F(Duels, AFightHasOneScreenAndEachCommandOneAnswer) {
   game.step(200);
   EXPECT_EQ(screens(), before);
   EXPECT_FALSE(client.battles().isOpen());
-}
-
-TEST_F(Duels, OnlyInADuelMayAnAnswerTakeLong) {
-  const auto fightFor = [&](int seconds) {
-    sent();
-    game.press(Button::a);
-    game.press(Button::a);
-    EXPECT_THAT(sent(), HasSubstr("battle_command"));
-    for (int second = 0; second < seconds; second++) {
-      gateway.write("{\"type\":\"pong\"}\n");
-      pass(1);
-    }
-    return client.isAdmitted();
-  };
-  ASSERT_EQ(tell(FIGHT), "");
-  EXPECT_TRUE(fightFor(60));
-  ASSERT_EQ(tell(FIGHT, "kind='complete'; view.revision=3; view.result='win'"), "");
-  game.press(Button::a);
-  game.step(200);
-  ASSERT_EQ(tell(FIGHT, "encounter_id='" + ANOTHER_ID +
-                            "'; pvp=null; view.pvp=null; view.battle_kind='wild'; view.opponent_name=null; "
-                            "view.items_allowed=true; view.evolution_history=[]"),
-            "");
-  EXPECT_TRUE(fightFor(29));
-  pass(1);
-  EXPECT_EQ(client.error(), "the server has stopped responding");
 }
 
 struct BeforeTheWelcome : OnlineGame {

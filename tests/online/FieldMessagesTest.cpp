@@ -33,11 +33,28 @@ TEST_F(FieldAnswers, ARepelCountsAndARopeLeadsOut) {
       "100}");
   ASSERT_TRUE(OnlineRequests::of(game)->sendWorldItem("REPEL"));
   EXPECT_EQ(answer(used), "authoritative world item result is invalid");
-  EXPECT_EQ(answer(used, "repel_steps=0"), "applied Repel did not arm steps");
-  EXPECT_EQ(answer(used, "location.repel_steps=100; location.x=6"), "");  // at the end of a step that isn't seen yet
+  EXPECT_EQ(answer(used, "repel_steps=0"), "applied Repel changed location or did not arm steps");
+  EXPECT_EQ(answer(used, "location.repel_steps=100; location.x=6"),
+            "applied Repel changed location or did not arm steps");
+  EXPECT_EQ(answer(used, "location.repel_steps=100"), "");
   EXPECT_EQ(game.save().get("repelSteps"_n).integer(), 100);
   EXPECT_EQ(game.save().table("inventory"_n).get("REPEL"_n).integer(), 1);
   EXPECT_FALSE(client.fence().hasPendingAuthorityMutation());
+}
+
+TEST_F(FieldAnswers, AnAnswerThatWasPutOffIsHeldToThePlaceThatItNamed) {
+  game.save().table("inventory"_n).set("REPEL"_n, 2);
+  const std::string later = withPlace(
+      "{'type':'world_item_state','item_number':30,'applied':false,'consumed':false,'remaining_amount':2,"
+      "'repel_steps':0,'reason':'backend_unavailable'}");
+  ASSERT_TRUE(OnlineRequests::of(game)->sendWorldItem("REPEL"));
+  ASSERT_EQ(answer(later), "");
+  EXPECT_THAT(say(), testing::HasSubstr("still"));
+  game.read();
+  ASSERT_TRUE(OnlineRequests::of(game)->sendWorldItem("REPEL"));
+  EXPECT_EQ(answer(later, "location.visited_zones=['WISKET_TOWN','OXAS_HOUSE']; reason='busy'"),
+            "world item changed unrelated canonical location state");
+  EXPECT_EQ(answer(later, "location.server_tick=200; reason='busy'"), "");
 }
 
 TEST_F(FieldAnswers, FieldMovesLandWhereTheyWereSent) {
@@ -120,6 +137,8 @@ TEST_F(FieldSteps, APlainStepLandsThePlayerAndCounts) {
   EXPECT_EQ(game.where(), "WISKET_TOWN 6,6 right");
   EXPECT_EQ(raised([&] { handleMessage(client, message); }), "");  // once more
   EXPECT_EQ(game.save().get("poisonSteps"_n).integer(), 1);
+  message.set("money"_n, 1);
+  EXPECT_EQ(raised([&] { handleMessage(client, message); }), "field poison replay changed its canonical payload");
 }
 
 TEST_F(FieldSteps, OneThatLeadsToAnotherShardIsSeenWithItsWelcome) {

@@ -6,8 +6,6 @@ namespace {
 
 using testing::HasSubstr;
 
-constexpr auto ALIVE = "{\"type\":\"pong\"}\n";
-
 struct LateAnswers : Results {
   std::string bought(const std::string& outcome) {
     const int price = Data(game.data()).items().table("POTION"_n).get("price"_n).integer();
@@ -20,6 +18,7 @@ struct LateAnswers : Results {
            ",'remaining_amount':" + std::to_string(isDone ? 4 : 3) +
            (isDone ? ",'applied':true}" : ",'applied':false,'reason':'" + outcome + "'}");
   }
+  bool buys() { return client.requests().sendShopPurchase("POTION", 1); }
   bool walks() {
     sent();
     game.hold(Button::up);
@@ -28,60 +27,54 @@ struct LateAnswers : Results {
     step();
     return sent().find("\"direction\":\"up\"") != std::string::npos;
   }
+  // In which the server says no more than that it is there.
+  void passOnline(int seconds) {
+    for (int second = 0; second < seconds; second++) gateway.write("{\"type\":\"pong\"}\n"), pass(1);
+  }
 };
 
-TEST_F(LateAnswers, WithoutAnyThePlayerReadsOfItWalksOnAndFinallyIsToldThatTheServerIsGone) {
-  const std::pair<std::function<bool(Requests&)>, const char*> requests[] = {
-      {[](Requests& ask) { return ask.sendFieldItem("POTION", 1, 0, 0); }, "The bag"},
-      {[](Requests& ask) { return ask.sendMachineTeach("TM_DIG", 1, 0); }, "The machine link"},
-      {[](Requests& ask) { return ask.sendWorldItem("REPEL"); }, "The bag"},
-      {[&](Requests& ask) { return ask.discard(game, "POTION", 1) == AWAITED; }, "The bag"},
-      {[&](Requests& ask) { return ask.reorder(Party(), 1, 2) == AWAITED; }, "The party"},
-      {[](Requests& ask) { return ask.sendVuzedarure(1, 2); }, "The party"},
-      {[](Requests& ask) { return ask.sendFieldMove("home", 0, ""); }, "The way"},
-      {[&](Requests& ask) { return ask.deposit(game, 2) == AWAITED; }, "The PC"},
-      {[&](Requests& ask) { return ask.sell(game, "POTION", 1) == AWAITED; }, "The shop"},
-      {[](Requests& ask) { return ask.sendKirvaneRename(AN_ID, 0, ""); }, "The name rater"},
-      {[&](Requests& ask) { return ask.buy(game, "POTION", 1) == AWAITED; }, "The shop"}};
-  for (const auto& [request, who] : requests) {
-    SCOPED_TRACE(who);
-    client.fence().welcomed();
-    ASSERT_TRUE(request(client.requests()));
-    gateway.write(ALIVE);
-    pass(4);
-    EXPECT_FALSE(walks());
-    pass(1);
-    EXPECT_EQ(read(), std::string(who) + " hasn't answered. You can go on meanwhile.");
-    EXPECT_TRUE(walks());
-    EXPECT_EQ(client.requests().discard(game, "VOSK_BALL", 1), Owner::Answer::busy);
+// After the request: what the server says, and for how long nothing else comes. Then what is read, and whether the
+// player may walk, and may ask for the same again.
+TEST_F(LateAnswers, ARequestHoldsThePlayerUntilItsAnswerHoweverLate) {
+  struct Case {
+    std::string says;
+    int seconds;
+    const char* read;
+    bool walks, asksAgain;
+  };
+  ASSERT_TRUE(buys());
+  const std::string later = bought("backend_unavailable"), done = bought("applied"), refused = bought("busy"),
+                    notBegun = "{'type':'request_rejected','reason':'authority_operation_busy'}";
+  const Case cases[] = {
+      {"", 40, "", false, false},
+      {later, 40, "The shop is unavailable. Please retry this purchase.", false, true},
+      {refused, 0, "The shop is busy. Please try again.", true, true},
+      {notBegun, 0, "That action can't start while you're moving or busy. Please try again.", true, true},
+      {done, 0, "Here you are! Thank you!", true, true}};
+  const PendingMutation asked = *client.fence().mutation;
+  for (const auto& [says, seconds, words, mayWalk, mayAskAgain] : cases) {
+    SCOPED_TRACE(says);
+    client.fence().mutation = asked;
+    client.fence().answered.clear();
+    ASSERT_EQ(says.empty() ? "" : tell(says), "");
+    EXPECT_EQ(read(), words);
+    sent();
+    passOnline(seconds);
+    EXPECT_THAT(sent(), testing::Not(HasSubstr("shop_purchase"))) << "only the player repeats it";
+    EXPECT_EQ(walks(), mayWalk);
+    EXPECT_EQ(client.requests().discard(game, "VOSK_BALL", 1) == AWAITED, mayWalk);
+    if (mayWalk) client.fence().mutation.reset();
+    EXPECT_EQ(buys(), mayAskAgain);
   }
-  pass(10);
-  gateway.write(ALIVE);
-  pass(10);
-  EXPECT_TRUE(client.isAdmitted());
-  pass(5);
-  EXPECT_EQ(client.error(), "the server has stopped responding");
 }
 
-TEST_F(LateAnswers, AGameThatHardlyMovesStillAsksWhetherTheServerIsThere) {
-  pass(9);
-  EXPECT_THAT(sent(), testing::Not(HasSubstr("ping")));
-  pass(1);
-  EXPECT_THAT(sent(), HasSubstr("ping"));
-}
-
-TEST_F(LateAnswers, WhatWasPutOffIsAskedForAgainByItselfAndPaidOnce) {
-  ASSERT_EQ(client.requests().buy(game, "POTION", 1), AWAITED);
+TEST_F(LateAnswers, WhatIsRepeatedIsPaidOnce) {
+  ASSERT_TRUE(buys());
   const std::string request = sent(), done = bought("applied");
   ASSERT_EQ(tell(bought("backend_unavailable")), "");
-  EXPECT_THAT(read(), HasSubstr("Please retry"));
-  EXPECT_TRUE(walks());
-  for (int turn = 0; turn < 2; turn++) {
-    pass(5);
-    EXPECT_THAT(sent(), HasSubstr(request));
-    ASSERT_EQ(tell(bought("backend_unavailable")), "");
-    EXPECT_EQ(read(), "");
-  }
+  read();
+  ASSERT_TRUE(buys());
+  EXPECT_EQ(sent(), request);
   ASSERT_EQ(tell(done), "");
   EXPECT_EQ(read(), "Here you are! Thank you!");
   const int money = save().money();
@@ -90,66 +83,81 @@ TEST_F(LateAnswers, WhatWasPutOffIsAskedForAgainByItselfAndPaidOnce) {
   EXPECT_EQ(std::pair(save().money(), count("POTION")), std::pair(money, 4));
 }
 
-TEST_F(LateAnswers, WhatTheServerCannotSaveYetHoldsThePlayerOnlyUntilItTakesLong) {
-  const std::string notice = "'operation_id':@,'operation_kind':'kirvane_rename',";
-  ASSERT_TRUE(client.requests().sendKirvaneRename(AN_ID, 0, ""));
-  ASSERT_EQ(tell("{'type':'authority_pending'," + notice + "'reason':'backend_unavailable'}"), "");
-  EXPECT_EQ(read(), "Synchronizing with the server...");
-  pass(4);
-  EXPECT_FALSE(walks());
-  pass(1);
-  EXPECT_EQ(read(), "The server hasn't saved that yet. You can go on meanwhile.");
-  for (int turn = 0; turn < 5; turn++) {
-    EXPECT_TRUE(walks());
-    gateway.write(ALIVE);
-    pass(20);
+// What the server changes meanwhile for a reason of its own does no harm. A mod's change does.
+TEST_F(LateAnswers, AnAnswerIsHeldAgainstWhatTheServerAloneHasMadeOfTheRest) {
+  const std::string visit =
+      "{'type':'safari_state','active':true,'balls_remaining':30,'steps_remaining':500,'reason':'admitted','money':"
+      "2500}";
+  for (const bool isServers : {true, false}) {
+    ASSERT_TRUE(buys());
+    const int before = save().money();
+    if (isServers)
+      ASSERT_EQ(tell(visit), "");
+    else
+      save().money(2500);
+    read();
+    const int price = Data(game.data()).items().table("POTION"_n).get("price"_n).integer();
+    EXPECT_EQ(tell(bought("applied"), "money=" + std::to_string((isServers ? 2500 : before) - price) +
+                                          ";remaining_amount=" + std::to_string(count("POTION") + 1)),
+              isServers ? "" : "local shop projection changed while its operation was pending");
+    read();
   }
-  EXPECT_FALSE(client.requests().sendGameCornerChoice(ANOTHER_ID, 1));
-  EXPECT_EQ(read(), "The server is busy. Please talk to them once more.");
-  ASSERT_EQ(tell("{'type':'authority_rejected'," + notice + "'reason':'backend_rejected'}"), "");
-  EXPECT_THAT(read(), HasSubstr("could not save"));
-  EXPECT_EQ(client.requests().discard(game, "POTION", 1), AWAITED);
 }
 
-TEST_F(LateAnswers, WhileARequestIsRepeatedARefusalOfAnotherIsTold) {
-  constexpr auto REFUSED = "{'type':'request_rejected','reason':'authority_operation_busy'}";
-  ASSERT_EQ(client.requests().buy(game, "POTION", 1), AWAITED);
-  const std::string later = bought("backend_unavailable");
-  ASSERT_EQ(tell(later), "");
-  read();
-  pass(5);
-  ASSERT_EQ(tell(REFUSED), "");
+TEST_F(LateAnswers, APutOffRenameLetsOnlyAThroughToWhoeverOfferedIt) {
+  ASSERT_TRUE(client.requests().sendKirvaneRename(AN_ID, 0, ""));
+  client.fence().mutation->retryable = true;
+  EXPECT_FALSE(walks());
+  game.hold(Button::a);
+  step();
+  EXPECT_THAT(sent(), HasSubstr("\"action\":true"));
+}
+
+TEST_F(LateAnswers, WhatTheServerCannotSaveYetHoldsThePlayerUntilItCan) {
+  const std::string notice = "'operation_id':@,'operation_kind':'heal_party',";
+  ASSERT_EQ(tell("{'type':'authority_pending'," + notice + "'reason':'backend_unavailable'}"), "");
+  EXPECT_EQ(read(), "Synchronizing with the server...");
+  passOnline(100);
   EXPECT_EQ(read(), "");
-  ASSERT_TRUE(client.requests().sendFieldAction("cut", ""));
-  ASSERT_EQ(tell(REFUSED), "");
-  EXPECT_THAT(read(), HasSubstr("Please try again"));
+  EXPECT_FALSE(walks());
+  EXPECT_FALSE(client.requests().sendGameCornerChoice(ANOTHER_ID, 1));
+  EXPECT_EQ(read(), "");
+  ASSERT_EQ(tell("{'type':'authority_rejected'," + notice + "'reason':'backend_rejected'}"), "");
+  EXPECT_THAT(read(), HasSubstr("could not save"));
+  EXPECT_TRUE(walks());
 }
 
 TEST_F(LateAnswers, NoBoxAsksForWhatIsSettled) {
-  ASSERT_EQ(client.requests().buy(game, "POTION", 1), AWAITED);
+  client.say("one");
+  ASSERT_TRUE(buys());
   const std::string done = bought("applied");
   ASSERT_EQ(tell(bought("backend_unavailable")), "");
   ASSERT_EQ(tell(done), "");
-  EXPECT_EQ(read(), "Here you are! Thank you!");
-
-  client.say("one");
-  client.say("two");
   EXPECT_EQ(read(), "one");
   client.update(0);
-  EXPECT_EQ(read(), "two");
+  EXPECT_EQ(read(), "Here you are! Thank you!");
 }
 
-TEST_F(LateAnswers, AServerThatFallsSilentIsGoneAfterHalfAMinute) {
-  pass(29);
-  EXPECT_TRUE(client.isAdmitted());
-  pass(1);
-  EXPECT_TRUE(client.isFailed());
-}
-
-TEST_F(LateAnswers, AGameThatWasStoppedHasNotWaited) {
+TEST_F(LateAnswers, AServerThatFallsSilentIsGoneAfterHalfAMinuteButAStoppedGameHasNotWaited) {
   now += 100;
   step();
+  pass(10);
+  EXPECT_THAT(sent(), HasSubstr("ping"));
+  pass(18);
   EXPECT_TRUE(client.isAdmitted());
+  pass(2);
+  EXPECT_EQ(client.error(), "the server has stopped responding");
+}
+
+struct ASlowWelcome : OnlineGame {
+  ASlowWelcome() : OnlineGame("") {}
+};
+
+TEST_F(ASlowWelcome, AServerMayTakeMinutes) {
+  pass(299);
+  EXPECT_TRUE(client.isActive());
+  pass(2);
+  EXPECT_TRUE(client.isFailed());
 }
 
 }  // namespace

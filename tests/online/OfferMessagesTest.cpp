@@ -84,8 +84,7 @@ TEST_F(OffersOnline, TheNameRatersAnswerIsKnownByItsOffer) {
   EXPECT_EQ(tell(RATER), "");
   const std::string declined = answer(Button::b);
   EXPECT_THAT(declined, testing::HasSubstr("\"kirvane_id\":0,\"nickname\":\"\",\"offer_id\":\"" + AN_ID));
-  EXPECT_EQ(tell(RATER), "");  // it has its answer already
-  EXPECT_TRUE(game.isIdle());
+  EXPECT_EQ(tell(RATER), "Zuri Vadiz offer is invalid");
   client.fence().mutation->retryable = true;
   EXPECT_EQ(tell(RATER), "");
   EXPECT_EQ(answer(Button::b), declined);

@@ -69,7 +69,6 @@ TEST_F(OnlineMenus, PlayersAreListedByDistance) {
   EXPECT_EQ(shown(), "PLAYER 5  2|PLAYER 6  2|A NAME OF TH  4");
   press("dAdA");
   EXPECT_THAT(sent(), AllOf(HasSubstr("\"target_player_id\":6"), HasSubstr("experimental")));
-  client.battles().elapse(30);  // nobody answers
   open("NearbySpectateMenu");
   EXPECT_EQ(shown(), "PLAYER 7 VS PLAYER 8");
   press("A");
@@ -123,31 +122,19 @@ TEST_F(OnlineMenus, TheSecondGenerationHasOneMenuForDuels) {
 
 TEST_F(OnlineMenus, StorageAsksForOneChangeAtATime) {
   open("OnlineBoxMenu");
-  press("ddA");
+  EXPECT_EQ(shown(), "DEPOSIT|WITHDRAW|SWAP|RELEASE|CANCEL");
+  press("dddA");
   EXPECT_EQ(shown(), "RIPPLIN :L3");
-  press("A.A.A.");  // the question begins on NO
+  press("A.A.");  // the question begins on NO
   EXPECT_EQ(sent(), "");
-  press("BdAAA");  // whom it is swapped for
-  press("dA");
+  press("BuAAdA");
   EXPECT_THAT(sent(),
               AllOf(HasSubstr("pc_transfer"), HasSubstr("\"kirvane_id\":13"), HasSubstr("\"party_kirvane_id\":12")));
-  press("uuA");
+  press("dddA");
   EXPECT_EQ(shown(), "KINDLET :L9|SPRIGGLE :L5");
-  press("AA.");
+  press("A.");
   EXPECT_EQ(shown(), "The shared PC is still processing.");
   EXPECT_EQ(sent(), "");
-  read();
-  Roster swapped = client.holdings().roster();
-  std::swap(swapped.party[1], swapped.storage[0]);
-  swapped.party[1].nickname = "{NUM}";
-  client.holdings().keep(swapped);
-  press(".");
-  EXPECT_EQ(shown(), "KINDLET :L9|(NUM) :L3") << "what is open shows the answer";
-  press("dA");
-  std::swap(swapped.party[1], swapped.storage[0]);
-  client.holdings().keep(swapped);
-  press("A.");
-  EXPECT_EQ(shown(), "KINDLET :L9|SPRIGGLE :L5") << "who has gone meanwhile can't be asked for";
 }
 
 TEST_F(OnlineMenus, AShopSellsWhatHasAPriceAndIsPaidByTheServer) {
@@ -155,20 +142,15 @@ TEST_F(OnlineMenus, AShopSellsWhatHasAPriceAndIsPaidByTheServer) {
   EXPECT_EQ(shown(), "BUY|SELL|QUIT");
   press("A");
   EXPECT_EQ(shown(), "POTION ¥160|VOSK BALL ¥150");
-  const auto footer = [&] { return game.stack().top().get("footer"_n).text(); };
-  const std::string greeting = footer();
   press("AdA.A.");
   EXPECT_THAT(sent(), AllOf(HasSubstr("shop_purchase"), HasSubstr("\"quantity\":18")));
+  const auto footer = [&] { return game.stack().top().get("footer"_n).text(); };
   EXPECT_EQ(footer(), "Contacting the\nQuenvik shop...");
   press("A");
   EXPECT_EQ(footer(), "The shop is still\nprocessing.");
   client.fence().mutation->retryable = true;
   press("A");
   EXPECT_THAT(sent(), AllOf(HasSubstr("shop_purchase"), HasSubstr("\"quantity\":18")));
-  const auto deal = std::exchange(client.fence().mutation, {});
-  press(".");
-  EXPECT_EQ(footer(), greeting) << "settled";
-  client.fence().mutation = deal;
   press("BdA");
   EXPECT_EQ(shown(), "POTION x3|VOSK BALL x5");
   press("A");
@@ -176,11 +158,7 @@ TEST_F(OnlineMenus, AShopSellsWhatHasAPriceAndIsPaidByTheServer) {
   client.fence().mutation.reset();
   press("AA.A.");
   EXPECT_THAT(sent(), AllOf(HasSubstr("shop_sale"), HasSubstr("\"quantity\":1")));
-  EXPECT_EQ(footer(), "Contacting the\nQuenvik shop...");
-  Save(game.save()).inventory().set("POTION"_n, 2);
-  client.fence().mutation.reset();
-  press(".");
-  EXPECT_EQ(shown(), "POTION x2|VOSK BALL x5");
+  EXPECT_EQ(shown(), "BUY|SELL|QUIT");
 }
 
 }  // namespace

@@ -39,9 +39,9 @@ TEST_F(RequestsOnline, WhatAMenuAsksForBecomesOneMessageOrNothingAtAll) {
        R"({"move_kind":"elevator","target_zone_id":"STELLICO_3F","type":"field_move"})"},
       {[](Requests& ask) { return ask.sendFieldMove("elevator", 1, "STELLICO_3F"); }, ""},
       {[](Requests& ask) { return ask.sendFieldMove("dig", 0, ""); }, ""},
-      {[](Requests& ask) { return ask.sendExchange(1, 1); },
+      {[](Requests& ask) { return ask.sendPcTransfer("swap", 13, 11); },
        R"({"action":"swap","kirvane_id":13,"party_kirvane_id":11,"type":"pc_transfer"})"},
-      {[&](Requests& ask) { return ask.buy(game, "POTION", 2) == AWAITED; },
+      {[](Requests& ask) { return ask.sendShopPurchase("POTION", 2); },
        R"({"item_key":"POTION","quantity":2,"type":"shop_purchase"})"},
       {[](Requests& ask) { return ask.sendDaycareChoice(ANOTHER_ID, 0); }, ""},
       {[](Requests& ask) { return ask.sendDaycareChoice(AN_ID, 0); },
@@ -51,19 +51,6 @@ TEST_F(RequestsOnline, WhatAMenuAsksForBecomesOneMessageOrNothingAtAll) {
       {[](Requests& ask) { return ask.sendFieldAction("surf", ""); },
        R"({"action":"surf","seq":2,"type":"field_action"})"}};
   for (const auto& [request, message] : requests) EXPECT_EQ(asked(request), message);
-}
-
-TEST_F(RequestsOnline, WhoIsGoneOrFindsNoRoomIsNotAskedFor) {
-  Requests& ask = client.requests();
-  for (const Owner::Answer answer : {ask.withdraw(game, 0), ask.withdraw(game, 2), ask.deposit(game, 3),
-                                     ask.release(game, 2), ask.reorder(Party(), 1, 3)})
-    EXPECT_EQ(answer, Owner::Answer::gone);
-  std::vector<ServerMon> party = client.holdings().roster().party;
-  while (party.size() < Party::MAX) party.push_back(party.back()), party.back().kirvaneId += 10;
-  client.holdings().keepParty(party);
-  EXPECT_EQ(ask.withdraw(game, 1), Owner::Answer::noRoom);
-  EXPECT_EQ(sent(), "");
-  EXPECT_EQ(ask.deposit(game, Party::MAX), AWAITED);
 }
 
 TEST_F(RequestsOnline, WhatNoServerWouldTakeEndsTheSession) {

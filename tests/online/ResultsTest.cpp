@@ -29,7 +29,7 @@ TEST_F(Results, ATossedItemLeavesTheBagOrTheSameRequestIsMadeAgain) {
 }
 
 TEST_F(Results, ThePcMovesOnlyWhomThePlayerNamed) {
-  ASSERT_TRUE(client.requests().sendExchange(1, 2));
+  ASSERT_TRUE(client.requests().sendPcTransfer("swap", 13, 12));
   const std::string answer =
       "{'type':'pc_state'," + operation() +
       "'action':'swap','kirvane_id':13,'party_kirvane_id':12,'applied':true,'reason':'applied','party':" +
@@ -45,7 +45,7 @@ TEST_F(Results, ThePcMovesOnlyWhomThePlayerNamed) {
   EXPECT_EQ(read(), "The two KIRVANE were exchanged.");
   EXPECT_EQ(save().party().at(2).species(), "RIPPLIN");
 
-  ASSERT_EQ(client.requests().release(game, 1), AWAITED);
+  ASSERT_TRUE(client.requests().sendPcTransfer("release", 12, {}));
   const std::string released = "{'type':'pc_state'," + operation() +
                                "'action':'release','kirvane_id':12,'applied':true,'reason':'applied','storage':[],"
                                "'party':" +
@@ -65,7 +65,7 @@ TEST_F(Results, AShopTakesTheLocalPriceAndNothingElse) {
            ",'money':" + std::to_string(client.holdings().money() + delta) +
            ",'remaining_amount':" + std::to_string(left) + "}";
   };
-  ASSERT_EQ(client.requests().buy(game, "POTION", 2), AWAITED);
+  ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 2));
   const std::string bought = trade("shop_state", "shop_purchase", price, -2 * price, 5);
   constexpr auto INVALID = "authoritative shop result is invalid";
   expectRefusals(bought, {{"unit_price=1", INVALID},
@@ -78,16 +78,16 @@ TEST_F(Results, AShopTakesTheLocalPriceAndNothingElse) {
   EXPECT_EQ(count("POTION"), 5);
   EXPECT_EQ(save().money(), 3000 - 2 * price);
 
-  ASSERT_EQ(client.requests().buy(game, "POTION", 2), AWAITED);
+  ASSERT_TRUE(client.requests().sendShopPurchase("POTION", 2));
   ASSERT_EQ(tell(trade("shop_state", "shop_purchase", price, 0, 5),
                  "applied=false;reason='insufficient_money';remaining_amount=null"),
             "");
   EXPECT_EQ(read(), "You don't have enough money.");
 
-  ASSERT_EQ(client.requests().sell(game, "POTION", 2), AWAITED);
+  ASSERT_TRUE(client.requests().sendShopSale("POTION", 2));
   const std::string sold = trade("shop_sale_state", "shop_sale", price / 2, price / 2 * 2, 3);
   client.holdings().keepMoney(1);
-  EXPECT_EQ(tell(sold), "authoritative shop sale result is invalid");
+  EXPECT_EQ(tell(sold), "local shop sale projection changed while its operation was pending");
   client.holdings().keepMoney(3000 - 2 * price);
   ASSERT_EQ(tell(sold), "");
   EXPECT_EQ(read(), "Thank you!");

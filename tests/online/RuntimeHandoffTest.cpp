@@ -144,9 +144,9 @@ TEST_F(Handoff, IsAskedForOnceTheClientBesideTheGameIsReady) {
     const auto* box = objectOf<TextBox>(top());
     return box ? box->currentLine() : "nothing";
   };
-  EXPECT_EQ(outcome(), "LOOKING FOR ITS");
+  EXPECT_EQ(outcome(), "CHECKING TARGET");
   ready = false;
-  EXPECT_EQ(outcome(), "THAT SERVER WANTS");
+  EXPECT_EQ(outcome(), "TARGET UPDATE ");  // its first line goes on in the second
   EXPECT_EQ(session.asked, "");
   ready = true;
   EXPECT_EQ(outcome(), "PREPARING SERVER");

@@ -39,7 +39,8 @@ TEST_F(Results, AHealRestoresTheWholePartyWhereThePlayerStands) {
                           {"applied=false", "authoritative party heal result is invalid"},
                           {"party.1.level=10", "party heal changed fields outside the canonical heal"},
                           {"party.1.gen1.moves.1.pp=1", "party heal changed fields outside the canonical heal"},
-                          {"party.1.runtime_revision=1", "party heal changed a Kirvane without a revision"}});
+                          {"party.1.runtime_revision=1", "party heal changed a Kirvane without a revision"},
+                          {"location.x=6", "same-map authority commit changed player location"}});
   EXPECT_FALSE(client.fence().location);
   ASSERT_EQ(tell(answer), "");
   EXPECT_NE(read(), "");

@@ -165,11 +165,11 @@ TEST_F(WorldSyncTest, ALegendAppearsAndIsAnnouncedOnce) {
   for (const Table& object : recordsOf(objects)) EXPECT_TRUE(object.get("owner"_n).absent());
 }
 
-TEST_F(WorldSyncTest, WhoeverElseStandsBeyondTheMapHarmsNothing) {
-  for (const std::string x : {"-65535", "65535", "0.5"}) {
+TEST_F(WorldSyncTest, WhoeverStandsBeyondTheMapHarmsNothing) {
+  for (const char* x : {"-65535", "65535", "0.5"}) {
     ASSERT_EQ(snapshot("WISKET_TOWN",
-                       "players.2={'player_id':2,'x':" + x +
-                           ",'y':65535,'facing':'up','mode':'world'};"
+                       std::string("players.1.x=") + x +
+                           "; players.2={'player_id':2,'x':-9,'y':65535,'facing':'up','mode':'world'};"
                            "cut_cells=[{'x':65535,'y':65535}]; boulders=[{'object_id':'WISKET_TOWN_obj_1','x':65535,"
                            "'y':0,'visible':true}]; legendary_events=[{'event_id':@,'legendary_key':'NOBODY',"
                            "'species_id':150,'level':70,'spawn_zone_id':'WISKET_TOWN','x':65535,'y':9,'spawned_tick':5,"
@@ -182,9 +182,6 @@ TEST_F(WorldSyncTest, WhoeverElseStandsBeyondTheMapHarmsNothing) {
     }
     EXPECT_FALSE(client.isFailed()) << client.error();
   }
-  ASSERT_EQ(snapshot("WISKET_TOWN", "players.1.x=65535"), "");
-  step();
-  EXPECT_EQ(client.error(), "authority snapshot references an unavailable local map");
 }
 
 TEST_F(WorldSyncTest, WhatADeltaGivesAndTakesAwayAtOnceIsGone) {

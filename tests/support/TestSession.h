@@ -38,16 +38,9 @@ class TestSession : public OnlineSession, public OnlineOverworld, public OnlineR
   bool sendFieldMove(const std::string& kind, int member, const std::string& targetMap) override {
     return note("move", {kind, member, targetMap});
   }
-  bool sendExchange(int place, int member) override { return note("exchange", {place, member}); }
 
   Answer discard(const Game&, const std::string& item, int count) override { return asked("discard", {item, count}); }
   Answer reorder(Party, int member, int target) override { return asked("reorder", {member, target}); }
-  Answer buy(const Game&, const std::string& item, int count) override { return asked("buy", {item, count}); }
-  Answer sell(const Game&, const std::string& item, int count) override { return asked("sell", {item, count}); }
-  int unsettledDeal() const override { return 0; }
-  Answer deposit(const Game&, int member) override { return asked("deposit", {member}); }
-  Answer withdraw(const Game&, int place) override { return asked("withdraw", {place}); }
-  Answer release(const Game&, int place) override { return asked("release", {place}); }
 
   bool admitted = true, accepts = true;
   std::vector<Table> players;

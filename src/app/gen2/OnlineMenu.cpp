@@ -144,7 +144,7 @@ bool OnlineMenu::act(const std::string& intentId, const Value& kirvane) {
   const wire::FieldState* state = session_->fieldHere();
   const wire::FieldIntent* intent = state ? state->intent(intentId) : nullptr;
   if (!intent || !intent->enabled() || intent->kirvaneId != whose || !session_->sendFieldIntent(intentId))
-    return refuse(Strings::get("THIS HAS CHANGED.\nPLEASE REOPEN IT."));
+    return refuse(Strings::get("FIELD OPTIONS CHANGED.\nPLEASE REOPEN THE MENU."));
   game_.stack().clear();
   return true;
 }

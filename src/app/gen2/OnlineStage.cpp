@@ -35,15 +35,6 @@ class OnlineStage::Answer {
   std::shared_ptr<State> state_ = std::make_shared<State>();
 };
 
-// As narrow as a notice is.
-static std::string inLines(const std::string& text) {
-  constexpr int COLUMNS = 18;
-  std::string lines;
-  for (const TextPage& page : TextBox::paginate(text, COLUMNS))
-    for (const TextLine& line : page) lines += (lines.empty() ? "" : "\n") + line.text;
-  return lines;
-}
-
 // Whoever has the buttons, with a screen of their own.
 class OnlineStage::Act {
  public:
@@ -63,12 +54,6 @@ class OnlineStage::Act {
     session_.captureInput(nullptr);
     online::require(isListed(game_.stack().states(), screen_), lost);
     game_.stack().update(FixedStep::STEP);
-  }
-
-  // The player stands where they are, and reads over it what is awaited for long.
-  void awaitServer() {
-    session_.captureInput(nullptr);
-    if (const auto notice = session_.takeMenuNotice()) game_.notice().show(inLines(*notice));
   }
 
   Game2& game_;
@@ -193,11 +178,11 @@ class OnlineStage::Service : public Act {
   bool givesWay() const override { return isEnded_; }
 
   bool step() override {
-    if (isLeaving_) return awaitServer(), true;  // until it has the player back in the world
+    if (isLeaving_) return session_.captureInput(nullptr), true;  // until the server has the player back in the world
     stepScreens("Quenvik Gen 2 online interaction lost input ownership.");
     if (isEnded_ && game_.stack().top().is(screen_)) return leave(), false;  // all has been read
     // What has been asked for must be settled first, or its answer would meet nobody.
-    if (!answer_.isGiven() || session_.isProfileChangePending()) return true;
+    if (!answer_.isGiven() || !session_.giveUpChange()) return true;
     if (starterTableSays("isAuthorityCommitted"_n)) return true;  // then the server ends it
     const std::string floor = answer_[0].text();                  // of a lift
     online::require(session_.closeInteraction(seq, floor.empty() ? std::nullopt : std::optional(floor)),
@@ -237,9 +222,11 @@ class OnlineStage::Text : public Act {
   }
 
   bool step() override {
-    awaitServer();
-    if (text_->update())
-      online::require(session_.closeInteraction(seq, {}), "Quenvik Gen 2 interaction could not close.");
+    session_.captureInput(nullptr);
+    isRead_ |= text_->update();
+    if (!isRead_ || !session_.giveUpChange()) return true;  // a scene may begin while a change is under way
+    online::require(session_.closeInteraction(seq, {}), "Quenvik Gen 2 interaction could not close.");
+    isRead_ = false;
     return true;  // until the server has the player back in the world
   }
   void draw() const override { text_->draw(); }
@@ -253,6 +240,7 @@ class OnlineStage::Text : public Act {
 
  private:
   std::unique_ptr<wire::OnlineText> text_;
+  bool isRead_ = false;
 };
 
 OnlineStage::OnlineStage(Game2& game, wire::AuthoritativeClient2& client,

@@ -16,31 +16,31 @@ namespace {
 
 using Mode = CommandMenu::Mode;
 
-constexpr int GLYPH = 8, FIRST_ROW = 104;
+constexpr int GLYPH = 8, FIRST_ROW = 100, ROW_PITCH = 10, LABEL_INDENT = 12, MENU_X = 8, WIDE_MENU_X = 168;
 constexpr size_t NOTICE_BYTES = 18;
 
 struct Notice {
   std::string text, button;  // the text may have two lines
+  int y = 112;               // of a text that has one
 };
 
 Notice noticeOf(const BattleBoundary& shown, Mode mode, bool pending) {
   if (mode == Mode::spectating) return {shown.hostName + " VS " + shown.guestName, Strings::get("B: LEAVE")};
   if (pending) return {Strings::get("WAITING FOR SERVER"), ""};
-  if (mode == Mode::waiting) return {Strings::get("Waiting..."), ""};  // for whom the other player sends out
-  if (mode == Mode::rejected) return {Strings::get("THAT DIDN'T WORK"), Strings::get("A: BACK")};
+  if (mode == Mode::rejected) return {Strings::get("COMMAND REJECTED"), Strings::get("A: BACK"), 104};
   if (mode != Mode::complete) return {};
   const std::string last = shown.messages.empty() ? "" : shown.messages.back();
   return {last.empty() ? Strings::get("BATTLE %s", upperCase(shown.result.value_or("DONE"))) : last,
-          Strings::get("A: CONTINUE")};
+          Strings::get("A: CONTINUE"), 104};
 }
 
 // In the wide layout a text has one long line, since its window has no room for two above the button.
 void drawNotice(const Notice& notice, bool isWide) {
-  constexpr int ONLY_LINE = 112, FIRST_LINE = 104, SECOND_LINE = 114, BUTTON_LINE = 128;
+  constexpr int FIRST_LINE = 104, SECOND_LINE = 114, BUTTON_LINE = 128;
   constexpr size_t WIDE_BYTES = 2 * NOTICE_BYTES;
   const size_t end = std::min(notice.text.find_first_of("\n\v\f"), notice.text.size());
   if (isWide || end == notice.text.size()) {
-    Font::draw(boxText(notice.text, isWide ? WIDE_BYTES : NOTICE_BYTES), GLYPH, ONLY_LINE);
+    Font::draw(boxText(notice.text, isWide ? WIDE_BYTES : NOTICE_BYTES), GLYPH, notice.y);
   } else {
     const size_t next = std::min(notice.text.find_first_of("\n\v\f", end + 1), notice.text.size());
     Font::draw(boxText(notice.text.substr(0, end), NOTICE_BYTES), GLYPH, FIRST_LINE);
@@ -59,7 +59,7 @@ void AuthoritativeBattleState::draw() {
   ANSWERS.draw();
   drawWireMon(message_->enemy, 8);
   drawWireMon(message_->player, 44);
-  drawMenu(GLYPH);
+  drawMenu(MENU_X);
 }
 
 void AuthoritativeBattleState::drawWireMon(const std::optional<BattleMon>& mon, double y) const {
@@ -72,22 +72,22 @@ void AuthoritativeBattleState::drawWireMon(const std::optional<BattleMon>& mon, 
 void AuthoritativeBattleState::drawOnlineMenu(const TileBox& list) const {
   const Graphics::Scope scope;
   if (!menu_.rows().empty() && !pending_) list.draw();
-  drawMenu(list.x(1));
+  drawMenu(list.x(0) > 0 ? WIDE_MENU_X : MENU_X);
 }
 
 void AuthoritativeBattleState::drawMenu(int left) const {
   if (!message_) return;
   const Notice notice = noticeOf(*message_, menu_.mode(), pending_);
-  if (!notice.text.empty()) return drawNotice(notice, left > GLYPH);
+  if (!notice.text.empty()) return drawNotice(notice, left > MENU_X);
   const auto [first, end] = menu_.visibleRows();
   for (int row = first; row < end; row++) {
-    const int y = FIRST_ROW + GLYPH * (row - first);
-    Font::draw(boxText(menu_.rows()[row].label, CommandMenu::LABEL_BYTES), left + GLYPH, y);
+    const int y = FIRST_ROW + ROW_PITCH * (row - first);
+    Font::draw(boxText(menu_.rows()[row].label, CommandMenu::LABEL_BYTES), left + LABEL_INDENT, y);
     if (row == menu_.index()) Font::drawCode(Theme::cursor, left, y);
   }
   if (menu_.mode() != Mode::evolution) return;
-  Font::draw(Strings::get("A: ACCEPT"), left + GLYPH, FIRST_ROW + 2 * GLYPH);
-  Font::draw(Strings::get("B: CANCEL"), left + GLYPH, FIRST_ROW + 3 * GLYPH);
+  Font::draw(Strings::get("A: ACCEPT"), left + LABEL_INDENT, FIRST_ROW + 2 * ROW_PITCH);
+  Font::draw(Strings::get("B: CANCEL"), left + LABEL_INDENT, FIRST_ROW + 3 * ROW_PITCH);
 }
 
 bool AuthoritativeBattleState::vrPointerEnabled() const {
@@ -97,8 +97,10 @@ bool AuthoritativeBattleState::vrPointerEnabled() const {
 bool AuthoritativeBattleState::onVRPointer(double, double y) {
   if (!vrPointerEnabled()) return false;
   const auto [first, end] = menu_.visibleRows();
-  const int row = first + rowUnderPointer(y, FIRST_ROW, GLYPH) - 1;
-  if (row >= first && row < end) menu_.index(row);
+  for (int row = end; row-- > first;) {  // where two bands meet, the upper one has it
+    const int line = FIRST_ROW + ROW_PITCH * (row - first);
+    if (y >= line - 2 && y < line + 9) menu_.index(row);
+  }
   return true;
 }
 

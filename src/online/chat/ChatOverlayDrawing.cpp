@@ -104,14 +104,11 @@ void ChatOverlay::drawFrame() const {
                faded(GRIP, resize_ ? 0.9 : 0.35), pixel);
 }
 
-// With a shadow, since the idle window lets a bright page through.
 void ChatOverlay::print(std::string_view text, const Rect& line, const Color& color) const {
-  const double x = std::round(line.x * density_), shadow = std::round(density_);
+  const double x = std::round(line.x * density_);
   const double y = std::round((line.y + line.height / 2) * density_ - font_.height() / 2);
   const Graphics::Scope scope;
   Graphics::scale(1 / density_, 1 / density_);
-  Graphics::setColor(faded(BLACK, 0.85 * color.alpha));
-  Graphics::print(font_, text, x + shadow, y + shadow);
   Graphics::setColor(color);
   Graphics::print(font_, text, x, y);
 }

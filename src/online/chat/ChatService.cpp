@@ -4,7 +4,6 @@
 #include "base/text/Json.h"
 #include "host/Clock.h"
 #include "host/net/HostHttp.h"
-#include "online/wire/PlainText.h"
 #include "online/wire/Schema.h"
 
 namespace kirvane::online {
@@ -13,7 +12,7 @@ namespace {
 
 constexpr const char *GAME_ID = "vardel", *JSON = "application/json";         // one service for both generations
 constexpr double REQUEST_SECONDS = 20, LEAVE_SECONDS = 8, POLL_SECONDS = 35;  // an idle poll ends after 25
-constexpr size_t MOST_REPLY_BYTES = 4 << 20, MOST_TEXT_BYTES = 1024;          // a player can type 400
+constexpr size_t MOST_REPLY_BYTES = 4 << 20;
 constexpr int OK = 200, UNAUTHORIZED = 401, LONGEST_RETRY_MS = 30000;
 constexpr const char* PROTOCOL_FAULT = ChatService::PROTOCOL_FAULT;
 
@@ -44,7 +43,7 @@ std::vector<ChatMessage> messagesIn(const Value& value) {
                                                           : ChatChannel::global,
                         .from = row.get("from"_n).text(),
                         .to = row.get("to"_n).text(),
-                        .text = cutText(row.get("text"_n).text(), MOST_TEXT_BYTES),
+                        .text = row.get("text"_n).text(),
                         .fromId = playerIn(row.get("fromId"_n)),
                         .sequence = sequenceIn(row.get("seq"_n)),
                         .self = row.get("self"_n).isTrue()});

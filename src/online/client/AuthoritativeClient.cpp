@@ -7,7 +7,6 @@
 #include "online/client/FailureText.h"
 #include "online/launch/RuntimeHandoff.h"
 #include "online/menus/Reading.h"
-#include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::online {
@@ -62,22 +61,17 @@ void AuthoritativeClient::update(double seconds) {
   });
 }
 
-// For whatever the server owes the player.
 void AuthoritativeClient::wait() {
   const double seconds = pulse_.beat();
   if (!isActive()) return;
-  silence_.wear(seconds);
-  requests_.elapse(seconds);
-  battles_.elapse(seconds);
   const bool isLeavingShard = fence_.location && fence_.location->handoffPending;
-  if (isAdmitted() && !isLeavingShard) input_.ping(seconds);
-  const bool isTravelling = isLeavingShard || fence_.runtimeHandoff;
-  if (!isTravelling) return travel_.renew();
-  if (travel_.wear(seconds)) say("The way there\ntakes long...");
+  const bool isPinged = isAdmitted() && !isLeavingShard;
+  silence_.pass(seconds, connection_.hasHeard(), isPinged);
+  battles_.elapse(seconds);
+  if (isPinged) input_.ping(seconds);
 }
 
 void AuthoritativeClient::handle(const Table& message) {
-  silence_.renew();
   const std::string type = message.get("type"_n).text();
   const auto observed = std::ranges::find(OBSERVED, type, &std::pair<std::string_view, const char*>::first);
   const auto observe = [&] {
@@ -195,10 +189,7 @@ bool AuthoritativeClient::send(const std::function<Table()>& build) {
 }
 
 void AuthoritativeClient::say(const std::string& text, const Holds& holds, const Table& options) {
-  const auto show = [=, this] {
-    box_ = TextBox::show(game_, scrolledByHand(text), {}, options).face();
-    boxHolds_ = holds;
-  };
+  const auto show = [=, this] { box_ = TextBox::show(game_, scrolledByHand(text), {}, options).face(); };
   if (!text.empty()) turns_.push_back({show, holds});
   takeTurns();
 }
@@ -225,17 +216,8 @@ void AuthoritativeClient::offer(const std::string& kind, const std::string& offe
   play(std::move(scene), [=, this] { return offers_.idOf(kind) == offerId; });
 }
 
-bool AuthoritativeClient::isBoxOutdated() const {
-  return isListed(game_.stack().states(), box_) && boxHolds_ && !boxHolds_();
-}
-
 void AuthoritativeClient::takeTurns() {
   StateStack& stack = game_.stack();
-  if (isBoxOutdated()) {
-    const int place = positionIn(stack.states(), box_);
-    if (const Table answers = stack.at(place + 1); objectOf<ChoiceBox>(answers)) stack.remove(answers);
-    stack.remove(box_);
-  }
   while (!turns_.empty() && !isListed(stack.states(), box_) && !isReading(stack)) {
     const Turn next = std::move(turns_.front());
     turns_.pop_front();

@@ -13,6 +13,7 @@
 #include "online/client/RenderClock.h"
 #include "online/client/Requests.h"
 #include "online/client/WorldSync.h"
+#include "online/wire/Silence.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 #include "ui/widgets/Sequence.h"
 #include "ui/widgets/TextBox.h"
@@ -81,10 +82,8 @@ class AuthoritativeClient {
   // What follows comes one after the other, once the player has read what is up already. What no longer holds by then
   // isn't shown.
   using Holds = std::function<bool()>;
-  // A text box, which also goes when it no longer holds; an empty text shows none. The options are TextBox's, which may
-  // make a question of it.
+  // A text box with TextBox's options; an empty text shows none.
   void say(const std::string& text, const Holds& holds = {}, const Table& options = {});
-  bool isBoxOutdated() const;  // what it says no longer holds, though the player still reads it
   // Questions and screens that follow one another. They go no further once the session has ended, and what they raise
   // ends it.
   void play(Sequence::Body scene, const Holds& holds = {});
@@ -112,11 +111,10 @@ class AuthoritativeClient {
     Holds holds;
   };
   std::deque<Turn> turns_;
-  Table box_;  // the last that was said, and whether it holds
-  Holds boxHolds_;
+  Table box_;  // the last that was said
 
   Pulse pulse_;
-  Patience silence_, travel_;  // with the server, and with the way to another one
+  Silence silence_;
   Connection connection_;
   Holdings holdings_{game_};
   Fence fence_;

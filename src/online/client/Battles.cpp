@@ -1,43 +1,29 @@
 #include "online/client/Battles.h"
 
-#include "base/Tables.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
-#include "map/Overworld.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/BattleEnd.h"
 #include "online/wire/PlainText.h"
+#include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::online {
 
 bool Battles::ask(const std::function<Table()>& build) {
-  return client_.isAdmitted() && !client_.fence().holdsInput() && client_.send(build);
-}
-
-// The screen tells of it. In a duel it may be the other player who thinks for long.
-void Battles::elapse(double seconds) {
-  ownChallenge_.elapse(seconds);
-  if (const auto ask = std::exchange(unasked_, nullptr)) ask();
-  const bool isMissing = isOpen() && screen()->awaitsAnswer() && last_ && !last_->state.pvp;
-  if (isMissing)
-    answer_.wear(seconds);
-  else
-    answer_.renew();
+  return client_.isAdmitted() && !client_.fence().hasPendingAuthorityMutation() && client_.send(build);
 }
 
 bool Battles::sendBattleCommand(const std::string& encounterId, const outbound::BattleCommand& command) {
   return ask([&] { return client_.protocol().battleCommand(encounterId, command); });
 }
 
+// It counts from the server's word on: one that was refused may be tried again at once.
 bool Battles::sendPvpChallenge(PlayerId target, const std::string& battleStyle) {
-  const bool isFree = !isOpen() && !ownChallenge_.isOpen();
-  if (!isFree || !ask([&] { return outbound::pvpChallenge(target, battleStyle); })) return false;
-  ownChallenge_.begin(target, battleStyle);
-  return true;
+  return !isOpen() && !own_ && ask([&] { return outbound::pvpChallenge(target, battleStyle); });
 }
 
 bool Battles::sendPvpSpectateJoin(const std::string& encounterId) {
-  const bool isFree = !isOpen() && !spectated_ && !ownChallenge_.isOpen();
+  const bool isFree = !isOpen() && !spectated_ && !own_;
   if (!isFree || !ask([&] { return outbound::pvpSpectateJoin(encounterId); })) return false;
   spectated_ = encounterId;
   return true;
@@ -81,7 +67,7 @@ void Battles::takeState(const Table& message) {
   const auto state = client_.protocol().acceptBattleState(message, id.text(), repeatsRevision(message, id.text()));
   if (!state) return;
   const BattleEnd end = BattleEnd::read(client_, *state, message);
-  if (state->pvp) forgetChallenges();
+  if (state->pvp) challengesEnded();
   end.apply(client_, *state);
   last_ = Accepted{*state, comparableView(message)};
   if (state->kind == BattleBoundary::Kind::complete && state->result == "caught") caught_ = state->enemy;
@@ -100,20 +86,10 @@ void Battles::takeSpectatedState(const Table& message) {
 
 void Battles::show(const BattleBoundary& state, bool isSpectator) {
   if (!isOf(state.encounterId)) {
-    if (state.pvp && !isSpectator) leaveMenus();
     screen_ = AuthoritativeBattleState::make(client_.game(), itself_, state.encounterId, isSpectator);
     client_.game().stack().push(*screen_);
   }
   screen()->apply(state);
-}
-
-// After a duel the player is on the map again, and not in the list in which A challenges once more. Whoever was being
-// asked something won't answer.
-void Battles::leaveMenus() {
-  StateStack& stack = client_.game().stack();
-  const Overworld* world = Overworld::entered(client_.game());
-  while (world && stack.count() > 1 && !stack.top().is(world->face())) stack.pop();
-  client_.offers().withdrawAll();
 }
 
 void Battles::spectatingRefused(const std::string& encounterId) {
@@ -136,54 +112,44 @@ void Battles::endAtOnce() {
 
 void Battles::forget() {
   endAtOnce();
-  forgetChallenges();
+  challengesEnded();
   caught_.reset();
   spectated_.reset();
   noLongerSpectated_.reset();
 }
 
 void Battles::takeChallenge(const Challenge& challenge) {
-  const auto& [id, name, challenger, style] = challenge;
-  const auto answer = [this, id, style](bool accept) {
+  const auto answer = [this, id = challenge.id](bool accept, const outbound::MaybeText& style) {
     if (accept && client_.fence().hasPendingAuthorityMutation()) return;
     client_.send([&] { return outbound::pvpResponse(id, accept, style); });
   };
-  if (isOpen() || incomingChallenge_ || client_.fence().hasPendingAuthorityMutation()) return answer(false);
-  if (ownChallenge_.isAgreedBy(client_.playerId(), challenger, style)) return answer(true);
+  if (isOpen() || incomingChallenge_ || client_.fence().hasPendingAuthorityMutation()) return answer(false, {});
+  incomingChallenge_ = challenge.id;
 
-  incomingChallenge_ = id;
+  const std::string& style = challenge.battleStyle;
   const std::string styleLine = style == "experimental" ? Strings::get("Style: EXPERIMENTAL\n(auto switch)")
                                                         : Strings::get("Style: LEGACY\n(you pick)");
-  const auto isOffered = [this, id, itself = std::weak_ptr(itself_)] {
-    return !itself.expired() && incomingChallenge_ == id;
-  };
-  const auto choose = [this, isOffered, answer](const Values& accepts) {
-    if (!isOffered()) return Values{};
+  const std::string text = scrolledByHand(Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?",
+                                                       boxText(challenge.challenger, 16), styleLine));
+  client_.play([=, this](Sequence& then) {
+    const bool accept = then.ask(text);
+    // It may have been withdrawn while the player thought about it.
+    if (incomingChallenge_ != challenge.id) return;
     incomingChallenge_.reset();
-    answer(accepts[0].truthy());
-    return Values{};
-  };
-  const std::string question =
-      Strings::get("%s challenges you!\fBag items are OFF.\n%s\fAccept the duel?", boxText(name, 16), styleLine);
-  unasked_ = [=, this] { client_.say(question, isOffered, Table::make({{"choice"_n, Function(choose)}})); };
+    answer(accept, style);
+  });
 }
 
-void Battles::challengeSent(const std::string& challengeId, int milliseconds) {
-  if (ownChallenge_.isMeant(challengeId)) ownChallenge_.sent(challengeId, milliseconds);
+bool Battles::isAboutAnother(const std::optional<std::string>& challengeId) const {
+  return challengeId && own_ && own_->id != challengeId;
 }
 
-bool Battles::challengeEnded(const std::optional<std::string>& challengeId) {
-  if (incomingChallenge_ && (challengeId ? challengeId == incomingChallenge_ : !ownChallenge_.isMeant({}))) {
-    incomingChallenge_.reset();
-    return client_.isBoxOutdated();
-  }
-  const bool isOwn = ownChallenge_.isMeant(challengeId);
-  if (isOwn) ownChallenge_.end();
-  return isOwn || !challengeId;
+void Battles::challengeSent(const std::string& challengeId, double seconds) {
+  own_ = OwnChallenge{.id = challengeId, .secondsLeft = seconds};
 }
 
-void Battles::forgetChallenges() {
-  ownChallenge_.end();
+void Battles::challengesEnded() {
+  own_.reset();
   incomingChallenge_.reset();
 }
 

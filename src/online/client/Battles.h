@@ -2,7 +2,6 @@
 #include "online/battle/AuthoritativeBattleState.h"
 #include "online/client/Dispatch.h"
 #include "online/wire/OwnChallenge.h"
-#include "online/wire/Patience.h"
 
 namespace kirvane::online {
 
@@ -16,12 +15,11 @@ class Battles : public BattleAuthority {
   Battles(const Battles&) = delete;
 
   bool isOpen() const { return screen_.has_value(); }
-  bool isChallenging() const { return ownChallenge_.isOpen(); }  // somebody, who hasn't answered yet
   // Whom the player has caught, until the roster has them. That may come long after they have left the fight.
   const std::optional<BattleMon>& caught() const { return caught_; }
   void caughtHasJoined() { caught_.reset(); }
-  void elapse(double seconds);  // in real time; raises Error for a server that answers no more
-  void forget();                // a welcome begins anew: nothing of before it counts any more
+  void elapse(double seconds) { online::elapse(own_, seconds); }  // in real time
+  void forget();  // a welcome begins anew: nothing of before it counts any more
 
   bool sendPvpChallenge(PlayerId target, const std::string& battleStyle);
   bool sendPvpSpectateJoin(const std::string& encounterId);
@@ -39,14 +37,13 @@ class Battles : public BattleAuthority {
 
   // And of challenges.
   struct Challenge {
-    std::string id, challengerName;
-    PlayerId challenger = 0;
+    std::string id, challenger;
     std::string battleStyle = "experimental";
   };
   void takeChallenge(const Challenge& challenge);
-  void challengeSent(const std::string& challengeId, int milliseconds);
-  // The player's own, or the one that they are just asked about. False for any other, of which they need not hear.
-  bool challengeEnded(const std::optional<std::string>& challengeId);
+  bool isAboutAnother(const std::optional<std::string>& challengeId) const;  // than the player's own
+  void challengeSent(const std::string& challengeId, double seconds);
+  void challengesEnded();
 
   // For the screen.
   bool sendBattleCommand(const std::string& encounterId, const outbound::BattleCommand& command) override;
@@ -65,8 +62,6 @@ class Battles : public BattleAuthority {
   AuthoritativeBattleState* screen() const { return screen_->operator->(); }
   bool repeatsRevision(const Table& message, const std::string& encounterId) const;
   void show(const BattleBoundary& state, bool isSpectator);
-  void leaveMenus();
-  void forgetChallenges();
 
   AuthoritativeClient& client_;
   const std::shared_ptr<BattleAuthority> itself_{this, [](BattleAuthority*) {}};  // screens may outlive it
@@ -74,9 +69,7 @@ class Battles : public BattleAuthority {
   std::optional<Accepted> last_;
   std::optional<BattleMon> caught_;
   std::optional<std::string> spectated_, noLongerSpectated_, incomingChallenge_;
-  std::function<void()> unasked_;  // until all that has come is read: the challenge may be withdrawn in there
-  OwnChallenge<std::string> ownChallenge_;
-  Patience answer_;  // to a command
+  std::optional<OwnChallenge> own_;
 };
 
 }  // namespace kirvane::online

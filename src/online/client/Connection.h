@@ -27,6 +27,7 @@ class Connection {
   void receive(const std::function<void(const Table& message)>& handle);
   void close();
   bool closed() const { return net_.closed(); }
+  bool hasHeard() const { return net_.hasHeard(); }
   std::string closedWhy() const { return net_.error().value_or("authority gateway closed"); }
 
   AuthoritativeProtocol& protocol() { return protocol_; }

@@ -76,7 +76,7 @@ int askKeeper(Sequence& then, const BoardingOffer& offer) {
     const std::string name = offer.options[0].label();
     const std::string status =
         grown > 0 ? name + " grew by " + std::to_string(grown) + " level(s)!" : name + " needs more\ntime with me.";
-    return then.ask(status + "\fYou owe me ¥" + std::to_string(offer.daycare.boarder->fee) + ".\fTake it back?") ? 1
+    return then.ask(status + "\fYou owe me $" + std::to_string(offer.daycare.boarder->fee) + ".\fTake it back?") ? 1
                                                                                                                  : 0;
   }
   if (offer.options.empty()) return 0;
@@ -171,7 +171,7 @@ const AnswerWords BOARDED{
     .kind = Mutation::daycareChoice,
     .label = "authoritative Day Care result",
     .unsolicited = "unsolicited Day Care result",
-    .refusals = {{"target_not_party", "That didn't work\nat the DAYCARE."},
+    .refusals = {{"target_not_party", "The DAYCARE action\nwas not applied."},
                  {"last_party_kirvane", "You only have one\nKIRVANE with you."},
                  {"party_full", "You have no room\nfor this KIRVANE!"},
                  {"storage_full", "There is no room\nto keep this KIRVANE."},
@@ -248,6 +248,8 @@ void daycareState(AuthoritativeClient& client, const Message& message) {
                           .expect("steps"_n, maybe(whole(0, INT32_MAX, INVALID)))
                           .expect("kirvane_entry"_n, anything)
                           .also(boardedFields(client, INVALID))(message.body);
+  const Projected before = answer.request().projected, now = held.projected("");
+  require(now.party == before.party && now.money == before.money, "local Day Care projection changed while pending");
   checkBoarded(held, request, result, message.body);
 
   client.fence().settleAuthorityPending(answer.request().operationId(), BOARDING);

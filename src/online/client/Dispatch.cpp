@@ -37,10 +37,15 @@ void handleMessage(AuthoritativeClient& client, const Table& message) {
 
   const MessageHandler& handler = handlerOf(type.text());
   require(!handler.early || client.isAdmitted(), handler.early ? handler.early : "");
+  Fence& fence = client.fence();
   const std::string operation = read.body.get("operation_id"_n).text();
-  if (!client.fence().isNews(type.text(), operation)) return;
+  if (!fence.isNews(type.text(), operation)) return;
+  // What the server changes for another reason belongs to what a request is held against.
+  const auto projected = [&] { return client.holdings().projected(fence.mutation->request.get("item_key"_n).text()); };
+  const bool isAsLeft = fence.mutation && fence.mutation->projected == projected();
   handler.handle(client, read);
-  client.fence().hasAnswered(type.text(), operation);
+  if (isAsLeft && fence.mutation) fence.mutation->projected = projected();
+  fence.hasAnswered(type.text(), operation);
 }
 
 }  // namespace kirvane::online

@@ -1,5 +1,4 @@
 // What the server says of fights, the player's own and those of others, and of challenges to one.
-#include "core/Data.h"
 #include "core/Strings.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/Dispatch.h"
@@ -17,9 +16,8 @@ std::vector<std::string> wordsOf(const Outcomes& lines) {
   return words;
 }
 
-void say(AuthoritativeClient& client, const Outcomes& lines, const std::string& word,
-         const AuthoritativeClient::Holds& holds = {}) {
-  client.say(Strings::get(std::ranges::find(lines, word, &Outcomes::value_type::first)->second), holds);
+void say(AuthoritativeClient& client, const Outcomes& lines, const std::string& word) {
+  client.say(Strings::get(std::ranges::find(lines, word, &Outcomes::value_type::first)->second));
 }
 
 Whole<int> lifetime(const std::string& failure) {
@@ -63,25 +61,30 @@ void battleRejected(AuthoritativeClient& client, const Message& message) {
   const Refusal refusal = schema(message.body);
   client.battles().commandRefused(refusal.encounterId, refusal.reason == "waiting_for_opponent");
   if (refusal.reason == "dizoze_veve_disabled")
-    client.say(
-        Strings::get("The %s\nhas no effect on\nthis KIRVANE!", Data(client.game().data()).itemName("DIZOZE_VEVE")));
+    client.say(Strings::get("The MASTER BALL\nhas no effect on\nthis KIRVANE!"));
 }
 
 void challenge(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID = "nearby PvP challenge is invalid";
   using C = Battles::Challenge;
-  static const auto schema =
-      Schema<C>::open()
-          .field("challenge_id"_n, &C::id, uuid(INVALID))
-          .field("challenger_player_id"_n, &C::challenger, whole<PlayerId>(1, MAX_PLAYER_ID, INVALID))
-          .field("challenger_name"_n, &C::challengerName, text(0, ANY_SIZE, INVALID))
-          .expect("expires_in_ms"_n, lifetime(INVALID))
-          .expect("items_allowed"_n, exactFlag(false, INVALID))
-          .custom("battle_style"_n, [](C& read, const Value& style) {
-            if (!style.absent()) read.battleStyle = oneOf({"legacy", "experimental"}, INVALID)(style);
-          });
+  static const auto schema = Schema<C>::open()
+                                 .field("challenge_id"_n, &C::id, uuid(INVALID))
+                                 .expect("challenger_player_id"_n,
+                                         [](const Value& id) {
+                                           require(id.kind() == Kind::number, INVALID);
+                                           return 0;
+                                         })
+                                 .field("challenger_name"_n, &C::challenger, text(0, ANY_SIZE, INVALID))
+                                 .expect("expires_in_ms"_n, lifetime(INVALID))
+                                 .expect("items_allowed"_n, exactFlag(false, INVALID))
+                                 .custom("battle_style"_n, [](C& read, const Value& style) {
+                                   if (!style.absent())
+                                     read.battleStyle = oneOf({"legacy", "experimental"}, INVALID)(style);
+                                 });
   client.battles().takeChallenge(schema(message.body));
 }
+
+constexpr double MILLISECONDS = 1000;
 
 // How the player's own challenge has gone, or that one shown to them is withdrawn.
 void challengeState(AuthoritativeClient& client, const Message& message) {
@@ -98,13 +101,14 @@ void challengeState(AuthoritativeClient& client, const Message& message) {
                               {"invalid_battle_style", Strings::source("That duel style is invalid.")}};
   const auto id = textIfAny(message.body.get("challenge_id"_n));
   const std::string status = text(0, ANY_SIZE, "nearby PvP challenge state is invalid")(message.body.get("status"_n));
+  if (client.battles().isAboutAnother(id)) return;
   oneOf(wordsOf(LINES), "unknown nearby PvP challenge status")(Value(status));
-  if (status != "sent" && !client.battles().challengeEnded(id)) return;
-  if (status != "sent") return say(client, LINES, status);
-  if (id)
+  if (status != "sent")
+    client.battles().challengesEnded();
+  else if (id)
     client.battles().challengeSent(uuid(INVALID_SENT)(Value(*id)),
-                                   lifetime(INVALID_SENT)(message.body.get("expires_in_ms"_n)));
-  say(client, LINES, status, [&client] { return client.battles().isChallenging(); });
+                                   lifetime(INVALID_SENT)(message.body.get("expires_in_ms"_n)) / MILLISECONDS);
+  say(client, LINES, status);
 }
 
 }  // namespace

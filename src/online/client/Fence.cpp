@@ -14,7 +14,6 @@ bool Fence::beginAuthorityInteraction(const std::string& operationId, const std:
   if (isNew) interaction = {operationId, kind};
   require(interaction->operationId == operationId && interaction->kind == kind,
           "conflicting authority pending operation");
-  interaction->patience.renew();
   if (mutation && mutation->operationId() == operationId) mutation->ambiguous = true;
   return isNew;
 }
@@ -30,7 +29,6 @@ void Fence::requestRejected() {
   if (!mutation) return;
   if (!mutation->ambiguous) return mutation.reset();
   mutation->retryable = true;
-  mutation->patience.renew();
 }
 
 bool Fence::isOpen(const std::string& operationId) const {
@@ -44,7 +42,8 @@ bool Fence::isNews(const std::string& type, const std::string& operationId) cons
 
 void Fence::hasAnswered(const std::string& type, const std::string& operationId) {
   constexpr size_t REMEMBERED = 64;
-  if (operationId.empty() || isOpen(operationId)) return;
+  const bool tellsItself = type == "field_poison_state" || type == "heal_state";  // whether it is a repetition
+  if (tellsItself || operationId.empty() || isOpen(operationId)) return;
   answered.push_back(type + operationId);
   if (answered.size() > REMEMBERED) answered.pop_front();
 }
@@ -53,6 +52,7 @@ void Fence::welcomed() {
   mutation.reset();
   interaction.reset();
   location.reset();
+  settledFieldStep.reset();
   answered.clear();
 }
 

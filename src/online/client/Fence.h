@@ -1,8 +1,7 @@
 #pragma once
 #include <deque>
 
-#include "online/client/VisibleLocation.h"
-#include "online/wire/Patience.h"
+#include "online/client/Holdings.h"
 
 namespace kirvane::online {
 
@@ -28,22 +27,19 @@ enum class Mutation {
 
 struct PendingMutation {
   Mutation kind = Mutation::machineTeach;
-  Table request;            // as it was sent
-  MonsterId boarder = 0;    // who is to be left at the day care, or taken home
-  bool retryable = false;   // the server could not tell how it ended: the very same may go out again
-  bool ambiguous = false;   // it may have happened, so nothing but its own answer ends it. The player goes on meanwhile
-  bool isRepeated = false;  // by the client itself: the player only reads how it ends
-  Patience patience{};
+  Table request;           // as it was sent
+  MonsterId boarder = 0;   // who is to be left at the day care, or taken home
+  bool retryable = false;  // the server couldn't tell how it ended: the player may ask the very same again
+  bool ambiguous = false;  // it may have happened, so nothing but its own answer ends it
+  Projected projected{};   // what the player has meanwhile, by the server's word alone
+  std::optional<std::string> reported{};  // of the location, when the answer was put off
 
   std::string operationId() const { return request.get("operation_id"_n).text(); }
 };
 
-// An interaction whose outcome the server could not store yet. It goes on trying, so the player goes on meanwhile.
+// An interaction of the server's own whose outcome it could not store yet.
 struct AuthorityInteraction {
-  static constexpr double LONGEST = 300;  // seconds
   std::string operationId, kind;
-  bool takesLong = false;
-  Patience patience{LONGEST};
 };
 
 // A place that the server has given the player, while its snapshots still show the one before.
@@ -56,26 +52,31 @@ struct LocationFence {
   bool movementRearmed = false;  // the next step is on the screen already, so the buttons count
 };
 
-// While something is unsettled, what the player sees may be out of date. So nobody walks and nothing new is asked of
-// the server, until it takes long; and at most one mutation is ever under way.
+// An answer that may come a second time.
+struct SettledAnswer {
+  std::string operationId, payload;
+};
+
+// While something is unsettled, what the player sees may be out of date. So nothing new is asked of the server until
+// then, and nobody walks; at most one mutation is ever under way. Time ends none of it.
 class Fence {
  public:
   std::optional<PendingMutation> mutation;
   std::optional<AuthorityInteraction> interaction;
   std::optional<LocationFence> location;
   std::optional<std::string> runtimeHandoff;  // where to; outlives a welcome
-  std::deque<std::string> answered;           // by type and operation: an answer may come twice
+  std::optional<SettledAnswer> settledFieldStep;
+  std::deque<std::string> answered;  // by type and operation: a request that was repeated is answered twice
 
   bool hasPendingAuthorityMutation() const { return mutation || interaction || location || runtimeHandoff; }
   bool rearmsMovement() const { return location && location->movementRearmed; }
-  bool holdsInput() const {
-    return awaitsMutation() || (interaction && !interaction->takesLong) || runtimeHandoff ||
-           (location && !rearmsMovement());
-  }
-  // What changes nothing for good may be asked for while a mutation takes long.
-  bool holdsQuestions() const { return awaitsMutation() || interaction || location || runtimeHandoff; }
-  // Only a request that may be made again.
+  bool holdsInput() const { return mutation || interaction || runtimeHandoff || (location && !rearmsMovement()); }
+  // Only a request that the player is to make again.
   bool awaitsRetry() const { return mutation && mutation->retryable && !interaction && !location && !runtimeHandoff; }
+  // The same, of those that answer an offer: A must lead back to whoever made it. All others are made from menus.
+  bool awaitsOffer() const {
+    return awaitsRetry() && (mutation->kind == Mutation::kirvaneRename || mutation->kind == Mutation::daycareChoice);
+  }
   bool isOpen(const std::string& operationId) const;
 
   // False for an answer that has come before, which is passed over.
@@ -89,9 +90,6 @@ class Fence {
 
   void requestRejected();  // the server hasn't begun with it
   void welcomed();         // whatever was lost on the way, the welcome has told how it ended
-
- private:
-  bool awaitsMutation() const { return mutation && !mutation->ambiguous; }
 };
 
 }  // namespace kirvane::online

@@ -1,7 +1,7 @@
 // The answers to what the player does out in the field.
 #include "audio/Sound.h"
+#include "base/text/Json.h"
 #include "core/Data.h"
-#include "kirvane/rules/MoveDef.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/LocationProjection.h"
 #include "online/client/MutationAnswer.h"
@@ -40,13 +40,38 @@ const AnswerWords WORLD_ITEM{
 };
 constexpr std::string_view ESCAPE_ROPE = "DOZUZE_VARE";
 
+// All of a location that an answer which was put off must repeat.
+std::string lastingPart(const Table& location) {
+  Table part = Table::make();
+  for (const auto& [key, value] : location.entries())
+    if (!key.is("server_tick") && !key.is("repel_steps")) part.set(key, value);
+  return Json::encode(part);
+}
+
+// Where the player stands, or where the step leads that is under way.
+bool isWhereThePlayerIs(const AuthoritativeClient& client, const PlayerLocation& location) {
+  return completedStepLocationMatches(client.game().data(), *client.snapshot(), *client.localPlayer(), location);
+}
+
+void checkWorldItem(const AuthoritativeClient& client, const WorldItemUse& result, bool isRope) {
+  const bool stays = isWhereThePlayerIs(client, result.location);
+  const int repelSteps = client.game().save().get("repelSteps"_n).integer();
+  if (!result.applied)
+    require(stays && result.location.repelSteps == repelSteps, "rejected world item changed player location");
+  else if (isRope)
+    require(result.location.visible() != VisibleLocation::of(*client.localPlayer(), *client.snapshot()),
+            "applied ESCAPE ROPE did not change location");
+  else
+    require(stays && result.location.repelSteps > repelSteps, "applied Repel changed location or did not arm steps");
+}
+
 void worldItemState(AuthoritativeClient& client, const Message& message) {
   constexpr int MOST_REPEL_STEPS = 250;
   const MutationAnswer answer(client, WORLD_ITEM);
   const std::string item = answer.request().request.get("item_key"_n).text(), invalid = answer.invalid();
   const Table data = client.game().data();
   Table save = client.game().save();
-  const int had = client.holdings().count(item);
+  const int had = answer.request().projected.itemCount;
   using W = WorldItemUse;
   const auto result =
       answer.schema<W>({"item_key"_n})
@@ -61,20 +86,21 @@ void worldItemState(AuthoritativeClient& client, const Message& message) {
           .check([&](const W& read) { return read.remaining == had - read.applied; }, invalid)(message.body);
   require(!Data(data).items().table(Value(item)).absent(), invalid);
   const bool isRope = item == ESCAPE_ROPE;
-  const int repelSteps = result.location.repelSteps;
-  require(!result.applied || isRope || repelSteps > save.get("repelSteps"_n).integer(),
-          "applied Repel did not arm steps");
+  checkWorldItem(client, result, isRope);
+  const std::string lasting = lastingPart(message.body.table("location"_n));
+  require((result.applied && isRope) || answer.request().reported.value_or(lasting) == lasting,
+          "world item changed unrelated canonical location state");
 
   if (result.applied) {
     if (isRope)
       projectPlayerLocation(client, result.location);
     else
-      save.set("repelSteps"_n, repelSteps);
+      save.set("repelSteps"_n, result.location.repelSteps);
     client.holdings().keepItem(item, result.remaining);
   }
   answer.settle(result);
-  const std::string name = Data(data).itemName(item);
-  answer.tell(result, isRope ? name + " route\nconfirmed!" : "{PLAYER} used\n" + name + "!");
+  if (auto& pending = client.fence().mutation) pending->reported = lasting;
+  answer.tell(result, isRope ? "ESCAPE ROPE route\nconfirmed!" : "{PLAYER} used\n" + Data(data).itemName(item) + "!");
 }
 
 // Moves that lead elsewhere.
@@ -101,9 +127,9 @@ const FieldTexts ROUTES_CONFIRMED{{"dig", "DIG route\nconfirmed!"},
                                   {"elevator", "ELEVATOR route\nconfirmed!"},
                                   {"home", "Returned safely to\nWISKET TOWN!"}};
 
-void checkLanding(const PendingMutation& request, const FieldTravel& result) {
+void checkLanding(const AuthoritativeClient& client, const PendingMutation& request, const FieldTravel& result) {
   const PlayerLocation& to = result.location;
-  if (!result.applied) return;
+  if (!result.applied) return require(isWhereThePlayerIs(client, to), "rejected field move changed player location");
   const Value target = request.request.get("target_zone_id"_n);
   require(target.kind() != Kind::text || target.is(to.zone), "applied targeted field move landed in a different zone");
   constexpr Cell BEFORE_THE_HOUSE{5, 6};
@@ -123,7 +149,7 @@ void fieldMoveState(AuthoritativeClient& client, const Message& message) {
   const auto result = answer.schema<FieldTravel>({"move_kind"_n, "kirvane_id"_n, "target_zone_id"_n})
                           .check(isOfKind, answer.invalid())
                           .field("location"_n, &FieldTravel::location, &validatePlayerLocation)(message.body);
-  checkLanding(answer.request(), result);
+  checkLanding(client, answer.request(), result);
 
   if (result.applied) projectPlayerLocation(client, result.location);
   answer.settle(result);
@@ -140,14 +166,14 @@ const AnswerWords VUZEDARURE{
     .kind = Mutation::vuzedarure,
     .label = "authoritative VUZEDARURE result",
     .unsolicited = "unsolicited authoritative VUZEDARURE state",
-    .refusals = {{"invalid_move", "That KIRVANE can't\nuse %s."},
+    .refusals = {{"invalid_move", "That KIRVANE can't\nuse VUZEDARURE."},
                  {"kirvane_not_party", "That KIRVANE is no\nlonger in the party."},
                  {"invalid_target", "It won't have\nany effect."},
                  {"target_fainted", "It won't have\nany effect."},
                  {"target_full_hp", "It won't have\nany effect."},
                  {"insufficient_hp", "Not enough HP to\nshare."},
                  {"busy", "The party is busy.\nPlease try again."},
-                 {"backend_rejected", "The server rejected\n%s."},
+                 {"backend_rejected", "The server rejected\nVUZEDARURE."},
                  {"backend_unavailable", "The HP change is still\nbeing checked.\fRetry it first."}},
     .namesSuccess = true,
 };
@@ -179,8 +205,8 @@ void vuzedarureState(AuthoritativeClient& client, const Message& message) {
   }
 
   answer.settle(result);
+  if (!result.applied) return answer.tell(result, "");
   const Table data = client.game().data();
-  if (!result.applied) return answer.tell(result, "", MoveDef::nameIn(data, "VUZEDARURE"));
   const std::string name = target->nickname ? boxText(*target->nickname) : Data(data).speciesName(target->species);
   held.keepParty(result.party);
   Sound::play(data, "Heal_HP");

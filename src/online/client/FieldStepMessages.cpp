@@ -1,5 +1,6 @@
 // What a completed step on the map has cost: poison, repel, and the mascot's mood.
 #include "audio/Sound.h"
+#include "base/text/Json.h"
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "map/Overworld.h"
@@ -183,13 +184,22 @@ void present(AuthoritativeClient& client, const FieldStep& step, const std::vect
 }
 
 void fieldPoisonState(AuthoritativeClient& client, const Message& message) {
+  auto& settled = client.fence().settledFieldStep;
+  const SettledAnswer answer{message.body.get("operation_id"_n).text(), Json::encode(message.body)};
+  if (settled && settled->operationId == answer.operationId)
+    return require(settled->payload == answer.payload, "field poison replay changed its canonical payload");
+
   Holdings& held = client.holdings();
   const Table data = client.game().data();
   Table save = client.game().save();
   const FieldStep step = readFieldStep(held, message);
   require(!step.handoffPending || step.location.zone != client.snapshot()->zone,
           "field poison handoff marker has no distinct target");
-  if (message.isIdempotent && isReflected(client, step)) return checkReflected(data, step);
+  if (message.isIdempotent && isReflected(client, step)) {
+    checkReflected(data, step);
+    settled = answer;
+    return;
+  }
   require(step.money == held.money(), "field poison changed the player's money");
   const std::vector<ServerMon> fainted = checkParty(data, held.roster().party, step);
   checkCounters(save, step);
@@ -205,6 +215,8 @@ void fieldPoisonState(AuthoritativeClient& client, const Message& message) {
   save.set("poisonSteps"_n, step.poisonSteps);
   projectPlayerLocation(client, step.location, change);
   client.input().rearm();
+  settled = answer;
+  if (auto& pending = client.fence().mutation) pending->reported.reset();
   present(client, step, fainted);
 }
 

@@ -1,6 +1,4 @@
 // The game hall: its coins, its machines and its prizes. All of it is the server's, down to the luck.
-#include "base/text/Format.h"
-#include "core/Data.h"
 #include "kirvane/Save.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/Dispatch.h"
@@ -61,7 +59,7 @@ CoinOffer readCoinOffer(const Table& message) {
 }
 
 int askForChoice(Sequence& then, const CoinOffer& offer) {
-  if (offer.kind == "buy_coins") return then.ask("50 coins for\n¥1000?") ? 1 : 0;
+  if (offer.kind == "buy_coins") return then.ask("50 coins for\n$1000?") ? 1 : 0;
   const bool isMachine = offer.kind == "spin";
   const auto& options = windowOf(offer).options;
   std::vector<std::string> rows;
@@ -140,21 +138,19 @@ CoinResult readCoinResult(const Table& message) {
   return schema(message);
 }
 
-std::string outcomeOf(const AuthoritativeClient& client, const CoinResult& result) {
+std::string outcomeOf(const CoinResult& result, const std::string& playerName) {
   constexpr std::pair<std::string_view, const char*> REFUSALS[] = {
-      {"coin_case_required", "A %s is\nrequired!"},
-      {"coin_case_full", "Your %s\nis full!"},
+      {"coin_case_required", "A COIN CASE is\nrequired!"},
+      {"coin_case_full", "Your COIN CASE\nis full!"},
       {"insufficient_money", "You don't have\nenough money."},
       {"insufficient_coins", "Not enough coins!"},
       {"already_completed", "No more coins here."}};
   if (!result.applied) {
     const auto* row = std::ranges::find(REFUSALS, result.reason, &std::pair<std::string_view, const char*>::first);
-    return formatText(row == std::end(REFUSALS) ? "Game Corner action\nwas not applied." : row->second,
-                      Data(client.game().data()).itemName("COIN_CASE"));
+    return row == std::end(REFUSALS) ? "Game Corner action\nwas not applied." : row->second;
   }
   if (result.type == "buy_coins") return "Received 50 coins!";
-  if (result.type == "claim_coins")
-    return client.playerName() + " found\n" + std::to_string(result.coinDelta) + " coins!";
+  if (result.type == "claim_coins") return playerName + " found\n" + std::to_string(result.coinDelta) + " coins!";
   if (result.type == "spin")
     return result.payout ? result.symbol + " lined up!\nScored " + std::to_string(result.payout) + " coins!"
                          : "Not this time!";
@@ -192,7 +188,7 @@ void gameCornerState(AuthoritativeClient& client, const Message& message) {
   holdings.gameCornerRevision = result.revision;
   save.coins(result.coins);
   client.offers().withdraw(KIND);
-  client.say(outcomeOf(client, result));
+  client.say(outcomeOf(result, client.playerName()));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "online/client/Holdings.h"
 
 #include "base/Tables.h"
+#include "base/text/Json.h"
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "inventory/Bag.h"
@@ -9,22 +10,19 @@
 
 namespace kirvane::online {
 
-// An open menu may hold a list, or one of its monsters. So the lists stay the same tables, and the record of a monster
+// An open menu may hold the list, or one of its monsters. So the list stays the same table, and the record of a monster
 // that hasn't changed goes with it to its new place.
 void Holdings::keep(Roster roster) {
-  const Table party = game_.save().ensure("party"_n), box = Boxes(game_.save()).active();
-  std::map<MonsterId, std::pair<const ServerMon*, Table>> shown;
-  for (const auto& [mons, list] : {std::pair(&roster_.party, party), {&roster_.storage, box}})
-    for (int position = 0; const ServerMon& mon : *mons) shown[mon.kirvaneId] = {&mon, list.table(++position)};
-  const auto show = [&](const std::vector<ServerMon>& mons, Table list) {
-    for (int position = list.length(); position > std::ssize(mons); position--) list.remove(position);
-    for (int position = 0; const ServerMon& mon : mons) {
-      const auto& [before, record] = shown[mon.kirvaneId];
-      list.set(++position, before && before->state() == mon.state() && !record.absent() ? record : mon.record());
-    }
-  };
-  show(roster.party, party);
-  show(roster.storage, box);
+  Table party = game_.save().ensure("party"_n);
+  std::vector<Table> records;
+  for (const ServerMon& mon : roster.party) {
+    const auto before = std::ranges::find(roster_.party, mon.kirvaneId, &ServerMon::kirvaneId);
+    const bool isUnchanged = before != roster_.party.end() && before->state() == mon.state();
+    const Table shown = isUnchanged ? party.table(static_cast<int>(before - roster_.party.begin()) + 1) : Table();
+    records.push_back(shown.absent() ? mon.record() : shown);
+  }
+  for (int position = party.length(); position > std::ssize(records); position--) party.remove(position);
+  for (int at = 0; at < std::ssize(records); at++) party.set(at + 1, records[at]);
   roster_ = std::move(roster);
 }
 
@@ -46,6 +44,20 @@ void Holdings::keepMoney(int amount) {
 
 int Holdings::count(const std::string& item) const {
   return Bag(game_.save(), game_.data()).count(item);
+}
+
+// Of the monsters only what the server tells of them.
+Projected Holdings::projected(const std::string& item) const {
+  const Table party = game_.save().table("party"_n);
+  Table shown = Table::make();
+  for (int position = 1; position <= party.length(); position++) {
+    Table told = Table::make();
+    if (position <= std::ssize(roster_.party))
+      for (const auto& [key, value] : roster_.party[position - 1].record().entries())
+        told.set(key, party.table(position).get(key));
+    shown.append(told);
+  }
+  return {Json::encode(shown), money(), count(item)};
 }
 
 void Holdings::keepItems(const std::vector<ServerItem>& counts) {

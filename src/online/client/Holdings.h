@@ -6,9 +6,16 @@
 
 namespace kirvane::online {
 
-// All that the server owns of the player's game. Menus, battles and maps read it in the save, as they do offline;
-// whoever changes it does so here, where both are written together. The server's words have passed their schema by
-// then; what the dataset can't show raises Error before anything is changed.
+// What a request is about, as menus and mods find it in the save.
+struct Projected {
+  std::string party;  // as text
+  int money = 0, itemCount = 0;
+  bool operator==(const Projected&) const = default;
+};
+
+// All that the server owns of the player's game. Menus, battles and maps read it in the save, as they do offline, but
+// for the storage, which the save lacks; whoever changes it does so here, where both are written together. The server's
+// words have passed their schema by then; what the dataset can't show raises Error before anything is changed.
 class Holdings {
  public:
   static constexpr int MOST_COINS = 9999;  // of the game hall
@@ -24,6 +31,7 @@ class Holdings {
   int money() const;
   void keepMoney(int amount);
   int count(const std::string& item) const;
+  Projected projected(const std::string& item) const;
   void keepItems(const std::vector<ServerItem>& counts);  // new ones go to the end of the bag
   void keepItem(const std::string& item, int amount) { keepItems({{item, amount}}); }
 

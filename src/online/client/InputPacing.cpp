@@ -20,7 +20,7 @@ void InputPacing::beginStep() {
 void InputPacing::captureOverworldInput(const Input& input) {
   const Fence& fence = client_.fence();
   if (fence.holdsInput()) {
-    pace_.action = false;
+    pace_.action = fence.awaitsOffer() && input.wasPressed(Button::a);
     return;
   }
   const PlayerState* player = client_.localPlayer();
@@ -35,7 +35,7 @@ void InputPacing::flushInput(double seconds) {
   if (fence.location && fence.location->handoffPending) return;
   if (fence.holdsInput()) {
     beginStep();
-    pace_.action = false;
+    pace_.action = pace_.action && fence.awaitsOffer();
   }
   pace_.sinceSchedule += seconds;
   pace_.sinceInput += seconds;

@@ -113,6 +113,8 @@ void pcState(AuthoritativeClient& client, const Message& message) {
                   [&](Transferred& read, const Value& storage) { read.roster.storage = held.readStorage(storage); })
           .check([](const Transferred& read) { return !read.roster.party.empty(); }, answer.invalid())
           .then([](Transferred& read) { read.roster.requireDistinct(); })(message.body);
+  require(held.projected("").party == answer.request().projected.party,
+          "local PC projection changed while its operation was pending");
   const Table request = answer.request().request;
   if (result.applied)
     checkTransfer(held.roster(), result.roster, request);
@@ -134,7 +136,7 @@ struct Traded : MutationResult {
 
 struct Trade {
   AnswerWords words;
-  std::string operationType, itemMissing, thanks, sound;
+  std::string operationType, itemMissing, changed, thanks, sound;
   int sign;  // of what it does to the bag
 };
 
@@ -150,6 +152,7 @@ const Trade PURCHASE{
                            {"backend_unavailable", "The shop is unavailable.\fPlease retry this purchase."}}},
     .operationType = "shop_purchase",
     .itemMissing = "authoritative shop item is unavailable",
+    .changed = "local shop projection changed while its operation was pending",
     .thanks = "Here you are!\nThank you!",
     .sound = "Purchase",
     .sign = 1,
@@ -167,6 +170,7 @@ const Trade SALE{
                            {"backend_unavailable", "The shop is unavailable.\fPlease retry this sale."}}},
     .operationType = "shop_sale",
     .itemMissing = "authoritative shop sale item is unavailable",
+    .changed = "local shop sale projection changed while its operation was pending",
     .thanks = "Thank you!",
     .sound = "",
     .sign = -1,
@@ -182,7 +186,7 @@ void settleTrade(AuthoritativeClient& client, const Message& message, const Trad
   const int unitPrice = isSale ? Mart::sellingPrice(data, item) : Mart::price(data, item);
   const int64_t bought = trade.sign * quantityOf(request), paid = -bought * unitPrice;
   Holdings& held = client.holdings();
-  const int had = held.count(item), money = held.money();
+  const int had = request.projected.itemCount, money = request.projected.money;
 
   // All but the outcome is known beforehand.
   const auto exactly = [=](int64_t number) { return whole<int64_t>(number, number, invalid); };
@@ -202,6 +206,7 @@ void settleTrade(AuthoritativeClient& client, const Message& message, const Trad
                   })
           .check([=](const Traded& read) { return read.money == money + (read.applied ? paid : 0); },
                  invalid)(message.body);
+  require(held.money() == money && held.count(item) == had, trade.changed);
 
   answer.settle(result);
   if (result.applied) {

@@ -115,7 +115,9 @@ void preflightPlayerLocationProjection(AuthoritativeClient& client, const Player
             "authoritative completed-step location is invalid");
   }
   if (change.kind != LocationChange::Kind::inPlace) return;
-  require(location.zone == snapshot->zone, "same-map authority commit changed player location");
+  require(completedStepLocationMatches(data, *snapshot, *local, location) && location.zone == snapshot->zone &&
+              location.repelSteps == change.repelSteps.value_or(save.get("repelSteps"_n).integer()),
+          "same-map authority commit changed player location");
   const Overworld* world = Overworld::entered(client.game());
   require(!world || world->map().id() == location.zone, "same-map authority commit differs from the visible map");
 }

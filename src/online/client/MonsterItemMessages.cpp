@@ -27,6 +27,11 @@ MonsterId targetOf(const PendingMutation& request) {
   return static_cast<MonsterId>(request.request.get("kirvane_id"_n).number());
 }
 
+void requireAsLeft(const Holdings& held, const PendingMutation& request, const char* failure) {
+  const Projected now = held.projected(itemUsed(request));
+  require(now.party == request.projected.party && now.itemCount == request.projected.itemCount, failure);
+}
+
 // As the game's boxes show it.
 std::string shownName(const Table& data, const MonState& mon) {
   return boxText(mon.nickname.value_or(Data(data).speciesName(mon.species)));
@@ -109,7 +114,7 @@ Taught readTaught(AuthoritativeClient& client, const MutationAnswer& answer, con
   const std::string invalid = answer.invalid();
   const auto revision = whole(1, INT32_MAX, invalid);
   const bool usedUp = !lesson.machine.isHidden();
-  const int had = client.holdings().count(itemUsed(answer.request()));
+  const int had = answer.request().projected.itemCount;
   const auto is = [=](const Value& expected) {
     return [=](const Value& value) { return require(value.is(expected), invalid), true; };
   };
@@ -139,6 +144,7 @@ void applyMachineResult(AuthoritativeClient& client, const Message& message) {
   Holdings& held = client.holdings();
   const MachineLesson lesson = lessonOf(data, item);
   const Taught taught = readTaught(client, answer, lesson, message);
+  requireAsLeft(held, request, "local machine projection changed while its operation was pending");
 
   std::vector<ServerMon> party = held.roster().party;
   const auto pupil = std::ranges::find(party, targetOf(request), &ServerMon::kirvaneId);
@@ -231,7 +237,7 @@ FieldItemUse readUse(AuthoritativeClient& client, const MutationAnswer& answer, 
   const std::string invalid = answer.invalid();
   const auto revision = whole(1, INT32_MAX, invalid);
   const Table data = client.game().data();
-  const int had = client.holdings().count(itemUsed(answer.request()));
+  const int had = answer.request().projected.itemCount;
   return answer.schema<U>({"kirvane_id"_n, "item_key"_n, "move_slot"_n, "forget_slot"_n})
       .expect("item_number"_n, whole(1, INT32_MAX, invalid))
       .field("species_id"_n, &U::speciesId, whole(1, HIGHEST_SPECIES, invalid))
@@ -303,6 +309,7 @@ void fieldItemState(AuthoritativeClient& client, const Message& message) {
   const FieldItemUse use = readUse(client, answer, message);
   require(!use.voskdex || use.voskdex->unlocked == Flags::get(save, agreed::CATALOGUE_RECEIVED),
           "field item Voskdex unlock differs from authoritative story");
+  requireAsLeft(held, request, "local field item projection changed while its operation was pending");
   const std::vector<ServerMon> before = held.roster().party;
   const ServerMon& target = checkTarget(before, use, targetOf(request));
   for (const Table& entry : ListOf<Table>(message.body.get("party"_n)))

@@ -33,16 +33,15 @@ void MutationAnswer::settle(const MutationResult& result) const {
   auto& pending = client_.fence().mutation;
   if (result.reason != PUT_OFF) return pending.reset();
   pending->retryable = pending->ambiguous = true;
-  pending->patience.renew();
 }
 
 void MutationAnswer::tell(const MutationResult& result, const std::string& done, const std::string& whom) const {
   if (result.applied) return client_.say(done);
   const auto row = std::ranges::find(words_.refusals, result.reason, &std::pair<std::string, std::string>::first);
-  const std::string refusal = row == words_.refusals.end() ? "" : formatText(row->second, whom);
-  if (result.reason != PUT_OFF) return client_.say(refusal);
-  const auto isUnsettled = [&client = client_, id = request_.operationId()] { return client.fence().isOpen(id); };
-  if (!request_.isRepeated) client_.say(refusal, isUnsettled);
+  const auto isUnsettled = [&client = client_, id = request_.operationId(), isPutOff = result.reason == PUT_OFF] {
+    return !isPutOff || client.fence().isOpen(id);
+  };
+  client_.say(row == words_.refusals.end() ? "" : formatText(row->second, whom), isUnsettled);
 }
 
 }  // namespace kirvane::online

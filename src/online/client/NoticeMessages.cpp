@@ -62,10 +62,7 @@ void requestRejected(AuthoritativeClient& client, const Message& message) {
                                  .field("reason"_n, &Rejection::reason,
                                         oneOf({"authority_mutation_pending", "authority_operation_busy"}, INVALID));
   const bool isBusy = schema(message.body).reason == "authority_operation_busy";
-  Fence& fence = client.fence();
-  const bool isAboutTheRepeated = fence.mutation && fence.mutation->isRepeated && !fence.mutation->retryable;
-  fence.requestRejected();
-  if (isAboutTheRepeated) return;
+  client.fence().requestRejected();
   client.say(isBusy ? "That action can't start\nwhile you're moving\nor busy.\fPlease try again."
                     : "Previous party/bag\nchange is still being\nchecked.\fRetry it first.");
 }

@@ -1,5 +1,5 @@
 // What people in the story ask the player, when the answer is the server's to act on. An answer that can't go out is
-// lost: the player reads that, and whoever asked will ask again.
+// dropped: whoever asked will ask again.
 #include "base/Tables.h"
 #include "core/Data.h"
 #include "core/RomText.h"
@@ -77,9 +77,9 @@ std::string speciesNumbered(const Table& data, int number) {
 std::string questionOf(const Table& data, const agreed::StoryKirvane& reward) {
   if (reward.starterOffer) return QuenvikStoryKirvaneActions::offerText(data, reward.actionId);
   const std::string species = speciesNumbered(data, reward.speciesId);
-  const std::string name = Data(data).speciesName(species);
+  const std::string name = species.empty() ? "KIRVANE" : Data(data).speciesName(species);
   if (reward.moneyCost == 0) return Strings::get("This %s is\nyours if you want it.\fWill you take it?", name);
-  return Strings::get("One %s for\njust ¥%d!\fWant to buy it?", name, reward.moneyCost);
+  return Strings::get("One %s for\njust $%d!\fWant to buy it?", name, reward.moneyCost);
 }
 
 void storyKirvaneOffer(AuthoritativeClient& client, const Message& message) {
@@ -111,7 +111,7 @@ void storyKirvaneOffer(AuthoritativeClient& client, const Message& message) {
           "starter Kirvane offer arrived for an initialized account");
   const Table data = client.game().data();
   const std::string species = speciesNumbered(data, offer.reward->speciesId);
-  require(!species.empty(), "story Kirvane species is unavailable");
+  require(!isStarter || !species.empty(), "starter offer species is unavailable");
 
   client.offer(KIND, offer.offerId, [&client, species, reward = offer.reward](Sequence& then) {
     if (reward->starterOffer)
@@ -171,8 +171,10 @@ void nameRaterOffer(AuthoritativeClient& client, const Message& message) {
                                  .expect("map_id"_n, oneOf({agreed::NAME_RATER.map}, INVALID))
                                  .expect("source_id"_n, oneOf({agreed::NAME_RATER.key()}, INVALID));
   const std::string offerId = schema(message.body).offerId;
-  if (client.fence().isOpen(offerId) && !client.fence().awaitsRetry()) return;  // it is being answered
-  require(!client.offers().isOpen(KIND), INVALID);
+  const auto& pending = client.fence().mutation;
+  const bool isRepeated = pending && pending->retryable && pending->operationId() == offerId;
+  require(!client.offers().isOpen(KIND) && (!pending || pending->kind != Mutation::kirvaneRename || isRepeated),
+          INVALID);
 
   client.offer(KIND, offerId, [&client](Sequence& then) {
     const Table data = client.game().data();

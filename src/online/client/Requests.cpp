@@ -11,17 +11,6 @@ namespace kirvane::online {
 
 namespace {
 
-std::string missingAnswer(Mutation kind) {
-  // In the order of the mutations.
-  constexpr const char* WHO[] = {"The machine link", "The bag", "The bag", "The name rater", "The DAYCARE", "The PC",
-                                 "The party",        "The bag", "The way", "The party",      "The shop",    "The shop"};
-  return std::string(WHO[static_cast<size_t>(kind)]) + "\nhasn't answered.\fYou can go on\nmeanwhile.";
-}
-
-std::optional<MonsterId> idAt(const std::vector<ServerMon>& mons, int position) {
-  return position >= 1 && position <= std::ssize(mons) ? std::optional(mons[position - 1].kirvaneId) : std::nullopt;
-}
-
 Owner::Answer answerFor(bool isSent) {
   return isSent ? Owner::Answer::awaited : Owner::Answer::busy;
 }
@@ -49,11 +38,8 @@ OnlineOverworld::Talk Requests::talk(const std::string& mapId, const std::string
 }
 
 std::optional<MonsterId> Requests::memberId(int member) const {
-  return idAt(client_.holdings().roster().party, member);
-}
-
-std::optional<MonsterId> Requests::storedId(int place) const {
-  return idAt(client_.holdings().roster().storage, place);
+  const auto& party = client_.holdings().roster().party;
+  return member >= 1 && member <= std::ssize(party) ? std::optional(party[member - 1].kirvaneId) : std::nullopt;
 }
 
 bool Requests::isInWorld() const {
@@ -75,28 +61,14 @@ bool Requests::mutate(Mutation kind, const Build& build, const std::optional<std
     return isAnother ? Table() : request;
   });
   if (!isSent) return false;
-  const MonsterId boarder =
-      isRetry ? fence.mutation->boarder : client_.offers().boarder(request.get("selection"_n).integer());
-  fence.mutation = {.kind = kind, .request = request, .boarder = boarder, .ambiguous = isRetry};
+  if (isRetry)
+    fence.mutation->retryable = false;
+  else
+    fence.mutation = {.kind = kind,
+                      .request = request,
+                      .boarder = client_.offers().boarder(request.get("selection"_n).integer()),
+                      .projected = client_.holdings().projected(request.get("item_key"_n).text())};
   return true;
-}
-
-void Requests::elapse(double seconds) {
-  Fence& fence = client_.fence();
-  if (fence.interaction) {  // for which a mutation waits as well
-    if (!fence.interaction->patience.wear(seconds) || std::exchange(fence.interaction->takesLong, true)) return;
-    return client_.say("The server hasn't\nsaved that yet.\fYou can go on\nmeanwhile.");
-  }
-  if (!fence.mutation || !fence.mutation->patience.wear(seconds)) return;
-  PendingMutation& pending = *fence.mutation;
-  if (!pending.retryable) {
-    if (!std::exchange(pending.ambiguous, true)) client_.say(missingAnswer(pending.kind));
-    return;
-  }
-  pending.patience.renew();
-  if (!fence.awaitsRetry() || !client_.send([&] { return pending.request; })) return;
-  pending.retryable = false;
-  pending.isRepeated = true;
 }
 
 bool Requests::sendFieldItem(const std::string& item, int member, int moveSlot, int forgetSlot) {
@@ -148,39 +120,20 @@ bool Requests::sendFieldMove(const std::string& kind, int member, const std::str
          });
 }
 
-Owner::Answer Requests::transfer(const char* action, std::optional<MonsterId> whom, std::optional<MonsterId> member) {
-  if (!whom) return Answer::gone;
-  return answerFor(mutate(Mutation::pcTransfer, [&](const std::string& operation) {
-    return outbound::pcTransfer(operation, action, *whom, member);
-  }));
+bool Requests::sendPcTransfer(const std::string& action, MonsterId kirvaneId, std::optional<MonsterId> partyId) {
+  return mutate(Mutation::pcTransfer, [&](const std::string& operation) {
+    return outbound::pcTransfer(operation, action, kirvaneId, partyId);
+  });
 }
 
-Owner::Answer Requests::deposit(const Game&, int member) {
-  return transfer("deposit", memberId(member));
+bool Requests::sendShopPurchase(const std::string& item, int quantity) {
+  return mutate(Mutation::shopPurchase,
+                [&](const std::string& operation) { return outbound::shopPurchase(operation, item, quantity); });
 }
 
-Owner::Answer Requests::withdraw(const Game&, int place) {
-  return memberId(Party::MAX) ? Answer::noRoom : transfer("withdraw", storedId(place));
-}
-
-Owner::Answer Requests::release(const Game&, int place) {
-  return transfer("release", storedId(place));
-}
-
-bool Requests::sendExchange(int place, int member) {
-  const auto partner = memberId(member);
-  return partner && transfer("swap", storedId(place), partner) == Answer::awaited;
-}
-
-Owner::Answer Requests::buy(const Game&, const std::string& item, int quantity) {
-  return answerFor(mutate(Mutation::shopPurchase, [&](const std::string& operation) {
-    return outbound::shopPurchase(operation, item, quantity);
-  }));
-}
-
-Owner::Answer Requests::sell(const Game&, const std::string& item, int quantity) {
-  return answerFor(mutate(Mutation::shopSale,
-                          [&](const std::string& operation) { return outbound::shopSale(operation, item, quantity); }));
+bool Requests::sendShopSale(const std::string& item, int quantity) {
+  return mutate(Mutation::shopSale,
+                [&](const std::string& operation) { return outbound::shopSale(operation, item, quantity); });
 }
 
 bool Requests::sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname) {
@@ -199,14 +152,7 @@ bool Requests::sendDaycareChoice(const std::string& offerId, int selection) {
 }
 
 bool Requests::ask(const std::function<Table()>& build) {
-  return isAdmitted() && !client_.fence().holdsQuestions() && client_.send(build);
-}
-
-// The player has read a question and chosen: what is left of that needs a word.
-bool Requests::answer(const std::function<Table()>& build) {
-  const bool isSent = ask(build);
-  if (!isSent && isAdmitted()) client_.say("The server is busy.\fPlease talk to them\nonce more.");
-  return isSent;
+  return isAdmitted() && !client_.fence().hasPendingAuthorityMutation() && client_.send(build);
 }
 
 bool Requests::sendFieldAction(const std::string& action, const std::string& rod) {
@@ -226,23 +172,23 @@ bool Requests::sendLeagueHallComplete() {
 }
 
 bool Requests::sendSafariChoice(const std::string& offerId, bool accept) {
-  return answer([&] { return outbound::safariChoice(offerId, accept); });
+  return ask([&] { return outbound::safariChoice(offerId, accept); });
 }
 
 bool Requests::sendStoryKirvaneChoice(const std::string& offerId, bool accept) {
-  return answer([&] { return outbound::storyKirvaneChoice(offerId, accept); });
+  return ask([&] { return outbound::storyKirvaneChoice(offerId, accept); });
 }
 
 bool Requests::sendStoryItemChoice(const std::string& offerId, int selection) {
-  return answer([&] { return outbound::storyItemChoice(offerId, selection); });
+  return ask([&] { return outbound::storyItemChoice(offerId, selection); });
 }
 
 bool Requests::sendKarselQuizChoice(const std::string& offerId, bool answerYes) {
-  return answer([&] { return outbound::karselQuizChoice(offerId, answerYes); });
+  return ask([&] { return outbound::karselQuizChoice(offerId, answerYes); });
 }
 
 bool Requests::sendGameCornerChoice(const std::string& offerId, int selection) {
-  return answer([&] { return outbound::gameCornerChoice(offerId, selection); });
+  return ask([&] { return outbound::gameCornerChoice(offerId, selection); });
 }
 
 std::vector<Requests::Seen> Requests::playersInSight() const {
@@ -262,10 +208,20 @@ SocialLayer* Requests::friends() {
   return client_.friends().layer().get();
 }
 
-int Requests::unsettledDeal() const {
+const Roster& Requests::roster() const {
+  return client_.holdings().roster();
+}
+
+std::optional<Requests::Deal> Requests::unsettledDeal() const {
   const auto& pending = client_.fence().mutation;
-  const bool isDeal = pending && (pending->kind == Mutation::shopSale || pending->kind == Mutation::shopPurchase);
-  return isDeal ? pending->request.get("quantity"_n).integer() : 0;
+  const bool isSale = pending && pending->kind == Mutation::shopSale;
+  if (!isSale && !(pending && pending->kind == Mutation::shopPurchase)) return std::nullopt;
+  return Deal{pending->request.get("item_key"_n).text(), pending->request.get("quantity"_n).integer(), isSale};
+}
+
+bool Requests::transferIsUnsettled() const {
+  const auto& pending = client_.fence().mutation;
+  return pending && pending->kind == Mutation::pcTransfer;
 }
 
 bool Requests::requestRuntimeHandoff(const std::string& target) {

@@ -3,6 +3,7 @@
 #include "inventory/Owner.h"
 #include "online/client/Fence.h"
 #include "online/launch/RuntimeHandoffMenu.h"
+#include "online/menus/MenuAuthority.h"
 #include "online/menus/NearbySession.h"
 
 namespace kirvane::online {
@@ -15,6 +16,7 @@ class Requests : public OnlineSession,
                  public OnlineOverworld,
                  public OnlineRequests,
                  public Owner,
+                 public MenuAuthority,
                  public NearbySession,
                  public HandoffAuthority {
  public:
@@ -24,6 +26,7 @@ class Requests : public OnlineSession,
   OnlineOverworld* overworld() override { return this; }
   OnlineRequests* requests() override { return this; }
   Owner* owner() override { return this; }
+  MenuAuthority* menus() override { return isAdmitted() ? this : nullptr; }
   NearbySession* nearby() override { return this; }
   SocialLayer* friends() override;
   HandoffAuthority* handoff() override { return this; }
@@ -33,8 +36,7 @@ class Requests : public OnlineSession,
   Talk talk(const std::string& mapId, const std::string& textConstant) const override;
 
   // These change something for good. While one is unsettled no other goes out; but when the server has put it off, the
-  // same call with the same arguments sends it again. So does `elapse` by itself, in real time.
-  void elapse(double seconds);
+  // same call with the same arguments sends it again.
   bool sendFieldItem(const std::string& item, int member, int moveSlot, int forgetSlot) override;
   bool sendMachineTeach(const std::string& machine, int member, int forgetSlot) override;
   bool sendWorldItem(const std::string& item) override;
@@ -42,12 +44,9 @@ class Requests : public OnlineSession,
   Answer reorder(Party, int member, int target) override;
   bool sendVuzedarure(int source, int target) override;
   bool sendFieldMove(const std::string& kind, int member, const std::string& targetMap) override;
-  Answer deposit(const Game&, int member) override;
-  Answer withdraw(const Game&, int place) override;
-  Answer release(const Game&, int place) override;
-  bool sendExchange(int place, int member) override;
-  Answer buy(const Game&, const std::string& item, int quantity) override;
-  Answer sell(const Game&, const std::string& item, int quantity) override;
+  bool sendPcTransfer(const std::string& action, MonsterId kirvaneId, std::optional<MonsterId> partyId) override;
+  bool sendShopPurchase(const std::string& item, int quantity) override;
+  bool sendShopSale(const std::string& item, int quantity) override;
   bool sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId, const std::string& nickname);
   bool sendDaycareChoice(const std::string& offerId, int selection);
 
@@ -65,16 +64,15 @@ class Requests : public OnlineSession,
 
   // What the menus show.
   std::vector<Seen> playersInSight() const override;
-  int unsettledDeal() const override;
+  const Roster& roster() const override;
+  std::optional<Deal> unsettledDeal() const override;
+  bool transferIsUnsettled() const override;
 
  private:
   using Build = std::function<Table(const std::string& operationId)>;
   bool mutate(Mutation kind, const Build& build, const std::optional<std::string>& offerId = {});
-  Answer transfer(const char* action, std::optional<MonsterId> whom, std::optional<MonsterId> member = {});
   bool ask(const std::function<Table()>& build);
-  bool answer(const std::function<Table()>& build);
   std::optional<MonsterId> memberId(int member) const;
-  std::optional<MonsterId> storedId(int place) const;
   bool isInWorld() const;
 
   AuthoritativeClient& client_;

@@ -241,6 +241,7 @@ void kirvaneRenameState(AuthoritativeClient& client, const Message& message) {
   const PendingMutation& request = answer.request();
   const Renamed result = readRenamed(client, answer, message);
   Holdings& held = client.holdings();
+  require(held.projected("").party == request.projected.party, "local Kirvane rename projection changed while pending");
   const ServerMon* target = checkRenamed(held.roster().party, result, request.request);
   const bool declined = result.reason == "declined";
   require(!declined || (!target && result.nickname.empty() && !result.previousRevision && !result.runtimeRevision),

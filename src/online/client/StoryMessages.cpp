@@ -1,6 +1,4 @@
 // Offers that the player has declined, the safari game, the league, and a gym's locks.
-#include "base/text/Format.h"
-#include "core/Data.h"
 #include "core/Flags.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/Dispatch.h"
@@ -79,12 +77,12 @@ void safariOffer(AuthoritativeClient& client, const Message& message) {
 }
 
 constexpr std::pair<std::string_view, const char*> SAFARI_TEXTS[] = {
-    {"admitted", "Received 30\n%ss!\fGood luck!"},
+    {"admitted", "Received 30\nSAFARI BALLs!\fGood luck!"},
     {"insufficient_money", "Oops! Not enough\nmoney!"},
     {"declined", "OK! Please come\nagain!"},
     {"steps_exhausted", "PA: Ding-dong!\nTime's up!\fYour SAFARI GAME\nis over!"},
-    {"balls_exhausted", "PA: You're out of\n%ss!\fYour SAFARI GAME\nis over!"},
-    {"left_early", "Returned the\n%ss.\fCome again!"},
+    {"balls_exhausted", "PA: You're out of\nSAFARI BALLs!\fYour SAFARI GAME\nis over!"},
+    {"left_early", "Returned the SAFARI\nBALLs. Come again!"},
     {"continued", "Good luck!"}};
 
 void safariState(AuthoritativeClient& client, const Message& message) {
@@ -95,7 +93,7 @@ void safariState(AuthoritativeClient& client, const Message& message) {
   if (money) client.holdings().keepMoney(*money);
   const std::string reason = message.body.get("reason"_n).text();
   for (const auto& [known, said] : SAFARI_TEXTS)
-    if (known == reason) client.say(formatText(said, Data(client.game().data()).itemName("SAFARI_BALL")));
+    if (known == reason) client.say(said);
 }
 
 // The league. Its ceremony begins elsewhere.

@@ -240,7 +240,7 @@ void storyKirvaneState(AuthoritativeClient& client, const Message& message) {
   held.keep(step.roster);
   client.world().reloadInPlace();
   if (!step.applied) return client.say(step.reason == "insufficient_money" ? NO_MONEY : "");
-  const std::string name = Data(data).speciesName(species.at(step.reward->speciesId));
+  const std::string name = species.at(step.reward->speciesId);
   if (step.delivered && step.joinedParty) return client.say(boxText(client.playerName()) + " received\n" + name + "!");
   client.say(name + " was sent to\n" + (step.delivered ? "KIRVANE storage!" : "reward storage!"));
 }

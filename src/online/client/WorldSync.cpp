@@ -15,10 +15,6 @@ void requireInZone(const PlayerState& player, const Snapshot& snapshot, std::str
   require(player.zoneId.value_or(snapshot.zone) == snapshot.zone, failure);
 }
 
-Cell cellUnder(const PlayerState& player) {
-  return {static_cast<int>(player.x), static_cast<int>(player.y)};
-}
-
 std::vector<ServersMap::Boulder> bouldersOf(const std::vector<Snapshot::Boulder>& boulders) {
   std::vector<ServersMap::Boulder> all;
   for (const Snapshot::Boulder& boulder : boulders) all.push_back({boulder, boulder.objectId, boulder.visible});
@@ -72,7 +68,6 @@ void WorldSync::syncWorld() {
   const bool mapIsNew = world->map().id() != snapshot.zone, isNewer = lastSynced_ != snapshot.serverTick || mapIsNew;
   if (mapIsNew) switchMap(*world, snapshot, local);
   if (isNewer) {
-    requireOnMap(snapshot, local);
     for (const PlayerState& player : snapshot.players)
       requireInZone(player, snapshot, "visible player belongs to another authority map");
     applyTravels(*world, snapshot, local);
@@ -99,15 +94,12 @@ bool WorldSync::awaitsProjectedLocation(const Snapshot& snapshot, const PlayerSt
   return true;
 }
 
-void WorldSync::requireOnMap(const Snapshot& snapshot, const PlayerState& local) const {
-  require(liesOnMap(client_.game().data(), snapshot.zone, cellUnder(local)),
-          "authority snapshot references an unavailable local map");
-}
-
 void WorldSync::switchMap(OverworldController& world, const Snapshot& snapshot, const PlayerState& local) {
-  requireOnMap(snapshot, local);
+  const Cell cell{static_cast<int>(local.x), static_cast<int>(local.y)};
+  require(liesOnMap(client_.game().data(), snapshot.zone, cell),
+          "authority snapshot references an unavailable local map");
   forgetPlayers();
-  world.setMap(snapshot.zone, cellUnder(local), local.facing, {.via = Arrival::BY_SERVER, .checkpoint = true});
+  world.setMap(snapshot.zone, cell, local.facing, {.via = Arrival::BY_SERVER, .checkpoint = true});
 }
 
 void WorldSync::applyTravels(OverworldController& world, const Snapshot& snapshot, const PlayerState& local) {
@@ -164,7 +156,7 @@ void WorldSync::cueSpinner(const PlayerState& local) {
 LocalPrediction::MayStep WorldSync::mayPredict() const {
   return [this](Cell from, Direction direction) {
     const OverworldController* world = this->world();
-    return world && !client_.fence().holdsQuestions() &&
+    return world && !client_.fence().hasPendingAuthorityMutation() &&
            canPredictVisualStep(*world, *client_.snapshot(), client_.playerId(), from, direction);
   };
 }

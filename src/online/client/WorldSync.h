@@ -41,7 +41,6 @@ class WorldSync {
     std::vector<Snapshot::LegendaryEvent> legendaryEvents;
   };
   bool awaitsProjectedLocation(const Snapshot& snapshot, const PlayerState& local);
-  void requireOnMap(const Snapshot& snapshot, const PlayerState& local) const;
   void switchMap(OverworldController& world, const Snapshot& snapshot, const PlayerState& local);
   void applyTravels(OverworldController& world, const Snapshot& snapshot, const PlayerState& local);
   void syncWorldProjection(OverworldController& world, const Snapshot& snapshot, bool flashLit, bool mapIsNew);

@@ -2,6 +2,7 @@
 
 #include "core/Strings.h"
 #include "host/Event.h"
+#include "host/Files.h"
 #include "host/graphics/Graphics.h"
 #include "host/net/Addresses.h"
 #include "render/font/Font.h"
@@ -13,13 +14,10 @@ namespace kirvane::online {
 
 namespace {
 
-constexpr double LEFT = 8, LABELS = 24;
-constexpr double REPORT_TOP = 54, EXIT_TOP = 74, STATUS_TOP = 98, FORM_TOP = 112;
-constexpr int COLUMNS = 18;
+constexpr double LEFT = 8, LABELS = 24, REPORT_TOP = 54, EXIT_TOP = 74, STATUS_TOP = 98;
 
-void drawLines(const std::string& text, double y) {
-  for (const std::string& line : wrapToColumns(text, COLUMNS)) drawWithMarks(line, LEFT, std::exchange(y, y + 8));
-}
+constexpr const char* SMALL_FONT = "assets/fonts/inter/Inter-Regular.otf";
+constexpr double SMALL_SIZE = 8, SMALL_WIDTH = 144;
 
 }  // namespace
 
@@ -30,7 +28,10 @@ const ObjectClass& OnlineFailureMenu::type() {
 }
 
 OnlineFailureMenu::OnlineFailureMenu(Game& game, std::optional<std::string> reportId, Cause cause)
-    : Page(game, {}, type()), cause_(cause), reportId_(std::move(reportId)) {
+    : Page(game, {}, type()),
+      cause_(cause),
+      reportId_(std::move(reportId)),
+      small_(TrueTypeFont::load(Files::game().read(SMALL_FONT).valueOr(""), SMALL_SIZE).valueOr({})) {
   set("screenId"_n, "OnlineFailureMenu");
 }
 
@@ -62,10 +63,6 @@ void OnlineFailureMenu::choose() {
     reported_ = IssueReport::open().outcome;
 }
 
-bool OnlineFailureMenu::sendsReports() const {
-  return cause_ == Cause::failure && !Addresses::current().diagnosticsEndpoint.empty();
-}
-
 std::string OnlineFailureMenu::status() const {
   if (reported_) switch (*reported_) {
       case IssueReport::Outcome::opened:
@@ -75,7 +72,7 @@ std::string OnlineFailureMenu::status() const {
       case IssueReport::Outcome::unavailable:
         return Strings::get("OPEN THIS LINK:");
     }
-  if (!sendsReports()) return "";
+  if (cause_ == Cause::farewell) return "";
   switch (ClientDiagnostics::shared().status(reportId_)) {
     case ReportStatus::sending:
       return Strings::get("REPORT SENDING");
@@ -89,15 +86,26 @@ std::string OnlineFailureMenu::status() const {
   return Strings::get("REPORT NOT SENT");
 }
 
+// The tile font would take the "#" of an address for a token.
+void OnlineFailureMenu::drawSmall(const std::string& text, Point at) const {
+  if (!small_) return;
+  for (const std::string& line : small_.wrap(text, SMALL_WIDTH)) {
+    Graphics::print(small_, line, at.x, at.y);
+    at.y += SMALL_SIZE;
+  }
+}
+
 void OnlineFailureMenu::draw() {
   drawBlankPage();
   Font::draw(cause_ == Cause::failure ? Strings::get("CONNECTION LOST") : Strings::get("YOU HAVE LEFT"), LEFT, 8);
-  if (sendsReports()) drawLines(Strings::get("A technical error report is sent automatically."), 24);
+  Graphics::setColor(BLACK);
+  if (cause_ == Cause::failure && !Addresses::current().diagnosticsEndpoint.empty())
+    drawSmall(Strings::get("A technical error report is sent automatically."), {LEFT, 24});
+  drawSmall(form_, {4, 120});
   Font::drawCode(Theme::cursor, LEFT, row_ == Row::report ? REPORT_TOP : EXIT_TOP);
   if (!form_.empty()) Font::draw(Strings::get("REPORT A BUG"), LABELS, REPORT_TOP);
   Font::draw(Strings::get("EXIT GAME"), LABELS, EXIT_TOP);
   Font::draw(status(), LEFT, STATUS_TOP);
-  drawLines(form_, FORM_TOP);
   Graphics::setColor(WHITE);
 }
 

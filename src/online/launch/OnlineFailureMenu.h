@@ -1,6 +1,7 @@
 #pragma once
 #include <optional>
 
+#include "host/graphics/TrueTypeFont.h"
 #include "services/diagnostics/IssueReport.h"
 #include "ui/widgets/Page.h"
 
@@ -14,6 +15,7 @@ class OnlineFailureMenu : public Page {
   OnlineFailureMenu(Game& game, std::optional<std::string> reportId, Cause cause = Cause::failure);
   void update(double) override;
   void draw() override;
+  void exit() override { small_ = {}; }
   // A press in the picture; true when it has chosen a row.
   bool pointerPressed(double x, double y, int button);
 
@@ -21,11 +23,12 @@ class OnlineFailureMenu : public Page {
   enum class Row { report, exit };
   static const ObjectClass& type();
   void choose();
-  bool sendsReports() const;
   std::string status() const;
+  void drawSmall(const std::string& text, Point at) const;
 
   const Cause cause_;
-  const std::optional<std::string> reportId_;      // of the failure, when there is one
+  const std::optional<std::string> reportId_;  // of the failure, when there is one
+  TrueTypeFont small_;
   const std::string form_ = IssueReport::build();  // without one there is nothing to report by
   Row row_ = form_.empty() ? Row::exit : Row::report;
   bool ready_ = false;  // the press that led here chooses nothing

@@ -28,8 +28,8 @@ std::string request(Game& game, const std::string& target) {
   constexpr const char* IMPOSSIBLE = Strings::source("SERVER CHANGE IS\nNOT POSSIBLE NOW.");
   if (!RuntimeHandoff::isPossible()) return IMPOSSIBLE;
   const auto ready = QuenvikSelfUpdate::preflightRuntime("ue");
-  if (!ready) return Strings::source("LOOKING FOR ITS\nUPDATE...\fCHOOSE IT AGAIN\nIN A MOMENT.");
-  if (!*ready) return Strings::source("THAT SERVER WANTS\nAN UPDATE FIRST.\fINSTALL IT, AND\nCHOOSE IT AGAIN.");
+  if (!ready) return Strings::source("CHECKING TARGET\nUPDATE...\nSELECT AGAIN WHEN DONE.");
+  if (!*ready) return Strings::source("TARGET UPDATE NEEDED.\nINSTALL/FINISH IT, THEN\nSELECT SERVER AGAIN.");
   HandoffAuthority* authority = game.online() ? game.online()->handoff() : nullptr;
   if (!authority || !authority->requestRuntimeHandoff(target)) return IMPOSSIBLE;
   return Strings::source("PREPARING SERVER\nCHANGE...");

@@ -1,9 +1,9 @@
 #include "online/menus/OnlineMenus.h"
 
 #include "online/menus/NearbyMenus.h"
-#include "ui/BuiltInScreens.h"
-#include "ui/field/ShopMenu.h"
-#include "ui/field/storage/BoxMenu.h"
+#include "online/menus/OnlineBoxMenu.h"
+#include "online/menus/OnlineShopMenu.h"
+#include "ui/Screens.h"
 
 namespace kirvane::online {
 
@@ -14,8 +14,10 @@ void provideMenus() {
   Screens::provide("NearbyPvpMenu", [](Game& game, Given given) { return nearbyPvpMenu(game, Table(given[0])); });
   Screens::provide("NearbySpectateMenu",
                    [](Game& game, Given given) { return nearbySpectateMenu(game, Table(given[0])); });
-  Screens::provide("OnlineBoxMenu", made<BoxMenu>);
-  Screens::provide("OnlineShopMenu", made<ShopMenu, Table, Value, bool>);
+  Screens::provide("OnlineBoxMenu", [](Game& game, Given) { return onlineBoxMenu(game); });
+  Screens::provide("OnlineShopMenu", [](Game& game, Given given) {
+    return onlineShopMenu(game, Table(given[0]), given[1], given[2].isTrue());
+  });
 }
 
 void provideDuelsMenu() {

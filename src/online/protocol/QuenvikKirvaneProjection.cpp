@@ -6,7 +6,6 @@
 #include "core/Data.h"
 #include "kirvane/Stats.h"
 #include "online/protocol/Wording.h"
-#include "online/wire/PlainText.h"
 #include "online/wire/Schema.h"
 
 namespace kirvane::online {
@@ -151,7 +150,7 @@ Monster MonState::record() const {
                               {"moves"_n, slots},
                               {"noEvo"_n, noEvo ? Value(true) : Value()},
                               {"status"_n, orAbsent(status)},
-                              {"nickname"_n, orAbsent(boxText(nickname.value_or("")))}}));
+                              {"nickname"_n, orAbsent(nickname)}}));
 }
 
 std::map<int, std::string> indexByNumber(const Table& records, const std::string& label) {

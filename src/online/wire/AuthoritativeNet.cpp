@@ -63,8 +63,10 @@ bool AuthoritativeNet::flushAdmission() {
 }
 
 void AuthoritativeNet::update() {
+  hasHeard_ = false;
   if (!flushTx()) return;
   const auto read = socket_->receiveInto(received_, MOST_AT_ONCE);
+  hasHeard_ = read && read->count > 0;
   if (!read)
     fail("authority receive failed: " + read.message());
   else if (drainLines() && read->ended)
@@ -83,8 +85,7 @@ bool AuthoritativeNet::drainLines() {
     inbox_.push_back(std::move(message));
   }
   received_.erase(0, from);
-  constexpr size_t RETURN = 1;  // which may belong to the newline
-  return received_.size() <= MAX_RESPONSE_BYTES + RETURN || fail("authority response exceeds line limit");
+  return received_.size() <= MAX_BUFFER_BYTES || fail("authority receive buffer exceeded");
 }
 
 std::vector<Table> AuthoritativeNet::poll() {

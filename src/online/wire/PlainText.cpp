@@ -46,17 +46,14 @@ std::string plainText(std::string_view text) {
   return plain;
 }
 
-std::string cutText(std::string text, size_t mostBytes) {
-  size_t end = 0;
-  for (size_t next = 0; next < text.size() && (nextCharacter(text, next), next <= mostBytes);) end = next;
-  text.resize(end);
-  return text;
-}
-
 std::string boxText(std::string_view text, size_t mostBytes) {
   std::string plain = plainText(text);
   for (char& c : plain) c = c == '{' ? '(' : c == '}' ? ')' : c;
-  return cutText(inTheFontsLetters(plain), mostBytes);
+  std::string shown = inTheFontsLetters(plain);
+  size_t end = 0;
+  for (size_t next = 0; next < shown.size() && (nextCharacter(shown, next), next <= mostBytes);) end = next;
+  shown.resize(end);
+  return shown;
 }
 
 }  // namespace kirvane::online

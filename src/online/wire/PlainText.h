@@ -8,9 +8,6 @@ namespace kirvane::online {
 // our own drawing that is all there is to do.
 std::string plainText(std::string_view text);
 
-// So many bytes of it at most, cut between characters.
-std::string cutText(std::string text, size_t mostBytes);
-
 // The same for the game's boxes and menus, where braces would open a token, and whose font lacks most accents. Cut to
 // so many bytes, between characters.
 std::string boxText(std::string_view text, size_t mostBytes = std::string_view::npos);

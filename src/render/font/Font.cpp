@@ -49,6 +49,8 @@ Glyph firstGlyph(std::string_view text) {
     if (!staysTile) return {character->length, Font::TTF_BASE + static_cast<int>(character->point)};
   }
   if (row) return {row->seq.size(), row->code};
+  if (text[0] == '$')  // texts of online play write the cartridge's money so
+    if (const CharmapRow* money = glyphs.match("¥")) return {1, money->code};
   return {characterLength(text), std::nullopt};
 }
 

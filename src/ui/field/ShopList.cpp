@@ -31,31 +31,23 @@ std::string countText(int count) {
   return formatText("x%d", count);
 }
 
-// A server gives nothing away.
 Table rowsOfStock(const Game& game, const Table& stock) {
   Table rows = Table::make();
   for (const Value& id : ListOf<Value>(stock))
-    if (const Item item = Item::of(game.data(), id.text()); !item.absent() && (item.price() > 0 || !game.online()))
+    if (const Item item = Item::of(game.data(), id.text()); !item.absent())
       rows.append(ListMenuItem::make(Data(game.data()).itemName(id.text()), moneyText(item.price()), id));
   return rows;
 }
 
 }  // namespace
 
-ShopList::ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting,
-                   Settlement settlement)
-    : ListMenu(game, title, rows, Table::make({{"dialogue"_n, true}})), greeting_(greeting), settlement_(settlement) {
+ShopList::ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting)
+    : ListMenu(game, title, rows, Table::make({{"dialogue"_n, true}})), greeting_(greeting) {
   with(face(), {{"money"_n, boundTo(*this, &ShopList::money)},
                 {"onChoose"_n, boundTo(*this, &ShopList::choose)},
                 {"counter"_n, counter.face()},
                 {"onCancel"_n, boundTo(counter, &ShopMenu::askForMore)}});
   greet();
-}
-
-void ShopList::update(double dt) {
-  const bool awaits = Owner::of(game()).unsettledDeal();
-  if (std::exchange(awaited_, awaits) && !awaits) settled();
-  ListMenu::update(dt);
 }
 
 double ShopList::money() const {
@@ -71,20 +63,8 @@ void ShopList::refuse(Dialogue& then, ClerkLine reason) {
   if (ShopMenu* counter = objectOf<ShopMenu>(get("counter"_n))) counter->refuse(then, reason);
 }
 
-// While a deal is unsettled nothing but that one can be asked for.
 void ShopList::choose(const ListMenuItem& row) {
-  const std::string item = row.value().text();
-  if (const int unsettled = Owner::of(game()).unsettledDeal())
-    settle(item, unsettled);
-  else
-    Dialogue::run(game(), face(), [this, item](Dialogue& then) { deal(then, item); });
-}
-
-Owner::Answer ShopList::settle(const std::string& item, int count) {
-  const Owner::Answer answer = (Owner::of(game()).*settlement_)(game(), item, count);
-  if (answer == Owner::Answer::awaited) footer(Strings::get("Contacting the\nQuenvik shop..."));
-  if (answer == Owner::Answer::busy) footer(Strings::get("The shop is still\nprocessing."));
-  return answer;
+  Dialogue::run(game(), face(), [this, item = row.value().text()](Dialogue& then) { deal(then, item); });
 }
 
 // The offer is filled with `about` and the total.
@@ -112,16 +92,14 @@ std::optional<int> ShopList::agreeToSell(Dialogue& then, const std::string& item
 }
 
 BuyList::BuyList(Game& game, ShopMenu& counter, const Table& stock)
-    : ShopList(game, counter, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting,
-               &Owner::buy) {}
+    : ShopList(game, counter, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting) {}
 
 void BuyList::deal(Dialogue& then, const std::string& item) {
   const std::optional<int> count = agreeToBuy(then, item);
   if (!count) return;
-  const Owner::Answer answer = settle(item, *count);
-  if (answer == Owner::Answer::noMoney) return refuse(then, ClerkLine::notEnoughMoney);
-  if (answer == Owner::Answer::noRoom) return refuse(then, ClerkLine::bagFull);
-  if (answer != Owner::Answer::done) return;
+  const Mart::Purchase purchase = martOf(game()).buy(item, *count);
+  if (purchase == Mart::Purchase::noMoney) return refuse(then, ClerkLine::notEnoughMoney);
+  if (purchase == Mart::Purchase::noRoom) return refuse(then, ClerkLine::bagFull);
   then.say(clerkSays(game(), ClerkLine::bought),
            Table::make({{"preSound"_n, TextBox::soundPlayer(game(), "Purchase")}}));
   greet();
@@ -136,7 +114,7 @@ Table SellList::rowsOfBag(const Game& game) {
 }
 
 SellList::SellList(Game& game, ShopMenu& counter, const Table& rows)
-    : ShopList(game, counter, Strings::source("SELL"), rows, ClerkLine::sellingGreeting, &Owner::sell) {
+    : ShopList(game, counter, Strings::source("SELL"), rows, ClerkLine::sellingGreeting) {
   set("onSelectKey"_n, boundTo(*this, &SellList::markOrSwap));
 }
 
@@ -144,12 +122,7 @@ void SellList::deal(Dialogue& then, const std::string& item) {
   if (!Mart::buysFromPlayer(game().data(), item)) return refuse(then, ClerkLine::unsellable);
   const std::optional<int> count = agreeToSell(then, item, bagOf(game()).count(item));
   if (!count) return;
-  const Owner::Answer answer = settle(item, *count);
-  if (answer == Owner::Answer::done) then.play("Purchase");
-  if (answer == Owner::Answer::done || answer == Owner::Answer::gone) settled();
-}
-
-void SellList::settled() {
+  if (martOf(game()).sell(item, *count)) then.play("Purchase");
   const Table rows = rowsOfBag(game());
   if (rows.length() != items().length()) set("swapIndex"_n, {});  // it would mark another item now, or none
   with(face(), {{"items"_n, rows}, {"index"_n, std::clamp(index(), 1, std::max(1, rows.length()))}});

@@ -1,7 +1,6 @@
 #pragma once
 #include <string>
 
-#include "inventory/Owner.h"
 #include "ui/field/ClerkLines.h"
 #include "ui/widgets/ListMenu.h"
 
@@ -12,16 +11,9 @@ class ShopMenu;
 
 // A list of what can be bought or sold, with the player's money and what the clerk says. It leads back to the counter.
 class ShopList : public ListMenu {
- public:
-  void update(double dt) override;
-
  protected:
-  using Settlement = Owner::Answer (Owner::*)(const Game& game, const std::string& item, int count);
-  ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting,
-           Settlement settlement);
+  ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting);
   virtual void deal(Dialogue& then, const std::string& item) = 0;
-  Owner::Answer settle(const std::string& item, int count);  // what the player has agreed to
-  virtual void settled() { greet(); }
 
   // Each asks how many, and whether the clerk's price is all right. Nothing once the player has thought better of it.
   std::optional<int> agreeToBuy(Dialogue& then, const std::string& item);
@@ -35,8 +27,6 @@ class ShopList : public ListMenu {
   std::optional<int> agree(Dialogue& then, int most, int unitPrice, ClerkLine offer, Values about);
 
   ClerkLine greeting_;
-  Settlement settlement_;
-  bool awaited_ = false;  // the server's answer
 };
 
 class BuyList : public ShopList {
@@ -55,7 +45,6 @@ class SellList : public ShopList {
 
  private:
   void deal(Dialogue& then, const std::string& item) override;
-  void settled() override;
   void markOrSwap(const ListMenuItem& row);
 };
 

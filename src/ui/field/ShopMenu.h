@@ -7,8 +7,7 @@ namespace kirvane {
 class Dialogue;
 
 // The counter of a shop: BUY, SELL and QUIT, with the player's money and the clerk's line, its `footer`. The stock is a
-// list of item ids. `onQuit` is called when the clerk's goodbye has closed. "OnlineShopMenu" is the same one: its lists
-// ask whoever keeps the money and the bag.
+// list of item ids. `onQuit` is called when the clerk's goodbye has closed.
 class ShopMenu : public Menu {
  public:
   ShopMenu(Game& game, const Table& stock, const Value& onQuit, bool buysToo = true);

@@ -208,15 +208,14 @@ void sessions::lateness(ServedPlayer& player) {
   player.appear("SORVALE_MART", 7, 5, "left");
   const Json purchase = purchaseOf(1);
   game.hear("shop_purchase", purchase);
-  player.awaitNod();
+  sleepSeconds(1);
   const Json answer = answerTo(player, purchase);
   for (int times = 0; times < 2; times++) game.say("shop_state", answer);
   player.awaitNod();
 
   const Json healing{{"operation_id", player.newId()}, {"operation_kind", "heal_party"}};
   game.say("authority_pending", with(healing, {{"reason", "backend_unavailable"}}));
-  player.step("down");
-  player.awaitNod();
+  sleepSeconds(1);
   game.say("authority_rejected", with(healing, {{"reason", "backend_rejected"}}));
   player.step("up");
 }

@@ -14,7 +14,7 @@ void championship(ServedPlayer& player);  // the last battle and what follows it
 void prompts(ServedPlayer& player);       // all that the server asks or says of its own accord
 void belongings(ServedPlayer& player);    // what the player does in the menus with monsters and items
 void presence(ServedPlayer& player);      // only the world, for a player who chats
-void lateness(ServedPlayer& player);      // answers that come when the player has gone on
+void lateness(ServedPlayer& player);      // answers that come late, or twice
 void latency(ServedPlayer& player);       // steps that are answered late, or refused
 
 }  // namespace kirvane::sessions

@@ -67,16 +67,15 @@ TEST(Gen2Battles, OneAtATimeEachMovingForward) {
             "Gen 2 battle command choice was not listed by authority");
   EXPECT_EQ(take("kind='rejected'; events=[]"), "new");
   EXPECT_EQ(take("kind='rejected'"), "Gen 2 battle revision is duplicate or changed mechanics");
-  EXPECT_EQ(take("kind='rejected'; revision=2"), "Gen 2 battle revision follows completion");
+  EXPECT_EQ(take("kind='rejected'; revision=2"), "Gen 2 battle revision is stale or follows completion");
   EXPECT_EQ(protocol.battleCommand("e1", 1, "a").get("seq"_n).integer(), 2);
   EXPECT_EQ(raised([&] { protocol.battleClose("e1", 1); }), "Gen 2 battle close context is not terminal");
   EXPECT_EQ(take(std::string(WON) + "; revision=2"), "new");
-  EXPECT_EQ(take(""), "repeated");
-  EXPECT_EQ(take("revision=3"), "Gen 2 battle revision follows completion");
+  EXPECT_EQ(take("revision=3"), "Gen 2 battle revision is stale or follows completion");
   EXPECT_EQ(raised([&] { protocol.battleCommand("e1", 2, "a"); }), "Gen 2 battle command context is stale");
   EXPECT_EQ(Json::encode(protocol.battleClose("e1", 2)), R"({"encounter_id":"e1","revision":2,"type":"battle_close"})");
   protocol.clearBattle("e1", 2);
-  EXPECT_EQ(take("revision=3"), "repeated");
+  EXPECT_EQ(take("revision=3"), "Gen 2 battle state reopens a closed encounter");
   EXPECT_EQ(take("encounter_id='e2'"), "new");
   EXPECT_EQ(protocol.battleCommand("e2", 1, "a").get("seq"_n).integer(), 1);
 }
@@ -103,7 +102,7 @@ TEST(Gen2Duels, AreWatchedFromTheirFirstFrame) {
   EXPECT_EQ(take(""), "");
   EXPECT_EQ(take(""), "repeated");
   EXPECT_EQ(take("kind='complete'; result='draw'; revision=2; initial=null"), "");
-  EXPECT_EQ(take("revision=3"), "Gen 2 PvP spectator revision is duplicate or follows completion");
+  EXPECT_EQ(take("revision=3"), "Gen 2 PvP spectator revision is stale or follows completion");
   protocol.clearSpectator(AN_ID);
   EXPECT_EQ(raised([&] { protocol.clearSpectator(AN_ID); }), "Gen 2 PvP spectator close is invalid");
   EXPECT_EQ(take(""), "");

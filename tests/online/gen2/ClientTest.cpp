@@ -43,7 +43,7 @@ TEST_F(Gen2Client, ASignIsReadUntilTheServerHasClosedIt) {
   enter();
   press();
   EXPECT_EQ(hear(SIGN), "");
-  EXPECT_EQ(hear(SIGN), "");      // it comes twice
+  EXPECT_EQ(hear(SIGN), "Gen 2 authority opened more than one interaction");
   EXPECT_EQ(show(), "world 10");  // the press has not been acknowledged yet
   EXPECT_EQ(hear(WORLD, "server_tick=11;players.1.mode='dialogue';players.1.ack_seq=1"), "");
   EXPECT_EQ(show(), "world 11, open here");
@@ -63,17 +63,38 @@ TEST_F(Gen2Client, ASignIsReadUntilTheServerHasClosedIt) {
 }
 
 TEST_F(Gen2Client, WhatTheServerOpensFitsWhereThePlayerIs) {
-  enter();
-  EXPECT_EQ(hear(WORLD, "server_tick=11;players.1.mode='dialogue'"), "");
-  EXPECT_EQ(show(), "world 11");
-  pass(29);
-  EXPECT_TRUE(client.isAdmitted());
-  pass(1);
-  EXPECT_TRUE(client.isFailed());
-  EXPECT_EQ(show(), "");
+  const std::string inScene = "server_tick=11;players.1.mode='dialogue';players.1.ack_seq=1",
+                    inBattle = "server_tick=11;players.1.mode='battle';players.1.ack_seq=1;players.1.encounter_id=";
+  struct Case {
+    std::string opened, changes, world, failure;
+  };
+  const Case cases[] = {{SIGN, "", "server_tick=11;players.1.mode='dialogue'",
+                         "Quenvik Gen 2 dialogue preceded its authoritative input acknowledgement."},
+                        {SIGN, "", "server_tick=11;players.1.ack_seq=1",
+                         "Quenvik Gen 2 interaction did not enter authoritative dialogue mode."},
+                        {BATTLE, "", inBattle + "'e2'", "Quenvik Gen 2 battle snapshot encounter does not match."},
+                        {BATTLE, "", inScene, "Quenvik Gen 2 battle entered dialogue mode."},
+                        {SCENE, "", "server_tick=11", "Gen 2 pending story did not enter authoritative dialogue mode"}};
+  for (const auto& [opened, changes, world, failure] : cases) {
+    SCOPED_TRACE(failure);
+    TcpPeer line;
+    AuthoritativeClient2 other;
+    ASSERT_TRUE(other.connect({.ticket = std::string(32, 't'), .address = line.address()}));
+    const auto say = [&](const std::string& message, const std::string& with) {
+      line.write(Json::encode(changed(message, with)) + "\n");
+      other.update(0, stage);
+    };
+    say(HELLO, "");
+    say(WORLD, "");
+    say(PROFILE, "");
+    other.send(other.protocol().input(1, {}, true));
+    say(opened, changes);
+    EXPECT_EQ(other.error(), "");
+    say(WORLD, world);
+    EXPECT_EQ(other.error(), failure);
+  }
 }
 
-// Anyone near can send one, at any moment.
 TEST_F(Gen2Client, AChallengeGivesWayToEverythingElse) {
   enter();
   EXPECT_EQ(hear(PROFILE), "");
@@ -92,44 +113,24 @@ TEST_F(Gen2Client, AChallengeGivesWayToEverythingElse) {
   EXPECT_EQ(show(), "world 11");
 }
 
-TEST_F(Gen2Client, OnlyAChallengeThatWasAskedIsToldToHaveEnded) {
-  const Table challenge = changed(CHALLENGE, ""),
-              cancelled = changed("{'type':'pvp_challenge_state','status':'cancelled','challenge_id':@}", "");
-  enter();
-  EXPECT_EQ(hear(PROFILE), "");
-  EXPECT_EQ(bunch({challenge, cancelled}), "");
-  EXPECT_EQ(client.notice(), "");
-  EXPECT_EQ(bunch({challenge}), "ask");
-  EXPECT_EQ(bunch({cancelled}), "withdraw");
-  EXPECT_EQ(client.notice(), "The duel challenge was cancelled.");
-}
-
-TEST_F(Gen2Client, TwoWhoChallengeEachOtherHaveAgreedAndAThirdIsHeardToo) {
-  constexpr auto DECLINED = "{'type':'pvp_challenge_state','status':'declined'}";
-  struct Case {
-    PlayerId asked;
-    std::string byWhom;
-    bool isAgreed;
-  };
+TEST_F(Gen2Client, WhoeverHasChallengedSomebodyIsTakenUpUntilThatHasEnded) {
+  constexpr auto SENT =
+      "{'type':'pvp_challenge_state','status':'sent','challenge_id':@,'target_player_id':8,'target_name':'Pip',"
+      "'expires_in_ms':5000,'battle_style':'legacy'}";
   Requests2 requests(client);
   enter();
   EXPECT_EQ(hear(PROFILE), "");
-  for (const Case& c : {Case{8, "", true}, Case{8, "battle_style='experimental'", false},
-                        Case{3, "challenger_player_id=3", false}, Case{9, "", false}}) {
-    SCOPED_TRACE(c.byWhom + " after " + std::to_string(c.asked));
-    ASSERT_TRUE(requests.sendPvpChallenge(c.asked, "legacy"));
-    gateway.read();
-    EXPECT_EQ(hear(CHALLENGE, c.byWhom), "");
-    EXPECT_EQ(show(), c.isAgreed ? "world 10" : "world 10, ask");
-    EXPECT_EQ(gateway.read().find("\"accept\":true") != std::string::npos, c.isAgreed);
-    EXPECT_EQ(hear(DECLINED), "");
-    EXPECT_EQ(requests.answerDuel(AN_ID, false, BattleStyle::legacy), !c.isAgreed);
-  }
-  EXPECT_EQ(hear(CHALLENGE), "");
+  EXPECT_EQ(hear(SENT), "unsolicited Gen 2 sent PvP challenge state");
+  ASSERT_TRUE(requests.sendPvpChallenge(8, "legacy"));
+  EXPECT_EQ(hear(SENT, "target_player_id=9"), "Gen 2 sent PvP challenge changed its target");
+  EXPECT_FALSE(client.isWalkingFreely());
   gateway.read();
-  const std::string second = "ffffffff-0000-4000-8000-000000000001";
-  EXPECT_EQ(hear(CHALLENGE, "challenge_id='" + second + "'"), "");  // while the first question stands
-  EXPECT_THAT(gateway.read(), testing::AllOf(testing::HasSubstr(second), testing::HasSubstr("\"accept\":false")));
+  EXPECT_EQ(hear(CHALLENGE), "");
+  EXPECT_THAT(gateway.read(), testing::HasSubstr("\"accept\":false"));
+  EXPECT_EQ(hear(SENT), "");
+  EXPECT_EQ(client.takeMenuNotice(), "Duel challenge sent.");
+  pass(6);
+  EXPECT_TRUE(client.isWalkingFreely()) << "it lapses";
 }
 
 // The battle may come a moment before the player is put into it.
@@ -157,12 +158,10 @@ TEST_F(Gen2Client, ASceneWhosePlaceNeverComesEndsTheSession) {
   enter();
   EXPECT_EQ(hear(PROFILE), "");
   EXPECT_EQ(hear(SCENE), "");
-  pass(5);
-  EXPECT_EQ(client.notice(), "The server takes\nlong to answer...");
-  pass(24);
-  EXPECT_TRUE(client.isAdmitted());
-  pass(1);
-  EXPECT_TRUE(client.isFailed());
+  show(29);
+  EXPECT_FALSE(client.isFailed());
+  show(1);
+  EXPECT_EQ(client.error(), "Quenvik Gen 2 story snapshot timed out.");
 }
 
 TEST_F(Gen2Client, AServerThatNeverAnswersIsGone) {

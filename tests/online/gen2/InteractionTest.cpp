@@ -88,12 +88,11 @@ TEST(Gen2Interactions, OneForEachPressInTheirOrder) {
   protocol.input(1, {}, true);
   protocol.input(2, {}, false);
   const auto accept = [&](const std::string& changes) {
-    return raised([&] { require(protocol.acceptInteraction(changed(TEXT, changes)).has_value(), "repeated"); });
+    return raised([&] { protocol.acceptInteraction(changed(TEXT, changes)); });
   };
-  EXPECT_EQ(accept("interaction_seq=2"), "Gen 2 interaction sequence is skipped");
+  EXPECT_EQ(accept("interaction_seq=2"), "Gen 2 interaction sequence is stale, duplicate or skipped");
   EXPECT_EQ(accept("input_seq=2"), "Gen 2 interaction input sequence is not an action intent");
   EXPECT_EQ(accept(""), "");
-  EXPECT_EQ(accept(""), "repeated");
   EXPECT_EQ(accept("interaction_seq=2"), "Gen 2 interaction input sequence is not an action intent");
   for (int tick = 3; tick <= 132; tick++) protocol.input(tick, {}, true);
   EXPECT_EQ(accept("interaction_seq=2; input_seq=3"), "Gen 2 interaction input sequence is not an action intent");

@@ -16,7 +16,7 @@ struct Desk : ServiceHost {
     return AN_ID;
   }
   std::optional<ProfileOperations::Status> changeStatus(const std::string&) const override { return std::nullopt; }
-  bool isChangeUnsettled() const override { return isBusy; }
+  bool giveUpChange() override { return true; }
   std::string notice() const override { return ""; }
 
   Profile held = readProfile(json(PROFILE), {7, "Ida", 9});
@@ -62,7 +62,7 @@ TEST_F(Gen2ItemFlows, AnItemIsUsedOnWhomThePlayerPicks) {
 }
 
 TEST_F(Gen2ItemFlows, WhatCantBeDoneIsToldAndThePackStaysOpen) {
-  EXPECT_THAT(use("HM_CUT", "AdA"), HasSubstr("IT CAN'T LEARN"));
+  EXPECT_THAT(use("HM_CUT", "AdA"), HasSubstr("NOT COMPATIBLE"));
   EXPECT_EQ(game.stack().count(), 2) << "another may be tried";
   desk->isBusy = true;
   EXPECT_THAT(use("POTION", "AA"), HasSubstr("USED RIGHT NOW"));
@@ -73,11 +73,11 @@ TEST_F(Gen2ItemFlows, WhatCantBeDoneIsToldAndThePackStaysOpen) {
   game.stack().clear();
   visit("Gen2PackMenu", options);
   call(options.get("authorityToss"_n), {"POTION", 2});
-  EXPECT_THAT(choose("."), HasSubstr("THE PACK CHANGED"));
+  EXPECT_THAT(choose("."), HasSubstr("REOPEN  PACK"));
   game.stack().clear();
   visit("Gen2PackMenu", options);
   call(options.get("authorityUse"_n), {"POTION"});
-  EXPECT_THAT(choose("."), HasSubstr("THE PACK CHANGED")) << "before anybody is picked";
+  EXPECT_THAT(choose("."), HasSubstr("REOPEN  PACK")) << "before anybody is picked";
 }
 
 TEST_F(Gen2ItemFlows, AKnownMoveGivesWayUnlessAnHmTaughtIt) {
@@ -99,7 +99,7 @@ TEST_F(Gen2ItemFlows, TheServerListsWhatWorksOnTheMap) {
   };
   EXPECT_FALSE(canUse("BICYCLE"));
   EXPECT_FALSE(canUse("VOSK_BALL"));
-  EXPECT_THAT(useOnMap("BICYCLE"), HasSubstr("PLEASE REOPEN IT"));
+  EXPECT_THAT(useOnMap("BICYCLE"), HasSubstr("REOPEN THE PACK"));
   field.intents = {{"a", FieldAction::bike, {}, {}, FieldIntent::Reason::blocked}, {"b", FieldAction::oldRod}};
   EXPECT_TRUE(canUse("BICYCLE"));
   EXPECT_NE(useOnMap("BICYCLE"), "");

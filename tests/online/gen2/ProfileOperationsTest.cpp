@@ -95,8 +95,9 @@ TEST_F(ProfileOperationsTest, AnOrderThatIsStoredMayBeConfirmedLate) {
 }
 
 TEST_F(ProfileOperationsTest, AProfileThatIsKnownChangesNothing) {
-  EXPECT_EQ(profile("revision=11;money=1"), "");
-  EXPECT_EQ(profile(""), "");
+  for (int times = 0; times < 2; times++) EXPECT_EQ(profile("revision=11;money=1"), "");
+  EXPECT_EQ(profile("revision=11"), "Gen 2 story profile reaffirmation changed private state");
+  EXPECT_EQ(profile(""), "private profile revision is not contiguous");
   EXPECT_EQ(operations.profile()->money, 1);
 }
 

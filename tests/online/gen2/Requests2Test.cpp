@@ -100,7 +100,7 @@ TEST(Requests2, EachHasItsTime) {
               player.atThePc();
               ASSERT_TRUE(player.requests.change(PcTransfer{.kirvaneId = 2}, 10));
             }),
-            "close");
+            "");
   EXPECT_EQ(possible([](Standing& player) { player.client.close(); }), "");
 }
 
@@ -150,96 +150,39 @@ struct LateAnswers2 : Standing {
   std::string asked, id;
 };
 
-TEST_F(LateAnswers2, WithoutAnyThePlayerReadsOfItWalksOnAndFinallyTheSessionEnds) {
-  toss();
-  pass(4);
-  EXPECT_FALSE(client.isWalkingFreely());
-  pass(1);
-  EXPECT_EQ(client.takeMenuNotice(), "No answer yet about the PACK.");
-  EXPECT_TRUE(client.isWalkingFreely());
-  EXPECT_FALSE(requests.change(PartyReorder{{2, 1}}, 10));
-  pass(5);
-  EXPECT_THAT(gateway.read(), testing::HasSubstr(asked));
-  pass(19);
-  EXPECT_TRUE(client.isAdmitted());
-  pass(1);
-  EXPECT_TRUE(client.isFailed());
-}
-
-TEST_F(LateAnswers2, WhatWasPutOffIsAskedForAgainUntilItsProfileOrItsAnswerComes) {
-  toss();
-  EXPECT_EQ(answer("backend_unavailable", 10), "");
-  EXPECT_EQ(client.takeMenuNotice(), "Discarding is temporarily unavailable. Try again.");
-  EXPECT_TRUE(client.isWalkingFreely());
-  for (int turn = 0; turn < 8; turn++) {
-    pass(5);
-    EXPECT_THAT(gateway.read(), testing::HasSubstr(asked));
-    EXPECT_EQ(answer("backend_unavailable", 10), "");
-    EXPECT_FALSE(client.takeMenuNotice());
+// What was put off ends with the same request once more, with whatever profile comes, or when the player gives it up.
+TEST_F(LateAnswers2, WhatWasPutOffHoldsThePlayerUntilItIsSettledOrGivenUp) {
+  struct Case {
+    std::string profile;  // that comes meanwhile
+    const char* notice;
+  };
+  constexpr auto PUT_OFF = "Discarding is temporarily unavailable. Try again.";
+  for (const auto& [profile, notice] :
+       {Case{"revision=11;inventory.3.amount=2", "Item discarded."},
+        Case{"revision=11;money=1", "Inventory changed. Please reopen the PACK."}, Case{"", ""}}) {
+    SCOPED_TRACE(profile);
+    LateAnswers2 player;
+    player.toss();
+    player.pass(29);
+    EXPECT_FALSE(player.client.isWalkingFreely());
+    EXPECT_EQ(player.answer("backend_unavailable", 10), "");
+    EXPECT_EQ(player.client.takeMenuNotice(), PUT_OFF);
+    EXPECT_FALSE(player.client.isWalkingFreely());
+    EXPECT_FALSE(player.requests.change(PartyReorder{{2, 1}}, 10));
+    EXPECT_THAT(player.gateway.read(), testing::Not(testing::HasSubstr("discard_item")));
+    ASSERT_TRUE(player.requests.change(ItemDiscard{"POTION", 1}, 10));
+    EXPECT_EQ(player.gateway.read(), player.asked);
+    EXPECT_EQ(player.answer("backend_unavailable", 10), "");
+    player.client.takeMenuNotice();
+    if (profile.empty())
+      EXPECT_TRUE(player.requests.giveUpChange());
+    else
+      EXPECT_EQ(player.hear(PROFILE, profile), "");
+    EXPECT_EQ(player.client.takeMenuNotice().value_or(""), notice);
+    EXPECT_TRUE(player.client.isWalkingFreely());
+    EXPECT_EQ(player.answer("applied", 11), "") << "it comes too late, or twice";
+    EXPECT_FALSE(player.client.takeMenuNotice());
   }
-  EXPECT_EQ(hear(PROFILE, "revision=11;inventory.3.amount=2"), "");
-  EXPECT_EQ(client.takeMenuNotice(), "Item discarded.");
-  EXPECT_EQ(answer("applied", 11), "");
-  EXPECT_FALSE(client.takeMenuNotice());
-  EXPECT_TRUE(requests.change(PartyReorder{{2, 1}}, 11));
-}
-
-TEST_F(LateAnswers2, ABattleThatNeverGoesOnEndsTheSession) {
-  fight();
-  pass(60);
-  ASSERT_TRUE(requests.sendBattleCommand("e1", 1, "a"));
-  pass(29);
-  EXPECT_TRUE(client.isAdmitted());
-  pass(1);
-  EXPECT_TRUE(client.isFailed());
-}
-
-TEST_F(LateAnswers2, WhoeverFliesAndNeverArrivesReadsOfItAndIsLetGo) {
-  ASSERT_TRUE(requests.sendFieldIntent(AN_ID));
-  const Table asked(Json::decode(gateway.read()).valueOr({}));
-  ASSERT_EQ(hear("{'type':'field_result','contract_version':1,'action':'fly','reason':'applied','applied':true,"
-                 "'encounter_pending':false,'outcome':false,'server_tick':11}",
-                 "operation_id='" + asked.get("operation_id"_n).text() +
-                     "';field=" + Json::encode(changed(WORLD, "field.revision=2;field.map_id='Y'").get("field"_n))),
-            "");
-  pass(5);
-  EXPECT_EQ(client.takeMenuNotice(), "The server takes\nlong to answer...");
-  pass(24);
-  EXPECT_TRUE(client.isAdmitted());
-  pass(1);
-  EXPECT_TRUE(client.isFailed());
-}
-
-TEST_F(LateAnswers2, AtACounterEachRequestIsWaitedForAnew) {
-  atThePc();
-  for (int turn = 0; turn < 8; turn++) {
-    ASSERT_TRUE(requests.change(PcTransfer{.kirvaneId = 2}, 10));
-    pass(5);
-    EXPECT_EQ(client.notice(), "No answer yet about the PC storage.");
-    EXPECT_FALSE(client.isProfileChangePending());
-  }
-  EXPECT_FALSE(client.takeWorldNotice());
-  ASSERT_TRUE(requests.closeInteraction(1, {}));
-  EXPECT_EQ(hear(WORLD, "server_tick=12;players.1.ack_seq=1;" + FLY), "");
-  show();
-  EXPECT_EQ(hear(PROFILE,
-                 "revision=11;party.2=null;storage.2={'kirvane_id':2,'slot_index':7,'species_id':12,'level':3,"
-                 "'runtime_revision':1,'runtime_state_hash':'" +
-                     std::string(64, 'b') + "','runtime_ready':false,'nickname':'Bo'}"),
-            "");
-  EXPECT_EQ(client.takeWorldNotice(), "PC storage updated.");
-}
-
-TEST_F(LateAnswers2, NobodyReadsOfAWaitThatIsOver) {
-  press();
-  EXPECT_EQ(hear(SIGN), "");
-  goOn("players.1.mode='dialogue';players.1.ack_seq=1");
-  ASSERT_TRUE(requests.closeInteraction(1, {}));
-  pass(5);
-  EXPECT_EQ(client.notice(), "The server takes\nlong to answer...");
-  EXPECT_EQ(hear(WORLD, "server_tick=12;players.1.ack_seq=1;" + FLY), "");
-  pass(1);
-  EXPECT_FALSE(client.takeMenuNotice());
 }
 
 TEST_F(LateAnswers2, AChangeOfTheServersOwnMayComeBeforeTheAnswer) {
@@ -270,7 +213,7 @@ TEST_F(LateAnswers2, WhatComesInOneBreathIsShownInItsOrder) {
     return changed(WORLD, "server_tick=" + std::to_string(tick) + ";players.1.ack_seq=1;" + FLY + changes);
   };
   press();
-  EXPECT_EQ(bunch({changed(FIND, ""), changed(FIND, ""), changed(BATTLE, ""), world(11, IN_BATTLE)}), "loot, battle 1");
+  EXPECT_EQ(bunch({changed(FIND, ""), changed(BATTLE, ""), world(11, IN_BATTLE)}), "loot, battle 1");
   EXPECT_EQ(bunch({changed(BATTLE, WON + std::string(";revision=2"))}), "battle 2");
   ASSERT_TRUE(requests.closeBattle("e1", 2));
   // The world between two battles, or two scenes, is in nobody's way.
@@ -288,17 +231,6 @@ TEST_F(LateAnswers2, ABattleIsShownOnceItAndItsPlaceAreThere) {
   goOn(IN_BATTLE + "players.1.ack_seq=0");
   EXPECT_TRUE(client.isAdmitted());
   EXPECT_EQ(bunch({changed(BATTLE, "")}), "battle 1");
-}
-
-TEST_F(LateAnswers2, WhoeverHasChallengedSomebodyWalksOnUntilTheChallengeLapses) {
-  ASSERT_TRUE(requests.sendPvpChallenge(8, "legacy"));
-  EXPECT_TRUE(client.isWalkingFreely());
-  EXPECT_FALSE(requests.sendPvpChallenge(8, "legacy"));
-  press();
-  toss();
-  EXPECT_EQ(answer("busy", 10), "");
-  pass(30);
-  EXPECT_TRUE(requests.sendPvpChallenge(8, "legacy"));
 }
 
 }  // namespace

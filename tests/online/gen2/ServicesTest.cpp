@@ -16,7 +16,7 @@ using testing::HasSubstr;
 struct Desk : ServiceHost, StoryHost {
   const Profile* profile() const override { return &held; }
   std::optional<std::string> change(const Operation::What& what, int64_t revision) override {
-    if (revision != held.revision || (isChangeUnsettled() && what != asked.back())) return std::nullopt;
+    if (revision != held.revision) return std::nullopt;
     asked.push_back(what);
     status = {.pending = busy > 0, .retryable = busy > 0, .result = OperationResult{reason, revision}};
     if (busy > 0)
@@ -26,8 +26,10 @@ struct Desk : ServiceHost, StoryHost {
     return AN_ID;
   }
   std::optional<ProfileOperations::Status> changeStatus(const std::string&) const override { return status; }
-  bool isChangeUnsettled() const override { return status && status->pending; }
+  bool giveUpChange() override { return status.reset(), ++givenUp; }
   std::string notice() const override { return status->retryable ? "Try again." : reason + "!"; }
+
+  int givenUp = 0;
 
   std::optional<std::string> sendStoryCommand(const std::string& actionId) override {
     commands.push_back(actionId);
@@ -203,12 +205,11 @@ TEST_F(Gen2Services, WhatIsSettledMeanwhileIsNeverAskedForAgain) {
     }
 }
 
-TEST_F(Gen2Services, WhoeverWantsSomethingElseMeanwhileReadsWhatIsAwaited) {
+TEST_F(Gen2Services, ANoGivesUpWhatTheServerHasPutOff) {
   serve(Interaction::Kind::kirvanePc);
   desk->busy = 1;
   choose("AA B");
-  EXPECT_THAT(choose("dAA"), HasSubstr("Try again."));
-  EXPECT_EQ(desk->asked.size(), 1u);
+  EXPECT_EQ(std::pair(desk->asked.size(), desk->givenUp), std::pair(size_t{1}, 1));
 }
 
 TEST_F(Gen2Services, TheFirstMonsterIsChosenOnce) {

@@ -52,15 +52,15 @@ TEST_F(StoryTexts, AreNeverShownInPart) {
 
 TEST_F(StoryTexts, TellHowItWentOnTheMap) {
   FieldResult result{.action = FieldAction::bike, .reason = "applied"};
-  EXPECT_EQ(fieldText(result, TravelMode::bike), "YOU ARE ON THE BICYCLE.");
+  EXPECT_EQ(fieldText(result, TravelMode::bike), "BICYCLE MODE ACTIVE.");
   EXPECT_EQ(fieldText(result, TravelMode::walk), "BICYCLE PUT AWAY.");
   result = {.action = FieldAction::oldRod, .reason = "applied", .outcome = FieldResult::Outcome::noBite};
   EXPECT_EQ(fieldText(result, TravelMode::walk), "NOT EVEN A NIBBLE!");
   result = {.action = FieldAction::headbutt, .reason = "applied"};
   EXPECT_EQ(fieldText(result, TravelMode::walk), "THE TREE SHOOK.");
   result = {.action = FieldAction::rope, .reason = "applied"};
-  EXPECT_EQ(fieldText(result, TravelMode::walk), "USED THE ESCAPE ROPE.");
-  EXPECT_EQ(fieldText({.reason = "authority_lost"}, TravelMode::walk), "THAT DID NOT WORK.");
+  EXPECT_EQ(fieldText(result, TravelMode::walk), "USED AN ESCAPE ROPE.");
+  EXPECT_EQ(fieldText({.reason = "authority_lost"}, TravelMode::walk), "THE FIELD ACTION COULD NOT BE USED.");
   EXPECT_EQ(lootText({.itemKey = "POTION"}), "YOU FOUND\nPOTION!\fIT WAS PUT IN\nTHE PACK.");
 }
 

@@ -11,7 +11,6 @@
 #include "online/wire/PlainText.h"
 #include "render/font/Font.h"
 #include "ui/gen2/Chrome.h"
-#include "ui/widgets/Lettering.h"
 
 namespace kirvane::gen2::wire {
 
@@ -31,10 +30,8 @@ const char* labelOf(const std::optional<Ailment>& status) {
   return status ? LABELS[static_cast<size_t>(*status)] : "";
 }
 
-// What has two lines stands as all dialogue does.
 void printText(const std::string& text, int lines) {
-  const bool isLong = wrapToColumns(text, PANEL_COLUMNS).size() > 2;
-  Chrome::printWrapped(text, 1, PANEL.ty + (isLong ? 1 : 2), PANEL_COLUMNS, lines, isLong ? 1 : 2);
+  Chrome::printWrapped(text, 1, PANEL.ty + 1, PANEL_COLUMNS, lines);
 }
 
 std::string hpOf(const BattleMon& mon) {
@@ -132,7 +129,7 @@ bool AuthoritativeBattleState2::drawScene(Size surface, Point origin, double sca
 }
 
 void AuthoritativeBattleState2::drawPanel(bool sceneDrawn) {
-  constexpr TileBox ENEMY{0, 0, 12, 5}, PLAYER{8, 7, 12, 5};
+  constexpr TileBox ENEMY{0, 0, 11, 5}, PLAYER{8, 7, 12, 5};
   if (!sceneDrawn) drawField();
   if (const auto& mon = playback_.shown.enemy.mon) drawStatus(*mon, ENEMY, false);
   if (playback_.frame() && !playback_.frame()->itemLabel.empty())
@@ -150,11 +147,12 @@ void AuthoritativeBattleState2::drawField() {
   playback_.view.drawObjects(figures);
 }
 
-// A name has its line to itself. The level stands where an ailment would, as offline.
 void AuthoritativeBattleState2::drawStatus(const BattleMon& mon, const TileBox& box, bool withNumbers) const {
+  constexpr int LEVEL_COLUMNS = 4;
   const int left = box.tx + 1, right = box.tx + box.tw - 1, columns = right - left;
   Chrome::box(box);
-  Chrome::print(fitText(boxText(mon.name), columns * TileBox::SIDE), left, box.ty + 1);
+  Chrome::print(fitText(boxText(mon.name), (columns - LEVEL_COLUMNS) * TileBox::SIDE), left, box.ty + 1);
+  Chrome::printRight(formatText("L%d", mon.level), right, box.ty + 1);
   Chrome::print("HP", left, box.ty + 2);
   const Rect bar{(left + 3.0) * TileBox::SIDE, (box.ty + 2.0) * TileBox::SIDE + 2, (columns - 3.0) * TileBox::SIDE - 2,
                  5};
@@ -163,8 +161,7 @@ void AuthoritativeBattleState2::drawStatus(const BattleMon& mon, const TileBox& 
   Chrome::fill({bar.x + 1, bar.y + 1, bar.width - 2, bar.height - 2});
   Chrome::fill({bar.x + 1, bar.y + 1, std::floor((bar.width - 2) * full), bar.height - 2}, Chrome::DEFAULT_BOX_PALETTE,
                3);
-  const std::string level = formatText(mon.level < 100 ? "L%d" : "%d", mon.level);
-  Chrome::print(mon.status ? labelOf(mon.status) : level, left, box.ty + 3);
+  Chrome::print(labelOf(mon.status), left, box.ty + 3);
   if (withNumbers) Chrome::printRight(hpOf(mon), right, box.ty + 3);
 }
 
@@ -222,7 +219,7 @@ void AuthoritativeBattleState2::drawBottom() const {
     Chrome::fill(ARROW.pixels());
     Chrome::glyph(Chrome::DOWN_ARROW, ARROW.tx, ARROW.ty);
   } else if (isComplete()) {
-    Chrome::printWrapped(resultText(), 1, PANEL.ty + 1, PANEL_COLUMNS, 3);
+    printText(resultText(), 3);
     if (!closeRequested_) Chrome::print(Strings::get("A/B: CONTINUE"), 1, BUTTON_LINE);
   } else if (isSpectator_ && playback_.frame()) {
     printText(fitText(boxText(hostName_) + " VS " + boxText(guestName_), LINE_WIDTH), 2);
@@ -240,7 +237,9 @@ void AuthoritativeBattleState2::drawRootMenu() const {
       {Strings::source("KRVN"), BattleChoice::Group::party},
       {Strings::source("PACK"), BattleChoice::Group::pack},
       {Strings::source("RUN"), BattleChoice::Group::run}};
-  Chrome::printWrapped(Strings::get("What now?"), 1, 14, 5, 2, 2);
+  const auto& own = playback_.shown.player.mon;
+  Chrome::printWrapped(Strings::get("What will %s do?", own ? boxText(own->name) : Strings::get("Kirvane")), 1,
+                       PANEL.ty + 1, 7, 4);
   for (int cell = 0; cell < BattleChoices::GROUPS; cell++) {
     const int tx = cell % 2 ? 15 : 9, ty = cell / 2 ? 16 : 14;
     if (!choices_.groupEnabled(CELLS[cell].second))

@@ -19,7 +19,6 @@ constexpr std::pair<std::string_view, const char*> OBSERVED[] = {{"welcome", "ad
                                                                  {"battle_state", "battle"},
                                                                  {"pvp_spectate_state", "battle"},
                                                                  {"error", "error"}};
-constexpr auto TAKES_LONG = "The server takes\nlong to answer...";
 constexpr const char* STATE_NAMES[] = {"idle", "admitting", "admitted", "handoff", "failed", "closed"};
 
 // The wire isn't encrypted, so only a gateway on this machine may have the ticket.
@@ -68,6 +67,9 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
   contained([&] {
     receive(presentation);
     if (!isActive()) return;
+    const double realSeconds = pulse_.beat();
+    silence_.pass(realSeconds, net_.hasHeard(), isAdmitted());
+    fights_.elapse(realSeconds);
     if (const auto ping = heartbeat_.beat(seconds, isAdmitted())) send(ping);
     clock_.advance(seconds);
     if (!isAdmitted()) return;
@@ -75,7 +77,6 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
     projection_.project(presentation, true);
     send(interactions_.closeAgain(time()));
     recoverFromHall();
-    awaitAnswers();
   });
 }
 
@@ -94,32 +95,6 @@ void AuthoritativeClient2::receive(Presentation& presentation) {
     if (!isActive()) return;
   }
   require(!closedWhy, closedWhy.value_or(""));  // after its last words
-}
-
-// A server that answers pings may still forget what it was asked.
-void AuthoritativeClient2::awaitAnswers() {
-  const double seconds = pulse_.beat();
-  fights_.elapse(seconds);
-  repeatOperation(seconds);
-  // Of a change that was put off the player has read already.
-  const bool holdsUp = interactions_.isAnswerMissing() || fights_.isAnswerMissing() || recovery_.isAnswerMissing() ||
-                       field_.isPending() || handoffTarget_ || projection_.missing();
-  if (!holdsUp && menuNotice_ == TAKES_LONG) menuNotice_.reset();
-  if (!holdsUp && !operations_.isAnswerMissing()) return answer_.renew();
-  if (!answer_.wear(seconds)) return;
-  if (projection_.missing()) Logger::warn("Quenvik Gen 2 authority keeps waiting: %s", projection_.missing());
-  if (operations_.isPending())
-    notify(operations_.putOff());
-  else if (holdsUp)
-    notify(Notice{Notice::Place::menu, TAKES_LONG});
-}
-
-// What the server has put off, once the player has nothing else to do with it.
-void AuthoritativeClient2::repeatOperation(double seconds) {
-  sinceRepeat_ = operations_.isPutOff() && !isPresenting() ? sinceRepeat_ + seconds : 0;
-  if (sinceRepeat_ < online::Patience::TOLD_AFTER) return;
-  sinceRepeat_ = 0;
-  send(operations_.repeat());
 }
 
 bool AuthoritativeClient2::isWalkingFreely() const {
@@ -264,10 +239,7 @@ bool AuthoritativeClient2::sendFriendRequest(const std::string& name) try {
 void AuthoritativeClient2::notify(const std::optional<Notice>& notice) {
   if (!notice) return;
   notice_ = notice->text;
-  if (notice->place == Notice::Place::menu)
-    menuNotice_ = notice->text;
-  else if (!interactions_.open())  // whose screen would tell
-    worldNotice_ = notice->text;
+  if (notice->place == Notice::Place::menu) menuNotice_ = notice->text;
 }
 
 void AuthoritativeClient2::notifyInWorld(const std::string& text) {

@@ -11,7 +11,7 @@
 #include "online/gen2/client/Steering.h"
 #include "online/social/SocialLayer.h"
 #include "online/wire/AuthoritativeNet.h"
-#include "online/wire/Patience.h"
+#include "online/wire/Silence.h"
 #include "services/diagnostics/ClientDiagnostics.h"
 
 namespace kirvane::gen2::wire {
@@ -71,13 +71,12 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   // Something is under way that changes what the player has, or where they are. Then nothing else of that kind begins.
   bool isProfileChangePending() const;
   // The server has the player in a scene, a battle or a duel.
-  bool isPresenting() const { return interactions_.open() || fights_.holdsPlayer(); }
+  bool isPresenting() const { return interactions_.open() || fights_.battle() || fights_.hasDuel(); }
   bool isWalkingFreely() const;
 
   // At once. False for nothing, and when it can't go out: then the session has failed.
   bool send(const std::optional<Table>& message);
   bool send(const std::function<std::optional<Table>()>& build);  // what that raises ends the session too
-  void awaitAnew() { answer_.renew(); }                           // for a request of the player's
   bool requestRuntimeHandoff(const std::string& target);
   bool requestSocialSnapshot() override;
   bool sendFriendRequest(const std::string& name) override;
@@ -93,8 +92,6 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   void receive(Presentation& presentation);
   void presentMovement(double seconds, Presentation& presentation);
   void recoverFromHall();
-  void awaitAnswers();
-  void repeatOperation(double seconds);
   bool contained(const std::function<void()>& act);  // false when it has ended the session
   DiagnosticsReport::Context diagnosticContext() const;
 
@@ -106,8 +103,7 @@ class AuthoritativeClient2 : public online::SocialAuthority {
   std::optional<std::string> menuNotice_, worldNotice_, handoffTarget_;
 
   online::Pulse pulse_;
-  online::Patience answer_;
-  double sinceRepeat_ = 0;
+  online::Silence silence_;
   online::AuthoritativeNet net_;
   Protocol protocol_;
   PresentationClock clock_;

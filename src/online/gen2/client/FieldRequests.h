@@ -1,6 +1,4 @@
 #pragma once
-#include <set>
-
 #include "online/gen2/client/ProfileOperations.h"
 #include "online/gen2/protocol/Protocol.h"
 
@@ -31,7 +29,7 @@ class FieldRequests {
   std::optional<FieldRequest> pending_;
   std::optional<Shown> result_;
   std::optional<FieldLoot> loot_;
-  std::set<std::string> answered_;  // the operations, each of which counts once
+  std::string lastLoot_;  // its operation, which counts once
 };
 
 }  // namespace kirvane::gen2::wire

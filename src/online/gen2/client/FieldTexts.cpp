@@ -20,18 +20,19 @@ Line lineFor(const Lines<Key> (&lines)[SIZE], const Key& key, Line otherwise) {
 constexpr Lines<FieldAction> DONE[] = {
     {FieldAction::cut, Strings::source("CUT CLEARED THE WAY.")},
     {FieldAction::flash, Strings::source("FLASH LIT THE AREA.")},
-    {FieldAction::surf, Strings::source("YOU ARE AFLOAT.")},
+    {FieldAction::surf, Strings::source("SURF IS ACTIVE.")},
     {FieldAction::fly, Strings::source("FLEW TO THE DESTINATION.")},
-    {FieldAction::strength, Strings::source("BOULDERS CAN BE MOVED NOW.")},
+    {FieldAction::strength, Strings::source("STRENGTH IS ACTIVE.")},
     {FieldAction::whirlpool, Strings::source("THE WHIRLPOOL WAS CLEARED.")},
-    {FieldAction::waterfall, Strings::source("UP THE WATERFALL!")},
+    {FieldAction::waterfall, Strings::source("WATERFALL IS ACTIVE.")},
     {FieldAction::rockSmash, Strings::source("THE ROCK WAS SMASHED.")},
     {FieldAction::headbutt, Strings::source("THE TREE SHOOK.")},
     {FieldAction::sweetScent, Strings::source("SWEET SCENT SPREAD THROUGH THE AIR.")},
     {FieldAction::vuzedarure, Strings::source("HP WAS SHARED.")},
     {FieldAction::milkDrink, Strings::source("HP WAS SHARED.")},
     {FieldAction::dig, Strings::source("RETURNED TO THE ENTRANCE.")},
-    {FieldAction::teleport, Strings::source("RETURNED TO WHERE YOU LAST HEALED.")}};
+    {FieldAction::teleport, Strings::source("RETURNED TO THE LAST HEAL POINT.")},
+    {FieldAction::rope, Strings::source("USED AN ESCAPE ROPE.")}};
 
 constexpr Lines<std::string_view> REFUSED[] = {
     {"busy", Strings::source("YOU CANNOT USE THAT RIGHT NOW.")},
@@ -42,7 +43,7 @@ constexpr Lines<std::string_view> REFUSED[] = {
     {"invalid_state", Strings::source("YOU CANNOT USE THAT HERE.")},
     {"no_target", Strings::source("THERE IS NOTHING TO USE IT ON.")},
     {"blocked", Strings::source("THE WAY IS BLOCKED.")},
-    {"persistence_failed", Strings::source("THAT COULD NOT BE SAVED.")},
+    {"persistence_failed", Strings::source("THE FIELD ACTION COULD NOT BE SAVED.")},
     {"item_unavailable", Strings::source("THE REQUIRED ITEM IS NOT AVAILABLE.")},
     {"destination_unavailable", Strings::source("THAT DESTINATION IS NOT AVAILABLE.")}};
 
@@ -66,32 +67,26 @@ constexpr Lines<LootReason> LEFT_BEHIND[] = {
 Line outcomeText(const FieldResult& result, TravelMode now) {
   using enum FieldResult::Outcome;
   if (!result.applied())
-    return lineFor<std::string_view>(REFUSED, result.reason, Strings::source("THAT DID NOT WORK."));
+    return lineFor<std::string_view>(REFUSED, result.reason, Strings::source("THE FIELD ACTION COULD NOT BE USED."));
   if (result.action == FieldAction::bike)
-    return now == TravelMode::bike ? Strings::source("YOU ARE ON THE BICYCLE.") : Strings::source("BICYCLE PUT AWAY.");
+    return now == TravelMode::bike ? Strings::source("BICYCLE MODE ACTIVE.") : Strings::source("BICYCLE PUT AWAY.");
   if (result.outcome == nothingFound) return Strings::source("LOOKS LIKE THERE'S\nNOTHING HERE.");
   if (result.outcome == itemNearby) return Strings::source("THE FINDER REACTS!\nAN ITEM IS NEARBY.");
   if (result.outcome == noBite) return Strings::source("NOT EVEN A NIBBLE!");
-  constexpr Line APPLIED = Strings::source("THAT WORKED.");
+  constexpr Line APPLIED = Strings::source("FIELD ACTION APPLIED.");
   return result.action ? lineFor(DONE, *result.action, APPLIED) : APPLIED;
-}
-
-std::string nameOf(const std::string& itemKey) {
-  const SharedItem* item = SharedItems::all().find(itemKey);
-  return item ? item->displayName : itemKey;
 }
 
 }  // namespace
 
 std::string fieldText(const FieldResult& result, TravelMode now) {
-  if (result.applied() && result.action == FieldAction::rope)
-    return Strings::get("USED THE %s.", nameOf("DOZUZE_VARE"));
   return Strings::get(outcomeText(result, now));
 }
 
 std::string lootText(const FieldLoot& loot) {
   if (loot.reason != LootReason::applied) return Strings::get(lineFor(LEFT_BEHIND, loot.reason, NOT_SAVED));
-  return Strings::get("YOU FOUND\n%s!\fIT WAS PUT IN\nTHE PACK.", nameOf(loot.itemKey));
+  const SharedItem* item = SharedItems::all().find(loot.itemKey);
+  return Strings::get("YOU FOUND\n%s!\fIT WAS PUT IN\nTHE PACK.", item ? item->displayName : loot.itemKey);
 }
 
 std::string refusalText(FieldIntent::Reason reason) {

@@ -29,11 +29,6 @@ Notice inMenu(std::string_view text) {
 
 }  // namespace
 
-bool Fights::isAnswerMissing() const {
-  if (!battle_ || battle_->closeSent) return battle_.has_value();
-  return battle_->answered && battle_->frame.encounter != BattleState::Encounter::pvp;
-}
-
 void Fights::battleShown() {
   battle_->presented = true;
   battle_->shown = battle_->frames;
@@ -72,7 +67,7 @@ std::optional<Table> Fights::close(const Protocol& protocol, const std::string& 
 
 Table Fights::challenge(PlayerId target, BattleStyle style) {
   const Table message = outbound::pvpChallenge(target, style);
-  own_.begin(target, style);
+  own_ = online::OwnChallenge{.target = target};
   return message;
 }
 
@@ -109,7 +104,7 @@ void Fights::takeBattle(Protocol& protocol, const Value& message) {
   if (!frame) return;
   if (frame->encounter == BattleState::Encounter::pvp) {
     withdrawIncoming();
-    own_.end();
+    own_.reset();
   }
   if (!battle_) {
     battle_.emplace().frame = *frame;
@@ -126,20 +121,17 @@ void Fights::takeChallenge(const DuelChallenge& challenge) {
   incoming_ = Incoming{challenge};
 }
 
-// What is told of a challenge that a duel has overtaken, or that was never shown, concerns nobody.
-std::optional<Notice> Fights::takeChallengeState(const Value& message) {
+Notice Fights::takeChallengeState(const Value& message) {
   const DuelChallengeState state = readDuelChallengeState(message);
-  if (incoming_ && incoming_->challenge.challengeId == state.challengeId) {
-    const bool isShown = incoming_->presented;
-    withdrawIncoming();
-    if (!isShown) return std::nullopt;
-  } else if (state.challengeId && !own_.isMeant(state.challengeId)) {
-    return std::nullopt;
-  } else if (state.status == Status::sent) {
-    if (own_.target() != state.targetId) return std::nullopt;  // one that has lapsed
-    own_.sent(*state.challengeId, state.expiresInMs);
+  if (state.status == Status::sent) {
+    require(own_.has_value(), "unsolicited Gen 2 sent PvP challenge state");
+    require(own_->id.value_or(*state.challengeId) == state.challengeId && own_->target == state.targetId,
+            "Gen 2 sent PvP challenge changed its target");
+    own_->id = state.challengeId;
+    own_->secondsLeft = state.expiresInMs / 1000.0;
   } else {
-    own_.end();
+    if (own_ && (!state.challengeId || !own_->id || own_->id == state.challengeId)) own_.reset();
+    if (incoming_ && incoming_->challenge.challengeId == state.challengeId) withdrawIncoming();
   }
   return inMenu(CHALLENGE_TEXTS[static_cast<size_t>(state.status)]);
 }

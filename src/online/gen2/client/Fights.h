@@ -36,12 +36,8 @@ class Fights {
   const std::optional<Battle>& battle() const { return battle_; }
   const std::optional<Watched>& watched() const { return watched_; }
   const std::optional<Incoming>& incoming() const { return incoming_; }
-  const online::OwnChallenge<BattleStyle>& own() const { return own_; }
-  bool hasDuel() const { return own_.isOpen() || incoming_ || watched_; }  // asked for, offered or watched
-  bool holdsPlayer() const { return battle_ || incoming_ || watched_; }
-  // To a choice, or to the end of a battle. In a duel it may be the other player who thinks for long.
-  bool isAnswerMissing() const;
-  void elapse(double seconds) { own_.elapse(seconds); }
+  bool hasDuel() const { return own_ || incoming_ || watched_; }  // asked for, offered or watched
+  void elapse(double seconds) { online::elapse(own_, seconds); }
   // A prompt that has lost its challenge; told once.
   std::optional<std::string> takeWithdrawn() { return std::exchange(withdrawn_, std::nullopt); }
 
@@ -62,7 +58,7 @@ class Fights {
 
   void takeBattle(Protocol& protocol, const Value& message);
   void takeChallenge(const DuelChallenge& challenge);
-  std::optional<Notice> takeChallengeState(const Value& message);
+  Notice takeChallengeState(const Value& message);
   // What was on its way when the player left is dropped.
   void takeWatched(Protocol& protocol, const Value& message);
   std::optional<Notice> takeWatchingRefused(Protocol& protocol, const Value& message);
@@ -73,7 +69,7 @@ class Fights {
   std::optional<Battle> battle_;
   std::optional<Watched> watched_;
   std::optional<Incoming> incoming_;
-  online::OwnChallenge<BattleStyle> own_;
+  std::optional<online::OwnChallenge> own_;
   std::optional<std::string> withdrawn_;
   std::string left_;  // the duel that was watched last
 };

@@ -33,7 +33,7 @@ std::optional<Table> HomeRecovery::ask(double time) {
 
 std::optional<Notice> HomeRecovery::take(const Value& message, double time) {
   const HomeRecoveryResult result = readHomeRecovery(message);
-  if (result.operationId == answered_) return std::nullopt;  // it comes twice
+  if (last_ && last_->operationId == result.operationId && last_->reason == result.reason) return std::nullopt;
   require(pending_.has_value(), "unsolicited Gen 2 home recovery state");
   require(result.operationId == pending_->operationId, "Gen 2 home recovery response changed its operation");
   if (result.reason == Outcome::backendUnavailable) {
@@ -42,7 +42,7 @@ std::optional<Notice> HomeRecovery::take(const Value& message, double time) {
     return Notice{Notice::Place::menu, "Teleport is still being checked. Please try again."};
   }
   pending_.reset();
-  answered_ = result.operationId;
+  last_ = result;
   const bool applied = result.reason == Outcome::applied;
   if (automatic_) {
     automatic_->ending = result.reason;

@@ -9,9 +9,7 @@ namespace kirvane::gen2::wire {
 // All times are the session's own clock.
 class HomeRecovery {
  public:
-  // One that the player has asked for and the server has put off keeps nobody waiting.
-  bool isPending() const { return isAnswerMissing() || automatic_; }
-  bool isAnswerMissing() const { return pending_ && !pending_->retryable; }
+  bool isPending() const { return pending_ || automatic_; }
 
   // For the player: the message, or nothing while the server is still busy with it.
   std::optional<Table> ask(double time);
@@ -38,7 +36,7 @@ class HomeRecovery {
 
   std::optional<Pending> pending_;
   std::optional<Automatic> automatic_;
-  std::string answered_;  // the last operation that is over
+  std::optional<HomeRecoveryResult> last_;
 };
 
 }  // namespace kirvane::gen2::wire

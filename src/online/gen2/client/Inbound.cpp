@@ -69,6 +69,7 @@ void snapshot(Client& client, const Table& message) {
   const bool isFirst = !client.snapshot();
   if (!client.protocol().acceptSnapshot(message, welcome.playerId)) return;
   if (isFirst) requireWelcomePlace(welcome, *client.snapshot());
+  client.projection().snapshotTaken();
   client.clock().take(client.snapshot()->serverTick);
 }
 
@@ -83,8 +84,10 @@ void inputRejected(Client&, const Table& message) {
 
 void requestRejected(Client& client, const Table& message) {
   const RequestRejection reason = readRequestRejected(message);
-  if (reason == RequestRejection::interactionsNotYetOnline)
+  if (reason == RequestRejection::interactionsNotYetOnline) {
+    require(!client.interactions().open(), "Gen 2 unavailable interaction rejection has an active owner");
     return client.notifyInWorld("THIS INTERACTION IS NOT\nAVAILABLE ONLINE YET.");
+  }
   client.interactions().closeRefused(client.time());
   client.notify(Notice{Notice::Place::anywhere, reason == RequestRejection::authorityMutationPending
                                                     ? "Please wait for the current online update."
@@ -92,29 +95,29 @@ void requestRejected(Client& client, const Table& message) {
 }
 
 void interaction(Client& client, const Table& message) {
-  auto opened = client.protocol().acceptInteraction(message);
-  if (!opened) return;
   require(!client.interactions().open(), "Gen 2 authority opened more than one interaction");
-  if (opened->story) {
+  Interaction opened = client.protocol().acceptInteraction(message);
+  if (opened.story) {
     const auto& profile = client.operations().profile();
     require(profile.has_value(), "Gen 2 story interaction arrived before the private profile");
     require(
-        opened->story->profileRevision == profile->revision && opened->story->storyRevision == profile->story.revision,
+        opened.story->profileRevision == profile->revision && opened.story->storyRevision == profile->story.revision,
         "Gen 2 story interaction preceded its private profile");
   }
-  client.interactions().begin(std::move(*opened));
+  client.interactions().begin(std::move(opened));
+  client.projection().interactionOpened();
 }
 
 void battleState(Client& client, const Table& message) {
+  require(!client.interactions().open() || client.projection().storyLeadsOn(),
+          "Gen 2 authority battle collided with an unreleased interaction");
   client.fights().takeBattle(client.protocol(), message);
 }
 
 void pvpChallenge(Client& client, const Table& message) {
   const DuelChallenge challenge = readDuelChallenge(message);
-  const auto& [id, challenger, name, expiry, style] = challenge;
-  const bool isTakenUp = client.isPresenting() || client.isProfileChangePending() || client.field().isBusy();
-  if (isTakenUp || client.fights().own().isAgreedBy(client.welcome().playerId, challenger, style))
-    client.send(outbound::pvpResponse(id, !isTakenUp, style));
+  if (client.isPresenting() || client.isProfileChangePending() || client.field().isBusy())
+    client.send(outbound::pvpResponse(challenge.challengeId, false, challenge.style));
   else
     client.fights().takeChallenge(challenge);
 }

@@ -34,7 +34,6 @@ class Interactions {
   std::optional<Asked> command(const std::string& actionId, const Profile& profile);
   void takeCommandResult(const Value& message, const Profile* profile);
   bool isCommandPending() const { return command_.has_value(); }
-  bool isAnswerMissing() const { return (command_ && !command_->retryable) || (open_ && open_->closeSent); }
   const std::optional<StoryCommandResult>& commandResult() const { return result_; }
   bool isStoryReleased() const;  // the scene has been decided, and may be closed
 

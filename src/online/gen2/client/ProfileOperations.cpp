@@ -183,37 +183,34 @@ std::optional<ProfileOperations::Status> ProfileOperations::status(std::string_v
   return std::nullopt;
 }
 
-Notice ProfileOperations::end(const OperationResult& result) {
+void ProfileOperations::remember(const std::string& operationId) {
   constexpr size_t REMEMBERED = 64;
+  answered_.push_back(operationId);
+  if (answered_.size() > REMEMBERED) answered_.pop_front();
+}
+
+Notice ProfileOperations::end(const OperationResult& result) {
   const Notice notice = noticeOf(pending_->operation, result, *profile_);
   settled_[pending_->operation.what.index()] = Settled{pending_->operation.operationId, result};
-  answered_.push_back(pending_->operation.operationId);
-  if (answered_.size() > REMEMBERED) answered_.pop_front();
+  remember(pending_->operation.operationId);
   pending_.reset();
   return notice;
 }
 
-Notice ProfileOperations::putOff() {
-  // In the order of the operations.
-  constexpr const char* WHO[] = {"party", "PC storage", "Mart",      "nurse",        "PACK",
-                                 "PACK",  "PACK",       "held item", "starter table"};
-  const size_t kind = pending_->operation.what.index();
-  pending_->retryable = pending_->isPutOff = true;
-  return {OUTCOMES[kind].place, "No answer yet about the " + std::string(WHO[kind]) + "."};
-}
-
-std::optional<Table> ProfileOperations::repeat() {
-  if (!isPutOff() || !pending_->retryable) return std::nullopt;
-  pending_->retryable = false;
-  pending_->isRepeated = true;
-  pending_->answer.reset();
-  return request(pending_->operation);
+void ProfileOperations::giveUpWhatWasPutOff() {
+  if (!pending_ || !pending_->retryable) return;
+  givenUp_ = pending_->operation;
+  remember(pending_->operation.operationId);
+  pending_.reset();
 }
 
 std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const Session& session) {
   ProfileFence fence{.playerId = session.playerId, .trainerName = session.characterName};
-  // A story's step may confirm the profile as it is, and any may come twice.
-  if (profile_ && Table(message).get("revision"_n).number(INFINITY) <= profile_->revision) return std::nullopt;
+  // A story's step may confirm the profile as it is, and a request that was repeated brings it twice.
+  if (profile_ && Table(message).get("revision"_n).is(profile_->revision)) {
+    require(readProfile(message, fence) == *profile_, "Gen 2 story profile reaffirmation changed private state");
+    return std::nullopt;
+  }
   if (profile_) fence.previousRevision = profile_->revision;
   if (pending_) fence.announcedRevision = pending_->refreshRevision;
   Profile next = readProfile(message, fence);
@@ -223,11 +220,14 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
     return std::nullopt;
   }
 
+  const auto givenUp = std::exchange(givenUp_, std::nullopt);
   const bool isStarter = isPending<StarterPick>(), isRefresh = pending_ && pending_->refreshRevision.has_value();
   if (isRefresh) isPending<PartyReorder>() ? checkPartyRefresh(*profile_, next) : checkPcRefresh(*profile_, next);
   const bool isNext = pending_ && (isStarter || pending_->operation.expectedRevision + 1 == next.revision);
   const bool isChange = isNext && !isRefresh && carries(*profile_, next, pending_->operation);
-  if (!isStarter || !isChange) checkStarterKept(*profile_, next);
+  const bool isLateStarter =
+      givenUp && std::holds_alternative<StarterPick>(givenUp->what) && carries(*profile_, next, *givenUp);
+  if (!(isStarter && isChange) && !isLateStarter) checkStarterKept(*profile_, next);
 
   profile_ = std::move(next);
   if (isRefresh) {
@@ -236,7 +236,7 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
     return isParty ? Notice{Place::menu, "Party refreshed. Please reopen the menu."}
                    : Notice{Place::anywhere, "PC storage refreshed. Please reopen it."};
   }
-  if (isChange && pending_->isPutOff) return end({"applied", profile_->revision});
+  if (pending_ && pending_->retryable) return end({isChange ? "applied" : "stale_profile", profile_->revision});
   if (isChange) pending_->profileApplied = true;
   return std::nullopt;
 }
@@ -254,9 +254,8 @@ std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
 
   if (result.mayRetry()) {
     if (pending_->profileApplied) return end({"applied", profile_->revision});
-    pending_->retryable = pending_->isPutOff = true;
+    pending_->retryable = true;
     pending_->answer = result;
-    if (pending_->isRepeated) return std::nullopt;
     return noticeOf(pending_->operation, result, *profile_);
   }
   const bool isAnnounced = result.profileRevision > profile_->revision;

@@ -14,17 +14,14 @@ struct Notice {
 };
 
 // The player's profile as the server holds it, and the one change of it that is under way. The server answers with the
-// whole new profile first, and then with whether it was done. Either settles the change, and an answer to what is
-// settled is passed over. Whatever raises Error has changed nothing, and ends the session.
+// whole new profile first, and then with whether it was done. What it couldn't store stays under way until the player
+// asks for it again or gives it up, or a newer profile comes: that carries the change or rules it out. An answer to
+// what is settled is passed over. Whatever raises Error has changed nothing, and ends the session.
 class ProfileOperations {
  public:
   const std::optional<Profile>& profile() const { return profile_; }
-  // A change is awaited. One that was put off isn't: the player goes on, and it is asked for again meanwhile.
-  bool isPending() const { return pending_ && !pending_->isPutOff; }
-  bool isPutOff() const { return pending_ && pending_->isPutOff; }
-  bool isAnswerMissing() const { return pending_ && (!pending_->answer || pending_->refreshRevision); }
-  Notice putOff();  // for want of one
-  std::optional<Table> repeat();
+  bool isPending() const { return pending_.has_value(); }
+  void giveUpWhatWasPutOff();
 
   struct Asked {
     std::string operationId;
@@ -52,7 +49,7 @@ class ProfileOperations {
  private:
   struct Pending {
     Operation operation;
-    bool retryable = false, profileApplied = false, isPutOff = false, isRepeated = false;
+    bool retryable = false, profileApplied = false;
     // The player's view was outdated, and a profile of its own will say how.
     std::optional<int64_t> refreshRevision;
     std::optional<OperationResult> answer;
@@ -66,11 +63,13 @@ class ProfileOperations {
     return pending_ && std::holds_alternative<What>(pending_->operation.what);
   }
   Notice end(const OperationResult& result);
+  void remember(const std::string& operationId);
 
   std::optional<Profile> profile_;
   std::optional<Pending> pending_;
   std::array<std::optional<Settled>, std::variant_size_v<Operation::What>> settled_;  // the last of each kind
   std::deque<std::string> answered_;
+  std::optional<Operation> givenUp_;  // until the next profile: it may have happened all the same
 };
 
 }  // namespace kirvane::gen2::wire

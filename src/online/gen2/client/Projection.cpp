@@ -4,7 +4,13 @@
 
 namespace kirvane::gen2::wire {
 
+namespace {
+
 using Mode = Player::Mode;
+
+constexpr double STORY_SNAPSHOT_SECONDS = 30;
+
+}  // namespace
 
 void Projection::begin(bool withPrologue) {
   prologue_ = withPrologue ? Prologue::pending : Prologue::over;
@@ -16,7 +22,35 @@ bool Projection::prologueEnded() {
   return true;
 }
 
+void Projection::interactionOpened() {
+  const Interaction& opened = *client_.interactions().open();
+  const Snapshot* snapshot = client_.snapshot();
+  const Player* player = client_.localPlayer();
+  const bool isServers = opened.kind == Interaction::Kind::storyEvent && !opened.inputSeq;
+  if (!isServers)
+    require(!snapshot || snapshot->zone == opened.mapId, "Gen 2 interaction map conflicts with the canonical snapshot");
+  else if (!player || player->zoneId != opened.mapId || player->mode != Mode::dialogue)
+    storyDeadline_ = client_.time() + STORY_SNAPSHOT_SECONDS;
+}
+
+void Projection::snapshotTaken() {
+  if (!storyDeadline_) return;
+  const std::string& mapId = client_.interactions().open()->mapId;
+  const Player* player = client_.localPlayer();
+  require(client_.snapshot()->zone == mapId && player && player->zoneId == mapId,
+          "Gen 2 pending story map conflicts with the canonical snapshot");
+  require(player->mode == Mode::dialogue, "Gen 2 pending story did not enter authoritative dialogue mode");
+  storyDeadline_.reset();
+}
+
+bool Projection::storyLeadsOn() const {
+  const auto* story = client_.interactions().open(Interaction::Kind::storyEvent);
+  const auto& result = client_.interactions().commandResult();
+  return story && story->closeSent && result && result->applied();
+}
+
 void Projection::project(Presentation& stage, bool hasReadAll) {
+  require(!storyDeadline_ || client_.time() < *storyDeadline_, "Quenvik Gen 2 story snapshot timed out.");
   if (!client_.snapshot()) return;
   if (prologue_ != Prologue::over) {
     if (std::exchange(prologue_, Prologue::shown) == Prologue::pending) stage.showPrologue();
@@ -27,8 +61,8 @@ void Projection::project(Presentation& stage, bool hasReadAll) {
   giveWay(stage, player);
   endWhatIsOver(stage, player);
   tellNews(stage, player);
-  missing_ = missingFor(player);
-  if (missing_) return;
+  if (hasReadAll) requireSound(player);
+  if (!isReady(player)) return;
 
   if (player.mode == Mode::dialogue) {
     if (const auto& opened = *client_.interactions().open(); !opened.presented) {
@@ -66,7 +100,9 @@ void Projection::endWhatIsOver(Presentation& stage, const Player& player) {
     stage.endInteraction(opened->interactionSeq);
     client_.interactions().ended();
   }
-  if (const auto& battle = fights.battle(); battle && battle->isClosing() && player.mode != Mode::battle) {
+  if (const auto& battle = fights.battle();
+      battle && battle->isClosing() &&
+      (player.mode != Mode::battle || player.encounterId != battle->frame.encounterId)) {
     stage.endBattle(battle->frame.encounterId, battle->frame.revision);
     fights.battleEnded(client_.protocol());
   }
@@ -100,22 +136,39 @@ void Projection::tellNews(Presentation& stage, const Player& player) {
   field.resultShown();
 }
 
-const char* Projection::missingFor(const Player& player) const {
+bool Projection::isReady(const Player& player) const {
   const auto* opened = client_.interactions().open();
   const auto& battle = client_.fights().battle();
-  if (player.mode == Mode::dialogue) {
-    const bool isThere = opened && client_.snapshot()->zone == opened->mapId && player.zoneId == opened->mapId &&
-                         player.ackSeq >= opened->inputSeq.value_or(0);
-    return isThere ? nullptr : "a dialogue snapshot has no matching interaction";
+  if (player.mode == Mode::dialogue)
+    return opened && client_.snapshot()->zone == opened->mapId && player.zoneId == opened->mapId &&
+           player.ackSeq >= opened->inputSeq.value_or(0);
+  if (player.mode == Mode::battle) return battle && battle->frame.encounterId == player.encounterId;
+  return !opened && !(battle && battle->frame.kind != BattleState::Kind::complete) && !client_.field().result();
+}
+
+// A scene or a battle may come before the snapshot that shows the player in it, or behind it. But once both are there
+// they must fit each other.
+void Projection::requireSound(const Player& player) const {
+  const auto* opened = client_.interactions().open();
+  const auto& battle = client_.fights().battle();
+  const bool isAwaited = storyDeadline_.has_value();  // by the next snapshot
+  if (opened && !isAwaited) {
+    const bool isLeft = player.mode == Mode::world && storyLeadsOn();
+    require(isLeft || (client_.snapshot()->zone == opened->mapId && player.zoneId == opened->mapId),
+            "Quenvik Gen 2 interaction map changed unexpectedly.");
+    const bool isAcknowledged = !opened->inputSeq || player.ackSeq >= *opened->inputSeq;
+    require(opened->presented || player.mode != Mode::dialogue || isAcknowledged,
+            "Quenvik Gen 2 dialogue preceded its authoritative input acknowledgement.");
+    require(opened->presented || player.mode != Mode::world || !isAcknowledged,
+            "Quenvik Gen 2 interaction did not enter authoritative dialogue mode.");
   }
-  if (player.mode == Mode::battle) {
-    const bool isThere = battle && battle->frame.encounterId == player.encounterId;
-    return isThere ? nullptr : "a battle snapshot has no matching battle state";
-  }
-  if (opened) return "an interaction did not enter dialogue mode";
-  if (battle && battle->frame.kind != BattleState::Kind::complete)
-    return "a battle did not enter battle mode, or left it before its end";
-  return client_.field().result() ? "a field move did not lead to its map" : nullptr;
+  if (!battle) return;
+  require(player.mode != Mode::dialogue || opened, "Quenvik Gen 2 battle entered dialogue mode.");
+  require(player.mode != Mode::battle || player.encounterId == battle->frame.encounterId,
+          "Quenvik Gen 2 battle snapshot encounter does not match.");
+  require(player.mode != Mode::world || !battle->presented ||
+              (battle->frame.kind == BattleState::Kind::complete && battle->closeSent),
+          "Quenvik Gen 2 battle returned to world before authority close.");
 }
 
 void Projection::declineDuel(Presentation& stage) {

@@ -15,22 +15,27 @@ class Projection {
   void begin(bool withPrologue);
   bool prologueEnded();  // false when none was shown
 
-  // Before and behind whatever may change it; raises Error. A challenge is asked about once all has been read that has
-  // come: it may be withdrawn in there.
+  // Of each message of these kinds, once the client has taken it.
+  void interactionOpened();
+  void snapshotTaken();
+  bool storyLeadsOn() const;  // a scene has been decided and closed, and something else may follow from it
+
+  // Before and behind whatever may change it; raises Error. Once all has been read that has come, what can't be right
+  // any more is refused, and a challenge is asked about: it may be withdrawn in there.
   void project(Presentation& stage, bool hasReadAll);
-  const char* missing() const { return missing_; }  // what is still to come, for the log; null when all fits
 
  private:
   void giveWay(Presentation& stage, const Player& player);
   void endWhatIsOver(Presentation& stage, const Player& player);
   void tellNews(Presentation& stage, const Player& player);
-  const char* missingFor(const Player& player) const;
+  bool isReady(const Player& player) const;  // what the snapshot shows the player in has come, and nothing else
+  void requireSound(const Player& player) const;
   void declineDuel(Presentation& stage);
   void askForDuel(Presentation& stage);
 
   AuthoritativeClient2& client_;
   enum class Prologue { pending, shown, over } prologue_ = Prologue::over;
-  const char* missing_ = nullptr;
+  std::optional<double> storyDeadline_;  // of one that the server has begun, and no snapshot shown yet
 };
 
 }  // namespace kirvane::gen2::wire

@@ -26,10 +26,6 @@ bool Requests2::isFree() const {
   return isAdmitted() && !client_.isPresenting() && !client_.field().isBusy();
 }
 
-bool Requests2::isFreeForDuel() const {
-  return isFree() && !client_.fights().hasDuel() && !isProfileChangePending();
-}
-
 bool Requests2::isStandingFree() const {
   return isFree() && playerInWorld() && !playerInWorld()->movement;
 }
@@ -38,10 +34,11 @@ std::optional<std::string> Requests2::change(const Operation::What& what, int64_
   const auto service = serviceFor(what);
   const auto* open = service ? client_.interactions().inUse(*service) : nullptr;
   const bool isInPlace = service ? open != nullptr : playerInWorld() && !client_.interactions().open();
-  if (!isAdmitted() || !isInPlace || client_.fights().holdsPlayer() || client_.field().isPending()) return std::nullopt;
+  const Fights& fights = client_.fights();
+  if (!isAdmitted() || !isInPlace || fights.battle() || fights.hasDuel() || client_.field().isPending())
+    return std::nullopt;
   const auto asked = client_.operations().ask(what, expectedRevision, open);
   if (!asked || !client_.send(asked->message)) return std::nullopt;
-  client_.awaitAnew();
   return asked->operationId;
 }
 
@@ -49,14 +46,17 @@ std::optional<std::string> Requests2::sendStoryCommand(const std::string& action
   if (!isAdmitted() || !profile()) return std::nullopt;
   const auto asked = client_.interactions().command(actionId, *profile());
   if (!asked || !client_.send(asked->message)) return std::nullopt;
-  client_.awaitAnew();
   return asked->operationId;
 }
 
+bool Requests2::giveUpChange() {
+  client_.operations().giveUpWhatWasPutOff();
+  return !client_.operations().isPending();
+}
+
 bool Requests2::closeInteraction(int64_t interactionSeq, const std::optional<std::string>& floor) {
-  const bool isSent = client_.send([&] { return client_.interactions().close(interactionSeq, floor); });
-  if (isSent) client_.awaitAnew();
-  return isSent;
+  return !client_.operations().isPending() &&
+         client_.send([&] { return client_.interactions().close(interactionSeq, floor); });
 }
 
 const FieldState* Requests2::fieldHere() const {
@@ -69,7 +69,7 @@ bool Requests2::sendFieldIntent(const std::string& intentId) {
          client_.send(client_.field().ask(client_.protocol(), intentId));
 }
 
-// One that the server couldn't look after yet is asked for again, which keeps nothing else waiting.
+// One that the server couldn't look after yet is asked for again.
 bool Requests2::requestHomeRecovery() {
   const bool mayAsk = client_.recovery().isPending() || !isProfileChangePending();
   return mayAsk && isStandingFree() && client_.send(client_.recovery().ask(client_.time()));
@@ -89,7 +89,8 @@ bool Requests2::closeBattle(const std::string& encounterId, int64_t revision) {
 
 bool Requests2::sendPvpChallenge(PlayerId target, const std::string& battleStyle) {
   const BattleStyle style = battleStyle == "legacy" ? BattleStyle::legacy : BattleStyle::experimental;
-  return isFreeForDuel() && client_.send([&] { return client_.fights().challenge(target, style); });
+  return isFree() && !isProfileChangePending() &&
+         client_.send([&] { return client_.fights().challenge(target, style); });
 }
 
 // Anyone may challenge a player who is taken up with something, so declining is always possible.
@@ -101,7 +102,7 @@ bool Requests2::answerDuel(const std::string& challengeId, bool accepts, BattleS
 }
 
 bool Requests2::sendPvpSpectateJoin(const std::string& encounterId) {
-  return isFreeForDuel() && client_.send([&] { return client_.fights().watch(encounterId); });
+  return isFree() && !isProfileChangePending() && client_.send([&] { return client_.fights().watch(encounterId); });
 }
 
 bool Requests2::sendPvpSpectateLeave(const std::string& encounterId) {

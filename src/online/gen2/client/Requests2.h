@@ -48,9 +48,7 @@ class Requests2 : public StageAuthority,
   const std::string& playerName() const override { return client_.welcome().characterName; }
   const Profile* profile() const override;
   bool isProfileChangePending() const override { return client_.isProfileChangePending(); }
-  bool isChangeUnsettled() const override {
-    return client_.operations().isPending() || client_.operations().isPutOff();
-  }
+  bool giveUpChange() override;
   void captureInput(const Input* input) override { client_.captureInput(input); }
   std::string notice() const override { return client_.notice(); }
   std::optional<std::string> takeMenuNotice() override { return client_.takeMenuNotice(); }
@@ -64,8 +62,7 @@ class Requests2 : public StageAuthority,
  private:
   const Player* playerInWorld() const;  // null while the server has them elsewhere
   bool isFree() const;                  // nothing is open, and no field work is under way or still to be shown
-  bool isFreeForDuel() const;           // that, with no other one asked for
-  bool isStandingFree() const;          // free, between two steps
+  bool isStandingFree() const;          // that, between two steps
 
   AuthoritativeClient2& client_;
 };

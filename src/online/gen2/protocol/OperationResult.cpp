@@ -111,7 +111,7 @@ struct Echoes {
   }
 };
 
-// A refusal leaves all as it is held now: the player may have gone on since the request.
+// A refusal repeats what the request was made for, or tells what is held now: the server may have changed it meanwhile.
 struct Outcomes {
   const Profile& held;
 
@@ -127,7 +127,7 @@ struct Outcomes {
       const int delta = whole(-MOST_PURCHASE, Whole<int>::HIGHEST, badDelta)(message.get("money_delta"_n));
       const int remaining = integer("Gen 2 Mart remaining amount", 0)(message.get("remaining_amount"_n));
       const bool agrees = result.applied() ? delta == asked.moneyDelta && remaining == asked.newAmount()
-                                           : delta == 0 && remaining == heldAmount;
+                                           : delta == 0 && (remaining == asked.oldAmount || remaining == heldAmount);
       require(agrees, "Gen 2 Mart state balance changed");
     };
     return ResultFields::open()
@@ -149,7 +149,8 @@ struct Outcomes {
       const std::optional<int> now = id(message.get("held_item_id"_n));
       const PartyMember* member = held.member(asked.target.kirvaneId);
       if (!result.applied())
-        return require(!member || (runtime == member->runtimeRevision && now == member->gen2.heldItemId),
+        return require((runtime == asked.target.runtimeRevision && now == asked.heldItemId) || !member ||
+                           (runtime == member->runtimeRevision && now == member->gen2.heldItemId),
                        "Gen 2 held-item rejection changed Kirvane state");
       const auto& incoming = asked.incomingItemKey;
       const bool holdsIt = incoming ? now == SharedItems::all().find(*incoming)->nativeId : !now;
@@ -170,7 +171,7 @@ struct Outcomes {
       if (result.applied())
         require(now == target.runtimeRevision + 1, "Gen 2 " + subject + " runtime revision did not advance");
       else
-        require(!member || now == member->runtimeRevision,
+        require(now == target.runtimeRevision || !member || now == member->runtimeRevision,
                 "Gen 2 rejected " + subject + " changed the runtime revision");
     };
     return ResultFields::open().custom("runtime_revision"_n, moves);
@@ -186,8 +187,7 @@ void checkRevisions(const OperationResult& result, const Operation& pending, int
     return require(reported == asked + 1 && held == reported, subject + " ACK has no matching profile revision");
   // What differs from the player's view of the party or the boxes comes as a profile of its own, before or after.
   if (result.reason == "party_drift")
-    return require((held == asked && reported == asked + 1) || (held > asked && reported == held),
-                   "Gen 2 party drift has no correlated canonical refresh");
+    return require(held == asked && reported == asked + 1, "Gen 2 party drift has no correlated canonical refresh");
   if (result.reason == "roster_drift")
     return require((reported == held && reported >= asked) || (held == asked && reported > asked),
                    "Gen 2 PC roster refresh is not correlated");

@@ -142,10 +142,10 @@ std::optional<FieldResult> Protocol::acceptFieldResult(const Value& message, con
   return result;
 }
 
-std::optional<Interaction> Protocol::acceptInteraction(const Value& message) {
+Interaction Protocol::acceptInteraction(const Value& message) {
   Interaction interaction = readInteraction(message);
-  if (interaction.interactionSeq <= lastInteractionSeq_) return std::nullopt;
-  require(interaction.interactionSeq == lastInteractionSeq_ + 1, "Gen 2 interaction sequence is skipped");
+  require(interaction.interactionSeq == lastInteractionSeq_ + 1,
+          "Gen 2 interaction sequence is stale, duplicate or skipped");
   if (interaction.inputSeq)
     require(actionSeqs_.erase(*interaction.inputSeq) > 0, "Gen 2 interaction input sequence is not an action intent");
   lastInteractionSeq_ = interaction.interactionSeq;
@@ -155,20 +155,18 @@ std::optional<Interaction> Protocol::acceptInteraction(const Value& message) {
 std::optional<BattleState> Protocol::acceptBattleState(const Value& message) {
   using Kind = BattleState::Kind;
   BattleState state = readBattleState(message);
-  if (closedBattles_.contains(state.encounterId)) return std::nullopt;
+  require(!closedBattles_.contains(state.encounterId), "Gen 2 battle state reopens a closed encounter");
   require(!battle_ || battle_->encounterId == state.encounterId, "Gen 2 authority opened more than one battle");
   if (!battle_) {
     require(state.kind == Kind::active, "Gen 2 battle encounter did not start active");
     nextBattleSeq_ = 1;
-  } else if (state.revision < battle_->revision) {
-    return std::nullopt;
   } else if (state.revision == battle_->revision) {
     if (state == *battle_) return std::nullopt;
     require(state.kind == Kind::rejected && battle_->kind == Kind::active && haveSameMechanics(state, *battle_),
             "Gen 2 battle revision is duplicate or changed mechanics");
   } else {
-    require(battle_->kind != Kind::complete && state.kind != Kind::rejected,
-            "Gen 2 battle revision follows completion");
+    require(state.revision > battle_->revision && battle_->kind != Kind::complete && state.kind != Kind::rejected,
+            "Gen 2 battle revision is stale or follows completion");
   }
   battle_ = state;
   return state;
@@ -209,9 +207,9 @@ std::optional<SpectatorState> Protocol::acceptSpectatorState(const Value& messag
   if (held == spectated_.end()) {
     require(state.initial && !state.complete, "Gen 2 PvP spectator state did not start from an initial frame");
   } else {
-    if (state == held->second || state.revision < held->second.revision) return std::nullopt;
+    if (state == held->second) return std::nullopt;
     require(!held->second.complete && state.revision > held->second.revision,
-            "Gen 2 PvP spectator revision is duplicate or follows completion");
+            "Gen 2 PvP spectator revision is stale or follows completion");
   }
   spectated_[state.encounterId] = state;
   return state;

@@ -53,7 +53,7 @@ class Protocol {
   FieldRequest fieldRequest(const std::string& operationId, std::string_view intentId) const;
   std::optional<FieldResult> acceptFieldResult(const Value& message, const FieldRequest& pending);  // none if outdated
 
-  std::optional<Interaction> acceptInteraction(const Value& message);  // none for one that was there before
+  Interaction acceptInteraction(const Value& message);
 
   // None for one that was there before. There is one battle at a time, until it is cleared.
   std::optional<BattleState> acceptBattleState(const Value& message);

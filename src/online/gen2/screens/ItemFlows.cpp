@@ -52,12 +52,13 @@ int pickMoveToForget(Dialogue& then, const Monster& monster) {
 
 }  // namespace
 
-const ItemFlows::Refusals ItemFlows::ITEM_REFUSALS{Strings::source("THE PACK CHANGED.\nREOPEN IT."),
+const ItemFlows::Refusals ItemFlows::ITEM_REFUSALS{Strings::source("ONLINE ITEM STATE\nCHANGED. REOPEN PACK."),
                                                    Strings::source("ITEM CANNOT BE USED\nRIGHT NOW."),
                                                    Strings::source("ITEM CANNOT BE USED\nRIGHT NOW.")};
-const ItemFlows::Refusals ItemFlows::HELD_ITEM_REFUSALS{Strings::source("ITS ITEM CHANGED.\nREOPEN THE MENU."),
-                                                        Strings::source("THAT HELD ITEM CANNOT\nBE CHANGED ONLINE."),
-                                                        Strings::source("HELD ITEM CANNOT BE\nCHANGED RIGHT NOW.")};
+const ItemFlows::Refusals ItemFlows::HELD_ITEM_REFUSALS{
+    Strings::source("ONLINE HELD ITEM STATE\nCHANGED. REOPEN MENU."),
+    Strings::source("THAT HELD ITEM CANNOT\nBE CHANGED ONLINE."),
+    Strings::source("HELD ITEM CANNOT BE\nCHANGED RIGHT NOW.")};
 
 Table ItemFlows::packOptions() const {
   const auto canToss = [](const std::string& id) {
@@ -139,7 +140,7 @@ bool ItemFlows::useOnMap(const std::string& item) const {
   const FieldIntent* intent = fieldIntent(item);
   if (intent && intent->enabled()) return map_.ask(*intent);
   TextBox::show(game_, intent ? scrolledByHand(refusalText(intent->reason))
-                              : inBox(Strings::source("THIS HAS CHANGED.\nPLEASE REOPEN IT.")));
+                              : inBox(Strings::source("FIELD OPTIONS CHANGED.\nPLEASE REOPEN THE PACK.")));
   return false;
 }
 
@@ -163,7 +164,7 @@ bool ItemFlows::change(Dialogue& then, const SharedItem& item, const Monster& mo
     const bool fits = !move.empty() && isListed(monster.speciesIn(game_.data()).machineMoves(), move);
     if (!fits || monster.moves().has(move)) {
       then.say(inBox(fits ? Strings::source("THAT KIRVANE ALREADY\nKNOWS THE MOVE.")
-                          : Strings::source("IT CAN'T LEARN\nTHAT MOVE.")));
+                          : Strings::source("THAT KIRVANE IS NOT\nCOMPATIBLE.")));
       return false;
     }
     forgets = monster.moves().length() >= MoveList::MAX;

@@ -138,9 +138,7 @@ void ServiceDesk::report(Dialogue& then) const {
 bool ServiceDesk::settle(Dialogue& then, const Operation::What& what, std::optional<int64_t> revision) const {
   for (;;) {
     if (!send(what, revision)) {
-      const auto host = host_.lock();
-      host && host->isChangeUnsettled() ? report(then)
-                                        : then.sayAfter("Sfx_Denied", Strings::get("That can't be done\nright now."));
+      then.sayAfter("Sfx_Denied", Strings::get("That can't be done\nright now."));
       return false;
     }
     const auto isPending = [desk = face()](const Values&) {
@@ -163,7 +161,9 @@ bool ServiceDesk::settle(Dialogue& then, const Operation::What& what, std::optio
       if (end && !isDone) report(then);
       return isDone;
     }
-    if (!triesAgain) return false;
+    if (triesAgain) continue;
+    if (const auto host = host_.lock()) host->giveUpChange();
+    return false;
   }
 }
 

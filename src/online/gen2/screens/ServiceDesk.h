@@ -17,8 +17,8 @@ class ServiceDesk : public Object {
   static const ServiceDesk& of(const Table& screen);  // that it was opened with. Raises Error without one
   ServiceDesk(const ObjectClass& type, std::weak_ptr<ServiceHost> host) : Object(type), host_(std::move(host)) {}
 
-  // Asks the server and shows the answer. While the server puts it off the player may ask again, or leave: then the
-  // session does, since nothing else can be asked for before. True when it was done.
+  // Asks the server and shows the answer. While the server puts it off the player may ask again, or give it up. True
+  // when it was done.
   bool settle(Dialogue& then, const Operation::What& what, std::optional<int64_t> expectedRevision = {}) const;
 
   // Without a revision it is meant for the profile as it is.

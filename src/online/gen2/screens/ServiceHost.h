@@ -12,8 +12,8 @@ class ServiceHost {
   // again by the same call.
   virtual std::optional<std::string> change(const Operation::What& what, int64_t expectedRevision) = 0;
   virtual std::optional<ProfileOperations::Status> changeStatus(const std::string& operationId) const = 0;
-  virtual bool isChangeUnsettled() const = 0;  // then no other one can be asked for
-  virtual std::string notice() const = 0;      // the session's last word for the player
+  virtual bool giveUpChange() = 0;         // one that the server has put off; false while another's answer is awaited
+  virtual std::string notice() const = 0;  // the session's last word for the player
 
  protected:
   ~ServiceHost() = default;

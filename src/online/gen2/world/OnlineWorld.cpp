@@ -76,7 +76,6 @@ void OnlineWorld::show(const Snapshot& snapshot, const View& view) {
     if (showsStarterTable(snapshot, view)) cartridge_->checkStarterTable();
   }
   if (world_.map().id() != snapshot.zone) enter(snapshot, player);
-  require(world_.map().inBounds(player.cell), "Quenvik Gen 2 player stands outside the map.");
   showField(snapshot.field);
   world_.entry().applyPalettes();
 
@@ -96,6 +95,7 @@ void OnlineWorld::enter(const Snapshot& snapshot, const Player& player) {
   world_.entry().setMap({snapshot.zone, player.cell, player.facing}, world_.map().absent() ? EntryMethod::boot
                                                                      : overSeam            ? EntryMethod::connection
                                                                                            : EntryMethod::door);
+  require(world_.map().inBounds(player.cell), "Quenvik Gen 2 player stands outside the map.");
   coveredBlocks_.clear();
   walkersWays_.clear();
   listed_.reset();

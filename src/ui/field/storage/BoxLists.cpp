@@ -3,11 +3,10 @@
 #include "audio/Sound.h"
 #include "base/Tables.h"
 #include "core/Game.h"
-#include "core/OnlineSession.h"
 #include "core/Strings.h"
-#include "inventory/Owner.h"
 #include "kirvane/BramblitFollower.h"
 #include "kirvane/Save.h"
+#include "kirvane/Stats.h"
 #include "ui/field/Saving.h"
 #include "ui/field/party/PartyMenu.h"
 #include "ui/widgets/Dialogue.h"
@@ -35,41 +34,20 @@ class StoredMonsterList : public ListMenu {
   using About = void (*)(Dialogue& then, StoredMonsterList& list, Monster chosen);
   StoredMonsterList(Game& game, const std::string& title, const char* kind, const ListOf<Monster>& monsters,
                     About about)
-      : ListMenu(game, title, monsterRows(game.data(), monsters), optionsFor(kind, monsters.length())),
+      : ListMenu(game, title, monsterRows(game.data(), monsters), silentList(kind)),
         monsters_(monsters),
-        listed_(recordsOf<Monster>(monsters)),
         about_(about) {
     set("onChoose"_n, boundTo(*this, &StoredMonsterList::choose));
   }
-  void update(double dt) override {
-    refresh();
-    ListMenu::update(dt);
-  }
 
  private:
-  // A server's storage has no boxes.
-  static Table optionsFor(const char* kind, int count) {
-    const bool isLong = count > Boxes::CAPACITY;
-    return with(silentList(kind), {{"pageJump"_n, isLong}, {"keyRepeat"_n, isLong}});
-  }
-
   void choose() {
     const Monster chosen = monsters_.at(index());
     if (!chosen.absent())
       Dialogue::run(game(), face(), [this, chosen](Dialogue& then) { about_(then, *this, chosen); });
   }
 
-  // After a release, and when a server's answer to an earlier request comes while this is open.
-  void refresh() {
-    const auto isSame = [](const Monster& one, const Monster& other) { return one.is(other); };
-    const std::vector<Monster> now = recordsOf<Monster>(monsters_);
-    if (std::ranges::equal(std::exchange(listed_, now), now, isSame)) return;
-    with(face(), {{"items"_n, monsterRows(game().data(), monsters_)},
-                  {"index"_n, std::clamp(index(), 1, std::max<int>(1, now.size()))}});
-  }
-
   ListOf<Monster> monsters_;
-  std::vector<Monster> listed_;
   About about_;
 };
 
@@ -89,21 +67,14 @@ bool picks(Dialogue& then, const std::string& verb, const Monster& monster) {
                      {.tx = 9, .ty = 10, .tw = 11, .asides = {{STATS, showStats}}}) == VERB;
 }
 
-// Else the list closes until the answer comes, or the player is told why not; but whoever is gone needs no word.
-bool isDone(Dialogue& then, ListMenu& list, Owner::Answer answer, const std::string& noRoom = "") {
-  if (answer == Owner::Answer::noRoom) list.footer(noRoom);
-  if (answer == Owner::Answer::awaited) list.close();
-  if (answer == Owner::Answer::busy)
-    then.say(Strings::get("The shared PC is\nstill processing.\fTry again when it\nhas finished."));
-  return answer == Owner::Answer::done;
-}
-
 void withdraw(Dialogue& then, StoredMonsterList& list, Monster monster) {
   if (!picks(then, Strings::get("WITHDRAW"), monster)) return;
-  const Game& game = then.game();
-  const Table data = game.data();
-  const int place = positionIn(Boxes(game.save()).active(), monster);
-  if (!isDone(then, list, Owner::of(game).withdraw(game, place), Strings::get("The party is full!"))) return;
+  const Table data = then.game().data();
+  const Save save(then.game().save());
+  if (save.party().full()) return list.footer(Strings::get("The party is full!"));
+  if (!removeFrom(save.boxes().active(), monster)) return;
+  Stats::ensure(monster.speciesIn(data), monster);
+  save.party().add(monster);
   Sound::playCry(data, monster.species());
   list.close();
   const std::string name = monster.displayName(data);
@@ -114,14 +85,16 @@ void deposit(Dialogue& then, StoredMonsterList& list, Monster monster) {
   if (PartyMenu::refuseUnavailable(then.game(), monster) || !picks(then, Strings::get("DEPOSIT"), monster)) return;
   Game& game = then.game();
   const Table data = game.data();
-  const Party party = Save(game.save()).party();
-  const int box = Boxes(game.save()).current();
-  if (party.length() <= 1) return list.footer(Strings::get("You need at least\none KIRVANE!"));
-  const Owner::Answer answer = Owner::of(game).deposit(game, positionIn(party, monster));
-  if (!isDone(then, list, answer, Strings::get("BOX %d is full!", box))) return;
+  const Save save(game.save());
+  const Boxes boxes = save.boxes();
+  if (save.party().length() <= 1) return list.footer(Strings::get("You need at least\none KIRVANE!"));
+  if (boxes.active().length() >= Boxes::CAPACITY) return list.footer(Strings::get("BOX %d is full!", boxes.current()));
+  if (!removeFrom(save.party(), monster)) return;
+  boxes.active().append(monster);
+  BramblitFollower::modifyHappiness(save, BramblitFollower::Reason::deposited, monster);
   Sound::playCry(data, monster.species());
   list.close();
-  const std::string number = std::to_string(box);
+  const std::string number = std::to_string(boxes.current());
   game.face().set("boxNumString"_n, number);
   then.say(lineAbout(then, "_BoxEnteredText", "%s was\nstored in Box %s.", {monster.displayName(data), number}));
 }
@@ -136,29 +109,15 @@ void release(Dialogue& then, StoredMonsterList& list, Monster monster) {
   }
   if (!then.askWarily(lineAbout(then, "_ReleaseForGoodText", "Once released,\n%s is\ngone forever. OK?", {name})))
     return;
-  const int place = positionIn(Boxes(game.save()).active(), monster);
-  if (!isDone(then, list, Owner::of(game).release(game, place))) return;
+  if (!removeFrom(Boxes(game.save()).active(), monster)) return;
   Sound::playCry(data, monster.species());
   list.removeCurrent();
   then.say(lineAbout(then, "_ReleasedText", "%s was\nreleased outside.\fBye %s!", {name, name}));
 }
 
-void exchange(Dialogue& then, StoredMonsterList& list, Monster monster) {
-  if (!picks(then, Strings::get("SWAP"), monster)) return;
-  const Value member = then.sequence().await([&](const Function& done) { PartyMenu::pickOne(then.game(), done); })[0];
-  const Save save(then.game().save());
-  const int place = positionIn(save.boxes().active(), monster), slot = positionIn(save.party(), member);
-  OnlineRequests* server = OnlineRequests::of(then.game());
-  if (server && place && slot)
-    isDone(then, list, server->sendExchange(place, slot) ? Owner::Answer::awaited : Owner::Answer::busy);
-}
-
-// A server has a single storage, without numbers.
-Table listOfBox(Game& game, const char* title, const char* titleOnline, const char* kind,
-                StoredMonsterList::About about) {
+Table listOfBox(Game& game, const char* title, const char* kind, StoredMonsterList::About about) {
   const Boxes boxes(game.save());
-  const std::string shown = OnlineRequests::of(game) ? Strings::get(titleOnline) : Strings::get(title, boxes.current());
-  return Held<StoredMonsterList>::make(game, shown, kind, boxes.active(), about).face();
+  return Held<StoredMonsterList>::make(game, Strings::get(title, boxes.current()), kind, boxes.active(), about).face();
 }
 
 class BoxChangeList : public ListMenu {
@@ -196,14 +155,7 @@ class BoxChangeList : public ListMenu {
 }  // namespace
 
 Table withdrawList(Game& game) {
-  return listOfBox(game, Strings::source("BOX %d (WITHDRAW)"), Strings::source("PC (WITHDRAW)"), "pc_box_withdraw",
-                   withdraw);
-}
-
-Table exchangeList(Game& game) {
-  return Held<StoredMonsterList>::make(game, Strings::source("PC (CHOOSE ONE)"), "pc_box_swap",
-                                       Boxes(game.save()).active(), exchange)
-      .face();
+  return listOfBox(game, Strings::source("BOX %d (WITHDRAW)"), "pc_box_withdraw", withdraw);
 }
 
 Table depositList(Game& game) {
@@ -213,8 +165,7 @@ Table depositList(Game& game) {
 }
 
 Table releaseList(Game& game) {
-  return listOfBox(game, Strings::source("BOX %d (RELEASE)"), Strings::source("PC (RELEASE)"), "pc_box_release",
-                   release);
+  return listOfBox(game, Strings::source("BOX %d (RELEASE)"), "pc_box_release", release);
 }
 
 Table boxChangeList(Game& game) {

@@ -6,10 +6,9 @@ namespace kirvane {
 class Game;
 
 // The lists that the rows of BoxMenu open, ready to push.
-Table withdrawList(Game& game);  // of the active box, like the next two
+Table withdrawList(Game& game);  // of the active box, like the next one
 Table releaseList(Game& game);
-Table exchangeList(Game& game);  // for a member, where a server keeps both
-Table depositList(Game& game);   // of the party
+Table depositList(Game& game);  // of the party
 Table boxChangeList(Game& game);
 
 }  // namespace kirvane

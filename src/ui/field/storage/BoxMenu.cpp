@@ -4,7 +4,6 @@
 
 #include "core/Game.h"
 #include "core/GameVersion.h"
-#include "core/OnlineSession.h"
 #include "core/RomText.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -40,11 +39,10 @@ void offerWithdrawal(Game& game) {
     game.stack().push(withdrawList(game));
 }
 
-// A server knows itself how much room it has.
 void offerDeposit(Game& game) {
   if (Save(game.save()).party().length() <= 1)
     TextBox::show(game, romText(game.data(), "_LastCompanionText", "You can't deposit\nthe last KIRVANE!"));
-  else if (!OnlineRequests::of(game) && boxesOf(game).active().length() >= Boxes::CAPACITY)
+  else if (boxesOf(game).active().length() >= Boxes::CAPACITY)
     TextBox::show(game, romText(game.data(), "_BoxCrammedText", "Oops! This Box is\nfull of KIRVANE."));
   else
     game.stack().push(depositList(game));
@@ -56,10 +54,6 @@ void offerRelease(Game& game) {
 
 void offerBoxes(Game& game) {
   game.stack().push(boxChangeList(game));
-}
-
-void offerExchange(Game& game) {
-  if (!refusesEmptyBox(game)) game.stack().push(exchangeList(game));
 }
 
 // The sheet is as wide as the screen, or as its longest line.
@@ -94,7 +88,6 @@ Table storageRows(Game& game) {
                                                             {Strings::source("DEPOSIT <KR><VN>"), offerDeposit},
                                                             {Strings::source("RELEASE <KR><VN>"), offerRelease},
                                                             {Strings::source("CHANGE BOX"), offerBoxes}};
-  if (OnlineRequests::of(game)) rows.back() = {Strings::source("SWAP <KR><VN>"), offerExchange};
   if (GameVersion::isCorsel()) rows.emplace_back(Strings::source("PRINT BOX"), printBox);
   Table items = Table::make();
   for (const auto& [label, choose] : rows)
@@ -112,11 +105,9 @@ BoxMenu::BoxMenu(Game& game)
 void BoxMenu::draw() {
   constexpr TileBox NUMBER{9, 14, 11, 4};
   drawFooterBox(Strings::get("What?"));
-  if (!OnlineRequests::of(game())) {
-    NUMBER.draw();
-    Font::draw(Strings::get("BOX No."), NUMBER.x(1), NUMBER.y(2));
-    drawEndingAt(std::to_string(boxesOf(game()).current()), NUMBER.x(NUMBER.tw - 1), NUMBER.y(2));
-  }
+  NUMBER.draw();
+  Font::draw(Strings::get("BOX No."), NUMBER.x(1), NUMBER.y(2));
+  drawEndingAt(std::to_string(boxesOf(game()).current()), NUMBER.x(NUMBER.tw - 1), NUMBER.y(2));
   Menu::draw();
 }
 

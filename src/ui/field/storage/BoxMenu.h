@@ -5,7 +5,6 @@ namespace kirvane {
 
 // The computer's storage for monsters: withdraws from the active box, deposits into it, releases from it, and makes
 // another box the active one, which saves the game. The third edition also prints the box's list. All of it is silent.
-// "OnlineBoxMenu" is the same one: a server keeps all in one box, and swaps them for members.
 class BoxMenu : public Menu {
  public:
   explicit BoxMenu(Game& game);

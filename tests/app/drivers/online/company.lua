@@ -15,10 +15,7 @@ return drive.script(function(game)
   fromStart("DUEL", "duel-list")
   drive.press("a")
   menus.choose(game, "EXPERIMENTAL")
-  local said  -- that it was sent is only told until the answer comes
-  repeat said = online.read() until said ~= "Duel challenge sent."
-  drive.expect(said, "The duel was declined.", "the answer")
-  online.await(online.isFree, "the map", "b")
+  online.readBoth("Duel challenge sent.", "The duel was declined.")
   online.nod()
 
   online.await(function() return game.stack:top().isTextBox end, "the challenge")

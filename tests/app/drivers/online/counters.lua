@@ -38,11 +38,10 @@ return drive.script(function(game)
     online.talk()
     drive.waitForScreen("OnlineBoxMenu", "a")
     drive.capture("storage")
-    menus.choose(game, entry .. " <KR><VN>")
+    menus.choose(game, entry)
     drive.capture("storage-" .. entry)
     if entry == "DEPOSIT" then drive.press("down") end
     drive.press("a")
-    menus.choose(game, entry)
     online.read(said)
     online.await(online.isFree, "the map", "b")
   end

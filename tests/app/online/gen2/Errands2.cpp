@@ -152,19 +152,22 @@ static void rideLift(ServedPlayer2& player) {
   player.appear("MERRICK_DEPT_STORE_2F", 5, 5, "down");
 }
 
-// The shop answers only the second request, and the nurse when the player has left.
+// The shop puts the player off, and sells all the same once they have left. The nurse heals when she is asked again.
 void sessions2::lateness(ServedPlayer2& player) {
   player.beVeteran();
   player.balls["VOSK_BALL"] = 5;
   player.admit();
   goToMart(player);
   const Json purchase = hearDeal(player, "buy");
-  player.game.hear("mart_operation", ServedPlayer2::bare(purchase));
-  sell(player, purchase);
+  sleepSeconds(1);
+  player.refuse("mart_operation_state", purchase, "backend_unavailable", termsOf(player, 300, 0));
   player.awaitClose();
+  sell(player, purchase);
 
   const Json healing = goToNurse(player);
-  player.game.always("center_heal", [&](const Json&) { heal(player, healing); });
+  player.refuse("center_heal_state", healing, "backend_unavailable");
+  player.game.hear("center_heal", ServedPlayer2::bare(healing));
+  heal(player, healing);
   player.awaitClose();
   player.step("down");
 }

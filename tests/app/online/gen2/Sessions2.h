@@ -7,7 +7,7 @@ namespace kirvane::sessions2 {
 
 void beginning(ServedPlayer2& player);   // a new account: the speech, a partner, over the seam, a sign, an item
 void errands(ServedPlayer2& player);     // a story around a battle, a catch, and all counters of a city
-void lateness(ServedPlayer2& player);    // answers that come late, or when the player has gone on
+void lateness(ServedPlayer2& player);    // answers that come late, or when the player has given up
 void belongings(ServedPlayer2& player);  // what a player does in the menus with monsters and items
 void outdoors(ServedPlayer2& player);    // cuts, fishes and flies
 void company(ServedPlayer2& player);     // a duel, and another's duel to watch

@@ -1,4 +1,4 @@
--- A shop that answers only when it is asked again, and a nurse who does when the player has left.
+-- A shop that puts the player off until they give up, and a nurse who heals when she is asked again.
 local drive = require("lib.drive")
 local online = require("lib.gen2.online")
 
@@ -14,17 +14,16 @@ return drive.script(function(game)
   online.begin(game, "ARDMOOR_MART 3 2")
   online.use(nil)
   online.press("a", "a", "a", "a")
-  reads("Try again?", "shop-unanswered")
-  online.press("a")
-  reads("Purchase complete.")
+  reads("Try again?", "shop-puts-off")
+  online.press("b")
   online.leave()
 
   online.arrive("ARDMOOR_VOSKCENTER 3 3")
   online.use(nil)
   online.press("a")
-  reads("Try again?", "nurse-unanswered")
-  online.press("b")
-  reads("fully healed.", "healed-later", "b")
+  reads("Try again?", "nurse-puts-off")
+  online.press("a")
+  reads("fully healed.")
   online.leave()
   online.walk("down")
 end)
