@@ -106,7 +106,7 @@ end
 
 return drive.script(function(game)
   visits.begin(game, {
-    party = { { "TARNWARD", 40 }, { "CINDERAM", 40 }, { "BRACKYX", 40 } },
+    party = { { "TARNWARD", 38 }, { "CINDERAM", 38 }, { "BRACKYX", 38 } },
     items = { WATER_STONE = 1, COIN_CASE = 1, GIFT_BALL = 1, DIZOZE_VEVE = 1 },
     coins = 500,
   })
