@@ -147,8 +147,8 @@ bool TradeSession::mayTrade(std::optional<bool> delivered, bool linkHasEnded) co
   return delivered ? peerHasHeard_ || (*delivered && answeredLast_) : !answeredLast_;
 }
 
-LinkMessage TradeSession::leave() {
-  cancel();
+LinkMessage TradeSession::leave(std::optional<std::string> error) {
+  cancel(std::move(error));
   return LinkMessage::make("bye");
 }
 

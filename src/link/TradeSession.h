@@ -37,7 +37,7 @@ class TradeSession {
   LinkMessage handle(const LinkMessage& message);
   LinkMessage pick(int slot);
   LinkMessage confirm(bool ok);
-  LinkMessage leave();
+  LinkMessage leave(std::optional<std::string> error = {});
   static constexpr const char* SAYS_BYE = "farewell";  // the announcement's type
 
   Stage stage() const { return stage_; }

@@ -232,7 +232,7 @@ TEST_F(LinkScreen, AHostWaitsTwoSecondsForAHelloAndThenTakesItsGuestForAnOldOne)
 
 TEST_F(LinkScreen, ATradeIsSavedBeforeItsFilmAndAgainAfterTheEvolution) {
   for (const bool writesSucceed : {true, false}) {
-    game.writesSucceed = writesSucceed;
+    game.writesSucceed = true;
     game.savesWritten = 0;
     beginTrade();
     press("rddA");
@@ -244,14 +244,15 @@ TEST_F(LinkScreen, ATradeIsSavedBeforeItsFilmAndAgainAfterTheEvolution) {
     say("{type = 'pick', index = 2}");
     press("A");
     EXPECT_EQ(heard(), "pick confirm");
-    EXPECT_EQ(game.savesWritten, 0);
+    EXPECT_EQ(game.savesWritten, 1);
+    game.writesSucceed = writesSucceed;
     say("{type = 'confirm', ok = true}");
     EXPECT_EQ(heard(), "");  // a "bye" would call it off
-    EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("KINDLET COBBIN"), 1));
+    EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("KINDLET COBBIN"), 2));
     EXPECT_EQ(top().get("enemyName"_n).text(), "BEA");
 
     told();
-    ASSERT_TRUE(game.stepUntil([&] { return press("B"), hear(0.1), game.savesWritten == 2; }, 5000));
+    ASSERT_TRUE(game.stepUntil([&] { return press("B"), hear(0.1), game.savesWritten == 3; }, 5000));
     EXPECT_EQ(team(), "KINDLET COBBARD");
     EXPECT_EQ(ending(), writesSucceed ? "done: " : "done: The game could not be saved!");
   }
@@ -285,7 +286,16 @@ TEST_F(LinkScreen, AfterAYesToATradeNoButtonDoesAnything) {
   press("ABAB");
   EXPECT_EQ(heard(), "pick confirm");
   say("{type = 'confirm', ok = true}");
-  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("PECKIT NIBBIN"), 1));
+  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("PECKIT NIBBIN"), 2));
+}
+
+TEST_F(LinkScreen, WhoseGameCannotBeSavedSaysNoYesToATrade) {
+  bringTradeToItsQuestion();
+  game.writesSucceed = false;
+  press("A");
+  EXPECT_EQ(heard(), "pick bye");
+  EXPECT_EQ(ending(), "error: The trade stopped: this game can't be saved.");
+  EXPECT_EQ(team(), "KINDLET NIBBIN");
 }
 
 // A soft reset, after a YES of one's own.
@@ -313,7 +323,7 @@ TEST_F(LinkScreen, WhoLeavesTradesAllTheSameWhereTheOtherMayHaveTraded) {
     known.push_back({.paired = true, .closed = !each.linkLives, .delivered = each.deliveredThen});
     game.stack().pop();
     EXPECT_EQ(std::pair(team(), game.savesWritten),
-              each.trades ? std::pair(std::string("PECKIT NIBBIN"), 1) : std::pair(std::string("KINDLET NIBBIN"), 0));
+              each.trades ? std::pair(std::string("PECKIT NIBBIN"), 2) : std::pair(std::string("KINDLET NIBBIN"), 1));
     EXPECT_EQ(ending(), "error: ");
   }
 }
@@ -326,10 +336,10 @@ TEST_F(LinkScreen, WhoLeavesBeforeTheFilmMissesNoEvolution) {
   say("{type = 'pick', index = 2}");
   press("A");
   for (int i = 0; i < 2; i++) say("{type = 'confirm', ok = true}");
-  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("COBBIN NIBBIN"), 1));
+  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("COBBIN NIBBIN"), 2));
   known.push_back({.paired = true, .closed = true, .delivered = false});
   game.stack().pop();
-  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("COBBARD NIBBIN"), 2));
+  EXPECT_EQ(std::pair(team(), game.savesWritten), std::pair(std::string("COBBARD NIBBIN"), 3));
 }
 
 TEST_F(LinkScreen, APeerThatLeavesUnreadWordsBehindStillEndsTheScreen) {

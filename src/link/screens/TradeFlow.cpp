@@ -110,7 +110,9 @@ void TradeFlow::readButtons(Game& game) {
   if (pickChoice_ != PickChoice::closed) return chooseWhatToDo(game);
   if (input.wasPressed(Button::b)) return net_->send(trade_.leave());
   if (trade_.stage() == TradeStage::picking) return browse(game);
-  if (trade_.stage() == TradeStage::confirming && input.wasPressed(Button::a)) net_->send(trade_.confirm(true));
+  if (trade_.stage() != TradeStage::confirming || !input.wasPressed(Button::a)) return;
+  // Whoever trades and can't save has his monster back at the next start, and the peer has it as well.
+  net_->send(game.writeSave() ? trade_.confirm(true) : trade_.leave(Strings::get("this game can't be saved")));
 }
 
 void TradeFlow::chooseWhatToDo(Game& game) {
