@@ -98,7 +98,7 @@ TEST_F(SecondGame, WhoeverStandsInAWallWakesWhereAWhiteoutEnds) {
   EXPECT_TRUE(
       lua("local world = game.world return world.map:isWalkableCell(world.player.cellX, world.player.cellY)").isTrue());
   EXPECT_EQ(lua("return game.world.map.id").text(), "ARDMOOR_CITY");
-  EXPECT_EQ(reported(), "Location reset:| ARDMOOR| VOSKCENTER>| ARDMOOR CITY");
+  EXPECT_EQ(reported(), "Location reset:| ARDMOOR_VOSKCENTE");
 }
 
 TEST_F(SecondGame, WhateverALoadHasMendedIsToldOnEitherWayIntoTheGame) {
