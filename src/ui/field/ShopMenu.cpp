@@ -14,26 +14,23 @@ namespace kirvane {
 
 namespace {
 
-Table shopEntries(bool buysToo) {
-  Table rows = Table::list({MenuItem::make(Strings::get("BUY"), {}, true)});
-  if (buysToo) rows.append(MenuItem::make(Strings::get("SELL"), {}, true));
-  rows.append(MenuItem::make(Strings::get("QUIT")));
-  return rows;
+Table shopEntries() {
+  return Table::list({MenuItem::make(Strings::get("BUY"), {}, true), MenuItem::make(Strings::get("SELL"), {}, true),
+                      MenuItem::make(Strings::get("QUIT"))});
 }
 
-Table shopCorner(bool buysToo) {
+Table shopCorner() {
   Table options = Table::make();
-  TileBox{0, 0, 8, buysToo ? 8 : 6}.writeTo(options);
+  TileBox{0, 0, 8, 8}.writeTo(options);
   return options;
 }
 
 }  // namespace
 
-ShopMenu::ShopMenu(Game& game, const Table& stock, const Value& onQuit, bool buysToo)
-    : Menu(game, shopEntries(buysToo), shopCorner(buysToo)) {
-  items().at(1).set("onSelect"_n, boundTo(*this, &ShopMenu::buy));
-  if (buysToo) items().at(2).set("onSelect"_n, boundTo(*this, &ShopMenu::sell));
-  items().at(items().length()).set("onSelect"_n, boundTo(*this, &ShopMenu::quit));
+ShopMenu::ShopMenu(Game& game, const Table& stock, const Value& onQuit) : Menu(game, shopEntries(), shopCorner()) {
+  int row = 0;
+  for (const auto choice : {&ShopMenu::buy, &ShopMenu::sell, &ShopMenu::quit})
+    items().at(++row).set("onSelect"_n, boundTo(*this, choice));
   with(face(), {{"stock"_n, stock},
                 {"onQuit"_n, onQuit},
                 {"onCancel"_n, boundTo(*this, &ShopMenu::quit)},

@@ -10,7 +10,7 @@ class Dialogue;
 // list of item ids. `onQuit` is called when the clerk's goodbye has closed.
 class ShopMenu : public Menu {
  public:
-  ShopMenu(Game& game, const Table& stock, const Value& onQuit, bool buysToo = true);
+  ShopMenu(Game& game, const Table& stock, const Value& onQuit);
   void draw() override;
 
   // For its lists.
