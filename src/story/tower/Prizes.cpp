@@ -1,4 +1,6 @@
-#include "story/tower/Prizes.h"
+// What coins buy next door to the game hall.
+#include <array>
+#include <string_view>
 
 #include "base/text/Format.h"
 #include "core/Data.h"
@@ -12,7 +14,13 @@ namespace kirvane {
 
 namespace {
 
+// A monster at its level, or without a level an item.
+struct Prize {
+  const char* id;
+  int level, cost;
+};
 using PrizeRow = std::array<Prize, 3>;
+constexpr int WINDOWS = 3;
 
 constexpr PrizeRow OXA_PRIZES[] = {{{{"PONDRIL", 9, 180}, {"BRENNOCK", 8, 500}, {"NEEPLE", 17, 1200}}},
                                    {{{"WYRMLET", 18, 2800}, {"STAGGART", 25, 5500}, {"NUBBET", 26, 9999}}}};
@@ -21,6 +29,11 @@ constexpr PrizeRow TULM_PRIZES[] = {{{{"PONDRIL", 6, 120}, {"BRENNOCK", 12, 750}
 constexpr PrizeRow CORSEL_PRIZES[] = {{{{"PONDRIL", 15, 230}, {"SMOULT", 18, 1000}, {"BRENNOCK", 22, 2680}}},
                                       {{{"STAGGART", 30, 6500}, {"WYRMLET", 30, 6500}, {"NUBBET", 26, 9999}}}};
 constexpr PrizeRow MACHINE_PRIZES{{{"TM_LONG_LEAP", 0, 3300}, {"TM_BLIZZARD", 0, 5500}, {"TM_ALL_OUT", 0, 7700}}};
+
+PrizeRow prizesAt(std::string_view edition, int window) {  // from 1
+  if (window == WINDOWS) return MACHINE_PRIZES;
+  return (edition == "tulm" ? TULM_PRIZES : edition == "corsel" ? CORSEL_PRIZES : OXA_PRIZES)[window - 1];
+}
 
 std::string prizeName(const Scene& scene, const Prize& prize) {
   return prize.level ? Data(scene.data()).speciesName(prize.id) : Data(scene.data()).itemName(prize.id);
@@ -42,7 +55,7 @@ std::string sellPrize(Scene& scene, const Prize& prize) {
 void prizeCounter(Scene& scene, int window) {
   if (!scene.has("COIN_CASE")) return scene.say("_PrizeCounterNoCaseText");
   scene.say("_PrizeCounterText");
-  const PrizeRow prizes = prizeWindow(GameVersion::active().id, window);
+  const PrizeRow prizes = prizesAt(GameVersion::active().id, window);
   Table items = Table::make();
   for (const Prize& prize : prizes) {
     const std::string name = prizeName(scene, prize);
@@ -61,13 +74,8 @@ void prizeCounter(Scene& scene, int window) {
 
 }  // namespace
 
-PrizeRow prizeWindow(std::string_view edition, int window) {
-  if (window == PRIZE_WINDOWS) return MACHINE_PRIZES;
-  return (edition == "tulm" ? TULM_PRIZES : edition == "corsel" ? CORSEL_PRIZES : OXA_PRIZES)[window - 1];
-}
-
 void addPrizes() {
-  for (int window = 1; window <= PRIZE_WINDOWS; window++) {
+  for (int window = 1; window <= WINDOWS; window++) {
     PlaceScripts("TESSOCH_PRIZE_ROOM").talk("TEXT_PRIZE_COUNTER_" + std::to_string(window), [window](Scene& scene) {
       prizeCounter(scene, window);
     });
