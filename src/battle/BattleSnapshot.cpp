@@ -51,10 +51,10 @@ void addPreview(Table copy, const BattleState& battle, const MoveDef& move) {
 }
 
 // The balls and medicines of the bag with their counts, by id.
-std::vector<std::pair<std::string, int>> battleItemsOf(const Table& data, const Save& save) {
+std::vector<std::pair<std::string, int>> battleItemsOf(const Save& save) {
   std::vector<std::pair<std::string, int>> items;
   for (const auto& [key, count] : save.inventory().entries())
-    if (const std::string id = key.text(); ItemEffects::isBall(data, id) || ItemEffects::isBattleMedicine(id))
+    if (const std::string id = key.text(); ItemEffects::isBall(id) || ItemEffects::isBattleMedicine(id))
       items.emplace_back(id, count.integer());
   std::ranges::sort(items);
   return items;
@@ -103,7 +103,7 @@ std::string BattleSnapshot::signature() const {
     addAll(battler.curTypes());
   }
   for (const Monster& mon : recordsOf<Monster>(battle_.save().party())) addMonster(mon);
-  for (const auto& [id, count] : battleItemsOf(battle_.data(), battle_.save())) add({id, count});
+  for (const auto& [id, count] : battleItemsOf(battle_.save())) add({id, count});
   return joined;
 }
 
@@ -165,12 +165,12 @@ Table BattleSnapshot::moves() const {
 
 Table BattleSnapshot::items() const {
   const Data data(battle_.data());
-  auto held = battleItemsOf(battle_.data(), battle_.save());
+  auto held = battleItemsOf(battle_.save());
   std::ranges::stable_sort(held, {}, [&](const auto& item) { return data.itemName(item.first); });
   Table copies = Table::make();
   for (const auto& [id, count] : held) {
     if (count <= 0) continue;
-    const bool isBall = ItemEffects::isBall(battle_.data(), id);
+    const bool isBall = ItemEffects::isBall(id);
     const auto chance = isBall && battle_.balls().isCatchable() ? battle_.rules().catchChance(id) : std::nullopt;
     copies.append(Table::make({{"id"_n, id},
                                {"name"_n, data.itemName(id)},

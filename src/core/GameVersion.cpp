@@ -93,8 +93,9 @@ Result<void> GameVersion::readRevisions(FileStore& package) {
     if (!(words >> revision.sha1) || revision.sha1[0] == '#') continue;
     words >> id >> std::ws;
     std::getline(words, revision.label, '\r');
-    if (!isSha1(revision.sha1) || !info(id) || !seen.insert(revision.sha1).second)
-      return Failure{std::string(REVISIONS_FILE) + " has a wrong line: " + line};
+    const bool isRight = isSha1(revision.sha1) && info(id);
+    if (!isRight || !seen.insert(revision.sha1).second)
+      return Failure{REVISIONS_FILE + std::string(isRight ? " has a dump twice: " : " has a wrong line: ") + line};
     found[id].push_back(revision);
   }
   for (EditionRecord& edition : records()) edition.revisions = found[edition.id];

@@ -29,7 +29,7 @@ const ActsOnSettings ORIENTATION{
      .apply = Orientation::applyOptions,
      .stepped = [](const Table& options, Game*) { Orientation::applyOptions(options); },
      .steps = {[](const Value& stored) { return Strings::get(Orientation::modeLabel(stored)); }, Orientation::cycle},
-     .offered = Orientation::canTurn}};
+     .offered = [] { return isPhoneSystem(operatingSystem()); }}};
 
 }  // namespace
 

@@ -1,9 +1,7 @@
 #include "import/CacheContract.h"
 
-#include "base/Logger.h"
 #include "base/text/Format.h"
 #include "host/Files.h"
-#include "host/Sha1.h"
 #include "import/CacheLayout.h"
 
 namespace kirvane {
@@ -14,12 +12,6 @@ std::string sourcePrefix(const EditionRecord& edition) {
   return edition.id == "oxa" ? "" : edition.cachePrefix;
 }
 
-// What a marker ends with; nothing where the package has no manifest.
-std::string manifestMark(const EditionRecord& edition) {
-  const auto manifest = Files::game().read(edition.manifest);
-  return manifest ? ":" + sha1(*manifest) : "";
-}
-
 }  // namespace
 
 std::string CacheContract::formatFor(const EditionRecord& edition) {
@@ -27,22 +19,12 @@ std::string CacheContract::formatFor(const EditionRecord& edition) {
 }
 
 std::string CacheContract::markerFor(const EditionRecord& edition, const std::string& sha1) {
-  return formatFor(edition) + sha1 + manifestMark(edition);
-}
-
-std::optional<std::string> CacheContract::dumpIn(const EditionRecord& edition, std::string_view marker) {
-  constexpr size_t HASH_LENGTH = 40;
-  const std::string format = formatFor(edition);
-  if (!marker.starts_with(format)) return std::nullopt;
-  return std::string(marker.substr(format.size(), HASH_LENGTH));
+  return formatFor(edition) + sha1;
 }
 
 bool CacheContract::markerMatches(const EditionRecord& edition, std::string_view marker) {
-  const auto dump = dumpIn(edition, marker);
-  if (!dump || !edition.accepts(*dump)) return false;
-  const std::string mark = manifestMark(edition);
-  const std::string_view marks = marker.substr(formatFor(edition).size() + dump->size());
-  return marks == mark || (!mark.empty() && marks.find(mark) != marks.npos);
+  const std::string format = formatFor(edition);
+  return marker.starts_with(format) && edition.accepts(marker.substr(format.size()));
 }
 
 Result<std::string> CacheContract::readMarker(const EditionRecord& edition, FileStore& home) {
@@ -66,15 +48,6 @@ bool CacheContract::withdraw(const EditionRecord& edition, FileStore& home) {
   const CacheFs cache(edition.cachePrefix, home);
   if (const auto marker = cache.read(MARKER_PATH)) static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
   return cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
-}
-
-void CacheContract::keepDespiteManifest(const EditionRecord& edition) {
-  const std::string marker = readMarker(edition).valueOr("");
-  const auto dump = dumpIn(edition, marker);
-  const bool namesManifest = dump && marker.size() > formatFor(edition).size() + dump->size();
-  if (!namesManifest || markerMatches(edition, marker)) return;
-  if (auto kept = CacheFs(edition.cachePrefix).write(MARKER_PATH, marker + manifestMark(edition)); !kept)
-    Logger::warn("%s can't be played until it is imported again: %s", edition.displayName, kept.message());
 }
 
 void CacheContract::failFor(const std::string& module, const std::string& why) {

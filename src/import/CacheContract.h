@@ -6,9 +6,8 @@
 
 namespace kirvane {
 
-// When an edition's cache may be played: its marker names a cartridge that the edition accepts and the manifest that
-// the package has, and every required file is there. The marker is written last, so an import that stopped halfway
-// never counts. Behind the manifest that made the cache stand those that have failed to make another.
+// When an edition's cache may be played: its marker names a cartridge that the edition accepts, and every required file
+// is there. The marker is written last, so an import that stopped halfway never counts.
 class CacheContract {
  public:
   // With `semantic`, also the modules from which the registries of mods are filled.
@@ -20,8 +19,6 @@ class CacheContract {
   static std::string formatFor(const EditionRecord& edition);
   static std::string markerFor(const EditionRecord& edition, const std::string& sha1);
   static bool markerMatches(const EditionRecord& edition, std::string_view marker);
-  // The hash of the dump that a marker of today's format names.
-  static std::optional<std::string> dumpIn(const EditionRecord& edition, std::string_view marker);
   static Result<std::string> readMarker(const EditionRecord& edition, FileStore& home = CacheFs::home());
 
   static std::optional<std::string> firstMissingFile(const EditionRecord& edition, FileStore& home = CacheFs::home(),
@@ -29,9 +26,6 @@ class CacheContract {
   static bool isReady(const EditionRecord& edition, FileStore& home = CacheFs::home());
   // For a cache that is damaged. False when it was not one that counted, or still counts.
   static bool withdraw(const EditionRecord& edition, FileStore& home = CacheFs::home());
-  // For a cache that an earlier manifest has made, when an import by today's has failed. It asks to be imported again
-  // once the manifest changes.
-  static void keepDespiteManifest(const EditionRecord& edition);
   // For a module that the active edition can't be played without. Its cache is withdrawn, and the player told.
   [[noreturn]] static void failFor(const std::string& module, const std::string& why);
   // Also of a cache that was withdrawn, or could not be swapped in. Empty for an edition that was never imported.

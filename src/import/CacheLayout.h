@@ -8,7 +8,7 @@ inline constexpr auto GENERATED_DATA = "data/generated";
 inline constexpr auto GENERATED_ASSETS = "assets/generated";
 inline constexpr const char* GENERATED_TREES[] = {GENERATED_DATA, GENERATED_ASSETS};
 inline constexpr auto MARKER_PATH = "rom-cache.complete", WITHDRAWN_MARKER = "rom-cache.withdrawn",
-                      OFFERED_MARKER = "rom-cache.offered";
+                      OFFERED_MARKER = "rom-cache.offered", MANIFEST_HASH = "rom-cache.manifest";
 
 inline std::string modulePath(const std::string& module) {
   return GENERATED_DATA + ("/" + module) + ".lua";

@@ -3,6 +3,7 @@
 #include "host/Files.h"
 #include "import/CacheContract.h"
 #include "import/CacheLayout.h"
+#include "import/RomManifest.h"
 
 namespace kirvane {
 
@@ -63,6 +64,7 @@ Result<void> CacheSwap::offer(const std::string& marker) const {
     if (auto flushed = disk.flush(beside); !flushed) return flushed;
     if (auto flushed = disk.flushNames(parentOf(beside)); !flushed) return flushed;
   }
+  static_cast<void>(cache.write(MANIFEST_HASH, RomManifest::hashOf(edition_)));  // for the log alone
   return cache.write(OFFERED_MARKER, marker);
 }
 

@@ -38,14 +38,17 @@ std::unique_ptr<Extractor> extractorFor(const EditionRecord& edition, Extraction
 }
 
 // The manifest is read here, because its records belong to the heap of the thread that runs this.
-Result<void> extract(ImportTask task, ReportProgress report) {
+Result<void> extract(ImportTask task, ReportProgress report, std::string& place) {
   const EditionRecord& edition = task.edition;
+  place = edition.manifest + ", for the dump " + task.romSha1;
+  std::unique_ptr<Extractor> extractor;
   try {
     const std::string marker = CacheContract::markerFor(edition, task.romSha1);
     const Table manifest = RomManifest::decode(edition, task.romSha1);
     const std::string known = Files::game().read(KnownNames::fileOf(edition)).valueOr("");
-    if (auto missing = KnownNames::missingIn(manifest, known); !missing.empty())
-      report({.total = 1, .stage = "Names", .missingNames = std::move(missing)});
+    auto missing = KnownNames::missingIn(manifest, known), repeated = KnownNames::repeatedIn(manifest);
+    if (!missing.empty() || !repeated.empty())
+      report({.total = 1, .stage = "Names", .missingNames = std::move(missing), .repeatedNames = std::move(repeated)});
     const CacheSwap swap(edition, [&, until = monotonicSeconds() + LONGEST_WAIT_SECONDS] {
       report({.total = 1, .stage = "Preparing private game data"});
       sleepSeconds(0.005);
@@ -56,11 +59,13 @@ Result<void> extract(ImportTask task, ReportProgress report) {
         CacheContract::readMarker(edition).valueOr("") == marker)
       return {};
     const CacheFs cache(swap.draft().cachePrefix);
-    extractorFor(edition, {std::move(task.rom), manifest, cache, std::move(report), task.romSha1})->run();
+    extractor = extractorFor(edition, {std::move(task.rom), manifest, cache, std::move(report), task.romSha1});
+    extractor->run();
     const auto offered = swap.offer(marker);
     return offered ? offered : Failure{"could not finish the private cache: " + offered.message()};
   } catch (const std::exception& failure) {
-    return Failure{edition.displayName + ": " + failure.what()};
+    if (extractor) place = extractor->place();
+    return Failure{failure.what()};
   }
 }
 
@@ -68,7 +73,8 @@ class ExtractThread : public ExtractJob {
  public:
   explicit ExtractThread(const ImportTask& task)
       : thread_("import", [this, task]() mutable {
-          result_.push(extract(std::move(task), [this](const ImportProgress& progress) { forward(progress); }));
+          const auto tell = [this](const ImportProgress& progress) { forward(progress); };
+          result_.push(extract(std::move(task), tell, place_));
         }) {}
   ~ExtractThread() override { dropped_ = true; }
 
@@ -98,10 +104,11 @@ class SlicedExtraction : public ExtractJob {
  public:
   explicit SlicedExtraction(ImportTask task)
       : run_([this, task = std::move(task)]() mutable {
-          result_ = extract(std::move(task), [this](const ImportProgress& progress) {
+          const auto tell = [this](const ImportProgress& progress) {
             progress_ = progress;
             Fiber::wait();
-          });
+          };
+          result_ = extract(std::move(task), tell, place_);
         }) {}
 
   std::optional<Result<void>> poll(const ReportProgress& report) override {

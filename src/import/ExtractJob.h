@@ -16,6 +16,10 @@ class ExtractJob {
   virtual ~ExtractJob() = default;
   // Once a frame: passes on how far it has come and, in the end, gives how it went.
   virtual std::optional<Result<void>> poll(const ReportProgress& report) = 0;
+  const std::string& place() const { return place_; }  // once it has failed: what it was at, for the log
+
+ protected:
+  std::string place_;
 };
 
 // The stages report thousands of times. This lets twenty reports a second through, and every new caption.

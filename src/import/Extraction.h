@@ -14,7 +14,7 @@ struct ImportProgress {
   std::string stage;  // its caption, as players read it
   int current = 0;
   int stageTotal = 0;
-  std::vector<std::string> missingNames;  // of KnownNames; told once, before the first stage
+  std::vector<std::string> missingNames, repeatedNames;  // of KnownNames; told once, before the first stage
 };
 using ReportProgress = std::function<void(const ImportProgress&)>;
 

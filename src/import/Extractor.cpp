@@ -16,13 +16,12 @@ Extractor::Extractor(Extraction& extraction, int stageCount)
       stageCount_(stageCount) {}
 
 void Extractor::run() {
-  try {
-    runStages();
-  } catch (const Error& failure) {
-    throw Error(caption_ + (table_.empty() ? "" : ", " + table_) + ": " + failure.what());
-  }
-  // The end of the bar belongs to whoever now waits until the disk has it all.
-  if (report_) report_({static_cast<double>(stageCount_), stageCount_ + 1, "Writing to disk", 0, 1});
+  runStages();
+  if (report_) report_({static_cast<double>(stageCount_), stageCount_, "Ready", 1, 1});
+}
+
+std::string Extractor::place() const {
+  return caption_ + (table_.empty() ? "" : ", " + table_);
 }
 
 int Extractor::beginStage(const std::string& caption) {
@@ -35,19 +34,19 @@ int Extractor::beginStage(const std::string& caption) {
 
 void Extractor::tick(const std::string& caption, int current, int total) const {
   const double part = total > 0 ? static_cast<double>(current) / total : 1;
-  if (report_) report_({stage_ - 1 + part, stageCount_ + 1, caption, current, total});
+  if (report_) report_({stage_ - 1 + part, stageCount_, caption, current, total});
 }
 
 bool Extractor::hasSymbol(const std::string& key) const {
-  return !symbols_.table(Value(key)).absent();
+  return !symbols_.get(Value(key)).absent();
 }
 
 RomPlace Extractor::symbol(const std::string& key) const {
+  table_ = key;
+  if (!hasSymbol(key)) throw Error("required symbol is missing: " + key);
   const Table place = symbols_.table(Value(key));
-  table_ = place.absent() ? "" : key;
-  if (place.absent()) throw Error("required symbol is missing: " + key);
   for (const int part : {1, 2})
-    if (place.get(part).kind() != Kind::number) throw Error("an address must be two numbers, [bank, address]");
+    if (place.get(part).kind() != Kind::number) throw Error(key + " must be two numbers, [bank, address]");
   const RomPlace at{place.get(1).integer(), place.get(2).integer()};
   Rom::offset(at);  // raises for an address outside its bank, before anybody counts on from it
   return at;

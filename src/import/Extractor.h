@@ -10,8 +10,8 @@ namespace kirvane {
 class Extractor {
  public:
   virtual ~Extractor() = default;
-  // Fills the cache. What goes wrong is told with the stage and the table that it was at.
-  void run();
+  void run();                 // fills the cache
+  std::string place() const;  // the stage and the table that it is at
 
   const Rom& rom() const { return rom_; }
   const CacheFs& cache() const { return cache_; }

@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "base/Record.h"
 #include "core/NamesAt.h"
 
 namespace kirvane {
@@ -68,6 +69,22 @@ std::vector<std::string> KnownNames::missingIn(const Table& manifest, const std:
       told.push_back(its + " " + name);
   }
   return told;
+}
+
+std::vector<std::string> KnownNames::repeatedIn(const Table& manifest) {
+  std::vector<std::string> repeated;
+  const auto look = [&](const std::string& place, const Table& lists) {
+    for (const auto& [key, list] : lists.entries()) {
+      std::set<std::string> seen;
+      if (!key.text().ends_with("Order")) continue;
+      for (const Value& name : ListOf<Value>(list))
+        if (!seen.insert(name.text()).second && !name.text().ends_with("UNUSED"))
+          repeated.push_back(name.text() + " in " + place + key.text());
+    }
+  };
+  look("", manifest);
+  look("constants.", manifest.table("constants"_n));
+  return repeated;
 }
 
 }  // namespace kirvane

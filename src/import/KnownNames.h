@@ -15,6 +15,8 @@ class KnownNames {
   // What a manifest lacks of that list, and what it names itself and doesn't have; a text for each kind: "items POTION,
   // ETHER". A cartridge may truly have no such thing.
   static std::vector<std::string> missingIn(const Table& manifest, const std::string& list);
+  // Of two things with one name in an order, such as "BUMP in constants.moveOrder", the game finds only one.
+  static std::vector<std::string> repeatedIn(const Table& manifest);
 };
 
 }  // namespace kirvane

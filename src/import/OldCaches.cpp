@@ -23,21 +23,6 @@ Result<void> clear(const EditionRecord& edition, DiskFiles home) {
   return {};
 }
 
-// Markers of older builds do not name the manifest. One that does not describe the dump has read garbage from it; such
-// a marker stays as it is, and the player is asked to import again.
-Result<void> nameManifest(const EditionRecord& edition) {
-  const std::string marker = CacheContract::readMarker(edition).valueOr("");
-  const auto dump = CacheContract::dumpIn(edition, marker);
-  if (!dump || marker != CacheContract::formatFor(edition) + *dump || CacheContract::markerMatches(edition, marker))
-    return {};
-  try {
-    RomManifest::decode(edition, *dump);
-  } catch (const std::exception& undescribed) {
-    return Failure{undescribed.what()};
-  }
-  return CacheFs(edition.cachePrefix).write(MARKER_PATH, CacheContract::markerFor(edition, *dump));
-}
-
 }  // namespace
 
 void tidyCaches() {
@@ -48,8 +33,9 @@ void tidyCaches() {
     if (portable) sweepScratchFiles(*portable + "/" + edition.cachePrefix, Sweep::folder);
     if (auto settled = CacheSwap::settle(edition); !settled)
       Logger::warn("the import of %s is unfinished: %s", edition.displayName, settled.message());
-    if (auto named = nameManifest(edition); !named)
-      Logger::warn("%s must be imported again: %s", edition.displayName, named.message());
+    const auto madeBy = CacheFs(edition.cachePrefix).read(MANIFEST_HASH);
+    if (madeBy && *madeBy != RomManifest::hashOf(edition))
+      Logger::info("%s was imported by another manifest; import it again for what has changed", edition.displayName);
   }
 }
 

@@ -1,5 +1,4 @@
-// What a cache must hold, by edition. The order counts: players are told the first file that is missing. None is called
-// after a species, map, sprite or the like: those names are their manifest's.
+// What a cache must hold, by edition. The order counts: players are told the first file that is missing.
 #include "import/CacheContract.h"
 #include "import/CacheLayout.h"
 
@@ -17,6 +16,9 @@ const List REQUIRED_FILES = {
     "data/generated/battle_anims.lua",
     "assets/generated/title/kirvane_logo.png",
     "assets/generated/fonts/font.png",
+    "assets/generated/battle/front/bramblit.png",
+    "assets/generated/battle/anims/move_anim_0.png",
+    "assets/generated/battle/anims/move_anim_1.png",
     "assets/generated/audio/programs.bin",
     "assets/generated/trade/game_boy.png",
 };
@@ -55,6 +57,13 @@ const List SECOND_GENERATION_FILES = {
     "data/generated/tobrin_speech.lua",
     "assets/generated/intro/tobrin.png",
     "assets/generated/intro/dovin.png",
+    "assets/generated/tilesets/nevra.png",
+    "assets/generated/tilesets/roofs/fernwick.png",
+    "assets/generated/sprites/toval.png",
+    "assets/generated/battle/front/fernyx.png",
+    "assets/generated/battle/front/bramblit.png",
+    "assets/generated/battle/front/bubbit.png",
+    "assets/generated/battle/trainers/kestrow.png",
     "assets/generated/battle/hud/balls.png",
     "assets/generated/audio/programs.bin",
     "assets/generated/slots/orvo_slots_1.png",
@@ -92,6 +101,14 @@ const List BELMIRE_FILES = {
     "assets/generated/intro/nymbrel_run_sprites.png",
     "assets/generated/intro/glyphids_tiles.png",
     "assets/generated/intro/tobrin.png",
+    "assets/generated/tilesets/nevra.png",
+    "assets/generated/tilesets/roofs/fernwick.png",
+    "assets/generated/sprites/toval.png",
+    "assets/generated/sprites/mirva.png",
+    "assets/generated/battle/front/fernyx.png",
+    "assets/generated/battle/front/glubbo.png",
+    "assets/generated/battle/front/bramblit.png",
+    "assets/generated/battle/trainers/kestrow.png",
     "assets/generated/battle/hud/balls.png",
     "assets/generated/audio/programs.bin",
     "assets/generated/slots/orvo_slots_1.png",

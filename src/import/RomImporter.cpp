@@ -90,11 +90,15 @@ void RomImporter::update() {
       Logger::warn("the import manifest of %s lacks the %s", card_.edition->displayName, names);
       card_.missingNames.push_back(names);
     }
+    for (const std::string& name : progress.repeatedNames)
+      Logger::warn("the import manifest of %s has %s twice: one hides the other", card_.edition->displayName, name);
     card_.status = progress.stage;
     card_.progress = progress.progress / progress.total;
   });
   if (!result) return;
-  *result ? completeImport() : setError(result->message());
+  if (*result) return completeImport();
+  Logger::error("the import of %s failed at %s", card_.edition->displayName, job_->place());
+  setError(result->message());
 }
 
 void RomImporter::finish() {
@@ -115,7 +119,6 @@ void RomImporter::completeImport() {
 void RomImporter::setError(const std::string& message, const EditionRecord* edition) {
   if (!edition) edition = working() ? card_.edition : chooseVersion ? chooseVersion : &GameVersion::all()[0];
   job_.reset();
-  if (working()) CacheContract::keepDespiteManifest(*edition);
   card_ = {WorkState::error, edition, "That ROM could not be imported",
            message,          0,       working() ? card_.missingNames : std::vector<std::string>()};
   if (environmentSwitch("OSTREVAN_IMPORT_ONLY")) Logger::error("import failed: %s", card_.detail);

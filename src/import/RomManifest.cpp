@@ -1,8 +1,8 @@
 #include "import/RomManifest.h"
 
-#include "base/text/Format.h"
 #include "base/text/Json.h"
 #include "host/Files.h"
+#include "host/Sha1.h"
 #include "import/ImportManifest.h"
 
 namespace kirvane {
@@ -13,10 +13,12 @@ Table RomManifest::decode(const EditionRecord& edition, const std::string& romSh
   const auto decoded = Json::decode(*text);
   if (!decoded) throw Error("ROM import metadata is invalid: " + decoded.message());
   const Table manifest(*decoded);
-  if (!manifest::AnyManifest(manifest).describes(romSha1))
-    throw Error(formatText("ROM import metadata version mismatch: %s does not describe the dump %s", edition.manifest,
-                           romSha1));
+  if (!manifest::AnyManifest(manifest).describes(romSha1)) throw Error("ROM import metadata version mismatch");
   return manifest;
+}
+
+std::string RomManifest::hashOf(const EditionRecord& edition) {
+  return sha1(Files::game().read(edition.manifest).valueOr(""));
 }
 
 }  // namespace kirvane

@@ -10,6 +10,7 @@ namespace kirvane {
 class RomManifest {
  public:
   static Table decode(const EditionRecord& edition, const std::string& romSha1);
+  static std::string hashOf(const EditionRecord& edition);
 };
 
 }  // namespace kirvane

@@ -8,9 +8,9 @@
 namespace kirvane {
 
 void Mart::earn(double amount) {
-  constexpr int MONEY_CAP = 999999;
-  const double cap = data_.table("constants"_n).get("moneyCap"_n).number(MONEY_CAP);
-  save_.set("money"_n, std::max(money(), std::min(money() + amount, cap)));
+  const Value cap = data_.table("constants"_n).get("moneyCap"_n);
+  const double sum = money() + amount;
+  save_.set("money"_n, cap.absent() ? sum : std::max(money(), std::min(sum, cap.number())));
 }
 
 int Mart::mostToBuy(const std::string& item) const {

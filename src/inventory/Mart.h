@@ -8,7 +8,7 @@ class Mart {
  public:
   Mart(Save save, Table data) : save_(std::move(save)), data_(std::move(data)) {}
   double money() const { return save_.get("money"_n).number(); }
-  void earn(double amount);                      // what the purse has no room for is lost
+  void earn(double amount);                      // without a limit, unless the dataset has one
   int mostToBuy(const std::string& item) const;  // a stack, or what the money is enough for
   enum class Purchase { done, noMoney, noRoom };
   Purchase buy(const std::string& item, int quantity);

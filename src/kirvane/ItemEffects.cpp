@@ -3,10 +3,8 @@
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
-#include "kirvane/Evolution.h"
 #include "kirvane/ItemClass.h"
 #include "kirvane/Save.h"
-#include "kirvane/rules/Catching.h"
 #include "kirvane/rules/Status.h"
 
 namespace kirvane {
@@ -79,20 +77,6 @@ Table effectOf(const Item& item, const Table& data) {
   return data.table("item_effects"_n).table(item.effect());
 }
 
-bool setsOffAnEvolution(const Table& data, const std::string& item) {
-  for (const auto& [id, species] : Data(data).species().entries())
-    for (const EvolutionRow& row : EvolutionRow::of(Species(species)))
-      if (row.method() == Evolution::ITEM && row.item() == item) return true;
-  return false;
-}
-
-// What has no effect of its own may be what makes some species evolve.
-const ItemClass& classIn(const Table& data, const std::string& id) {
-  static constexpr ItemClass STONE{.kind = Is::stone};
-  const ItemClass& known = Is::of(id);
-  return known.kind == Is::unknown && setsOffAnEvolution(data, id) ? STONE : known;
-}
-
 ItemResult useTool(const ItemUse& use, const ItemClass& item) {
   const bool inBattle = !use.battle.absent(), afloat = use.around.surfing;
   const auto unless = [&](bool refused, ItemResult::Outcome outcome) {
@@ -157,12 +141,12 @@ std::string ItemEffects::notTime(const Table& data, const Table& save) {
                  {Save(save).player().name()});
 }
 
-bool ItemEffects::isBall(const Table& data, const std::string& id) {
-  return !Catching::ballDef(data, id).absent();
+bool ItemEffects::isBall(const std::string& id) {
+  return Is::of(id).kind == Is::ball;
 }
 
-bool ItemEffects::isStone(const Table& data, const std::string& id) {
-  return classIn(data, id).kind == Is::stone;
+bool ItemEffects::isStone(const std::string& id) {
+  return Is::of(id).kind == Is::stone;
 }
 
 bool ItemEffects::healsHP(const std::string& id) {
@@ -184,7 +168,7 @@ bool ItemEffects::needsMove(const std::string& id) {
 bool ItemEffects::needsTarget(const std::string& id, const Item& item, const Table& data) {
   for (const Table& record : std::initializer_list<Table>{item, effectOf(item, data)})
     if (const Value told = record.get("needsTarget"_n); !told.absent()) return told.truthy();
-  return !item.machine().absent() || classIn(data, id).isForAMonster();
+  return !item.machine().absent() || Is::of(id).isForAMonster();
 }
 
 ItemResult ItemEffects::use(const ItemUse& use) {
@@ -193,14 +177,14 @@ ItemResult ItemEffects::use(const ItemUse& use) {
   if (const Table effect = effectOf(record, use.data); !effect.absent())
     return effect.get(inBattle ? "battle"_n : "field"_n).isFalse() ? notTimeFor(use) : useByMod(use, effect);
 
-  const ItemClass& item = classIn(use.data, use.item);
+  const ItemClass& item = Is::of(use.item);
   if (inBattle && (isMachine || item.isAny({Is::vitamin, Is::stone, Is::ppUp, Is::candy, Is::coinCase, Is::repel})))
     return notTimeFor(use);
-  if (isBall(use.data, use.item)) return {ItemResult::ball};
+  if (item.kind == Is::ball) return {ItemResult::ball};
   if (item.kind == Is::flute) return playFlute(use);
   if (item.isAny({Is::statBoost, Is::aim, Is::nerve, Is::ward, Is::doll})) return useBattleItem(use, item);
-  if (isMachine) return useMachine(use, record.machine());
-  return item.isForAMonster() ? useOnMonster(use, item) : useTool(use, item);
+  if (item.isForAMonster()) return useOnMonster(use, item);
+  return isMachine ? useMachine(use, record.machine()) : useTool(use, item);
 }
 
 std::string asPages(const std::vector<std::string>& messages) {

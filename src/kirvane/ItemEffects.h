@@ -66,8 +66,8 @@ std::string asPages(const std::vector<std::string>& messages);  // as the text o
 // What the first generation's items do. A use changes monster, battler or save, but shows nothing and leaves the bag's
 // counts alone. A mod takes an item over with a record of `item_effects`.
 struct ItemEffects {
-  static bool isBall(const Table& data, const std::string& id);
-  static bool isStone(const Table& data, const std::string& id);  // or something new that makes one evolve
+  static bool isBall(const std::string& id);
+  static bool isStone(const std::string& id);
   static bool healsHP(const std::string& id);
   static bool keepsPartyMenuOpen(const std::string& id);
   static bool isBattleMedicine(const std::string& id);

@@ -118,7 +118,7 @@ class Treatment {
   }
 
   Answer raiseLevel() {
-    if (target_.level() >= std::min(Experience::levelCap(data_), Monster::HIGHEST_LEVEL)) return {};
+    if (target_.level() >= Monster::HIGHEST_LEVEL) return {};
     const int level = target_.level() + 1;
     target_.level(level);
     target_.exp(Growth(data_, target_.speciesIn(data_)).expFor(level));

@@ -12,8 +12,6 @@ namespace kirvane {
 LoadReport prepareToContinue(const ProgressFile::Loaded& loaded, const Table& data, const ModsInPlay& mods) {
   Save save = loaded.save;
   if (Runtime::wants("save.loading"_n)) Runtime::emit("save.loading"_n, Table::make({{"raw"_n, save}}));
-  // Older games began without.
-  if (save.get("coins"_n).kind() != Kind::number) save.coins(0);
   Boxes::ensure(save);
   runModMigrations(save, mods.migrations, mods.manifests);
   if (needsPostGameRescue(save)) {

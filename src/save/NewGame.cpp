@@ -43,9 +43,8 @@ Save skeleton(const Table& boot, const Options& options) {
                          {"voskdex"_n, Table::make({{"seen"_n, Table::make()}, {"owned"_n, Table::make()}})},
                          {"repelSteps"_n, 0},
                          {"options"_n, options}}));
-  for (const Name& empty : {"flags"_n, "inventory"_n, "party"_n, "defeatedTrainers"_n, "modData"_n}) save.ensure(empty);
-  save.coins(0);
-  Boxes::ensure(save);
+  for (const Name& empty : {"flags"_n, "inventory"_n, "party"_n, "box"_n, "defeatedTrainers"_n, "modData"_n})
+    save.ensure(empty);
   healAt(save, defaultHeal(boot));
   return save;
 }
@@ -89,7 +88,7 @@ Table shapedByMods(const Table& plain) {
 
 Save newGame(const Table& boot, SaveState& state) {
   const Save save(shapedByMods(skeleton(boot, OptionsFile(state).load())));
-  Playthrough::begin(save);
+  Playthrough(save, state).begin();
   return save;
 }
 

@@ -5,7 +5,6 @@
 #include "base/text/Format.h"
 #include "base/text/SaveSerializer.h"
 #include "host/Clock.h"
-#include "host/Sha256.h"
 #include "save/ProgressText.h"
 
 namespace kirvane {
@@ -13,7 +12,6 @@ namespace kirvane {
 namespace {
 
 constexpr Name PLAYTHROUGH_ID{"playthroughId"};
-constexpr size_t DIGITS = 32;
 
 // What the player last said about a game that another would erase.
 struct {
@@ -22,15 +20,10 @@ struct {
   bool mayGo = false;
 } lastWord;
 
-std::string idIn(const Save& stored, std::string_view text) {
-  if (stored.absent()) return "";
-  Playthrough::identify(stored, text);
-  return stored.stamp().get(PLAYTHROUGH_ID).text();
-}
-
 }  // namespace
 
-Playthrough::Playthrough(const Table& save, SaveState& state) : save_(save), state_(state) {}
+Playthrough::Playthrough(const Table& save, SaveState& state)
+    : save_(save), state_(state), scope_(SaveScope::inPlay(state, save_.version())) {}
 
 std::string Playthrough::newId() {
   static uint32_t sequence = 0;
@@ -40,44 +33,62 @@ std::string Playthrough::newId() {
                     word(reinterpret_cast<uintptr_t>(somewhere.get())), ++sequence);
 }
 
-void Playthrough::begin(Save save) {
-  save.ensure("meta"_n).set(PLAYTHROUGH_ID, newId());
-}
-
-void Playthrough::identify(Save save, std::string_view text) {
-  if (save.stamp().get(PLAYTHROUGH_ID).text().empty())
-    save.ensure("meta"_n).set(PLAYTHROUGH_ID, sha256(text).substr(0, DIGITS));
+void Playthrough::begin() const {
+  Save(save_).ensure("meta"_n).set(PLAYTHROUGH_ID, newId());
+  state_.newGame = save_;
 }
 
 std::string Playthrough::ensureId() const {
   if (save_.absent()) return "";
-  if (ownId().empty()) begin(save_);
+  const bool isNew = state_.newGame.is(save_);
+  if (isNew) state_.newGame = {};
+  if (!isNew && !ownId().empty()) return ownId();
+  const std::string bound = boundId();
+  if (ownId().empty()) Save(save_).ensure("meta"_n).set(PLAYTHROUGH_ID, bound.empty() ? newId() : bound);
+  if (bound.empty() && !(isNew && slot().isUsed)) bind();
   return ownId();
 }
 
+// Ask it before reading the options: the first look into a scope may move its flat file, and what is bound to it.
+std::string Playthrough::slotKey() const {
+  return Slots(scope_, state_).active().value_or(SaveScope::FLAT);
+}
+
+std::string Playthrough::boundId() const {
+  const std::string slot = slotKey();
+  return scope_.playthroughIn(slot, OptionsFile(state_).load());
+}
+
+void Playthrough::bind() const {
+  static_cast<void>(Slots(scope_, state_).bind(slotKey(), ensureId()));  // otherwise the next save does
+}
+
+std::string Playthrough::idIn(const Save& stored) const {
+  const std::string id = stored.stamp().get(PLAYTHROUGH_ID).text();
+  return id.empty() ? boundId() : id;
+}
+
 Playthrough::Slot Playthrough::slot() const {
-  const auto file = Slots(SaveScope::inPlay(state_, save_.version()), state_).fileInUse();
+  const auto file = Slots(scope_, state_).fileInUse();
   if (!file || !file->exists()) return {};
   const GuardedFile::Content content = file->read();
-  if (content.table.absent()) return {.isUsed = true};
-  const Save stored(content.table);
-  const std::string id = idIn(stored, content.text);
-  const double savedAt = stored.stamp().get("savedAt"_n).finite(-1);
-  return {true, Stored{id, savedAt >= 0 ? std::optional(savedAt) : std::nullopt}, content.text};
+  return {true, Save(content.table), content.text};
 }
 
 std::variant<Playthrough::Stored, Refusal> Playthrough::selected() const {
   if (save_.absent()) return Refusal{"not_in_playthrough", "No selected playthrough is available."};
   if (!SaveScope::edition(save_.version()).known())
     return Refusal{"unknown_game", "The selected game version is unavailable."};
-  if (auto stored = slot().game) return *std::move(stored);
-  return Refusal{"no_selected_playthrough", "The selected playthrough has no durable tool state."};
+  const Save stored = slot().game;
+  const double savedAt = stored.stamp().get("savedAt"_n).finite(-1);
+  const std::string id = idIn(stored);
+  if (id.empty()) return Refusal{"no_selected_playthrough", "The selected playthrough has no durable tool state."};
+  return Stored{id, savedAt >= 0 ? std::optional(savedAt) : std::nullopt};
 }
 
 bool Playthrough::isStored() const {
-  const auto stored = slot().game;
-  const std::string known = lastText();
-  return stored && stored->id == idIn(Save(SaveSerializer::decode(known).valueOr({})), known);
+  const Save stored = slot().game, known(SaveSerializer::decode(lastText()).valueOr({}));
+  return !stored.absent() && !known.absent() && idIn(stored) == idIn(known);
 }
 
 void Playthrough::takeOverFrom(const Table& earlier) const {
@@ -87,7 +98,7 @@ void Playthrough::takeOverFrom(const Table& earlier) const {
 }
 
 void Playthrough::takeOverSelected() const {
-  if (const Slot found = slot(); found.game) ProgressText(save_, state_).isAsIn(found.text);
+  if (const Slot found = slot(); !found.game.absent()) ProgressText(save_, state_).isAsIn(found.text);
 }
 
 bool Playthrough::isDecided(const Slot& other, bool mayGo) const {
@@ -96,7 +107,7 @@ bool Playthrough::isDecided(const Slot& other, bool mayGo) const {
 
 bool Playthrough::endangersOther() const {
   const Slot found = slot();
-  const bool holdsOurs = found.game && found.text == lastText();
+  const bool holdsOurs = !found.game.absent() && found.text == lastText();
   return found.isUsed && !holdsOurs && !isDecided(found, true);
 }
 

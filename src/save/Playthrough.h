@@ -12,17 +12,18 @@ struct Refusal {
 };
 
 // One line of progress, from a new game through all its saves. Its lasting name lies in the save's meta before the
-// first text is made of it, and nowhere else: tools, mods and other devices keep under it what belongs to this game.
+// first text is made of it: tools, mods and other devices keep under it what belongs to this game. The options have it
+// by slot, too, so it is known of a game that was never saved or can't be read.
 class Playthrough {
  public:
   explicit Playthrough(const Table& save, SaveState& state = SaveState::shared());
 
-  static std::string newId();    // 32 hexadecimal digits
-  static void begin(Save save);  // a new game is one of its own, whatever it was built from
-  std::string ensureId() const;  // empty without a save
-  // For a save that was read from this text. An early build left the id out: then the text gives it, the same to
-  // whoever reads it.
-  static void identify(Save save, std::string_view text);
+  static std::string newId();  // 32 hexadecimal digits
+  void begin() const;          // a new game is one of its own, whatever it was built from
+  // Empty without a save. An early build left it out of the save, which then takes the slot's. A new game never does,
+  // nor takes it from the one that is saved there.
+  std::string ensureId() const;
+  void bind() const;  // to the slot in use, once it is saved there
   // This save goes on where another ends, as that of a checkpoint does: in the earlier one's place, or in that of what
   // the slot in use holds.
   void takeOverFrom(const Table& earlier) const;
@@ -47,15 +48,19 @@ class Playthrough {
  private:
   struct Slot {
     bool isUsed = false;
-    std::optional<Stored> game;  // nothing when no copy can be read
-    std::string text = {};       // of that copy
+    Save game = {};         // absent when no copy can be read
+    std::string text = {};  // of that copy
   };
   Slot slot() const;
+  std::string idIn(const Save& stored) const;
+  std::string slotKey() const;
+  std::string boundId() const;
   std::string lastText() const { return state_.lastTexts.get(save_).text(); }
   bool isDecided(const Slot& other, bool mayGo) const;
   std::string ownId() const { return save_.stamp().get("playthroughId"_n).text(); }
   Save save_;
   SaveState& state_;
+  SaveScope scope_;
 };
 
 }  // namespace kirvane

@@ -95,7 +95,6 @@ Table ProgressText::lastTexts() {
 }
 
 void ProgressText::isAsIn(const std::string& text) {
-  Playthrough::identify(Save(save_), text);
   lastTexts().set(save_, text);
 }
 
@@ -130,6 +129,7 @@ std::optional<GuardedFile::Fault> ProgressText::write(const std::string& text, S
   if (auto fault = file.write(text, GuardedFile::Backup::previous, lastTexts().get(save_).text())) return fault;
   isAsIn(text);
   slots.keepListed();
+  Playthrough(save_, state_).bind();
   if (const auto slot = slots.active(); slot && playsKnownCart(state_))
     static_cast<void>(slots.setCartHash(*slot, state_.cartHash));  // only a hint for the launcher
   return std::nullopt;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/GameVersion.h"
 
@@ -10,6 +11,7 @@ namespace kirvane {
 namespace {
 
 constexpr size_t LONGEST_CART_ID = 64;
+constexpr Name PLAYTHROUGHS{"playthroughIds"};
 
 }  // namespace
 
@@ -40,6 +42,16 @@ bool SaveScope::known() const {
 
 std::string SaveScope::flatFile() const {
   return "save" + (isCart_ ? "_" + key() : GameVersion::info(id_)->saveSuffix) + ".lua";
+}
+
+std::string SaveScope::playthroughIn(const std::string& slot, const Table& options) const {
+  return options.table(PLAYTHROUGHS).table(key()).get(slot).text();
+}
+
+void SaveScope::bind(const std::string& slot, const std::string& playthrough, Table options) const {
+  Table bound = options.ensure(PLAYTHROUGHS).ensure(key());
+  if (bound.get(FLAT).text() == playthrough) bound.set(FLAT, {});
+  bound.set(slot, orAbsent(playthrough));
 }
 
 }  // namespace kirvane

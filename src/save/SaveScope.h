@@ -6,6 +6,8 @@ namespace kirvane {
 // One family of saves, an edition's or a cart's: what its files are called, and where the options keep its slots.
 class SaveScope {
  public:
+  static constexpr const char* FLAT = "legacy";  // stands for the flat file where a slot is named
+
   static SaveScope edition(const std::string& id = "");  // without an id, the active one
   static SaveScope cart(const std::string& id);
   // The cart that is being played, whatever the edition; or else the edition.
@@ -27,6 +29,10 @@ class SaveScope {
 
   Table registry(const Table& options) const { return options.table(registries()).table(id_); }
   Table ensureRegistry(Table options) const { return options.ensure(registries()).ensure(id_); }
+
+  // The playthrough that lies in a slot, or is played there and was never saved; empty when none is known.
+  std::string playthroughIn(const std::string& slot, const Table& options) const;
+  void bind(const std::string& slot, const std::string& playthrough, Table options) const;
 
  private:
   SaveScope(std::string id, bool isCart) : id_(std::move(id)), isCart_(isCart) {}

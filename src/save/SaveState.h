@@ -24,7 +24,9 @@ struct SaveState {
   std::map<std::string, std::string> slotForNextBoot;
   std::string cart, cartHash;  // empty without one
   bool sealBroken = false;
-  Table lastTexts;  // weakly by live save: the text that it was last read from or written as
+  bool wasVetoed = false;  // a mod has kept the last save from being written
+  Table newGame;           // the latest one's save, until somebody asks for its id
+  Table lastTexts;         // weakly by live save: the text that it was last read from or written as
 };
 
 }  // namespace kirvane

@@ -43,7 +43,7 @@ void SlotRegistry::drop(const std::string& slot) {
   Table list = table(LIST);
   for (int position = list.length(); position >= 1; position--)
     if (list.get(position).text() == slot) list.remove(position);
-  for (const Name& kind : {LABEL, CART_HASH, SEAL_BROKEN, SYNCED}) note(kind, slot, {});
+  for (const Name& kind : {LABEL, CART_HASH, SEAL_BROKEN}) note(kind, slot, {});
   if (get(ACTIVE).text() == slot) set(ACTIVE, list.get(1));
 }
 

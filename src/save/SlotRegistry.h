@@ -7,7 +7,7 @@ namespace kirvane {
 class SlotRegistry : public Record {
  public:
   using Record::Record;
-  static constexpr Name LABEL{"names"}, CART_HASH{"hashes"}, SEAL_BROKEN{"broken"}, SYNCED{"synced"};
+  static constexpr Name LABEL{"names"}, CART_HASH{"hashes"}, SEAL_BROKEN{"broken"};
 
   std::vector<std::string> ids() const;  // without those that could not be file names
   bool has(const std::string& slot) const;

@@ -96,6 +96,7 @@ Result<void> Slots::remove(const std::string& slot) {
     slots.drop(slot);
     state_.slotInUse[scope_.key()] = slots.inUse();
   });
+  static_cast<void>(bind(slot, ""));  // its number may be given out again
   return {};
 }
 
@@ -105,6 +106,7 @@ Result<void> Slots::write(const std::string& slot, const Table& save) {
   const auto text = GuardedFile::encode(save);
   if (!text) return text.failure();
   if (const auto fault = file(slot).write(*text, GuardedFile::Backup::previous)) return Failure{fault->message};
+  static_cast<void>(bind(slot, save.table("meta"_n).get("playthroughId"_n).text()));
   const std::string hash = save.table("meta"_n).get("cartHash"_n).text();
   if (scope_.isCart() && !hash.empty()) static_cast<void>(setCartHash(slot, hash));  // the slot need not be listed yet
   return {};
@@ -132,6 +134,12 @@ Result<void> Slots::note(const Name& kind, const std::string& slot, const Value&
 
 Result<void> Slots::rename(const std::string& slot, std::string_view label) {
   return note(SlotRegistry::LABEL, slot, orAbsent(trimmed(label)));
+}
+
+Result<void> Slots::bind(const std::string& slot, const std::string& playthrough) const {
+  const OptionsFile file(state_);
+  if (scope_.playthroughIn(slot, file.load()) == playthrough) return {};
+  return file.change([&](const Options& options) { scope_.bind(slot, playthrough, options); });
 }
 
 std::optional<std::string> Slots::cartHash(const std::string& slot) const {

@@ -36,6 +36,9 @@ class Slots {
   std::optional<std::string> source(const std::string& slot) const;    // the text of its best copy
   std::optional<std::string> diskPath(const std::string& slot) const;  // absolute; editions only
 
+  // Which playthrough lies in a slot. An empty name forgets it.
+  Result<void> bind(const std::string& slot, const std::string& playthrough) const;
+
   // Of a cart's slots: which content of the cart last wrote one, and whether the player broke the cart's seal there.
   std::optional<std::string> cartHash(const std::string& slot) const;
   Result<void> setCartHash(const std::string& slot, const std::string& hash);  // an empty one clears it

@@ -77,6 +77,7 @@ Result<void> Slots::moveFlatFile() const {
 
   OptionsFile(state_).inherit(save);
   listAll(onDisk(), slot);
+  static_cast<void>(bind(slot, scope_.playthroughIn(SaveScope::FLAT, OptionsFile(state_).load())));
   state_.slotInUse[scope_.key()] = slot;
   if (const auto removed = flat.remove(); !removed) Logger::warn("the old save file stays: %s", removed.message());
   return {};

@@ -34,10 +34,6 @@ Scene::Body gift(Gift options) {
   };
 }
 
-Table namedAsGiven() {
-  return Table::make({{"RAM"_n, "{STRBUF}"}});
-}
-
 Scene::Body aide(int threshold, std::string item, std::string explain) {
   return [=, flag = "EVENT_GOT_" + item](Scene& scene) {
     const auto line = [&](const char* label, int number) {

@@ -13,9 +13,6 @@ struct Gift {
 };
 Scene::Body gift(Gift options);
 
-// For the line after a row "give_kirvane". A mod may have changed what is given.
-Table namedAsGiven();
-
 // One of the professor's aides, who wants to see so many species owned. His flag is EVENT_GOT_ and the item.
 Scene::Body aide(int threshold, std::string item, std::string explain);
 

@@ -71,17 +71,6 @@ Table staticEncounter(const std::string& species, int level, const std::string& 
                                                                     })});
 }
 
-Table rest(const std::string& offer, const std::string& rested, Turn turn) {
-  return turned(turn, rows({
-                          {"show_text", offer},
-                          {"fade", "out", "white"},
-                          {"heal_party"},
-                          {"play_once", "Music_Healed"},
-                          {"fade", "in", "white"},
-                          {"show_text", rested},
-                      }));
-}
-
 Table inGameTrade(int index, const std::string& doneFlag) {
   return rows({{"face_player"}, {"trade", index, doneFlag}});
 }

@@ -19,8 +19,6 @@ Table alternating(const std::string& ownFlag, const std::string& otherFlag, cons
 enum class Cry { plays, none };
 Table staticEncounter(const std::string& species, int level, const std::string& beatFlag, const std::string& label,
                       Cry cry = Cry::plays);
-// The whole party is healed between the two lines.
-Table rest(const std::string& offer, const std::string& rested, Turn turn = Turn::toPlayer);
 Table inGameTrade(int index, const std::string& doneFlag);
 Table cataloguePreview(const std::string& species, const std::string& label, Turn turn = Turn::none);
 

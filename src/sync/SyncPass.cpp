@@ -71,7 +71,7 @@ void SyncEngine::planSave(const std::string& key, const SyncSaveEntry* ours, con
   const auto rev = revOf(row), savedAt = savedAtOf(row);
   const bool changedThere = !last.rev || rev != last.rev || (savedAt && savedAt != last.progress.savedAt);
   // The service knows no deleting: what the player has deleted here stays away until it is played on elsewhere.
-  const bool changedHere = ours ? !last.isOf(*ours) : !saves_.lostSlotsOf(version, playthroughId).empty();
+  const bool changedHere = ours ? !last.isOf(*ours) : !saves_.slotsOf(version, playthroughId).empty();
   if (!changedHere && (!changedThere || key == protectedKey_)) return;
   const bool isProgress =
       ours && !ours->fromBackup && !last.isLeftOutOf(*ours) && !ours->progress().isBehind(last.progress);

@@ -8,7 +8,6 @@
 #include "core/GameVersion.h"
 #include "host/Sha1.h"
 #include "mods/services/Storage.h"
-#include "save/EarlyIds.h"
 #include "save/Playthrough.h"
 #include "save/SaveMeta.h"
 #include "save/Slots.h"
@@ -86,22 +85,6 @@ bool SyncSaveEntry::holdsSameAs(const SyncSaveEntry& other) const {
   return blob == other.blob || spelled(blob) == spelled(other.blob);
 }
 
-void SyncSaveStore::signSent(const SyncState& state) const {
-  const Options options = OptionsFile(state_).load();
-  for (const EditionRecord& edition : GameVersion::all()) {
-    const SaveScope scope = SaveScope::edition(edition.id);
-    for (const std::string& slot : SlotRegistry(scope.registry(options)).ids()) {
-      const std::string early = EarlyIds::idOf(options, scope, slot);
-      if (!state.exchanged(SyncState::key(edition.id, early)).rev) continue;
-      const auto content = GuardedFile(state_.files(), scope.slotFile(slot), Slots::isProgress).read();
-      const Save save(content.table);
-      if (save.absent() || content.recovered || !save.stamp().get(PLAYTHROUGH_ID).text().empty()) continue;
-      sign(save, edition.id, early);
-      if (Slots(scope, state_).write(slot, save)) EarlyIds::forget(state_, scope, slot);  // or the next start does
-    }
-  }
-}
-
 std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) const {
   const SaveScope scope = SaveScope::edition(version);
   if (!scope.known()) return {};
@@ -110,7 +93,6 @@ std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) con
   if (!slots.active()) static_cast<void>(slots.adoptFiles());
 
   std::vector<SyncSaveEntry> entries;
-  std::map<std::string, std::string> found;
   const Options options = OptionsFile(state_).load();
   const SlotRegistry registry(scope.registry(options));
   for (const std::string& slot : registry.ids()) {
@@ -118,8 +100,9 @@ std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) con
     const Save save(content.table);
     if (save.absent()) continue;
     const bool isSigned = !save.stamp().get(PLAYTHROUGH_ID).text().empty() && !save.version().empty();
-    Playthrough::identify(save, content.text);
-    const std::string& id = found[slot] = save.stamp().get(PLAYTHROUGH_ID).text();
+    const std::string own = save.stamp().get(PLAYTHROUGH_ID).text(), bound = scope.playthroughIn(slot, options);
+    const std::string id = !own.empty() ? own : !bound.empty() ? bound : Playthrough::newId();
+    if (id != bound && !slots.bind(slot, id) && own.empty()) continue;  // each pass would give it another
     sign(save, version, id);
     SyncSaveEntry entry{.version = version,
                         .slot = slot,
@@ -133,21 +116,7 @@ std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) con
     else if (twin->progress().isBehind(entry.progress()))
       *twin = std::move(entry);
   }
-  noteInSlots(version, options, found);
   return entries;
-}
-
-// The note goes with its slot, so it tells a save that was lost from one that was deleted.
-void SyncSaveStore::noteInSlots(const std::string& version, const Options& options,
-                                const std::map<std::string, std::string>& ids) const {
-  SlotRegistry slots(SaveScope::edition(version).registry(options));
-  bool changed = false;
-  for (const auto& [slot, id] : ids) {
-    if (slots.noted(SlotRegistry::SYNCED, slot).text() == id) continue;
-    slots.note(SlotRegistry::SYNCED, slot, orAbsent(id));
-    changed = true;
-  }
-  if (changed) static_cast<void>(OptionsFile(state_).save(options));  // otherwise the next pass does
 }
 
 std::vector<SyncSaveEntry> SyncSaveStore::list() const {
@@ -162,15 +131,13 @@ std::optional<SyncSaveEntry> SyncSaveStore::find(const std::string& version, con
   return std::nullopt;
 }
 
-std::vector<std::string> SyncSaveStore::lostSlotsOf(const std::string& version,
-                                                    const std::string& playthroughId) const {
+std::vector<std::string> SyncSaveStore::slotsOf(const std::string& version, const std::string& playthroughId) const {
   const SaveScope scope = SaveScope::edition(version);
   if (!scope.known()) return {};
-  const SlotRegistry slots(scope.registry(OptionsFile(state_).load()));
-  std::vector<std::string> lost = slots.ids();
-  std::erase_if(
-      lost, [&](const std::string& slot) { return slots.noted(SlotRegistry::SYNCED, slot).text() != playthroughId; });
-  return lost;
+  const Options options = OptionsFile(state_).load();
+  std::vector<std::string> bound = SlotRegistry(scope.registry(options)).ids();
+  std::erase_if(bound, [&](const std::string& slot) { return scope.playthroughIn(slot, options) != playthroughId; });
+  return bound;
 }
 
 Result<std::string> SyncSaveStore::write(const SyncSaveEntry& save, const std::string& held) const {
@@ -186,16 +153,14 @@ Result<std::string> SyncSaveStore::write(const SyncSaveEntry& save, const std::s
 
 Result<std::string> SyncSaveStore::put(const SyncSaveEntry& save, bool isPlaying) const {
   if (const auto held = find(save.version, save.playthroughId)) return write(save, held->slot);
-  const std::vector<std::string> lost = lostSlotsOf(save.version, save.playthroughId);
+  const std::vector<std::string> damaged = slotsOf(save.version, save.playthroughId);
   const auto slot = write(save, "");
   if (!slot) return slot;
-  // What is left of its files stays for whoever can mend them.
-  std::map<std::string, std::string> forgotten;
-  for (const std::string& damaged : lost) forgotten[damaged] = "";
-  noteInSlots(save.version, OptionsFile(state_).load(), forgotten);
   Slots slots(SaveScope::edition(save.version), state_);
+  // What is left of its files stays for whoever can mend them.
+  for (const std::string& old : damaged) static_cast<void>(slots.bind(old, ""));
   const auto active = slots.active();
-  if (!isPlaying && (!active || forgotten.contains(*active)))
+  if (!isPlaying && (!active || std::ranges::count(damaged, *active)))
     static_cast<void>(slots.select(*slot));  // otherwise the player finds it
   return slot;
 }

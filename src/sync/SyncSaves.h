@@ -41,15 +41,11 @@ class SyncSaveStore {
  public:
   explicit SyncSaveStore(SaveState& state) : state_(state) {}
 
-  // Writes the early id (save/EarlyIds.h) of a save into it when the service has the save under that one, or it would
-  // soon have the same game twice.
-  void signSent(const SyncState& state) const;
-
   // One entry for each playthrough, its latest.
   std::vector<SyncSaveEntry> list() const;
   std::optional<SyncSaveEntry> find(const std::string& version, const std::string& playthroughId) const;
-  // Where a playthrough lay that `list` and `find` no longer give, as its files can't be read any more.
-  std::vector<std::string> lostSlotsOf(const std::string& version, const std::string& playthroughId) const;
+  // Where a playthrough lies, also one that `list` and `find` don't give, as its files can't be read any more.
+  std::vector<std::string> slotsOf(const std::string& version, const std::string& playthroughId) const;
 
   // In place of this playthrough's save, or else in a new slot. Unless a game runs, an edition that has nothing to go
   // on with, as it had no slot or lost what was in it, continues from there.
@@ -58,8 +54,6 @@ class SyncSaveStore {
 
  private:
   std::vector<SyncSaveEntry> listOf(const std::string& version) const;
-  void noteInSlots(const std::string& version, const Options& options,
-                   const std::map<std::string, std::string>& ids) const;
   Result<std::string> write(const SyncSaveEntry& save, const std::string& held) const;  // to a new slot without one
   SaveState& state_;
 };

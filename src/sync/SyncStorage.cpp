@@ -6,7 +6,6 @@
 #include "host/net/Addresses.h"
 #include "save/OptionsChanges.h"
 #include "save/OptionsFile.h"
-#include "sync/SyncSaves.h"
 
 namespace kirvane {
 
@@ -78,7 +77,6 @@ SyncStorage::Bundle SyncStorage::loadBundle() {
   const Table block = OptionsFile(saves_).load().table(SyncState::KEY);
   bundle.state = SyncState::sanitize(block);
   lastState_ = bundle.state.record();
-  SyncSaveStore(saves_).signSent(bundle.state);
   const bool takesAccount = bundle.state.account.empty() && !bundle.auth.account.empty();
   if (takesAccount) bundle.state.account = bundle.auth.account;
   // A write that fails is in the log, and the next start tries again.

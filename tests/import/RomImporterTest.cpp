@@ -120,8 +120,7 @@ TEST_F(Importing, ReadsASecondPrintingByItsOwnAddressesAndRefusesOneThatNobodyDe
     const std::string rows = *package.read(GameVersion::REVISIONS_FILE);
     package.put(GameVersion::REVISIONS_FILE, sha1(later) + " " + edition.id + " later\n");
     ASSERT_TRUE(GameVersion::readRevisions(package));
-    EXPECT_EQ(import(later).detail, edition.displayName + ": ROM import metadata version mismatch: " +
-                                        edition.manifest + " does not describe the dump " + sha1(later));
+    EXPECT_EQ(import(later).detail, "ROM import metadata version mismatch");
 
     package.put(edition.manifest,
                 manifestWith("\"romSha1\"",
@@ -162,40 +161,43 @@ TEST_F(Importing, RefusesOtherFilesAndLeavesAnEarlierImportPlayable) {
   expectSameAsBuilt("oxa");
 }
 
-TEST_F(Importing, NamesThePlaceOfAFailureAndLeavesTheOldImportPlayable) {
+TEST_F(Importing, NamesThePlaceOfAFailureInTheLogAndLeavesTheOldImportPlayable) {
   struct Case {
-    const char *edition, *old, *replacement, *message;
+    const char *edition, *old, *replacement, *message, *place;
   };
   for (const Case& c : {
-           Case{"oxa", R"("symbols":)", R"("symbols")", "ROM import metadata is invalid: "},
-           Case{"oxa", R"("MoveNames")", R"("Other")", "Moves: required symbol is missing: MoveNames"},
-           Case{"belmire", R"("TovalPic")", R"("Other")", "Menu graphics: required symbol is missing: TovalPic"},
-           Case{"orvo", R"("MapGroupPointers")", R"("Other")", "Maps: required symbol is missing: MapGroupPointers"},
-           Case{"orvo", R"("tilesetOrder")", R"("other")", "World tiles: ROM import metadata lacks tilesetOrder"},
-           Case{"orvo", R"("mapOrder")", R"("other")", "ROM import metadata lacks mapOrder"},
-           Case{"orvo", R"("spriteOrder")", R"("other")", "ROM import metadata lacks spriteOrder"},
-           Case{"orvo", R"("speciesOrder")", R"("other")", "ROM import metadata lacks speciesOrder"},
-           Case{"orvo", R"("moveOrder")", R"("other")", "ROM import metadata lacks moveOrder"},
-           Case{"orvo", R"("trainerClassOrder")", R"("other")", "ROM import metadata lacks trainerClassOrder"},
+           Case{"oxa", R"("symbols":)", R"("symbols")",
+                "ROM import metadata is invalid: ", "tools/rom_manifest.json, for the dump "},
+           Case{"oxa", R"("MoveNames")", R"("Other")", "required symbol is missing: MoveNames", "Moves, MoveNames"},
+           Case{"oxa", R"("MoveNames":[)", R"("MoveNames":"x","Other":[)",
+                "MoveNames must be two numbers, [bank, address]", "Moves, MoveNames"},
+           Case{"belmire", R"("TovalPic")", R"("Other")", "required symbol is missing: TovalPic",
+                "Menu graphics, TovalPic"},
+           Case{"orvo", R"("MapGroupPointers")", R"("Other")", "required symbol is missing: MapGroupPointers",
+                "Maps, MapGroupPointers"},
+           Case{"orvo", R"("tilesetOrder")", R"("other")", "ROM import metadata lacks tilesetOrder", "World tiles"},
+           Case{"orvo", R"("mapOrder")", R"("other")", "ROM import metadata lacks mapOrder", ""},
+           Case{"orvo", R"("spriteOrder")", R"("other")", "ROM import metadata lacks spriteOrder", ""},
+           Case{"orvo", R"("speciesOrder")", R"("other")", "ROM import metadata lacks speciesOrder", ""},
+           Case{"orvo", R"("moveOrder")", R"("other")", "ROM import metadata lacks moveOrder", ""},
+           Case{"orvo", R"("trainerClassOrder")", R"("other")", "ROM import metadata lacks trainerClassOrder", ""},
            Case{"orvo", R"("ARDMOOR_GYM":{"group":2,"height":)", R"("ARDMOOR_GYM":{"group":2,"height":1)",
-                "Maps, MapGroupPointers: ARDMOOR_GYM: attributes dims mismatch manifest"},
+                "ARDMOOR_GYM: attributes dims mismatch manifest", "Maps, MapGroupPointers"},
        }) {
     SCOPED_TRACE(c.message);
     const EditionRecord& edition = *GameVersion::info(c.edition);
     importEarlier(edition.id);
     const std::string whole = *package.read(edition.manifest);
     package.put(edition.manifest, manifestWith(c.old, c.replacement, c.edition));
-    EXPECT_THAT(import(practice::cartridge(c.edition)).detail, testing::HasSubstr(c.message));
+    EXPECT_THAT(import(practice::cartridge(c.edition)).detail, StartsWith(c.message));
+    EXPECT_THAT(Logger::history().back(), testing::HasSubstr(" failed at " + std::string(c.place)));
     EXPECT_EQ(importer.card().workState, State::error);
-    EXPECT_TRUE(CacheContract::isReady(edition)) << "while the manifest is the one that has failed";
-    package.put(edition.manifest, whole + " ");
-    EXPECT_FALSE(CacheContract::isReady(edition)) << "a corrected one asks for the dump again";
+    EXPECT_TRUE(CacheContract::isReady(edition));
     package.put(edition.manifest, whole);
-    EXPECT_TRUE(CacheContract::isReady(edition)) << "the one that has made the cache";
     for (const char* tree : {"/data", "/assets"}) expectSameAsBuilt(edition.id + tree);
   }
   ASSERT_TRUE(package.remove(oxa.manifest));
-  EXPECT_THAT(import(practice::cartridge()).detail, StartsWith("Kirvane Oxa: ROM import metadata is missing: "));
+  EXPECT_THAT(import(practice::cartridge()).detail, StartsWith("ROM import metadata is missing: "));
 }
 
 TEST_F(Importing, NamesWhatTheRulesKnowAndTheManifestLacksAndGoesOn) {
@@ -206,6 +208,11 @@ TEST_F(Importing, NamesWhatTheRulesKnowAndTheManifestLacksAndGoesOn) {
   EXPECT_EQ(import(practice::cartridge()).workState, State::complete);
   EXPECT_THAT(importer.card().missingNames, testing::ElementsAre("items POTION"));
   EXPECT_THAT(Logger::history(), testing::Contains(testing::HasSubstr("lacks the items POTION")));
+}
+
+TEST(KnownNamesTest, TellsOfTwoThingsWithOneName) {
+  const auto manifest = Json::decode(R"({"constants": {"moveOrder": ["BUMP", "UNUSED", "UNUSED", "BUMP"]}})");
+  EXPECT_THAT(KnownNames::repeatedIn(Table(*manifest)), testing::ElementsAre("BUMP in constants.moveOrder"));
 }
 
 TEST_F(Importing, NamesEveryOptionalTableThatIsMissingAndGoesOn) {

@@ -21,8 +21,7 @@ TEST(Stages, ReportRisingProgressUnderTheirCaptions) {
       })
       .run();
   EXPECT_EQ(reached, 17);
-  EXPECT_EQ(captions.front() + ", " + captions[13] + ", " + captions.back(),
-            "Game constants, Wild Kirvane, Writing to disk");
+  EXPECT_EQ(captions.front() + ", " + captions[13] + ", " + captions.back(), "Game constants, Wild Kirvane, Ready");
 }
 
 // A map of two by one blocks in place of all others.

@@ -48,10 +48,11 @@ TEST(Mart, PaysHalfOfEachRoundedDownForWhatIsNoKeyItemAndInTheBag) {
   EXPECT_EQ(spelled(save.inventory()), spelled(literal("{PEBBLE = 1, KEY = 1, HM_CUT = 1, NO_SUCH = 1}")));
 }
 
-TEST(Mart, EarnsNoMoreThanThePurseHoldsAndTakesNothingFromAFullerOne) {
+TEST(Mart, EarnsWithoutALimitUnlessTheDatasetHasOne) {
   for (const auto& [money, earned, constants, left] :
-       std::vector<std::tuple<double, double, const char*, double>>{{999'000, 1'236, "{}", 999'999},
-                                                                    {2'147'483'647, 1e9, "{}", 2'147'483'647},
+       std::vector<std::tuple<double, double, const char*, double>>{{999'000, 1'236, "{}", 1'000'236},
+                                                                    {2'147'483'647, 1e9, "{}", 3'147'483'647},
+                                                                    {700, 1'000, "{moneyCap = 500}", 700},
                                                                     {5, 1'000, "{moneyCap = 500}", 500}}) {
     Save save(literal("{}"));
     save.set("money"_n, money);

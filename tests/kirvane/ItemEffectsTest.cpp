@@ -94,7 +94,7 @@ TEST_F(Items, ChangeAMonsterOrAreRefusedAndChangeNothing) {
       {"PROTEIN", "mon.statExp.attack = 25600", FAILED, "mon.statExp.attack", "25600"},
       {"HP_UP", "full = mon.hp", CONSUMED, "mon.stats.hp > full and mon.hp == full", "true"},
       {"RARE_CANDY", "full, mon.hp = mon.hp, 0", CONSUMED, "mon.hp == mon.stats.hp - full and mon.level", "21"},
-      {"RARE_CANDY", "data.constants.levelCap = 20", FAILED, "mon.level", "20"},
+      {"RARE_CANDY", "data.constants.levelCap = 20", CONSUMED, "mon.level", "21"},
       {"SUPER_REPEL", "save.repelSteps = 50", CONSUMED, "save.repelSteps", "200"},
   };
   for (const Case& each : cases) {
@@ -183,18 +183,9 @@ TEST_F(Items, StonesAndMachinesNameWhatFollowsAndAStoneIsNotSpentOnAnUnknownSpec
   EXPECT_EQ(known.sound + barred.sound, "Denied");
 }
 
-TEST_F(Items, ThatAnEvolutionNamesAreStonesUnlessTheyDoSomethingElse) {
-  mods.lua(R"(data.items.TIDE_GLASS = {}
-    data.kirvane.NIBBIN.evolutions = {{method = 'ITEM', item = 'TIDE_GLASS', species = 'QUIB'},
-                                      {method = 'ITEM', item = 'POTION', species = 'PECKIT'}})");
-  const auto needsTarget = [&](const char* item) { return ItemEffects::needsTarget(item, Item::of(data, item), data); };
-  EXPECT_TRUE(needsTarget("TIDE_GLASS") && ItemEffects::isStone(data, "TIDE_GLASS"));
-  EXPECT_EQ(use("TIDE_GLASS").evolveTo, "QUIB");
-  EXPECT_EQ(use("POTION").evolveTo, "");
-  meet("PECKIT");
-  EXPECT_THAT(use("TIDE_GLASS").messages, testing::ElementsAre("It won't have\nany effect."));
-  mods.lua("data.kirvane.NIBBIN.evolutions[1].method = 'TRADE'");
-  EXPECT_FALSE(needsTarget("TIDE_GLASS"));
+TEST_F(Items, KeepTheirEffectWhenAModMakesMachinesOfThem) {
+  mods.lua("data.items.POTION.machine = {move = 'BIDE', kind = 'TM'} mon.hp = 1");
+  EXPECT_EQ(use("POTION").healedFrom, 1);
 }
 
 TEST_F(Items, OfAModAnswerForThemselvesButNeitherRaiseNorAskTheImpossible) {

@@ -60,7 +60,7 @@ TEST_F(Editing, ChangesWhatAnotherWindowHasSavedMeanwhileButNoOtherGame) {
   Slots slots(SaveScope::edition("tulm"));
   const std::string slot = putSave("tulm", "ROWAN");
   Save played(saved("tulm"));
-  Playthrough::begin(played);
+  Playthrough(played).begin();
   must(slots.write(slot, played));
   open();
   edit("tulm");
@@ -70,7 +70,7 @@ TEST_F(Editing, ChangesWhatAnotherWindowHasSavedMeanwhileButNoOtherGame) {
   EXPECT_EQ(Save(saved("tulm")).money(), 5000);
   EXPECT_TRUE(Save(saved("tulm")).inventory().get("TIDEBADGE"_n).truthy());
 
-  Playthrough::begin(played);
+  Playthrough(played).begin();
   must(slots.write(slot, played));
   const auto theirs = slots.source(slot);
   for (const char* control : {"caught-KINDLET", "edit-save"}) press(control);

@@ -18,7 +18,7 @@ struct Playthroughs : Installation, testing::TestWithParam<const char*> {
   bool isFirst() const { return GameVersion::active().generation == 1; }
   Save begin() {
     return isFirst() ? newGame(Table::make({{"version"_n, GetParam()}}), state)
-                     : Save(gen2::newGame({.playerName = "A"}));
+                     : Save(gen2::newGame({.playerName = "A"}, state));
   }
   void write(const Save& save) {
     ASSERT_TRUE(isFirst() ? progress.save(save) : gen2::SaveFile(state).save(gen2::Save(save)));
@@ -48,7 +48,9 @@ TEST_P(Playthroughs, KeepTheirNameThroughAllSavesAndGiveItToNobody) {
   const Save first = begin();
   const std::string id = idOf(first);
   EXPECT_THAT(id, testing::MatchesRegex("[0-9a-f]{32}"));
-  EXPECT_EQ(idAtTitle(), "no_selected_playthrough");
+  EXPECT_EQ(idAtTitle(), id) << "so a game that was never saved can go on from a checkpoint";
+  idOf(begin());
+  EXPECT_EQ(idAtTitle(), id);
   write(first);
   EXPECT_EQ(idAtTitle(), id);
 
@@ -60,21 +62,18 @@ TEST_P(Playthroughs, KeepTheirNameThroughAllSavesAndGiveItToNobody) {
   EXPECT_EQ(idAtTitle(), idOf(second));
 }
 
-TEST_P(Playthroughs, OfOldSavesAreNamedByTheirTextAlone) {
-  disk.put("options.lua",
-           formatText(R"(return {playthroughIds = {%s = {slot1 = "another", legacy = "another"}}})", GetParam()));
-  writeWithoutId(begin());
-  const Save old = readLater();
-  const std::string id = idOf(old);
-  EXPECT_THAT(id, testing::MatchesRegex("[0-9a-f]{32}"));
+TEST_P(Playthroughs, OfOldSavesAreNamedBesideTheirSlot) {
+  const Save first = begin();
+  writeWithoutId(first);
+  const std::string id = idOf(readLater());
+  EXPECT_EQ(id, idOf(first));
   EXPECT_EQ(idAtTitle(), id);
-  EXPECT_EQ(idOf(readLater()), id);
-  write(old);
-  EXPECT_EQ(idOf(readLater()), id);
-  disk.put(file(), "damaged");
-  EXPECT_EQ(idOf(readLater()), id) << "the copy from before that save";
-  writeWithoutId(begin());
-  EXPECT_NE(idOf(readLater()), id);
+  const Save second = begin();
+  EXPECT_NE(idOf(second), id);
+  EXPECT_EQ(idOf(readLater()), id) << "the second was never saved";
+  write(second);
+  for (const std::string& copy : GuardedFile(disk, file()).copies()) disk.put(copy, "damaged");
+  EXPECT_EQ(idAtTitle(), idOf(second)) << "what is kept for it can still be reached";
 }
 
 TEST_P(Playthroughs, AreErasedOnlyWhenGivenUpForThatVeryGame) {

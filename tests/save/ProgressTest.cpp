@@ -236,8 +236,7 @@ TEST_F(NewGame, BeginsInTheBedroomWithoutTouchingTheGamesDice) {
     meta = {format = 5, mods = {}}, version = 'oxa', money = 3000, repelSteps = 0, pcItems = {POTION = 1},
     player = {map = 'OXAS_ATTIC', x = 3, y = 6, facing = 'up', name = 'OXA', rival = 'TULM'},
     lastHeal = {map = 'WISKET_TOWN', x = 5, y = 6}, lastOutdoor = {id = 'WISKET_TOWN', x = 5, y = 6},
-    flags = {}, inventory = {}, party = {}, defeatedTrainers = {}, modData = {}, coins = 0, currentBox = 1,
-    boxes = {{}, {}, {}, {}, {}, {}, {}, {}, {}, {}, {}, {}},
+    flags = {}, inventory = {}, party = {}, defeatedTrainers = {}, modData = {}, box = {},
     voskdex = {seen = {}, owned = {}}})")));
   EXPECT_TRUE(disk.list("").empty());
 }

@@ -44,8 +44,9 @@ TEST_F(DialogueVerbsTest, ATextIsALabelAConstantOrItself) {
        {std::pair{"{'show_text', 'BOTH'}, {'show_text', 'PLAIN'}", "By label|By constant"},
         {"{'show_text', '{RAM} {RAM:wX} {PLAYER}', {RAM = '%1'}}", "%1 %1 ARLO"},
         {"{'show_text', '{RAM:a}{RAM:b}', {['RAM:a'] = 7, ['RAM:b'] = '{PLAYER}'}}", "7ARLO"},
-        {"{'give_kirvane', 'PECKIT', 3, true}, {'show_text', '{RAM}, {A}', {RAM = 'KINDLET', A = 'FULL_RESTORE'}}",
-         "EMBERCUB, PANACEA"},
+        {"{'give_kirvane', 'PECKIT', 3, true}, {'show_text', '{RAM}', {RAM = 'KINDLET'}},"
+         "{'show_text', '{RAM}', {RAM = 'KINDLET'}}, {'show_text', '{A}', {A = 'KINDLET'}}",
+         "PECKIT|EMBERCUB|KINDLET"},
         {"{'load_player_starter_name'}, {'show_text', '{STRBUF}'}, {'set_flag', 'EVENT_PARTNER_IS_RIPPLIN'},"
          "{'load_player_starter_name'}, {'show_text', '{STRBUF}'}",
          "PECKIT|RIPPLIN"}})
@@ -115,7 +116,7 @@ TEST_F(DialogueVerbsTest, AScriptWaitsForTheScreensItOpens) {
 
 TEST_F(DialogueVerbsTest, AGiftThatDoesNotFitEndsTheScript) {
   EXPECT_THAT(play("{'give_item', 'POTION', 98}, {'give_item', 'POTION', 1, false}, {'tell', 'given'}"),
-              HasSubstr("POTION x98!"));
+              HasSubstr("POTION!"));
   EXPECT_THAT(play("{'give_item', 'POTION'}, {'tell', 'again'}"), HasSubstr("bag"));
   EXPECT_EQ(told(), "given");
   EXPECT_EQ(play("{'take_item', 'POTION', 200}, {'give_item', 'REPEL', nil, 'A {RAM:wStringBuffer}!'},"
@@ -140,6 +141,8 @@ TEST_F(DialogueVerbsTest, AGivenMonsterIsThePlayersAndMayBeNamed) {
   lua("local p, d = game.save.party, game.save.voskdex tell(p[1].nickname) tell(p[2].nickname) tell(p[3].species)"
       "tell(p[3].ot) tell(d.owned.COBBIN) tell(d.seen.QUIB) tell(d.owned.QUIB)");
   EXPECT_EQ(told(), "ROCKY nil COBBIN ARLO true true nil");
+  EXPECT_THAT(play("{'give_kirvane', 'PECKIT', 5, true, true}, {'show_text', '{RAM}!', {RAM = 'PECKIT'}}"),
+              HasSubstr("COBBIN!"));
 }
 
 TEST_F(DialogueVerbsTest, WithAFullPartyItGoesToABoxOrIsRefused) {

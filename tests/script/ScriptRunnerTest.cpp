@@ -172,10 +172,10 @@ TEST_F(ScriptRunnerTest, OnlyAModsScriptHasModFields) {
       "{'check'}, {'set_field', 'mod:x', 0}, {'check_flag', 'mod:x'}, {'check'}, {'set_field', 'money'}";
   EXPECT_EQ(run(rows), "failed ");
   EXPECT_TRUE(game.save().get("modData"_n).absent());
-  EXPECT_EQ(run(rows, "source = {modId = 'demo'}"), "true false true completed ");
+  EXPECT_EQ(run(rows, "source = {modId = 'demo'}"), "false false true completed ");
   EXPECT_TRUE(game.lua("return game.save.modData.demo.x == 0 and game.save.money == nil").isTrue());
   EXPECT_EQ(run("{'set_flag', 'mod:x'}", "source = {modId = 'other'}"), "completed ");
-  EXPECT_TRUE(Flags::get(game.save(), "mod:x"));  // for older mods
+  EXPECT_TRUE(Flags::get(game.save(), "mod:x"));
 }
 
 TEST_F(ScriptRunnerTest, TheBuiltInTableCountsUntilAModChangesTheRecord) {

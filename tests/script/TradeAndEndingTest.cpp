@@ -90,6 +90,7 @@ struct HallOfFameTest : TradeTest {
     continuesAtHome = needsPostGameRescue(Save(save()));
     return TestWorld::writeSave();
   }
+  Save stored() { return ProgressFile().peek("oxa"); }
   bool continuesAtHome = false;
   MemoryStore disk;
 };
@@ -98,8 +99,19 @@ TEST_F(HallOfFameTest, SavesForHomeWhileTheEndCardIsUp) {
   toTheEndCard();
   EXPECT_TRUE(savesWritten == 1 && continuesAtHome);
   EXPECT_EQ(Save(save()).hallOfFame().table(1).table(2).get("species"_n).text(), "QUIB");
+  EXPECT_EQ(stored().player().spot().map, "WISKET_TOWN");
+  EXPECT_FALSE(stored().party().at(1).isFainted() || needsPostGameRescue(stored()));
   press(Button::a);
   EXPECT_EQ(std::pair(savesWritten, returnsToTitle), std::pair(1, 1));
+}
+
+TEST_F(HallOfFameTest, EndsWithoutASaveThatAModForbids) {
+  writesSucceed = false;
+  SaveState::shared().wasVetoed = true;
+  toTheEndCard();
+  press(Button::a);
+  EXPECT_EQ(std::pair(savesWritten, returnsToTitle), std::pair(1, 1));
+  EXPECT_TRUE(stored().absent());
 }
 
 TEST_F(HallOfFameTest, TriesAgainAfterTheCredits) {

@@ -46,7 +46,8 @@ TEST_F(ThirdEdition, TheDuoCloseInOnThePlayerUntilTheyHaveLost) {
     for (const char* result : {"lose", "win"}) {
       battleResult = result;
       enter(c.map, c.from);
-      EXPECT_EQ(present(site + "_VESKA"), site == "STELLICO") << "seen before a battle to " << result;
+      const bool stayed = site == "TOWER" && std::string_view(result) == "win";
+      EXPECT_EQ(present(site + "_VESKA"), site == "STELLICO" || stayed) << "seen before a battle to " << result;
       stepTo(c.way);
       EXPECT_EQ(told(), "1 1");
     }

@@ -178,8 +178,6 @@ TEST_F(Sync, HasASaveOfAnEarlyBuildOnce) {
   for (SyncingDevice* device : {&desk, &laptop}) EXPECT_EQ(device->sync(), "Ready");
   EXPECT_EQ(service.saves().size(), 1u);
   EXPECT_THAT(laptop.notes(), ElementsAre("first"));
-  EXPECT_EQ(*desk.files.read("saves/oxa/slot1.lua"),
-            SaveSerializer::encode(*SaveSerializer::decode(service.saves().begin()->second.blob)));
 }
 
 TEST_F(Sync, OfTwoWindowsUndoNothingOfEachOther) {

@@ -72,7 +72,7 @@ TEST_F(ModsWorld, LoadsAChangedMapAnewWithoutItsEntryScript) {
 
 TEST_F(ModsWorld, BringsPeopleWithScriptsOfTheirOwn) {
   enter("TOWN", {4, 3}, Direction::left);
-  lua("world:spawnNpc('TOWN', {x = 3, y = 3, scriptKey = {{'show_text', 'Hi!'}, {'set_flag', 'mod:met'}}})");
+  lua("world:spawnNpc('TOWN', {x = 3, y = 3, scriptKey = {{'show_text', 'Hi!'}, {'set_field', 'mod:met', true}}})");
   press(Button::a);
   EXPECT_EQ(read(), "Hi!");
   EXPECT_EQ(shown("game.save.modData.demo.met and not ow.npcs[1].frozen"), "true");

@@ -142,11 +142,13 @@ void GameOwner::announceLoaded(const Table& modsDiff) {
 }
 
 bool GameOwner::writeSave() {
+  bool& wasVetoed = SaveState::shared().wasVetoed = false;
   if (const auto answer = byMod<bool>("writeSave"_n)) return *answer;
   if (!playing_ || isOnlineLaunch()) return false;
   const FolderLock otherWindowsWait(persistenceFolder());  // or one might save between the look and the write
   if (Playthrough(save()).endangersOther()) return false;
-  if (Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse()) return false;
+  wasVetoed = Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse();
+  if (wasVetoed) return false;
   saveSync_.beforeWrite();
   const Table live = capturedSave();
   if (Runtime::wants("save.writing"_n))

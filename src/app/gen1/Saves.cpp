@@ -5,7 +5,6 @@
 #include "display/headset/OpenXR.h"
 #include "host/Clock.h"
 #include "mods/loader/Loader.h"
-#include "mods/services/StrayStorage.h"
 #include "save/Continue.h"
 #include "save/NewGame.h"
 #include "ui/Screens.h"
@@ -40,9 +39,7 @@ bool Gen1Game::store(const Table& save) {
 }
 
 void Gen1Game::continueGame() {
-  claimStrayStorage(*this, [this] {
-    if (const auto loaded = ProgressFile().load()) restoreSave(*loaded, true);
-  });
+  if (const auto loaded = ProgressFile().load()) restoreSave(*loaded, true);
 }
 
 void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {

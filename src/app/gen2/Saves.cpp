@@ -7,7 +7,6 @@
 #include "host/Environment.h"
 #include "kirvane/gen2/Mon.h"
 #include "mods/loader/Loader.h"
-#include "mods/services/StrayStorage.h"
 #include "save/Migrations.h"
 #include "save/SaveMeta.h"
 #include "save/gen2/NewGame.h"
@@ -73,15 +72,13 @@ void Game2::continueGame(const Table& loaded) {
 }
 
 void Game2::continueStored(const Table& stored, const Table& report) {
-  claimStrayStorage(*this, [=, this] {
-    continueGame(stored);
-    const World* world = standingWorld();
-    if (!world) return;
-    const kirvane::LoadReport told(report.absent() ? kirvane::LoadReport::blank() : report);
-    if (const Value lost = world->face().get("lostMap"_n); !lost.absent())
-      told.addRemapped(lost, world->map().id(), "player");
-    if (!told.nothingToShow()) Screens::push(*this, "QuarantineReport", {told});
-  });
+  continueGame(stored);
+  const World* world = standingWorld();
+  if (!world) return;
+  const kirvane::LoadReport told(report.absent() ? kirvane::LoadReport::blank() : report);
+  if (const Value lost = world->face().get("lostMap"_n); !lost.absent())
+    told.addRemapped(lost, world->map().id(), "player");
+  if (!told.nothingToShow()) Screens::push(*this, "QuarantineReport", {told});
 }
 
 Table Game2::snapshotSave() const {

@@ -84,11 +84,8 @@ const BuiltInRecords& Catching::builtIn() {
   return balls;
 }
 
-BallRecord Catching::ballDef(const Table& data, std::string_view item) {
-  const Table balls = data.table("balls"_n);
-  const BallRecord own(builtIn().findOrOurs(balls, item));
-  const std::string ball = own.absent() ? data.table("items"_n).table(Value(item)).get("ball"_n).text() : "";
-  return ball.empty() ? own : BallRecord(builtIn().findOrOurs(balls, ball));
+BallRecord Catching::ballDef(const Table& data, std::string_view ball) {
+  return BallRecord(builtIn().findOrOurs(data.table("balls"_n), ball));
 }
 
 CatchResult Catching::attempt(const BallThrow& thrown, const Rng& rng) {

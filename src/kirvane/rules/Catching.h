@@ -47,8 +47,7 @@ struct BallThrow {
 
 struct Catching {
   static const BuiltInRecords& builtIn();
-  // Of an item that can be thrown: the dataset's record of its id or of its `ball`, or else ours; absent for any other.
-  static BallRecord ballDef(const Table& data, std::string_view item);
+  static BallRecord ballDef(const Table& data, std::string_view ball);  // the dataset's, else ours, else absent
 
   static CatchResult attempt(const BallThrow& thrown, const Rng& rng = {});
   static std::optional<double> chance(const BallThrow& thrown);  // in percent; unknown where a mod's function decides

@@ -8,18 +8,15 @@
 #include "kirvane/Save.h"
 #include "kirvane/gen2/Badges.h"
 #include "launcher/EditionLook.h"
-#include "save/Playthrough.h"
 
 namespace kirvane::launcher {
 
 SaveEditor::SaveEditor(GuardedFile file, const EditionRecord& edition, const Table& data, Action onClose)
     : file_(std::move(file)), edition_(edition), onClose_(std::move(onClose)) {
-  const GuardedFile::Content stored = file_.read();
-  save_ = stored.table;
+  save_ = file_.read().table;
   if (save_.table("player"_n).absent()) throw Error(file_.name() + " holds no save");
   if (const std::string own = Save(save_).version(); !own.empty() && own != edition.id)
     throw Error(formatText("%s is a save of %s", file_.name(), gameLabel(own)));
-  Playthrough::identify(Save(save_), stored.text);  // which the edited text would no longer give
   name_ = Save(save_).player().name();
   listBadges(data);
   listSpecies(data);
@@ -70,11 +67,10 @@ bool SaveEditor::changed() const {
 
 // Of what the file holds by now: the game may have been played on in another window since this page was opened.
 Result<Table> SaveEditor::edited() const {
-  const GuardedFile::Content stored = file_.read();
-  Save save(stored.table);
+  constexpr Name ID{"playthroughId"};
+  Save save(file_.read().table);
   if (save.absent()) return Failure{Strings::get("it was deleted")};
-  Playthrough::identify(save, stored.text);
-  if (Playthrough(save).ensureId() != Playthrough(save_).ensureId())
+  if (!save.stamp().get(ID).is(Save(save_).stamp().get(ID)))
     return Failure{Strings::get("another game is saved here now")};
   if (name_ != Save(save_).player().name()) save.player().name(name_);
   for (const std::vector<Mark>* marks : {&badges_, &caught_}) {

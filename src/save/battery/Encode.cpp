@@ -97,6 +97,8 @@ class Encoder {
         encodeItemList(image_[OFFSETS.bagItems], {bag, save_.table("bagOrder"_n)}, set_, stayedBehind_));
     image_[OFFSETS.numPcItems].put(
         encodeItemList(image_[OFFSETS.pcItems], {save_.pcItems(), save_.table("pcOrder"_n)}, set_, stayedBehind_));
+    if (const double money = save_.get("money"_n).number(); money > MOST_MONEY)
+      stayedBehind_.push_back(formatText("¥%.0f", money - MOST_MONEY));
   }
 
   // Cleared too: a switch or a league run that the game has reset must not come back from the template.
@@ -163,11 +165,12 @@ class Encoder {
       return Failure{"the cartridge knows nobody in the party: " + joinedBy(", ", stayedBehind_)};
     writeRegion(OFFSETS.partyData, PARTY_REGION, party);
 
-    const int current = std::clamp(save_.get("currentBox"_n).integer(1), 1, Boxes::COUNT);
+    const Boxes boxes = save_.boxes();
+    const int current = boxes.current();
     const ImageView number = image_[OFFSETS.currentBoxNum];
     number.put((current - 1) | (hasTemplate_ ? number.number() & BOXES_IN_USE : BOXES_IN_USE));
     for (int box = 1; box <= Boxes::COUNT; box++) {
-      const std::vector<Monster> monsters = thoseWhoFit(save_.table("boxes"_n).table(box), BOX_REGION);
+      const std::vector<Monster> monsters = thoseWhoFit(boxes.box(box), BOX_REGION);
       writeRegion(OFFSETS.storedBox(box), BOX_REGION, monsters);
       if (box == current) writeRegion(OFFSETS.curBoxData, BOX_REGION, monsters);
     }

@@ -17,7 +17,7 @@ struct GenSave {
 
   struct Encoded {
     std::string image;
-    std::vector<std::string> stayedBehind;  // the names of monsters and items that the image cannot hold
+    std::vector<std::string> stayedBehind;  // what the image cannot hold: the names of monsters and items, and money
   };
   // Over the save's `rawImport`, or else over zeros. Fails where no cartridge could continue the image, and raises for
   // a malformed save.

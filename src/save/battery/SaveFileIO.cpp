@@ -87,7 +87,7 @@ Result<SaveFileIO::Imported> SaveFileIO::importToSlot(const Source& source, cons
   if (!save) return save.failure();
   save->set("version"_n, id);
   save->set("meta"_n, SaveMeta::build(Table::make(), save->stamp()));
-  Playthrough::begin(*save);
+  Playthrough(*save, state_).begin();
 
   Slots slots(SaveScope::edition(id), state_);
   const auto slot = slots.create();

@@ -15,7 +15,7 @@ constexpr int STARTING_MONEY = 3000;
 
 }  // namespace
 
-Save newGame(const NewGameOptions& options) {
+Save newGame(const NewGameOptions& options, SaveState& state) {
   const LocalTime now = HostTime::local();
   const Save save(Table::make({
       {"createdAt"_n, HostTime::seconds()},
@@ -31,7 +31,7 @@ Save newGame(const NewGameOptions& options) {
   }));
   SaveRepair::fillIn(save);
   const Save shaped(shapedByMods(save));
-  Playthrough::begin(kirvane::Save(shaped));
+  Playthrough(shaped, state).begin();
   return shaped;
 }
 

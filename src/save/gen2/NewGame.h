@@ -1,5 +1,6 @@
 #pragma once
 #include "kirvane/gen2/Save.h"
+#include "save/SaveState.h"
 
 namespace kirvane::gen2 {
 
@@ -14,7 +15,7 @@ struct NewGameOptions {
 };
 
 // Of the active edition, as mods have shaped it through "save.new_game". Nothing is written.
-Save newGame(const NewGameOptions& options = {});
+Save newGame(const NewGameOptions& options = {}, SaveState& state = SaveState::shared());
 std::string defaultPlayerName(std::string_view edition = "", std::string_view gender = MALE);  // else the active one
 
 }  // namespace kirvane::gen2

@@ -5,6 +5,7 @@
 #include "kirvane/Kirvane.h"
 #include "map/Overworld.h"
 #include "save/NewGame.h"
+#include "save/ProgressFile.h"
 #include "script/Commands.h"
 #include "script/ScriptRunner.h"
 #include "ui/Screens.h"
@@ -23,10 +24,16 @@ Table snapshotOf(const Party& party) {
   return team;
 }
 
-// Where the save stands there is no way out: a continue begins at home.
-bool saveForHome(const ScriptContext& ctx) {
-  continueAtHome(Save(ctx.save()));
-  return ctx.game().writeSave();
+// The game's own save writes where the player stands, which is the hall: a second one puts that right. Whoever comes to
+// continue from the first is sent home as well. True when the credits may lead to the title, as also after a veto.
+bool saveAtHome(const ScriptContext& ctx) {
+  const Save save(ctx.save());
+  Kirvane::heal(ctx.data(), save.party());
+  continueAtHome(save);
+  if (!ctx.game().writeSave()) return SaveState::shared().wasVetoed;
+  applyPostGameHome(save, Data(ctx.data()).boot());
+  static_cast<void>(ProgressFile().save(save));
+  return true;
 }
 
 // For a champion whose game could not be saved, or was not to be. It goes on, so that nothing is lost yet.
@@ -50,9 +57,9 @@ void recordHallOfFame(ScriptContext ctx) {
 
   ctx.runner().await([&](const Function& done) {
     const auto saved = std::make_shared<bool>(false);
-    const Function atTheEnd = action([ctx, saved, mayBeSaved] { *saved = mayBeSaved && saveForHome(ctx); });
+    const Function atTheEnd = action([ctx, saved, mayBeSaved] { *saved = mayBeSaved && saveAtHome(ctx); });
     const Function afterwards = action([ctx, saved, mayBeSaved, done] {
-      if (*saved || (mayBeSaved && saveForHome(ctx))) return ctx.game().returnToOpening();  // which ends this very run
+      if (*saved || (mayBeSaved && saveAtHome(ctx))) return ctx.game().returnToOpening();  // which ends this very run
       mayBeSaved ? tellSaveFailed(ctx.game(), done) : static_cast<void>(done({}));
     });
     Screens::push(game, "Credits", {afterwards, atTheEnd});

@@ -36,19 +36,12 @@ Value jumpIfFalse(ScriptContext ctx, Value target) {
   return ctx.lastCheck() ? Value() : target;
 }
 
-// Older mods read their own fields among the flags, so they stand there as well.
-void changeFlag(const ScriptContext& ctx, const std::string& name, bool on) {
-  const auto field = ModField::named(name, ctx.source().get("modId"_n));
-  if (field && field->mod.truthy()) field->set(ctx.save(), on ? Value(true) : Value());
-  on ? Flags::set(ctx.save(), name) : Flags::clear(ctx.save(), name);
-}
-
 void setFlag(ScriptContext ctx, std::string name) {
-  changeFlag(ctx, name, true);
+  Flags::set(ctx.save(), name);
 }
 
 void clearFlag(ScriptContext ctx, std::string name) {
-  changeFlag(ctx, name, false);
+  Flags::clear(ctx.save(), name);
 }
 
 void checkFlag(ScriptContext ctx, Value name) {

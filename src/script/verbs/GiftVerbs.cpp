@@ -1,6 +1,7 @@
 // The verbs that give and take items, money and monsters.
 #include <algorithm>
 
+#include "base/Logger.h"
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "core/RomText.h"
@@ -8,7 +9,6 @@
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "inventory/Mart.h"
-#include "inventory/SomeOf.h"
 #include "kirvane/Kirvane.h"
 #include "kirvane/Save.h"
 #include "script/Commands.h"
@@ -27,14 +27,9 @@ void fillBuffer(const ScriptContext& ctx, const Name& buffer, const std::string&
   ctx.table("game"_n).set(buffer, text);
 }
 
-// The next start would take an item out of the bag that nobody knows.
-void needItem(const Table& items, const std::string& item) {
-  if (!items.absent() && items.get(Value(item)).absent()) throw Error(formatText("there is no item %q", item));
-}
-
 Value giveItem(ScriptContext ctx, std::string item, Value count, Value gotText) {
   const Data data(ctx.data());
-  needItem(data.items(), item);
+  if (data.items().get(Value(item)).absent()) Logger::warn("give_item: there is no item %s", item);
   if (!Bag(ctx.save(), ctx.data()).add(item, count.integer(1))) {
     showText(ctx, romText(ctx.data(), "_BagBurstingText", "You can't carry\nany more items."));
     return Commands::HALT;  // before the row that would record the gift
@@ -43,9 +38,9 @@ Value giveItem(ScriptContext ctx, std::string item, Value count, Value gotText) 
   if (!gotText.isFalse()) ctx.ensure("textOpts"_n).set("auto"_n, {});
   textSound(ctx, data.items().table(Value(item)).get("keyItem"_n).truthy() ? "Get_Keepsake" : "Get_Item1");
   if (gotText.isFalse()) return {};
-  const std::string given = someOf(data.itemName(item), count.integer(1));
-  showText(ctx, gotText.kind() == Kind::text ? gotText
-                                             : romText(ctx.data(), "_HandedText", "{PLAYER} was given\n%s!", {given}));
+  showText(ctx, gotText.kind() == Kind::text
+                    ? gotText
+                    : romText(ctx.data(), "_HandedText", "{PLAYER} was given\n%s!", {data.itemName(item)}));
   return {};
 }
 
@@ -111,6 +106,8 @@ void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNicknam
   const Monster monster = makeGift(ctx, species, level);
   const std::string name = Data(ctx.data()).speciesName(monster.species());
   fillBuffer(ctx, "stringBuffer"_n, name);
+  ctx.set("pendingKirvaneName"_n, name);
+  ctx.ensure("given"_n).set(species, name);  // for rows that name what they have asked for
   stampOT(save, monster);
   const bool joined = save.party().add(monster);
   const int box = joined ? 0 : save.boxes().deposit(monster).value_or(0);  // counted from 1
@@ -123,7 +120,6 @@ void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNicknam
   if (gotText.truthy() && ctx.hasRunner()) tellOfGift(ctx, gotText, name);
   if (!monster.nickname() && !skipNickname && ctx.hasRunner()) offerNickname(ctx, monster);
   if (box) tellOfBox(ctx, monster, box);
-  fillBuffer(ctx, "stringBuffer"_n, name);  // for the rows that follow: the box's number has taken its place
 }
 
 void healParty(ScriptContext ctx) {

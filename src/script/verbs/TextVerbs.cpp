@@ -66,18 +66,22 @@ Table boxOptions(ScriptContext& ctx, const Table& extra) {
 void pushBox(ScriptContext& ctx, const Value& reference, const Table& substitutions, const Table& extraOptions,
              const Function& onDone) {
   std::string text = resolveText(ctx, reference);
-  for (const auto& [token, value] : substitutions.entries()) substitute(text, token.shown(), value.shown());
+  for (const auto& [token, value] : substitutions.entries()) {
+    const Value gift = token.is("RAM") ? ctx.take("pendingKirvaneName"_n) : Value();
+    substitute(text, token.shown(), (gift.absent() ? value : gift).shown());
+  }
   TextBox::show(ctx.game(), text, onDone, boxOptions(ctx, extraOptions));
 }
 
-// Rows may call species and items by their ids. The player reads their names.
+// Rows call species and items by their ids. The player reads their names, and that of what a mod has given instead.
 Table named(const ScriptContext& ctx, const Table& substitutions) {
+  const Value id = substitutions.get("RAM"_n);
+  if (id.absent()) return substitutions;
   const Data data(ctx.data());
-  Table names = Table::make();
-  for (const auto& [token, value] : substitutions.entries()) {
-    const Value species = data.species().table(value).get("name"_n), item = data.items().table(value).get("name"_n);
-    names.set(token, !species.absent() ? species : !item.absent() ? item : value);
-  }
+  Table names = Merge::shallowCopy(substitutions);
+  for (const Value& name :
+       {data.items().table(id).get("name"_n), data.species().table(id).get("name"_n), ctx.table("given"_n).get(id)})
+    if (!name.absent()) names.set("RAM"_n, name);
   return names;
 }
 

@@ -2,7 +2,6 @@
 #include "base/Tables.h"
 #include "kirvane/Growth.h"
 #include "kirvane/Kirvane.h"
-#include "kirvane/rules/Experience.h"
 #include "story/Gifts.h"
 #include "story/PlaceScripts.h"
 
@@ -23,7 +22,7 @@ class Boarding : public Record {
   int depositLevel() const { return get("depositLevel"_n).integer(); }
 
   // Turns the steps into experience, and gives the level that the monster would come back with: never a lower one, even
-  // when a mod has changed its curve or the cap meanwhile.
+  // when a mod has changed its curve meanwhile.
   int reckon(const Table& data) {
     Monster boarder = monster();
     const int expBefore = boarder.exp();
@@ -33,9 +32,8 @@ class Boarding : public Record {
     const Species species = boarder.speciesIn(data);
     if (species.absent()) return depositLevel();
     const Growth growth(data, species);
-    const int cap = std::min(Experience::levelCap(data), Monster::HIGHEST_LEVEL),
-              level = growth.levelFor(boarder.exp(), cap);
-    if (level == cap) boarder.exp(std::max(expBefore, growth.expFor(level)));
+    const int level = growth.levelFor(boarder.exp(), Monster::HIGHEST_LEVEL);
+    if (level == Monster::HIGHEST_LEVEL) boarder.exp(std::max(expBefore, growth.expFor(level)));
     return std::max(level, depositLevel());
   }
 };

@@ -16,12 +16,13 @@ Scene::Body dojoBall(std::string species, std::string ball, std::string question
     scene.verb("mark_seen"_n, {species});
     scene.showScreen("DexEntryMenu", {species});
     if (!scene.ask(question)) return;
-    if (!scene.verb("give_kirvane"_n, {species, PRIZE_LEVEL}).lastCheck()) return scene.say("_NoRoomForMonsterText");
+    const ScriptContext gift = scene.verb("give_kirvane"_n, {species, PRIZE_LEVEL});
+    if (!gift.lastCheck()) return scene.say("_NoRoomForMonsterText");
     scene.setFlag("EVENT_GOT_" + species);
     scene.setFlag("EVENT_DOJO_DEFEATED");
     scene.hide("OSTMERE_DOJO", ball);
     // Over the gift's own notice, if it went to a box. A mod may have changed what is given.
-    scene.say(Strings::get("{PLAYER} got\n%s!", "{STRBUF}"));
+    scene.say(Strings::get("{PLAYER} got\n%s!", gift.get("pendingKirvaneName"_n)));
   };
 }
 

@@ -28,7 +28,7 @@ struct DuoSite {
   int party;
   Entrance entrance;
   Direction playerFaces;
-  bool playerStepsUp;
+  bool playerStepsUp, leavesWhenLost;                                        // in the cave they would bar the way
   std::optional<Approaches> (*approachesTo)(const Scene& scene, Cell cell);  // none where nothing happens
 };
 
@@ -73,6 +73,7 @@ constexpr DuoSite DUO_SITES[] = {
      Entrance::beforeTheMotto,
      up,
      true,
+     true,
      inTheCave},
     {"HIDEOUT_B4F",
      "EVENT_HIDEOUT_DUO_BEATEN",
@@ -85,6 +86,7 @@ constexpr DuoSite DUO_SITES[] = {
      Entrance::afterTheShock,
      up,
      false,
+     true,
      inTheHideout},
     {"GLOAMWICK_TOWER_7F",
      "EVENT_TOWER_DUO_BEATEN",
@@ -97,6 +99,7 @@ constexpr DuoSite DUO_SITES[] = {
      Entrance::beforeTheMotto,
      up,
      false,
+     false,
      inTheTower},
     {"STELLICO_11F",
      "EVENT_STELLICO_DUO_BEATEN",
@@ -108,6 +111,7 @@ constexpr DuoSite DUO_SITES[] = {
      45,
      Entrance::alreadyThere,
      down,
+     false,
      false,
      inTheCompany},
 };
@@ -151,7 +155,7 @@ Table duoRows(const DuoSite& site, const Approaches& approaches) {
   add({"jump", "end"});
 
   add({"label", "lost"});
-  if (site.entrance != Entrance::alreadyThere) both("hide_object");
+  if (site.leavesWhenLost) both("hide_object");
   return script;
 }
 

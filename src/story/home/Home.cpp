@@ -3,16 +3,21 @@
 namespace kirvane {
 
 static Table mother() {
-  return joined({rows({
-                     {"face_player"},
-                     {"check_flag", "EVENT_HAS_PARTNER"},
-                     {"jump_if_true", "rest"},
-                     {"show_text", "_OxasHouseMotherText"},
-                     {"jump", "end"},
+  return rows({
+      {"face_player"},
+      {"check_flag", "EVENT_HAS_PARTNER"},
+      {"jump_if_true", "rest"},
+      {"show_text", "_OxasHouseMotherText"},
+      {"jump", "end"},
 
-                     {"label", "rest"},
-                 }),
-                 rest("_MotherOfferRestText", "_MotherRestedText", Turn::none)});
+      {"label", "rest"},
+      {"show_text", "_MotherOfferRestText"},
+      {"fade", "out", "white"},
+      {"heal_party"},
+      {"play_once", "Music_Healed"},
+      {"fade", "in", "white"},
+      {"show_text", "_MotherRestedText"},
+  });
 }
 
 static void television(Scene& scene) {

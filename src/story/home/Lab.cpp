@@ -105,35 +105,36 @@ Table lineUnder(const char* label, const char* line) {
 Table professorAtHisDesk() {
   const bool corsel = GameVersion::isCorsel();
   return joined({
+      rows({{"face_player"},
+            // Whoever has caught a second monster on the way must still be able to hand it over.
+            {"check_item", "TOBRINS_PARCEL"},
+            {"jump_if_true", "parcel"},
+            {"check_flag", "EVENT_HOME_AFTER_FIRST_BALLS"},
+            {"jump_if_true", "rating"}}),
+      onlyIf(!corsel, rows({{"check_flag", "EVENT_HAS_VOSKDEX"}, {"jump_if_false", "no rating"}})),
       rows({
-          {"face_player"},
-          {"check_flag", "EVENT_HAS_VOSKDEX"},
-          {"jump_if_false", "no catalogue"},
-          {"check_flag", "EVENT_HOME_AFTER_FIRST_BALLS"},
-          {"jump_if_true", "rating"},
           {"check_dex_owned", 2},
           {"jump_if_true", "rating"},
+
+          {"label", "no rating"},
           {"check_item", "VOSK_BALL"},
           {"jump_if_true", "invitation"},
           {"check_flag", "EVENT_WEST_ROAD_EARLY_DUEL_WON"},
           {"jump_if_true", "balls"},
-          {"show_text", "_LabTobrinReminderText"},
-          {"jump", "end"},
-
-          {"label", "no catalogue"},
+          {"check_flag", "EVENT_HAS_VOSKDEX"},
+          {"jump_if_true", "reminder"},
           {"check_flag", "EVENT_LAB_BATTLE_FOUGHT"},
-          {"jump_if_true", "errand"},
+          {"jump_if_true", "advice"},
           {"check_flag", "EVENT_HAS_PARTNER"},
           {"jump_if_true", "encouragement"},
           {"show_text", corsel ? "_LabTobrinTakeItText" : "_LabTobrinText"},
           {"jump", "end"},
 
-          {"label", "errand"},
-          {"check_item", "TOBRINS_PARCEL"},
-          {"jump_if_false", "advice"},
+          {"label", "parcel"},
       }),
       parcelDelivery(),
       lineUnder("invitation", "_LabTobrinOpenDoorText"),
+      lineUnder("reminder", "_LabTobrinReminderText"),
       lineUnder("encouragement", "_LabTobrinEncourageText"),
       lineUnder("advice", corsel ? "_LabTobrinFollowerAdviceText" : "_LabTobrinAdviceText"),
       rows({

@@ -27,9 +27,10 @@ void handOverRevived(Scene& scene) {
   const Data data(scene.data());
   const std::string species = scene.save().get("labFossilMon"_n).text();
   const bool known = !data.species().get(species).absent();
-  const bool given = known && scene.verb("give_kirvane"_n, {species, REVIVED_LEVEL}).lastCheck();
+  const ScriptContext gift = known ? scene.verb("give_kirvane"_n, {species, REVIVED_LEVEL}) : ScriptContext();
+  const bool given = known && gift.lastCheck();
   // Over the gift's own notice, if it went to a box. A mod may have changed what is given.
-  const std::string name = known ? "{STRBUF}" : "";
+  const std::string name = gift.get("pendingKirvaneName"_n).text();
   scene.say(fillFossilText(scene, "_ReviverBackToLifeText", name, name));
   if (known && !given) return scene.say("_NoRoomForMonsterText");
   scene.save().set("labFossilMon"_n, {});

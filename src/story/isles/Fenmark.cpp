@@ -6,8 +6,6 @@ namespace kirvane {
 
 namespace {
 
-constexpr auto TEETH_FOUND = "EVENT_WARDEN_HAS_TEETH";
-
 // The park shows the fossil that the player left lying.
 Table fossilExhibit() {
   return joined({
@@ -46,7 +44,7 @@ Table warden() {
       {"label", "teeth"},
       {"show_text", "_WardenTakesTeethText"},
       {"take_item", "WARDENS_TEETH", 1},
-      {"set_flag", TEETH_FOUND},
+      {"set_flag", "EVENT_WARDEN_HAS_TEETH"},
       {"show_text", "_WardenThanksText"},
       {"give_item", "HM_STRENGTH", 1, false},
       {"show_text", "_GiftReceivedText"},
@@ -65,8 +63,6 @@ void addFenmark() {
       .talk("TEXT_MARSH_GATE_AIDE", aide(50, "EXP_ALL", "_MarshGateAideText"))
       .talk("TEXT_MARSH_GATE_BINOCULARS", plainLine("_MarshGateBinocularsText", Turn::none));
   PlaceScripts("FENMARK_CITY")
-      .talk("TEXT_FENMARK_NOTICE", flagBranch(TEETH_FOUND, "_FenmarkNoticeText", "_FenmarkNoticeAfterText", Turn::none))
-      .talk("TEXT_FENMARK_WOMAN", flagBranch(TEETH_FOUND, "_FenmarkWomanText", "_FenmarkWomanAfterText"))
       .talk("TEXT_FENMARK_STAGGART_SIGN", cataloguePreview("STAGGART", "_FenmarkStaggartSignText"))
       .talk("TEXT_FENMARK_WOOLMA_SIGN", cataloguePreview("WOOLMA", "_FenmarkWoolmaSignText"))
       .talk("TEXT_FENMARK_WYRMLET_SIGN", cataloguePreview("WYRMLET", "_FenmarkWyrmletSignText"))

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "core/Data.h"
-#include "story/Talks.h"
+#include "story/PlaceScripts.h"
 
 namespace kirvane {
 
@@ -122,10 +122,7 @@ void forgetLastRun(Scene& scene) {
 }  // namespace
 
 void addLeagueRooms() {
-  PlaceScripts("VALDRA_LOBBY")
-      .onEnter(forgetLastRun)
-      .talk("TEXT_VALDRA_VETERAN",
-            flagBranch("EVENT_CHAMPION_TULM_BEATEN", "_ValdraVeteranText", "_ValdraVeteranAfterText"));
+  PlaceScripts("VALDRA_LOBBY").onEnter(forgetLastRun);
   for (const LeagueRoom& room : LEAGUE_ROOMS) {
     PlaceScripts(room.map)
         .onEnter([&room](Scene& scene) {

@@ -105,9 +105,7 @@ void addVictoryRoad() {
   PlaceScripts(SECOND_FLOOR)
       .talk("TEXT_VICTORY_ROAD_PYREGRET",
             staticEncounter("PYREGRET", 50, "EVENT_PYREGRET_BEATEN", "_VictoryRoadPyregretText"));
-  PlaceScripts(THIRD_FLOOR)
-      .talk("TEXT_VICTORY_ROAD_3F_COOK", rest("_VictoryRoad3FCookText", "_VictoryRoad3FCookRestedText"))
-      .onStep(fallsThrough({{THIRD_FLOORS_HOLE, SECOND_FLOOR, {22, 16}}}));
+  PlaceScripts(THIRD_FLOOR).onStep(fallsThrough({{THIRD_FLOORS_HOLE, SECOND_FLOOR, {22, 16}}}));
 }
 
 }  // namespace kirvane

@@ -76,11 +76,7 @@ void nameRater(Scene& scene) {
 void addGloamwick() {
   PlaceScripts("GLOAMWICK_TOWN")
       .talk("TEXT_GLOAMWICK_LITTLE_GIRL",
-            question("_GloamwickLittleGirlText", "_GloamwickLittleGirlYesText", "_GloamwickLittleGirlNoText"))
-      .talk("TEXT_GLOAMWICK_MAN", itemBranch("SPIRIT_LENS", "_GloamwickManText", "_GloamwickManAfterText"));
-  PlaceScripts("GLOAMWICK_VOSKCENTER")
-      .talk("TEXT_GLOAMWICK_TRAVELLER",
-            flagBranch("EVENT_GUARDS_HAVE_DRUNK", "_GloamwickTravellerText", "_GloamwickTravellerAfterText"));
+            question("_GloamwickLittleGirlText", "_GloamwickLittleGirlYesText", "_GloamwickLittleGirlNoText"));
   PlaceScripts("GLOAMWICK_MART")
       .talk("TEXT_GLOAMWICK_CUSTOMER",
             flagBranch(CARETAKER_RESCUED, "_GloamwickCustomerText", "_GloamwickCustomerAfterText"));

@@ -6,8 +6,6 @@ namespace kirvane {
 
 namespace {
 
-constexpr auto HIDEOUT_CLOSED = "EVENT_HIDEOUT_MORDECK_BEATEN";
-
 // He fights a champion, once.
 Table chiefRows() {
   return rows({
@@ -33,19 +31,12 @@ Table chiefRows() {
 void addTessoch() {
   PlaceScripts("TESSOCH_CITY")
       .talk("TEXT_TESSOCH_PET", petCry("TOADUKE", "_TessochPetText"))
-      .talk("TEXT_TESSOCH_BOY", flagBranch(HIDEOUT_CLOSED, "_TessochBoyText", "_TessochBoyAfterText"))
-      .talk("TEXT_TESSOCH_LOOKOUT", flagBranch(HIDEOUT_CLOSED, "_TessochLookoutText", "_TessochLookoutAfterText"))
       .talk("TEXT_TESSOCH_OLD_MAN", gift({.flag = "EVENT_TESSOCH_OLD_MAN_GIFT_GIVEN",
                                           .item = "TM_REST",
                                           .pre = "_TessochOldManText",
                                           .received = "_GiftReceivedText",
                                           .explain = "_TessochOldManExplainText",
                                           .noRoom = "_TessochOldManNoRoomText"}));
-  PlaceScripts("TESSOCH_VOSKCENTER")
-      .talk("TEXT_TESSOCH_CYCLIST",
-            flagBranch("EVENT_MEADOW_ROAD_SLEEPER_BEATEN", "_TessochCyclistText", "_TessochCyclistAfterText"))
-      .talk("TEXT_TESSOCH_PATIENT",
-            flagBranch("EVENT_CARETAKER_RESCUED", "_TessochPatientText", "_TessochPatientAfterText"));
   PlaceScripts("TESSOCH_DINER")
       .talk("TEXT_TESSOCH_DINER_LOSER", gift({.flag = "EVENT_COIN_CASE_GIVEN",
                                               .item = "COIN_CASE",

@@ -8,6 +8,7 @@
 #include "core/GameVersion.h"
 #include "core/Ladder.h"
 #include "core/Strings.h"
+#include "display/Orientation.h"
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
 #include "display/ShaderFX.h"
@@ -138,6 +139,7 @@ Table buildOptionRows(const Game& game, int generation) {
   for (Setting setting : Setting::all()) {
     if (!(setting.places & (generation == 2 ? Setting::GAME_2 : Setting::GAME_1)) || !setting.isOffered()) continue;
     if (setting.is("bramVol") && !hasVoiceClips(game)) continue;
+    if (setting.is("orientation") && !Orientation::canTurn()) continue;
     if (setting.is("ruleset")) setting.steps = rulesetsOf(game.data());
     if (setting.is("textSpeed") && generation == 1) setting.steps = forwardOnly(setting.steps);
     rows.append(rowOf(setting));

@@ -88,15 +88,15 @@ TEST(SecondStages, RefuseAManifestThatDoesNotFitTheCartridge) {
     const char *edit, *message;
   };
   const SecondDump::Stage maps = [](const RomExtractorGen2& in) { extractMaps(in); };
-  for (const Case& c : std::vector<Case>{
-           {maps, "maps.HERON_WAY.width = 1", "HERON_WAY: attributes dims mismatch manifest"},
-           {maps, "maps.HERON_WAY = nil", "ROM import metadata lacks the map HERON_WAY"},
-           {extractConstants, "constants.specialOrder = nil", "ROM import metadata lacks specialOrder"},
-           {extractConstants, "constants.mapGroups[2].width = nil",
-            "constants.mapGroups has no width for PLAYERS_HOUSE_1F"},
-           {extractItems, "constants.itemOrder = nil", "ROM import metadata lacks itemOrder"},
-           {extractMoves, "symbols.Moves[2] = '0x7FFE'", "an address must be two numbers, [bank, address]"},
-           {extractMoves, "symbols.Moves = {6, 0x7FFE}", "bank 06 address out of range: $8004"}}) {
+  for (const Case& c :
+       std::vector<Case>{{maps, "maps.HERON_WAY.width = 1", "HERON_WAY: attributes dims mismatch manifest"},
+                         {maps, "maps.HERON_WAY = nil", "ROM import metadata lacks the map HERON_WAY"},
+                         {extractConstants, "constants.specialOrder = nil", "ROM import metadata lacks specialOrder"},
+                         {extractConstants, "constants.mapGroups[2].width = nil",
+                          "constants.mapGroups has no width for PLAYERS_HOUSE_1F"},
+                         {extractItems, "constants.itemOrder = nil", "ROM import metadata lacks itemOrder"},
+                         {extractMoves, "symbols.Moves[2] = '0x7FFE'", "Moves must be two numbers, [bank, address]"},
+                         {extractMoves, "symbols.Moves = {6, 0x7FFE}", "bank 06 address out of range: $8004"}}) {
     SecondDump dump;
     dump.edit(c.edit);
     EXPECT_EQ(raised([&] { dump.run(c.stage); }), c.message);

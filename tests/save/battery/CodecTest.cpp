@@ -314,12 +314,12 @@ TEST_F(Codec, KnowsTheFollowersByteOnlyInTheThirdEdition) {
 }
 
 TEST_F(Codec, LeavesBehindWhomACartridgeCannotHold) {
-  const auto made = GenSave::encode(Save(literal(R"({party = {{species = 'WYRM'}, {species = 'DOG'}},
+  const auto made = GenSave::encode(Save(literal(R"({money = 1000020, party = {{species = 'WYRM'}, {species = 'DOG'}},
       boxes = {{{species = 'CAT'}, {species = 'WYRM', nickname = 'NOODLE'}, {species = 'DOG'}}},
       daycare = {mon = {species = 'DOG'}}, labFossilMon = 'CAT'})")),
                                     set);
   ASSERT_TRUE(made);
-  EXPECT_THAT(made->stayedBehind, ElementsAre("WYRM", "NOODLE", "HOUND", "CAT"));
+  EXPECT_THAT(made->stayedBehind, ElementsAre("WYRM", "NOODLE", "HOUND", "CAT", "¥21"));
   EXPECT_THAT(HandImage{made->image}.from(0x2F2C, 3), ElementsAre(1, 200, 0xFF));
   EXPECT_THAT(HandImage{made->image}.from(0x30C0, 4), ElementsAre(2, 7, 200, 0xFF));
   EXPECT_EQ(GenSave::encode(Save(literal("{party = {{species = 'WYRM'}}}")), set).message(),

@@ -53,7 +53,7 @@ Table battleHudGfx(const RomExtractorGen2& in) {
            {"balls"_n, "LoadBallIconGFX.gfx", {"battle/hud/balls.png", 4, 4, SEE_THROUGH}},
            // No ink, unlike the same tiles in the font: the bar's rule and its filling differ in shade.
            {"hpBar"_n, "FontBattleExtra", {"battle/hud/hp_bar.png", HP_BAR_TILES, HP_BAR_TILES}}});
-  if (in.thirdEdition() || in.hasSymbol("TrainerPicPointers")) hud.set("trainerPics"_n, trainerPictures(in));
+  hud.set("trainerPics"_n, trainerPictures(in));
   return hud;
 }
 

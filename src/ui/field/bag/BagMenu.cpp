@@ -176,7 +176,7 @@ void BagMenu::use(const std::string& item) {
   const Table data = game().data();
   const Item record = Item::of(data, item);
   const bool isMachine = !record.machine().absent();
-  if ((isMachine && is("battle"_n)) || ItemEffects::isBall(data, item) || !ItemEffects::needsTarget(item, record, data))
+  if ((isMachine && is("battle"_n)) || ItemEffects::isBall(item) || !ItemEffects::needsTarget(item, record, data))
     return ItemDispatch::use(*this, item);
   if (!isMachine) return pickTarget(item, true);
   TextBox::ask(game(), machineQuestion(data, record.machine()), about(*this, item, &BagMenu::pickTarget));
@@ -192,8 +192,7 @@ void BagMenu::pickTarget(const std::string& item, const bool& wanted) {
                               {"battle"_n, get("battle"_n)},
                               {"keepOpen"_n, keepOpen},
                               {"tmhm"_n, machine},
-                              {"evoStone"_n,
-                               machine.absent() && ItemEffects::isStone(game().data(), item) ? Value(item) : Value()},
+                              {"evoStone"_n, machine.absent() && ItemEffects::isStone(item) ? Value(item) : Value()},
                               {"onSwitch"_n, about(*this, item, &BagMenu::picked)}})});
 }
 

@@ -29,7 +29,7 @@ class OnlineUse {
     const Item record = Item::of(game_.data(), item_);
     const ItemClass& known = ItemClass::of(item_);
     if (!record.machine().absent()) return teach(record.machine());
-    if (!ItemEffects::isBall(game_.data(), item_) && ItemEffects::needsTarget(item_, record)) return useOnMember(known);
+    if (!ItemEffects::isBall(item_) && ItemEffects::needsTarget(item_, record)) return useOnMember(known);
     switch (known.kind) {
       case ItemClass::repel:
       case ItemClass::escape:

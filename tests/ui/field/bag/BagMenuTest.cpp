@@ -167,12 +167,10 @@ TEST_F(BagScreen, InABattleUsesAtOnceAndSpendsTheTurnOnlyForWhatWorked) {
   };
   Monster mon = join("NIBBIN", 20);
   join("QUIB", 5).hp(0);
-  game.lua(R"(game.data.balls = {LUCKY_BALL = {randMax = 9}}
-              game.data.items.LUCKY_BALL = {name = 'LUCKY BALL'}
-              game.data.items.PARTY_BALL = {name = 'PARTY BALL', ball = 'GREAT_BALL'})");
+  game.lua(R"(game.data.item_effects = {lucky = {use = function() return 'ball' end}}
+              game.data.items.LUCKY_BALL = {name = 'LUCKY BALL', effect = 'lucky'})");
   const Case cases[] = {{"VOSK_BALL", "A", "", "VOSK_BALL ", 1},
                         {"LUCKY_BALL", "A", "", "LUCKY_BALL ", 1},
-                        {"PARTY_BALL", "A", "", "PARTY_BALL ", 1},
                         {"POTION", "AA", "It won't have any effect.", "", 2},
                         {"REVIVE", "AdA", "QUIB is revitalized!", "revived turn ", 1},
                         {"X_ATTACK", "A", "NIBBIN's ATTACK rose!", "turn ", 1},
