@@ -1,4 +1,5 @@
 #include "app/online/Sessions.h"
+#include "host/Clock.h"
 #include "support/peers/ServedPlayer.h"
 
 namespace kirvane {

@@ -1,4 +1,5 @@
 #include "app/online/gen2/Sessions2.h"
+#include "host/Clock.h"
 #include "support/peers/Encounter2.h"
 
 namespace kirvane {
