@@ -15,7 +15,6 @@ namespace kirvane {
 namespace {
 
 constexpr double PLATE_SHADOW = 1;
-// Any fainter, and on light ground the colour zones would take it for the next paler shade.
 constexpr Color PLATE_SHADOW_COLOR{0, 0, 0, 0.82f};
 
 // The font's pages are black, so they give only their shape.
