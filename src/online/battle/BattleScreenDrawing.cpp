@@ -17,11 +17,12 @@ namespace {
 using Mode = CommandMenu::Mode;
 
 constexpr int GLYPH = 8, FIRST_ROW = 100, ROW_PITCH = 10, LABEL_INDENT = 12, MENU_X = 8, WIDE_MENU_X = 168;
+constexpr int ONLY_LINE = 112;
 constexpr size_t NOTICE_BYTES = 18;
 
 struct Notice {
   std::string text, button;  // the text may have two lines
-  int y = 112;               // of a text that has one
+  int y = ONLY_LINE;         // of a text that has one
 };
 
 Notice noticeOf(const BattleBoundary& shown, Mode mode, bool pending) {
@@ -34,13 +35,13 @@ Notice noticeOf(const BattleBoundary& shown, Mode mode, bool pending) {
           Strings::get("A: CONTINUE"), 104};
 }
 
-// In the wide layout a text has one long line, since its window has no room for two above the button.
+// In the wide layout a text has one long line, since its lower window has no room for two above the button.
 void drawNotice(const Notice& notice, bool isWide) {
   constexpr int FIRST_LINE = 104, SECOND_LINE = 114, BUTTON_LINE = 128;
   constexpr size_t WIDE_BYTES = 2 * NOTICE_BYTES;
   const size_t end = std::min(notice.text.find_first_of("\n\v\f"), notice.text.size());
   if (isWide || end == notice.text.size()) {
-    Font::draw(boxText(notice.text, isWide ? WIDE_BYTES : NOTICE_BYTES), GLYPH, notice.y);
+    Font::draw(boxText(notice.text, isWide ? WIDE_BYTES : NOTICE_BYTES), GLYPH, isWide ? ONLY_LINE : notice.y);
   } else {
     const size_t next = std::min(notice.text.find_first_of("\n\v\f", end + 1), notice.text.size());
     Font::draw(boxText(notice.text.substr(0, end), NOTICE_BYTES), GLYPH, FIRST_LINE);

@@ -119,7 +119,7 @@ TEST_F(SecondOnline, WorkOnTheMapClosesTheMenu) {
   tap("start");
   choose("kirvane");
   EXPECT_FALSE(lua("return game.stack:top().authorityFieldAction('" + online::AN_ID + "', 1)").truthy());  // another's
-  EXPECT_EQ(words(), "THIS HAS CHANGED. PLEASE REOPEN IT.");
+  EXPECT_EQ(words(), "FIELD OPTIONS CHANGED. PLEASE REOPEN THE MENU.");
   lua("game.stack:pop()");
   EXPECT_TRUE(lua("return game.stack:top().authorityFieldAction('" + online::AN_ID + "', 2)").truthy());
   EXPECT_EQ(screens(), "");

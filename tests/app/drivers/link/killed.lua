@@ -5,7 +5,10 @@ local link = require("lib.link")
 return drive.script(function(game)
   link.begin(game, { { link.isHost and "KINDLET" or "RIPPLIN", 12 } })
   local before, screen = link.belongings(), link.meet("trade")
-  function game:writeSave() error("half a trade is saved") end
+  function game:writeSave()
+    drive.expect(link.belongings(), before, "what is saved")
+    return true
+  end
   link.offer(screen, 1)
   local isFirst = link.side == os.getenv("LINK_FIRST")
   if not isFirst then link.hear("confirmed") end

@@ -25,5 +25,8 @@ return drive.script(function(game)
   online.press("a")
   reads("fully healed.")
   online.leave()
-  online.walk("down")
+  online.await(function() -- until the server has heard that the counter is left, nobody walks
+    drive.press("down", 12)
+    return drive.where() ~= "ARDMOOR_VOSKCENTER 3 3"
+  end, "a step down")
 end)
