@@ -210,7 +210,9 @@ TEST_F(Arrivals, AModCopiedOntoAPhoneThatFailsIsKeptAndPassedOver) {
   EXPECT_EQ(picked, "mod>");
   files.saves.put("picked_mod.zip", archive("lamp"));
   frame(1);
-  EXPECT_EQ(told("mods"), "Installed lamp");
+  press("mod-row-lamp");
+  key("escape");
+  EXPECT_EQ(told("mods"), "Installed lamp") << "its sheet takes nothing away";
   EXPECT_EQ(launcher::listFiles("", {"zip"}), std::vector<std::string>{"extra.zip"});
 }
 

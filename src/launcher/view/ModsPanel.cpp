@@ -190,7 +190,8 @@ void buildModRow(View& view, const Rect& rect, const ModRow& row, bool wide) {
   if (!buildSwitchLine(view, switches, row) && touch.acted())
     view.queue(key, [&app = view.app, id = row.manifest.id] {
       app.mods.actionsOfMod = id;
-      app.notices.end(Notices::MODS);  // its sheet tells of its own failures only
+      // Its sheet tells of its own failures only.
+      if (!std::ranges::all_of(app.notices.at(Notices::MODS), &Notice::ok)) app.notices.end(Notices::MODS);
     });
 }
 
