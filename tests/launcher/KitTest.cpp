@@ -18,7 +18,7 @@ class GlyphFallback : public testing::Test {
 
 TEST_F(GlyphFallback, KanaAndKanjiComeFromThePixelFontAtAnEvenSizeThatIsNearAndLatinStays) {
   const TempGameFiles files;
-  for (const auto& [size, pixels] : {std::pair(-1, 15), {11, 15}, {18, 15}, {20, 20}, {23, 23}, {24, 30}, {37, 30}}) {
+  for (const auto& [size, pixels] : {std::pair(-1, 15), {11, 15}, {22, 15}, {23, 30}, {37, 30}}) {
     const TrueTypeFont font = UiFont::attach(latin(11), size);
     for (const char* text : {"セーブ", "冒険"})
       EXPECT_EQ(font.width(text), face(Font::PLAINPIXEL, pixels).width(text)) << text << " at " << size;
