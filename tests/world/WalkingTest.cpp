@@ -77,11 +77,11 @@ TEST_F(WalkingTest, AModMayOpenAndShutWaysButNotTheEdgeOfTheWorld) {
   EXPECT_EQ(where(), "HOUSE 0,0 down");
 }
 
-TEST_F(WalkingTest, AModThatSaysNothingOfAStepLeavesItAsItIs) {
+TEST_F(WalkingTest, AModThatSaysNothingOfAStepForbidsIt) {
   hooks->wrap("movement.collision",
-              lua("return function(next, allowed, step) if step.toX == 9 then return false end end"));
+              lua("return function(next, allowed, step) if step.toX == 4 then return next(allowed, step) end end"));
   enter("TOWN", {3, 3}, Direction::right);
-  walk("r");
+  walk("rr");
   EXPECT_EQ(where(), "TOWN 4,3 right");
 }
 

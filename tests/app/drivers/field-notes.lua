@@ -44,7 +44,7 @@ end, function(game)
   drive.waitUntilFree("b")
 
   drive.key("f10")
-  for _, button in ipairs({ "a", "down", "down", "a", "a" }) do drive.press(button) end
+  for _, button in ipairs({ "a", "down", "a", "a" }) do drive.press(button) end
   drive.waitUntilFree("b")
   drive.expect(menus.labels(openDiary(game)), "NEW NOTE.., BED, BEACH")
   drive.newGame()
