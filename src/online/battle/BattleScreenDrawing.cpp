@@ -1,5 +1,7 @@
 // What a server's battle draws besides the engine's own picture: its menu and notices, and the layout in words that
 // stands in where the dataset lacks what the server names.
+#include <algorithm>
+
 #include "base/text/Ascii.h"
 #include "core/Data.h"
 #include "core/Strings.h"
@@ -33,6 +35,10 @@ Notice noticeOf(const BattleBoundary& shown, Mode mode, bool pending) {
   const std::string last = shown.messages.empty() ? "" : shown.messages.back();
   return {last.empty() ? Strings::get("BATTLE %s", upperCase(shown.result.value_or("DONE"))) : last,
           Strings::get("A: CONTINUE"), 104};
+}
+
+std::string labelOf(const CommandMenu::Row& row) {
+  return boxText(row.label, CommandMenu::LABEL_BYTES);
 }
 
 // In the wide layout a text has one long line, since its lower window has no room for two above the button.
@@ -73,7 +79,13 @@ void AuthoritativeBattleState::drawWireMon(const std::optional<BattleMon>& mon, 
 void AuthoritativeBattleState::drawOnlineMenu(const TileBox& list) const {
   const Graphics::Scope scope;
   if (!menu_.rows().empty() && !pending_) list.draw();
-  drawMenu(list.x(0) > 0 ? WIDE_MENU_X : MENU_X);
+  if (list.x(0) == 0) return drawMenu(MENU_X);
+  // Whole numbers of HP stay on the screen: a list with long rows stands further to the left.
+  const int end = list.x(list.tw) - GLYPH / 2;
+  int left = WIDE_MENU_X;
+  for (const CommandMenu::Row& row : menu_.rows())
+    left = std::min(left, end - LABEL_INDENT - GLYPH * static_cast<int>(labelOf(row).size()));
+  drawMenu(left);
 }
 
 void AuthoritativeBattleState::drawMenu(int left) const {
@@ -83,7 +95,7 @@ void AuthoritativeBattleState::drawMenu(int left) const {
   const auto [first, end] = menu_.visibleRows();
   for (int row = first; row < end; row++) {
     const int y = FIRST_ROW + ROW_PITCH * (row - first);
-    Font::draw(boxText(menu_.rows()[row].label, CommandMenu::LABEL_BYTES), left + LABEL_INDENT, y);
+    Font::draw(labelOf(menu_.rows()[row]), left + LABEL_INDENT, y);
     if (row == menu_.index()) Font::drawCode(Theme::cursor, left, y);
   }
   if (menu_.mode() != Mode::evolution) return;
