@@ -149,13 +149,6 @@ void addFamily(BuiltInRecords& records, const char* action, const Row (&rows)[CO
   }
 }
 
-bool setsOffAnEvolution(const Table& data, const std::string& item) {
-  for (const auto& [id, species] : Data(data).species().entries())
-    for (const EvolutionRow& row : Species(species).evolutions())
-      if (row.item() == item && Evolution::methodFor(data, row.method()).get("requiresForce"_n).truthy()) return true;
-  return false;
-}
-
 // An answer that is no record is a refusal.
 ItemUseResult runUse(const ItemUse& use, bool asPpItem) {
   if (use.mon.isEgg()) return refusedUse(Strings::get(ItemEffects::TEXT_CANT_USE_ON_EGG));
@@ -185,8 +178,7 @@ const BuiltInRecords& ItemEffects::records() {
 }
 
 Table ItemEffects::recordFor(const std::string& item, const Table& data) {
-  const Table record = records().findOrOurs(Data(data).itemEffects(), item);
-  return record.absent() && setsOffAnEvolution(data, item) ? records().find({}, STONES[0].item) : record;
+  return records().findOrOurs(Data(data).itemEffects(), item);
 }
 
 std::optional<std::string> ItemEffects::partyAction(const std::string& item, const Table& data) {

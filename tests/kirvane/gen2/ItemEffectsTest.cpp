@@ -68,17 +68,13 @@ TEST_F(Gen2Items, TheCandyAndAStoneTellWhatComesNext) {
   EXPECT_EQ(stone.evolution().into(), "WOLF");
 }
 
-TEST_F(Gen2Items, ThatAnEvolutionNamesAreStonesAndSoIsACopyOfAStonesRecord) {
-  mods.lua(R"(data.kirvane.DOG.evolutions = {{method = 'EVOLVE_ITEM', item = 'TIDE_GLASS', into = 'WOLF'},
-                                            {method = 'EVOLVE_TRADE', item = 'BELL', into = 'PUP'}})");
-  EXPECT_EQ(ItemEffects::partyAction("BELL", data), std::nullopt);
-  for (const bool copied : {false, true}) {
-    if (copied)
-      data.set("gen2ItemEffects"_n, Table::make({{"TIDE_GLASS"_n, ItemEffects::recordFor("MOON_STONE", data)}}));
-    EXPECT_EQ(ItemEffects::partyAction("TIDE_GLASS", data), ItemEffects::STONE);
-    EXPECT_EQ(ItemEffects::useOnMon("TIDE_GLASS", make("DOG"), data).evolution().into(), "WOLF");
-    EXPECT_EQ(ItemEffects::useOnMon("TIDE_GLASS", make("PUP"), data).text(), NO_EFFECT);
-  }
+TEST_F(Gen2Items, ACopyOfAStonesRecordMakesAStoneOfAnother) {
+  mods.lua("data.kirvane.DOG.evolutions = {{method = 'EVOLVE_ITEM', item = 'TIDE_GLASS', into = 'WOLF'}}");
+  EXPECT_EQ(ItemEffects::useOnMon("TIDE_GLASS", make("DOG"), data).text(), NO_EFFECT);
+  data.set("gen2ItemEffects"_n, Table::make({{"TIDE_GLASS"_n, ItemEffects::recordFor("MOON_STONE", data)}}));
+  EXPECT_EQ(ItemEffects::partyAction("TIDE_GLASS", data), ItemEffects::STONE);
+  EXPECT_EQ(ItemEffects::useOnMon("TIDE_GLASS", make("DOG"), data).evolution().into(), "WOLF");
+  EXPECT_EQ(ItemEffects::useOnMon("TIDE_GLASS", make("PUP"), data).text(), NO_EFFECT);
 }
 
 TEST_F(Gen2Items, RestoreAndRaisePp) {
