@@ -79,8 +79,7 @@ void Vm::runRows(Table rows) {
     const ScriptRow row(rows.get(at));
     if (row.absent() || state.aborted()) return;
     const Value op = row.isVerbFirst() ? Value(Opcodes::MOD_COMMAND) : row.op();
-    ScriptRow following(rows.get(at + 1));
-    if (following.op().is("sjump")) following = ScriptRow(listOf(following.script()).get(1));
+    const ScriptRow following(rows.get(at + 1));
     state.nextOp(following.op());
     state.nextSpecial(following.op().is("special") ? specialName(following.get("id"_n)) : Value());
     const Next next = (Runtime::wantsHook("script.command"_n) ? runCmdThroughMods : runCmd)(*this, row, op);

@@ -28,7 +28,7 @@ void check(std::initializer_list<CommandCase> cases) {
     SCOPED_TRACE(rows);
     ScriptWorld world(literal(R"({
       gen2Scripts = { yes = { { op = 'setval', args = { 9 } }, { op = 'endall' } }, movements = { m = { 12 } },
-                      wall = { { op = 'jumptext', text = 'b' } }, asks = { { op = 'yesorno' } } },
+                      wall = { { op = 'jumptext', text = 'b' } } },
       gen2Text = { a = 'A', b = 'B {STRBUF}{STRBUF}', seen = 'S', won = 'W' },
       gen2EventTables = { decorations = { DOLL = { script = 'wall' },
         DECODESC_POSTER = { script = 'wall', posters = { { decoration = 4, script = 'yes' } } } } } })"));
@@ -102,8 +102,6 @@ TEST(Gen2Commands, FlagsVariablesAndMemory) {
 TEST(Gen2Commands, TextsNamesAndMenus) {
   check(
       {{"{'writetext', text='a'}, {'yesorno'}", "showText={}, yesorno=true", "showText(A,true) yesorno()", 1},
-       {"{'writetext', text='a'}, {'sjump', script='asks'}", "showText={}, yesorno=true", "showText(A,true) yesorno()",
-        1},
        {"{'writetext', text='x'}, {'waitbutton'}, {'yesorno'}", "showText={}, waitButton={}", "showText(...,false)", 0},
        {"{'voskpic', 4}, {'waitbutton'}, {'closevoskpic'}, {'waitbutton'}", "waitButton={}", "waitButton()"},
        {"{'rawtext', text='R', stay=true, hold=30}", "showText={}", "showText(R,true,60)"},
