@@ -7,7 +7,7 @@
 #include "base/MethodCall.h"
 #include "base/ModCode.h"
 #include "base/Object.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "base/UntilModsRun.h"
 
 namespace kirvane {
@@ -180,7 +180,7 @@ Values Function::operator()(const Values& arguments) const {
     return ModCode::run(*this, arguments);
   } catch (const Error& failure) {
     if (ModCode::isOurs(*this)) throw;
-    Recurring::error("%sa mod's function failed: %s", ModCode::tagOf(*this), failure.what());
+    SparseLog::error("%sa mod's function failed: %s", ModCode::tagOf(*this), failure.what());
     return {};
   }
 }

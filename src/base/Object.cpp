@@ -2,7 +2,7 @@
 
 #include "base/MethodCall.h"
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 
 namespace kirvane {
 
@@ -192,7 +192,7 @@ std::optional<Values> Object::callReplacement(const Name& method, const Values& 
     return answer;
   } catch (const std::exception& failure) {
     if (call.raised) std::rethrow_exception(call.raised);
-    Recurring::error("%sa mod's %s failed: %s -- the built-in one takes over", ModCode::tagOf(replacement),
+    SparseLog::error("%sa mod's %s failed: %s -- the built-in one takes over", ModCode::tagOf(replacement),
                      method.text(), failure.what());
     return std::move(call.answered);
   }

@@ -2,7 +2,7 @@
 
 #include "base/ForAWhile.h"
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "core/ModScreen.h"
 #include "core/ScreensAbove.h"
 #include "hooks/Runtime.h"
@@ -48,7 +48,7 @@ static void operate(Table screen, const Name& operation, const Values& arguments
   try {
     ModCode::run(theirs, argumentsOf(screen, arguments));
   } catch (const Error& failure) {
-    Recurring::error("%sa mod's screen failed in %s: %s -- it is closed", ModCode::tagOf(theirs), operation.text(),
+    SparseLog::error("%sa mod's screen failed in %s: %s -- it is closed", ModCode::tagOf(theirs), operation.text(),
                      failure.what());
     screen.set(ModScreen::FAILED, true);
     anyHasFailed = true;

@@ -1,8 +1,8 @@
 #include "hooks/AskMods.h"
 
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
+#include "hooks/ModTag.h"
 #include "hooks/Runtime.h"
-#include "hooks/Whose.h"
 
 namespace kirvane {
 
@@ -13,10 +13,10 @@ Values askMods(const Name& hook, const Function::Native& builtIn, const Values& 
     Values answer = Runtime::call(
         hook, [&](const Values& given) { return *(own = builtIn(given)); }, arguments);
     if (!fits || fits(answer)) return answer;
-    Recurring::warn("%shook %s answered %s; the built-in answer counts", Whose::hook(hook), hook.text(),
+    SparseLog::warn("%shook %s answered %s; the built-in answer counts", ModTag::hook(hook), hook.text(),
                     answer[0].shown());
   } catch (const std::exception& failure) {
-    Recurring::warn("%shook %s failed on what a mod handed on: %s", Whose::hook(hook), hook.text(), failure.what());
+    SparseLog::warn("%shook %s failed on what a mod handed on: %s", ModTag::hook(hook), hook.text(), failure.what());
   }
   return own && (!fits || fits(*own)) ? *own : builtIn(arguments);
 }

@@ -1,7 +1,7 @@
 #include "hooks/EventBus.h"
 
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 
 namespace kirvane {
 
@@ -45,7 +45,7 @@ void EventBus::tell(const std::string& event, const Chain& listeners, const Valu
     try {
       ModCode::run(listener->callback, {payload});
     } catch (const std::exception& error) {
-      Recurring::error("[%s] event %s: %s", listener->owner.empty() ? "?" : listener->owner, event, error.what());
+      SparseLog::error("[%s] event %s: %s", listener->owner.empty() ? "?" : listener->owner, event, error.what());
     }
   }
 }

@@ -4,7 +4,7 @@
 #include "base/ForAWhile.h"
 #include "base/LentFunction.h"
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 
 namespace kirvane {
 
@@ -82,15 +82,15 @@ class HookCall {
     if (passing_.failure && passing_.value.is(failed->value)) std::rethrow_exception(passing_.failure);
     const std::string owner = link.owner.empty() ? "?" : link.owner;
     if (turn.below) {
-      Recurring::warn("[%s] hook %s failed after next: %s -- downstream result kept", owner, hook_, failed->what());
+      SparseLog::warn("[%s] hook %s failed after next: %s -- downstream result kept", owner, hook_, failed->what());
       return *turn.below;
     }
     if (builtInRan_) {
-      Recurring::warn("[%s] hook %s failed: %s -- vanilla already ran, not retried", owner, hook_, failed->what());
+      SparseLog::warn("[%s] hook %s failed: %s -- vanilla already ran, not retried", owner, hook_, failed->what());
       if (builtInGave_) return *builtInGave_;
       raise({std::make_exception_ptr(*failed), failed->value});
     }
-    Recurring::warn("[%s] hook %s failed: %s -- link skipped", owner, hook_, failed->what());
+    SparseLog::warn("[%s] hook %s failed: %s -- link skipped", owner, hook_, failed->what());
     return run(at + 1, arguments);
   }
 

@@ -1,7 +1,7 @@
 #include "hooks/RecordCall.h"
 
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 
 namespace kirvane {
 
@@ -12,7 +12,7 @@ std::optional<Values> callField(const Table& record, const Name& field, const Va
   try {
     return ModCode::run(function, arguments);
   } catch (const std::exception& failure) {
-    Recurring::error("%s%s %s failed in %s: %s", ModCode::tagOf(function), kind, id, field.text(), failure.what());
+    SparseLog::error("%s%s %s failed in %s: %s", ModCode::tagOf(function), kind, id, field.text(), failure.what());
     return std::nullopt;
   }
 }

@@ -1,7 +1,7 @@
 #include "hooks/ReplacedMethod.h"
 
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 
 namespace kirvane {
 
@@ -13,7 +13,7 @@ std::optional<Values> callReplaced(const Table& record, const Name& method, cons
   try {
     return ModCode::run(found, arguments);
   } catch (const std::exception& failure) {
-    Recurring::error("%sa mod's %s failed: %s", ModCode::tagOf(found), method.text(), failure.what());
+    SparseLog::error("%sa mod's %s failed: %s", ModCode::tagOf(found), method.text(), failure.what());
     return std::nullopt;
   }
 }

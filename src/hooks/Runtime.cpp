@@ -1,6 +1,6 @@
 #include "hooks/Runtime.h"
 
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "base/Tables.h"
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
@@ -22,7 +22,7 @@ void Runtime::install(std::shared_ptr<EventBus> events, std::shared_ptr<HookBus>
   eventBus = std::move(events);
   hookBus = std::move(hooks);
   errorList = errors;
-  Recurring::forget();
+  SparseLog::forget();
 }
 
 void Runtime::reset() {

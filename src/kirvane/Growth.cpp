@@ -7,7 +7,7 @@
 
 #include "base/Logger.h"
 #include "base/ModCode.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 
 namespace kirvane {
 
@@ -44,9 +44,9 @@ std::optional<double> ofMod(const Table& rates, const std::string& name, int lev
   try {
     const double total = ModCode::run(curve, {level})[0].number(NAN);
     if (!std::isnan(total)) return total;
-    Logger::error("%sgrowth rate %s gave no number for level %d", Whose::record(name), name, level);
+    Logger::error("%sgrowth rate %s gave no number for level %d", ModTag::record(name), name, level);
   } catch (const std::exception& failure) {
-    Logger::error("%sgrowth rate %s failed: %s", Whose::record(name), name, failure.what());
+    Logger::error("%sgrowth rate %s failed: %s", ModTag::record(name), name, failure.what());
   }
   return std::nullopt;
 }

@@ -4,7 +4,7 @@
 #include "base/Tables.h"
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "script/MapScripts.h"
 #include "script/Scene.h"
 #include "ui/Screens.h"
@@ -141,7 +141,7 @@ void Talk::withoutScript(const std::string& textConstant, const Entity& npc, con
     return;
   }
   if (!textConstant.empty())
-    Logger::warn("%stalk: %s has no text for %s", Whose::record(world_.map().id()), label, textConstant);
+    Logger::warn("%stalk: %s has no text for %s", ModTag::record(world_.map().id()), label, textConstant);
   done({});
 }
 

@@ -6,7 +6,7 @@
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "display/transitions/Transition.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "kirvane/Save.h"
 #include "world/CallBack.h"
 #include "world/OverworldController.h"
@@ -70,7 +70,7 @@ void Warps::take(const Table& warp) {
   const Map map = world_.map();
   const auto destination = destinationOf(warp);
   if (!destination) {
-    Logger::warn("%swarp: %s has no way to %s, warp %s", Whose::record(map.id()), map.id(), warp.get("destMap"_n),
+    Logger::warn("%swarp: %s has no way to %s, warp %s", ModTag::record(map.id()), map.id(), warp.get("destMap"_n),
                  warp.get("destWarp"_n));
     return;
   }

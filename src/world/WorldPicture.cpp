@@ -16,7 +16,7 @@
 #include "display/OnlineNameplates.h"
 #include "display/Pipelines.h"
 #include "display/Renderer.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "render/tiles/TileAnimation.h"
 #include "world/field/Departure.h"
 #include "world/online/ServersMap.h"
@@ -230,7 +230,7 @@ TileRenderer* WorldPicture::tilesOf(const Map& map) {
       ground.tiles = Held<TileRenderer>::make(map.tiles(), game_.data());
       ground.map.set("renderer"_n, ground.tiles->face());
     } catch (const std::exception& error) {
-      Logger::error("%smap %s cannot be drawn: %s", Whose::record(map.id()), map.id(), error.what());
+      Logger::error("%smap %s cannot be drawn: %s", ModTag::record(map.id()), map.id(), error.what());
     }
   }
   return ground.tiles ? ground.tiles->operator->() : nullptr;

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "support/Logged.h"
 
 namespace kirvane {
@@ -67,12 +67,12 @@ TEST(Logger, RemembersTheLastLines) {
 
 TEST(Log, TellsOfWhatRecursInEveryFrameTheFirstTheTenthAndTheHundredthTime) {
   const LogWatch log;
-  Recurring::forget();
+  SparseLog::forget();
   for (int frame = 1; frame <= 120; frame++) {
-    Recurring::error("[m] hook h failed: main.lua:7: no row %d", frame);
-    Recurring::warn("took %d ms", frame);
+    SparseLog::error("[m] hook h failed: main.lua:7: no row %d", frame);
+    SparseLog::warn("took %d ms", frame);
   }
-  Recurring::error("[m] hook h failed: main.lua:8: no row 1");
+  SparseLog::error("[m] hook h failed: main.lua:8: no row 1");
   EXPECT_THAT(log.lines(),
               ElementsAre("[error] [m] hook h failed: main.lua:7: no row 1", "[warn] took 1 ms",
                           "[error] [m] hook h failed: main.lua:7: no row 10 (10 times by now)",

@@ -4,7 +4,7 @@
 
 #include "base/Fiber.h"
 #include "base/Method.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "support/Logged.h"
 
 namespace kirvane {
@@ -102,7 +102,7 @@ TEST(Replacements, ThatFailAreLoggedOnceForAWholeClassAndAskedAgain) {
   Table methods = Till::type().methods();
   const Value original = methods.get("add"_n);
   replaceAdd(methods, "if n == 1 then error('no small change') end return -1");
-  Recurring::forget();
+  SparseLog::forget();
   Till first, second;
   EXPECT_EQ(first.add(1), 1);
   EXPECT_EQ(second.add(1), 1);

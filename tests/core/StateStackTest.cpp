@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "core/ModScreen.h"
 #include "hooks/EventBus.h"
 #include "hooks/HookBus.h"
@@ -167,7 +167,7 @@ TEST_F(StateStackTest, AModsScreenThatFailsIsClosedAndOursTakesOver) {
     EXPECT_EQ(std::ranges::count(heard, "own updates"), operation == std::string("enter") ? 2 : 1);
     EXPECT_THAT(log.lines(), ElementsAre(testing::HasSubstr(std::string("a mod's screen failed in ") + operation)));
     stack.clear();
-    Recurring::forget();
+    SparseLog::forget();
   }
 }
 

@@ -5,7 +5,7 @@
 #include "base/text/Format.h"
 #include "battle/picture/AnimEmitters.h"
 #include "battle/picture/AnimRoles.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 
 namespace kirvane {
 namespace {
@@ -236,7 +236,7 @@ Animation compileAnimation(const AnimData& data, const std::string& id, bool att
                            const AnimOptions& options, const AnimWarning& warn) {
   const AnimData::Script script = data.script(id);
   if (!script.absent()) return AnimCompiler(data, id, attackerIsPlayer, options, warn).compile(script.rows());
-  warn("move:" + id, formatText("%sAnimPlayer: no animation data for move %s", Whose::record(id), id));
+  warn("move:" + id, formatText("%sAnimPlayer: no animation data for move %s", ModTag::record(id), id));
   return {};
 }
 

@@ -4,8 +4,8 @@
 #include "core/Timing.h"
 #include "display/transitions/Transition.h"
 #include "display/transitions/WipeOrder.h"
+#include "hooks/ModTag.h"
 #include "hooks/Runtime.h"
-#include "hooks/Whose.h"
 
 namespace kirvane {
 namespace {
@@ -49,7 +49,7 @@ Table TransitionStyles::find(const Table& data, const Value& id) {
 }
 
 void TransitionStyles::reportFailure(const Table& data, const std::string& id, const std::string& message) {
-  Logger::error("%stransition %s failed: %s", Whose::record(id), id, message);
+  Logger::error("%stransition %s failed: %s", ModTag::record(id), id, message);
   Runtime::reportError(data.table("transitions"_n).table("_owners"_n).get(Value(id)), "transition failed: " + message);
 }
 

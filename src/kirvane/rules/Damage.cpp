@@ -5,8 +5,8 @@
 
 #include "base/Logger.h"
 #include "hooks/AskMods.h"
+#include "hooks/ModTag.h"
 #include "hooks/Runtime.h"
-#include "hooks/Whose.h"
 #include "kirvane/Stats.h"
 #include "kirvane/rules/BadgeBoost.h"
 #include "kirvane/rules/Status.h"
@@ -33,7 +33,7 @@ std::string categoryOf(const MoveDef& move) {
   if (const auto ofType = TypeChart::category(type)) return *ofType;
   static std::set<std::string> warned;
   if (!type.empty() && warned.insert(type).second)
-    Logger::warn("%smove type %s has no category; treated as physical", Whose::record(type), type);
+    Logger::warn("%smove type %s has no category; treated as physical", ModTag::record(type), type);
   return MoveDef::PHYSICAL;
 }
 

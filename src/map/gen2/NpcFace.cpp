@@ -3,8 +3,8 @@
 #include "base/Logger.h"
 #include "base/PlainFunction.h"
 #include "base/UntilModsRun.h"
+#include "hooks/ModTag.h"
 #include "hooks/ReplacedMethod.h"
-#include "hooks/Whose.h"
 #include "host/graphics/Graphics.h"
 #include "map/gen2/Overworld.h"
 #include "render/SpriteRenderer.h"
@@ -81,7 +81,7 @@ bool NpcFace::drawnByMod(const Npc& npc, Point camera) {
 void NpcFace::giveSprite(Npc npc) try {
   if (!npc.spriteDef().absent()) npc.set("sprite"_n, Held<SpriteRenderer>::make(npc.spriteDef(), npc.id()).face());
 } catch (const std::exception& error) {
-  Logger::error("%ssprite %s cannot be drawn: %s", Whose::record(npc.spriteId()), npc.spriteId(), error.what());
+  Logger::error("%ssprite %s cannot be drawn: %s", ModTag::record(npc.spriteId()), npc.spriteId(), error.what());
 }
 
 }  // namespace kirvane::gen2

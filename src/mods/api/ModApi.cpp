@@ -3,7 +3,7 @@
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/Record.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "base/Tables.h"
 #include "base/text/DateTime.h"
 #include "battle/BattleAPI.h"
@@ -148,7 +148,7 @@ Value ownImage(Call call) {
 // Who uses the path can't tell whose it is.
 Value ownPath(Call call) {
   const std::string path = SafePath::join(call.manifest.path, call[1], "mod.assets:path");
-  if (!call.commons.files.info(path)) Recurring::warn("[%s] mod.assets:path: there is no file %s", call.id(), path);
+  if (!call.commons.files.info(path)) SparseLog::warn("[%s] mod.assets:path: there is no file %s", call.id(), path);
   return path;
 }
 

@@ -1,7 +1,7 @@
 // The first generation's overworld controller, as a table of calls into the second's world and three seams out of it.
 #include "base/BoundForMods.h"
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "base/Tables.h"
 #include "core/FixedStep.h"
 #include "core/Game.h"
@@ -427,7 +427,7 @@ struct OverworldSeam {
     try {
       return ModCode::run(theirs, {world.face(), given...});
     } catch (const std::exception& failure) {
-      Recurring::error("%sa mod's OverworldController.%s failed: %s", ModCode::tagOf(theirs), name.text(),
+      SparseLog::error("%sa mod's OverworldController.%s failed: %s", ModCode::tagOf(theirs), name.text(),
                        failure.what());
       return std::nullopt;
     }

@@ -8,8 +8,8 @@
 #include "core/Game.h"
 #include "core/GameVersion.h"
 #include "core/ProcessTrust.h"
+#include "hooks/ModTag.h"
 #include "hooks/Runtime.h"
-#include "hooks/Whose.h"
 #include "host/Files.h"
 #include "mods/api/ModApi.h"
 #include "mods/content/Builtins.h"
@@ -102,7 +102,7 @@ bool Loader::load(const Table& data) {
     throw;
   }
   commons.content.freeze();
-  Whose::remember(commons.content.owners());
+  ModTag::remember(commons.content.owners());
   settled_ = true;
 
   std::vector<ModFolder> folders;

@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Arguments.h"
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 
 namespace kirvane::gen2 {
 
@@ -23,7 +23,7 @@ class Service {
       return true;
     } catch (const Error& failure) {
       if (ModCode::isOurs(function_)) throw;
-      Recurring::error("%sa mod's function failed: %s", ModCode::tagOf(function_), failure.what());
+      SparseLog::error("%sa mod's function failed: %s", ModCode::tagOf(function_), failure.what());
       return false;
     }
   }

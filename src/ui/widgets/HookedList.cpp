@@ -3,8 +3,8 @@
 #include "base/Logger.h"
 #include "base/Record.h"
 #include "base/Tables.h"
+#include "hooks/ModTag.h"
 #include "hooks/Runtime.h"
-#include "hooks/Whose.h"
 
 namespace kirvane {
 
@@ -16,7 +16,7 @@ void closeGaps(Table list, const Name& hook) {
   for (const auto& [key, row] : sortedEntries(list)) {
     if (key.kind() != Kind::number) continue;
     if (row.kind() != Kind::table)
-      Logger::error("%s%s has %s as a row; it is left out", Whose::hook(hook), hook.text(), row.shown());
+      Logger::error("%s%s has %s as a row; it is left out", ModTag::hook(hook), hook.text(), row.shown());
     else if (++kept; key.is(kept))
       continue;
     else
@@ -36,7 +36,7 @@ Table hookedList(const Name& hook, const char* kept, const Values& arguments, si
     closeGaps(Table(answer), hook);
     return Table(answer);
   }
-  Logger::error("%s%s returned %s; keeping %s", Whose::hook(hook), hook.text(), kindName(answer.kind()), kept);
+  Logger::error("%s%s returned %s; keeping %s", ModTag::hook(hook), hook.text(), kindName(answer.kind()), kept);
   return own;
 }
 

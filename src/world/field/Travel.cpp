@@ -9,7 +9,7 @@
 #include "core/Data.h"
 #include "core/FieldDefaults.h"
 #include "core/Timing.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "world/OverworldController.h"
 #include "world/field/FieldAnimation.h"
 
@@ -41,7 +41,7 @@ Spot Travel::healingTown() const {
 void Travel::flyTo(const std::string& mapId) {
   if (world_.byMod("flyTo"_n, mapId)) return;
   if (const auto landing = landingIn(mapId)) return journey(*landing, true);
-  Logger::warn("%sfly: %s has no landing", Whose::record(mapId), mapId);
+  Logger::warn("%sfly: %s has no landing", ModTag::record(mapId), mapId);
 }
 
 void Travel::beginTeleportOut() {

@@ -6,7 +6,7 @@
 #include "core/FieldDefaults.h"
 #include "core/StateStack.h"
 #include "display/transitions/BattleTransition.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "kirvane/Kirvane.h"
 #include "kirvane/rules/BattleBasics.h"
 #include "world/OverworldController.h"
@@ -50,7 +50,7 @@ bool Fights::begin(const std::function<Held<BattleState>()>& build, const Table&
   try {
     battle = build().face();
   } catch (const std::exception& failure) {
-    Logger::error("%s%s: no battle: %s", Whose::record(world_.map().id()), world_.map().id(), failure.what());
+    Logger::error("%s%s: no battle: %s", ModTag::record(world_.map().id()), world_.map().id(), failure.what());
     return false;
   }
   Course(battle).checkpointOrigin(origin);

@@ -2,8 +2,8 @@
 
 #include "base/Logger.h"
 #include "core/Data.h"
+#include "hooks/ModTag.h"
 #include "hooks/Runtime.h"
-#include "hooks/Whose.h"
 #include "kirvane/Monster.h"
 
 namespace kirvane {
@@ -21,7 +21,7 @@ Table askModsAboutWild(const Table& data, const Table& wild, const std::string& 
   const int level = answer.get("level"_n).integer();
   if (!Data(data).species().table(species).absent() && level >= 1)
     return of(species, std::min(level, Monster::HIGHEST_LEVEL));
-  Logger::error("%s%s gave no known species with a level; keeping %s", Whose::hook(HOOK), HOOK.text(),
+  Logger::error("%s%s gave no known species with a level; keeping %s", ModTag::hook(HOOK), HOOK.text(),
                 wild.get("species"_n));
   return copy();
 }

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "base/ModCode.h"
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 #include "base/Tables.h"
 #include "core/Game.h"
 #include "core/ModField.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "script/gen2/ScriptRow.h"
 #include "world/gen2/Scripts.h"
 
@@ -85,7 +85,7 @@ Result<Table> ModScripts::translated(const World& world, const Table& script, co
   for (const Table& row : ListOf<Table>(script)) {
     const Result<Table> rows = rowsOf(world, row, modId);
     if (!rows) {
-      Recurring::warn("[%s] a script was refused: %s", modId, rows.message());
+      SparseLog::warn("[%s] a script was refused: %s", modId, rows.message());
       return rows.failure();
     }
     for (const Table& each : recordsOf(*rows)) all.append(each);
@@ -97,9 +97,9 @@ Table ModScripts::rowsOnMap(const World& world, const Table& row) {
   const auto verb = verbNamed(row.get(1));
   if (!verb) return {};
   const std::string map = world.map().id();
-  const Result<Table> rows = verb(world, row, Whose::author(map));
+  const Result<Table> rows = verb(world, row, ModTag::author(map));
   if (rows) return *rows;
-  Recurring::warn("%sa row of a script on %s was skipped: %s", Whose::record(map), map, rows.message());
+  SparseLog::warn("%sa row of a script on %s was skipped: %s", ModTag::record(map), map, rows.message());
   return Table::make();
 }
 

@@ -9,7 +9,7 @@
 #include "core/Data.h"
 #include "display/Renderer.h"
 #include "display/Tilt.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "render/PictureCache.h"
 #include "render/tiles/TileRenderer.h"
 
@@ -180,7 +180,7 @@ const SpriteRenderer* Figures::spriteOf(const Table& data, Entity entity, const 
     } catch (const std::exception& error) {
       const std::string bringer = entity.def().get("owner"_n).text();
       Logger::error("%ssprite %s cannot be drawn: %s",
-                    bringer.empty() ? Whose::record(ids.first) : "[" + bringer + "] ", ids.first, error.what());
+                    bringer.empty() ? ModTag::record(ids.first) : "[" + bringer + "] ", ids.first, error.what());
     }
   }
   if (!sprite) return nullptr;

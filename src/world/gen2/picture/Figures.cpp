@@ -8,7 +8,7 @@
 #include "base/Tables.h"
 #include "core/Game.h"
 #include "display/Tilt.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "map/gen2/NpcFace.h"
 #include "render/PictureCache.h"
 #include "render/Tile.h"
@@ -87,7 +87,7 @@ SpriteRenderer* Figures::spriteOf(Npc npc) {
   try {
     if (isNew) sprite = Held<SpriteRenderer>::make(def, id);
   } catch (const std::exception& error) {
-    Logger::error("%ssprite %s cannot be drawn: %s", Whose::record(npc.spriteId()), npc.spriteId(), error.what());
+    Logger::error("%ssprite %s cannot be drawn: %s", ModTag::record(npc.spriteId()), npc.spriteId(), error.what());
   }
   if (!sprite) return nullptr;
   (*sprite)->setObjPalette(palette.colors, palette.group);

@@ -10,7 +10,7 @@
 #include "display/Tilt.h"
 #include "display/WorldLayout.h"
 #include "display/gen2/PipelineActors.h"
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 #include "host/Clock.h"
 #include "map/gen2/Context.h"
 #include "render/color/GbcPalette.h"
@@ -120,7 +120,7 @@ Ground* WorldPicture::groundOf(const Map& map) {
   try {
     if (isNew) entry->second = std::make_unique<Ground>(data, map);
   } catch (const std::exception& error) {
-    Logger::error("%smap %s cannot be drawn: %s", Whose::record(map.id()), map.id(), error.what());
+    Logger::error("%smap %s cannot be drawn: %s", ModTag::record(map.id()), map.id(), error.what());
   }
   if (entry->second) entry->second->prepare(map, MapColors(data, world_.daytime()), TileAnimation::animFrame());
   return entry->second.get();

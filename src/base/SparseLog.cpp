@@ -1,4 +1,4 @@
-#include "base/Recurring.h"
+#include "base/SparseLog.h"
 
 #include <map>
 
@@ -32,14 +32,14 @@ bool isPowerOfTen(int64_t count) {
 
 }  // namespace
 
-void Recurring::tell(bool isError, const std::string& line) {
+void SparseLog::tell(bool isError, const std::string& line) {
   const int64_t count = ++counts()[withoutWhatChanges(line)];
   if (!isPowerOfTen(count)) return;
   const std::string told = count == 1 ? line : formatText("%s (%d times by now)", line, count);
   isError ? Logger::error(told) : Logger::warn(told);
 }
 
-void Recurring::forget() {
+void SparseLog::forget() {
   counts().clear();
 }
 

@@ -1,4 +1,4 @@
-#include "hooks/Whose.h"
+#include "hooks/ModTag.h"
 
 #include <set>
 
@@ -18,7 +18,7 @@ std::string tag(const std::string& owners) {
 
 }  // namespace
 
-std::string Whose::hook(const Name& hook) {
+std::string ModTag::hook(const Name& hook) {
   const auto hooks = Runtime::hooks();
   const auto chain = hooks ? hooks->chains().find(hook) : nullptr;
   std::set<std::string> owners;
@@ -28,16 +28,16 @@ std::string Whose::hook(const Name& hook) {
   return tag(joinedBy(", ", owners));
 }
 
-std::string Whose::record(std::string_view id) {
+std::string ModTag::record(std::string_view id) {
   return tag(author(id));
 }
 
-std::string Whose::author(std::string_view id) {
+std::string ModTag::author(std::string_view id) {
   const auto owner = recordOwners.find(id);
   return owner == recordOwners.end() ? "" : owner->second;
 }
 
-void Whose::remember(std::map<std::string, std::string, std::less<>> owners) {
+void ModTag::remember(std::map<std::string, std::string, std::less<>> owners) {
   recordOwners = std::move(owners);
 }
 
