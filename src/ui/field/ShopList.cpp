@@ -41,12 +41,9 @@ Table rowsOfStock(const Game& game, const Table& stock) {
 
 }  // namespace
 
-ShopList::ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting)
-    : ListMenu(game, title, rows, Table::make({{"dialogue"_n, true}})), greeting_(greeting) {
-  with(face(), {{"money"_n, boundTo(*this, &ShopList::money)},
-                {"onChoose"_n, boundTo(*this, &ShopList::choose)},
-                {"counter"_n, counter.face()},
-                {"onCancel"_n, boundTo(counter, &ShopMenu::askForMore)}});
+ShopList::ShopList(Game& game, const std::string& title, const Table& rows, ClerkLine greeting, const Table& options)
+    : ListMenu(game, title, rows, with(options, {{"dialogue"_n, true}})), greeting_(greeting) {
+  with(face(), {{"money"_n, boundTo(*this, &ShopList::money)}, {"onChoose"_n, boundTo(*this, &ShopList::choose)}});
   greet();
 }
 
@@ -56,11 +53,6 @@ double ShopList::money() const {
 
 void ShopList::greet() {
   footer(clerkSays(game(), greeting_));
-}
-
-void ShopList::refuse(Dialogue& then, ClerkLine reason) {
-  close();
-  if (ShopMenu* counter = objectOf<ShopMenu>(get("counter"_n))) counter->refuse(then, reason);
 }
 
 void ShopList::choose(const ListMenuItem& row) {
@@ -91,8 +83,18 @@ std::optional<int> ShopList::agreeToSell(Dialogue& then, const std::string& item
   return agree(then, most, Mart::sellingPrice(game().data(), item), ClerkLine::sellPrice, {});
 }
 
+CounterList::CounterList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting)
+    : ShopList(game, title, rows, greeting) {
+  with(face(), {{"counter"_n, counter.face()}, {"onCancel"_n, boundTo(counter, &ShopMenu::askForMore)}});
+}
+
+void CounterList::refuse(Dialogue& then, ClerkLine reason) {
+  close();
+  if (ShopMenu* counter = objectOf<ShopMenu>(get("counter"_n))) counter->refuse(then, reason);
+}
+
 BuyList::BuyList(Game& game, ShopMenu& counter, const Table& stock)
-    : ShopList(game, counter, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting) {}
+    : CounterList(game, counter, Strings::source("BUY"), rowsOfStock(game, stock), ClerkLine::buyingGreeting) {}
 
 void BuyList::deal(Dialogue& then, const std::string& item) {
   const std::optional<int> count = agreeToBuy(then, item);
@@ -114,7 +116,7 @@ Table SellList::rowsOfBag(const Game& game) {
 }
 
 SellList::SellList(Game& game, ShopMenu& counter, const Table& rows)
-    : ShopList(game, counter, Strings::source("SELL"), rows, ClerkLine::sellingGreeting) {
+    : CounterList(game, counter, Strings::source("SELL"), rows, ClerkLine::sellingGreeting) {
   set("onSelectKey"_n, boundTo(*this, &SellList::markOrSwap));
 }
 

@@ -9,16 +9,16 @@ namespace kirvane {
 class Dialogue;
 class ShopMenu;
 
-// A list of what can be bought or sold, with the player's money and what the clerk says. It leads back to the counter.
+// A list of what can be bought or sold, with the player's money and what the clerk says.
 class ShopList : public ListMenu {
  protected:
-  ShopList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting);
+  ShopList(Game& game, const std::string& title, const Table& rows, ClerkLine greeting,
+           const Table& options = Table::make());
   virtual void deal(Dialogue& then, const std::string& item) = 0;
 
   // Each asks how many, and whether the clerk's price is all right. Nothing once the player has thought better of it.
   std::optional<int> agreeToBuy(Dialogue& then, const std::string& item);
   std::optional<int> agreeToSell(Dialogue& then, const std::string& item, int most);
-  void refuse(Dialogue& then, ClerkLine reason);  // ends the list
   void greet();
 
  private:
@@ -29,7 +29,14 @@ class ShopList : public ListMenu {
   ClerkLine greeting_;
 };
 
-class BuyList : public ShopList {
+// One that leads back to the counter.
+class CounterList : public ShopList {
+ protected:
+  CounterList(Game& game, ShopMenu& counter, const std::string& title, const Table& rows, ClerkLine greeting);
+  void refuse(Dialogue& then, ClerkLine reason);  // ends the list
+};
+
+class BuyList : public CounterList {
  public:
   BuyList(Game& game, ShopMenu& counter, const Table& stock);
 
@@ -38,7 +45,7 @@ class BuyList : public ShopList {
 };
 
 // SELECT on two of its rows swaps them in the bag.
-class SellList : public ShopList {
+class SellList : public CounterList {
  public:
   static Table rowsOfBag(const Game& game);
   SellList(Game& game, ShopMenu& counter, const Table& rows);
