@@ -12,7 +12,7 @@ namespace {
 
 constexpr Color PAPER{0.11f, 0.13f, 0.19f}, INK{0.93f, 0.94f, 0.96f}, FAINT{0.58f, 0.62f, 0.71f},
     ACCENT{1, 0.78f, 0.36f};
-constexpr double MARGIN = 24, BAR_HEIGHT = 6;
+constexpr double MARGIN = 24;
 
 }  // namespace
 
@@ -44,13 +44,6 @@ void Placard::draw(const Words& words) const {
   };
   paragraph(words.headline, ACCENT);
   paragraph(words.text, INK);
-  if (words.progress) {
-    Graphics::setColor(FAINT);
-    Graphics::fill(Rect{MARGIN, top, width, BAR_HEIGHT});
-    Graphics::setColor(ACCENT);
-    Graphics::fill(Rect{MARGIN, top, width * *words.progress, BAR_HEIGHT});
-    top += line;
-  }
   paragraph(words.smallPrint, FAINT);
   Graphics::setColor(ACCENT);
   Graphics::print(font_, words.footer, MARGIN, footerTop);

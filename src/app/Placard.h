@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 
 #include "host/Geometry.h"
@@ -16,7 +15,6 @@ class Placard {
     std::string headline, text;
     std::string smallPrint;  // as much of it as there is room for
     std::string footer;
-    std::optional<double> progress;  // a bar, from 0 to 1
   };
 
   Placard();  // raises Error when the package has no font

@@ -39,7 +39,7 @@ TEST(Placard, KeepsItsFooterClearOfAnyLengthOfText) {
   const TempGameFiles files;
   const auto footerUnder = [](const std::string& smallPrint) {
     const PixelData window = TestWindow::frame({480, 360}, [&] {
-      Placard().draw({"Headline", "Some text", smallPrint, "Press Escape", 0.5});
+      Placard().draw({"Headline", "Some text", smallPrint, "Press Escape"});
     });
     PixelData footer(480, 36);
     footer.paste(window, 0, 0, 0, 324, 480, 36);
