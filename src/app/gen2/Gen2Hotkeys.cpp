@@ -1,7 +1,5 @@
 #include "app/gen2/Gen2Hotkeys.h"
 
-#include <algorithm>
-
 #include "app/gen2/Game2.h"
 #include "core/GameSpeed.h"
 #include "core/StateStack.h"
@@ -12,16 +10,19 @@
 
 namespace kirvane::gen2 {
 
+// Where no map is, these are free for others.
+static const std::map<std::string, void (*)(World&)> KEYS_OF_THE_MAP{{"-", [](World& world) { world.zoomStep(-1); }},
+                                                                     {"kp-", [](World& world) { world.zoomStep(-1); }},
+                                                                     {"=", [](World& world) { world.zoomStep(1); }},
+                                                                     {"kp+", [](World& world) { world.zoomStep(1); }},
+                                                                     {"4", [](World& world) { world.zoomCycle(); }}};
+
 Gen2Hotkeys::Gen2Hotkeys(Game2& game) : Hotkeys(game), game_(game) {
-  const auto zooming = [this](auto change) {
-    return [this, change] {
+  for (const auto& [key, change] : KEYS_OF_THE_MAP)
+    keys_[key] = [this, change = change] {
       change(*game_.standingWorld());
       keep("zoom", Zoom::offset);
     };
-  };
-  keys_["-"] = keys_["kp-"] = zooming([](World& world) { world.zoomStep(-1); });
-  keys_["="] = keys_["kp+"] = zooming([](World& world) { world.zoomStep(1); });
-  keys_["4"] = zooming([](World& world) { world.zoomCycle(); });
   // Online the server keeps the game, and no save may be put in its place.
   for (const char* key : {"f1", "f2"})
     keys_[key] = [this, alone = keys_[key]] {
@@ -38,10 +39,8 @@ void Gen2Hotkeys::cycleSpeed(int direction) {
   keep("speed", GameSpeed::cycle(game_.options().get("speed"_n), direction));
 }
 
-// Where no map is, its keys are free for others.
 bool Gen2Hotkeys::counts(const std::string& key) const {
-  constexpr std::string_view OF_THE_MAP[] = {"-", "kp-", "=", "kp+", "4"};
-  return Hotkeys::counts(key) && (game_.standingWorld() || !std::ranges::count(OF_THE_MAP, key));
+  return Hotkeys::counts(key) && (game_.standingWorld() || !KEYS_OF_THE_MAP.contains(key));
 }
 
 // START and its pages may be open, but nothing that is read or that an item's use waits for.

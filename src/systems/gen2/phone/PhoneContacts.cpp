@@ -30,7 +30,8 @@ const auto& nonTrainer(int number) {
   return NON_TRAINERS[number > 0 && number < std::ssize(NON_TRAINERS) ? number : 0];
 }
 
-// These two serve only a cache that has no table of contacts.
+// These two serve only a cache that has no table of contacts. No import needs their names, which therefore share a
+// text: tools/collect-names asks for what a text of its own names.
 constexpr int PHONE_SCRIPT_BANK = 0x41;
 constexpr struct {
   int id;
