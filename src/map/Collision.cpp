@@ -1,6 +1,5 @@
 #include "map/Collision.h"
 
-#include "hooks/AskMods.h"
 #include "hooks/Runtime.h"
 
 namespace kirvane {
@@ -47,8 +46,7 @@ Collision::Verdict Collision::askMods(Verdict verdict, const Table& map, const E
                                      {"toX"_n, to.x},
                                      {"toY"_n, to.y},
                                      {"reason"_n, verdict ? Value() : Value(verdict.reason)}});
-  const Values answer = kirvane::askMods("movement.collision"_n, Runtime::unchanged, {verdict.allowed, context});
-  if (answer[0].truthy()) return {};
+  if (Runtime::call("movement.collision"_n, Runtime::unchanged, {verdict.allowed, context})[0].truthy()) return {};
   return {false, context.get("reason"_n).text()};
 }
 

@@ -132,7 +132,7 @@ TEST_F(HallOfFameTest, PlaysOnAtHomeWhenNothingIsSaved) {
     enter("SORVALE_MART", {7, 5});
     toTheEndCard();
     press(Button::a);
-    EXPECT_EQ(read(), anotherIsSaved ? "" : "The game could|not be saved!");
+    EXPECT_EQ(read(), "The game could|not be saved!");
     EXPECT_EQ(std::pair(savesWritten, returnsToTitle), std::pair(anotherIsSaved ? 0 : 2, 0));
     EXPECT_THAT(where(), testing::StartsWith("WISKET_TOWN 5,6"));
     EXPECT_FALSE(party().at(1).isFainted() || needsPostGameRescue(Save(save())));

@@ -1,5 +1,4 @@
 #include "base/text/Ascii.h"
-#include "base/text/Join.h"
 #include "import/SpeciesNames.h"
 #include "import/stages/Stages.h"
 
@@ -39,8 +38,7 @@ class SpeciesReader {
 
   Table read(const std::string& id, int index) {
     const int dex = static_cast<int>(std::ranges::find(dexOrder_, id) - dexOrder_.begin()) + 1;
-    require(dex <= count(dexOrder_),
-            "missing dex number for " + id + " (what is no species begins with " + joinedBy(", ", NO_SPECIES) + ")");
+    require(dex <= count(dexOrder_), "missing dex number for " + id);
     const BaseStats base = baseStats(id, dex);
     const ByteView name = in_.rom().bytes(in_.symbol(tables::SPECIES_NAMES) + (index - 1) * NAME_BYTES, NAME_BYTES);
     RomCursor growing{in_.rom(), in_.rom().pointer(in_.symbol(tables::EVOLUTIONS_AND_LEARNSETS), index - 1)};

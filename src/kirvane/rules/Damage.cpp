@@ -4,7 +4,6 @@
 #include <set>
 
 #include "base/Logger.h"
-#include "hooks/AskMods.h"
 #include "hooks/ModTag.h"
 #include "hooks/Runtime.h"
 #include "kirvane/Stats.h"
@@ -49,7 +48,7 @@ bool isCritical(const Ruleset& ruleset, const Battler& attacker, const MoveDef& 
                                    {"moveId"_n, move.id()},
                                    {"rng"_n, rng.absent() ? Rng::game() : rng},
                                    {"highCrit"_n, move.highCrit() ? Value(*move.highCrit()) : Value()}});
-  return askMods("battle.crit"_n, roll, {asked})[0].truthy();
+  return Runtime::call("battle.crit"_n, roll, {asked})[0].truthy();
 }
 
 struct Matched {

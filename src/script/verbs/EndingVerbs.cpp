@@ -60,7 +60,7 @@ void recordHallOfFame(ScriptContext ctx) {
     const Function atTheEnd = action([ctx, saved, mayBeSaved] { *saved = mayBeSaved && saveAtHome(ctx); });
     const Function afterwards = action([ctx, saved, mayBeSaved, done] {
       if (*saved || (mayBeSaved && saveAtHome(ctx))) return ctx.game().returnToOpening();  // which ends this very run
-      mayBeSaved ? tellSaveFailed(ctx.game(), done) : static_cast<void>(done({}));
+      tellSaveFailed(ctx.game(), done);
     });
     Screens::push(game, "Credits", {afterwards, atTheEnd});
   });

@@ -75,7 +75,6 @@ void addEmberholm() {
   const auto lacksKey = [](const Scene& scene) { return !scene.has("GYM_KEY"); };
   PlaceScripts("EMBERHOLM_ISLAND")
       .onStep(stepGate({{{18, 4}}, lacksKey, "_EmberholmGymLockedText", Direction::down}))
-      .talk("TEXT_EMBERHOLM_GIRL", flagBranch("EVENT_ASHGAR_BEATEN", "_EmberholmGirlText", "_EmberholmGirlAfterText"))
       .onEnter([](Scene& scene) { scene.clearFlag(FOSSIL_REVIVING); });
   PlaceScripts("EMBERHOLM_LAB_FOSSIL_ROOM")
       .talk("TEXT_EMBERHOLM_LAB_REVIVER", reviver)
