@@ -63,16 +63,19 @@ TEST_F(Frames, TakeTheColoursOfTheHighestVisibleScreenThatHasAny) {
   EXPECT_EQ(told(), "true 2");
 }
 
-TEST_F(Frames, GiveABoxOverAClassicBattleTheBattlesPaper) {
+TEST_F(Frames, GiveABoxOverAClassicBattleTheBattlesPaperButAskForANameOnWhite) {
   Game& game = *objectOf<Game>(lua("return game"));
   game.save().set("party"_n, Table::list({Kirvane::make(game.data(), "KINDLET", 5)}));
-  game.stack().push(BattleState::newWild(game, "QUIB", 3));
+  const BattleState* battle = game.stack().push(BattleState::newWild(game, "QUIB", 3));
   frames(200);
-  const Point INSIDE{150, 126};
+  const Point FIELD{80, 40}, INSIDE{150, 126};
+  constexpr Pixel WHITE_PIXEL{255, 255, 255};
   const auto paper = picture().at(INSIDE.x, INSIDE.y);
-  ASSERT_NE(paper, (Pixel{255, 255, 255}));
+  ASSERT_NE(paper, WHITE_PIXEL);
   TextBox::show(game, "Hm.");
   EXPECT_EQ(picture().at(INSIDE.x, INSIDE.y), paper);
+  battle->scenery().blankForAskName(true);
+  for (const Point& at : {FIELD, INSIDE}) EXPECT_EQ(picture().at(at.x, at.y), WHITE_PIXEL);
 }
 
 TEST_F(Frames, CentreAClassicScreenAndItsColoursOverAWideBattle) {

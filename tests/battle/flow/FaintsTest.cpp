@@ -213,15 +213,25 @@ TEST_F(Fainting, ABlackoutHandsBackAtOnceButTheFirstFightInTheLabFades) {
 }
 
 TEST_F(Fainting, FallingTogetherWithTheLastOneIsALossInEitherOrder) {
+  struct Case {
+    const char* oppClass;
+    bool playerFirst;
+    int prize;  // he pays for his last one, unless he has won by then
+  };
   Monster mon = give("KINDLET", 60);
-  for (const bool playerFirst : {true, false}) {
-    for (const char* oppClass : {"OPP_GARDENER", "OPP_RASCAL"}) {
-      mon.hp(9);
-      trainer(oppClass);
-      start();
-      EXPECT_THAT(fallTogether(playerFirst), testing::EndsWith("ARLO sees the world go dark!")) << oppClass;
-      EXPECT_EQ(result, "lose");
-    }
+  for (const Case& each : {Case{"OPP_GARDENER", true, 0}, Case{"OPP_GARDENER", false, 22 * 6},
+                           Case{"OPP_RASCAL", true, 0}, Case{"OPP_RASCAL", false, 0}}) {
+    mon.hp(9);
+    const int exp = mon.exp();
+    const double money = save().money();
+    trainer(each.oppClass);
+    start();
+    const std::string said = fallTogether(each.playerFirst);
+    EXPECT_THAT(said, testing::EndsWith("ARLO sees the world go dark!")) << each.oppClass;
+    EXPECT_EQ(said.find("ARLO pockets") != said.npos, each.prize > 0) << said;
+    EXPECT_EQ(save().money() - money, each.prize) << each.oppClass;
+    EXPECT_EQ(mon.exp(), exp);
+    EXPECT_EQ(result, "lose");
   }
 }
 
@@ -232,6 +242,13 @@ TEST_F(Fainting, FallingTogetherWithAWildOneIsAWinWhileAnotherStands) {
   start();
   EXPECT_EQ(fallTogether(true), "KINDLET keels over! | Enemy NIBBIN keels over!");
   EXPECT_EQ(result, "win");
+
+  // Nobody has earned it by fighting, but what is shared still goes to whoever stands.
+  save().party().at(1).hp(9);
+  game.lua("game.save.inventory.EXP_ALL = 1");
+  wild("NIBBIN", 3);
+  start();
+  EXPECT_THAT(fallTogether(true), testing::AllOf(Says("QUIB earned through EXP.ALL"), Not(Says("KINDLET earned"))));
 }
 
 TEST_F(Fainting, ABattleEndsOnceAndNeverHandsBackAPartyThatCannotWalk) {
