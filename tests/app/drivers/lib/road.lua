@@ -20,7 +20,8 @@ local road = { losses = 0, heard = {}, avoided = {}, thrown = {}, isHard = os.ge
 local game, avoided, thrown, finished, lossesAllowed = nil, road.avoided, road.thrown, nil, math.huge
 
 local trained, barred = 1, {}
-local MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 24, 30000, 2000
+-- Even a lost fight teaches something, so after enough tries whoever began weak or unlucky gets through.
+local MOST_TRIES, MOST_PRESSES, MOST_STROLLS = 100, 30000, 2000
 
 -- The fighting is shared by so many, unless TRAINED says otherwise.
 function road.begin(running, fighting)
