@@ -27,7 +27,7 @@ FolderLock::FolderLock(const std::string& folder, const std::function<bool()>& m
 
 // A process that was stopped in the middle must not hold up all others for ever.
 FolderLock::FolderLock(const std::string& folder)
-    : FolderLock(folder, [left = 400]() mutable {
+    : FolderLock(folder, [left = 2000]() mutable {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         return left-- > 0;
       }) {}
