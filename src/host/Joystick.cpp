@@ -35,7 +35,8 @@ std::shared_ptr<JoystickDevice> plugIn(int index) {
   device->wasGamepad = device->gamepad != nullptr;
   const char* name = device->gamepad ? SDL_GameControllerName(device->gamepad) : SDL_JoystickName(device->joystick);
   device->name = name ? name : "";
-  device->id = SDL_JoystickInstanceID(device->joystick) + 1;
+  // The lowest that is free: a lone pad stays the first one, however often its cable comes out.
+  for (device->id = 1; std::ranges::count(plugged, device->id, &JoystickDevice::id);) device->id++;
   return plugged.emplace_back(device);
 }
 

@@ -16,7 +16,7 @@ class Joystick {
   static std::vector<Joystick> connected();
   std::string name() const;
   std::string guid() const;  // of its make; empty once it is unplugged
-  int id() const;            // its own as long as the program runs; 0 for no device
+  int id() const;            // counted from 1, its own while it is plugged in; 0 for no device
   bool isConnected() const;
   bool isGamepad() const;
 

@@ -37,6 +37,7 @@ TEST(InputDevices, WhatIsStillHeldAfterAResetIsPressedAgainUnderItsOwnSource) {
   for (const bool gamepad : {true, false}) {
     const HeldDevice device(gamepad ? SDL_JOYSTICK_TYPE_GAMECONTROLLER : SDL_JOYSTICK_TYPE_FLIGHT_STICK);
     const Joystick joystick = Joystick::connected().back();
+    EXPECT_EQ(joystick.id(), 1) << "the only one is the first, also after another has gone";
     Input input;
     input.reconcile();
     input.step();
