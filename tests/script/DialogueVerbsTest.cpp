@@ -141,8 +141,9 @@ TEST_F(DialogueVerbsTest, AGivenMonsterIsThePlayersAndMayBeNamed) {
   lua("local p, d = game.save.party, game.save.voskdex tell(p[1].nickname) tell(p[2].nickname) tell(p[3].species)"
       "tell(p[3].ot) tell(d.owned.COBBIN) tell(d.seen.QUIB) tell(d.owned.QUIB)");
   EXPECT_EQ(told(), "ROCKY nil COBBIN ARLO true true nil");
-  EXPECT_THAT(play("{'give_kirvane', 'PECKIT', 5, true, true}, {'show_text', '{RAM}!', {RAM = 'PECKIT'}}"),
-              HasSubstr("COBBIN!"));
+  EXPECT_EQ(play("{'give_kirvane', 'PECKIT', 5, true}, {'show_text', '{RAM}', {RAM = 'PECKIT'}},"
+                 "{'show_text', '{RAM}', {RAM = 'PECKIT'}}, {'show_text', '{RAM}', {RAM = true}}"),
+            "COBBIN|PECKIT|COBBIN");
 }
 
 TEST_F(DialogueVerbsTest, WithAFullPartyItGoesToABoxOrIsRefused) {

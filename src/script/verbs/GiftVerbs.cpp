@@ -93,9 +93,9 @@ void tellOfBox(const ScriptContext& ctx, const Monster& monster, int box) {
     TextBox::show(ctx.game(), line);
 }
 
-// `gotText` is a text or a label, or true for the usual line.
+// `gotText` is a text or a label, for which another jingle may be armed, or true for the usual line.
 void tellOfGift(const ScriptContext& ctx, const Value& gotText, const std::string& name) {
-  if (ctx.table("textOpts"_n).get("auto"_n).absent()) textSound(ctx, "Get_Item1");
+  if (gotText.isTrue() || ctx.table("textOpts"_n).get("auto"_n).absent()) textSound(ctx, "Get_Item1");
   const Value line =
       gotText.kind() == Kind::text ? gotText : romText(ctx.data(), "_NewCompanionText", "{RAM} has\njoined {PLAYER}!");
   showText(ctx, line, Table::make({{"RAM"_n, name}}));
@@ -107,7 +107,7 @@ void giveKirvane(ScriptContext ctx, Value species, Value level, bool skipNicknam
   const std::string name = Data(ctx.data()).speciesName(monster.species());
   fillBuffer(ctx, "stringBuffer"_n, name);
   ctx.set("pendingKirvaneName"_n, name);
-  ctx.ensure("given"_n).set(species, name);  // for rows that name what they have asked for
+  ctx.set("given"_n, name);
   stampOT(save, monster);
   const bool joined = save.party().add(monster);
   const int box = joined ? 0 : save.boxes().deposit(monster).value_or(0);  // counted from 1

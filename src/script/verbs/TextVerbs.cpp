@@ -73,14 +73,15 @@ void pushBox(ScriptContext& ctx, const Value& reference, const Table& substituti
   TextBox::show(ctx.game(), text, onDone, boxOptions(ctx, extraOptions));
 }
 
-// Rows call species and items by their ids. The player reads their names, and that of what a mod has given instead.
+// Rows call species and items by their ids, and the last gift `true`, since a mod may have changed it. The player reads
+// their names.
 Table named(const ScriptContext& ctx, const Table& substitutions) {
   const Value id = substitutions.get("RAM"_n);
   if (id.absent()) return substitutions;
   const Data data(ctx.data());
   Table names = Merge::shallowCopy(substitutions);
-  for (const Value& name :
-       {data.items().table(id).get("name"_n), data.species().table(id).get("name"_n), ctx.table("given"_n).get(id)})
+  for (const Value& name : {data.items().table(id).get("name"_n), data.species().table(id).get("name"_n),
+                            id.isTrue() ? ctx.get("given"_n) : Value()})
     if (!name.absent()) names.set("RAM"_n, name);
   return names;
 }

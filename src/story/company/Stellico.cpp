@@ -112,7 +112,7 @@ Table keeperOfTheWaterCooler() {
       {"jump_if_false", "no room"},
       {"set_flag", "EVENT_GOT_BERGAMUT"},
       {"text_sound", "Get_Item1"},
-      {"show_text", "_MonsterReceivedText", Table::make({{"RAM"_n, "BERGAMUT"}})},
+      {"show_text", "_MonsterReceivedText", Table::make({{"RAM"_n, true}})},
       {"show_text", "_Stellico7FKeeperDescribesText"},
       {"jump", "end"},
 

@@ -19,7 +19,7 @@ static Table fishSalesman() {
       {"take_money", PRICE},
       {"set_flag", "EVENT_FISH_BOUGHT"},
       {"text_sound", "Get_Item1"},
-      {"show_text", "_MonsterReceivedText", Table::make({{"RAM"_n, "FINNOCK"}})},
+      {"show_text", "_MonsterReceivedText", Table::make({{"RAM"_n, true}})},
       {"jump", "end"},
 
       {"label", "sold"},
