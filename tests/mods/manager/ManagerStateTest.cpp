@@ -8,13 +8,68 @@ namespace {
 
 using ModManager = Managing;
 using ManagerPage = ManagerState::Page;
-const std::string FIXED_PROFILE_ROWS = "SAVE CURRENT AS..|EXPORT..|IMPORT..|[AD-HOC]";
 
-TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
+TEST_F(ModManager, SaysItInTheseWords) {
   restart();
   press("udAsS");
   EXPECT_EQ(rows(), "NO MODS INSTALLED");
+  must(OptionsFile().file().remove());
 
+  install("a", R"("dependencies": ["b"])");
+  install("b", R"("dependencies": ["c"])");
+  install("bold", R"("experimental": true)");
+  install("broken", "", "error('no', 0)");
+  install("c");
+  install("fights");
+  install("future", R"("game_version": ">=99.0.0")");
+  install("later", R"("games": ["gen2"], "github": "some/one", "permissions": ["network", "steps"])");
+  install("lonely", R"("dependencies": ["absent"])");
+  install("picky", R"("dependencies": ["rival@>=2.0.0"])");
+  install("rival", R"("conflicts": ["fights"], "name": "The Rival")");
+  store("{mods = {fights = false, future = false, lonely = false, picky = false}}");
+  restart();
+  const struct {
+    const char *row, *buttons;
+    std::string said;
+    const char* back = "B";
+  } CASES[] = {{"lonely", "s", "NEEDS absent|NOT INSTALLED"},
+               {"fights", "s", "CONFLICTS WITH|The Rival|DISABLE IT FIRST"},
+               {"picky", "s", "NEEDS rival >=2.0.0"},
+               {"future", "s", "NEEDS ENGINE >=99.0.0|HAVE " + std::string(Version::ENGINE)},
+               {"bold", "s", "EXPERIMENTAL MOD|THIS MOD IS MARKED|EXPERIMENTAL.|ENABLE ANYWAY?"},
+               {"broken", "A", "DISABLE|FOR GEN 1|VIEW ERROR..|BACK"},
+               {"later", "A", "DISABLE|PERMISSIONS..|TRY HERE ANYWAY|FOR GEN 2|GH some/one|BACK"},
+               {"later", "AdA", "!USES THE|NETWORK|?steps", "BB"},
+               {"later", "AddA", "NOT MADE FOR|THIS GAME.|TRY IT ANYWAY?", "BB"},
+               {"later", "AddAA", "WILL TRY ON RESTART"},
+               {"later", "AddA", "WILL BE SKIPPED"},
+               {"b", "s", "a NEEDS THIS.|DISABLE BOTH?"},
+               {"c", "s", "b NEEDS THIS.|DISABLE ALL?", "A"},
+               {"a", "s", "ALSO ENABLE|b, c?"},
+               {"a", "S", "APPLY & RESTART|DISCARD CHANGES|BACK"},
+               {"a", "SA", "WHAT YOU HAVE NOT SAVED IS LOST.|RESTART NOW?", "BB"},
+               {"a", "SdA", "CHANGES DISCARDED"},
+               {"a", "r", "PROFILE 1|SAVE CURRENT AS..|EXPORT..|IMPORT..|[AD-HOC] (LIVE)", ""},
+               {"EXPORT..", "A", "NO PROFILE", ""},
+               {"IMPORT..", "A", "NO MODLISTS", ""},
+               {"PROFILE 1", "S", "DELETE PROFILE 1?"},
+               {"PROFILE 1", "A", "PROFILE STAGED", ""},
+               {"PROFILE 1", "", "!PROFILE 1|SAVE CURRENT AS..|EXPORT..|IMPORT..|[AD-HOC]", ""},
+               {"EXPORT..", "A", "EXPORT FAILED", ""},
+               {"[AD-HOC]", "A", "AD-HOC SET ACTIVE", ""}};
+  for (const auto& each : CASES) {
+    on(each.row, each.buttons);
+    EXPECT_EQ(!overlay().empty()  ? overlay()
+              : !notice().empty() ? notice()
+                                  : rows(),
+              each.said)
+        << each.buttons << " on " << each.row;
+    press(each.back);
+    game->step(ManagerPrompts::NOTICE_STEPS);
+  }
+}
+
+TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
   install("broken", R"("category": "UI")", "error('no', 0)");
   install("fine", R"("category": "UI")");
   install("later", R"("games": ["gen2"])");
@@ -30,7 +85,6 @@ TEST_F(ModManager, ListsByCategoryWithWhatBecameOfEachMod) {
   EXPECT_EQ(focused(), "later");
 
   on("broken", "A");
-  EXPECT_EQ(rows(), "DISABLE|FOR GEN 1|VIEW ERROR..|BACK");
   on("VIEW ERROR..", "A");
   EXPECT_THAT(rows(), testing::StartsWith("FAILED: no|"));
   press("B");
@@ -59,28 +113,21 @@ TEST_F(ModManager, ASwitchTakesAlongWhatDependsOnItAndHoldsFromTheNextBoot) {
   install("b", R"("dependencies": ["c"])");
   install("c");
   restart();
-  on("b", "s");
-  EXPECT_EQ(overlay(), "a NEEDS THIS.|DISABLE BOTH?");
-  press("dA");
-  on("c", "s");
-  EXPECT_THAT(overlay(), testing::EndsWith(" NEEDS THIS.|DISABLE ALL?"));
-  press("AB");
+  on("b", "sdA");
+  EXPECT_EQ(marks(), "a b c") << "NO";
+  on("c", "sAB");
   open();
-  EXPECT_EQ(rows(), "OTHER|.a|.b|.c");
+  EXPECT_EQ(marks(), ".a .b .c");
   EXPECT_TRUE(game->lua("return game.modStatus.available[1].enabled").isFalse());
   EXPECT_EQ(order(), "c b a");
-  press("SA");
-  EXPECT_EQ(overlay(), "WHAT YOU HAVE NOT SAVED IS LOST.|RESTART NOW?");
-  press("A");
+  press("SAA");
   EXPECT_EQ(game->restarts, 0) << "NO is marked first";
   press("AuA");
   EXPECT_EQ(game->restarts, 1);
 
   restart();
   EXPECT_EQ(order(), "");
-  on("a", "As");
-  EXPECT_EQ(overlay(), "ALSO ENABLE|b, c?");
-  press("A");
+  on("a", "AsA");
   restart();
   EXPECT_EQ(order(), "c b a");
 }
@@ -90,27 +137,25 @@ TEST_F(ModManager, TakesPressesThatAModMakes) {
   restart();
   game->lua("game.input:sourcePress('select', 'mod:layout:1')");
   game->step();
-  EXPECT_EQ(rows(), "OTHER|.layout");
+  EXPECT_EQ(marks(), ".layout");
 }
 
-TEST_F(ModManager, SaysWhatStandsInTheWay) {
-  install("rival", R"("conflicts": ["fights"], "name": "The Rival")");
-  const std::tuple<const char*, const char*, std::string> CASES[] = {
-      {"lonely", R"("dependencies": ["absent"])", "NEEDS absent|NOT INSTALLED"},
-      {"fights", "", "CONFLICTS WITH|The Rival|DISABLE IT FIRST"},
-      {"picky", R"("dependencies": ["rival@>=2.0.0"])", "NEEDS rival >=2.0.0"},
-      {"future", R"("game_version": ">=99.0.0")", "NEEDS ENGINE >=99.0.0|HAVE " + std::string(Version::ENGINE)}};
-  for (const auto& [id, members, said] : CASES) install(id, members);
-  store("{mods = {lonely = false, fights = false, picky = false, future = false}}");
+TEST_F(ModManager, SwitchesNothingOnThatCouldNotRun) {
+  install("fights");
+  install("future", R"("game_version": ">=99.0.0")");
+  install("lonely", R"("dependencies": ["absent"])");
+  install("picky", R"("dependencies": ["rival@>=2.0.0"])");
+  install("rival", R"("conflicts": ["fights"])");
+  store("{mods = {fights = false, future = false, lonely = false, picky = false}}");
   restart();
-  for (const auto& [id, members, said] : CASES) {
+  for (const char* id : {"fights", "future", "lonely", "picky"}) {
     on(id, "s");
-    EXPECT_EQ(overlay(), said);
+    EXPECT_TRUE(refuses()) << id;
     press("AS");
     EXPECT_EQ(notice(), "NO CHANGES");
   }
   game->step(ManagerPrompts::NOTICE_STEPS - 2);
-  EXPECT_EQ(notice(), "NO CHANGES");
+  EXPECT_NE(notice(), "");
   game->step();
   EXPECT_EQ(notice(), "");
 }
@@ -120,31 +165,24 @@ TEST_F(ModManager, AsksBeforeAnExperimentAndCanTakeAllBack) {
   install("plain");
   restart();
   on("bold", "s");
-  EXPECT_EQ(overlay(), "EXPERIMENTAL MOD|THIS MOD IS MARKED|EXPERIMENTAL.|ENABLE ANYWAY?");
+  EXPECT_TRUE(asks());
   press("B");
   on("plain", "ssS");
-  EXPECT_EQ(notice(), "NO CHANGES");
+  EXPECT_EQ(manager().place().page, ManagerPage::list) << "nothing is left to apply";
   on("plain", "s");
   on("bold", "sA");
-  EXPECT_EQ(rows(), "OTHER|.bold|.plain");
+  EXPECT_EQ(marks(), ".bold .plain");
   press("S");
   on("DISCARD CHANGES", "A");
-  EXPECT_EQ(notice(), "CHANGES DISCARDED");
   restart();
   EXPECT_EQ(order(), "plain");
 }
 
 TEST_F(ModManager, TriesAModOnAGameThatItIsNotMadeFor) {
-  install("later", R"("games": ["gen2"], "github": "some/one", "permissions": ["network", "steps"])");
+  install("later", R"("games": ["gen2"])");
   restart();
   press("A");
-  EXPECT_EQ(rows(), "DISABLE|PERMISSIONS..|TRY HERE ANYWAY|FOR GEN 2|GH some/one|BACK");
-  on("PERMISSIONS..", "A");
-  EXPECT_EQ(rows(), "!USES THE|NETWORK|?steps");
-  press("B");
-  on("TRY HERE ANYWAY", "AA");
-  EXPECT_EQ(notice(), "WILL TRY ON RESTART");
-  press("S");
+  on("TRY HERE ANYWAY", "AAS");
   EXPECT_EQ(manager().place().page, ManagerPage::apply);
 
   restart();
@@ -154,7 +192,7 @@ TEST_F(ModManager, TriesAModOnAGameThatItIsNotMadeFor) {
   on("DON'T TRY HERE", "A");
   EXPECT_EQ(notice(), "COULD NOT SAVE");
   press("S");
-  EXPECT_EQ(notice(), "NO CHANGES");
+  EXPECT_EQ(manager().place().page, ManagerPage::detail);
 }
 
 TEST_F(ModManager, SafeModeChangesNothingButProfiles) {
@@ -181,7 +219,7 @@ TEST_F(ModManager, WithoutALoaderItShowsTheLastStatus) {
   game->lua("game.modStatus = game.mods:status() game.mods = nil");
   open();
   on("a", "s");
-  EXPECT_EQ(rows(), "OTHER|a|!b");
+  EXPECT_EQ(marks(), "a !b");
   EXPECT_TRUE(game->lua("return game.save.options.modsByVersion.oxa.a").isFalse());
 }
 
@@ -189,11 +227,9 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   install("a");
   restart();
   press("r");
-  EXPECT_EQ(rows(), "!PROFILE 1|" + FIXED_PROFILE_ROWS);
+  EXPECT_EQ(marks(), "!PROFILE 1");
   press("lsr");
-  EXPECT_EQ(rows(), "PROFILE 1|" + FIXED_PROFILE_ROWS + " (LIVE)");
-  on("EXPORT..", "A");
-  EXPECT_EQ(notice(), "NO PROFILE");
+  EXPECT_EQ(marks(), "PROFILE 1") << "the setup has left it";
   for (const char* name : {"", "SAME", "NONE", "NONE"}) {
     on("SAVE CURRENT AS..", "A");
     answer(name);
@@ -206,18 +242,15 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   press("s");
   answer("SAME");
   EXPECT_EQ(notice(), "NAME TAKEN");
-  press("S");
-  EXPECT_EQ(overlay(), "DELETE BARE?");
-  press("A");
+  press("SA");
 
   restart();
   press("rA");
-  EXPECT_EQ(rows(), "!PROFILE 1|SAME|" + FIXED_PROFILE_ROWS);
-  EXPECT_EQ(notice(), "PROFILE STAGED");
+  EXPECT_EQ(marks(), "!PROFILE 1 SAME");
   on("[AD-HOC]", "AB");
   open();
   press("r");
-  EXPECT_EQ(rows(), "PROFILE 1|SAME|" + FIXED_PROFILE_ROWS + " (LIVE)");
+  EXPECT_EQ(marks(), "PROFILE 1 SAME");
   restart();
   EXPECT_EQ(order(), "a");
 }
@@ -233,9 +266,9 @@ TEST_F(ModManager, AProfileSwapsRivalsAndBringsItsOptionsAndNewcomers) {
   restart();
   press("r");
   on("BOTH", "A");
-  EXPECT_EQ(overlay(), "CONFLICTS WITH|z|DISABLE IT FIRST");
+  EXPECT_TRUE(refuses());
   press("Bl");
-  EXPECT_EQ(rows(), "OTHER|-a|-new|z");
+  EXPECT_EQ(marks(), "-a -new z");
   press("r");
   on("SWAP", "A");
   EXPECT_EQ(notice(), "1 MODS MISSING");
@@ -286,10 +319,10 @@ TEST_F(ModManager, ACartsPlayerDecidesAboutWhatItsSealLeavesToHim) {
 
   play(PinnedMods::OPEN);
   on("a", "s");
-  EXPECT_EQ(overlay(), "THIS CART DECIDES|ABOUT a");
+  EXPECT_TRUE(refuses());
   press("A");
   on("own", "s");
-  EXPECT_EQ(overlay(), "");
+  EXPECT_FALSE(refuses());
   EXPECT_EQ(ModSwitches(OptionsFile().load()).enabled("own", "oxa"), false);
 }
 

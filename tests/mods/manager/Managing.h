@@ -46,6 +46,14 @@ class Managing : public Modded {
   std::string rows() const {
     return joinedBy("|", manager().rows(), [](const ManagerRow& row) { return row.glyph + row.label; });
   }
+  // The mods of the list, or the stored profiles, each with its mark.
+  std::string marks() const {
+    ManagerRows marked = manager().rows();
+    std::erase_if(marked, [](const ManagerRow& row) { return row.header || !row.onSelect; });
+    return joinedBy(" ", marked, [](const ManagerRow& row) { return row.glyph + row.label; });
+  }
+  bool asks() const { return manager().prompts().overlay() && manager().prompts().overlay()->onYes; }
+  bool refuses() const { return manager().prompts().overlay() && !asks(); }
   std::string overlay() const {
     const auto& box = manager().prompts().overlay();
     return box ? joinedBy("|", box->lines) : "";
