@@ -46,11 +46,8 @@ Values ModObjects::add(const Value& mapId, const Table& object, const std::strin
   if (mapDef.absent()) return ModRequests::unknownMap(mapId);
   if (object.absent()) return ModRequests::notDone("an object is needed");
   ObjectDef wanted = translated(world_.game().data(), object);
-  if (const Table script = wanted.table("scriptKey"_n); !script.absent()) {
-    const Result<Table> rows = ModScripts::translated(world_, script, owner);
-    if (!rows) return ModRequests::notDone(rows.message());
-    wanted.set("scriptKey"_n, *rows);
-  }
+  if (const Table script = wanted.table("scriptKey"_n); !script.absent())
+    wanted.set("scriptKey"_n, ModScripts::translatedWhereKnown(world_, script, owner));
   const ObjectDef def(ModRequests::addObject(mapDef, wanted, owner));
   world_.people().rebuildLater();
   if (mapId.is(world_.map().id())) world_.people().admit(world_.people().pooledNpc(mapId.text(), def));

@@ -93,6 +93,16 @@ Result<Table> ModScripts::translated(const World& world, const Table& script, co
   return all;
 }
 
+Table ModScripts::translatedWhereKnown(const World& world, const Table& script, const std::string& modId) {
+  Table all = Table::make();
+  for (const Table& row : ListOf<Table>(script)) {
+    const Result<Table> rows = rowsOf(world, row, modId);
+    if (!rows) SparseLog::warn("[%s] a row of a script will be skipped: %s", modId, rows.message());
+    for (const Table& each : recordsOf(rows.valueOr(Table::list({row})))) all.append(each);
+  }
+  return all;
+}
+
 Table ModScripts::rowsOnMap(const World& world, const Table& row) {
   const auto verb = verbNamed(row.get(1));
   if (!verb) return {};

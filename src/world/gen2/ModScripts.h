@@ -8,6 +8,8 @@ namespace kirvane::gen2 {
 struct ModScripts {
   // For the machine. Its own rows stay as they are, and so do verbs that mods have registered.
   static Result<Table> translated(const World& world, const Table& script, const std::string& modId);
+  // For somebody whom a mod brings: the machine skips what nobody knows, and the rest is done.
+  static Table translatedWhereKnown(const World& world, const Table& script, const std::string& modId);
 
   // The same of one row that stands in a map's record; absent when its verb is none of those.
   static Table rowsOnMap(const World& world, const Table& row);

@@ -179,7 +179,7 @@ TEST_F(SecondModWorld, PeopleComeGoAndWalk) {
   expect({{"boy:position()", "nil no longer on the map"}});
 }
 
-TEST_F(SecondModWorld, AScriptRunsWholeOrNotAtAll) {
+TEST_F(SecondModWorld, AQueuedScriptRunsWholeOrNotAtAllAndWhoeverIsBroughtSkipsWhatNobodyKnows) {
   game.lua("game.data.commands = {count = function(ctx, by) counted = (counted or 0) + by end}");
   begin("YARD", {0, 0});
   expect(
@@ -192,10 +192,8 @@ TEST_F(SecondModWorld, AScriptRunsWholeOrNotAtAll) {
   EXPECT_EQ(where(), "POND 1 0");
   expect({{"mine:getFlag(901), mine:getFlag(902), mine:current().facing, counted", "false true left 2"},
           {"next(game.save.modData.mine)", "met true"},
-          {"mine:spawnNpc('POND', {sprite = 'SPRITE_BOY', x = 0, y = 0, scriptKey = {{'give_item', 'POTION'}}})",
-           "nil unsupported script command in a Gen 2 game: give_item"},
-          {"mine:spawnNpc('POND', {sprite = 'SPRITE_BOY', x = 0, y = 0, scriptKey = {{'show_text', 'Hi!'}, {'count', "
-           "3}}})",
+          {"mine:spawnNpc('POND', {sprite = 'SPRITE_BOY', x = 0, y = 0, scriptKey = {{'give_item', 'POTION'},"
+           "{'show_text', 'Hi!'}, {'count', 3}}})",
            "POND_obj_1"}});
   EXPECT_EQ(talk(Direction::left), "Hi!");
   expect({{"counted", "5"}});
