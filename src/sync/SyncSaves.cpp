@@ -99,8 +99,8 @@ std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) con
     const auto content = GuardedFile(state_.files(), scope.slotFile(slot), Slots::isProgress).read();
     const Save save(content.table);
     if (save.absent()) continue;
-    const bool isSigned = !save.stamp().get(PLAYTHROUGH_ID).text().empty() && !save.version().empty();
     const std::string own = save.stamp().get(PLAYTHROUGH_ID).text(), bound = scope.playthroughIn(slot, options);
+    const bool isSigned = !own.empty() && !save.version().empty();
     const std::string id = !own.empty() ? own : !bound.empty() ? bound : Playthrough::newId();
     if (id != bound && !slots.bind(slot, id) && own.empty()) continue;  // each pass would give it another
     sign(save, version, id);
