@@ -33,7 +33,7 @@ constexpr SideRegion PLAYER_REGION{{0, 32, 160, 72}, {20, 8}}, FOE_REGION{{160, 
 
 constexpr TileBox FOE_PANEL{0, 0, 16, 4}, PLAYER_PANEL{23, 7, 15, 5};
 constexpr TileBox MESSAGE_WINDOW{0, 13, 38, 5}, PROMPT_WINDOW{0, 13, 20, 5}, COMMAND_WINDOW{20, 13, 18, 5};
-constexpr TileBox ONLINE_LIST{18, 12, 20, 6};
+constexpr TileBox ONLINE_LIST{18, 11, 20, 7};
 constexpr TileBox MOVE_GRID{0, 13, 28, 5}, MOVE_DETAILS{28, 13, 10, 5};
 
 Rect movedBy(Rect rect, Point by) {
