@@ -64,33 +64,44 @@ TEST_F(Gen2Client, ASignIsReadUntilTheServerHasClosedIt) {
 
 TEST_F(Gen2Client, WhatTheServerOpensFitsWhereThePlayerIs) {
   const std::string inScene = "server_tick=11;players.1.mode='dialogue';players.1.ack_seq=1",
-                    inBattle = "server_tick=11;players.1.mode='battle';players.1.ack_seq=1;players.1.encounter_id=";
+                    inBattle = "server_tick=11;players.1.mode='battle';players.1.ack_seq=1;players.1.encounter_id=",
+                    elsewhere = ";zone='Y';players.1.zone_id='Y';field.map_id='Y';field.revision=2";
   struct Case {
-    std::string opened, changes, world, failure;
+    std::vector<std::pair<std::string, std::string>> says;  // the last of it can't be right
+    const char* failure;
   };
-  const Case cases[] = {{SIGN, "", "server_tick=11;players.1.mode='dialogue'",
-                         "Quenvik Gen 2 dialogue preceded its authoritative input acknowledgement."},
-                        {SIGN, "", "server_tick=11;players.1.ack_seq=1",
-                         "Quenvik Gen 2 interaction did not enter authoritative dialogue mode."},
-                        {BATTLE, "", inBattle + "'e2'", "Quenvik Gen 2 battle snapshot encounter does not match."},
-                        {BATTLE, "", inScene, "Quenvik Gen 2 battle entered dialogue mode."},
-                        {SCENE, "", "server_tick=11", "Gen 2 pending story did not enter authoritative dialogue mode"}};
-  for (const auto& [opened, changes, world, failure] : cases) {
+  const Case cases[] = {
+      {{{SIGN, ""}, {WORLD, "server_tick=11;players.1.mode='dialogue'"}},
+       "Quenvik Gen 2 dialogue preceded its authoritative input acknowledgement."},
+      {{{SIGN, ""}, {WORLD, "server_tick=11;players.1.ack_seq=1"}},
+       "Quenvik Gen 2 interaction did not enter authoritative dialogue mode."},
+      {{{SIGN, ""}, {WORLD, inScene}, {WORLD, inScene + elsewhere + ";server_tick=12"}},
+       "Quenvik Gen 2 interaction map changed unexpectedly."},
+      {{{SIGN, "map_id='Y'"}}, "Gen 2 interaction map conflicts with the canonical snapshot"},
+      {{{SIGN, ""}, {BATTLE, ""}}, "Gen 2 authority battle collided with an unreleased interaction"},
+      {{{SIGN, ""}, {"{'type':'request_rejected','reason':'interactions_not_yet_online'}", ""}},
+       "Gen 2 unavailable interaction rejection has an active owner"},
+      {{{BATTLE, ""}, {WORLD, inBattle + "'e2'"}}, "Quenvik Gen 2 battle snapshot encounter does not match."},
+      {{{BATTLE, ""}, {WORLD, inScene}}, "Quenvik Gen 2 battle entered dialogue mode."},
+      {{{BATTLE, ""}, {WORLD, inBattle + "'e1'"}, {WORLD, "server_tick=12;players.1.ack_seq=1"}},
+       "Quenvik Gen 2 battle returned to world before authority close."},
+      {{{SCENE, ""}, {WORLD, "server_tick=11"}}, "Gen 2 pending story did not enter authoritative dialogue mode"},
+      {{{SCENE, ""}, {WORLD, inScene + elsewhere}}, "Gen 2 pending story map conflicts with the canonical snapshot"},
+      {{{FIND, ""}, {FIND, ""}}, "duplicate Gen 2 field-loot presentation"},
+      {{{"{'type':'field_result'}", ""}}, "unsolicited Gen 2 field result"}};
+  for (const auto& [says, failure] : cases) {
     SCOPED_TRACE(failure);
     TcpPeer line;
     AuthoritativeClient2 other;
     ASSERT_TRUE(other.connect({.ticket = std::string(32, 't'), .address = line.address()}));
     const auto say = [&](const std::string& message, const std::string& with) {
+      EXPECT_EQ(other.error(), "");
       line.write(Json::encode(changed(message, with)) + "\n");
       other.update(0, stage);
     };
-    say(HELLO, "");
-    say(WORLD, "");
-    say(PROFILE, "");
+    for (const std::string& greeting : {HELLO, WORLD, PROFILE}) say(greeting, "");
     other.send(other.protocol().input(1, {}, true));
-    say(opened, changes);
-    EXPECT_EQ(other.error(), "");
-    say(WORLD, world);
+    for (const auto& [message, with] : says) say(message, with);
     EXPECT_EQ(other.error(), failure);
   }
 }
@@ -164,11 +175,16 @@ TEST_F(Gen2Client, ASceneWhosePlaceNeverComesEndsTheSession) {
   EXPECT_EQ(client.error(), "Quenvik Gen 2 story snapshot timed out.");
 }
 
-TEST_F(Gen2Client, AServerThatNeverAnswersIsGone) {
-  show(29.9);
+TEST_F(Gen2Client, AServerMayTakeMinutesToLetThePlayerInAndThenAnswersPings) {
+  pass(299);
   EXPECT_EQ(client.state(), State::admitting);
+  enter();
+  show(10);
+  EXPECT_THAT(gateway.read(), testing::HasSubstr("ping"));
+  show(29.9);
+  EXPECT_TRUE(client.isAdmitted());
   show(0.2);
-  EXPECT_TRUE(client.isFailed());
+  EXPECT_EQ(client.error(), "Quenvik Gen 2 server stopped responding.");
 }
 
 }  // namespace

@@ -32,6 +32,10 @@ inline const std::string SCENE =
 inline const std::string CHALLENGE =
     "{'type':'pvp_challenge','challenge_id':@,'challenger_player_id':8,'challenger_name':'Pip','expires_in_ms':30000,"
     "'items_allowed':false,'battle_style':'legacy'}";
+inline const std::string FIND =
+    "{'type':'field_loot_state','contract_version':1,'operation_id':@,'source':'hidden','map_id':'Z','field_epoch':@,"
+    "'field_revision':1,'item_key':'POTION','quantity':1,'reason':'inventory_full','applied':false,"
+    "'expected_revision':10,'profile_revision':10}";
 
 // A game that only writes down what it is to show.
 struct Notes : Presentation {

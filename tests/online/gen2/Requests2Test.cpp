@@ -163,7 +163,11 @@ TEST_F(LateAnswers2, WhatWasPutOffHoldsThePlayerUntilItIsSettledOrGivenUp) {
     SCOPED_TRACE(profile);
     LateAnswers2 player;
     player.toss();
-    player.pass(29);
+    for (const char* nonce : {"1", "2", "3", "4"}) {  // forty seconds in which the server is there, but has no answer
+      player.show(10);
+      EXPECT_THAT(player.gateway.read(), testing::HasSubstr("\"nonce\":" + std::string(nonce)));
+      EXPECT_EQ(player.hear("{'type':'pong'}", "nonce=" + std::string(nonce)), "");
+    }
     EXPECT_FALSE(player.client.isWalkingFreely());
     EXPECT_EQ(player.answer("backend_unavailable", 10), "");
     EXPECT_EQ(player.client.takeMenuNotice(), PUT_OFF);
@@ -202,10 +206,6 @@ TEST_F(LateAnswers2, WhateverTheServerOpensComesBeforeAnAnswer) {
   EXPECT_TRUE(client.isAdmitted());
 }
 
-const std::string FIND =
-    "{'type':'field_loot_state','contract_version':1,'operation_id':@,'source':'hidden','map_id':'Z','field_epoch':@,"
-    "'field_revision':1,'item_key':'POTION','quantity':1,'reason':'inventory_full','applied':false,"
-    "'expected_revision':10,'profile_revision':10}";
 const std::string IN_BATTLE = "players.1.mode='battle';players.1.encounter_id='e1';players.1.ack_seq=1;";
 
 TEST_F(LateAnswers2, WhatComesInOneBreathIsShownInItsOrder) {

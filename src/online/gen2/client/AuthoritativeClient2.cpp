@@ -68,11 +68,10 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
     receive(presentation);
     if (!isActive()) return;
     const double realSeconds = pulse_.beat();
-    silence_.pass(realSeconds, net_.hasHeard(), isAdmitted());
+    if (!isAdmitted()) return silence_.pass(realSeconds, net_.hasHeard(), false);
     fights_.elapse(realSeconds);
-    if (const auto ping = heartbeat_.beat(seconds, isAdmitted())) send(ping);
+    send(heartbeat_.beat(seconds));
     clock_.advance(seconds);
-    if (!isAdmitted()) return;
     presentMovement(seconds, presentation);
     projection_.project(presentation, true);
     send(interactions_.closeAgain(time()));

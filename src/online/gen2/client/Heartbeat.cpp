@@ -11,9 +11,9 @@ constexpr double PING_INTERVAL = 10, PING_TIMEOUT = 30;
 
 }  // namespace
 
-std::optional<Table> Heartbeat::beat(double seconds, bool isAdmitted) {
-  if (isAdmitted) sincePing_ += seconds;
-  if (isAwaited_ || !isAdmitted) {
+std::optional<Table> Heartbeat::beat(double seconds) {
+  sincePing_ += seconds;
+  if (isAwaited_) {
     waited_ += seconds;
     require(waited_ < PING_TIMEOUT, "Quenvik Gen 2 server stopped responding.");
     return std::nullopt;

@@ -3,13 +3,12 @@
 
 namespace kirvane::gen2::wire {
 
-// Tells whether the server is still there. Whatever doesn't answer within half a minute is gone.
+// Tells whether a server that has let the player in is still there. One that doesn't answer within half a minute is
+// gone.
 class Heartbeat {
  public:
-  // Once an update. Gives the ping that is due; raises Error when the server has been silent for too long, also while
-  // its welcome is awaited.
-  std::optional<Table> beat(double seconds, bool isAdmitted);
-  void answered(const Value& message);  // raises Error for what answers nothing
+  std::optional<Table> beat(double seconds);  // once an update; gives the ping that is due. Raises Error at the end
+  void answered(const Value& message);        // raises Error for what answers nothing
 
  private:
   double sincePing_ = 0, waited_ = 0;
