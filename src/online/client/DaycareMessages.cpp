@@ -135,10 +135,9 @@ Schema<Boarded> boardedFields(AuthoritativeClient& client, const std::string& in
       .custom("storage"_n, [&held](B& read, const Value& storage) { read.roster.storage = held.readStorage(storage); });
 }
 
-// But for the steps, which go on.
 bool changedNothing(const Boarded& result, const Holdings& held) {
-  return held.daycare && result.daycare.revision == held.daycare->revision && result.roster == held.roster() &&
-         result.moneyDelta == 0 && result.money == held.money();
+  return result.daycare == held.daycare && result.roster == held.roster() && result.moneyDelta == 0 &&
+         result.money == held.money();
 }
 
 const AnswerWords DECLINED{
@@ -208,8 +207,10 @@ void checkDeposit(const Roster& before, const BoardingRequest& request, const Bo
           "Day Care deposit did not project the selected Kirvane");
 }
 
-void checkRetrieval(const BoardingRequest& request, const Boarded& result, const Table& entry, const Table& message) {
-  require(message.get("fee"_n).kind() == Kind::number && result.moneyDelta == -result.fee,
+void checkRetrieval(const DaycareState& before, const BoardingRequest& request, const Boarded& result,
+                    const Table& entry, const Table& message) {
+  require(message.get("fee"_n).kind() == Kind::number && result.moneyDelta == -result.fee &&
+              result.levelsGrown == before.levelsGrown,
           "Day Care retrieval fee or growth result is invalid");
   Value returned;
   for (const Name& list : {"storage"_n, "party"_n})
@@ -228,7 +229,7 @@ void checkBoarded(const Holdings& held, const BoardingRequest& request, const Bo
     return require(changedNothing(result, held) && entry.absent(), "rejected Day Care result changed canonical state");
   require(entry.get("kirvane_id"_n).is(request.kirvaneId), "applied Day Care result has an invalid Kirvane entry");
   checkRoster(held.roster(), result.roster, request);
-  request.isRetrieval ? checkRetrieval(request, result, entry, message)
+  request.isRetrieval ? checkRetrieval(*held.daycare, request, result, entry, message)
                       : checkDeposit(held.roster(), request, result, entry);
 }
 

@@ -5,6 +5,7 @@
 #include "online/client/StoryActions.h"
 #include "online/protocol/AgreedIds.h"
 #include "online/protocol/Wording.h"
+#include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::online {
 
@@ -69,9 +70,9 @@ void safariOffer(AuthoritativeClient& client, const Message& message) {
                           .expect("steps"_n, count)(message.body);
   const char* question = offer.kind == "entry"
                              ? "For just ¥500 you\ncan join the hunt!\fWould you like to\njoin the hunt?"
-                             : "Leaving early?\fReturn the rest of\nyour BALLs?";
+                             : "Leaving early?\fReturn your remaining\nSAFARI BALLs?";
   client.offer("safari_admission", offer.id, [&client, question](Sequence& then) {
-    const bool accepted = then.ask(question);
+    const bool accepted = then.ask(scrolledByHand(question));
     if (const auto id = client.offers().take("safari_admission")) client.requests().sendSafariChoice(*id, accepted);
   });
 }
