@@ -26,8 +26,9 @@ std::string matchLine(const Bracket::Match& match) {
                                      : "");
 }
 
-// Of a round that reaches too far down only the first matches are shown, and the next one's heading still follows.
-void drawBracket(const Bracket& bracket) {
+// Gives where it ends. Of a round that reaches too far down only the first matches are shown, and the next one's
+// heading still follows.
+int drawBracket(const Bracket& bracket) {
   int y = FIRST_LINE;
   for (const Bracket::Round round : bracket.rounds()) {
     drawTournamentLine(Strings::get("ROUND %d", round.number()), std::exchange(y, y + LINE_PITCH));
@@ -36,6 +37,7 @@ void drawBracket(const Bracket& bracket) {
       if (y > LAST_LINE) break;
     }
   }
+  return y;
 }
 
 }  // namespace
@@ -63,14 +65,15 @@ void Tournament::drawStage() {
     LinkLook::hint(Strings::get("A: continue"));
   } else {
     LinkLook::title(Strings::get("TOURNAMENT %s", get("code"_n).text("??????")));
-    if (!bracket().absent()) {
-      drawBracket(bracket());
-      // A heading may stand beside it.
-      return drawEndingAt(Strings::get("B: cancel"), (TileBox::COLUMNS - 1) * TileBox::SIDE,
-                          LinkLook::HINT_ROW * TileBox::SIDE);
+    if (bracket().absent()) {
+      drawWaitingList();
+      LinkLook::hint(mayStart() ? Strings::get("A: START  B: cancel") : Strings::get("B: cancel"));
+    } else if (drawBracket(bracket()) <= LAST_LINE + LINE_PITCH) {
+      LinkLook::hint(Strings::get("B: cancel"));
+    } else {  // a round's heading stands there
+      drawEndingAt(Strings::get("B: cancel"), (TileBox::COLUMNS - 1) * TileBox::SIDE,
+                   LinkLook::HINT_ROW * TileBox::SIDE);
     }
-    drawWaitingList();
-    LinkLook::hint(mayStart() ? Strings::get("A: START  B: cancel") : Strings::get("B: cancel"));
   }
 }
 
