@@ -199,45 +199,43 @@ TEST_F(WhenTheLineDies, ADirectTradeHappensOnBothSidesOrOnNeither) {
   }
 }
 
-TEST_F(WhenTheLineDies, InOneDirectionAloneNobodyTrades) {
-  DirectPair linked(data, {}, SOON);
-  auto& [host, guest] = linked.pair;
-  ASSERT_TRUE(eventually([&] { return host.step(), guest.step(false), host.hasConfirmed(); }));
-  for (int i = 0; i < 100; i++) host.step(), guest.step(false);
-  linked.line.muteFarEnd();
-  EXPECT_TRUE(eventually([&] { return host.step(), guest.step(), linked.pair.isOver(); }));
-  EXPECT_TRUE(guest.hasConfirmed());
-  EXPECT_EQ(linked.pair.owned(), KEPT);
-}
-
-// On a phone that shows something else for a while, say. It finds all that was sent to it when it goes on.
-struct WhenAGameStandsStill : WhenTheLineDies {};
-
-TEST_F(WhenAGameStandsStill, AfterItsYesATradeHappensOnBothSidesOrOnNeither) {
-  for (const bool isForTooLong : {false, true}) {
-    SCOPED_TRACE(isForTooLong);
+// The host's YES has arrived. A game that stands still, on a phone that shows something else for a while, say, finds
+// all that was sent to it when it goes on.
+TEST_F(WhenTheLineDies, WhateverHappensBetweenTheTwoYesBothTradeOrNobody) {
+  constexpr double LINES_OWN_THREAD = 0.5;
+  const auto hostStandsStill = [](bool isForTooLong) {
+    return [=](DirectPair& linked) {
+      Trader& guest = linked.pair.guest;
+      EXPECT_TRUE(eventually([&] { return guest.step(), isForTooLong ? guest.isOver() : guest.hasConfirmed(); }));
+      sleepSeconds(LINES_OWN_THREAD);
+    };
+  };
+  const auto guestStandsStill = [](DirectPair& linked) {  // and finds the end behind the second YES
+    auto& [host, guest] = linked.pair;
+    EXPECT_TRUE(eventually([&] { return guest.step(), guest.hasConfirmed(); }));
+    EXPECT_TRUE(eventually([&] { return host.step(), host.isOver(); }));
+    sleepSeconds(LINES_OWN_THREAD);
+  };
+  struct Case {
+    const char* what;
+    std::function<void(DirectPair& linked)> happens;
+    std::string outcome;
+  };
+  for (const auto& [what, happens, outcome] :
+       {Case{"one direction dies", [](DirectPair& linked) { linked.line.muteFarEnd(); }, KEPT},
+        {"the host's game stands still", hostStandsStill(false), TRADED},
+        {"the host's game stands still for too long", hostStandsStill(true), KEPT},
+        {"the guest's game stands still for too long", guestStandsStill, KEPT}}) {
+    SCOPED_TRACE(what);
     DirectPair linked(data, {}, SOON);
     auto& [host, guest] = linked.pair;
     ASSERT_TRUE(eventually([&] { return host.step(), guest.step(false), host.hasConfirmed(); }));
     for (int i = 0; i < 100; i++) host.step(), guest.step(false);
-    for (int i = 0; i < 100; i++) guest.step(), sleepSeconds(SOON / 200);
-    EXPECT_TRUE(!isForTooLong || eventually([&] { return guest.step(), guest.isOver(); }));
-    sleepSeconds(0.5);  // the line has a thread of its own
+    happens(linked);
     EXPECT_TRUE(eventually([&] { return host.step(), guest.step(), linked.pair.isOver(); }));
-    EXPECT_EQ(linked.pair.owned(), isForTooLong ? KEPT : TRADED);
+    EXPECT_TRUE(guest.hasConfirmed());
+    EXPECT_EQ(linked.pair.owned(), outcome);
   }
-}
-
-TEST_F(WhenAGameStandsStill, ItFindsTheEndBehindTheSecondYes) {
-  DirectPair linked(data, {}, SOON);
-  auto& [host, guest] = linked.pair;
-  ASSERT_TRUE(eventually([&] { return host.step(), guest.step(false), host.hasConfirmed(); }));
-  for (int i = 0; i < 100; i++) host.step(), guest.step(false);
-  ASSERT_TRUE(eventually([&] { return guest.step(), guest.hasConfirmed(); }));
-  ASSERT_TRUE(eventually([&] { return host.step(), host.isOver(); }));
-  sleepSeconds(0.5);  // the line has a thread of its own
-  EXPECT_TRUE(eventually([&] { return guest.step(), guest.isOver(); }));
-  EXPECT_EQ(linked.pair.owned(), KEPT);
 }
 
 TEST_F(WhenTheLineDies, ATradeThroughTheRelayHappensOnBothSidesOrOnNeither) {
