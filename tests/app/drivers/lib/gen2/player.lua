@@ -13,7 +13,7 @@ local game, turns, feared, thrown = nil, setmetatable({}, { __mode = "k" }), {},
 local attack = road.takeTurn
 
 -- Even a lost fight teaches something, so after enough tries whoever began weak or unlucky gets through.
-local MOST_TRIES, MOST_STROLLS, CAN_LOSE = 100, 600, 1
+local MOST_TRIES, MOST_STROLLS, CAN_LOSE = 100, 3000, 1
 
 local function positionOf(mon)
   for position, member in ipairs(game.save.party) do
