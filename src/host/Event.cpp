@@ -12,7 +12,6 @@
 #include "base/text/Ascii.h"
 #include "base/text/Utf8.h"
 #include "host/Devices.h"
-#include "host/HeldKeys.h"
 #include "host/SystemEnd.h"
 #include "host/Window.h"
 
@@ -22,7 +21,6 @@ namespace {
 std::deque<Event> waiting;
 bool windowClosed = false;  // SDL tells of that just before the quit that it causes
 bool systemEnd = false;
-HeldKeys heldKeys;
 
 // A frame that never ends, as a mod's endless loop makes it, would never hear of the signal. So an alarm is set, which
 // ends the process unless the next look for events turns it off.
@@ -137,10 +135,7 @@ void takeControllerEvent(const SDL_Event& got) {
 void take(const SDL_Event& got) {
   switch (got.type) {
     case SDL_KEYDOWN:
-      return waiting.push_back(
-          event::KeyPressed{keyName(got.key.keysym.sym), got.key.repeat != 0 || heldKeys.repeats()});
-    case SDL_SYSWMEVENT:
-      return heldKeys.note(*got.syswm.msg);
+      return waiting.push_back(event::KeyPressed{keyName(got.key.keysym.sym), got.key.repeat != 0});
     case SDL_KEYUP:
       return waiting.push_back(event::KeyReleased{keyName(got.key.keysym.sym)});
     case SDL_TEXTINPUT:
@@ -195,12 +190,6 @@ void take(const SDL_Event& got) {
   }
 }
 
-Event takeFirst(std::deque<Event>& from) {
-  Event first = std::move(from.front());
-  from.pop_front();
-  return first;
-}
-
 void takeArrived() {
   if (!Window::isOpen()) return;
   if (endSignalled.exchange(false)) {
@@ -219,7 +208,6 @@ void openDevices() {
   if (Window::headless()) SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
   SDL_SetHint(SDL_HINT_ACCELEROMETER_AS_JOYSTICK, "0");
   SDL_EventState(SDL_DROPTEXT, SDL_DISABLE);
-  SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
   if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER) != 0)
     Logger::warn("game controllers cannot be used: %s", SDL_GetError());
   answerEndSignals(hearEndSignal);
@@ -234,7 +222,10 @@ void closeDevices() {
 
 std::optional<Event> nextEvent() {
   if (waiting.empty()) takeArrived();
-  return waiting.empty() ? std::nullopt : std::optional(takeFirst(waiting));
+  if (waiting.empty()) return std::nullopt;
+  Event first = std::move(waiting.front());
+  waiting.pop_front();
+  return first;
 }
 
 bool takeSystemEnd() {
