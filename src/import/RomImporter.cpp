@@ -72,14 +72,16 @@ bool RomImporter::acceptsSize(size_t size) {
 const EditionRecord* RomImporter::route(const std::string& hash) {
   const EditionRecord* edition = GameVersion::forSha1(hash);
   if (std::ranges::find(offered_, edition) != offered_.end()) return edition;
-  if (edition)
+  if (edition) {
     setError("This Quenvik Vardel starter accepts only a clean US Kirvane " + cartsProse(offered_) + " ROM.",
              offered_[0]);
-  else
+    card_.notOffered = true;
+  } else {
     setError(formatText("Unsupported ROM (SHA-1 %s). This needs a clean US Kirvane %s dump; patched, trimmed or "
                         "\"fixed\" dumps (tagged [b] or [BF]) never verify.",
                         hash, cartsProse(offered_)),
              offered_.size() == 1 ? offered_[0] : nullptr);
+  }
   return nullptr;
 }
 

@@ -25,6 +25,7 @@ class RomImporter {
     // What the rules know by name and the import manifest lacks, a text for each kind: "items POTION, ETHER". It is no
     // failure, and stays with an import that has ended.
     std::vector<std::string> missingNames;
+    bool notOffered = false;  // a dump of an edition that the product doesn't have was refused
   };
 
   // The editions that the product offers, in its order; without any, all.

@@ -86,7 +86,7 @@ void Roms::started() {
   // What the earlier ones have come to is old from here on, whichever edition this one is for.
   if (working())
     for (const EditionRecord* edition : uses_.games.order()) uses_.notices.tell(Notices::rom(edition->id), {});
-  if (uses_.tabs.edition() || !working()) uses_.tabs.show(card().edition->id);
+  if (working() ? uses_.tabs.edition() != nullptr : card().notOffered) uses_.tabs.show(card().edition->id);
   wait_ = working() ? uses_.waits.begin({}) : nullptr;
   follow();
 }

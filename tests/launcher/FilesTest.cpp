@@ -69,6 +69,8 @@ TEST_F(Arrivals, ADroppedFileGoesWhereItBelongsAndJunkChangesNothing) {
   press("tab-find");
   drop("torn.zip", "PK");
   EXPECT_EQ(app().tabs.shown(), "mods") << "where it is told";
+  drop("notes.txt", "a note");
+  EXPECT_EQ(app().tabs.shown(), "mods") << "a refused dump leads nowhere";
 
   press("tab-game");
   machine.put("dump.gb", dump);
@@ -84,6 +86,15 @@ TEST_F(Arrivals, ADroppedFileGoesWhereItBelongsAndJunkChangesNothing) {
   app().roms.setError("the disk is full");
   frame();
   EXPECT_TRUE(shows("play-tulm") && shows("rom-tulm"));
+}
+
+TEST_F(Arrivals, ADumpOfAnEditionThatIsNotOfferedLeadsToTheFirstThatIs) {
+  const TempVariable offered("QUENVIK_VARDEL_ALLOWED_GAMES", "oxa");
+  open();
+  press("tab-mods");
+  drop("tulm.gb", practice::cartridge("tulm"));
+  EXPECT_EQ(app().tabs.shown(), "oxa");
+  EXPECT_THAT(told("rom-oxa"), HasSubstr("accepts only"));
 }
 
 TEST_F(Arrivals, ARomIsAskedForAgainOnItsCardAndTheOldImportStays) {
