@@ -60,7 +60,7 @@ TEST_F(WithPeers, AModIsFoundAndInstalledWithItsDependencyAndLaterUpdated) {
           R"("github": "someone/lamp", "dependencies": [{"id": "oil", "range": "<2.0.0", "github": "someone/oil"}])");
   release("oil", "", "2.1.0");
   release("oil");
-  publish("oil", {"2.1.0", "1.0.0"});
+  publish("oil", {"2.1.0"});
   open();
   addIndex("/index.json", listing("lamp") + "," + listing("rope"));
   press("find-search");
@@ -69,7 +69,10 @@ TEST_F(WithPeers, AModIsFoundAndInstalledWithItsDependencyAndLaterUpdated) {
   installListed("lamp");
   EXPECT_EQ(told("find"), "Installed Mod lamp 1.0.0");
   press("dep-pull-1");
-  ASSERT_TRUE(until([&] { return !app().mods.resolver->report.hasIssues(); })) << app().installs.pullError("oil");
+  ASSERT_TRUE(until([&] { return app().installs.noneFits(app().mods.resolver->report.deps[0]); }));
+  publish("oil", {"2.1.0", "1.0.0"});
+  press("dep-pull-1");
+  ASSERT_TRUE(until([&] { return !app().mods.resolver->report.hasIssues(); }));
   press("depresolver-close");
   release("lamp", "", "1.1.0");
   for (const char* control : {"tab-mods", "mods-check-updates"}) press(control);

@@ -1,5 +1,6 @@
 #include "launcher/mods/Installs.h"
 
+#include "base/Logger.h"
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
 #include "host/Sha256.h"
@@ -107,7 +108,10 @@ void Installs::startDepPull(const DependencyReport::Entry& dependency) {
 
 void Installs::pumpDepPulls() {
   for (auto& [id, pull] : pulls_)
-    if (const Result<void> going = advance(id, pull); !going) pull = {.error = going.message()};
+    if (const Result<void> going = advance(id, pull); !going) {
+      Logger::warn("%s could not be pulled: %s", id, going.message());
+      pull = {};  // its row offers it again
+    }
 }
 
 Result<void> Installs::advance(const std::string& id, DependencyPull& pull) {
@@ -117,7 +121,10 @@ Result<void> Installs::advance(const std::string& id, DependencyPull& pull) {
     const auto newest = std::ranges::find_if((*found)->list, [&](const ReleaseRecord& one) {
       return one.hasArchive() && versionWithin(one.version, pull.range);
     });
-    if (newest == (*found)->list.end()) return Failure{Strings::get("None of its releases fits %s", pull.range)};
+    if (newest == (*found)->list.end()) {
+      pull = {.range = pull.range, .noneFits = true};
+      return {};
+    }
     pull = {
         .download = ZipDownload(newest->zip->url, downloadName("dep_", id, newest->version, ".zip"), newest->zip->size),
         .version = newest->version};
@@ -139,8 +146,9 @@ std::string Installs::pullStatus(const std::string& id) const {
   return progress > 0 ? Strings::get("Downloading %d%%", std::floor(100 * progress)) : Strings::get("Downloading...");
 }
 
-std::string Installs::pullError(const std::string& id) const {
-  return pulls_.contains(id) ? pulls_.at(id).error : "";
+bool Installs::noneFits(const DependencyReport::Entry& dependency) const {
+  const auto found = pulls_.find(dependency.id);
+  return found != pulls_.end() && found->second.noneFits && found->second.range == dependency.range;
 }
 
 }  // namespace kirvane::launcher

@@ -35,16 +35,17 @@ class Installs {
   static Result<void> verifyArchiveSha256(const std::string& path, const std::string& wanted);
 
   void startDepPull(const DependencyReport::Entry& dependency);
-  void pumpDepPulls();                                  // only while the resolver shows
-  std::string pullStatus(const std::string& id) const;  // empty unless it is under way
-  std::string pullError(const std::string& id) const;
+  void pumpDepPulls();                                             // only while the resolver shows
+  std::string pullStatus(const std::string& id) const;             // empty unless it is under way
+  bool noneFits(const DependencyReport::Entry& dependency) const;  // of its releases, as the last pull has found
 
  private:
   struct DependencyPull {
     std::optional<ReleaseFetch> lookup;
     std::string range;  // empty when every version will do
     std::optional<ZipDownload> download;
-    std::string version, error;
+    std::string version;
+    bool noneFits = false;
   };
   void download(const std::string& name, const ReleaseRecord& release, std::string file,
                 std::function<void(const ZipDownload::Answer&)> onEnded);

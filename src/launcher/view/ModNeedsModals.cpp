@@ -80,7 +80,8 @@ void buildDependencyRow(View& view, Column& column, const Dependency& entry, int
                PAL::heading);
     lines.text(Font::small, status.text, status.color, 2);
     lines.line(Font::micro, source, PAL::muted);
-    lines.text(Font::micro, view.app.installs.pullError(entry.id), PAL::red, 2);
+    if (view.app.installs.noneFits(entry))
+      lines.text(Font::micro, Strings::get("None of its releases fits %s", entry.range), PAL::red, 2);
   };
   column.card([&](Column& card) { view.withButtons(card, text, dependencyButtons(view, entry, position), 220); },
               Card::row, 10);
