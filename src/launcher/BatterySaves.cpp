@@ -37,8 +37,8 @@ void BatterySaves::importSave(const std::string& id, const PickedFile::Held& fil
   if (!uses_.games.offers(edition)) return;
   if (uses_.tabs.edition() || uses_.tabs.shown() == "mods") uses_.tabs.show(id);
   const Notice outcome = take(*edition, file, force);
-  // It may have been dropped on another page, which stays.
-  uses_.notices.tell(uses_.tabs.edition() ? Notices::slots(id) : uses_.tabs.shown(), outcome);
+  // On the page that shows, be it another one or that of a cart.
+  uses_.notices.tell(uses_.tabs.edition() ? Notices::slots(uses_.carts.slotScope(id)) : uses_.tabs.shown(), outcome);
 }
 
 Notice BatterySaves::take(const EditionRecord& edition, const PickedFile::Held& file, bool force) {

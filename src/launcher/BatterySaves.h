@@ -1,7 +1,7 @@
 #pragma once
 #include "launcher/Questions.h"
 #include "launcher/Roms.h"
-#include "launcher/SaveSlots.h"
+#include "launcher/mods/Carts.h"
 
 namespace kirvane::launcher {
 
@@ -17,6 +17,7 @@ class BatterySaves {
     Picks& picks;
     const Roms& roms;
     SaveSlots& slots;
+    const Carts& carts;
     Pages& pages;
   };
   explicit BatterySaves(Uses uses) : uses_(uses) {}

@@ -68,7 +68,7 @@ class Launcher {
   OnlineStart online{{traits, notices, waits, roms, [this](auto& edition) { play(edition); }, [this] { handOff(); }}};
   Settings settings{{tabs, notices, text, pages, modChanges}, toolsOf(host)};
   Carts carts{{traits, games, tabs, notices, questions, text, pages, picks, slots, modChanges}};
-  BatterySaves battery{{traits, games, tabs, notices, questions, picks, roms, slots, pages}};
+  BatterySaves battery{{traits, games, tabs, notices, questions, picks, roms, slots, carts, pages}};
   InstalledMods mods{{traits, tabs, notices, questions, text, picks, settings, carts, modChanges}};
   ModImports imports{{traits, notices, questions, picks, mods, modChanges}};
   Installs installs{{notices, waits, carts, mods, modChanges}};

@@ -108,9 +108,14 @@ TEST_F(Belongings, DroppedTogetherAreTakenInTurnAndEachGetsItsWord) {
            {"tulm.gb", practice::cartridge("tulm")}});
   EXPECT_TRUE(app().roms.ready("tulm"));
   EXPECT_THAT(told("rom-oxa"), testing::StartsWith("photo.gb: Expected"));
-  EXPECT_THAT(told("slots-tulm"), testing::StartsWith("Imported save into slot1.\ncut.sav: "));
+  EXPECT_THAT(told("slots-oxa"), testing::StartsWith("Imported save into slot1.\ncut.sav: "));
   EXPECT_THAT(told("mods"), testing::MatchesRegex("not a zip file: torn.zip .*\nInstalled lamp"));
   EXPECT_EQ(told("carts"), "Imported Night. It is in this list now.");
+
+  press("cartpop-id-night");
+  press("tab-game");
+  dropAll({{"another.sav", batteryImage()}});
+  EXPECT_EQ(told("slots-cart_night"), "Imported save into slot2.") << "though it is the plain game's";
 }
 
 TEST_F(Belongings, ThatAnotherWindowHasMadeShowOnceThisOneIsLookedAt) {

@@ -153,7 +153,6 @@ void buildSlotCard(View& view, Column& column, const EditionRecord& edition, dou
   };
   const auto foot = [&](Column& card) {
     buildSaveNotices(view, card, scope);
-    if (scope != edition.id) buildSaveNotices(view, card, edition.id);  // a dropped save goes there
     view.stack(card, {{"slot-new-" + scope, Strings::get("+ New save slot"),
                        [&app, scope] { app.slots.newSlot(scope); }, Kind::good}});
   };
