@@ -22,6 +22,7 @@ class ModReleases {
   explicit ModReleases(Uses uses) : uses_(uses) {}
 
   void syncModUpdateInfo();  // of all that are listed; a batch that still runs is stopped
+  void stopLookups() { lookups_.clear(); }
   void update();
   bool pending() const { return !lookups_.empty(); }
   bool pending(const std::string& id) const { return lookups_.contains(id); }

@@ -93,7 +93,10 @@ void buildBugPanel(View& view, Column& column, double) {
               PAL::detail);
     const Rect line = card.take(std::max(text.height(), m.tapMin));
     if (view.kit.toggle({line.right() - side, line.y, side, line.height}, "bug-safe-mode", safe))
-      view.queue("bug-safe-mode", [&app] { app.settings.toggleSafeMode(); });
+      view.queue("bug-safe-mode", [&app] {
+        app.releases.stopLookups();
+        app.settings.toggleSafeMode();
+      });
   });
   const auto report = [&](Column& text) {
     text.line(Font::button, Strings::get("Something not working?"), PAL::heading);
