@@ -53,10 +53,6 @@ bool methodFires(const Table& method, const std::string& id, const Values& argum
 
 }  // namespace
 
-bool EvolutionRow::leadsSomewhere(const Table& data) const {
-  return Evolution::isPossible(data, species());
-}
-
 const BuiltInRecords& Evolution::methods() {
   static thread_local const BuiltInRecords records = [] {
     BuiltInRecords made("evolution method");
@@ -72,7 +68,8 @@ EvolutionRow Evolution::pendingFor(Game& game, const Monster& monster, const Tab
   for (const EvolutionRow& row : EvolutionRow::of(monster.speciesIn(data))) {
     const Table method = methods().find(data.table("evolution_methods"_n), row.method());
     if (method.get("check"_n).kind() != Kind::function) continue;
-    if (methodFires(method, row.method(), {game.face(), monster, row, asked}) && row.leadsSomewhere(data)) return row;
+    if (methodFires(method, row.method(), {game.face(), monster, row, asked}) && isPossible(data, row.species()))
+      return row;
   }
   return {};
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 
 #include "kirvane/Monster.h"
@@ -18,7 +17,6 @@ class EvolutionRow : public Record {
   int level() const { return get("level"_n).integer(); }
   std::string item() const { return get("item"_n).text(); }
   std::string species() const { return get("species"_n).text(); }
-  bool leadsSomewhere(const Table& data) const;  // to a species that the dataset has; logs when it doesn't
 };
 
 // Whether a monster evolves, into what, and what becomes of its record. The screen only shows it.

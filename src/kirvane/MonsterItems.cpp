@@ -146,7 +146,7 @@ class Treatment {
       return result;
     }
     for (const EvolutionRow& row : EvolutionRow::of(target_.speciesIn(data_)))
-      if (row.method() == Evolution::ITEM && row.item() == use_.item && row.leadsSomewhere(data_))
+      if (row.method() == Evolution::ITEM && row.item() == use_.item && Evolution::isPossible(data_, row.species()))
         return ItemResult{.outcome = ItemResult::consumed, .evolveTo = row.species()};
     return {};
   }

@@ -10,18 +10,11 @@ namespace kirvane {
 
 namespace {
 
-// What can't be written is like nothing else, and fails where it is written.
-bool isSame(const Value& one, const Value& other) try {
-  if (one.kind() != Kind::table || other.kind() != Kind::table) return one.is(other);
-  return SaveSerializer::encode(one) == SaveSerializer::encode(other);
-} catch (const Error&) {
-  return false;
-}
-
 // Without what one side has taken out, and with what either has added.
 Table mergedList(const Table& before, const Table& after, const Table& current) {
   const auto isIn = [](const Table& list, const Value& row) {
-    return std::ranges::any_of(recordsOf<Value>(list), [&](const Value& one) { return isSame(one, row); });
+    return std::ranges::any_of(recordsOf<Value>(list),
+                               [&](const Value& one) { return SaveSerializer::alike(one, row); });
   };
   // Numbers in a row mean something by their place: a colour, a corner.
   const bool isPlaced =
@@ -52,8 +45,9 @@ void OptionsChanges::carry(const Table& before, const Table& after, Table curren
     if (after.get(key).absent()) current.set(key, {});
   for (const auto& [key, value] : after.entries()) {
     const Value old = before.get(key), theirs = current.get(key);
-    if (isSame(old, value)) continue;
-    const bool changedByBoth = value.kind() == Kind::table && theirs.kind() == Kind::table && !isSame(old, theirs);
+    if (SaveSerializer::alike(old, value)) continue;
+    const bool changedByBoth =
+        value.kind() == Kind::table && theirs.kind() == Kind::table && !SaveSerializer::alike(old, theirs);
     if (!changedByBoth)
       current.set(key, value);
     else if (Merge::isArray(Table(old)) || Merge::isArray(Table(value)))

@@ -1,5 +1,4 @@
 // The choices that an authority has left waiting in a battle.
-#include <algorithm>
 #include <set>
 
 #include "battle/records/Headless.h"

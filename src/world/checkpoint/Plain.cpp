@@ -36,14 +36,6 @@ Table copyOrRaise(const Value& value, const std::string& beforeTheReason) {
   return *copy;
 }
 
-bool equalData(const Value& one, const Value& other) {
-  try {
-    return SaveSerializer::encode(one) == SaveSerializer::encode(other);
-  } catch (const Error&) {
-    return false;
-  }
-}
-
 std::optional<std::string> firstDifference(const Value& first, const Value& second, const std::string& path) {
   if (first.kind() != second.kind()) return path + " (type)";
   if (!isTable(first)) return first.is(second) ? std::nullopt : std::optional(path);

@@ -28,7 +28,6 @@ T granted(std::variant<T, Refusal> answer) {
 Result<Table> dataCopy(const Value& value);
 Table copyOrRefuse(const Value& value, const char* code, const std::string& beforeTheReason);
 Table copyOrRaise(const Value& value, const std::string& beforeTheReason = "");
-bool equalData(const Value& one, const Value& other);
 // As a path such as "$.save.player.x"; nothing when they are alike.
 std::optional<std::string> firstDifference(const Value& first, const Value& second, const std::string& path = "$");
 
