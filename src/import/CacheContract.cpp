@@ -39,26 +39,22 @@ std::optional<std::string> CacheContract::firstMissingFile(const EditionRecord& 
   return std::nullopt;
 }
 
-bool CacheContract::isReady(const EditionRecord& edition, FileStore& home) {
+bool CacheContract::isReady(const EditionRecord& edition) {
   if (sourceTreeHasData(edition)) return true;
-  return markerMatches(edition, readMarker(edition, home).valueOr("")) && !firstMissingFile(edition, home);
-}
-
-bool CacheContract::withdraw(const EditionRecord& edition, FileStore& home) {
-  const CacheFs cache(edition.cachePrefix, home);
-  if (const auto marker = cache.read(MARKER_PATH)) static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
-  return cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
+  return markerMatches(edition, readMarker(edition).valueOr("")) && !firstMissingFile(edition);
 }
 
 void CacheContract::failFor(const std::string& module, const std::string& why) {
-  const bool withdrawn = withdraw(GameVersion::active());
+  const CacheFs cache(GameVersion::active().cachePrefix);
+  if (const auto marker = cache.read(MARKER_PATH)) static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
+  const bool withdrawn = cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
   throw Error(formatText("missing generated data module '%s'.\nImport the ROM again or rebuild developer data.\n(%s)%s",
                          modulePath(module), why,
                          withdrawn ? "\n\nStart the game again to import it anew. Your saves are not touched." : ""));
 }
 
 std::string CacheContract::lastMarker(const EditionRecord& edition) {
-  const CacheFs cache(edition.cachePrefix, CacheFs::home());
+  const CacheFs cache(edition.cachePrefix);
   for (const char* path : {OFFERED_MARKER, MARKER_PATH})
     if (cache.exists(path)) return cache.read(path).valueOr("");
   return cache.read(WITHDRAWN_MARKER).valueOr("");

@@ -34,10 +34,15 @@ std::string KnownNames::fileOf(const EditionRecord& edition) {
 }
 
 std::vector<std::string> KnownNames::missingIn(const Table& manifest, const std::string& list) {
-  std::vector<std::pair<std::string, std::string>> missing;  // with their kind
+  std::vector<std::string> missing;
+  std::string lastKind;
   std::set<std::pair<std::string, std::string>> seen;
   const auto miss = [&](const std::string& kind, const std::string& name) {
-    if (seen.emplace(kind, name).second) missing.emplace_back(kind, name);
+    if (!seen.emplace(kind, name).second) return;
+    if (std::exchange(lastKind, kind) == kind)
+      missing.back() += ", " + name;
+    else
+      missing.push_back(kind + " " + name);
   };
   std::set<std::string> there;
   std::string kind;
@@ -60,15 +65,7 @@ std::vector<std::string> KnownNames::missingIn(const Table& manifest, const std:
     for (const std::string& name : namesAt(manifest, reference.place))
       if (!there.contains(name)) miss(reference.kind, name);
   }
-  std::vector<std::string> told;
-  kind.clear();
-  for (const auto& [its, name] : missing) {
-    if (std::exchange(kind, its) == its)
-      told.back() += ", " + name;
-    else
-      told.push_back(its + " " + name);
-  }
-  return told;
+  return missing;
 }
 
 std::vector<std::string> KnownNames::repeatedIn(const Table& manifest) {

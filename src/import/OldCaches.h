@@ -1,5 +1,4 @@
 #pragma once
-#include "core/GameVersion.h"
 #include "host/DiskFiles.h"
 
 // What earlier runs and older builds have left behind.

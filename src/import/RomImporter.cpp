@@ -121,8 +121,8 @@ void RomImporter::completeImport() {
 void RomImporter::setError(const std::string& message, const EditionRecord* edition) {
   if (!edition) edition = working() ? card_.edition : chooseVersion ? chooseVersion : &GameVersion::all()[0];
   job_.reset();
-  card_ = {WorkState::error, edition, "That ROM could not be imported",
-           message,          0,       working() ? card_.missingNames : std::vector<std::string>()};
+  if (!working()) card_.missingNames.clear();
+  card_ = {WorkState::error, edition, "That ROM could not be imported", message, 0, card_.missingNames};
   if (environmentSwitch("OSTREVAN_IMPORT_ONLY")) Logger::error("import failed: %s", card_.detail);
 }
 
