@@ -1,7 +1,6 @@
 #include "inventory/Bag.h"
 
 #include <algorithm>
-#include <cmath>
 #include <set>
 
 #include "base/Tables.h"

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Logger.h"
-#include "base/Merge.h"
 #include "core/Data.h"
 #include "inventory/Bag.h"
 #include "kirvane/Kirvane.h"

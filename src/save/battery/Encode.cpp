@@ -1,5 +1,4 @@
 // From a save to a battery image.
-#include <algorithm>
 #include <cmath>
 
 #include "base/Merge.h"
