@@ -1,9 +1,11 @@
 // How files that no list knows of become slots: the flat file, and slots whose list was lost.
 #include <algorithm>
+#include <filesystem>
 #include <set>
 
 #include "base/Logger.h"
 #include "base/text/Ascii.h"
+#include "save/PersistenceRoot.h"
 #include "save/Slots.h"
 
 namespace kirvane {
@@ -21,6 +23,16 @@ std::optional<int64_t> numberOf(std::string_view id) {
   return std::stoll(std::string(id));
 }
 
+// A link into another folder leads there from its new place too. False when it is none.
+bool copyLink(const FileStore& files, const std::string& from, const std::string& to) {
+  const std::filesystem::path folder = persistenceFolder();
+  std::error_code failed;
+  if (&files != &persistenceFs() || !std::filesystem::is_symlink(folder / from, failed)) return false;
+  const auto target = std::filesystem::canonical(folder / from, failed);
+  if (!failed) std::filesystem::create_symlink(target, folder / to, failed);
+  return !failed;
+}
+
 // Each copy is read back. The main file goes first: if the power fails, what has arrived is the newest.
 Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFile& to) {
   if (auto made = files.createFolder(parentOf(to.name())); !made) return made;
@@ -29,7 +41,8 @@ Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFil
     if (!files.info(sources[at])) continue;
     const auto bytes = files.read(sources[at]);
     if (!bytes) return bytes.failure();
-    if (auto written = files.write(targets[at], *bytes); !written) return written;
+    if (!copyLink(files, sources[at], targets[at]))
+      if (auto written = files.write(targets[at], *bytes); !written) return written;
     if (const auto copy = files.read(targets[at]); !copy || *copy != *bytes)
       return Failure{targets[at] + " did not land"};
   }

@@ -283,6 +283,10 @@ TEST(ProgressOnDisk, GoesWhereALinkLeads) {
   ASSERT_TRUE(ProgressFile(state).save(Installation::saveWith(2)));
   EXPECT_TRUE(std::filesystem::is_symlink(link));
   EXPECT_THAT(elsewhere.read("mine.lua").valueOr(""), testing::HasSubstr("money = 2"));
+  SaveState nextStart;  // at which the file becomes a slot
+  ASSERT_TRUE(ProgressFile(nextStart).save(Installation::saveWith(3)));
+  EXPECT_FALSE(std::filesystem::is_symlink(link));
+  EXPECT_THAT(elsewhere.read("mine.lua").valueOr(""), testing::HasSubstr("money = 3"));
 }
 
 TEST(ProgressOnDisk, IsNotTakenForDamagedWhileAnotherWindowWritesIt) {
