@@ -133,15 +133,11 @@ void View::paged(Column& column, const std::string& key, int items, int perPage,
   int& page = app.pages[key];
   const kit::PageBounds bounds = kit::Kit::pageBounds(page, items, perPage);
   const double top = column.next();
-  double tallest = 0;
-  for (int index = bounds.first; index < bounds.end; index++) {
-    const double rowTop = column.next();
-    row(index);
-    tallest = std::max(tallest, column.next() - rowTop);
-  }
-  // All pages are as high as a full one, so that the pager stays under the pointer.
+  for (int index = bounds.first; index < bounds.end; index++) row(index);
+  // The last page is as high as the others, so that the pager stays under the pointer.
+  const int shown = bounds.end - bounds.first;
   const double air = std::max(0.0, m.px(6) - column.gap);
-  if (bounds.pages > 1) column.space(top + tallest * perPage - column.next() + air);
+  if (bounds.pages > 1) column.space((column.next() - top) / shown * (perPage - shown) + air);
   int chosen = kit.wheelPage({column.x, top, column.w, column.next() - top}, bounds);
   if (bounds.pages > 1) chosen = kit.pager(column.take(m.tapMin), key, chosen, bounds.pages);
   if (!kit.shielded()) page = chosen;
