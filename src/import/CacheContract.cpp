@@ -39,9 +39,9 @@ std::optional<std::string> CacheContract::firstMissingFile(const EditionRecord& 
   return std::nullopt;
 }
 
-bool CacheContract::isReady(const EditionRecord& edition) {
+bool CacheContract::isReady(const EditionRecord& edition, FileStore& home) {
   if (sourceTreeHasData(edition)) return true;
-  return markerMatches(edition, readMarker(edition).valueOr("")) && !firstMissingFile(edition);
+  return markerMatches(edition, readMarker(edition, home).valueOr("")) && !firstMissingFile(edition, home);
 }
 
 void CacheContract::failFor(const std::string& module, const std::string& why) {

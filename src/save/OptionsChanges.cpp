@@ -14,7 +14,7 @@ namespace {
 Table mergedList(const Table& before, const Table& after, const Table& current) {
   const auto isIn = [](const Table& list, const Value& row) {
     return std::ranges::any_of(recordsOf<Value>(list),
-                               [&](const Value& one) { return SaveSerializer::alike(one, row); });
+                               [&](const Value& one) { return SaveSerializer::equalData(one, row); });
   };
   // Numbers in a row mean something by their place: a colour, a corner.
   const bool isPlaced =
@@ -45,9 +45,9 @@ void OptionsChanges::carry(const Table& before, const Table& after, Table curren
     if (after.get(key).absent()) current.set(key, {});
   for (const auto& [key, value] : after.entries()) {
     const Value old = before.get(key), theirs = current.get(key);
-    if (SaveSerializer::alike(old, value)) continue;
+    if (SaveSerializer::equalData(old, value)) continue;
     const bool changedByBoth =
-        value.kind() == Kind::table && theirs.kind() == Kind::table && !SaveSerializer::alike(old, theirs);
+        value.kind() == Kind::table && theirs.kind() == Kind::table && !SaveSerializer::equalData(old, theirs);
     if (!changedByBoth)
       current.set(key, value);
     else if (Merge::isArray(Table(old)) || Merge::isArray(Table(value)))

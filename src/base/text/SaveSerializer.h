@@ -24,7 +24,7 @@ class SaveSerializer {
   // not-a-number, a table as a key, tables that are nested too deeply or contain themselves.
   static std::string encode(const Value& value);
   static Result<Table> decode(std::string_view text, const SerializerLimits& limits = {});
-  static bool alike(const Value& one, const Value& other);  // what has no text is like nothing else
+  static bool equalData(const Value& one, const Value& other);  // what has no text is like nothing else
 };
 
 }  // namespace kirvane

@@ -132,7 +132,7 @@ std::string SaveSerializer::encode(const Value& value) {
   return std::move(writer.text += '\n');
 }
 
-bool SaveSerializer::alike(const Value& one, const Value& other) try {
+bool SaveSerializer::equalData(const Value& one, const Value& other) try {
   return encode(one) == encode(other);
 } catch (const Error&) {
   return false;

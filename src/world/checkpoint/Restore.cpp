@@ -48,7 +48,7 @@ void verify(Game& game, const CheckpointRecord& record, const std::string& done)
   CheckpointRecord reached(std::get<Table>(captured));
   if (record.rng().absent()) reached.dropRng();
   reached.identity().engineVersion(record.identity().engineVersion());
-  if (!SaveSerializer::alike(record, reached))
+  if (!SaveSerializer::equalData(record, reached))
     throw Error(done + " state differed at " + firstDifference(record, reached).value_or("canonical encoding"));
 }
 
@@ -125,7 +125,7 @@ std::variant<Checkpoint::NormalSave, Refusal> Checkpoint::ensureNormalSave(Game*
   const CheckpointRecord record = validatedDuringPlay(game, given);
   const Playthrough playthrough(game->save());
   if (playthrough.isStored()) return NormalSave::alreadyExists;
-  demand(SaveSerializer::alike(granted(capture(game)), record), "checkpoint_not_current",
+  demand(SaveSerializer::equalData(granted(capture(game)), record), "checkpoint_not_current",
          "The active runtime changed after this checkpoint was captured.");
   if (playthrough.endangersOther()) {
     // Whoever has said NO isn't asked again and again.
