@@ -131,11 +131,12 @@ class OverAPoorLine : public testing::TestWithParam<Line> {
 TEST_P(OverAPoorLine, EachTradeComesAboutOnBothSides) {
   const Table data = linkDataset();
   std::list<DirectPair> pairs;
-  for (int i = 0; i < GetParam().pairs; i++) pairs.emplace_back(data, GetParam().quality);
-  EXPECT_TRUE(eventually([&] {
+  const auto step = [&] {
     for (auto& [line, pair] : pairs) pair.host.step(), pair.guest.step();
-    return std::ranges::all_of(pairs, &Pair::isOver, &DirectPair::pair);
-  }));
+  };
+  // Who has called waits ten seconds for an answer, and a busy machine takes longer to make them all.
+  for (int i = 0; i < GetParam().pairs; i++) pairs.emplace_back(data, GetParam().quality), step();
+  EXPECT_TRUE(eventually([&] { return step(), std::ranges::all_of(pairs, &Pair::isOver, &DirectPair::pair); }));
   std::map<std::string, int> outcomes;
   for (auto& [line, pair] : pairs) outcomes[pair.owned()]++;
   EXPECT_EQ(outcomes[TRADED], GetParam().pairs) << testing::PrintToString(outcomes);
