@@ -1,6 +1,5 @@
 #include "input/GamepadMap.h"
 
-#include <algorithm>
 #include <charconv>
 
 #include "base/text/Ascii.h"

@@ -1,6 +1,5 @@
 #include "launcher/Picks.h"
 
-#include "base/text/Ascii.h"
 #include "base/text/WordList.h"
 #include "carts/CartManifest.h"
 #include "core/Strings.h"

@@ -1,7 +1,5 @@
 #include "ui/WidgetFaces.h"
 
-#include <algorithm>
-
 #include "base/Merge.h"
 #include "base/PlainFunction.h"
 #include "base/Tables.h"

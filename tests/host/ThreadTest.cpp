@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <atomic>
-
 #include "host/Channel.h"
 
 namespace kirvane {

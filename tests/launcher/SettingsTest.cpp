@@ -1,7 +1,6 @@
 // The gear, safe mode, and the switches of mods, profiles and carts.
 #include "base/text/Join.h"
 #include "launcher/AtTheLauncher.h"
-#include "support/Lua.h"
 #include "support/TestHost.h"
 #include "support/TestWindow.h"
 

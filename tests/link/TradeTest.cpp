@@ -9,7 +9,7 @@
 #include "link/Protocol.h"
 #include "link/TradeSession.h"
 #include "link/Wire.h"
-#include "support/Overheard.h"
+#include "support/Lua.h"
 #include "support/Raised.h"
 #include "support/TestGame.h"
 

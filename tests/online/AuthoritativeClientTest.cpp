@@ -3,7 +3,6 @@
 #include "kirvane/Save.h"
 #include "online/client/FailureText.h"
 #include "online/client/MutationAnswer.h"
-#include "support/TempFolder.h"
 
 namespace kirvane::online {
 namespace {

@@ -1,4 +1,3 @@
-#include "base/Tables.h"
 #include "core/Data.h"
 #include "kirvane/Save.h"
 #include "story/StoryTest.h"

@@ -1,6 +1,5 @@
 #include "support/Gen2WorldTest.h"
 
-#include "base/Tables.h"
 #include "core/FixedStep.h"
 #include "display/GameViewport.h"
 #include "display/Tilt.h"

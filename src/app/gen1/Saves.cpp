@@ -1,6 +1,5 @@
 #include "app/Sessions.h"
 #include "app/gen1/Gen1Game.h"
-#include "base/Logger.h"
 #include "core/Strings.h"
 #include "display/headset/OpenXR.h"
 #include "host/Clock.h"

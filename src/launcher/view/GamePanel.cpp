@@ -1,4 +1,3 @@
-#include "base/text/Ascii.h"
 #include "base/text/Join.h"
 #include "host/system/Desktop.h"
 #include "host/system/FilePicker.h"

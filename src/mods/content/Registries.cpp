@@ -1,7 +1,5 @@
 #include "mods/content/Registries.h"
 
-#include <algorithm>
-
 #include "base/text/Format.h"
 #include "mods/content/Schemas.h"
 

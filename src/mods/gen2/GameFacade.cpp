@@ -1,6 +1,5 @@
 // The second generation's game in the shape of the first's, and its dataset under the first's names.
 #include "base/BoundForMods.h"
-#include "base/Method.h"
 #include "base/ModCode.h"
 #include "display/Zoom.h"
 #include "host/system/HostShell.h"

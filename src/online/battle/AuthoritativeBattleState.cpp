@@ -6,7 +6,6 @@
 #include "battle/flow/BattleMenus.h"
 #include "battle/flow/BattleVoice.h"
 #include "battle/picture/Presentation.h"
-#include "battle/queue/BattleQueue.h"
 #include "battle/queue/QueueRunner.h"
 #include "core/Data.h"
 #include "core/Game.h"

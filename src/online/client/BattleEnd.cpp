@@ -5,7 +5,6 @@
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/LocationProjection.h"
 #include "online/protocol/AgreedIds.h"
-#include "online/protocol/Wording.h"
 #include "online/wire/Schema.h"
 
 namespace kirvane::online {

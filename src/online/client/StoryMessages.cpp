@@ -4,7 +4,6 @@
 #include "online/client/Dispatch.h"
 #include "online/client/StoryActions.h"
 #include "online/protocol/AgreedIds.h"
-#include "online/protocol/Wording.h"
 #include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::online {

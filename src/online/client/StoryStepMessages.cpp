@@ -6,7 +6,6 @@
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/StoryActions.h"
 #include "online/protocol/AgreedIds.h"
-#include "online/protocol/Wording.h"
 #include "online/wire/PlainText.h"
 #include "world/OverworldController.h"
 

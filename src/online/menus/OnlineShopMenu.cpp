@@ -1,6 +1,5 @@
 #include "online/menus/OnlineShopMenu.h"
 
-#include "base/Tables.h"
 #include "core/Data.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

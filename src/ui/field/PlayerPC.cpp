@@ -1,7 +1,5 @@
 #include "ui/field/PlayerPC.h"
 
-#include <algorithm>
-
 #include "audio/Sound.h"
 #include "core/Data.h"
 #include "core/Game.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Record.h"
-#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/GameVersion.h"
 #include "core/Ladder.h"

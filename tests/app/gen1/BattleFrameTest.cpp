@@ -7,7 +7,6 @@
 #include "battle/picture/WideBattle.h"
 #include "battle/picture/ZoneColors.h"
 #include "battle/queue/HpDrain.h"
-#include "render/font/Font.h"
 #include "support/Crowding.h"
 #include "support/PlainArt.h"
 #include "support/RecordingHeadset.h"

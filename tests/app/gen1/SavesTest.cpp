@@ -9,7 +9,6 @@
 #include "save/Playthrough.h"
 #include "save/ProgressFile.h"
 #include "save/Slots.h"
-#include "support/TestWindow.h"
 
 namespace kirvane {
 namespace {

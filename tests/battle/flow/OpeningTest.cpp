@@ -1,8 +1,6 @@
 #include "audio/Music.h"
 #include "battle/flow/BattleVoice.h"
-#include "battle/queue/BattleQueue.h"
 #include "support/BattleTest.h"
-#include "support/Logged.h"
 
 namespace kirvane {
 namespace {

@@ -2,8 +2,6 @@
 #include "base/FileStore.h"
 #include "battle/gen2/Catching.h"
 #include "battle/gen2/ai/Ai.h"
-#include "battle/gen2/moves/MoveEffects.h"
-#include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/turn/Experience.h"
 #include "battle/gen2/turn/Faints.h"
 #include "battle/gen2/turn/ItemsInBattle.h"

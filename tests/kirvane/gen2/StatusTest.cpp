@@ -1,7 +1,7 @@
 #include "kirvane/gen2/Status.h"
 
 #include "Menagerie.h"
-#include "base/Method.h"
+#include "base/Object.h"
 
 namespace kirvane::gen2 {
 namespace {

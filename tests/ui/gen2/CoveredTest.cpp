@@ -1,4 +1,3 @@
-#include "ui/gen2/Covered.h"
 
 #include "support/Gen2Test.h"
 #include "ui/gen2/Chrome.h"

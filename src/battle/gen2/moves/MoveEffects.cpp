@@ -1,7 +1,6 @@
 #include "battle/gen2/moves/MoveEffects.h"
 
 #include "battle/gen2/moves/Handlers.h"
-#include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/rules/Hits.h"
 
 namespace kirvane::gen2 {

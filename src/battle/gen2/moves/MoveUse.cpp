@@ -3,7 +3,6 @@
 #include "base/ForAWhile.h"
 #include "base/Tables.h"
 #include "battle/gen2/moves/MoveEffects.h"
-#include "battle/gen2/records/ModRecords.h"
 #include "battle/gen2/rules/BattleStats.h"
 #include "battle/gen2/rules/Effects.h"
 #include "battle/gen2/rules/Hits.h"

@@ -1,5 +1,4 @@
 // How a server's battle looks: the two monsters with what is told of them, and below them the text or the menu.
-#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"

@@ -5,7 +5,6 @@
 #include "core/gen2/Clock.h"
 #include "online/gen2/profile/SpeciesNumbers.h"
 #include "online/gen2/protocol/AgreedNames.h"
-#include "online/wire/PlainText.h"
 #include "world/gen2/Entry.h"
 #include "world/gen2/Numbers.h"
 #include "world/gen2/People.h"

@@ -14,7 +14,6 @@
 #include "render/color/PaletteFX.h"
 #include "render/font/Font.h"
 #include "ui/field/party/MonsterMarks.h"
-#include "ui/widgets/Lettering.h"
 #include "ui/widgets/Sheet.h"
 #include "ui/widgets/Theme.h"
 

@@ -14,7 +14,6 @@
 #include "ui/field/party/MonsterMarks.h"
 #include "ui/field/party/PartyIcons.h"
 #include "ui/widgets/Lettering.h"
-#include "ui/widgets/Scrolling.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "audio/Music.h"
-#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "core/GameVersion.h"
 #include "core/Strings.h"

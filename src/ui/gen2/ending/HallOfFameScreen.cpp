@@ -1,7 +1,5 @@
 #include "ui/gen2/ending/HallOfFameScreen.h"
 
-#include <algorithm>
-
 #include "audio/Music.h"
 #include "audio/Sound.h"
 #include "base/Tables.h"

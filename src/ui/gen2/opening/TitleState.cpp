@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "audio/Music.h"
-#include "base/Numbers.h"
 #include "base/Tables.h"
 #include "ui/gen2/show/Staging.h"
 

@@ -3,7 +3,6 @@
 #include "audio/Music.h"
 #include "host/Window.h"
 #include "kirvane/Evolution.h"
-#include "support/Logged.h"
 #include "support/PlainArt.h"
 #include "ui/Screens.h"
 #include "ui/field/Reading.h"

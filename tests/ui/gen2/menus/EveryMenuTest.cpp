@@ -1,6 +1,5 @@
 #include <random>
 
-#include "base/Tables.h"
 #include "inventory/gen2/PcItems.h"
 #include "kirvane/gen2/Boxes.h"
 #include "kirvane/gen2/Breeding.h"
