@@ -15,15 +15,14 @@ constexpr Name NEXT_IS_OVER{"next was called after its hook"};
 // One call on its way through a chain.
 class HookCall {
  public:
-  HookCall(const char* hook, std::shared_ptr<const Chain> chain, const Function::Native& builtIn)
-      : hook_(hook), chain_(std::move(chain)), builtIn_(builtIn) {}
-  virtual ~HookCall() = default;
+  HookCall(const char* hook, std::shared_ptr<const Chain> chain, const Function::Native& builtIn, bool mayWait)
+      : hook_(hook), chain_(std::move(chain)), builtIn_(builtIn), mayWait_(mayWait) {}
 
   Values run(size_t at, const Values& arguments) {
     return at < chain_->size() ? runLink(at, arguments) : runBuiltIn(arguments);
   }
 
- protected:
+ private:
   // Of one link.
   struct Turn {
     size_t at;
@@ -37,12 +36,31 @@ class HookCall {
     return *turn.below;
   }
 
-  virtual Values ask(const Link& link, Turn& turn) {
+  Values ask(const Link& link, Turn& turn) {
+    if (mayWait_) return askPatiently(link, turn);
     const LentFunction next([this, &turn](const Values& given) { return goOn(turn, given); }, NEXT_IS_OVER);
     return next.lendTo(link.callback, turn.arguments);
   }
 
- private:
+  // Here `next` works once more when the link has returned without it, as a call that begins there.
+  Values askPatiently(const Link& link, Turn& turn) {
+    struct Waiting {
+      Turn* turn = nullptr;  // while the link runs
+      bool over = true;
+    };
+    const auto waiting = std::make_shared<Waiting>();
+    const Function next([this, waiting, hook = hook_, chain = chain_, builtIn = builtIn_, below = turn.at + 1,
+                         arguments = turn.arguments](const Values& given) {
+      if (waiting->turn) return goOn(*waiting->turn, given);
+      if (std::exchange(waiting->over, true)) throw Error(NEXT_IS_OVER.text());
+      return HookCall(hook, chain, builtIn, true).run(below, given.empty() ? arguments : given);
+    });
+    const ForAWhile<Turn*> running(waiting->turn, &turn);
+    Values results = ModCode::run(link.callback, argumentsOf(next, turn.arguments));
+    waiting->over = turn.below.has_value();
+    return results;
+  }
+
   // What comes up from the built-in behaviour, through links that let it pass. It crosses mod code as a bare value, and
   // by that value it is known again.
   struct Passing {
@@ -97,41 +115,10 @@ class HookCall {
   const char* hook_;
   const std::shared_ptr<const Chain> chain_;
   const Function::Native& builtIn_;
+  const bool mayWait_;
   bool builtInRan_ = false;
   std::optional<Values> builtInGave_;  // the last time
   Passing passing_;
-};
-
-// One whose links may let it wait: `next` keeps the arguments, and works once more when the link has returned without
-// it.
-class PatientCall : public HookCall, public std::enable_shared_from_this<PatientCall> {
- public:
-  PatientCall(const char* hook, std::shared_ptr<const Chain> chain, Function::Native builtIn)
-      : HookCall(hook, std::move(chain), kept_), kept_(std::move(builtIn)) {}
-
- private:
-  struct Waiting {
-    size_t at;
-    Values arguments;
-    Turn* turn = nullptr;  // while the link runs
-    bool over = true;
-  };
-
-  Values ask(const Link& link, Turn& turn) override {
-    const auto waiting = std::make_shared<Waiting>(Waiting{turn.at, turn.arguments});
-    const Function next([call = shared_from_this(), waiting](const Values& given) {
-      if (waiting->turn) return call->goOn(*waiting->turn, given);
-      if (std::exchange(waiting->over, true)) throw Error(NEXT_IS_OVER.text());
-      Turn late{waiting->at, waiting->arguments};
-      return call->goOn(late, given);
-    });
-    const ForAWhile<Turn*> running(waiting->turn, &turn);
-    Values results = ModCode::run(link.callback, argumentsOf(next, turn.arguments));
-    waiting->over = turn.below.has_value();
-    return results;
-  }
-
-  Function::Native kept_;
 };
 
 }  // namespace
@@ -150,13 +137,13 @@ Function HookBus::wrap(const Value& name, const Value& callback, const Value& pr
 Values HookBus::call(const Name& hook, const Function::Native& builtIn, const Values& arguments) const {
   const auto chain = links_->find(hook);
   if (!chain || chain->empty()) return builtIn(arguments);
-  return HookCall(hook.text(), chain, builtIn).run(0, arguments);
+  return HookCall(hook.text(), chain, builtIn, false).run(0, arguments);
 }
 
 Values HookBus::callOrLater(const Name& hook, const Function::Native& builtIn, const Values& arguments) const {
   const auto chain = links_->find(hook);
   if (!chain || chain->empty()) return builtIn(arguments);
-  return std::make_shared<PatientCall>(hook.text(), chain, builtIn)->run(0, arguments);
+  return HookCall(hook.text(), chain, builtIn, true).run(0, arguments);
 }
 
 }  // namespace kirvane
