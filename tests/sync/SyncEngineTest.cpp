@@ -206,6 +206,9 @@ struct Chosen : Sync, testing::WithParamInterface<std::pair<Choice, std::vector<
 
 TEST_P(Chosen, EndsAConflictWithTheSameSavesEverywhere) {
   const auto& [choice, kept] = GetParam();
+  const std::string storage = "mod_storage/oxa", file = "/a-mod/maps/seen.lua";
+  must(laptop.files.createFolder(storage + "/p/a-mod/maps"));
+  must(laptop.files.write(storage + "/p" + file, "return {}"));
   bothPlay();
   EXPECT_EQ(laptop.choose(choice), "Ready");
   for (SyncingDevice* device : {&laptop, &desk}) {
@@ -215,6 +218,9 @@ TEST_P(Chosen, EndsAConflictWithTheSameSavesEverywhere) {
   if (kept.size() == 2) {
     EXPECT_EQ(laptop.notes()[0] + desk.notes()[0], "laptopdesk") << "each goes on with its own";
   }
+  const auto playthroughs = laptop.files.list(storage);
+  EXPECT_EQ(playthroughs.size(), kept.size()) << "what mods have stored stays with both";
+  for (const std::string& id : playthroughs) EXPECT_TRUE(laptop.files.info(storage + "/" + id + file)) << id;
 }
 
 INSTANTIATE_TEST_SUITE_P(Sync, Chosen,

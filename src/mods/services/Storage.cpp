@@ -69,31 +69,16 @@ std::string Storage::folderOf(const std::string& edition, const std::string& pla
   return "mod_storage/" + edition + "/" + playthrough;
 }
 
-std::vector<std::string> Storage::filesUnder(FileStore& files, const std::string& folder) {
-  std::vector<std::string> paths;
-  for (const std::string& name : files.list(folder)) {
-    const std::string path = folder + "/" + name;
-    if (const auto found = files.info(path); found && found->type == FileInfo::Type::folder)
-      std::ranges::move(filesUnder(files, path), back_inserter(paths));
-    else
-      paths.push_back(path);
-  }
-  return paths;
-}
-
 Result<void> Storage::copyAll(FileStore& files, const std::string& from, const std::string& to) {
-  // One key may have several copies.
-  const auto keyOf = [](const std::string& path, const std::string& folder) {
-    return path.substr(folder.size(), path.find('.', path.rfind('/')) - folder.size());
-  };
-  std::set<std::string> taken;
-  for (const std::string& path : filesUnder(files, to)) taken.insert(keyOf(path, to));
-  for (const std::string& path : filesUnder(files, from)) {
-    if (taken.contains(keyOf(path, from))) continue;
-    const std::string target = to + path.substr(from.size());
-    const auto bytes = files.read(path);
+  for (const std::string& name : files.list(from)) {
+    const std::string source = from + "/" + name, target = to + "/" + name;
+    if (const auto found = files.info(source); found && found->type == FileInfo::Type::folder) {
+      if (auto copied = copyAll(files, source, target); !copied) return copied;
+      continue;
+    }
+    const auto bytes = files.read(source);
     if (!bytes) return bytes.failure();
-    if (auto made = files.createFolder(parentOf(target)); !made) return made;
+    if (auto made = files.createFolder(to); !made) return made;
     if (auto written = files.write(target, *bytes); !written) return written;
   }
   return {};

@@ -12,8 +12,6 @@ class Storage : public std::enable_shared_from_this<Storage> {
   static constexpr size_t MAX_BYTES = 512 * 1024 * 1024;
   explicit Storage(std::string modId);  // raises for an id that can't name a folder
   static std::string folderOf(const std::string& edition, const std::string& playthrough);  // of all mods
-  static std::vector<std::string> filesUnder(FileStore& files, const std::string& folder);
-  // What lies in the other folder already stays.
   static Result<void> copyAll(FileStore& files, const std::string& from, const std::string& to);
   Table face();
 
