@@ -12,10 +12,7 @@ namespace {
 
 constexpr double SECONDS = 5;
 
-std::set<std::string>& tooSlow() {  // their paths and texts
-  static std::set<std::string> schemas;
-  return schemas;
-}
+std::set<std::string> tooSlow;  // their paths and texts
 
 }  // namespace
 
@@ -24,20 +21,17 @@ OptionSchema::OptionSchema(FileStore& files, const ModManifest& manifest) : modI
   const std::string path = manifest.path + "/" + manifest.optionsSchema;
   const auto source = files.read(path);
   text_ = path + "\n" + source.valueOr("");
-  if (!tooSlow().contains(text_))
+  if (!tooSlow.contains(text_))
     run_ = ScriptRun::start({.modId = modId_, .path = path, .source = source, .describes = true}, SECONDS);
 }
 
 std::optional<Table> OptionSchema::poll() {
   if (!run_) return Table();
   const auto outcome = run_->poll();
-  return outcome ? std::optional(rowsOf(*outcome)) : std::nullopt;
-}
-
-Table OptionSchema::rowsOf(const ScriptRun::Outcome& outcome) const {
-  if (!outcome.err.empty()) Logger::warn("[%s] no option rows: %s", modId_, outcome.err);
-  if (outcome.late) tooSlow().insert(text_);
-  return Table(outcome.result.value());
+  if (!outcome) return std::nullopt;
+  if (!outcome->err.empty()) Logger::warn("[%s] no option rows: %s", modId_, outcome->err);
+  if (outcome->late) tooSlow.insert(text_);
+  return Table(outcome->result.value());
 }
 
 }  // namespace kirvane

@@ -15,8 +15,6 @@ class OptionSchema {
   static constexpr std::string_view TYPES[] = {"toggle", "choice", "number", "text"};
 
  private:
-  Table rowsOf(const ScriptRun::Outcome& outcome) const;
-
   std::string modId_, text_;
   std::unique_ptr<ScriptRun> run_;
 };

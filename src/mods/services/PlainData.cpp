@@ -28,20 +28,15 @@ bool isKey(const Value& value) {
 }  // namespace
 
 struct PlainData::Copy {
-  bool partly;
+  Code code;
   std::vector<Table> path = {};
-
-  std::variant<PlainData, Refused> of(const Value& value) try { return copied(value); } catch (const Refused& refused) {
-    return refused;
-  }
   PlainData copied(const Value& value);
 };
 
-std::variant<PlainData, PlainData::Refused> PlainData::of(const Value& value) {
-  return Copy{false}.of(value);
-}
-std::variant<PlainData, PlainData::Refused> PlainData::partOf(const Value& value) {
-  return Copy{true}.of(value);
+std::variant<PlainData, PlainData::Refused> PlainData::of(const Value& value, Code code) try {
+  return Copy{code}.copied(value);
+} catch (const Refused& refused) {
+  return refused;
 }
 
 PlainData PlainData::Copy::copied(const Value& value) {
@@ -58,7 +53,7 @@ PlainData PlainData::Copy::copied(const Value& value) {
     throw Refused{"a job cannot carry a cycle"};
   Fields& fields = copy.content_.emplace<Fields>();
   for (const auto& [key, member] : path.emplace_back(value).entries()) {
-    if (partly && (!isKey(key) || isCode(member))) continue;
+    if (code == Code::leftOut && (!isKey(key) || isCode(member))) continue;
     if (!isKey(key)) throw Refused{formatText("a job cannot carry a %s key", carriedTypeName(key)), true};
     fields.emplace_back(copied(key), copied(member));
   }

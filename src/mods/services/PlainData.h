@@ -14,9 +14,9 @@ class PlainData {
     std::string message;
     bool shapeOnly = false;  // it is data all right, but too deep or under a key of another kind
   };
-  static std::variant<PlainData, Refused> of(const Value& value);
-  static std::variant<PlainData, Refused> partOf(const Value& value);  // without what is no data in its tables
-  Value value() const;                                                 // new tables each time
+  enum class Code { refused, leftOut };  // in tables, where keys that are no data share its lot
+  static std::variant<PlainData, Refused> of(const Value& value, Code code = Code::refused);
+  Value value() const;  // new tables each time
 
  private:
   struct Copy;

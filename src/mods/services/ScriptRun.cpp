@@ -21,7 +21,7 @@ ScriptRun::Outcome carryOut(const ScriptRun::Script& script, double deadline) tr
   if (!chunk) return failedWith(chunk.message());
   const Values answer = script.describes ? callWithin(deadline - monotonicSeconds(), *chunk)
                                          : ModCode::run(*chunk, {script.argument.value()});
-  auto result = script.describes ? PlainData::partOf(answer[0]) : PlainData::of(answer[0]);
+  auto result = PlainData::of(answer[0], script.describes ? PlainData::Code::leftOut : PlainData::Code::refused);
   const auto* refused = std::get_if<PlainData::Refused>(&result);
   if (!refused) return {"ok", std::get<PlainData>(std::move(result))};
   return refused->shapeOnly ? ScriptRun::Outcome{"ok"} : failedWith(refused->message);
@@ -43,11 +43,8 @@ std::unique_ptr<ScriptRun> ScriptRun::start(Script script, double seconds) {
 
 std::optional<ScriptRun::Outcome> ScriptRun::poll() {
   auto outcome = results_->pop();
-  return !outcome && monotonicSeconds() > deadline_ ? late() : outcome;
-}
-
-ScriptRun::Outcome ScriptRun::late() const {
-  return {"error", {}, formatText("job exceeded its %gs budget", seconds_), true};
+  if (outcome || monotonicSeconds() <= deadline_) return outcome;
+  return Outcome{"error", {}, formatText("job exceeded its %gs budget", seconds_), true};
 }
 
 }  // namespace kirvane

@@ -31,7 +31,6 @@ class ScriptRun {
 
  private:
   explicit ScriptRun(double seconds);
-  Outcome late() const;
 
   std::shared_ptr<Channel<Outcome>> results_ = std::make_shared<Channel<Outcome>>();
   double seconds_, deadline_;
