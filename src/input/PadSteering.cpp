@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "input/GamepadMap.h"
+
 namespace kirvane {
 
 namespace {
@@ -16,13 +18,14 @@ void PadSteering::tilt(const Joystick& pad, const std::string& axis, double valu
 }
 
 std::vector<std::string> PadSteering::turnHat(const Joystick& pad, int hat, const std::string& direction) {
-  constexpr std::pair<char, const char*> WAYS[] = {{'u', "dpup"}, {'d', "dpdown"}, {'l', "dpleft"}, {'r', "dpright"}};
   std::set<std::string>& held = pads_[pad.id()].hats[hat];
   const std::set<std::string> before = std::exchange(held, {});
   std::vector<std::string> pressed;
-  for (const auto& [letter, button] : WAYS)
-    if (direction.find(letter) != direction.npos && held.insert(button).second && !before.contains(button))
-      pressed.push_back(button);
+  for (const Button way : GamepadMap::buttonsOfHat(direction)) {
+    const std::string button = std::string("dp") + buttonName(way);
+    held.insert(button);
+    if (!before.contains(button)) pressed.push_back(button);
+  }
   return pressed;
 }
 
