@@ -101,7 +101,7 @@ class LauncherMods {
   static Profiles getProfiles(const Options& options = OptionsFile().load());  // seeds the first one in these options
   static Result<void> applyProfile(const std::string& name, const Options& options = OptionsFile().load());
   static Result<ModProfile> saveProfile(const std::string& name, const Options& options = OptionsFile().load());
-  static Result<ModProfile> syncActiveProfile(const Options& options = OptionsFile().load());
+  static Result<void> syncActiveProfile(const Options& options = OptionsFile().load());
   static Result<ModProfile> duplicateProfile(const std::string& name, const Options& options = OptionsFile().load());
   static Result<void> renameProfile(const std::string& name, const std::string& newName,
                                     const Options& options = OptionsFile().load());

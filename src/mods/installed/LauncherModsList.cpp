@@ -205,8 +205,7 @@ Result<void> LauncherMods::change(const std::function<void(Options)>& edit) {
   const Options options = OptionsFile().load();
   if (Result<void> allowed = refusalInSafeMode(options); !allowed) return allowed;
   edit(options);
-  const Result<ModProfile> written = syncActiveProfile(options);
-  return written ? Result<void>() : written.failure();
+  return syncActiveProfile(options);
 }
 
 Result<void> LauncherMods::setEnabled(const std::string& id, bool enabled, const std::string& version) {

@@ -51,13 +51,12 @@ Result<ModProfile> LauncherMods::saveProfile(const std::string& name, const Opti
   return keep(profile, options);
 }
 
-Result<ModProfile> LauncherMods::syncActiveProfile(const Options& options) {
-  const std::string active = getProfiles(options).active;
+Result<void> LauncherMods::syncActiveProfile(const Options& options) {
+  const std::string active = getProfiles(options).active, name = active.empty() ? ModProfile::FIRST_NAME : active;
   // With none in use, a stored one stays as it is.
-  if (!active.empty() || ModProfiles(options).find(ModProfile::FIRST_NAME).absent())
-    return saveProfile(active.empty() ? ModProfile::FIRST_NAME : active, options);
-  const Result<void> written = OptionsFile().save(options);
-  return written ? Result<ModProfile>(ModProfile()) : written.failure();
+  if (active.empty() && !ModProfiles(options).find(name).absent()) return OptionsFile().save(options);
+  const Result<ModProfile> written = saveProfile(name, options);
+  return written ? Result<void>() : written.failure();
 }
 
 Result<ModProfile> LauncherMods::duplicateProfile(const std::string& name, const Options& options) {

@@ -25,10 +25,10 @@ IndexFetch::Answer newIndex(const IndexSource& source, std::string_view body) {
   return Fetched<CommunityIndex>{*index, false, false, static_cast<double>(wallClockSeconds())};
 }
 
-IndexFetch::Answer staleIndexOr(const Failure& failure, const IndexSource& source, const std::string& fault = "") {
+IndexFetch::Answer staleIndexOr(const Failure& failure, const IndexSource& source) {
   const auto entry = ModIndex::readCache(source.feed);
   if (!entry) return failure;
-  return Fetched<CommunityIndex>{entry->index, true, true, entry->checkedAt, fault};
+  return Fetched<CommunityIndex>{entry->index, true, true, entry->checkedAt, failure.message};
 }
 
 }  // namespace
@@ -76,7 +76,7 @@ Result<Fetched<CommunityIndex>> ModIndex::fetch(const IndexSource& source, bool 
   const Result<std::string> body = first || source.fallback.empty() ? first : httpGet(source.fallback);
   if (!body) return staleIndexOr(first.failure(), source);
   const IndexFetch::Answer answer = newIndex(source, *body);
-  return answer ? answer : staleIndexOr(answer.failure(), source, answer.message());
+  return answer ? answer : staleIndexOr(answer.failure(), source);
 }
 
 Result<std::string> ModIndex::fetchText(const std::string& url) {
@@ -119,8 +119,7 @@ void IndexFetch::take(const FetchJob& ended) {
   else if (!source_.fallback.empty() && !std::exchange(onFallback_, true))
     ask(source_.fallback);
   else
-    answer_ =
-        staleIndexOr(unreadable_.value_or(answer.failure()), source_, unreadable_.value_or(answer.failure()).message);
+    answer_ = staleIndexOr(unreadable_.value_or(answer.failure()), source_);
 }
 
 }  // namespace kirvane
