@@ -2,6 +2,7 @@
 #include "save/CartInPlay.h"
 #include "save/ModSwitches.h"
 #include "save/Slots.h"
+#include "support/TempFolder.h"
 
 namespace kirvane {
 namespace {
@@ -10,6 +11,8 @@ using ModManager = Managing;
 using ManagerPage = ManagerState::Page;
 
 TEST_F(ModManager, SaysItInTheseWords) {
+  const TempGameFiles home;
+  must(Files::game().write(ModProfile::FOLDER, "in the way of exports"));
   restart();
   press("udAsS");
   EXPECT_EQ(rows(), "NO MODS INSTALLED");
