@@ -1,10 +1,8 @@
 #include "core/StateStack.h"
 
-#include "base/ForAWhile.h"
 #include "base/ModCode.h"
 #include "base/SparseLog.h"
 #include "core/ModScreen.h"
-#include "core/ScreensAbove.h"
 #include "hooks/Runtime.h"
 #include "host/graphics/Graphics.h"
 
@@ -157,22 +155,11 @@ void StateStack::update(double step) {
     operate(screen, "update"_n, {step});
 }
 
-static thread_local std::span<const Table> above;
-
-std::span<const Table> screensAbove() {
-  return above;
-}
-
 void StateStack::draw() {
   if (byMod("draw"_n)) return;
   closeFailed(*this);
-  std::vector<Table> shown;
   for (int i = visibleBase(); i <= count(); i++)
-    if (const Table screen = at(i); renderVisible(screen)) shown.push_back(screen);
-  for (std::span<const Table> left = shown; !left.empty(); left = left.subspan(1)) {
-    const ForAWhile drawing(above, left.subspan(1));
-    drawScreen(left.front());
-  }
+    if (const Table screen = at(i); renderVisible(screen)) drawScreen(screen);
 }
 
 bool StateStack::renderVisible(const Table& screen) const {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "render/font/Font.h"
-#include "ui/gen2/Covered.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Theme.h"
 
@@ -62,7 +61,7 @@ void Chrome::dialogue(std::string_view text, const ShadePalette& palette) {
 
 void Chrome::print(std::string_view text, double tx, double ty, const ShadePalette& palette) {
   const Glyphs ink = paletteGlyphs(palette);
-  Covered::drawLetters(text, {tx * TileBox::SIDE, ty * TileBox::SIDE});
+  Font::draw(text, tx * TileBox::SIDE, ty * TileBox::SIDE);
 }
 
 void Chrome::printRight(std::string_view text, double tx, double ty, const ShadePalette& palette) {
@@ -81,7 +80,6 @@ void Chrome::printWrapped(std::string_view text, int tx, int ty, int tw, int lin
 }
 
 void Chrome::glyph(int code, double tx, double ty, const ShadePalette& palette) {
-  if (Covered::touches({tx * TileBox::SIDE, ty * TileBox::SIDE, TileBox::SIDE, TileBox::SIDE})) return;
   const Glyphs ink = paletteGlyphs(palette);
   Font::drawCode(code, tx * TileBox::SIDE, ty * TileBox::SIDE);
 }

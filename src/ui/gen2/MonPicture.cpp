@@ -6,7 +6,6 @@
 #include "kirvane/gen2/Glyphid.h"
 #include "kirvane/gen2/Mail.h"
 #include "ui/gen2/Chrome.h"
-#include "ui/gen2/Covered.h"
 #include "ui/gen2/TileSheet.h"
 #include "ui/widgets/Sheet.h"
 
@@ -34,7 +33,7 @@ std::optional<std::string> iconPathOf(const Table& data, const Monster& monster)
 
 void drawIconParts(const Table& data, const Monster& monster, Point at, int frame, bool marked) {
   const Image sheet = Sheet(iconPathOf(data, monster).value_or("")).image();
-  if (!sheet || Covered::touches({at.x, at.y, ICON_SIDE, ICON_SIDE})) return;
+  if (!sheet) return;
 
   const Chrome::Colors colors(Chrome::palette(data.table("gen2Palettes"_n).table("partyMenu"_n).get(1)));
   const double top = ICON_SIDE * (frame % std::max(1, sheet.height() / static_cast<int>(ICON_SIDE)));

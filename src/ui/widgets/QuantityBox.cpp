@@ -23,7 +23,6 @@ QuantityBox::QuantityBox(Game& game, const Table& options) : Widget(game, type()
   const int most = std::max(1, options.get("max"_n).integer(MOST));
   copy(options, {"unitPrice"_n, "onDone"_n});
   with(face(), {{"isOpaque"_n, false}, {"max"_n, most}, {"qty"_n, std::min(most, options.get("start"_n).integer(1))}});
-  (is("unitPrice"_n) ? TileBox{7, 9, 13, 3} : TileBox{15, 9, 5, 3}).writeTo(face());
 }
 
 void QuantityBox::update(double) {
@@ -43,15 +42,11 @@ void QuantityBox::close(const Value& count) {
 }
 
 void QuantityBox::draw() {
-  const TileBox box = TileBox{}.changedBy(face());
+  const bool priced = is("unitPrice"_n);
   std::string line = formatText("×%02d", quantity());
-  if (is("unitPrice"_n)) line += " " + moneyText(quantity() * get("unitPrice"_n).number());
-  drawLine(game(), box, line);
-}
-
-void QuantityBox::drawLine(const Game& game, const TileBox& usual, const std::string& line) {
-  const TileBox box = usual.withRoomFor(line);
-  const BoxPen pen(game);
+  if (priced) line += " " + moneyText(quantity() * get("unitPrice"_n).number());
+  const TileBox box = (priced ? TileBox{7, 9, 13, 3} : TileBox{15, 9, 5, 3}).withRoomFor(line);
+  const BoxPen pen(game());
   pen.box(box);
   Font::draw(line, box.x(1), box.y(1));
 }

@@ -1,6 +1,4 @@
 #pragma once
-#include <string>
-
 #include "ui/widgets/Widget.h"
 
 namespace kirvane {
@@ -16,7 +14,6 @@ class QuantityBox : public Widget {
   void update(double) override;
   void draw() override;
   static const ObjectClass& type();
-  static void drawLine(const Game& game, const TileBox& usual, const std::string& line);
 
   int quantity() const { return get("qty"_n).integer(1); }
   int max() const { return get("max"_n).integer(MOST); }

@@ -6,7 +6,6 @@
 #include "kirvane/gen2/Status.h"
 #include "render/HudTiles.h"
 #include "render/font/Font.h"
-#include "ui/gen2/Covered.h"
 #include "ui/gen2/hud/HpBar.h"
 
 namespace kirvane::gen2 {
@@ -38,23 +37,18 @@ std::string Marks::health(const Monster& monster) {
 }
 
 void Marks::drawLevel(int level, double tx, double ty, const ShadePalette& palette) {
-  const std::string number = std::to_string(level);
-  constexpr double SIDE = TileBox::SIDE;
-  if (Covered::touches({tx * SIDE, ty * SIDE, SIDE + Font::width(number), SIDE})) return;
   const bool before = Font::useBattleExtra(true);
   Chrome::glyph(HudTiles::LEVEL, tx, ty, palette);
   Font::useBattleExtra(before);
-  Chrome::print(number, tx + 1, ty, palette);
+  Chrome::print(std::to_string(level), tx + 1, ty, palette);
 }
 
 void Marks::drawHealth(const Table& data, const Monster& monster, Point at) {
-  constexpr int BAR_LEFT = 12;
-  if (Covered::touches({at.x, at.y, BAR_LEFT + HpBar::LENGTH_PX, TileBox::SIDE})) return;
   static constexpr Rect LETTERS[] = {{0, 0, 1, 5}, {1, 2, 2, 1}, {3, 0, 1, 5}, {5, 0, 1, 5},
                                      {6, 0, 2, 1}, {6, 3, 2, 1}, {8, 1, 1, 2}};
   for (const Rect& stroke : LETTERS)
     Chrome::fill({at.x + stroke.x, at.y + 1 + stroke.y, stroke.width, stroke.height}, Chrome::DEFAULT_BOX_PALETTE, 3);
-  HpBar::draw(data.table("gen2Palettes"_n), monster.hp(), monster.maxHp(), at.x + BAR_LEFT, at.y + 2);
+  HpBar::draw(data.table("gen2Palettes"_n), monster.hp(), monster.maxHp(), at.x + 12, at.y + 2);
 }
 
 }  // namespace kirvane::gen2

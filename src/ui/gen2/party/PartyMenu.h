@@ -67,9 +67,7 @@ class PartyMenu : public Page {
   void shareHealth(Dialogue& then, Monster user);
 
   void drawMember(const Monster& member, int slot) const;
-  void drawList() const;
-  TileBox submenuBox() const;
-  void drawSubmenu(const TileBox& box) const;
+  void drawSubmenu() const;
 
   bool fieldSubmenu_;
 };

@@ -2,7 +2,6 @@
 
 #include "core/Strings.h"
 #include "render/font/Font.h"
-#include "ui/gen2/Covered.h"
 #include "ui/gen2/MonPicture.h"
 #include "ui/gen2/hud/HpBar.h"
 #include "ui/gen2/party/Marks.h"
@@ -15,7 +14,7 @@ namespace {
 
 constexpr TileBox PROMPT_BOX{0, 15, 20, 3};
 constexpr ShadePalette ROW_TINTS{{{255, 255, 255}, {230, 240, 252}, {255, 236, 189}, {0, 0, 0}}};
-constexpr int CURSOR_TINT = 2, MOVED_TINT = 1, MOST_ACTIONS = 8;
+constexpr int CURSOR_TINT = 2, MOVED_TINT = 1;
 
 // The healthier it is, the livelier.
 int iconFrame(const Monster& member, double clock) {
@@ -52,23 +51,20 @@ void PartyMenu::drawMember(const Monster& member, int slot) const {
   Marks::drawHealth(game().data(), member, {97, entryY(slot) + 8.0});
 }
 
-TileBox PartyMenu::submenuBox() const {
-  const int rows = std::min(actions().length(), MOST_ACTIONS);
+void PartyMenu::drawSubmenu() const {
+  constexpr int MOST_ROWS = 8;
+  const int rows = std::min(actions().length(), MOST_ROWS), scroll = scrolledTo(actionIndex(), 0, MOST_ROWS);
   int width = 9;
   for (const MemberAction& action : actions())
     width = std::max<int>(width, std::min<size_t>(Font::split(action.label()).size() + 3, TileBox::COLUMNS));
-  return {TileBox::COLUMNS - width, TileBox::ROWS - 2 * rows - 2, width, 2 * rows + 2};
-}
-
-void PartyMenu::drawSubmenu(const TileBox& box) const {
-  const int rows = std::min(actions().length(), MOST_ACTIONS), scroll = scrolledTo(actionIndex(), 0, MOST_ACTIONS);
+  const TileBox box{TileBox::COLUMNS - width, TileBox::ROWS - 2 * rows - 2, width, 2 * rows + 2};
   Chrome::box(box);
   for (int row = 1; row <= rows; row++)
     Chrome::print(actions().at(scroll + row).label(), box.tx + 2, box.ty + 2 * row - 0.5);
   Chrome::cursor(box.tx + 1, box.ty + 2 * (actionIndex() - scroll) - 0.5);
 }
 
-void PartyMenu::drawList() const {
+void PartyMenu::draw() {
   const int count = std::min(party().length(), Party::MAX), moved = get("switchFrom"_n).integer();
   Chrome::clear();
   if (moved >= 1 && moved <= count) tintRow(moved, MOVED_TINT);
@@ -79,16 +75,8 @@ void PartyMenu::drawList() const {
   if (moved >= 1 && moved <= count && moved != index()) Chrome::hollowCursor(-0.125, rowOf(moved) + 0.5);
   (submenu().absent() ? Chrome::cursor : Chrome::hollowCursor)(-0.125, rowOf(index()) + (index() <= count ? 0.5 : 0),
                                                                Chrome::DEFAULT_BOX_PALETTE);
-}
 
-void PartyMenu::draw() {
-  const TileBox box = submenu().absent() ? TileBox{} : submenuBox();
-  {
-    const Covered list(box);
-    drawList();
-  }
-  if (!submenu().absent()) return drawSubmenu(box);
-  if (!isOnTop()) return;  // the next menu would cut it off
+  if (!submenu().absent()) return drawSubmenu();
   Chrome::box(PROMPT_BOX);
   Chrome::printWrapped(bottomMessage(), 1, PROMPT_BOX.ty + 1, 18, 1);
 }

@@ -4,7 +4,6 @@
 #include "core/gen2/Data.h"
 #include "kirvane/gen2/Mail.h"
 #include "kirvane/gen2/Roles.h"
-#include "ui/gen2/Covered.h"
 #include "ui/gen2/TileSheet.h"
 #include "ui/gen2/dex/Catalogue.h"
 #include "ui/gen2/party/Marks.h"
@@ -51,9 +50,8 @@ void BoxView::draw(const Table& data, const Shown& shown, const ScrollList& list
   }
   Backdrop::drawWindow({64, 21, 94, 100});
   list.draw(rows, {8.25, 3.875, 11.25, shown.focused, 1.875});
-  constexpr Rect PROMPT{2, 125, 156, 16};
-  Backdrop::drawWindow(PROMPT);
-  if (!Covered::touches(PROMPT)) Chrome::print(shown.prompt, 0.875, 16.125);
+  Backdrop::drawWindow({2, 125, 156, 16});
+  Chrome::print(shown.prompt, 0.875, 16.125);
   Chrome::printRight(formatText("%d/%d", shown.monsters.length(), shown.capacity), 19.25, 16.125);
 }
 

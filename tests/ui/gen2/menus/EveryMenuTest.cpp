@@ -23,7 +23,6 @@ class Gen2Menus : public MenusTest {
     member(1).item("BERRY");
     member(2).hp(9);
     member(2).status("poison");
-    member(2).moves().set(1, MoveEntry::fresh(context.data().moves(), "MILK_DRINK"));
     member(3).hp(0);
     member(5).makeEgg(8);
     member(5).hp(0);
@@ -86,14 +85,9 @@ const std::map<std::string, std::vector<Gen2Menus::Shot>> Gen2Menus::SHOTS{
      {{"Gen2PackMenu", "", "d"},
       {"Gen2PackMenu", "", "rA"},
       {"Gen2PackMenu", "", "l"},
-      {"Gen2PackMenu", "battle = true", "A"},
       {"Gen2MartMenu", "martId = 1", "AdAu"}}},
     {"gen2-storage",
-     {{"Gen2PcMenu"},
-      {"Gen2PcMenu", "", "ddA"},
-      {"Gen2BoxMenu", "mode = 'move'"},
-      {"Gen2BoxMenu", "mode = 'deposit'", "A"},
-      {"Gen2ItemPcMenu", "", "A"}}},
+     {{"Gen2PcMenu"}, {"Gen2PcMenu", "", "ddA"}, {"Gen2BoxMenu", "mode = 'move'"}, {"Gen2ItemPcMenu", "", "A"}}},
     {"gen2-writing",
      {{"Gen2NamingScreen", "kind = 'player'", "AsrA"},
       {"Gen2NamingScreen", "mon = party[2]", "S"},
