@@ -1,7 +1,5 @@
 #include "ui/gen2/card/TrainerCard.h"
 
-#include <map>
-
 #include "base/Tables.h"
 #include "core/Strings.h"
 #include "kirvane/gen2/Badges.h"
@@ -16,18 +14,6 @@ namespace {
 
 enum CardFrameTile { CARD_CORNER, CARD_TOP, CARD_SIDE, CARD_RULE, CARD_DOT, CARD_ARROW };
 constexpr int CARD_HEADING_TILES = 6, TILES_PER_LEADER = 10, LEADERS_ON_CARD = 8;
-
-// The names of those who stand in a gym of this game, by their place on the card. The last one's class is not listed.
-std::map<int, std::string> leadersOf(const Table& data, const Table& classes) {
-  std::map<int, std::string> names;
-  for (int at = 0; at < classes.length(); at++) {
-    const Table leader = Data(data).trainers().table("classes"_n).table(classes.get(at + 1));
-    if (const Table trainers = leader.table("trainers"_n); trainers.length() > 0)
-      names[at] = trainers.table(1).get("name"_n).text();
-  }
-  if (std::ssize(names) == classes.length()) names[LEADERS_ON_CARD - 1];
-  return names;
-}
 
 }  // namespace
 
@@ -121,37 +107,25 @@ void TrainerCard::drawStanding() const {
 }
 
 // A leader has a tile for the number and nine for the face. A badge's frames name its first tile, mirrored by the top
-// bit. Two leaders share the room of eight, and have their names below.
+// bit.
 void TrainerCard::drawLeaders() const {
-  constexpr int MIRRORED = 0x80, FRAMES = 8, REST = 6, HALF = 8;
-  const std::map<int, std::string> leaders = leadersOf(game().data(), art().table("leaderClasses"_n));
-  const bool large = leaders.size() <= 2;
+  constexpr int MIRRORED = 0x80, FRAMES = 8, REST = 6;
   const TileSheet faces(art().get("leaders"_n)), badges(art().get("badges"_n));
   for (int tile = 0; tile < CARD_HEADING_TILES; tile++)
     drawTile(faces, LEADERS_ON_CARD * TILES_PER_LEADER + tile, 2 + tile, 8);
-  for (const auto& [leader, name] : leaders) {
+  for (int leader = 0; leader < LEADERS_ON_CARD; leader++) {
     const int tx = 2 + leader % 4 * 4, ty = 10 + leader / 4 * 3, first = leader * TILES_PER_LEADER;
-    if (large) {
-      Chrome::printCentered(name, 2 + HALF * (leader + 0.5), 15.75);
-      const Graphics::Scope kept;
-      const Chrome::Colors bound(paletteAt(palettes_, leader + 1));
-      Graphics::translate((2 + HALF * leader) * TileBox::SIDE, 9.5 * TileBox::SIDE);
-      Graphics::scale(2, 2);
-      for (int tile = 0; tile < 9; tile++) faces.draw(first + 1 + tile, tile % 3, tile / 3);
-      continue;
-    }
     drawTile(faces, first, tx, ty);
     for (int tile = 0; tile < 9; tile++) drawTile(faces, first + 1 + tile, tx + 1 + tile % 3, ty + tile / 3);
   }
-  for (const auto& [leader, name] : leaders) {
+  for (int leader = 0; leader < LEADERS_ON_CARD; leader++) {
     if (!Badges::hasNevra(save(), leader + 1)) continue;
     const Table badge = art().table("badgeOam"_n).table(leader + 1);
     const int step = std::max(0, frame_ / 7 % (FRAMES + REST) - REST);
     const int shown = badge.table("frames"_n).get(step + 1).integer();
-    const Point place = large ? Point{(HALF * (leader + 1.)) * TileBox::SIDE, 12. * TileBox::SIDE}
-                              : Point{badge.get("x"_n).finite(), badge.get("y"_n).finite()};
-    drawObject(badges, cellOf(0, (shown & (MIRRORED - 1)) / 4, 16, 16), place,
-               Chrome::palette(art().get("badgePalette"_n)), shown & MIRRORED);
+    drawObject(badges, cellOf(0, (shown & (MIRRORED - 1)) / 4, 16, 16),
+               {badge.get("x"_n).finite(), badge.get("y"_n).finite()}, Chrome::palette(art().get("badgePalette"_n)),
+               shown & MIRRORED);
   }
 }
 
