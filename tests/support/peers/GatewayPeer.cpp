@@ -139,6 +139,14 @@ void GatewayPeer::say(const std::string& type, const Json& members) {
   message["type"] = type;
   if (spoils_) spoils_(message);
   write(message.dump() + '\n');
+  goOn();
+}
+
+void GatewayPeer::goOn() {
+  if (!meanwhile_) return;
+  const auto act = std::exchange(meanwhile_, nullptr);  // what it says is no occasion for more
+  act();
+  meanwhile_ = act;
 }
 
 Json GatewayPeer::filled(Json message) const {
@@ -206,7 +214,7 @@ Json GatewayPeer::nextLine() {
 
 bool GatewayPeer::isAnswered(const Json& line) {
   const std::string type = line["type"];
-  if (type == "input") return take(line), true;
+  if (type == "input") return take(line), goOn(), true;
   const auto answer = always_.find(type);
   if (answer == always_.end()) return false;
   answer->second(line);

@@ -57,6 +57,9 @@ class GatewayPeer {
   // Whenever a line of this type comes, in place of being heard. Pings are answered like this from the start.
   void always(const std::string& type, std::function<void(const Json&)> answer);
 
+  // Runs whenever something was said or an input has come, for what a server does by itself.
+  void meanwhile(std::function<void()> act) { meanwhile_ = std::move(act); }
+
   // What is said goes through this first.
   void spoil(std::function<void(Json&)> change) { spoils_ = std::move(change); }
 
@@ -76,11 +79,13 @@ class GatewayPeer {
   Json nextLine();
   bool isAnswered(const Json& line);
   void take(const Json& input);
+  void goOn();
 
   int listener_, port_, connection_ = -1;
   std::string unread_, unsent_, complaint_;
   std::map<std::string, std::function<void(const Json&)>> always_;
   std::function<void(Json&)> spoils_;
+  std::function<void()> meanwhile_;
   std::map<std::string, Json> known_;
   std::map<std::string, int> numbers_;  // the last of each type, on this connection
   Held held_;
