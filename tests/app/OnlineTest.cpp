@@ -23,10 +23,14 @@ bool isOver(const std::future<std::string>& run) {
 class Online : public OnlineGame {
  protected:
   Online() : OnlineGame("oxa") {}
-  // The driver of that name plays against the session's script.
+  // The driver of that name plays against the session's script, while the server changes what the player has.
   std::string play(const std::string& driver, const std::function<void(ServedPlayer&)>& session,
                    const Home::Variables& variables = {}) {
-    return run(driver, scriptOf(session), variables);
+    const auto restless = [&](ServedPlayer& player) {
+      player.beRestless(1);
+      session(player);
+    };
+    return run(driver, scriptOf(restless), variables);
   }
 
   static GatewayPeer::Script scriptOf(const std::function<void(ServedPlayer&)>& session) {
@@ -150,9 +154,9 @@ TEST_P(Lost, ThePlayerIsToldAndOneReportIsMade) {
     player.admit();
     GetParam().how(player);
   };
-  play("lost", session,
-       {{"OSTREVAN_DIAGNOSTICS_URL", reports.url(DIAGNOSTICS_PATH)},
-        {"OSTREVAN_TRUST_CERT", reports.certificateFile()}});
+  run("lost", scriptOf(session),
+      {{"OSTREVAN_DIAGNOSTICS_URL", reports.url(DIAGNOSTICS_PATH)},
+       {"OSTREVAN_TRUST_CERT", reports.certificateFile()}});
   const std::string queue = home.saves.read("diagnostics/client-queue-v1.json").valueOr("");
   EXPECT_THAT(queue, testing::ContainsRegex("^[^\n]*created[^\n]*$"));
   EXPECT_EQ(queue.find("created"), queue.rfind("created")) << queue;

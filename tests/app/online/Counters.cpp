@@ -215,9 +215,11 @@ void sessions::lateness(ServedPlayer& player) {
   player.awaitNod();
 
   const Json healing{{"operation_id", player.newId()}, {"operation_kind", "heal_party"}};
+  player.isUnsettled = true;
   game.say("authority_pending", with(healing, {{"reason", "backend_unavailable"}}));
   sleepSeconds(1);
   game.say("authority_rejected", with(healing, {{"reason", "backend_rejected"}}));
+  player.isUnsettled = false;
   player.step("up");
 }
 

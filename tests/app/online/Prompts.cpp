@@ -30,8 +30,10 @@ void notices(ServedPlayer& player) {
 
   tell("story_rejected", {{"reason", "commit_failed"}});
   const Json late{{"operation_id", player.newId()}, {"operation_kind", "story_action"}};
+  player.isUnsettled = true;
   game.say("authority_pending", with(late, {{"reason", "backend_unavailable"}}));
   tell("authority_rejected", with(late, {{"reason", "backend_rejected"}}));
+  player.isUnsettled = false;
   tell("request_rejected", {{"reason", "authority_operation_busy"}});
   tell("pvp_challenge_state", {{"status", "not_nearby"}});
 }

@@ -1,6 +1,7 @@
 #include "support/peers/ServedPlayer.h"
 
 #include <algorithm>
+#include <random>
 
 namespace kirvane {
 
@@ -119,6 +120,7 @@ void ServedPlayer::handOff(const std::string& to) {
                     {"server_id", "server-2"},
                     {"routing_epoch", epoch + 1}};
   const char *id = "5b1f2c3d-0000-4000-8000-00000000000b", *ticket = "handoff-ticket-of-the-tests_0123456789";
+  isIn_ = false;
   game.say("shard_handoff", {{"handoff_id", id}, {"ticket", ticket}, {"target", target}});
   game.meet();
   game.hear(
@@ -127,6 +129,30 @@ void ServedPlayer::handOff(const std::string& to) {
   shard = to;
   epoch++;
   greet(true);
+}
+
+void ServedPlayer::beRestless(int seed) {
+  constexpr int MOMENTS = 2;
+  game.meanwhile([this, dice = std::minstd_rand(seed)]() mutable {
+    if (isIn_ && !isUnsettled && dice() % MOMENTS == 0) changeByItself();
+  });
+}
+
+void ServedPlayer::changeByItself() {
+  const int stones = amountOf("MOON_STONE") + 1;
+  items["MOON_STONE"] = stones;
+  storyRevision++;
+  game.say("story_action_state", {{"operation_id", newId()},
+                                  {"action_id", "hideout_stairs"},
+                                  {"source_id", "TESSOCH_GAME_HALL_obj_3"},
+                                  {"map_id", "TESSOCH_GAME_HALL"},
+                                  {"applied", true},
+                                  {"consumed_items", Json::array({{{"item_key", "MOON_STONE"},
+                                                                   {"item_number", numberOf("MOON_STONE")},
+                                                                   {"requested_amount", 1},
+                                                                   {"consumed_amount", 0},
+                                                                   {"remaining_amount", stones}}})},
+                                  {"story", story()}});
 }
 
 void ServedPlayer::greet(bool resumes) {
@@ -156,6 +182,7 @@ void ServedPlayer::greet(bool resumes) {
                     {"voskdex", catalogue()},
                     {"story", story()},
                     {"league", league}});
+  isIn_ = true;
   game.say("welcome", welcome);
 }
 

@@ -31,6 +31,10 @@ struct ServedPlayer {
   void publish(const Json& members = Json::object());                       // what has changed, with the next tick
   void publishOwn(const Json& changed, const Json& unset = Json::array());  // of the player's own state
 
+  // From now on the server changes story and bag by itself at random moments, but never while an operation is
+  // unsettled.
+  void beRestless(int seed);
+
   // The player walks a cell: the direction is pressed, and the step ends once it is released.
   void step(const std::string& direction);
   void beginStep(const std::string& direction);
@@ -72,10 +76,13 @@ struct ServedPlayer {
   Json movement{}, lastHeal{}, lastOutside{};
   std::vector<Json> others;    // player records
   Json more = Json::object();  // of the snapshot, such as "boulders"
+  bool isUnsettled = false;    // an "authority_pending" is
 
  private:
   void greet(bool resumes);
+  void changeByItself();
   int published_ = 0, ids_ = 0;
+  bool isIn_ = false;  // between a welcome and the way to another shard
 };
 
 }  // namespace kirvane
