@@ -29,7 +29,7 @@ struct Engagement {
 //   cameraPan                               {ox, oy, fromX, fromY, toX, toY, frames, t, onDone}
 //   scriptMoves, marchers, npcMoveLocks     who walks at a script's bidding
 //   runner, pendingScripts, parallelRunners, parallelQueue
-//   transitioning, doorWarp, keepMusicOnce, lastOutdoor, fadeOverlay, tileAnimOverride
+//   transitioning, doorWarp, keepMusicOnce, whiteFadeOnce, lastOutdoor, fadeOverlay, tileAnimOverride
 //   healAnim                                {balls, lit} while the healing machine works
 //   engaging                                from a trainer's first look to the last reward
 //   cutAnim, dustAnim, fishPose, flyAnim, flyArrive, teleportOut   world/field/FieldAnimation.h

@@ -57,7 +57,7 @@ void OverworldController::clearScene() {
   set("scriptMoves"_n, Table::make());
   set("marchers"_n, Table::make());
   for (const Name& field : {"emote"_n, "cameraPan"_n, "fadeOverlay"_n, "healAnim"_n, "poisonFlash"_n, "engaging"_n,
-                            "doorWarp"_n, "keepMusicOnce"_n, "shake"_n, "arrivalFade"_n})
+                            "doorWarp"_n, "keepMusicOnce"_n, "whiteFadeOnce"_n, "shake"_n, "arrivalFade"_n})
     set(field, {});
   for (const Name& field : FieldAnimation::FIELDS) set(field, {});
   TileAnimation::setSpinning(false);

@@ -32,6 +32,7 @@ void Warps::start(const std::string& mapId, Cell cell, std::optional<Direction> 
   Game& game = world_.game();
   Arrival arrival{
       .via = "warp", .keepMusic = takeMark("keepMusicOnce"_n) || keepMusic, .throughDoor = takeMark("doorWarp"_n)};
+  const FadeOptions fade{.color = takeMark("whiteFadeOnce"_n) ? WHITE : BLACK};
   world_.loadMap(mapId);  // raises while there is still someone to tell
   if (arrival.throughDoor)
     Sound::play(game.data(), world_.map().isDoorTileCell(world_.player().cell()) ? "Door_In" : "Door_Out");
@@ -49,7 +50,7 @@ void Warps::start(const std::string& mapId, Cell cell, std::optional<Direction> 
   });
   underWay_++;
   world_.face().set("transitioning"_n, true);
-  game.stack().push(Transition::make(game, midpoint, done, true));
+  game.stack().push(Transition::make(game, midpoint, done, true, fade));
 }
 
 // An exit to "LAST_MAP" names one of that map's warps. It counts when it is a door of this very building, as the two

@@ -198,12 +198,17 @@ TEST_F(FieldMove, JourneysEndInATownAndHoldThePlayerAllTheWay) {
     enter("TOWN", {6, 4}, Direction::left);
     lua(std::string(each.before) + " game.save.onBike = true ow:" + each.call);
     EXPECT_TRUE(lua(std::string("return ow.") + each.flag).truthy());
+    EXPECT_TRUE(stepUntil([&] { return world.face().get("transitioning"_n).truthy(); }));
+    EXPECT_EQ(shown("game.stack:top().color[1]"), "1");
     EXPECT_TRUE(stepUntil([&] { return isIdle() || world.face().get("flyArrive"_n).truthy(); }));
     EXPECT_FALSE(isIdle());
     settle();
     EXPECT_EQ(where(), each.landing);
     EXPECT_EQ(shown("game.save.onBike or ow.player.surfing"), "false");
   }
+  lua("ow:startWarpTo('TOWN', 1, 1)");
+  EXPECT_EQ(shown("game.stack:top().color[1]"), "0");
+  settle();
   lua("field.landings.NOWHERE = {x = 1, y = 1} ow:flyTo('NOWHERE') ow:flyTo('HOUSE')");
   EXPECT_TRUE(isIdle());
 

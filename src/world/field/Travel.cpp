@@ -59,6 +59,7 @@ void Travel::journey(const Spot& landing, bool byWing) {
       Sound::play(data, byWing ? "Take_Wing" : "Vanish");
       leaving.play(then, byWing ? FLIGHT_FRAMES : Timing::FIELD_TELEPORT);
       for (const Name& left : {"onBike"_n, "safari"_n}) then.game().save().set(left, {});
+      world_.face().set("whiteFadeOnce"_n, true);
       then.await([&](const Function& done) {
         world_.startWarpTo(landing.map, {landing.x, landing.y}, Direction::down, done);
       });
