@@ -234,7 +234,10 @@ void Music::playMap(const Table& data, const std::string& mapId, bool onBike, bo
   state.mapSong = song.empty() ? audio.mapSong(mapId) : song;
   state.onBike = onBike;
   state.surfing = surfing;
-  play(data, effectiveMapSong(audio), true, {.reason = "map", .mapId = mapId, .fade = fade});
+  const std::string wanted = effectiveMapSong(audio);
+  // One that is fading out would be gone soon, and nobody would ask again.
+  if (state.fade && !state.fade->pending && wanted == state.current.song) stop();
+  play(data, wanted, true, {.reason = "map", .mapId = mapId, .fade = fade});
 }
 
 void Music::setSurfing(const Table& data, bool surfing) {

@@ -107,6 +107,16 @@ TEST_F(Songs, TurningBackCallsOffAFadeTowardsAnotherButNotAFadeOut) {
   EXPECT_EQ(Music::current(), "");
 }
 
+TEST_F(Songs, AMapWhoseSongIsFadingOutHasItAnew) {
+  Music::playMap(data, "CAVE");
+  const double full = loudness(heard());
+  Music::fadeOut(4);
+  listen(20);
+  Music::playMap(data, "CAVE");
+  listen(40);
+  EXPECT_NEAR(loudness(heard()), full, 0.005);
+}
+
 TEST_F(Songs, AFanfarePausesTheSongAndHoldsBackTheNext) {
   Music::play(data, "town");
   listen(12);
