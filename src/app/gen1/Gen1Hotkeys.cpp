@@ -58,7 +58,10 @@ Table Gen1Hotkeys::buildOptionsMenu() {
 }
 
 void Gen1Hotkeys::cycleColors() {
-  if (!overworldBusy()) keep("colors", PaletteFX::cycleMode());
+  if (overworldBusy()) return;
+  PaletteFX::setCustomRamp({});  // it would hide the mode
+  game_.options().set("palette"_n, "");
+  keep("colors", PaletteFX::cycleMode());
 }
 
 void Gen1Hotkeys::cycleTilt() {

@@ -1,6 +1,7 @@
 #include "app/Booted.h"
 #include "app/Plugged.h"
 #include "base/text/Format.h"
+#include "render/color/PaletteFX.h"
 #include "support/TestWindow.h"
 
 namespace kirvane {
@@ -44,6 +45,14 @@ TEST_F(Routing, DisplayKeysAreStoredAtOnce) {
   lua("push({isBattle = true}) game.save.options.speedBattle = 100");
   key("1");
   EXPECT_EQ(stored(), "2 200 oxapp 1 0");
+}
+
+TEST_F(Routing, TheColourKeyEndsAPaletteOfThePlayersOwn) {
+  lua("game.save.options.palette = 'p:HANDHELD/SEPIA' game:applyOptions()");
+  ASSERT_TRUE(PaletteFX::customRamp());
+  key("2");
+  EXPECT_FALSE(PaletteFX::customRamp());
+  EXPECT_EQ(storedOptions().get("palette"_n).text("absent"), "");
 }
 
 TEST_F(Routing, StepsOfAnySizeEndOnALevel) {
