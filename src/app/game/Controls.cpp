@@ -73,10 +73,9 @@ void Controls::gamepadpressed(const Value& joystick, const std::string& button) 
     return;
   }
   if (captured("onGamepadPressed"_n, button)) return;
-  if (const auto digit = selectHeld ? GamepadMap().displayChordDigit(button) : std::nullopt)
-    game_.face().call("keypressed"_n, {*digit});
-  else
-    game_.input().gamepadpressed(button, idOf(joystick));
+  const auto digit = selectHeld ? GamepadMap().displayChordDigit(button) : std::nullopt;
+  if (!digit) return game_.input().gamepadpressed(button, idOf(joystick));
+  for (const Name& tapped : {"keypressed"_n, "keyreleased"_n}) game_.face().call(tapped, {*digit});
 }
 
 void Controls::gamepadreleased(const Value& joystick, const std::string& button) {

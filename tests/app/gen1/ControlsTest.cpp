@@ -100,6 +100,10 @@ TEST_F(Routing, ShouldersSetTheSpeedAndSelectMakesChords) {
   set(pad, SDL_CONTROLLER_BUTTON_B, true);
   EXPECT_EQ(stored(), "200 1 gbc 1 0");
   EXPECT_FALSE(held("b"));
+
+  lua("game.input:applyBindings({up = {key = '5'}})");
+  set(pad, SDL_CONTROLLER_BUTTON_Y, true);
+  EXPECT_FALSE(held("up")) << "nobody would release it";
 }
 
 TEST_F(Routing, AScreenThatRebindsHearsWhatTheGameWouldTakeForItself) {
