@@ -1,5 +1,6 @@
 #include "app/Booted.h"
 #include "core/Data.h"
+#include "core/Game.h"
 #include "core/GameVersion.h"
 #include "host/Files.h"
 #include "script/MapScripts.h"
@@ -27,6 +28,8 @@ TEST_F(Editions, OneProcessBootsEachWithItsOwnLabAndTitle) {
     EXPECT_NE(talks.get("TEXT_LAB_KINDLET_BALL"_n).truthy(), c.hasOneBall);
     EXPECT_EQ(lua("return #game.data.maps.TOBRINS_LAB.objects").integer(), c.hasOneBall ? 9 : 11);
 
+    objectOf<Game>(lua("return game"))->returnToOpening();
+    EXPECT_EQ(lua("return game.stack:top().screenId").text(), "IntroMovie");
     lua("game:returnToTitle()");
     frames(90);
     titles.push_back(picture());

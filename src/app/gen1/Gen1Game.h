@@ -69,6 +69,7 @@ class Gen1Game : public GameOwner {
   bool storeOptions() override;
   void beginWithBlankSave(bool atBoot);
   void pushFirstScreen();
+  void pushOpening(const std::string& screen);  // the title follows
   std::string bootScreen(const Name& role, const char* otherwise) const;
   void enterWorld(const Table& arrival);
   struct Pace {  // what a stack has to say about the speed

@@ -10,7 +10,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr const char* TITLE = "TitleState";
+constexpr const char *TITLE = "TitleState", *MOVIE = "IntroMovie";
 
 // A mod may keep a screen's callback for longer than the game lives.
 Function whileRunning(const Gen1Game& game, std::function<void(Gen1Game&)> run) {
@@ -26,9 +26,12 @@ std::string Gen1Game::bootScreen(const Name& role, const char* otherwise) const 
 }
 
 void Gen1Game::pushFirstScreen() {
+  pushOpening(bootScreen("splash"_n, GameVersion::isCorsel() ? "CorselIntro" : MOVIE));
+}
+
+void Gen1Game::pushOpening(const std::string& screen) {
   const Table title = makeTitleState();
-  const std::string splash = bootScreen("splash"_n, GameVersion::isCorsel() ? "CorselIntro" : "IntroMovie");
-  Screens::push(*this, splash, {whileRunning(*this, [title](Game& game) { game.stack().push(title); })});
+  Screens::push(*this, screen, {whileRunning(*this, [title](Game& game) { game.stack().push(title); })});
 }
 
 Table Gen1Game::makeTitleState() {
@@ -68,7 +71,7 @@ void Gen1Game::returnToOpening() {
   stack().clear();  // a screen may have something to save as it leaves
   playing_ = false;
   try {
-    pushFirstScreen();
+    pushOpening(MOVIE);
   } catch (const std::exception& failure) {
     Logger::error("the opening failed: %s", failure.what());
     returnToTitle();
