@@ -31,11 +31,9 @@ int badgesWon(const Save& save) {
 
 }  // namespace
 
-// Rooms are lit all day, and their scripts still know the hour.
 int Variables::timeOfDay() const {
-  if (world_.daytime() == Daytime::dark) return 3;
-  const Daytime now = Clock::daytime(world_.save());
-  return now == Daytime::morning ? 0 : now == Daytime::day ? 1 : 2;
+  const Daytime now = world_.timeOfDay();
+  return now == Daytime::morning ? 0 : now == Daytime::day ? 1 : now == Daytime::night ? 2 : 3;
 }
 
 std::optional<int> Variables::read(int variable) const {

@@ -5,6 +5,7 @@
 #include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
+#include "core/gen2/Clock.h"
 #include "display/Playfield.h"
 #include "display/Zoom.h"
 #include "save/gen2/HallOfFame.h"
@@ -324,6 +325,10 @@ Mon::CatchSite World::catchSite() const {
 
 Daytime World::daytime() const {
   return entry().daytime();
+}
+
+Daytime World::timeOfDay() const {
+  return daytime() == Daytime::dark ? Daytime::dark : Clock::daytime(save());
 }
 
 void World::playMapMusic() {

@@ -84,6 +84,7 @@ class World : public Overworld {
   Save save() const;
   Data data() const;
   EventFlags events() const { return EventFlags(save()); }
+  Daytime timeOfDay() const;         // by the clock, whatever light the map has, but dark where that is
   Mon::CatchSite catchSite() const;  // here and now
   bool isBusy() const;               // a script, a scene, a warp or a battle has the player's buttons
 

@@ -55,6 +55,12 @@ TEST_F(Fights2, TheHourAndModsChooseAndAFewStepsAfterABattleAreCalm) {
   EXPECT_EQ(met(), "");
 }
 
+TEST_F(Fights2, InTheDarkItIsNight) {
+  beginWild({"..", "##"}, "environment = 'CAVE', palette = 'PALETTE_DARK'");
+  walk("r");
+  EXPECT_EQ(met(), "PECKIT 4");
+}
+
 TEST_F(Fights2, LettersAreMetOnlyOnceSomeAreUnlockedAndOnlyThose) {
   game.lua("game.data.gen2Encounters.grass.WILD.slots.DAY[1].species = 'GLYPHID'");
   beginWild({"\"\"", "##"});

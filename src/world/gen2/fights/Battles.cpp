@@ -117,7 +117,7 @@ void Battles::playSong(const TrainerRecord& trainer) const {
   BattleMusic::Occasion occasion{.trainerClass = trainer.trainerClass(),
                                  .member = trainer.get("memberId"_n).text(),
                                  .landmark = world_.landmark(),
-                                 .daytime = Clock::daytime(world_.save())};
+                                 .daytime = world_.timeOfDay()};
   const Table itsClass = world_.data().trainers().table("classes"_n).table(Value(occasion.trainerClass));
   for (const Table& member : ListOf<Table>(itsClass.get("trainers"_n)))
     occasion.members.push_back(member.get("id"_n).text());

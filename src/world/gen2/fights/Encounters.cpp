@@ -46,8 +46,7 @@ int Encounters::rate(Terrain on) const {
   const Map map = world_.map();
   if (on == Terrain::none) return 0;
   if (on == Terrain::water) return Encounter(tables()).waterRate(map.id());
-  if (!BugContest(world_.save()).isActive())
-    return Encounter(tables()).grassRate(map.id(), Clock::daytime(world_.save()));
+  if (!BugContest(world_.save()).isActive()) return Encounter(tables()).grassRate(map.id(), world_.timeOfDay());
   return map.cellCollision(world_.player().cell()) == collision("LONG_GRASS") ? BugContest::ENCOUNTER_RATE_SUPER_TALL
                                                                               : BugContest::ENCOUNTER_RATE_GRASS;
 }
@@ -58,7 +57,7 @@ std::optional<WildPick> Encounters::pickOn(Terrain on) {
   const auto pick = on == Terrain::water ? Encounter(tables()).waterSlot(map, dice)
                     : BugContest(world_.save()).isActive()
                         ? BugContest::chooseWild(data, dice)
-                        : Encounter(tables()).grassSlot(map, Clock::daytime(world_.save()), dice);
+                        : Encounter(tables()).grassSlot(map, world_.timeOfDay(), dice);
   return asModsHaveIt(pick, on == Terrain::water ? "water" : "grass");
 }
 
@@ -122,7 +121,7 @@ Encounters::Foe Encounters::hooked(const std::string& rod) {
   const std::string group = waters.fishGroupFor(map.fishGroup().text("FISHGROUP_POND"), swarm);
   if (!Encounter::triggers(all.table("fishGroups"_n).table(Value(group)).get("chance"_n).integer(), dice))
     return std::nullopt;
-  return foeOf(asModsHaveIt(waters.fishSlot(map, rod, swarm, Clock::daytime(world_.save()), dice), "fishing"), "fish");
+  return foeOf(asModsHaveIt(waters.fishSlot(map, rod, swarm, world_.timeOfDay(), dice), "fishing"), "fish");
 }
 
 // Most trees are empty most of the time. The rare ones seldom are.
