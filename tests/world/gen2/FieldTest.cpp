@@ -115,6 +115,7 @@ TEST_F(FieldWork, TreesScentsAndRodsBringSomebodyOutOrSaySo) {
   EXPECT_THAT(useItem("GOOD_ROD"), HasSubstr("nibble"));
   EXPECT_FALSE(world->routines().fishing);
   world->player().face(Direction::right);
+  game.lua("game.data.gen2Encounters.trees.WILD = nil");
   EXPECT_THAT(useMove("HEADBUTT"), HasSubstr("Only leaves"));
   EXPECT_THAT(useItem("SUPER_ROD"), StartsWith("TOBRIN"));
   EXPECT_EQ(met(), "");

@@ -61,6 +61,13 @@ TEST_F(Fights2, InTheDarkItIsNight) {
   EXPECT_EQ(met(), "PECKIT 4");
 }
 
+TEST_F(Fights2, ATreesOwnRowsDecideWhetherItIsEmpty) {
+  game.lua(R"(local tables = game.data.gen2Encounters
+    tables.trees.WILD, tables.treeSets.OAKS = 'OAKS', {common = {{chance = 90, species = 'NIBBIN', level = 9}}})");
+  beginWild({"..", ".."});
+  for (luck = 88; luck < 92; luck++) EXPECT_EQ(world->encounters().inTree({1, 0}).has_value(), luck < 90) << luck;
+}
+
 TEST_F(Fights2, LettersAreMetOnlyOnceSomeAreUnlockedAndOnlyThose) {
   game.lua("game.data.gen2Encounters.grass.WILD.slots.DAY[1].species = 'GLYPHID'");
   beginWild({"\"\"", "##"});

@@ -124,10 +124,7 @@ Encounters::Foe Encounters::hooked(const std::string& rod) {
   return foeOf(asModsHaveIt(waters.fishSlot(map, rod, swarm, world_.timeOfDay(), dice), "fishing"), "fish");
 }
 
-// Most trees are empty most of the time. The rare ones seldom are.
 Encounters::Foe Encounters::inTree(Cell tree) {
-  constexpr int IN_A_RARE_ONE = 8, IN_ANY_OTHER = 4;  // of 10
-  if (dice.below(10) >= (Encounter::treeIsRare(tree.x, tree.y) ? IN_A_RARE_ONE : IN_ANY_OTHER)) return std::nullopt;
   return foeOf(Encounter(world_.data().encounters()).treeSlot(world_.map().id(), tree.x, tree.y, dice),
                BATTLETYPE_TREE);
 }
