@@ -52,8 +52,16 @@ void Sounds::playMapMusic(bool fadingOver) {
   const std::string instead = kept_.empty() && BugContest(world_.save()).isActive() ? "Music_Contest" : kept_;
   const bool own = instead.empty();
   Music::playMap(world_.game().data(), world_.map().id(), own && world_.isCycling(), own && world_.isSurfing(), fade,
-                 instead);
-  if (Music::mapSong().empty()) playSong("", fade);
+                 own ? flaggedSong() : instead);
+  if (isSilence(Music::mapSong())) playSong("", fade);
+}
+
+// The table of songs has none for a map whose number has its highest bit set. The others name it all the same.
+std::string Sounds::flaggedSong() const {
+  constexpr int FLAG = 0x80;
+  const int number = world_.map().def().music();
+  const bool isListed = !AudioData(world_.game().data()).mapSong(world_.map().id()).empty();
+  return isListed || number < FLAG ? "" : world_.numbers().song(number - FLAG);
 }
 
 void Sounds::restartMapMusic() {

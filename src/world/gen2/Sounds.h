@@ -24,6 +24,8 @@ class Sounds {
   void dontRestartMapMusic() { silentReload_ = true; }
 
  private:
+  std::string flaggedSong() const;
+
   World& world_;
   std::string kept_;
   bool silentReload_ = false;

@@ -1,3 +1,4 @@
+#include "audio/Music.h"
 #include "base/Merge.h"
 #include "base/Tables.h"
 #include "kirvane/gen2/Badges.h"
@@ -207,6 +208,12 @@ TEST_F(Gen2Maps, AGiftWithAFullPartyGoesIntoABoxButAnEggDoesNot) {
 }
 
 // The world of online play has no machine.
+TEST_F(Gen2Maps, AFlaggedSongIsFoundByTheRestOfItsNumber) {
+  addMap("HALL", {"..", ".."}, "music = 0x85");
+  begin("HALL", {});
+  EXPECT_EQ(Music::mapSong(), game.lua("return game.data.audio.musicOrder[6]").text());
+}
+
 TEST_F(Gen2Maps, AMapIsShownWithItsPeopleWithoutAScriptMachine) {
   world = std::make_unique<World>(game);
   const LogWatch log;
