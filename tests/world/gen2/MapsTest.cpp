@@ -198,6 +198,7 @@ TEST_F(Gen2Maps, AGiftWithAFullPartyGoesIntoABoxButAnEggDoesNot) {
   run("row('giveegg', 12, 5)");
   EXPECT_TRUE(save().party().at(1).isEgg());
   EXPECT_GT(save().party().at(1).eggSteps(), 0);
+  EXPECT_EQ(save().party().at(1).happiness(), Breeding::HATCH_HAPPINESS);
   while (!save().party().full()) addToParty("NIBBIN");
   run("row('givevosk', 12, 7, 1, 0), row('giveegg', 12, 5)", "n");
   EXPECT_EQ(world->scripts().state().scriptVar(), 0);
@@ -207,13 +208,13 @@ TEST_F(Gen2Maps, AGiftWithAFullPartyGoesIntoABoxButAnEggDoesNot) {
   EXPECT_TRUE(save().caught().get("PECKIT"_n).truthy());
 }
 
-// The world of online play has no machine.
 TEST_F(Gen2Maps, AFlaggedSongIsFoundByTheRestOfItsNumber) {
   addMap("HALL", {"..", ".."}, "music = 0x85");
   begin("HALL", {});
   EXPECT_EQ(Music::mapSong(), game.lua("return game.data.audio.musicOrder[6]").text());
 }
 
+// The world of online play has no machine.
 TEST_F(Gen2Maps, AMapIsShownWithItsPeopleWithoutAScriptMachine) {
   world = std::make_unique<World>(game);
   const LogWatch log;

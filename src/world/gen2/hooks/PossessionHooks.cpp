@@ -41,7 +41,8 @@ Monster giveMonsterTo(World& world, const Value& species, int level, const Value
 bool giveEggTo(World& world, const Value& species, int level) {
   const Save save = world.save();
   const Table data = world.game().data();
-  Monster egg = save.party().full() ? Monster() : Mon::make(data, world.numbers().species(species), level);
+  if (save.party().full()) return false;
+  Monster egg = Mon::make(data, world.numbers().species(species), level, {.happiness = Breeding::HATCH_HAPPINESS});
   if (egg.absent()) return false;
   egg.makeEgg(egg.speciesIn(data).eggSteps());
   egg.nickname(Breeding::EGG_NAME);
