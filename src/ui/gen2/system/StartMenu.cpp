@@ -164,7 +164,7 @@ void StartMenu::draw() {
     if (chosen) onTop ? Chrome::cursor(START_COLUMN + 1, 2 * line) : Chrome::hollowCursor(START_COLUMN + 1, 2 * line);
   }
   if (scroll > 0) Chrome::glyph(Chrome::UP_ARROW, TileBox::COLUMNS - 2, 1);
-  if (scroll + shown < count) Chrome::glyph(Chrome::DOWN_ARROW, TileBox::COLUMNS - 2, 2 * shown + 1);
+  if (scroll + shown < count) Chrome::glyph(Chrome::DOWN_ARROW, TileBox::COLUMNS - 2, 2 * shown - 1);
   if (BugContest(save()).isActive()) drawContest();
 
   const std::string description = items().at(index()).get("description"_n).text();
