@@ -78,12 +78,12 @@ void Credits::drawSurround(double width, double height, const Fit& picture) {
   const Graphics::Scope scope;
   Graphics::translate(picture.x, picture.y);
   Graphics::scale(picture.scale, picture.scale);
-  drawBanners(-picture.x / picture.scale, (width - picture.x) / picture.scale);
+  drawBackdrop(-picture.x / picture.scale, (width - picture.x) / picture.scale);
 }
 
 void Credits::draw() {
   Chrome::clear(colors());
-  drawBanners(0, Fit::WIDTH);
+  drawBackdrop(0, Fit::WIDTH);
   const Faded faded(wordsLightness_);
   const TileSheet theEnd(art().get("theEnd"_n));
   if (atEnd_ && theEnd)
@@ -93,11 +93,14 @@ void Credits::draw() {
   for (const std::string& line : lines) Chrome::printCentered(line, 10, ty += 1.75, colors());
 }
 
-// The upper one moves to the left and the lower one to the right.
-void Credits::drawBanners(double from, double to) const {
+// The upper banner moves to the left and the lower one to the right.
+void Credits::drawBackdrop(double from, double to) const {
   const Faded faded(lightness_);
   const TileSheet border(art().get("border"_n));
   const auto tileOf = [&](const Name& field) { return 8. * (art().get(field).finite(1) - 1); };
+  for (double x = 8 * std::floor(from / 8); x < to; x += 8)
+    for (double y = 0; y < Fit::HEIGHT; y += 8)
+      drawObject(border, {tileOf("borderFillTile"_n), 0, 8, 8}, {x, y}, colors());
   for (const bool lower : {false, true}) {
     const int moved = frame() / 3 % BANNER_CELL * (lower ? 1 : -1);
     for (double x = moved + BANNER_CELL * std::floor((from - moved) / BANNER_CELL); x < to; x += BANNER_CELL) {

@@ -21,7 +21,7 @@ class Credits : public Show {
   void perform() override;
   void eachFrame() override;
   void drawSurround(double width, double height, const Fit& picture) override;
-  void drawBanners(double from, double to) const;
+  void drawBackdrop(double from, double to) const;
   void drawMonster(Point at, int beat) const;
 
   std::vector<ShadePalette> palettes_;

@@ -20,6 +20,16 @@ TEST_F(Gen2Ending, OnlyWhoeverMaySkipTheCreditsCan) {
   }
 }
 
+TEST_F(Gen2Ending, TheCreditsLieOnTheirFillTile) {
+  const auto corner = [this](const char* tile) {
+    game.lua(std::string("game.data.gen2Credits.borderFillTile = ") + tile);
+    visit("Gen2Credits");
+    game.step(100);
+    return frame().at(0, 80);
+  };
+  EXPECT_NE(corner("9"), corner("5"));  // paper, and the edge of a banner
+}
+
 TEST_F(Gen2Ending, TheViewerWalksTheRosterFromTheNewestTeam) {
   HallOfFame::induct(save(), {}, {});
   HallOfFame::induct(save(), Party(Table::list({monster("MOTHLIT"), monster("GLUBBO")})), {});
