@@ -16,13 +16,6 @@ namespace kirvane {
 
 namespace {
 
-// For the log: " [a-mod MAP.talk]".
-std::string whose(const Table& source) {
-  if (source.absent()) return "";
-  return Strings::get(" [%s %s.%s]", source.get("modId"_n).text("engine"), source.get("mapId"_n).text("?"),
-                      source.get("hook"_n).text("?"));
-}
-
 void tellEnded(const Value& ctx, bool completed) {
   if (Runtime::wants("script.ended"_n))
     Runtime::emit("script.ended"_n, Table::make({{"ctx"_n, ctx}, {"completed"_n, completed}}));
@@ -225,8 +218,13 @@ void ScriptRunner::poll() {
 
 void ScriptRunner::fail(const std::string& message) {
   const ScriptContext ctx(face().get("ctx"_n));
-  Logger::error("script error%s: %s", whose(ctx.source()), message);
-  Runtime::reportError(ctx.source().get("modId"_n), message);
+  const Table source = ctx.source();
+  const std::string whose = source.absent()
+                                ? ""
+                                : Strings::get(" [%s %s.%s]", source.get("modId"_n).text("engine"),
+                                               source.get("mapId"_n).text("?"), source.get("hook"_n).text("?"));
+  Logger::error("script error%s: %s", whose, message);
+  Runtime::reportError(source.get("modId"_n), message);
   failedRuns_++;
   rest();
   tellEnded(ctx, false);

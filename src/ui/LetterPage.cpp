@@ -4,7 +4,6 @@
 
 #include "core/Strings.h"
 #include "ui/widgets/Lettering.h"
-#include "ui/widgets/Scrolling.h"
 
 namespace kirvane {
 
@@ -68,14 +67,6 @@ Table LetterPage::record() const {
 std::optional<std::string> LetterPage::text(Spot spot) const {
   if (nearest(spot) != spot || columns(spot.row) == 0) return std::nullopt;
   return cells_[spot.row - 1][spot.column - 1];
-}
-
-LetterPage::Spot LetterPage::stepped(Spot from, Button way) const {
-  const auto [row, column] = nearest(from);
-  if (way == Button::up) return nearest({row == 1 ? caseRow_ : row - 1, column});
-  if (way == Button::down) return nearest({wrapped(row + 1, rows()), column});
-  if (row == caseRow_ || (way != Button::left && way != Button::right)) return {row, column};
-  return {row, wrapped(column + (way == Button::left ? -1 : 1), columns(row))};
 }
 
 LetterPage::Spot LetterPage::nearest(Spot spot) const {

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "base/Value.h"
-#include "input/Button.h"
 
 namespace kirvane {
 
@@ -24,8 +23,6 @@ class LetterPage {
   int columns(int row) const { return static_cast<int>(cells_[row - 1].size()); }
   std::optional<std::string> text(Spot spot) const;
   Spot nearest(Spot spot) const;  // that is on the page
-
-  Spot stepped(Spot from, Button way) const;  // past an edge it comes in at the other; other buttons do nothing
 
   Spot end() const { return end_; }  // the cell that confirms
   int caseRow() const { return caseRow_; }

@@ -9,6 +9,7 @@
 #include "render/font/Font.h"
 #include "ui/widgets/Lettering.h"
 #include "ui/widgets/Menu.h"
+#include "ui/widgets/Scrolling.h"
 #include "ui/widgets/Theme.h"
 #include "ui/widgets/VRPointerHooks.h"
 
@@ -104,15 +105,18 @@ void NamingScreen::update(double) {
   const LetterPage shown = page();
   // The two cases of a mod's pages may differ in shape.
   moveTo(shown.nearest(cursor()));
+  const auto [row, column] = cursor();
 
   if (pressed(Button::start)) {
     confirm();
   } else if (pressed(Button::select)) {
     flipCase();
-  } else if (pressed(Button::up) || pressed(Button::down)) {
-    moveTo(shown.stepped(cursor(), pressed(Button::up) ? Button::up : Button::down));
-  } else if (cursor().row != shown.caseRow() && (pressed(Button::left) || pressed(Button::right))) {
-    moveTo(shown.stepped(cursor(), pressed(Button::left) ? Button::left : Button::right));
+  } else if (pressed(Button::up)) {
+    moveTo(shown.nearest({row == 1 ? shown.caseRow() : row - 1, column}));
+  } else if (pressed(Button::down)) {
+    moveTo(shown.nearest({wrapped(row + 1, shown.rows()), column}));
+  } else if (row != shown.caseRow() && (pressed(Button::left) || pressed(Button::right))) {
+    moveTo({row, wrapped(column + (pressed(Button::left) ? -1 : 1), shown.columns(row))});
   } else if (pressed(Button::a)) {
     pick(shown);
   } else if (pressed(Button::b) && glyphs().length() > 0) {

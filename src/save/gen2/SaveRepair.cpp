@@ -145,7 +145,7 @@ void SaveRepair::fillIn(Save save) {
   repairPlayer(Save::Player(save.ensure("player"_n)), save.version());
   if (save.rival().absent()) save.ensure("rival"_n).set("name"_n, UNNAMED_RIVAL);
   repairMother(save.ensure("mom"_n));
-  // In older saves the lesson in catching has left her the player's.
+  // One who has the player's name has lost her own.
   if (Save::Mother mother = save.mom(); mother.name() == save.player().name()) mother.name(UNNAMED_MOTHER);
   for (const Name& key : {"party"_n, "boxes"_n, "boxNames"_n, "inventory"_n, "pcItems"_n, "phoneContacts"_n,
                           "tradeFlags"_n, "glyphidDex"_n, "flags"_n, "rtc"_n, "meta"_n})

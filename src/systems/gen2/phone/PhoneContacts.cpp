@@ -1,7 +1,6 @@
 #include "systems/gen2/phone/PhoneContacts.h"
 
 #include <algorithm>
-#include <sstream>
 
 #include "base/Merge.h"
 #include "base/Tables.h"
@@ -30,45 +29,45 @@ const auto& nonTrainer(int number) {
   return NON_TRAINERS[number > 0 && number < std::ssize(NON_TRAINERS) ? number : 0];
 }
 
-// These two serve only a cache that has no table of contacts. No import needs their names, which therefore share a
-// text: tools/collect-names asks for what a text of its own names.
+// These two serve only a cache that has no table of contacts. No import needs their names: tools/collect-names passes
+// over the first.
 constexpr int PHONE_SCRIPT_BANK = 0x41;
 constexpr struct {
   int id;
-  std::string_view who;  // where they stand; of a trainer also the class and the place in it
-  int callee, caller;    // addresses of their scripts
+  const char *map, *trainerClass, *member;
+  int callee, caller;  // addresses of their scripts
 } KNOWN_CONTACTS[] = {
-    {1, "PLAYERS_HOUSE_1F ", 0x4004, 0x4000},
-    {3, "- ", 0x4137, 0x4172},
-    {4, "FERRANDS_LAB ", 0x4177, 0x41e1},
-    {5, "HERON_WAY RASCAL PIP1", 0x422a, 0x4234},
-    {6, "HERON_WAY GARDENER MARLO1", 0x4256, 0x4260},
-    {7, "ARDMOOR_GYM KITE_FLYER WREN1", 0x4282, 0x428c},
-    {11, "ARDMOOR_GYM KITE_FLYER ODA1", 0x42a7, 0x42b1},
-    {12, "ALDER_WOOD GARDENER BRAM1", 0x42d3, 0x42dd},
-    {13, "ALDER_WAY KITE_FLYER LISS1", 0x42ff, 0x4309},
-    {14, "- JUGGLER COLM1", 0x4332, 0x433c},
-    {15, "MILL_WAY GARDENER EDDA1", 0x435e, 0x4368},
-    {16, "ALDER_WAY RASCAL FINN1", 0x4390, 0x43b5},
-    {17, "SALTREACH_LAKE COOLTRAINER_F GRETA1", 0x43f8, 0x4402},
-    {18, "- GARDENER HOB1", 0x4446, 0x4450},
-    {19, "MILL_WAY KITE_FLYER INGA1", 0x4478, 0x4482},
-    {20, "MILL_WAY RASCAL JORY1", 0x44c4, 0x44ce},
-    {21, "LEAGUE_ROAD COOLTRAINER_F KETA1", 0x44f6, 0x4506},
-    {22, "WHISPER_CAVE BLACKBELT LARS1", 0x4534, 0x4544},
-    {23, "TUSKWELL_GYM GARDENER MAUD1", 0x456c, 0x4576},
-    {24, "TUSKWELL_GYM RASCAL NILS1", 0x45b2, 0x45bc},
-    {26, "TUSKWELL_GYM GARDENER ORLA1", 0x45de, 0x45e8},
-    {27, "CROSS_WAY JUGGLER PERRIN1", 0x460a, 0x4614},
-    {28, "ALDER_WOOD JUGGLER QUILL1", 0x4650, 0x4675},
-    {29, "LEAGUE_ROAD COOLTRAINER_F RUNA1", 0x46b2, 0x46bc},
-    {30, "LEAGUE_ROAD COOLTRAINER_M SVEN1", 0x46de, 0x46e8},
-    {31, "LEAGUE_ROAD BLACKBELT TAMSEL1", 0x4711, 0x471b},
-    {32, "LEAGUE_ROAD COOLTRAINER_F ULLA1", 0x4744, 0x474e},
-    {33, "SALTREACH_LAKE JUGGLER VIGGO1", 0x4770, 0x477a},
-    {34, "CROSS_WAY KITE_FLYER WILLA1", 0x47b8, 0x47c2},
-    {35, "CROSS_WAY GARDENER YORK1", 0x47e4, 0x47ee},
-    {36, "CROSS_WAY JUGGLER ZELL1", 0x482a, 0x4834},
+    {1, "PLAYERS_HOUSE_1F", "", "", 0x4004, 0x4000},
+    {3, "", "", "", 0x4137, 0x4172},
+    {4, "FERRANDS_LAB", "", "", 0x4177, 0x41e1},
+    {5, "HERON_WAY", "RASCAL", "PIP1", 0x422a, 0x4234},
+    {6, "HERON_WAY", "GARDENER", "MARLO1", 0x4256, 0x4260},
+    {7, "ARDMOOR_GYM", "KITE_FLYER", "WREN1", 0x4282, 0x428c},
+    {11, "ARDMOOR_GYM", "KITE_FLYER", "ODA1", 0x42a7, 0x42b1},
+    {12, "ALDER_WOOD", "GARDENER", "BRAM1", 0x42d3, 0x42dd},
+    {13, "ALDER_WAY", "KITE_FLYER", "LISS1", 0x42ff, 0x4309},
+    {14, "", "JUGGLER", "COLM1", 0x4332, 0x433c},
+    {15, "MILL_WAY", "GARDENER", "EDDA1", 0x435e, 0x4368},
+    {16, "ALDER_WAY", "RASCAL", "FINN1", 0x4390, 0x43b5},
+    {17, "SALTREACH_LAKE", "COOLTRAINER_F", "GRETA1", 0x43f8, 0x4402},
+    {18, "", "GARDENER", "HOB1", 0x4446, 0x4450},
+    {19, "MILL_WAY", "KITE_FLYER", "INGA1", 0x4478, 0x4482},
+    {20, "MILL_WAY", "RASCAL", "JORY1", 0x44c4, 0x44ce},
+    {21, "LEAGUE_ROAD", "COOLTRAINER_F", "KETA1", 0x44f6, 0x4506},
+    {22, "WHISPER_CAVE", "BLACKBELT", "LARS1", 0x4534, 0x4544},
+    {23, "TUSKWELL_GYM", "GARDENER", "MAUD1", 0x456c, 0x4576},
+    {24, "TUSKWELL_GYM", "RASCAL", "NILS1", 0x45b2, 0x45bc},
+    {26, "TUSKWELL_GYM", "GARDENER", "ORLA1", 0x45de, 0x45e8},
+    {27, "CROSS_WAY", "JUGGLER", "PERRIN1", 0x460a, 0x4614},
+    {28, "ALDER_WOOD", "JUGGLER", "QUILL1", 0x4650, 0x4675},
+    {29, "LEAGUE_ROAD", "COOLTRAINER_F", "RUNA1", 0x46b2, 0x46bc},
+    {30, "LEAGUE_ROAD", "COOLTRAINER_M", "SVEN1", 0x46de, 0x46e8},
+    {31, "LEAGUE_ROAD", "BLACKBELT", "TAMSEL1", 0x4711, 0x471b},
+    {32, "LEAGUE_ROAD", "COOLTRAINER_F", "ULLA1", 0x4744, 0x474e},
+    {33, "SALTREACH_LAKE", "JUGGLER", "VIGGO1", 0x4770, 0x477a},
+    {34, "CROSS_WAY", "KITE_FLYER", "WILLA1", 0x47b8, 0x47c2},
+    {35, "CROSS_WAY", "GARDENER", "YORK1", 0x47e4, 0x47ee},
+    {36, "CROSS_WAY", "JUGGLER", "ZELL1", 0x482a, 0x4834},
 };
 constexpr std::pair<const char*, const char*> KNOWN_SCRIPTS[] = {
     {NO_SCRIPT, "41:4000"},           {"MomPhoneLectureScript", "41:4124"}, {"BikeShopPhoneCallerScript", "41:4a80"},
@@ -100,11 +99,8 @@ Description knownContact(int id) {
   Description who{.number = id < std::ssize(NON_TRAINERS) ? id : 0};
   const auto known = std::ranges::find(KNOWN_CONTACTS, id, [](const auto& row) { return row.id; });
   if (known == std::end(KNOWN_CONTACTS)) return who;
-  std::istringstream(std::string(known->who)) >> who.map >> who.trainerClass >> who.member;
-  if (who.map == "-") who.map.clear();
-  who.calleeTime = ANYTIME;
-  if (!who.trainerClass.empty()) who.callerTime = ANYTIME;
-  return who;
+  const bool isTrainer = *known->trainerClass;
+  return {who.number, ANYTIME, isTrainer ? ANYTIME : 0, known->map, known->trainerClass, known->member};
 }
 
 // With names where it has numbers.

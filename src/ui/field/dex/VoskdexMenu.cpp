@@ -32,24 +32,17 @@ Table catalogueRows(const Game& game) {
   return rows;
 }
 
-std::string totals(const ListOf<ListMenuItem>& rows) {
-  int seen = 0, owned = 0;
-  for (const ListMenuItem& row : rows) {
-    seen += !row.value().absent();
-    owned += row.ball();
-  }
-  return Strings::get("SEEN %3d  OWN %3d", seen, owned);
-}
-
 }  // namespace
 
 VoskdexMenu::VoskdexMenu(Game& game, const Table& options)
-    : VoskdexMenu(game, options, ListOf<ListMenuItem>(catalogueRows(game))) {}
-
-VoskdexMenu::VoskdexMenu(Game& game, const Table& options, const ListOf<ListMenuItem>& rows)
-    : ListMenu(
-          game, Strings::source("VOSKDEX"), rows,
-          Table::make({{"pageJump"_n, true}, {"onCancel"_n, options.get("onCancel"_n)}, {"footer"_n, totals(rows)}})) {
+    : ListMenu(game, Strings::source("VOSKDEX"), catalogueRows(game),
+               Table::make({{"pageJump"_n, true}, {"onCancel"_n, options.get("onCancel"_n)}})) {
+  int seen = 0, owned = 0;
+  for (const ListMenuItem& row : items()) {
+    seen += !row.value().absent();
+    owned += row.ball();
+  }
+  footer(Strings::get("SEEN %3d  OWN %3d", seen, owned));
   set("onChoose"_n, boundTo(*this, &VoskdexMenu::choose));
 }
 

@@ -13,7 +13,6 @@ class VoskdexMenu : public ListMenu {
   std::optional<PaletteZones> sgbPalettes(Game& game) override;
 
  private:
-  VoskdexMenu(Game& game, const Table& options, const ListOf<ListMenuItem>& rows);
   void choose(const ListMenuItem& row);
   void lookUp(Dialogue& then, const std::string& species);
   void print(const std::string& species);
