@@ -54,7 +54,7 @@ TEST_F(HomeTest, TheProfessorWarnsAndFightsAChampionUntilHeHasLost) {
        {Case{"", "Not another step!", ""}, Case{"flags.EVENT_HAS_PARTNER = true", "Tall grass", ""},
         Case{"flags.EVENT_CHAMPION_TULM_BEATEN = true result = 'lose'", "One battle!", "1"},
         Case{"flags.EVENT_PARTNER_IS_RIPPLIN = true", "One battle!", "2"},
-        Case{"flags.EVENT_PARTNER_IS_SPRIGGLE = true result = 'win'", "Marvellous", "3"}, Case{"", "Tall grass", ""}}) {
+        Case{"flags.EVENT_PARTNER_IS_SPRIGGLE = true result = 'win'", "Splendid", "3"}, Case{"", "Tall grass", ""}}) {
     lua(std::string("local flags = game.save.flags ") + c.change);
     talkTo("WISKET_TOWN", "WISKET_TOBRIN");
     EXPECT_THAT(read(), HasSubstr(c.says));

@@ -20,7 +20,7 @@ bool BallThrows::isCatchable() const {
 
 std::optional<std::string> BallThrows::refusal() const {
   if (!isCatchable() || battle_.captures().hasRoom()) return std::nullopt;
-  return battle_.romText("_NoRoomToCatchText", "The party and\nevery BOX is full!");
+  return battle_.romText("_NoRoomToCatchText", "The party and all\nBOXES are full!");
 }
 
 void BallThrows::throwBall(const std::string& ball) {

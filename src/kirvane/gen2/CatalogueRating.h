@@ -10,7 +10,7 @@ struct CatalogueRating {
   int max;  // species owned
   const char *sfx, *text;
 
-  static constexpr const char* COMPLETION = Strings::source("Your VOSKDEX now\nstands as follows:");
+  static constexpr const char* COMPLETION = Strings::source("Your VOSKDEX now\nstands like this:");
   static constexpr const char* COUNTS = Strings::source("%d KIRVANE seen\n%d KIRVANE owned\n\nPROF.TOBRIN's\nrating:");
   static std::pair<int, int> dexCounts(const Save& save);  // seen, owned
   static const CatalogueRating& findTobrinRating(int owned);

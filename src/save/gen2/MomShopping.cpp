@@ -76,8 +76,8 @@ std::array<const char*, 4> MomShopping::pages(const Purchase& purchase) {
   const bool doll = !purchase.row.item;
   return {Strings::source("{PLAYER}, dear!\nAre you well?"),
           doll ? Strings::source("At the shops today\nwas the dearest\vlittle doll, and")
-               : Strings::source("The shop had such\na handy thing, and"),
-          Strings::source("I paid for it with\nyour money. Sorry!"),
+               : Strings::source("The shop had such\na good thing, and"),
+          Strings::source("I paid for it with\nyour cash. Sorry!"),
           doll ? Strings::source("It's in your room.\nYou'll love it!")
                : Strings::source("It's in your PC.\nYou'll love it!")};
 }

@@ -145,7 +145,7 @@ Table companyNurse() {
       {"jump", "end"},
 
       {"label", "freed"},
-      {"show_text", Strings::source("Thank you! It's\nback to paper cuts\vfor me.")},
+      {"show_text", Strings::source("Thank you! It's\nback to paperwork\vfor me.")},
   });
 }
 

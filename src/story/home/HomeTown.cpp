@@ -7,8 +7,8 @@ namespace {
 
 // The cartridge holds his parties, but no line for a fight.
 constexpr const char* CHALLENGE =
-    Strings::source("TOBRIN: A champion,\nfrom our own town!\fIndulge an old man.\nOne battle!");
-constexpr const char* DEFEAT = Strings::source("TOBRIN: Marvellous!\nI must write this\vdown at once.");
+    Strings::source("TOBRIN: A champion\nfrom our town!\fHumour an old man.\nOne battle!");
+constexpr const char* DEFEAT = Strings::source("TOBRIN: Splendid!\nI must write this\vdown at once.");
 
 Table professor() {
   return rows({

@@ -13,7 +13,7 @@ struct OwnText {
 };
 constexpr OwnText WELCOME{"_SpeechWelcomeText", "Ah, a visitor!\nI am TOBRIN.\fI study KIRVANE."};
 constexpr OwnText DEMO{SpeechSteps::DEMO_TEXT, "This is one of\nthem."};
-constexpr OwnText WORLD{"_SpeechWorldText", "KIRVANE live all\naround us.\fSome work with us.\nSome spar with us."};
+constexpr OwnText WORLD{"_SpeechWorldText", "KIRVANE live all\naround us.\fSome work with us.\nSome spar for us."};
 constexpr OwnText ASK_NAME{"_SpeechAskNameText", "What do people\ncall you?"};
 constexpr OwnText CONFIRM_NAME{"_SpeechConfirmNameText", "{PLAYER}! I shall\nwrite that down."};
 constexpr OwnText RIVAL{"_SpeechRivalText", "This lad says he\nis my assistant.\fWho is he really?"};

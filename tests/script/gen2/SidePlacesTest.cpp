@@ -56,7 +56,7 @@ TEST_P(SidePlaces, AContestFromTheGateToAPrizeThatHasToWait) {
   saveAndContinue();
 
   const std::string results = play(standardScript("BugContestOverScript"_n), {false});
-  EXPECT_THAT(results, testing::ContainsRegex("ADA, who netted a grand MOTHLIT.*your BOX.*keep it here"));
+  EXPECT_THAT(results, testing::ContainsRegex("ADA, who netted a rare MOTHLIT.*your BOX.*keep it here"));
   EXPECT_FALSE(BugContest(save()).isActive());
   EXPECT_EQ(save().party().length(), 6);
   EXPECT_EQ(Boxes::box(save()).at(1).species(), "MOTHLIT");

@@ -93,7 +93,7 @@ std::string Commands::whyNotToSend(int slot, Switch kind) const {
   if (picked.isFainted()) return Strings::get("There's no will\nto battle!");
   if (picked.is(battle.player())) return Strings::get("%s\nis already out.", Battle::monName(picked));
   if (kind == Switch::wanted && Switching(battle).switchLocked())
-    return Strings::get("%s\ncan't be recalled!", Battle::monName(battle.player()));
+    return Strings::get("%s\ncan't come back!", Battle::monName(battle.player()));
   return "";
 }
 

@@ -38,9 +38,8 @@ Value stoneOf(const Species& species) {
 }  // namespace
 
 std::string Throws::whyNot() const {
-  if (!battle.wild()) return Strings::get("That KIRVANE has\na trainer already!");
-  if (battle.party().full() && Boxes::isFull(battle.save()))
-    return Strings::get("The party and the\nBOX are both full!");
+  if (!battle.wild()) return Strings::get("That KIRVANE has\nits own trainer!");
+  if (battle.party().full() && Boxes::isFull(battle.save())) return Strings::get("The party and the\nBOX are full!");
   return "";
 }
 

@@ -71,7 +71,7 @@ Line outcomeText(const FieldResult& result, TravelMode now) {
   if (result.action == FieldAction::bike)
     return now == TravelMode::bike ? Strings::source("BICYCLE MODE ACTIVE.") : Strings::source("BICYCLE PUT AWAY.");
   if (result.outcome == nothingFound) return Strings::source("LOOKS LIKE THERE'S\nNOTHING HERE.");
-  if (result.outcome == itemNearby) return Strings::source("THE FINDER REACTS!\nAN ITEM IS NEARBY.");
+  if (result.outcome == itemNearby) return Strings::source("THE FINDER REACTS!\nAN ITEM IS NEAR.");
   if (result.outcome == noBite) return Strings::source("NOT EVEN A NIBBLE!");
   constexpr Line APPLIED = Strings::source("FIELD ACTION APPLIED.");
   return result.action ? lineFor(DONE, *result.action, APPLIED) : APPLIED;

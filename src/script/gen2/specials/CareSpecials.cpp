@@ -83,7 +83,7 @@ void rateName(const Special& special) {
   special.vm.setStringBuffer(name);
   special.say(Strings::source("From this day it\nis {STRBUF}."));
   special.say(name != current ? Strings::source("Oh, that is much\nrounder. Bravo!")
-                              : Strings::source("The very same, yet\nit seems so fresh!"));
+                              : Strings::source("The very same, yet\nit sounds fresh!"));
 }
 
 struct Haircut {

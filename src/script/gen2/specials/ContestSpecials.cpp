@@ -30,7 +30,7 @@ void announcePodium(const Special& special) {
     const char *page, *jingle, *score;
   } PLACES[] = {{3, Strings::source("In third place is\n%s,\fwho netted a fine\n%s!"), "Sfx_ThirdPlace", SCORE},
                 {2, Strings::source("In second place is\n%s,\fwho netted a fine\n%s!"), "Sfx_SecondPlace", SCORE},
-                {1, Strings::source("And the winner of\ntoday's Contest…\f%s,\nwho netted a grand\v%s!"),
+                {1, Strings::source("And the winner of\ntoday's Contest…\f%s,\nwho netted a rare\v%s!"),
                  "Sfx_FirstPlace", Strings::source("It won the day on\n%d points!")}};
   const Save record = contestRecord(special);
   const int players = ContestJudging::runJudging(record, special.vm.dice);

@@ -84,8 +84,8 @@ void transferAtBank(const Special& special, const BankTransfer& transfer) {
 void offerToSave(const Special& special, Save::Mother mother) {
   const bool wanted = special.agrees(Strings::source(
       "So you are really\ngoing, {PLAYER}.\fI knew it when you\nlaced both boots.\fThe road is long,\nand it eats "
-      "money.\f"
-      "BALLS, POTIONS, a\nbun at every stop…\fYour father came\nhome in one sock.\fNow, I have a tin\nbehind the "
+      "cash.\f"
+      "BALLS, POTIONS, a\nbun at each stop…\fYour father came\nhome in one sock.\fNow, I have a tin\nbehind the "
       "flour.\f"
       "A share of what\nyou win could go\finto it, and wait\nfor a rainy day.\fShall I save some\nmoney for you?"));
   mother.active(true);
@@ -94,7 +94,7 @@ void offerToSave(const Special& special, Save::Mother mother) {
     special.say(Strings::source("Good. I'll guard\nit like a goose.\fAsk for it when-\never you like."));
   }
   special.say(
-      Strings::source("Off you go, before\nI find you chores.\fKeep your feet dry\nand your KIRVANE\vwell fed.\f"
+      Strings::source("Off you go, before\nI find you a job.\fKeep your feet dry\nand your KIRVANE\vwell fed.\f"
                       "And ring me now\nand then!"));
 }
 

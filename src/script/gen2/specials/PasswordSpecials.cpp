@@ -43,7 +43,7 @@ void buyQuizPrize(const Special& special, const QuizPrize& prize) {
     return special.say(Strings::source("But wherever would\nyou put it?"));
   special.vm.hook(VmHooks::writeVar)(POINTS_VARIABLE, points - prize.cost);
   special.service(SpecialHooks::playSfxNamed)("Sfx_Transaction");
-  special.say(Strings::source("Here you go, with\nlove from MARIVEL!"));
+  special.say(Strings::source("Here you go! With\nlove, MARIVEL."));
 }
 
 void runPrizeCounter(const Special& special) {

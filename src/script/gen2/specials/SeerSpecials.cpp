@@ -33,8 +33,7 @@ void consultSeer(const Special& special) {
   special.say(Strings::source("I see all.\nI know all…\fYes, even of your\nKIRVANE."));
   const Monster mon = special.selectMon().mon;
   if (mon.absent()) return special.say(Strings::source("I foresaw that you\nwould do nothing."));
-  if (mon.isEgg())
-    return special.say(Strings::source("Ahem.\fThat is an EGG.\fYou can hardly say\nthat you have met."));
+  if (mon.isEgg()) return special.say(Strings::source("Ahem.\fThat is an EGG.\fYou can hardly say\nthat you've met."));
   const auto [when, where] = Mon::packCaughtData(mon);
   const int landmark = where & Mon::CAUGHT_LOCATION_MASK;
   if ((!when && !where) || landmark == Mon::LANDMARK_GIFT)
@@ -44,8 +43,7 @@ void consultSeer(const Special& special) {
   const std::string levelText = level ? std::to_string(level) : Strings::get("???");
   if (landmark == Mon::LANDMARK_EVENT) {
     special.vm.showRaw(Strings::get(
-        "Odd… I cannot see\nwhere you met.\fBut it was at\nlevel %s.\fEven half blind,\nam I not a wonder?",
-        levelText));
+        "Odd… I cannot see\nwhere you met.\fBut it was at\nlevel %s.\fEven half blind,\nI'm quite a seer!", levelText));
     return adviseOnGrowth(special, mon, level);
   }
 

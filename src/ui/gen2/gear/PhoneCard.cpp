@@ -89,7 +89,7 @@ class PhoneCard : public GearCard {
     talking_ = true;
     if (gear.tell("onCall"_n, {call_})[0].truthy()) return;
     const std::string kind = call_.callKind();
-    const std::string answer = kind == CallDescriptor::JUST_TALK ? Strings::get("They are right\nhere. Go and talk!")
+    const std::string answer = kind == CallDescriptor::JUST_TALK     ? Strings::get("They are right\nhere. Just talk!")
                                : kind == CallDescriptor::OUT_OF_AREA ? Strings::get("That number is\nout of reach.")
                                                                      : Strings::get("Nobody answers.");
     gear.talk([answer](Dialogue& then) { then.say(answer); });

@@ -100,7 +100,7 @@ void InitClock::askTime(Dialogue& then) {
   Clock::setTime(save(), hour, minute);
   const Daytime daytime = clockDaytime(hour);
   then.say(daytime == Daytime::morning ? Strings::get("So early! The dew\nis still about.")
-           : daytime == Daytime::day   ? Strings::get("Broad daylight!\nI must have dozed.")
+           : daytime == Daytime::day   ? Strings::get("Broad daylight!\nI had dozed off.")
                                        : Strings::get("That explains why\nit is so dark."));
 }
 

@@ -14,7 +14,7 @@ ContestMenu::ContestMenu(Game& game, const Table& options)
 Value ContestMenu::run() {
   const bool swaps = then().ask(Strings::get("You already hold\n%s.\fSwap it for the\nnew one?", Marks::name(held_)));
   if (swaps) BugContest(save()).switchCaught(fresh_);
-  then().say(Strings::get("%s went\nback to the grass.", Marks::name(swaps ? held_ : fresh_)));
+  then().say(Strings::get("%s went\nback into hiding.", Marks::name(swaps ? held_ : fresh_)));
   return swaps;
 }
 

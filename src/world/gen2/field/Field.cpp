@@ -135,7 +135,7 @@ bool Field::offerFor(int collisionByte) {
       return offer(Id::headbutt, Strings::source("Something rustles\nup there.\fShake the tree?"), nullptr);
     case collision("WHIRLPOOL"):
       return offer(Id::whirlpool, Strings::source("The water spins.\nUse %s?"),
-                   Strings::source("The water spins\ntoo fast to cross."));
+                   Strings::source("The water spins\nmuch too fast."));
     case collision("WATERFALL"):
       return offer(Id::waterfall, Strings::source("It's a long way\nup.\fUse %s?"),
                    Strings::source("The water comes\ndown with a roar."));
@@ -180,7 +180,7 @@ void Field::perform(Sequence& then, Id id, const Monster& user) {
       return takeToWater(user);
     case Id::strength:
       show_.play(then, id, user, [this] { world_.routines().run("SetStrengthFlag"); });
-      return then.say(Strings::get("Now %s\ncan move boulders.", Mon::displayName(user)));
+      return then.say(Strings::get("Now %s\nmoves boulders.", Mon::displayName(user)));
     case Id::waterfall:
       return climb(then);
     case Id::rockSmash:

@@ -175,13 +175,13 @@ TEST_F(AtTheBattle, ABallMissesAndThenCatchesIntoTheBox) {
 TEST_F(AtTheBattle, NoBallIsThrownAtATrainersMonsterOrWithoutRoom) {
   bag().add("VOSK_BALL", 1);
   begin({.trainer = TrainerRecord::of(game.data(), "KESTROW", 1)});
-  EXPECT_THAT(play("dA r AA"), HasSubstr("a trainer already"));
+  EXPECT_THAT(play("dA r AA"), HasSubstr("its own trainer"));
   game.stack().clear();
 
   while (!save().party().full()) save().party().append(monster("NIBBIN"));
   while (!Boxes::isFull(save())) Boxes::box(save()).append(monster("NIBBIN"));
   meet(monster("PECKIT"));
-  EXPECT_THAT(play("dA AA"), HasSubstr("both full"));
+  EXPECT_THAT(play("dA AA"), HasSubstr("BOX are full"));
   EXPECT_EQ(bag().count("VOSK_BALL"), 1);
 }
 
