@@ -19,7 +19,6 @@ class CartInPlay {
   bool seedOptions(const Table& shipped);
 
   bool sealBroken() const { return state_.sealBroken; }
-  static bool sealBrokenIn(const Table& save) { return save.table("meta"_n).get("sealBroken"_n).isTrue(); }
   void breakSeal(Table save = {});  // for this run, and in this save for good
   bool adoptSeal();                 // at boot: breaks it when the slot in use is marked so
 

@@ -143,7 +143,7 @@ TEST_F(SaveSlots, OfACartRememberItsHashAndABrokenSeal) {
   EXPECT_TRUE(cart.adoptSeal());
   ASSERT_TRUE(progress.save(saveWith(3)));
   const Save loaded = progress.load("tulm")->save;
-  EXPECT_TRUE(CartInPlay::sealBrokenIn(loaded));
+  EXPECT_TRUE(loaded.stamp().get("sealBroken"_n).isTrue());
   EXPECT_EQ(own.cartHash("slot1"), "one");
   loaded.stamp().set("cartHash"_n, "two");
   ASSERT_TRUE(own.write("slot1", loaded));

@@ -69,10 +69,6 @@ Held<PartyMenu> PartyMenu::make(Game& game, const Table& options) {
   return Held<PartyMenu>::make(game, options);
 }
 
-void PartyMenu::forgetCursor(Game& game) {
-  game.face().set(SAVED_INDEX, {});
-}
-
 PartyMenu::PartyMenu(Game& game, const Table& options) : Page(game, {}, type()) {
   copy(options, {"party"_n, "battle"_n, "onSwitch"_n, "onCancel"_n, "pickOnly"_n, "itemUse"_n, "keepOpen"_n, "tmhm"_n,
                  "evoStone"_n, "forceSwitch"_n});

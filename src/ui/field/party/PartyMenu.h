@@ -33,7 +33,6 @@ class PartyMenu : public Page {
   static constexpr const char* BUSY = "The party is busy.\fPlease try again.";  // when the server can't be asked now
   static Held<PartyMenu> make(Game& game, const Table& options = {});
   static void pickOne(Game& game, const Function& done);  // given the member, or nothing after B
-  static void forgetCursor(Game& game);                   // the next one opens on the first member
   // Says so and gives true when this is the follower, and a scene has put it to sleep.
   static bool refuseUnavailable(Game& game, const Monster& member);
   static int entryY(int position) { return 16 * (position - 1); }

@@ -7,7 +7,6 @@
 #include "ui/field/Reading.h"
 #include "ui/field/bag/ItemDispatch.h"
 #include "ui/field/bag/RunningBattle.h"
-#include "ui/field/party/PartyMenu.h"
 #include "ui/widgets/ChoiceBox.h"
 
 namespace kirvane {
@@ -224,7 +223,7 @@ TEST_F(BagScreen, OnlineAsksTheServerAndChangesNothing) {
                            {"POTION", "AdAuA+", "discard POTION 2"}}) {
     SCOPED_TRACE(each.item + std::string(" ") + each.presses);
     game.save().set("inventory"_n, Table::make());
-    PartyMenu::forgetCursor(game);
+    game.lua("game.partyMenuSavedIndex = nil");
     openWith({{each.item, 2}});
     for (const char button : std::string_view(each.presses)) {
       if (button == '|')

@@ -22,7 +22,7 @@ class PartyScreen : public PartyTest {
   }
   ~PartyScreen() override { GameVersion::set("oxa"); }
   PartyMenu& show(const std::string& options = "") {
-    PartyMenu::forgetCursor(game);
+    game.lua("game.partyMenuSavedIndex = nil");
     return *objectOf<PartyMenu>(open("PartyMenu", {record(options)}));
   }
   std::string toldWithoutBeeps() {
