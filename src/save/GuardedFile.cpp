@@ -25,6 +25,7 @@ GuardedFile::Content GuardedFile::read() const {
     const Result<void> sound = !table ? table.failure() : check_ ? check_(*table) : Result<void>();
     if (!sound) {
       if (path == name_) content.damage = sound.message();
+      if (!text && !content.unread) content.unread = sound.message();
       continue;
     }
     content.table = *table;
@@ -38,6 +39,7 @@ GuardedFile::Content GuardedFile::read() const {
 void GuardedFile::heal(const Content& content, const std::string& shownAs) const {
   if (!content.recovered) return;
   Logger::warn("%s %s; recovered from %s copy", shownAs, content.damage ? "corrupt" : "missing", *content.recovered);
+  if (content.unread) return;
   if (const auto fault = put(name_, content.text)) Logger::warn("%s could not be mended: %s", name_, fault->message);
 }
 
@@ -51,14 +53,17 @@ Result<std::string> GuardedFile::encode(const Table& table) {
   }
 }
 
-// One that is a link into another folder stays a link, and what it leads to is written.
+// One that is a link to a file in another folder, or to where one will be, stays a link. Never is a device replaced.
 Result<void> GuardedFile::replace(const std::string& path, std::string_view text) const {
-  const std::filesystem::path whole = persistenceFolder() + "/" + path;
+  namespace fs = std::filesystem;
+  fs::path target = persistenceFolder() + "/" + path;
   std::error_code broken;
-  const bool isLink = &files_ == &persistenceFs() && std::filesystem::is_symlink(whole, broken);
-  if (!isLink) return files_.write(path, text);
-  const auto target = std::filesystem::canonical(whole, broken);
-  return broken ? Failure{path + ": " + broken.message()} : writeMachineFile(target.string(), text);
+  const fs::file_type found = fs::status(target, broken).type();
+  if (&files_ != &persistenceFs() || !fs::is_symlink(target, broken) ||
+      (found != fs::file_type::regular && found != fs::file_type::not_found))
+    return files_.write(path, text);
+  while (fs::is_symlink(target, broken)) target = target.parent_path() / fs::read_symlink(target, broken);
+  return writeMachineFile(target.string(), text);
 }
 
 std::optional<GuardedFile::Fault> GuardedFile::put(const std::string& path, const std::string& text) const {

@@ -23,9 +23,12 @@ class GuardedFile {
     std::string text;
     std::optional<std::string> recovered;  // "tmp" or "bak", when it is not the main file
     std::optional<std::string> damage;     // why a main file that is there gave nothing
+    // Names a better copy that is there, but whose bytes can't be had now: on a network drive they may come back.
+    // Nobody writes over it unasked.
+    std::optional<std::string> unread;
   };
   Content read() const;
-  // Tells the log under this name that a copy took the main file's place, and puts it there.
+  // Tells the log under this name that a copy took the main file's place, and puts it there unless that is unread.
   void heal(const Content& content, const std::string& shownAs) const;
 
   enum class Backup { previous, newest };  // what ".bak" holds once a write is over

@@ -65,11 +65,14 @@ Result<void> OptionsFile::save(const Table& options) const {
 
 Result<void> OptionsFile::change(const std::function<void(const Options&)>& how) const {
   const FolderLock otherWindowsWait(persistenceFolder());
-  const Table stored = file().read().table;
+  const GuardedFile::Content content = file().read();
+  const Table& stored = content.table;
   const Options current = withCart(Options::merged(stored));
   how(current);
   splitOffCart(current, Options::merged(stored));
-  const auto text = GuardedFile::encode(withOldCredential(current, stored));
+  // Defaults never take the place of settings that may be back in a moment.
+  const auto text = stored.absent() && content.unread ? Failure{*content.unread}
+                                                      : GuardedFile::encode(withOldCredential(current, stored));
   const auto fault = text ? file().write(*text, GuardedFile::Backup::newest) : GuardedFile::Fault{text.message()};
   if (!fault) return {};
   Logger::error("options save %s", fault->told());

@@ -72,7 +72,7 @@ Playthrough::Slot Playthrough::slot() const {
   const auto file = Slots(scope_, state_).fileInUse();
   if (!file || !file->exists()) return {};
   const GuardedFile::Content content = file->read();
-  return {true, Save(content.table), content.text};
+  return {true, Save(content.table), content.text, content.unread.has_value()};
 }
 
 std::variant<Playthrough::Stored, Refusal> Playthrough::selected() const {
@@ -107,7 +107,7 @@ bool Playthrough::isDecided(const Slot& other, bool mayGo) const {
 
 bool Playthrough::endangersOther() const {
   const Slot found = slot();
-  const bool holdsOurs = !found.game.absent() && found.text == lastText();
+  const bool holdsOurs = !found.game.absent() && !found.hidesNewer && found.text == lastText();
   return found.isUsed && !holdsOurs && !isDecided(found, true);
 }
 

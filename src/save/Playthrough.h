@@ -48,8 +48,9 @@ class Playthrough {
  private:
   struct Slot {
     bool isUsed = false;
-    Save game = {};         // absent when no copy can be read
-    std::string text = {};  // of that copy
+    Save game = {};           // absent when no copy can be read
+    std::string text = {};    // of that copy
+    bool hidesNewer = false;  // there is a better one, which can't be read now
   };
   Slot slot() const;
   std::string idIn(const Save& stored) const;

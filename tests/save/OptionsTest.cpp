@@ -46,6 +46,16 @@ TEST_F(OptionsOnDisk, AreRecoveredFromTheStagedCopyFirst) {
   EXPECT_EQ(disk.text("options.lua"), "return {textSpeed = 1}");
 }
 
+TEST_F(OptionsOnDisk, AreNotReplacedWhileNoCopyCanBeRead) {
+  ASSERT_TRUE(options.save(literal("{zoom = 2}")));
+  disk.unreadable = {"options.lua", "options.lua.bak"};
+  ASSERT_TRUE(progress.save(saveWith(1))) << "the game is saved all the same";
+  EXPECT_EQ(options.save(literal("{musicVol = 1}")).message(), "unreadable: options.lua");
+  disk.unreadable.clear();
+  EXPECT_EQ(options.load().get("zoom"_n).integer(), 2);
+  EXPECT_EQ(moneyAfterRestart(), 1);
+}
+
 TEST_F(OptionsOnDisk, ThatCannotBeEncodedTouchNoFile) {
   EXPECT_EQ(options.save(literal("{zoom = print}")).message(), "cannot serialize function");
   EXPECT_TRUE(logged("[error] options save failed: cannot serialize function"));

@@ -105,6 +105,23 @@ TEST_P(Playthroughs, AreErasedOnlyWhenGivenUpForThatVeryGame) {
   EXPECT_TRUE(endangers(old)) << "it may be anybody's";
 }
 
+TEST_P(Playthroughs, ThatCannotBeReadForAMomentKeepTheirLastSave) {
+  Save mine = begin();
+  for (const int note : {1, 2}) {
+    mine.set("note"_n, note);
+    write(mine);
+  }
+  const std::string newest = disk.text(file());
+  disk.unreadable = {file()};
+  const Save older = readLater();
+  EXPECT_EQ(older.get("note"_n).integer(), 1);
+  EXPECT_TRUE(Playthrough(older, state).endangersOther()) << "so SAVE asks";
+  disk.unreadable.clear();
+  EXPECT_EQ(disk.text(file()), newest);
+  EXPECT_TRUE(Playthrough(older, state).endangersOther());
+  EXPECT_EQ(readLater().get("note"_n).integer(), 2);
+}
+
 // Mods may write to the save in play, and know the names of games that were played earlier.
 TEST_P(Playthroughs, AreNotErasedByOneThatTakesTheirName) {
   const Save old = begin(), givenUpFor = begin(), fresh = begin();

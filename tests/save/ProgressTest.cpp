@@ -1,3 +1,5 @@
+#include <sys/stat.h>
+
 #include <atomic>
 #include <chrono>
 #include <filesystem>
@@ -287,6 +289,21 @@ TEST(ProgressOnDisk, GoesWhereALinkLeads) {
   ASSERT_TRUE(ProgressFile(nextStart).save(Installation::saveWith(3)));
   EXPECT_FALSE(std::filesystem::is_symlink(link));
   EXPECT_THAT(elsewhere.read("mine.lua").valueOr(""), testing::HasSubstr("money = 3"));
+}
+
+TEST(ProgressOnDisk, AndOptionsFollowALinkOnlyToAFile) {
+  const TempGameFiles files;
+  TempFolder elsewhere;
+  SaveState state;
+  const std::string link = files.saves.pathOf("options.lua"), device = elsewhere.pathOf("device");
+  ASSERT_EQ(mkfifo(device.c_str(), 0600), 0);
+  for (const auto& [target, stays] : {std::pair{elsewhere.pathOf("new.lua"), true}, {device, false}}) {
+    std::filesystem::remove(link);
+    std::filesystem::create_symlink(target, link);
+    static_cast<void>(OptionsFile(state).save(Table::make({{"zoom"_n, 2}})));
+    EXPECT_EQ(std::filesystem::is_regular_file(target), stays);
+  }
+  EXPECT_TRUE(std::filesystem::is_fifo(device));
 }
 
 TEST(ProgressOnDisk, IsNotTakenForDamagedWhileAnotherWindowWritesIt) {

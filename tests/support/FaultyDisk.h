@@ -1,6 +1,7 @@
 #pragma once
 #include <gtest/gtest.h>
 
+#include <set>
 #include <utility>
 
 #include "base/FileStore.h"
@@ -28,12 +29,17 @@ class FaultyDisk : public MemoryStore {
     return fails ? Failure{"the disk fails"} : MemoryStore::remove(path);
   }
 
+  Result<std::string> read(const std::string& path) override {
+    return unreadable.contains(path) ? Failure{"the disk fails"} : MemoryStore::read(path);
+  }
+
   void put(const std::string& path, const std::string& text) {
     ASSERT_TRUE(createFolder(parentOf(path)) && MemoryStore::write(path, text));
   }
   std::string text(const std::string& path) { return read(path).valueOr("no file"); }
 
   bool replacesWhole = false;
+  std::set<std::string> unreadable;
 
  private:
   bool failsNow() { return --stepsLeft_ == -1 || (stepsLeft_ < 0 && fault_ != Fault::oneFailure); }

@@ -63,8 +63,8 @@ Result<SaveFile::Loaded> SaveFile::load(const std::string& edition) {
   const auto file = fileOfEdition(edition, state_);
   const GuardedFile::Content content = file ? file->read() : GuardedFile::Content{};
   if (content.table.absent()) {
-    if (!content.damage) return Failure{"missing"};
-    return Failure{content.damage->starts_with("unreadable") ? "unreadable" : "corrupt: " + *content.damage};
+    if (content.unread) return Failure{"unreadable"};
+    return Failure{content.damage ? "corrupt: " + *content.damage : "missing"};
   }
   if (auto ours = isOfGeneration(2, content.table); !ours) return ours.failure();
   Save save(content.table);
