@@ -151,7 +151,7 @@ void SyncEngine::noteExchanged(const SyncSaveEntry& save, std::optional<double> 
   persist();
 }
 
-Result<void> SyncEngine::resolveConflict(const std::string& key, Choice choice) {
+Result<void> SyncEngine::resolveConflict(const std::string& key, Choice choice) try {
   const auto found = std::ranges::find(conflicts_, key, &SyncConflict::key);
   if (found == conflicts_.end()) return Failure{"no such conflict"};
   const SyncConflict shown = *found;
@@ -183,6 +183,8 @@ Result<void> SyncEngine::resolveConflict(const std::string& key, Choice choice) 
   if (!apart.empty()) queueUpload(apart, {});
   show(Phase::uploading, "Applying your choice...");
   return {};
+} catch (const Error& unread) {
+  return Failure{unread.what()};
 }
 
 const char* SyncConflict::reason(bool overlaps) {

@@ -97,6 +97,7 @@ std::vector<SyncSaveEntry> SyncSaveStore::listOf(const std::string& version) con
   const SlotRegistry registry(scope.registry(options));
   for (const std::string& slot : registry.ids()) {
     const auto content = GuardedFile(state_.files(), scope.slotFile(slot), Slots::isProgress).read();
+    if (content.unread) throw Error(*content.unread);
     const Save save(content.table);
     if (save.absent()) continue;
     const std::string own = save.stamp().get(PLAYTHROUGH_ID).text(), bound = scope.playthroughIn(slot, options);

@@ -41,7 +41,8 @@ class SyncSaveStore {
  public:
   explicit SyncSaveStore(SaveState& state) : state_(state) {}
 
-  // One entry for each playthrough, its latest.
+  // One entry for each playthrough, its latest. Like `find` and `put`, it raises Error while a save can't be read:
+  // nothing may take its place.
   std::vector<SyncSaveEntry> list() const;
   std::optional<SyncSaveEntry> find(const std::string& version, const std::string& playthroughId) const;
   // Where a playthrough lies, also one that `list` and `find` don't give, as its files can't be read any more.

@@ -289,6 +289,22 @@ TEST_F(Sync, KeepsAConflictOpenWhenTheAnswerCouldNotBeStored) {
   EXPECT_THAT(service.saves()[KEY].blob, HasSubstr("desk"));
 }
 
+TEST_F(Sync, PutsNothingInThePlaceOfASaveThatCannotBeReadForAMoment) {
+  laptop.save("later", 200);
+  laptop.sync();
+  desk.files.unreadable = {"saves/oxa/slot1.lua"};
+  EXPECT_EQ(desk.sync(), "Sync failed: unreadable: saves/oxa/slot1.lua");
+  desk.files.unreadable.clear();
+  EXPECT_THAT(desk.notes(), ElementsAre("first"));
+  desk.save("desk", 300);
+  desk.sync();
+  ASSERT_EQ(desk.engine->phase(), Phase::conflict);
+  desk.files.unreadable = {"saves/oxa/slot1.lua"};
+  EXPECT_EQ(desk.choose(Choice::remote), "unreadable: saves/oxa/slot1.lua");
+  desk.files.unreadable.clear();
+  EXPECT_THAT(desk.notes(), ElementsAre("desk"));
+}
+
 TEST_F(Sync, KeepsAConflictOpenWhenTheSaveThatWasToGoIsBeingPlayed) {
   bothPlay();
   laptop.restart();
