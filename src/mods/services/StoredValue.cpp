@@ -24,11 +24,13 @@ void StoredValue::finish(const std::string& body) const {
 }
 
 Value StoredValue::read() const {
+  bool hidesNewer = false;  // whose bytes may be back in a moment
   for (const std::string& path : copies_.copies()) {
     const auto body = files_.read(path);
     const Value value = valueOf(body);
+    hidesNewer |= !body && files_.info(path);
     if (value.absent()) continue;
-    if (path != copies_.name() && files_.write(copies_.name(), *body)) finish(*body);
+    if (path != copies_.name() && !hidesNewer && files_.write(copies_.name(), *body)) finish(*body);
     return value;
   }
   return {};
@@ -49,6 +51,9 @@ std::optional<Refusal> StoredValue::write(const std::string& body) const {
   auto previous = files_.read(main);
   if (valueOf(previous).absent()) previous = files_.read(backup);
   const bool hadValue = !valueOf(previous).absent();
+  for (const std::string& path : {main, backup})
+    if (const auto there = files_.read(path); !hadValue && !there && files_.info(path))
+      return Refusal{"write_failed", "Could not read what is stored: " + there.message()};
 
   if (auto refusal = put(staged, body, "stage", "Staged")) {
     if (!hadValue || refusal->code == "verify_failed") static_cast<void>(files_.remove(staged));

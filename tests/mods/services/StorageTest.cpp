@@ -70,6 +70,15 @@ TEST_F(StorageTest, AReadHealsFromTheStagedCopyAndThenFromTheBackup) {
   EXPECT_EQ(disk.text(FOLDER + "k.lua"), "return {n = 2}");
 }
 
+TEST_F(StorageTest, WhatCannotBeReadForAMomentIsNotReplaced) {
+  for (const int n : {1, 2}) session.run("mod.storage:write(game, 'k', {" + std::to_string(n) + "})");
+  disk.unreadable = {FOLDER + "k.lua", FOLDER + "k.lua.bak"};
+  EXPECT_EQ(session.run("return mod.storage:write(game, 'k', {3})"),
+            "false | write_failed | Could not read what is stored: the disk fails");
+  disk.unreadable.clear();
+  EXPECT_EQ(session.run("return mod.storage:read(game, 'k')[1]"), "2");
+}
+
 TEST_F(StorageTest, WhateverFailsAtWhicheverStepTheOldValueOrTheNewOneIsRead) {
   session.run(R"(
     function put(kind, text) return (kind == 'table' and mod.storage:write(game, kind, {text})
