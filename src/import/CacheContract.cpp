@@ -45,9 +45,14 @@ bool CacheContract::isReady(const EditionRecord& edition, FileStore& home) {
 }
 
 void CacheContract::failFor(const std::string& module, const std::string& why) {
+  using enum DataSource::Status;
   const CacheFs cache(GameVersion::active().cachePrefix);
-  if (const auto marker = cache.read(MARKER_PATH)) static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
-  const bool withdrawn = cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
+  const DataSource found = cache.readLimited(modulePath(module));
+  // A drive that fails for a moment costs nobody the whole import.
+  const bool isDamaged = found.status != readError && !(found.status == ok && DataText::read(found.text));
+  if (const auto marker = cache.read(MARKER_PATH); marker && isDamaged)
+    static_cast<void>(cache.write(WITHDRAWN_MARKER, *marker));
+  const bool withdrawn = isDamaged && cache.exists(MARKER_PATH) && cache.remove(MARKER_PATH);
   throw Error(formatText("missing generated data module '%s'.\nImport the ROM again or rebuild developer data.\n(%s)%s",
                          modulePath(module), why,
                          withdrawn ? "\n\nStart the game again to import it anew. Your saves are not touched." : ""));

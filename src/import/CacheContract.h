@@ -24,7 +24,7 @@ class CacheContract {
   static std::optional<std::string> firstMissingFile(const EditionRecord& edition, FileStore& home = CacheFs::home(),
                                                      bool semantic = false);
   static bool isReady(const EditionRecord& edition, FileStore& home = CacheFs::home());
-  // For a module that the active edition can't be played without. Its cache is withdrawn, and the player told.
+  // For a module that the active edition can't be played without. A damaged cache is withdrawn, and the player told.
   [[noreturn]] static void failFor(const std::string& module, const std::string& why);
   // Also of a cache that was withdrawn, or could not be swapped in. Empty for an edition that was never imported.
   static std::string lastMarker(const EditionRecord& edition);

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "base/Logger.h"
 #include "base/ModCode.h"
 #include "core/Data.h"
@@ -93,6 +95,17 @@ TEST_F(Dataset, OfTheSecondGenerationIsImportedAnewOnceAModuleIsDamaged) {
     EXPECT_THAT(said, testing::HasSubstr("Start the game again to import it anew. Your saves are not touched."));
     EXPECT_FALSE(CacheContract::readMarker(orvo));
   }
+}
+
+TEST_F(Dataset, ThatCannotBeReadForAMomentStaysImported) {
+  const EditionRecord& oxa = GameVersion::active();
+  must(CacheFs(oxa.cachePrefix).write(MARKER_PATH, CacheContract::markerFor(oxa, oxa.sha1())));
+  ASSERT_TRUE(files.saves.remove(pathOf("maps")));
+  std::filesystem::create_symlink("/proc/self/mem",
+                                  files.saves.pathOf(pathOf("maps")));  // whose first page has no bytes
+  EXPECT_THAT(failure(), testing::AllOf(StartsWith("missing generated data module 'data/generated/maps.lua'."),
+                                        testing::Not(testing::HasSubstr("import it anew"))));
+  EXPECT_TRUE(CacheContract::readMarker(oxa));
 }
 
 TEST_F(Dataset, ComesFromAFolderOfFixturesWhenOneIsNamed) {
