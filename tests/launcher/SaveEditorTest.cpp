@@ -40,6 +40,29 @@ TEST_F(Editing, ChangesNameBadgesAndMarksAndLeavesAllElseAndNoData) {
   EXPECT_EQ(GameVersion::active().id, "oxa");
 }
 
+TEST_F(Editing, ANewNameLeavesThePlayerHisOwnMonsters) {
+  for (const char* edition : {"tulm", "orvo"}) {
+    import(edition);
+    const std::string slot = putSave(edition, "ROWAN");
+    Table save = saved(edition);
+    save.table("player"_n).set("id"_n, 7);
+    save.set("party"_n, literal("{{ot = 'ROWAN', otName = 'ROWAN', otId = 7}, {ot = 'ROWAN', otId = 8}}"));
+    save.set("daycare"_n, literal("{mon = {ot = 'ROWAN', otId = 7}}"));
+    must(Slots(SaveScope::edition(edition)).write(slot, save));
+  }
+  open();
+  for (const char* edition : {"tulm", "orvo"}) {
+    edit(edition);
+    press("edit-name");
+    type("x");
+    key("return");
+    for (const char* control : {"edit-save", "edit-close"}) press(control);
+    EXPECT_EQ(spelled(saved(edition).get("party"_n)),
+              spelled(literal("{{ot = 'ROWANx', otName = 'ROWANx', otId = 7}, {ot = 'ROWAN', otId = 8}}")));
+    EXPECT_EQ(saved(edition).table("daycare"_n).table("mon"_n).get("ot"_n).text(), "ROWANx");
+  }
+}
+
 TEST_F(Editing, AsksBeforeACloseOrAQuitLosesChanges) {
   import("orvo");
   putSave("orvo", "IVY");

@@ -7,13 +7,16 @@
 #include "inventory/Badges.h"
 #include "kirvane/Save.h"
 #include "kirvane/gen2/Badges.h"
+#include "kirvane/gen2/Mon.h"
 #include "launcher/EditionLook.h"
 
 namespace kirvane::launcher {
 
 SaveEditor::SaveEditor(GuardedFile file, const EditionRecord& edition, const Table& data, Action onClose)
     : file_(std::move(file)), edition_(edition), onClose_(std::move(onClose)) {
-  save_ = file_.read().table;
+  const GuardedFile::Content content = file_.read();
+  if (content.unread) throw Error(*content.unread);
+  save_ = content.table;
   if (save_.table("player"_n).absent()) throw Error(file_.name() + " holds no save");
   if (const std::string own = Save(save_).version(); !own.empty() && own != edition.id)
     throw Error(formatText("%s is a save of %s", file_.name(), gameLabel(own)));
@@ -53,6 +56,7 @@ void SaveEditor::listSpecies(const Table& data) {
 // As the naming screen would have it: the game's font has little else.
 void SaveEditor::rename(std::string name) {
   constexpr size_t LONGEST_NAME = 7;
+  if (name == name_) return;
   std::erase_if(name, [](char c) {
     return !isLetter(c) && !isDigit(c) && std::string_view(" -.,?!").find(c) == std::string_view::npos;
   });
@@ -68,11 +72,20 @@ bool SaveEditor::changed() const {
 // Of what the file holds by now: the game may have been played on in another window since this page was opened.
 Result<Table> SaveEditor::edited() const {
   constexpr Name ID{"playthroughId"};
-  Save save(file_.read().table);
+  const GuardedFile::Content content = file_.read();
+  if (content.unread) return Failure{*content.unread};
+  Save save(content.table);
   if (save.absent()) return Failure{Strings::get("it was deleted")};
   if (!save.stamp().get(ID).is(Save(save_).stamp().get(ID)))
     return Failure{Strings::get("another game is saved here now")};
-  if (name_ != Save(save_).player().name()) save.player().name(name_);
+  if (name_ != Save(save_).player().name()) {
+    // Those who were the player's own stay so. Both generations keep them in the same places.
+    for (Table monster : gen2::Mon::saveMons(gen2::Save(save)))
+      for (const Name& owner : {"ot"_n, "otName"_n})
+        if (monster.get(owner).is(save.player().name()) && monster.get("otId"_n).is(save.player().get("id"_n)))
+          monster.set(owner, name_);
+    save.player().name(name_);
+  }
   for (const std::vector<Mark>* marks : {&badges_, &caught_}) {
     for (const Mark& mark : *marks) {
       if (mark.on == mark.stored) continue;
