@@ -110,10 +110,12 @@ Result<Save> SaveConvert::importSav(const std::string& bytes, const std::string&
   }
 }
 
+Result<void> SaveConvert::canExport(const std::string& edition) {
+  return requireFirstGeneration(edition, " uses a Gen 2 cart save; exporting one is not supported yet.");
+}
+
 Result<GenSave::Encoded> SaveConvert::exportSav(const Save& save, const std::string& edition) {
-  const auto supported =
-      requireFirstGeneration(edition, " uses a Gen 2 cart save; exporting one is not supported yet.");
-  if (!supported) return supported.failure();
+  if (const auto supported = canExport(edition); !supported) return supported.failure();
   const auto set = loadData(edition);
   if (!set) return set.failure();
   try {

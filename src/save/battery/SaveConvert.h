@@ -7,6 +7,7 @@ namespace kirvane::battery {
 // for the player. The edition's tables come from its own cache, mounted or not. Main thread.
 struct SaveConvert {
   static Result<Save> importSav(const std::string& bytes, const std::string& edition);
+  static Result<void> canExport(const std::string& edition);
   static Result<GenSave::Encoded> exportSav(const Save& save, const std::string& edition);
   static constexpr const char* BAD_CHECKSUM = "save data checksum invalid (main data checksum mismatch)";
 

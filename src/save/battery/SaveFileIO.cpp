@@ -102,6 +102,7 @@ Result<SaveFileIO::Imported> SaveFileIO::importToSlot(const Source& source, cons
 
 Result<SaveFileIO::Exported> SaveFileIO::exportActiveSlot(const std::string& edition) {
   const std::string& id = orActive(edition);
+  if (const auto supported = SaveConvert::canExport(id); !supported) return supported.failure();
   const auto loaded = ProgressFile(state_).load(id);
   if (!loaded) return Failure{"this game has no save to export yet"};
   const auto encoded = SaveConvert::exportSav(loaded->save, id);

@@ -20,7 +20,6 @@ namespace kirvane::battery {
 namespace {
 
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::StartsWith;
 
@@ -158,7 +157,8 @@ TEST_F(BatteryFiles, AFailedExportSaysWhyAndLeavesTheEarlierOneWhole) {
   disk.failAt(0, FaultyDisk::Fault::fullDisk);
   EXPECT_EQ(io.exportActiveSlot("oxa").message(), "could not write the export: the disk fails");
   EXPECT_EQ(disk.text(path), image.bytes);
-  EXPECT_THAT(SaveConvert::exportSav(saveWith(5), "orvo").message(), HasSubstr("exporting one is not supported yet."));
+  EXPECT_EQ(io.exportActiveSlot("orvo").message(),
+            "Kirvane Orvo uses a Gen 2 cart save; exporting one is not supported yet.");
 }
 
 TEST_F(BatteryFiles, AnOldSaveIsBroughtUpToDateWhicheverEditionIsActive) {
