@@ -35,7 +35,8 @@ void ManagedMods::refresh() {
   for (ListedMod& mod : mods_) mod.supported = ModTargets::supports(mod.manifest, target_);
 
   ModProfiles profiles(options());
-  if (const auto name = profiles.active(); name && !matches(profiles.find(*name))) profiles.activate(std::nullopt);
+  if (const auto name = profiles.active(); name && showsOwnSetup() && !matches(profiles.find(*name)))
+    profiles.activate(std::nullopt);
 }
 
 void ManagedMods::listLastStatus() {
@@ -52,7 +53,7 @@ void ManagedMods::listLastStatus() {
 }
 
 bool ManagedMods::matches(const ModProfile& profile) const {
-  const auto agrees = [&](const ListedMod& mod) { return mod.enabled != profile.enabled().get(mod.id()).isFalse(); };
+  const auto agrees = [&](const ListedMod& mod) { return mod.enabled == profile.wants(mod.id(), target_.version); };
   return !profile.absent() && std::ranges::all_of(mods_, agrees) && profile.matchesVersions(options());
 }
 
@@ -98,6 +99,10 @@ ToggleResolution ManagedMods::resolve(const std::string& id, bool want, const st
     if (mod.forced) forced.insert(mod.id());
   }
   return resolveToggle(manifests, id, want, enabled, target_, forced);
+}
+
+bool ManagedMods::showsOwnSetup() const {
+  return !loader() || !(loader()->safeMode() || loader()->cartStatus());
 }
 
 bool ManagedMods::inEnforcedCart() const {

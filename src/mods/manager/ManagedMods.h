@@ -34,6 +34,7 @@ class ManagedMods {
   bool restartPending() const { return overridden_ || !staged().empty(); }
   Table errors() const;
 
+  bool showsOwnSetup() const;   // neither safe mode's nor a cart's: only that can be told from profiles
   bool inEnforcedCart() const;  // whose player changes nothing of the plain game
   bool cartDecidesAbout(const std::string& id) const;
   ToggleResolution resolve(const std::string& id, bool want, const std::set<std::string>& enabled) const;

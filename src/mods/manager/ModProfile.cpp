@@ -66,6 +66,11 @@ ModProfile ModProfile::capture(const Answers& mods, const Table& modOptions, con
   return profile;
 }
 
+bool ModProfile::wants(const std::string& mod, const std::string& edition) const {
+  const Value own = table(PROFILE_BY_VERSION).table(edition).get(mod);
+  return !(own.absent() ? enabled().get(mod) : own).isFalse();
+}
+
 void ModProfile::restoreVersions(Table options) const {
   if (options.absent()) return;
   for (const auto& [edition, answers] : editionAnswers(table(PROFILE_BY_VERSION)).entries())

@@ -20,7 +20,8 @@ class ModProfile : public Record {
 
   std::string name() const { return get("name"_n).text(); }
   void name(const std::string& name) { set("name"_n, name); }
-  Table enabled() const { return table("enabled"_n); }  // a mod that it leaves out counts as on
+  Table enabled() const { return table("enabled"_n); }  // what editions without an answer of their own share
+  bool wants(const std::string& mod, const std::string& edition) const;  // a mod that it leaves out counts as on
   Table options() const { return table("options"_n); }
 
   // The editions that it has no answers for keep theirs, and aren't compared.

@@ -78,7 +78,7 @@ std::optional<ModProfile::Answers> ModSwitching::flipsFor(const ModProfile& prof
   ModProfile::Answers flips;
   for (const bool want : {false, true})
     for (const ListedMod& mod : mods_.all()) {
-      if (want == profile.enabled().get(mod.id()).isFalse() || want == enabled.contains(mod.id())) continue;
+      if (want != profile.wants(mod.id(), mods_.target().version) || want == enabled.contains(mod.id())) continue;
       const ToggleResolution resolution = mods_.resolve(mod.id(), want, enabled);
       if (blocked(resolution)) return std::nullopt;
       for (const auto& [id, on] : resolution.apply) {
@@ -91,15 +91,18 @@ std::optional<ModProfile::Answers> ModSwitching::flipsFor(const ModProfile& prof
 
 void ModSwitching::apply(const ModProfile& profile) {
   if (prompts_.refusedInSafeMode() || refusedInCart()) return;
-  auto flips = flipsFor(profile);
+  const auto flips = flipsFor(profile);
   if (!flips) return;
   bool stored = mods_.commit(*flips);
   profile.restoreVersions(mods_.options());
   mods_.writeOptions();
-  // That has taken this edition's answer from any mod that was installed since the profile was made.
-  const Table answers = mods_.options().table("modsByVersion"_n).table(mods_.target().version);
-  std::erase_if(*flips, [&](const auto& flip) { return !answers.get(flip.first).absent(); });
-  stored &= mods_.commit(*flips);
+  // That has taken this edition's answer from any mod for which the profile has none.
+  ModProfile::Answers taken = mods_.answers();
+  const Table own = mods_.options().table("modsByVersion"_n).table(mods_.target().version);
+  std::erase_if(taken, [&](const auto& answer) {
+    return !own.get(answer.first).absent() || mods_.cartDecidesAbout(answer.first);
+  });
+  stored &= mods_.commit(taken);
 
   std::set<std::string> installed;
   for (const ListedMod& mod : mods_.all()) installed.insert(mod.id());

@@ -6,6 +6,7 @@
 namespace kirvane {
 
 void ProfilesTab::seed() {
+  if (!mods_.showsOwnSetup()) return;
   if (!profiles().ensureFirst(mods_.answers(), mods_.options().table("modOptions"_n)).absent()) mods_.writeOptions();
 }
 

@@ -258,6 +258,42 @@ TEST_F(ModManager, KeepsRenamesAndDeletesProfiles) {
   EXPECT_EQ(order(), "a");
 }
 
+TEST_F(ModManager, AProfileKnowsWhatHoldsForThisGameAlone) {
+  install("a");
+  const std::string profile = "{name = 'OWN', enabled = {a = true}, enabledByVersion = {oxa = {a = false}}}";
+  store("{mods = {a = true}, modsByVersion = {oxa = {a = false}}, activeProfile = 'OWN', modProfiles = {" + profile +
+        ", {name = 'OFF', enabled = {a = false}, enabledByVersion = {oxa = {b = true}}}}}");
+  restart();
+  press("r");
+  EXPECT_EQ(marks(), "!OWN OFF");
+  for (const char* name : {"OWN", "OFF"}) {
+    on(name, "A");
+    EXPECT_EQ(notice(), "PROFILE STAGED");
+    press("l");
+    EXPECT_EQ(marks(), "-a");
+    EXPECT_EQ(ModSwitches(OptionsFile().load()).enabled("a", "oxa"), false);
+    press("r");
+  }
+}
+
+TEST_F(ModManager, NeitherSafeModeNorACartTellsOfProfiles) {
+  install("a");
+  for (const bool safe : {true, false}) {
+    store(formatText("{activeProfile = 'P', safeMode = %s, modProfiles = {{name = 'P', enabled = {a = true}}}}",
+                     safe ? "true" : "false"));
+    if (!safe) {
+      ASSERT_TRUE(CartInPlay().begin("tour"));
+    }
+    restart({.readCart = [](const std::string&) {
+      return PinnedMods{.id = "tour",
+                        .mods = {{.id = "a", .source = CartPin::LOCAL, .version = "1.0.0", .enabled = false}},
+                        .loadOrder = {"a"}};
+    }});
+    press("r");
+    EXPECT_EQ(marks(), "!P");
+  }
+}
+
 TEST_F(ModManager, AProfileSwapsRivalsAndBringsItsOptionsAndNewcomers) {
   install("a", R"("conflicts": ["z"])");
   install("new", R"("experimental": true)");
