@@ -87,8 +87,10 @@ RegistrySpec gen2Icons() {
 void Catalogue::addDisplay() {
   add("transitions",
       {.value = fields({{"frames", integer(1)}, {"draw", opt(fn)}, {"sound", opt(str)}, {"flash", opt(boolean)}}),
-       .write = writeWithOwners});
-  add("render_pipelines", {.value = pipelineRecord(), .extra = pipelineDraws, .write = writeWithOwners});
+       .write = writeWithOwners,
+       .reservedIds = {"_owners"}});
+  add("render_pipelines",
+      {.value = pipelineRecord(), .extra = pipelineDraws, .write = writeWithOwners, .reservedIds = {"_owners"}});
   add("battle_sprite_scales", {.value = fields({{"path", path}, {"scale", battleScale}})});
   add("icons", {.value = partyIcon}, gen2Icons());
 }

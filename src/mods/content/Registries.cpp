@@ -45,6 +45,10 @@ void Registries::rollback(const std::string& owner) {
   for (auto& [name, registry] : registries_) registry.rollback(owner);
 }
 
+void Registries::keepWhatIsLent(const std::string& owner) {
+  for (auto& [name, registry] : registries_) registry.keepWhatIsLent(owner);
+}
+
 void Registries::freeze() {
   for (auto& [name, registry] : registries_) registry.freeze();
 }

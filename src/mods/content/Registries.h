@@ -16,6 +16,7 @@ class Registries {
   std::map<std::string, Registry>& byName() { return registries_; }
 
   void rollback(const std::string& owner);
+  void keepWhatIsLent(const std::string& owner);  // once its entry has ended well: others may have written there since
   void freeze();
 
   std::map<std::string, std::string, std::less<>> owners() const;  // of all records that mods have written, by id

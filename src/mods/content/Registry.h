@@ -41,8 +41,9 @@ class Registry {
   // No copy: for an id that nobody wrote, the dataset's own record. Once read, it stays until the id is written again.
   // Of a compose registry, the head of the chain.
   Value get(const std::string& id) const;
-  // The same record for a mod, which may write to it: `rollback` undoes that.
+  // The same record for a mod, which may write to it: `rollback` undoes that, until the mod is known to be sound.
   Value lend(const std::string& id, const std::string& owner);
+  void keepWhatIsLent(const std::string& owner) { lent_.erase(owner); }
   bool has(const std::string& id) const { return !get(id).absent(); }
   // The dataset's ids and then the written ones, also those that were removed: for a walk that reads as it goes.
   std::vector<std::string> ids() const;

@@ -159,6 +159,7 @@ void Loader::runEntries(const std::vector<ModRecord*>& order) {
       runEntry(mod->manifest);
       mod->state = ModState::loaded;
       loaded_.push_back(mod);
+      content().keepWhatIsLent(mod->id());
       checkLinkClaims(mod->manifest);
       Logger::info("loaded mod %s %s", mod->id(), mod->manifest.version);
     } catch (const std::exception& failure) {

@@ -193,6 +193,26 @@ TEST_F(Modded, WhatIsWrittenToARecordCountsUnlessTheEntryFails) {
   }
 }
 
+TEST_F(Modded, OneThatFailsWhenAllHaveRunLeavesWhatOthersHaveDone) {
+  install("first", "", "mod.commands:register('sing', function() end) error('no', 0)");
+  install("isle", "", R"(for _ in mod.content.moves:each() do end
+                         mod.content.map_scripts:register('ISLE', {talk = {SIGN = {{'sing'}}}}))");
+  install("strong", "", "mod.content.moves:get('BUMP').power = 77");
+  boot({}, literal("{moves = {BUMP = {power = 30}}}"));
+  EXPECT_EQ(order(), "strong");
+  EXPECT_EQ(data.table("moves"_n).table("BUMP"_n).get("power"_n).integer(), 77);
+}
+
+TEST_F(Modded, ARegistryGivesNothingButRecordsOnceTheModsAreLoaded) {
+  install("a", "", R"(local content = mod.content
+    content.transitions:register('blink', {frames = 1})
+    mod.events:on('mods.loaded', function()
+      for id in content.transitions:each() do if id:find('^_') then tell(id) end end
+      tell(content.transitions:get('blink').frames) end))");
+  boot({}, literal("{transitions = {}}"));
+  EXPECT_EQ(told(), "1");
+}
+
 TEST_F(Modded, TheFaceServesAManagerAndChangesNoRights) {
   install("a", R"("options_schema": "o.lua")", R"(
     tell(mod.game.mods:setEnabled('b', false))
