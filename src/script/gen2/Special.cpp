@@ -84,7 +84,10 @@ Special::Chosen Special::selectMon() const {
 std::optional<std::string> Special::typedName(const Monster& mon, const Table& options) const {
   const Service rename = service(SpecialHooks::renameMon);
   if (!rename) return {};
-  const std::string name = vm.block([&](const Function& done) { rename(mon, done, options); })[0].text();
+  const auto ask = [&](const Function& done) {
+    if (!rename.begins(argumentsOf(mon, done, options))) done({});
+  };
+  const std::string name = vm.block(ask)[0].text();
   return name.find_first_not_of(" \t\n\v\f\r") == name.npos ? std::nullopt : std::optional(name);
 }
 
