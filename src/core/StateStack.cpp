@@ -2,6 +2,7 @@
 
 #include "base/ModCode.h"
 #include "base/SparseLog.h"
+#include "base/Tables.h"
 #include "core/ModScreen.h"
 #include "hooks/Runtime.h"
 #include "host/graphics/Graphics.h"
@@ -35,8 +36,9 @@ static void leave(const Table& screen) {
   if (Runtime::wants("screen.popped"_n)) Runtime::emit("screen.popped"_n, Table::make({{"state"_n, screen}}));
 }
 
-// Whether a mod's screen has failed yet in this thread: until then nobody looks for one.
-static thread_local bool anyHasFailed = false;
+// Mods' screens that have failed and are still to be closed. One may have left the stack before it failed, and somebody
+// waits for its end all the same.
+static thread_local std::vector<Table> failedScreens;
 
 // Has a screen enter, update or draw. One that a mod wrote has no operation of ours to take over.
 static void operate(Table screen, const Name& operation, const Values& arguments = {}) {
@@ -49,18 +51,16 @@ static void operate(Table screen, const Name& operation, const Values& arguments
     SparseLog::error("%sa mod's screen failed in %s: %s -- it is closed", ModCode::tagOf(theirs), operation.text(),
                      failure.what());
     screen.set(ModScreen::FAILED, true);
-    anyHasFailed = true;
+    failedScreens.push_back(screen);
   }
 }
 
 static void closeFailed(StateStack& stack) {
-  if (!anyHasFailed) return;
-  for (int at = stack.count(); at >= 1; at--) {
-    Table screen = stack.at(at);
-    if (!screen.get(ModScreen::FAILED).truthy() || objectOf<Screen>(screen)) continue;
+  while (!failedScreens.empty()) {
+    Table screen = failedScreens.back();
+    failedScreens.pop_back();
     screen.set(ModScreen::FAILED, {});
-    stack.states().remove(at);
-    leave(screen);
+    if (removeFrom(stack.states(), screen)) leave(screen);
     screen.set(ModScreen::STAND_IN, Function(screen.get(ModScreen::STAND_IN))({screen})[0]);
   }
 }
@@ -97,17 +97,18 @@ StateStack::StateStack() : Object(type()) {
 }
 
 void StateStack::init() {
+  failedScreens.clear();
   face().set("states"_n, Table::make());
 }
 
 void StateStack::push(const Table& screen, const Values& arguments) {
   if (byMod("push"_n, screen, arguments)) return;
   if (screen.absent()) throw Error("a screen is needed");
+  closeFailed(*this);
   states().append(screen);
-  if (screen.get(ModScreen::FAILED).truthy()) Table(screen).set(ModScreen::FAILED, {});  // it had left when it failed
   operate(screen, "enter"_n, arguments);
   if (Runtime::wants("screen.pushed"_n)) Runtime::emit("screen.pushed"_n, Table::make({{"state"_n, screen}}));
-  if (screen.get(ModScreen::FAILED).truthy()) closeFailed(*this);
+  closeFailed(*this);
 }
 
 Table StateStack::pop() {

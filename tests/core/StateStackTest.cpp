@@ -144,12 +144,15 @@ TEST_F(StateStackTest, TakesAScreenOutFromBelow) {
 }
 
 TEST_F(StateStackTest, AModsScreenThatFailsIsClosedAndOursTakesOver) {
-  for (const char* operation : {"enter", "update", "draw"}) {
-    SCOPED_TRACE(operation);
+  const std::string FAILS = "return self.nothing.there end";
+  const std::pair<const char*, std::string> cases[] = {
+      {"enter", FAILS}, {"update", FAILS}, {"draw", FAILS}, {"update", "stack:pop() " + FAILS}};
+  for (const auto& [operation, body] : cases) {
+    SCOPED_TRACE(operation + body);
     const LogWatch log;
     stack.push(Held<Box>::make("map"));
     Table screen = menu();
-    screen.set(Value(operation), mod("function(self) return self.nothing.there end"));
+    screen.set(Value(operation), mod("function(self) " + body));
     screen.set(ModScreen::STAND_IN, Function([this](const Values&) {
                  const auto own = Held<Box>::make("own");
                  stack.push(own);
