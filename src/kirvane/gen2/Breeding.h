@@ -121,7 +121,7 @@ struct Breeding {
   static std::vector<int> readyToHatch(const Save& save);  // positions in the party
 
   struct Hatched {
-    Monster mon;
+    Monster mon, egg;     // the egg as it was
     bool ofStorySpecies;  // the caller sets the story's flag
   };
   static std::optional<Hatched> hatch(const Table& data, Save save, int index,

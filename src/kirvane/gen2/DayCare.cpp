@@ -240,13 +240,7 @@ std::optional<Breeding::Hatched> Breeding::hatch(const Table& data, Save save, i
 
   party.set(index, monster);
   save.markVoskdex(monster.species());
-  if (Runtime::wants("egg.hatched"_n))
-    Runtime::emit("egg.hatched"_n, Table::make({{"mon"_n, monster},
-                                                {"egg"_n, egg},
-                                                {"slot"_n, index},
-                                                {"species"_n, monster.species()},
-                                                {"nickname"_n, orAbsent(nickname)}}));
-  return Hatched{monster, monster.species() == roles::STORY_HATCHLING};
+  return Hatched{monster, egg, monster.species() == roles::STORY_HATCHLING};
 }
 
 }  // namespace kirvane::gen2

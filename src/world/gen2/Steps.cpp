@@ -122,6 +122,12 @@ void Steps::hatch(Sequence& then, int index) {
   if (const auto flag = world_.engineFlags().names().event("EVENT_STORY_EGG_HATCHED"); flag && hatched->ofStorySpecies)
     world_.events().set(*flag);
   world_.visit(then, "Gen2EggHatchAnim", Table::make({{"mon"_n, hatched->mon}}), {"onDone"_n});
+  if (Runtime::wants("egg.hatched"_n))
+    Runtime::emit("egg.hatched"_n, Table::make({{"mon"_n, hatched->mon},
+                                                {"egg"_n, hatched->egg},
+                                                {"slot"_n, index},
+                                                {"species"_n, hatched->mon.species()},
+                                                {"nickname"_n, orAbsent(hatched->mon.nickname())}}));
   world_.playMapMusic();
 }
 

@@ -165,7 +165,6 @@ TEST_F(Gen2Breeding, GuestsEarnAPointAStepUpToTheirCeilings) {
 }
 
 TEST_F(Gen2Breeding, EggsHatchOneAtATimeIntoNewRecords) {
-  listen("egg.hatched");
   dayCare.man().mon(make("PUP"));
   for (const char* species : {"PUP", "ZIPPET"})
     join(changed(make(species), "isEgg = true, eggSteps = 1, hp = 0, voskrus = 17, nickname = 'EGG'"));
@@ -182,14 +181,14 @@ TEST_F(Gen2Breeding, EggsHatchOneAtATimeIntoNewRecords) {
 
   EXPECT_EQ(stepsUntilHatching(), 256);
   save.set("version"_n, "belmire");
-  EXPECT_TRUE(Breeding::hatch(data, save, 2, "Zip", {"DAY", 4})->ofStorySpecies);
+  const auto hatched = Breeding::hatch(data, save, 2, "Zip", {"DAY", 4});
+  EXPECT_TRUE(hatched->ofStorySpecies && hatched->egg.isEgg() && hatched->mon.is(save.party().at(2)));
   expect({
       {"local m = save.party[1] return m.isEgg or m.nickname, m.hp, m.happiness, m.voskrus, m.otId, "
        "Mon.packCaughtData(m)",
        "nil, 20, 120, 0, 7, 5, 0"},
       {"return save.party[2].nickname, Mon.packCaughtData(save.party[2])", "'Zip', 0x81, 0x84"},
-      {"return save.voskdex.caught, heard[2].egg.isEgg, heard[2].mon == save.party[2]",
-       "{PUP = true, ZIPPET = true}, true, true"},
+      {"return save.voskdex.caught", "{PUP = true, ZIPPET = true}"},
   });
 }
 

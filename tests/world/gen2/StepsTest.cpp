@@ -66,7 +66,11 @@ TEST_F(Gen2Steps, AnEggHatchesOnTheWayAndAfterATriggerOnTheSameStep) {
   addToParty("NIBBIN");
   addToParty("PECKIT").makeEgg(1);
   save().stepCount(Breeding::EGG_STEP_PHASE - 1);
+  game.events->on("screen.popped", game.lua(R"(return function(event)
+      if event.state.screenId == 'Gen2EggHatchAnim' then game.save.party[2].nickname = 'SPRIG' end end)"));
+  game.events->on("egg.hatched", game.lua("return function(e) heard = e.slot .. e.nickname .. e.egg.species end"));
   EXPECT_THAT(walk("r", "n"), StartsWith("Halt. / Huh?"));
+  EXPECT_EQ(game.lua("return heard").text(), "2SPRIGPECKIT");
   EXPECT_FALSE(save().party().at(2).isEgg());
   EXPECT_TRUE(save().caught().get("PECKIT"_n).truthy());
 }
