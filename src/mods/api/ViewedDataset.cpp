@@ -25,7 +25,7 @@ const SerializerLimits MODULE_LIMITS{.maxBytes = DatasetLimits::MODULE_BYTES,
 
 // Hydration and the built-in records read these without asking for them.
 std::vector<std::string> rootsToHydrate(int generation) {
-  if (generation == 2) return {"type_chart", "items"};
+  if (generation == 2) return {"type_chart", "items", "gen2Constants"};
   return {"type_chart", "constants", "kirvane", "field", "trainer_headers", "maps"};
 }
 

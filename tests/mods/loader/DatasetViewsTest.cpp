@@ -36,6 +36,8 @@ TEST(DatasetViews, ServeEveryRecordOfThePracticeEditions) {
       for (const auto& [id, record] : registry.each())
         EXPECT_EQ(spelled(served.get(id)), spelled(record)) << edition << " " << name << " " << id;
     }
+    const bool hasPhone = run("local id = view.content.phone_contacts:each()() return id ~= nil", view).isTrue();
+    EXPECT_EQ(hasPhone, edition == std::string("orvo"));
     EXPECT_FALSE(views.open(edition)[0].absent());
   }
   EXPECT_THAT(log.lines(), testing::Not(testing::Contains(testing::HasSubstr("dataset "))));
