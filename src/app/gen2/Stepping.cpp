@@ -1,9 +1,7 @@
 #include <algorithm>
 
 #include "app/gen2/Game2.h"
-#include "core/gen2/Clock.h"
 #include "display/headset/OpenXR.h"
-#include "hooks/Runtime.h"
 #include "save/gen2/SaveFile.h"
 #include "systems/gen2/AutoInput.h"
 #include "world/gen2/World.h"
@@ -52,7 +50,6 @@ void Game2::tick(double seconds) {
   if (std::ranges::all_of(RESET_CHORD, [this](Button button) { return input().isDown(button); })) return softReset();
   World* world = standingWorld();
   const bool plays = world && playing_;
-  if (plays && Runtime::wants("clock.day_changed"_n)) Clock::weekday(context().save());  // which tells of it
   const Table screen = stack().top();
   if (screen.look("update"_n).kind() == Kind::function) return void(stack().update(seconds));
   if (!plays) return;

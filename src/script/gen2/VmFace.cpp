@@ -5,7 +5,6 @@
 #include "kirvane/gen2/EventFlags.h"
 #include "script/gen2/Specials.h"
 #include "script/gen2/Vm.h"
-#include "systems/gen2/Nuttels.h"
 
 namespace kirvane::gen2 {
 
@@ -61,9 +60,7 @@ Vm::Vm(const Table& scripts, const Table& text, const Table& events, const Table
 Table Vm::eventStore(const Save& save) {
   const Function get([save](const Values& given) { return Values{EventFlags(save).get(given[1].integer(-1))}; });
   const Function set([save](const Values& given) {
-    const int event = given[1].integer(-1);
-    if (!given[2].truthy() && EventFlags(save).get(event)) Nuttels::tellMods(event);
-    EventFlags(save).set(event, given[2].truthy());
+    EventFlags(save).set(given[1].integer(-1), given[2].truthy());
     return Values{};
   });
   return Table::make({{"get"_n, get}, {"set"_n, set}});

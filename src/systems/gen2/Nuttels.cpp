@@ -106,21 +106,10 @@ const Nuttels::Row* Nuttels::collect(const Save& save) const {
   if (!readyBall(save)) return nullptr;
   const Row* made = pending(save);
   EventFlags(save).set(made->event, false);
-  tellMods(*made);
-  return made;
-}
-
-void Nuttels::tellMods(const Row& made) {
   if (Runtime::wants("nuttel.converted"_n))
     Runtime::emit("nuttel.converted"_n,
-                  Table::make({{"nuttel"_n, made.nuttel}, {"ball"_n, made.ball}, {"event"_n, made.event}}));
-}
-
-void Nuttels::tellMods(int event) {
-  if (!Runtime::wants("nuttel.converted"_n)) return;
-  const Nuttels ours{Table()};
-  for (const Row& row : ours.rows())
-    if (row.event == event) tellMods(row);
+                  Table::make({{"nuttel"_n, made->nuttel}, {"ball"_n, made->ball}, {"event"_n, made->event}}));
+  return made;
 }
 
 }  // namespace kirvane::gen2

@@ -34,8 +34,6 @@ class Nuttels {
   static bool isWorking(const Save& save) { return save.engineFlag(ENGINE_PEMMICK_MAKING_BALLS); }
   std::optional<std::string> readyBall(const Save& save) const;
   const Row* collect(const Save& save) const;  // once the ball is in the bag; null when none is ready
-  static void tellMods(const Row& made);
-  static void tellMods(int event);  // of ours, which his script has cleared
 
  private:
   std::vector<Row> rows_;

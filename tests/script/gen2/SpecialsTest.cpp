@@ -358,13 +358,14 @@ TEST_F(Gen2Specials, CoinsAndFruitAreAskedForFirst) {
   EXPECT_THAT(world->asked(), testing::EndsWith("setPemmickNuttelQuantity(1)"));
 }
 
-TEST_F(Gen2Specials, ModsHearOfABallWhenItsScriptHasHandedItOver) {
-  const auto events = std::make_shared<EventBus>();
-  Runtime::install(events, nullptr, {});
-  const Overheard converted(*events, "nuttel.converted");
-  for (const bool on : {true, false, false}) world->vm->setEventFlag(606, on);
-  EXPECT_EQ(converted.payloads(), Overheard::written({"{ nuttel = 'PINK_NUTTEL', ball = 'LOVE_BALL', event = 606 }"}));
-  Runtime::reset();
+TEST_F(Gen2Specials, NobodyWaitsForTheNameThatAModFailsToAskFor) {
+  const Monster mon = join("PECKIT", 40);
+  say({true, true});
+  pick(1);
+  world->vm->state().specials().set("renameMon"_n,
+                                    literal("{ask = function() error('out of order') end}").get("ask"_n));
+  run("NameRater");
+  EXPECT_EQ(Mon::displayName(mon), "PECKIT");
 }
 
 TEST_F(Gen2Specials, CallersNameTheirNeighboursAndTheProfessorCounts) {
