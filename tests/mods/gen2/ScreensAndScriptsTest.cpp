@@ -27,7 +27,7 @@ TEST_F(Facaded, ThePartyMenuTakesTheOldOptionsAndLeavesBeforeItTells) {
     EXPECT_EQ(answer("result or game.stack:top().submenu.items[1].id"), each.afterA) << each.options;
   }
   EXPECT_EQ(timesLogged("PartyMenu opts.keepOpen has no Gen 2 backing"), 1);
-  expect({{"game.stack:top():close() return #game.stack.states, PartyMenu.entryY(6)", "0 92"},
+  expect({{"game.stack:top():close() return #game.stack.states, PartyMenu.entryY(6)", "0 88"},
           {"PartyMenu.drawIcon", "nil", "[old] src.ui.PartyMenu.drawIcon has no Gen 2 backing"}});
 }
 

@@ -33,7 +33,7 @@ class MemberAction : public Record {
 // opens.
 class PartyMenu : public Page {
  public:
-  static constexpr int entryY(int slot) { return 2 + (slot - 1) * 18; }
+  static constexpr int entryY(int slot) { return 8 + (slot - 1) * 16; }
   static const ObjectClass& type();
 
   PartyMenu(Game& game, const Table& options);

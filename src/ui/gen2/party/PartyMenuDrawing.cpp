@@ -23,10 +23,6 @@ int iconFrame(const Monster& member, double clock) {
   return Value(std::fmod(clock / steps, 2)).integer();
 }
 
-double rowOf(int slot) {
-  return 1.0 * PartyMenu::entryY(slot) / TileBox::SIDE;
-}
-
 // Greys would swallow the lettering.
 void tintRow(int slot, int tint) {
   if (GbcPalette::resolve(ROW_TINTS) == ROW_TINTS)
@@ -36,18 +32,16 @@ void tintRow(int slot, int tint) {
 }  // namespace
 
 void PartyMenu::drawMember(const Monster& member, int slot) const {
-  const double ty = rowOf(slot);
-  const int frame = iconFrame(member, get("clock"_n).number());
+  const int ty = entryY(slot) / TileBox::SIDE, frame = iconFrame(member, get("clock"_n).number());
   const bool chosen = slot == index();
-  MonIcon::drawWithItem(game().data(), member, {chosen ? 5.0 : 3.0, entryY(slot) - 1.0 - (chosen && frame)}, frame);
-  // The longest name and the most digits leave three pixels between them.
-  Chrome::print(cutToColumns(Marks::name(member), 10), 2.75, ty);
+  MonIcon::drawWithItem(game().data(), member, {chosen ? 7.0 : 5.0, entryY(slot) - 1.0 - (chosen && frame)}, frame);
+  Chrome::print(cutToColumns(Marks::name(member), 10), 3, ty);
   if (member.isEgg()) return;
 
   Marks::drawLevel(member.level(), 7.25, ty + 1);
   if (is("note"_n)) return Chrome::printRight(labelText(tell("note"_n, {member})[0]), 19.75, ty + 1);
   Chrome::print(Marks::status(game().data(), member), 3.5, ty + 1);
-  Chrome::printRight(Marks::health(member), TileBox::COLUMNS, ty);
+  Chrome::printRight(Marks::health(member), 19.875, ty);
   Marks::drawHealth(game().data(), member, {97, entryY(slot) + 8.0});
 }
 
@@ -66,14 +60,15 @@ void PartyMenu::drawSubmenu() const {
 
 void PartyMenu::draw() {
   const int count = std::min(party().length(), Party::MAX), moved = get("switchFrom"_n).integer();
+  const auto rowOf = [](int slot) { return entryY(slot) / TileBox::SIDE; };
   Chrome::clear();
   if (moved >= 1 && moved <= count) tintRow(moved, MOVED_TINT);
   if (index() <= count) tintRow(index(), CURSOR_TINT);
   for (int slot = 1; slot <= count; slot++) drawMember(party().at(slot), slot);
-  if (!moved) Chrome::print(Strings::get("CANCEL"), 1, rowOf(count + 1));
+  if (!moved) Chrome::print(Strings::get("CANCEL"), 1, rowOf(count + 1) + 0.5);
 
   if (moved >= 1 && moved <= count && moved != index()) Chrome::hollowCursor(-0.125, rowOf(moved) + 0.5);
-  (submenu().absent() ? Chrome::cursor : Chrome::hollowCursor)(-0.125, rowOf(index()) + (index() <= count ? 0.5 : 0),
+  (submenu().absent() ? Chrome::cursor : Chrome::hollowCursor)(-0.125, rowOf(index()) + 0.5,
                                                                Chrome::DEFAULT_BOX_PALETTE);
 
   if (!submenu().absent()) return drawSubmenu();
