@@ -54,10 +54,8 @@ void Game2::continueGame(const Table& loaded) {
   if (byMod("continueGame"_n, loaded) || isOnlineLaunch()) return;
   if (loaded.absent()) return newGame();
   if (Runtime::wants("save.loading"_n)) Runtime::emit("save.loading"_n, Table::make({{"raw"_n, loaded}}));
+  runCoreMigrations(kirvane::Save(loaded), SaveState::shared());
   runModMigrations(kirvane::Save(loaded), mods_ ? mods_->migrations() : Table(), activeMods());
-  Table stamp = Table(loaded).ensure("meta"_n);
-  stamp.ensure("mods"_n);
-  if (stamp.get("format"_n).absent()) stamp.set("format"_n, Version::SAVE_FORMAT);
   const ModsDiff difference = ModsDiff::of(loaded, activeMods());
   stack().clear();
   dropWorld();
