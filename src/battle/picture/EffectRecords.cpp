@@ -37,15 +37,15 @@ Table shakeRecord(const ShakeProgram& program) {
   return steps;
 }
 
-// Gives this frame's offset, if there is a program, and takes away one that has run out.
-std::optional<Point> advanceShake(Table fx, const Name& field) {
+// Gives this frame's offset, and takes away a program that has run out.
+Point advanceShake(Table fx, const Name& field) {
   Table steps = fx.table(field);
-  if (steps.absent()) return std::nullopt;
+  if (steps.absent()) return {};
   while (steps.length() > 0 && steps.table(1).get("frames"_n).integer() <= 0) steps.remove(1);
   const Table step = steps.table(1);
   if (step.absent()) fx.set(field, {});
   countDown(step, "frames"_n);
-  return Point{step.get("dx"_n).finite(), step.get("dy"_n).finite()};
+  return {step.get("dx"_n).finite(), step.get("dy"_n).finite()};
 }
 
 struct MotionRow {
@@ -132,11 +132,10 @@ void ScreenFx::advance() {
   countDown(*this, "flash"_n);
   countDown(table("blink"_n), "frames"_n);
   countDown(table("faint"_n), "frames"_n);
-  if (const auto shake = advanceShake(*this, "shakeProg"_n)) {
-    set("shakeX"_n, shake->x);
-    set("shakeY"_n, shake->y);
-  }
-  if (const auto shake = advanceShake(*this, "hudShakeProg"_n)) set("hudShakeX"_n, shake->x);
+  const Point shake = advanceShake(*this, "shakeProg"_n);
+  set("shakeX"_n, shake.x);
+  set("shakeY"_n, shake.y);
+  set("hudShakeX"_n, advanceShake(*this, "hudShakeProg"_n).x);
   advanceShades();
   if (Table wave = table("wavy"_n); !wave.absent()) {
     wave.set("phase"_n, wave.get("phase"_n).finite() + 1);
