@@ -1,9 +1,5 @@
 // What scripts and mods call on the overworld, and how their arguments are read.
-#include "base/Merge.h"
-#include "base/ModCode.h"
-#include "base/Tables.h"
 #include "display/ZoneBlit.h"
-#include "world/ModRequests.h"
 #include "world/OnWorld.h"
 #include "world/Steps.h"
 #include "world/field/Computer.h"
@@ -29,14 +25,6 @@ void scriptMove(World& world, const Values& given) {
                    Table(given[4]).get("collide"_n).truthy());
 }
 
-// The rows that a mod queues here are its own, as with `mod.world`.
-Table ownedExtras(World& world, const Table& extras) {
-  const std::string modId = ModCode::caller();
-  if (modId.empty() || !extras.get("source"_n).absent()) return extras;
-  return with(Merge::shallowCopy(extras),
-              {{"source"_n, ModRequests::sourceOf(modId, world.map().id(), "queueScript")}});
-}
-
 void startWarpTo(World& world, const Values& given) {
   world.startWarpTo(given[0].text(), cellAt(given, 1), directionNamed(given[3].text()), Function(given[4]),
                     Table(given[5]).get("keepMusic"_n).truthy());
@@ -54,9 +42,7 @@ const ObjectClass& OverworldController::type() {
        {"sgbWorldZones"_n, onWorld([](World& world, Given) { return zonesRecord(world.sgbWorldZones()); })},
        {"npcByIndex"_n, method(&World::npcByIndex)},
        {"npcAtCell"_n, onWorld([](World& world, Given given) { return world.npcAtCell(cellAt(given, 0)); })},
-       {"queueScript"_n, onWorld([](World& world, Given given) {
-          world.scripts_.queue(given[0], ownedExtras(world, Table(given[1])));
-        })},
+       {"queueScript"_n, onWorld([](World& world, Given given) { world.scripts_.queue(given[0], Table(given[1])); })},
        {"startParallel"_n, method(&World::startParallel)},
        {"killParallel"_n, method(&World::killParallel)},
        {"scriptMove"_n, onWorld(kirvane::scriptMove)},
