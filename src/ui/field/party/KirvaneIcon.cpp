@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "ui/field/party/PartyIcons.h"
-#include "ui/gen2/MonPicture.h"
 
 namespace kirvane {
 
@@ -31,14 +30,9 @@ Values KirvaneIcon::draw(const Values& given) {
 
   const Monster monster(
       Table::make({{"species"_n, species}, {"hp"_n, hp}, {"stats"_n, Table::make({{"hp"_n, maxHp}})}}));
-  const Table data = game.table("data"_n);
-  const Point at{given[2].number(), given[3].number()};
-  const bool stirs = selected.isTrue() && PartyIcons::stirs(monster, counter.number());
   try {
-    if (data.get("gen2Icons"_n).absent())
-      PartyIcons::draw(data, monster, at, stirs);
-    else
-      gen2::MonIcon::draw(data, gen2::Monster(monster), at, stirs);
+    PartyIcons::draw(game.table("data"_n), monster, {given[2].number(), given[3].number()},
+                     selected.isTrue() && PartyIcons::stirs(monster, counter.number()));
   } catch (const std::exception& failure) {
     return {false, "kirvane_icon_failed", failure.what()};
   }

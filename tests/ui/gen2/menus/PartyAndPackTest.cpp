@@ -1,5 +1,4 @@
 #include "support/TestWindow.h"
-#include "ui/field/party/KirvaneIcon.h"
 #include "ui/gen2/MonPicture.h"
 #include "ui/gen2/menus/MenusTest.h"
 
@@ -39,13 +38,6 @@ TEST_F(Gen2Party, AModsRowActsAndItsHookIsToldOfTheBattle) {
   visit("Gen2PartyMenu", record("battleSubmenu = true"));
   choose("AA");
   EXPECT_THAT(told(), HasSubstr("pat FERNYX true battle_switch"));
-}
-
-TEST_F(Gen2Party, ModsDrawTheSameIconsFromWhatTheyKnow) {
-  const PixelData ours = TestWindow::draw([&] { MonIcon::draw(game.data(), member(1), {}); }, {16, 16});
-  const Values given{game.face(), record("species = 'FERNYX', hp = 4, maxHp = 9"), 0, 0};
-  EXPECT_TRUE(samePixels(TestWindow::draw([&] { EXPECT_TRUE(KirvaneIcon::draw(given)[0].isTrue()); }, {16, 16}), ours));
-  EXPECT_FALSE(samePixels(ours, PixelData(16, 16)));
 }
 
 TEST_F(Gen2Party, MilkGivesAFifthToOneWhoIsHurt) {
