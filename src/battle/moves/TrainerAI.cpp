@@ -55,7 +55,8 @@ double scoreOf(const MoveSlot& slot, const Table& layers, const ScoringView& vie
   double score = FIRST_SCORE;
   for (const Value& entry : ListOf<Value>(layers)) {
     const std::string id = entry.kind() == Kind::text ? entry.text() : "LAYER_" + entry.shown();
-    const Table layer = AiClass::builtIn().findOrOurs(view.data().table("ai_classes"_n), id);
+    Table layer = view.data().table("ai_classes"_n).table(Value(id));
+    if (layer.get(AiClass::SCORE).absent()) layer = AiClass::builtIn().byId().table(Value(id));
     if (const auto answer = AiClass::builtIn().call(layer, id, AiClass::SCORE, {view, move, score}))
       score = (*answer)[0].finite(score);
   }

@@ -208,6 +208,7 @@ TEST_F(Trainers, ChooseAmongTheMovesThatTheirLayersScoreLowest) {
       {"b.disabledSlot, b.curMoves[4].pp, battle.ruleset = 2, 0, {}", "EMBER_PUFF SPORE_PUFF"},
       {"b.disabledSlot, b.curMoves = 1, {b.curMoves[1]}", "STRUGGLE"},
       {"battle.enemyAIMods, a.mon.status = {1}, 'BRN'", "BUMP EMBER_PUFF SWAY"},
+      {"battle.enemyAIMods, a.mon.status, game.data.ai_classes = {1}, 'BRN', {LAYER_1 = {}}", "BUMP EMBER_PUFF SWAY"},
       {"battle.enemyAIMods, b.aiLayer2 = {1, 2}, 1", "SWAY"},
       {"battle.enemyAIMods, b.aiLayer2 = {2, 'NONE', 7}, 2", "BUMP EMBER_PUFF SPORE_PUFF SWAY"},
       {"battle.enemyAIMods, a.curTypes = {3}, {'WATER'}", "SPORE_PUFF"},
