@@ -14,7 +14,8 @@ constexpr const char* PLAIN_MODE = "gbc";
 constexpr Name PALETTE{"palette"};
 
 // A mode that bakes its colours into the pictures would hide any palette.
-void dropBakedMode(Table options) {
+void dropBakedMode(Table options, bool opens) {
+  if (!opens && options.get(PALETTE).text().empty()) return;
   const std::string mode = options.get(ColorSettings::FIRST.mode).text();
   if (!PaletteFX::usesGbcPack(mode) && !PaletteFX::usesSpriteObp(mode)) return;
   options.set(ColorSettings::FIRST.mode, PLAIN_MODE);
@@ -22,7 +23,7 @@ void dropBakedMode(Table options) {
 }
 
 // A palette has a mode of its own, which ends with it.
-void enterPalettesMode(Table options) {
+void enterPalettesMode(Table options, bool) {
   const bool chosen = !options.get(PALETTE).text().empty();
   if (chosen || options.get(ColorSettings::SECOND.mode).text() == GbcPalette::CUSTOM_MODE)
     options.set(ColorSettings::SECOND.mode, chosen ? GbcPalette::CUSTOM_MODE : PLAIN_MODE);
@@ -46,19 +47,19 @@ Table livePaletteChoice(Game& game, const ColorSettings& settings) {
       return live ? Values{live->options().get(key).text(usual)} : Values{};
     });
   };
-  const auto choosing = [&](const Name& key, void (*settle)(Table options)) {
+  const auto choosing = [&](const Name& key, void (*settle)(Table options, bool opens)) {
     return boundTo(game.face(), [=, &settings](const Values& given) {
       Game* live = objectOf<Game>(given[0]);
       if (!live) return Values{};
       live->options().set(key, given[1].text());
-      if (settle) settle(live->options());
+      if (settle) settle(live->options(), false);
       settings.chosen(*live);
       return Values{};
     });
   };
   Table modes = Table::make();
   for (const std::string_view mode : settings.modes) modes.append(Table::list({settings.label(mode), mode}));
-  settings.settle(game.options());
+  settings.settle(game.options(), true);
   return Table::make({{"palette"_n, paletteFace()},
                       {"get"_n, reading(PALETTE, "")},
                       {"set"_n, choosing(PALETTE, settings.settle)},

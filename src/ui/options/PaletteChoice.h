@@ -12,8 +12,9 @@ struct ColorSettings {
   Name mode;  // its key in the options
   std::span<const std::string_view> modes;
   std::string (*label)(std::string_view mode);
-  void (*settle)(Table options);  // gives the palette a mode in which it can be seen
-  void (*chosen)(Game& game);     // has a choice take effect
+  // Gives the palette a mode in which it can be seen: when the picker opens, and at each choice.
+  void (*settle)(Table options, bool opens);
+  void (*chosen)(Game& game);  // has a choice take effect
 
   static const ColorSettings FIRST, SECOND;
 };

@@ -53,6 +53,7 @@ TEST_F(Picker, DropsAModeThatWouldHideThePalettes) {
   EXPECT_EQ(game.optionsWritten, 0);
 
   press("ddddddA");
+  game.lua("game.stack:top().opts.set('')");
   EXPECT_EQ(PaletteFX::mode(), "oxapp");
   press("uuuAA");
   EXPECT_EQ(PaletteFX::mode(), "gbc") << "once a palette is chosen";
