@@ -16,6 +16,7 @@
 #include "mods/sandbox/EngineModules.h"
 #include "mods/sandbox/ModulePolicy.h"
 #include "mods/vannor/Vannor.h"
+#include "script/Commands.h"
 
 // Whatever mods can write to is handed to our functions by `boundTo`. Held from C++, it would keep the whole
 // environment alive after the session.
@@ -106,6 +107,8 @@ struct ModuleGate {
           [gate = *this](const std::string& served) { return gate.admit(served), gate.facade(served); });
     Table module = facade(name);
     if (module.absent()) module = EngineModules::find(name);
+    if (module.absent() && gen2::Gen2Compat::isBound() && policyName(name) == policyName(FIRST_GENERATIONS_VERBS))
+      module = Merge::shallowCopy(Commands::table());
     if (module.absent()) throw Error(formatText("module '%s' not found", name));
     return module;
   }

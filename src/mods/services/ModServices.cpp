@@ -107,7 +107,7 @@ ModServices::Holdings& ModServices::holdingsOf(const ModManifest& manifest) {
   };
   mod->compat.emplace(Sandbox::Options{manifest.id,
                                        manifest.permits(NETWORK_PERMISSION),
-                                       requireGate(manifest, generation_, developer_),
+                                       requireGate(manifest, generation_, developer_, errors_),
                                        {},
                                        BundledMods::shipped().reviewedModulesFor(manifest.id)},
                       LegacyFiles(manifest.id, manifest.path, files_, SaveState::shared().files(), stored));

@@ -29,11 +29,24 @@ void scanRequire(const std::string& modId, const std::string& name, const std::s
     Logger::warn("[%s] undeclared %s require: %s", modId, INTERNALS_PERMISSION, name);
 }
 
+// A module that loads and does nothing there: who patches it should know.
+void tellOfDeadPatch(const std::string& modId, const std::string& name, Table errors) {
+  static std::set<std::pair<std::string, std::string>> told;
+  if (!told.emplace(modId, policyName(name)).second) return;
+  const std::string line = formatText(
+      "%s: requires %s, which a Gen 2 game never runs and src/mods/Gen2Compat has no adapter for; take the game from "
+      "the game.ready payload and mod.world",
+      modId, name);
+  errors.append(line);
+  Logger::error("%s", line);
+}
+
 }  // namespace
 
-std::function<void(const std::string&)> requireGate(const ModManifest& manifest, int generation, bool developer) {
+std::function<void(const std::string&)> requireGate(const ModManifest& manifest, int generation, bool developer,
+                                                    const Table& errors) {
   const bool scans = (developer || generation != 1) && !manifest.permits(INTERNALS_PERMISSION);
-  return [id = manifest.id, generation, scans](const std::string& name) {
+  return [id = manifest.id, generation, scans, errors](const std::string& name) {
     const std::string canonical = policyName(name);
     if (generation == 1 && isGen2Module(canonical))
       throw Error(formatText(
@@ -41,6 +54,7 @@ std::function<void(const std::string&)> requireGate(const ModManifest& manifest,
           "game's, so anything it stores lands on the save in the wrong shape. Take the game from mod.game and the "
           "world from mod.world, which resolve per generation",
           id, name));
+    if (generation != 1 && canonical == policyName(FIRST_GENERATIONS_VERBS)) tellOfDeadPatch(id, name, errors);
     if (scans) scanRequire(id, name, canonical);
   };
 }

@@ -3,7 +3,10 @@
 #include "ModSession.h"
 #include "base/HostObject.h"
 #include "base/ModCode.h"
+#include "mods/gen2/Gen2Compat.h"
 #include "mods/sandbox/EngineModules.h"
+#include "mods/services/RequireGate.h"
+#include "script/Commands.h"
 #include "support/Logged.h"
 
 namespace kirvane {
@@ -82,6 +85,21 @@ TEST_F(SandboxTest, TheOtherGenerationsModulesAreRefusedUnderEverySpelling) {
     EXPECT_EQ(second.run("require('src.mods.Semver') return require('src.core.Game2').generation", id), "2");
   EXPECT_EQ(timesLogged("engine_internals require"), 1);
   EXPECT_EQ(timesLogged("[demo] undeclared engine_internals require: src.core.Game2"), 1);
+}
+
+TEST_F(SandboxTest, AShippedModMayLoadWhatTheSecondGenerationNeverRunsAndIsToldOnce) {
+  const char* source = "local verbs = require('src.script.Commands') verbs.warp = nil return type(verbs.show_text)";
+  const Table errors = Table::make();
+  gen2::Gen2Compat::bind([] { return Value(); });
+  for (int session = 0; session < 2; session++) {
+    const Table env = Sandbox::envFor(
+        {"shipped", false, requireGate({.id = "shipped"}, 2, false, errors), {}, {"src.script.Commands"}});
+    EXPECT_EQ(ModCode::run(*Sandbox::compile(source, "=shipped", env), {})[0].text(), "function");
+  }
+  gen2::Gen2Compat::endSession();
+  ASSERT_EQ(errors.length(), 1);
+  EXPECT_THAT(errors.get(1).text(), StartsWith("shipped: requires src.script.Commands, which a Gen 2 game never runs"));
+  EXPECT_EQ(Commands::table().get("warp"_n).kind(), Kind::function);
 }
 
 TEST_F(SandboxTest, LoadTakesSourceOnlyAndIntoTheModsOwnNames) {
