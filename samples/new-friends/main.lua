@@ -35,8 +35,8 @@ content.kirvane:register("LAMPET", {
   dexEntry = { kind = "LANTERN", heightFt = 1, heightIn = 0, weight = 44, text = "_LampetDexEntry" },
 })
 
--- What `get` gives is a copy, to change as one likes.
-local slots = content.encounters:get("LANTERN_ISLE").grass.slots
+-- What `get` gives is the other mod's record: copy before you change it.
+local slots = { unpack(content.encounters:get("LANTERN_ISLE").grass.slots) }
 slots[2], slots[5] = { species = "LAMPET", level = 4 }, { species = "LAMPET", level = 6 }
 content.encounters:patch("LANTERN_ISLE", { grass = { slots = slots } })
 
