@@ -3,6 +3,7 @@
 #include <SDL_events.h>
 
 #include <cstdlib>
+#include <future>
 
 #include "base/text/Ascii.h"
 #include "base/text/Format.h"
@@ -19,6 +20,7 @@ namespace kirvane {
 namespace {
 
 constexpr double LONGEST_GRAB = 1, GRAB_PAUSE = 0.005;
+constexpr std::chrono::milliseconds EVENT_PAUSE{10};
 constexpr size_t LONGEST_ANSWER = 64 * 1024;
 
 std::vector<std::string> commandOf(const std::string& program, std::vector<std::string> arguments) {
@@ -46,7 +48,10 @@ void HostShell::releasePointerGrab() {
 Result<std::optional<std::string>> HostShell::askDialog(const std::vector<std::string>& command) {
   constexpr int CANCELLED = 1;
   releasePointerGrab();
-  const auto end = runProcess(command, LONGEST_ANSWER, Complaints::dropped);
+  auto dialog = std::async(std::launch::async, runProcess, command, LONGEST_ANSWER, Complaints::dropped);
+  // A file may be dragged from it to us. Answered too late, when it has closed, the display server would end us.
+  while (dialog.wait_for(EVENT_PAUSE) != std::future_status::ready) forgetPresses();
+  const auto end = dialog.get();
   forgetPresses();
   if (!end) return end.failure();
   if (end->status > CANCELLED) return Failure{formatText("%s has ended with %d", command[0], end->status)};
