@@ -193,13 +193,12 @@ void buildCartCard(View& view, Column& column, const EditionRecord& edition) {
                      Kind::danger, true, true, Strings::get(armed ? "Break the seal" : "Break it")});
   column.card([&](Column& card) {
     buildSealState(card, *plan);
-    view.notices(card, Notices::CART_FILL);
-    view.flow(card, chips, Align::left);
-    // Below the chips, so that the second press finds them where the first did. It takes longer to read than that
-    // press may wait, and so it stays.
+    // It takes longer to read than the second press may wait, and so it stays.
     if (plan->enforced() && app.actions.pressedLast(seal))
       buildSealWarning(card, *plan, app.carts.sealSlot(edition.id));
     if (armed) card.text(Font::small, Strings::get("Press Break it again to do it."), PAL::yellow);
+    view.notices(card, Notices::CART_FILL);
+    view.flow(card, chips, Align::left);
   });
 }
 
