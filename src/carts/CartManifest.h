@@ -37,6 +37,8 @@ class CartManifest {
                           MAX_LABEL_ART = 1 << 20, MAX_MODS = 64, MAX_OPTIONS = 64, MAX_OPTION_KEY = 64,
                           MAX_OPTION_TEXT = 256;
 
+  static bool isPinId(std::string_view id);  // of a mod that a cart can name
+
   // Both fail with the first rule that is broken.
   static Result<CartRecord> parse(const Value& raw);
   static Result<CartLabelArt> parseLabelArt(const Value& raw);

@@ -26,10 +26,9 @@ bool isPositiveWhole(const Value& value) {
   return value.finite() > 0 && value.finite() == std::floor(value.finite());
 }
 
-std::string checkedId(const Table& raw, const std::string& label) {
+std::string checkedId(const Table& raw, const std::string& label, bool (*isId)(std::string_view)) {
   const std::string id = raw.get("id"_n).text();
-  demand(SaveScope::isCartId(id), "%s id must be 1 to %d characters of letters, numbers, _ or -", label,
-         Limits::MAX_ID);
+  demand(isId(id), "%s id must be 1 to %d characters of letters, numbers, _ or -", label, Limits::MAX_ID);
   return id;
 }
 
@@ -97,7 +96,7 @@ Table checkedOptions(const Value& raw, const std::string& label) {
 CartPin checkedPin(const Table& raw, const std::vector<CartPin>& earlier) {
   const std::string numbered = formatText("cart mod #%d", earlier.size() + 1);
   demand(!raw.absent(), "%s must be a table", numbered);
-  CartPin pin{.id = checkedId(raw, numbered), .source = raw.get("source"_n).text()};
+  CartPin pin{.id = checkedId(raw, numbered, Limits::isPinId), .source = raw.get("source"_n).text()};
   const std::string label = formatText("cart mod %q", pin.id);
   demand(!std::ranges::count(earlier, pin.id, &CartPin::id), "%s is pinned twice", label);
   if (pin.source == CartPin::GITHUB) {
@@ -149,7 +148,7 @@ std::vector<int> checkedSpeeds(const Value& raw) {
 CartRecord checkedCart(const Table& raw) {
   demand(!raw.absent(), "cart must be a table");
   CartRecord cart;
-  cart.id = checkedId(raw, "cart");
+  cart.id = checkedId(raw, "cart", SaveScope::isCartId);
   cart.title = checkedWords(raw, "title"_n, Limits::MAX_TITLE);
   cart.version = checkedVersion(raw, "cart");
   cart.author = checkedWords(raw, "author"_n, Limits::MAX_AUTHOR);
@@ -203,6 +202,10 @@ CartLabelArt checkedArt(const Value& given) {
 }
 
 }  // namespace
+
+bool CartManifest::isPinId(std::string_view id) {
+  return Manifest::isId(id) && id.size() <= MAX_ID;
+}
 
 Result<CartRecord> CartManifest::parse(const Value& raw) {
   return unlessRefused([&] { return checkedCart(Table(raw)); });

@@ -141,7 +141,7 @@ Result<CartStore::Captured> CartStore::capture(const Table& identity, const std:
   std::vector<UnresolvedPin> unresolved;
   Table pins = Table::make();
   for (const Available& mod : available) {
-    if (!SaveScope::isCartId(mod.id)) continue;
+    if (!CartManifest::isPinId(mod.id)) continue;
     const bool semantic = Semver::parse(mod.version).has_value();
     const std::string reason = whyOnlyLocal(mod, semantic);
     if (!reason.empty()) unresolved.push_back({mod.id, mod.name.empty() ? mod.id : mod.name, mod.version, reason});

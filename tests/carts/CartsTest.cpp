@@ -172,23 +172,23 @@ TEST_F(Carts, AreCapturedWithWhatKeepsEachPinLocal) {
   const auto captured = CartStore::capture(demo("load_order = {'stale'}"),
                                            {{"shared", "", "1.0", true, "o/r", digest},
                                             {"unhashed", "U", "2.0", false, "o/r"},
-                                            {"bare", "", ""},
+                                            {"_bare", "", ""},
                                             {"odd", "", "new", true, "o/r", digest},
                                             {"no id", "", "1"}},
-                                           literal("{shared = {n = 1, t = {}}, bare = {t = {}}}"));
+                                           literal("{shared = {n = 1, t = {}}, _bare = {t = {}}}"));
   ASSERT_TRUE(captured) << captured.message();
   EXPECT_EQ(spelled(captured->cart.record().get("mods"_n)), spelled(literal(R"({
       {id = 'shared', source = 'github', repo = 'o/r', version = '1.0', sha256 = ('c'):rep(64), options = {n = 1}},
       {id = 'unhashed', source = 'local', version = '2.0', enabled = false},
-      {id = 'bare', source = 'local', version = '0.0.0'}, {id = 'odd', source = 'local', version = '0.0.0'}})")));
+      {id = '_bare', source = 'local', version = '0.0.0'}, {id = 'odd', source = 'local', version = '0.0.0'}})")));
   std::vector<std::string> reasons;
   for (const auto& pin : captured->unresolved) reasons.push_back(pin.name + ": " + pin.reason);
   EXPECT_THAT(reasons,
               testing::ElementsAre("U: no archive hash is known yet",
-                                   "bare: no GitHub repo is recorded and version is missing, so it pins as 0.0.0",
+                                   "_bare: no GitHub repo is recorded and version is missing, so it pins as 0.0.0",
                                    R"(odd: version "new" is not a semantic version, so it pins as 0.0.0)"));
   EXPECT_EQ(CartManifest::publishable(captured->cart).message(),
-            "bare, odd, unhashed are pinned to this install only, so nobody else can fetch them: publish needs a repo "
+            "_bare, odd, unhashed are pinned to this install only, so nobody else can fetch them: publish needs a repo "
             "and an archive hash for each");
   EXPECT_EQ(CartStore::capture(demo(), {}, {}).message(), "cart must pin 1 to 64 mods");
 }
