@@ -141,9 +141,9 @@ void buildGamePanel(View& view, Column& column, double room) {
   room -= column.height() + column.gap;
   Column left(view.kit, column.x, top, width), right(view.kit, column.x + column.w - width, top, width);
   left.gap = m.gap;
-  buildRomCard(view, left, view.app.tabs.shown());
   if (view.app.roms.ready(view.app.tabs.shown()))
     buildReadyColumn(view, left, *edition, m.twoCol && !view.app.carts.cartPlan(edition->id) ? room : 0.6 * room);
+  buildRomCard(view, left, view.app.tabs.shown());
   if (edition) buildSlotCard(view, m.twoCol ? right : left, *edition, room);
   column.take(std::max(left.height(), right.height()));
 }
