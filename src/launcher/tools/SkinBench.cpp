@@ -68,7 +68,7 @@ bool SkinStudio::save() {
   const auto written = draft_->save();
   shelf_.reload();
   if (!written) return shelf_.fail(Strings::get("Could not save: %s", written.message()));
-  tell({true, Strings::get("Saved %s", draft_->skin().name) + SkinShelf::missingNote(*written)});
+  tell({true, Strings::get("Saved %s", draft_->skin().id) + SkinShelf::missingNote(*written)});
   return true;
 }
 

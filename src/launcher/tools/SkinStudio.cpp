@@ -117,13 +117,13 @@ void SkinStudio::paintRow(kit::Column& list, const SkinRow& row) {
   const bool inUse = row.id == shelf_.activeSkin(), loads = row.skin != nullptr;
   const auto actions = [&](const Rect& line) {
     const auto part = [&](int index) { return kit::shareOf(line, index, 4, list.gap); };
-    const std::string id = row.id, title = row.title();
+    const std::string id = row.id;
     button(part(0), "use-" + id, inUse ? "In use" : "Use", [=, this] { shelf_.useSkin(id); },
            {.kind = kit::Kind::good, .enabled = loads && !inUse});
     button(part(1), "edit-" + id, "Edit", [this, skin = row.skin] { draft_.emplace(*skin, false); },
            {.enabled = loads});
-    button(part(2), "export-" + id, "Export", [=, this] { askHowToExport(id, title); }, {.enabled = loads});
-    button(part(3), "delete-" + id, "Delete", [=, this] { askToDelete(id, title); },
+    button(part(2), "export-" + id, "Export", [=, this] { askHowToExport(id); }, {.enabled = loads});
+    button(part(3), "delete-" + id, "Delete", [=, this] { askToDelete(id); },
            {.kind = kit::Kind::danger, .enabled = row.source == SkinSource::user});
   };
   const auto content = [&](kit::Column& column) {
@@ -147,14 +147,14 @@ void SkinStudio::startNew() {
   draft_.emplace(std::move(skin), true);
 }
 
-void SkinStudio::askHowToExport(const std::string& id, const std::string& title) {
-  question_ = {Strings::get("Export %s", title)};
+void SkinStudio::askHowToExport(const std::string& id) {
+  question_ = {Strings::get("Export %s", id)};
   for (const FormatChoice& choice : FORMAT_CHOICES)
     question_->answers.push_back({choice.key, choice.label, [=, this] { shelf_.exportSkin(id, choice.format); }});
 }
 
-void SkinStudio::askToDelete(const std::string& id, const std::string& title) {
-  question_ = {Strings::get("Delete %s?", title),
+void SkinStudio::askToDelete(const std::string& id) {
+  question_ = {Strings::get("Delete %s?", id),
                Strings::get("The skin and its pictures are gone for good."),
                {{"confirm", "Delete", [=, this] { shelf_.remove(id); }, kit::Kind::danger}}};
 }

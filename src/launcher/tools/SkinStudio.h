@@ -34,8 +34,8 @@ class SkinStudio : public OverlayTool {
   void paintList();
   void paintRow(kit::Column& column, const SkinRow& row);
   void startNew();
-  void askHowToExport(const std::string& id, const std::string& title);
-  void askToDelete(const std::string& id, const std::string& title);
+  void askHowToExport(const std::string& id);
+  void askToDelete(const std::string& id);
 
   // SkinBench.cpp
   void stepSection(int direction) override;
