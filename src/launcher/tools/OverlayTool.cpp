@@ -1,7 +1,6 @@
 #include "launcher/tools/OverlayTool.h"
 
 #include "core/Strings.h"
-#include "host/system/FilePicker.h"
 
 namespace kirvane::launcher {
 
@@ -93,10 +92,6 @@ void OverlayTool::draw() {
 void OverlayTool::button(const Rect& rect, std::string_view key, const std::string& label, Action action,
                          const kit::ButtonLook& look) {
   if (kit.button(rect, key, Strings::get(label), look)) later(std::move(action));
-}
-
-void OverlayTool::take(const std::string& dropped, bool) {
-  tell({false, Strings::get("Close this page before you drop %s.", FilePicker::basename(dropped))});
 }
 
 void OverlayTool::showNotices(kit::Column& column) {

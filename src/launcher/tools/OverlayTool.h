@@ -28,9 +28,8 @@ class OverlayTool {
   virtual bool grab(Point at) = 0;              // true when something there is dragged from now on
   virtual void drag(Point to) = 0;
   virtual void letGo() {}
-  // Files that were dropped together come one after the other. Most tools have no use for one, and say so.
-  virtual void take(const std::string& dropped, bool amongOthers);
-  virtual bool asks() const { return false; }  // then they wait for the answer
+  virtual void take(const std::string& /*dropped*/, bool /*amongOthers*/) {}  // files that came together, one by one
+  virtual bool asks() const { return false; }                                 // then they wait for the answer
 
   // Its action waits for the next update, so nothing changes under a frame that is being drawn.
   void button(const Rect& rect, std::string_view key, const std::string& label, Action action,

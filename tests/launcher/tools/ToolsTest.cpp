@@ -136,9 +136,6 @@ TEST_F(Tools, EachOfSeveralDroppedFilesGetsItsWord) {
   click("cancel");
   frame();
   EXPECT_EQ(tool->told.size(), 2u) << "they wait for the answer";
-  open<TouchControlsEditor>({480, 360}, 1, Action([this] { closed++; }));
-  EXPECT_THAT(dropped(), testing::AllOf(testing::HasSubstr("skin.zip"), testing::HasSubstr("notes.txt")));
-  show("editor-dropped");
 }
 
 TEST_F(Tools, TheStudioStandsASkinOfAbsurdMeasures) {
