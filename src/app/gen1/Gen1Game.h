@@ -3,7 +3,6 @@
 #include "app/gen1/Frame.h"
 #include "app/gen1/Gen1Hotkeys.h"
 #include "app/gen1/OnlinePlay.h"
-#include "base/UntilModsRun.h"
 #include "display/Renderer.h"
 #include "save/ProgressFile.h"
 #include "world/OverworldController.h"
@@ -72,20 +71,11 @@ class Gen1Game : public GameOwner {
   void pushOpening(const std::string& screen);  // the title follows
   std::string bootScreen(const Name& role, const char* otherwise) const;
   void enterWorld(const Table& arrival);
-  struct Pace {  // what a stack has to say about the speed
-    Table top;
-    int screens;
-    bool isFixed;
-    Value option;  // that has the player's choice
-  };
-  const Pace& pace() const;
-  int chosenSpeed(const Pace& pace) const;
 
   Renderer ownRenderer_;
   OverworldController world_{*this};
   Gen1Hotkeys hotkeys_{*this};
   OnlinePlay onlinePlay_{*this};
-  mutable UntilModsRun<Pace> pace_;
   Table speech_;
   bool withoutOpening_;
 };

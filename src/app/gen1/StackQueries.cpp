@@ -42,22 +42,14 @@ bool isOverTheMap(const Table& screen) {
 }  // namespace
 
 std::string speedCategoryInStack(const Table& stack) {
-  std::string category = "menu";
-  topmost(stack, [&](const Table& screen) {
-    if (flag(screen, "isBattle"_n))
-      category = "battle";
-    else if (flag(screen, "isOverworld"_n))
-      category = "overworld";
-    return category != "menu";
-  });
-  return category;
+  const Table decides =
+      topmost(stack, [](const Table& screen) { return flag(screen, "isBattle"_n) || flag(screen, "isOverworld"_n); });
+  if (decides.absent()) return "menu";
+  return flag(decides, "isBattle"_n) ? "battle" : "overworld";
 }
 
 bool isFixedSpeedInStack(const Table& stack) {
-  const auto keepsTime = [](const Table& screen) {
-    return flag(screen, "isFixedSpeed"_n) || flag(screen, "isMinigame"_n);
-  };
-  return !topmost(stack, keepsTime).absent();
+  return anyIs(stack, "isFixedSpeed"_n) || anyIs(stack, "isMinigame"_n);
 }
 
 bool battleInStack(const Table& stack) {

@@ -85,38 +85,18 @@ void Gen1Game::breakLink(const std::string& error) {
   });
 }
 
-// The highest screen and their number tell one stack from another.
-const Gen1Game::Pace& Gen1Game::pace() const {
-  const Table states = stack().states();
-  const int screens = states.length();
-  const Table top = states.table(screens);
-  const auto find = [&] {
-    return Pace{top, screens, isFixedSpeedInStack(stack().face()),
-                GameSpeed::optionKey(speedCategoryInStack(stack().face()))};
-  };
-  if (const Pace& known = pace_.get(find); known.screens == screens && known.top.is(top)) return known;
-  pace_ = {};
-  return pace_.get(find);
-}
-
 int Gen1Game::logicSpeed() const {
   if (GameLink(*this).holdsSpeed() || onlinePlay_.isActive()) return 1;  // whatever mods say
   if (const auto speed = byMod<Value>("logicSpeed"_n)) return GameSpeed::clamp(*speed);
-  const Pace& now = pace();
-  if (now.isFixed) return 1;
+  if (isFixedSpeedInStack(stack().face())) return 1;
   if (const Value chosen = face().get("speedOverride"_n); chosen.truthy()) return GameSpeed::clamp(chosen);
-  if (!Runtime::wantsHook("core.logic_speed"_n)) return chosenSpeed(now);
   const auto builtIn = [this](const Values&) { return Values{speedOfCategory()}; };
   return GameSpeed::clamp(Runtime::call("core.logic_speed"_n, builtIn, {face()})[0]);
 }
 
 int Gen1Game::speedOfCategory() const {
-  return chosenSpeed(pace());
-}
-
-int Gen1Game::chosenSpeed(const Pace& pace) const {
   if (const auto speed = byMod<Value>("_resolveLogicSpeed"_n)) return GameSpeed::clamp(*speed);
-  return GameSpeed::clamp(options().get(pace.option));
+  return GameSpeed::clamp(options().get(Value(GameSpeed::optionKey(speedCategoryInStack(stack().face())))));
 }
 
 }  // namespace kirvane
