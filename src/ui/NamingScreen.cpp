@@ -1,6 +1,7 @@
 #include "ui/NamingScreen.h"
 
 #include "base/Tables.h"
+#include "base/text/Utf8Edit.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
@@ -41,7 +42,7 @@ const ObjectClass& NamingScreen::type() {
 }
 
 NamingScreen::NamingScreen(Game& game, const Table& options) : Widget(game, type()) {
-  copy(options, {"presets"_n, "introBox"_n, "default"_n, "onDone"_n});
+  copy(options, {"presets"_n, "introBox"_n, "default"_n, "onDone"_n, "byText"_n});
   with(face(), {{"title"_n, options.get("title"_n).text(Strings::get("YOUR NAME?"))},
                 {"maxLen"_n, options.get("maxLen"_n).integer(MAX_LEN)},
                 {"glyphs"_n, Table::make()},
@@ -128,16 +129,26 @@ void NamingScreen::pick(const LetterPage& page) {
   if (cursor() == page.end()) return confirm();
   if (cursor().row == page.caseRow()) return flipCase();
   const std::optional<std::string> glyph = page.text(cursor());
-  if (!glyph || glyphs().length() >= maxLen()) return;
+  if (!glyph || !fits(*glyph)) return;
   beep();
   face().ensure("glyphs"_n).append(*glyph);
-  if (glyphs().length() == maxLen()) jumpToEnd();
+  if (!fits("A")) jumpToEnd();
+}
+
+bool NamingScreen::fits(const std::string& glyph) const {
+  const std::string name = typed() + glyph;
+  return is("byText"_n) ? utf8Cap(name, maxLen()) == name : glyphs().length() < maxLen();
+}
+
+std::string NamingScreen::typed() const {
+  std::string name;
+  for (const Value& glyph : ListOf<Value>(glyphs())) name += labelText(glyph);
+  return name;
 }
 
 void NamingScreen::confirm() {
   if (byMod("confirm"_n)) return;
-  std::string name;
-  for (const Value& glyph : ListOf<Value>(glyphs())) name += labelText(glyph);
+  std::string name = typed();
   if (name.empty()) name = labelText(presets().length() > 0 ? presets().get(1) : get("default"_n));
   beep();
   finish(name, true);

@@ -6,7 +6,8 @@ namespace kirvane {
 
 // The grid of letters on which the player spells a name. It leaves the stack, then calls `onDone` with the name and
 // whether it came from the grid; an empty name means that none was chosen. Options: title, maxLen = 7, default, onDone,
-// and presets, which a menu offers first; introBox gives that menu the shape it has in the opening speech.
+// and presets, which a menu offers first; introBox gives that menu the shape it has in the opening speech. With byText
+// a name has maxLen characters of text, and a glyph may take several.
 class NamingScreen : public Widget {
  public:
   static Held<NamingScreen> make(Game& game, const Table& options = {});
@@ -36,6 +37,8 @@ class NamingScreen : public Widget {
   void showGrid();
   bool onVRPointer(double x, double y);
   void pick(const LetterPage& page);
+  bool fits(const std::string& glyph) const;
+  std::string typed() const;
   void flipCase() { set("lower"_n, !is("lower"_n)); }
   void finish(const std::string& name, bool typed);
 };

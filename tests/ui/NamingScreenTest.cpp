@@ -30,6 +30,7 @@ TEST_F(Naming, SpellsAName) {
            Case{"", "BAArABS", "AA true"},
            Case{"", "AAAAAAAA", "AAAAAAA true"},  // the last glyph leads to ED
            Case{"maxLen = 2", "uurrrAulllllAuAS", "♂<KR> true"},
+           Case{"maxLen = 10, byText = true", "dddrrrrrrrAAAuuuAAAS", "<KR><KR>HH true"},
            Case{"", "uulA", " true"},
            Case{"default = 'PIP'", "S", "PIP true"},
            Case{"presets = {'ANN', 'BOB'}, default = 'PIP'", "BAS", "ANN true"},

@@ -193,6 +193,7 @@ void nameRaterOffer(AuthoritativeClient& client, const Message& message) {
                        Screens::push(then.game(), "NamingScreen",
                                      {Table::make({{"title"_n, title},
                                                    {"maxLen"_n, Nickname::LONGEST},
+                                                   {"byText"_n, true},
                                                    {"default"_n, orAbsent(mon.nickname)},
                                                    {"onDone"_n, done}})});
                      })[0]
