@@ -35,7 +35,6 @@ TEST_F(Answers, WhatIsOnlyToldIsShown) {
 TEST_F(Answers, WhoeverDeclinesTheKeeperKeepsAll) {
   const std::string place = "'map_id':'DAY_CARE','source_id':'DAY_CARE_obj_1'",
                     daycare = "'daycare':" + listed("daycare");
-  client.offers().open("daycare", AN_ID);
   ASSERT_TRUE(client.requests().sendDaycareChoice(AN_ID, 0));
   const std::string declined =
       "{'type':'daycare_offer_state','offer_id':@,'selection':0,'offer_kind':'deposit','accepted':false,"

@@ -111,7 +111,7 @@ TEST_F(OnlineGame, AServerThatTakesOverMayRelyOnWhatTheClientHas) {
   EXPECT_EQ(tell(WELCOME, std::string(RESUMED) + ";money=7"), "");
   EXPECT_EQ(Save(game.save()).party().length(), 2);
   EXPECT_EQ(Save(game.save()).money(), 7);
-  EXPECT_FALSE(client.fence().mutation || client.offers().isOpen("karsel_quiz"));
+  EXPECT_FALSE(client.fence().mutation || client.offers().idOf("karsel_quiz"));
   EXPECT_TRUE(client.fence().runtimeHandoff);
   EXPECT_FALSE(client.holdings().location);
   EXPECT_EQ(game.stack().count(), 1);

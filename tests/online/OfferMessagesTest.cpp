@@ -1,5 +1,6 @@
 #include "OnlineGame.h"
 #include "kirvane/Save.h"
+#include "ui/NamingScreen.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::online {
@@ -44,7 +45,6 @@ TEST_F(OffersOnline, AQuestionComesOnceAllBeforeItHasBeenReadUnlessItIsWithdrawn
 TEST_F(OffersOnline, TheQuizIsAskedInItsOwnWords) {
   EXPECT_EQ(tell(QUIZ, "machine_index=3"), "Karsel quiz offer is invalid");
   EXPECT_EQ(tell(QUIZ), "");
-  EXPECT_EQ(tell(QUIZ), "Karsel quiz offer is invalid");
   EXPECT_THAT(answer(Button::b), testing::HasSubstr("\"answer_yes\":false"));
   EXPECT_EQ(tell("{'type':'karsel_quiz_state','offer_id':@,'machine_index':2,'correct':false,'trainer_started':true}"),
             "Karsel quiz result is invalid");
@@ -76,16 +76,16 @@ TEST_F(OffersOnline, MonstersAndDrinksAreThoseOfTheStory) {
   EXPECT_EQ(answer(Button::a), "");
 }
 
+constexpr auto RATER =
+    "{'type':'name_rater_offer','offer_id':@,'map_id':'NAME_RATERS_HOUSE','source_id':'NAME_RATERS_HOUSE_obj_1'}";
+
 TEST_F(OffersOnline, TheNameRatersAnswerIsKnownByItsOffer) {
-  constexpr auto RATER =
-      "{'type':'name_rater_offer','offer_id':@,'map_id':'NAME_RATERS_HOUSE',"
-      "'source_id':'NAME_RATERS_HOUSE_obj_1'}";
   EXPECT_EQ(tell(RATER, "map_id='DAY_CARE'"), "Zuri Vadiz offer is invalid");
   EXPECT_EQ(tell(RATER), "");
   const std::string declined = answer(Button::b);
   EXPECT_THAT(declined, testing::HasSubstr("\"kirvane_id\":0,\"nickname\":\"\",\"offer_id\":\"" + AN_ID));
-  EXPECT_EQ(tell(RATER), "Zuri Vadiz offer is invalid");
   client.fence().mutation->retryable = true;
+  EXPECT_EQ(tell(RATER, "offer_id='" + ANOTHER_ID + "'"), "Zuri Vadiz offer is invalid");
   EXPECT_EQ(tell(RATER), "");
   EXPECT_EQ(answer(Button::b), declined);
 }
@@ -94,6 +94,33 @@ constexpr auto SLOTS =
     "{'type':'game_corner_offer','offer_id':@,'offer_kind':'spin','map_id':'TESSOCH_GAME_HALL',"
     "'source_id':'TESSOCH_GAME_HALL_slot_4','options':[{'selection':1,'cost':1,'bet':1,'label':'ONE'},"
     "{'selection':2,'cost':2,'bet':2,'label':'TWO'},{'selection':3,'cost':3,'bet':3,'label':'{B}'}]}";
+
+// Whoever presses A twice on a slow line is offered it twice.
+TEST_F(OffersOnline, WhatComesTwiceIsAskedOnce) {
+  constexpr auto KEEPER =
+      "{'type':'daycare_offer','offer_id':@,'offer_kind':'deposit','map_id':'DAY_CARE','source_id':'DAY_CARE_obj_1',"
+      "'options':[{'selection':1,'kirvane_id':12,'species_id':1,'level':5}],"
+      "'daycare':{'revision':1,'active':false,'steps':0,'levels_grown':0}}";
+  for (const char* offer : {QUIZ, SLOTS, RATER, KEEPER}) {
+    SCOPED_TRACE(offer);
+    EXPECT_EQ(tell(offer), "");
+    EXPECT_EQ(tell(offer, "offer_id='" + ANOTHER_ID + "'"), "");
+    const std::string answered = answer(Button::b);
+    EXPECT_THAT(answered, testing::HasSubstr(ANOTHER_ID));
+    EXPECT_EQ(std::ranges::count(answered, '\n'), 1);
+    client.fence().mutation.reset();
+  }
+}
+
+TEST_F(OffersOnline, EveryNameThatCanBeSpelledCanBeSent) {
+  ASSERT_EQ(tell(RATER), "");
+  while (!objectOf<NamingScreen>(game.stack().top())) game.press(Button::a, 2), game.step(2);
+  for (const Button way : {Button::down, Button::down, Button::down, Button::left, Button::left}) game.press(way, 2);
+  for (int times = 0; times < 4; times++) game.press(Button::a, 2);
+  game.press(Button::start, 2);
+  EXPECT_THAT(sent(), testing::HasSubstr("\"nickname\":\"<KR><KR>\""));
+  EXPECT_TRUE(client.isAdmitted());
+}
 
 TEST_F(OffersOnline, TheGameHallOffersOnlyWhatItHas) {
   const std::pair<const char*, const char*> faults[] = {
@@ -105,7 +132,6 @@ TEST_F(OffersOnline, TheGameHallOffersOnlyWhatItHas) {
       {"options.1.label='123456789012345678901234567890123'", "Game Corner offer option is invalid"}};
   for (const auto& [changes, failure] : faults) EXPECT_EQ(tell(SLOTS, changes), failure) << changes;
   EXPECT_EQ(tell(SLOTS), "");
-  EXPECT_EQ(tell(SLOTS), "Game Corner offer is invalid");
   EXPECT_THAT(answer(Button::a), testing::HasSubstr("\"selection\":1,\"type\":\"game_corner_choice\""));
   EXPECT_EQ(tell(SLOTS), "");
   EXPECT_THAT(answer(Button::b), testing::HasSubstr("\"selection\":0,\"type\":\"game_corner_choice\""));

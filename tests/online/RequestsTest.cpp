@@ -19,7 +19,6 @@ struct RequestsOnline : OnlineGame {
 };
 
 TEST_F(RequestsOnline, WhatAMenuAsksForBecomesOneMessageOrNothingAtAll) {
-  client.offers().open("daycare", AN_ID);
   const std::pair<std::function<bool(Requests&)>, const char*> requests[] = {
       {[](Requests& ask) { return ask.sendFieldItem("POTION", 2, 0, 0); },
        R"({"forget_slot":0,"item_key":"POTION","kirvane_id":12,"move_slot":0,"type":"use_field_item"})"},
@@ -43,7 +42,6 @@ TEST_F(RequestsOnline, WhatAMenuAsksForBecomesOneMessageOrNothingAtAll) {
        R"({"action":"swap","kirvane_id":13,"party_kirvane_id":11,"type":"pc_transfer"})"},
       {[](Requests& ask) { return ask.sendShopPurchase("POTION", 2); },
        R"({"item_key":"POTION","quantity":2,"type":"shop_purchase"})"},
-      {[](Requests& ask) { return ask.sendDaycareChoice(ANOTHER_ID, 0); }, ""},
       {[](Requests& ask) { return ask.sendDaycareChoice(AN_ID, 0); },
        R"({"offer_id":"0a1b2c3d-0000-4000-8000-00000000000a","selection":0,"type":"daycare_choice"})"},
       {[](Requests& ask) { return ask.sendFieldAction("fish", "OLD_ROD"); },

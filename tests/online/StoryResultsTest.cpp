@@ -69,13 +69,13 @@ TEST_F(Results, ANewNameIsAllThatTheNameRaterChanges) {
   const std::string unavailable =
       "applied=false;reason='backend_unavailable';nickname=null;runtime_revision=1;party=" + listed("party");
   ASSERT_EQ(tell(answer, unavailable), "");
-  EXPECT_TRUE(client.offers().isOpen("kirvane_rename"));
+  EXPECT_TRUE(client.offers().idOf("kirvane_rename"));
   read();
   ASSERT_TRUE(client.requests().sendKirvaneRename(AN_ID, 12, "BO"));
   ASSERT_EQ(tell(answer), "");
   EXPECT_EQ(read(), "OK! This KIRVANE has been renamed BO!");
   EXPECT_EQ(save().party().at(2).nickname(), "BO");
-  EXPECT_FALSE(client.offers().isOpen("kirvane_rename"));
+  EXPECT_FALSE(client.offers().idOf("kirvane_rename"));
 }
 
 TEST_F(Results, AStepOfTheStoryGivesAndTakesItems) {

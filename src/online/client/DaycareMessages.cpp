@@ -86,7 +86,6 @@ int askKeeper(Sequence& then, const BoardingOffer& offer) {
   return chooseRow(then, "PARTY", labels);
 }
 
-// The offer stays open until its result, so that the same choice can be made again.
 void daycareOffer(AuthoritativeClient& client, const Message& message) {
   const BoardingOffer offer = readBoardingOffer(client, message);
   client.holdings().daycare = offer.daycare;
@@ -94,7 +93,7 @@ void daycareOffer(AuthoritativeClient& client, const Message& message) {
   for (const BoardingOption& option : offer.options) client.offers().boarders.push_back(option.kirvaneId);
   client.offer(BOARDING, offer.id, [&client, offer](Sequence& then) {
     const int selection = askKeeper(then, offer);
-    if (const auto id = client.offers().idOf(BOARDING)) client.requests().sendDaycareChoice(*id, selection);
+    if (const auto id = client.offers().take(BOARDING)) client.requests().sendDaycareChoice(*id, selection);
     if (offer.options.empty()) then.say("You only have one\nKIRVANE with you.");
   });
 }

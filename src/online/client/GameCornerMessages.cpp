@@ -71,7 +71,6 @@ int askForChoice(Sequence& then, const CoinOffer& offer) {
 
 void gameCornerOffer(AuthoritativeClient& client, const Message& message) {
   const CoinOffer offer = readCoinOffer(message.body);
-  require(!client.offers().isOpen(KIND), "Game Corner offer is invalid");
   client.offer(KIND, offer.offerId, [&client, offer](Sequence& then) {
     const int selection = askForChoice(then, offer);
     if (const auto id = client.offers().take(KIND)) client.requests().sendGameCornerChoice(*id, selection);

@@ -39,7 +39,6 @@ void quizOffer(AuthoritativeClient& client, const Message& message) {
           .field("question_key"_n, &Q::question, text(1, 64, INVALID))
           .check([](const Q& read) { return read.question == agreed::quizQuestion(read.machine); }, INVALID);
   const Quiz quiz = schema(message.body);
-  require(!client.offers().isOpen(KIND), INVALID);
 
   client.offer(KIND, quiz.offerId, [&client, quiz](Sequence& then) {
     const Table data = client.game().data();
@@ -172,9 +171,8 @@ void nameRaterOffer(AuthoritativeClient& client, const Message& message) {
                                  .expect("source_id"_n, oneOf({agreed::NAME_RATER.key()}, INVALID));
   const std::string offerId = schema(message.body).offerId;
   const auto& pending = client.fence().mutation;
-  const bool isRepeated = pending && pending->retryable && pending->operationId() == offerId;
-  require(!client.offers().isOpen(KIND) && (!pending || pending->kind != Mutation::kirvaneRename || isRepeated),
-          INVALID);
+  const bool isPutOff = pending && pending->kind == Mutation::kirvaneRename && pending->retryable;
+  require(!isPutOff || pending->operationId() == offerId, INVALID);
 
   client.offer(KIND, offerId, [&client](Sequence& then) {
     const Table data = client.game().data();

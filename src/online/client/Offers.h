@@ -13,7 +13,6 @@ namespace kirvane::online {
 // screen when its offer is no longer open; its answer then goes nowhere.
 class Offers {
  public:
-  bool isOpen(const std::string& kind) const { return ids_.contains(kind); }
   void open(const std::string& kind, const std::string& offerId) { ids_[kind] = offerId; }
   std::optional<std::string> idOf(const std::string& kind) const {
     const auto found = ids_.find(kind);

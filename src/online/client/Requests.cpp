@@ -144,11 +144,9 @@ bool Requests::sendKirvaneRename(const std::string& offerId, MonsterId kirvaneId
 }
 
 bool Requests::sendDaycareChoice(const std::string& offerId, int selection) {
-  return client_.offers().idOf("daycare") == offerId &&
-         mutate(
-             Mutation::daycareChoice,
-             [&](const std::string& operation) { return outbound::daycareChoice(operation, offerId, selection); },
-             offerId);
+  return mutate(
+      Mutation::daycareChoice,
+      [&](const std::string& operation) { return outbound::daycareChoice(operation, offerId, selection); }, offerId);
 }
 
 bool Requests::ask(const std::function<Table()>& build) {
