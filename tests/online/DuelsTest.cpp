@@ -35,7 +35,7 @@ class Duels : public OnlineGame {
 
 TEST_F(Duels, AChallengeIsAnsweredAsItIsShown) {
   EXPECT_EQ(tell(CHALLENGE), "");
-  answer(true);
+  EXPECT_THAT(game.read(), HasSubstr("Style: LEGACY"));  // and YES
   EXPECT_THAT(sent(),
               testing::AllOf(HasSubstr("pvp_response"), HasSubstr("\"accept\":true"), HasSubstr("experimental")));
   EXPECT_EQ(tell(CHALLENGE, "battle_style='legacy'"), "");

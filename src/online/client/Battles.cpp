@@ -136,7 +136,7 @@ void Battles::takeChallenge(const Challenge& challenge) {
     // It may have been withdrawn while the player thought about it.
     if (incomingChallenge_ != challenge.id) return;
     incomingChallenge_.reset();
-    answer(accept, style);
+    answer(accept, style.empty() ? "experimental" : style);
   });
 }
 

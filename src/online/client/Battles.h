@@ -38,7 +38,7 @@ class Battles : public BattleAuthority {
   // And of challenges.
   struct Challenge {
     std::string id, challenger;
-    std::string battleStyle = "experimental";
+    std::string battleStyle;  // empty when none is named
   };
   void takeChallenge(const Challenge& challenge);
   bool isAboutAnother(const std::optional<std::string>& challengeId) const;  // than the player's own
