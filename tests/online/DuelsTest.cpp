@@ -140,6 +140,26 @@ TEST_F(Duels, AreWatchedUntilTheOnlookerLeaves) {
   const int with = screens();
   client.battles().forget();
   EXPECT_EQ(screens(), with - 1);
+  EXPECT_EQ(tell(WATCHED, "view.revision=5"), "");  // for another shard's server it goes on
+  EXPECT_EQ(tell(refused), "");
+
+  EXPECT_TRUE(client.requests().sendPvpSpectateJoin(AN_ID));
+  EXPECT_EQ(tell(WATCHED, "view.revision=1"), "");
+  sent();
+  EXPECT_EQ(tell(FIGHT, "encounter_id='" + ANOTHER_ID + "'"), "");
+  EXPECT_THAT(sent(), HasSubstr("pvp_spectate_leave"));
+  EXPECT_EQ(tell(WATCHED, "view.revision=6"), "");
+}
+
+// The bag, where it could be asked for again, is out of reach in a duel.
+TEST_F(Duels, AreFoughtWhateverWasPutOff) {
+  ASSERT_TRUE(client.requests().sendFieldItem("POTION", 1, 0, 0));
+  EXPECT_EQ(tell(FIGHT), "");
+  sent();
+  const auto fight = [&] { return game.press(Button::a), game.press(Button::a), sent(); };
+  EXPECT_EQ(fight(), "");
+  client.fence().mutation->retryable = true;
+  EXPECT_THAT(fight(), HasSubstr("battle_command"));
 }
 
 }  // namespace

@@ -9,22 +9,21 @@
 
 namespace kirvane::online {
 
-bool Battles::ask(const std::function<Table()>& build) {
-  return client_.isAdmitted() && !client_.fence().hasPendingAuthorityMutation() && client_.send(build);
-}
-
+// What waits to be asked for again doesn't hold up a fight: the bag that it needs is out of reach meanwhile.
 bool Battles::sendBattleCommand(const std::string& encounterId, const outbound::BattleCommand& command) {
-  return ask([&] { return client_.protocol().battleCommand(encounterId, command); });
+  const auto build = [&] { return client_.protocol().battleCommand(encounterId, command); };
+  if (client_.fence().awaitsRetry()) return client_.isAdmitted() && client_.send(build);
+  return client_.requests().ask(build);
 }
 
 // It counts from the server's word on: one that was refused may be tried again at once.
 bool Battles::sendPvpChallenge(PlayerId target, const std::string& battleStyle) {
-  return !isOpen() && !own_ && ask([&] { return outbound::pvpChallenge(target, battleStyle); });
+  return !isOpen() && !own_ && client_.requests().ask([&] { return outbound::pvpChallenge(target, battleStyle); });
 }
 
 bool Battles::sendPvpSpectateJoin(const std::string& encounterId) {
   const bool isFree = !isOpen() && !spectated_ && !own_;
-  if (!isFree || !ask([&] { return outbound::pvpSpectateJoin(encounterId); })) return false;
+  if (!isFree || !client_.requests().ask([&] { return outbound::pvpSpectateJoin(encounterId); })) return false;
   spectated_ = encounterId;
   return true;
 }
@@ -68,6 +67,7 @@ void Battles::takeState(const Table& message) {
   if (!state) return;
   const BattleEnd end = BattleEnd::read(client_, *state, message);
   if (state->pvp) challengesEnded();
+  if (spectated_) sendPvpSpectateLeave(*spectated_);  // nobody watches while they fight
   end.apply(client_, *state);
   last_ = Accepted{*state, comparableView(message)};
   if (state->kind == BattleBoundary::Kind::complete && state->result == "caught") caught_ = state->enemy;
@@ -114,8 +114,7 @@ void Battles::forget() {
   endAtOnce();
   challengesEnded();
   caught_.reset();
-  spectated_.reset();
-  noLongerSpectated_.reset();
+  if (spectated_) noLongerSpectated_ = std::exchange(spectated_, std::nullopt);
 }
 
 void Battles::takeChallenge(const Challenge& challenge) {

@@ -57,7 +57,6 @@ class Battles : public BattleAuthority {
     BattleBoundary state;
     std::string view;  // as text, for the comparison with a refusal
   };
-  bool ask(const std::function<Table()>& build);
   bool isOf(const std::string& encounterId) const { return screen_ && screen()->encounterId() == encounterId; }
   AuthoritativeBattleState* screen() const { return screen_->operator->(); }
   bool repeatsRevision(const Table& message, const std::string& encounterId) const;

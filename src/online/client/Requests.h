@@ -61,6 +61,7 @@ class Requests : public OnlineSession,
   bool sendKarselQuizChoice(const std::string& offerId, bool answerYes);
   bool sendGameCornerChoice(const std::string& offerId, int selection);
   bool requestRuntimeHandoff(const std::string& target) override;
+  bool ask(const std::function<Table()>& build);  // for what changes nothing for good; not while something is unsettled
 
   // What the menus show.
   std::vector<Seen> playersInSight() const override;
@@ -71,7 +72,6 @@ class Requests : public OnlineSession,
  private:
   using Build = std::function<Table(const std::string& operationId)>;
   bool mutate(Mutation kind, const Build& build, const std::optional<std::string>& offerId = {});
-  bool ask(const std::function<Table()>& build);
   std::optional<MonsterId> memberId(int member) const;
   bool isInWorld() const;
 
