@@ -2,6 +2,7 @@
 #include "core/Strings.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/Dispatch.h"
+#include "ui/widgets/ScrolledByHand.h"
 
 namespace kirvane::online {
 
@@ -60,8 +61,9 @@ void battleRejected(AuthoritativeClient& client, const Message& message) {
                                  .field("reason"_n, &R::reason, text(0, ANY_SIZE, INVALID));
   const Refusal refusal = schema(message.body);
   client.battles().commandRefused(refusal.encounterId, refusal.reason == "waiting_for_opponent");
+  // Now, over the fight: below it there may be a text that was open as it began.
   if (refusal.reason == "dizoze_veve_disabled")
-    client.say(Strings::get("The MASTER BALL\nhas no effect on\nthis KIRVANE!"));
+    TextBox::show(client.game(), scrolledByHand(Strings::get("The MASTER BALL\nhas no effect on\nthis KIRVANE!")));
 }
 
 void challenge(AuthoritativeClient& client, const Message& message) {
