@@ -97,8 +97,12 @@ Owner::Answer Requests::discard(const Game&, const std::string& item, int quanti
 }
 
 Owner::Answer Requests::reorder(Party, int member, int target) {
-  const auto id = memberId(member), targetId = memberId(target);
+  auto id = memberId(member), targetId = memberId(target);
   if (!id || !targetId) return Answer::gone;
+  const auto& open = client_.fence().mutation;
+  // One that was put off is the same from either end.
+  if (open && open->kind == Mutation::partyReorder && open->request.get("kirvane_id"_n).is(*targetId))
+    std::swap(id, targetId);
   return answerFor(mutate(Mutation::partyReorder, [&](const std::string& operation) {
     return outbound::partyReorder(operation, *id, *targetId);
   }));
