@@ -68,6 +68,27 @@ TEST_F(LateAnswers, ARequestHoldsThePlayerUntilItsAnswerHoweverLate) {
   }
 }
 
+// The server names no request in a refusal: it may have been an answer to an offer that went out before.
+TEST_F(LateAnswers, WhatWasRefusedMayHaveBeenSomethingElse) {
+  ASSERT_TRUE(buys());
+  const std::string done = bought("applied");
+  ASSERT_EQ(tell("{'type':'request_rejected','reason':'authority_operation_busy'}"), "");
+  read();
+  EXPECT_TRUE(walks());
+  ASSERT_EQ(client.requests().discard(game, "VOSK_BALL", 1), AWAITED);
+  ASSERT_EQ(tell(done), "");
+  EXPECT_EQ(read(), "Here you are! Thank you!");
+  EXPECT_EQ(count("POTION"), 4);
+}
+
+TEST_F(LateAnswers, ASwapThatWasPutOffIsTheSameFromEitherEnd) {
+  ASSERT_EQ(client.requests().reorder(Party(), 1, 2), AWAITED);
+  const std::string request = sent();
+  client.fence().mutation->retryable = true;
+  ASSERT_EQ(client.requests().reorder(Party(), 2, 1), AWAITED);
+  EXPECT_EQ(sent(), request);
+}
+
 TEST_F(LateAnswers, WhatIsRepeatedIsPaidOnce) {
   ASSERT_TRUE(buys());
   const std::string request = sent(), done = bought("applied");
@@ -114,8 +135,9 @@ TEST_F(LateAnswers, APutOffRenameLetsOnlyAThroughToWhoeverOfferedIt) {
 }
 
 TEST_F(LateAnswers, WhatTheServerCannotSaveYetHoldsThePlayerUntilItCan) {
-  const std::string notice = "'operation_id':@,'operation_kind':'heal_party',";
-  ASSERT_EQ(tell("{'type':'authority_pending'," + notice + "'reason':'backend_unavailable'}"), "");
+  const std::string notice = "'operation_id':@,'operation_kind':'heal_party',",
+                    pending = "{'type':'authority_pending'," + notice + "'reason':'backend_unavailable'}";
+  ASSERT_EQ(tell(pending), "");
   EXPECT_EQ(read(), "Synchronizing with the server...");
   passOnline(100);
   EXPECT_EQ(read(), "");
@@ -124,6 +146,9 @@ TEST_F(LateAnswers, WhatTheServerCannotSaveYetHoldsThePlayerUntilItCan) {
   EXPECT_EQ(read(), "");
   ASSERT_EQ(tell("{'type':'authority_rejected'," + notice + "'reason':'backend_rejected'}"), "");
   EXPECT_THAT(read(), HasSubstr("could not save"));
+  EXPECT_TRUE(walks());
+  ASSERT_EQ(tell(pending), "");  // it comes late
+  EXPECT_EQ(read(), "");
   EXPECT_TRUE(walks());
 }
 

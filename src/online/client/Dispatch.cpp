@@ -42,6 +42,7 @@ void handleMessage(AuthoritativeClient& client, const Table& message) {
   if (!fence.isNews(type.text(), operation)) return;
   // What the server changes for another reason belongs to what a request is held against.
   const auto projected = [&] { return client.holdings().projected(fence.mutation->request.get("item_key"_n).text()); };
+  if (fence.recall(operation)) fence.mutation->projected = projected();
   const bool isAsLeft = fence.mutation && fence.mutation->projected == projected();
   handler.handle(client, read);
   if (isAsLeft && fence.mutation) fence.mutation->projected = projected();

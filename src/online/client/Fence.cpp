@@ -10,6 +10,7 @@ bool isOperationId(std::string_view id) {
 }
 
 bool Fence::beginAuthorityInteraction(const std::string& operationId, const std::string& kind) {
+  if (answered.has(operationId)) return false;
   const bool isNew = !interaction;
   if (isNew) interaction = {operationId, kind};
   require(interaction->operationId == operationId && interaction->kind == kind,
@@ -19,16 +20,30 @@ bool Fence::beginAuthorityInteraction(const std::string& operationId, const std:
 }
 
 void Fence::settleAuthorityPending(const std::string& operationId, const std::string& kind) {
-  if (!interaction) return;
-  require(interaction->operationId == operationId && interaction->kind == kind,
+  require(!interaction || (interaction->operationId == operationId && interaction->kind == kind),
           "authority pending result correlation is invalid");
   interaction.reset();
+  answered.add(operationId);
 }
 
 void Fence::requestRejected() {
   if (!mutation) return;
-  if (!mutation->ambiguous) return mutation.reset();
-  mutation->retryable = true;
+  if (mutation->ambiguous) {
+    mutation->retryable = true;
+    return;
+  }
+  dropped_.push_back(*mutation);
+  mutation.reset();
+}
+
+bool Fence::recall(const std::string& operationId) {
+  const auto found = std::ranges::find(dropped_, operationId, &PendingMutation::operationId);
+  if (found == dropped_.end()) return false;
+  const PendingMutation recalled = *found;
+  dropped_.erase(found);
+  if (mutation) dropped_.push_back(*mutation);
+  mutation = recalled;
+  return true;
 }
 
 bool Fence::isOpen(const std::string& operationId) const {
@@ -37,15 +52,12 @@ bool Fence::isOpen(const std::string& operationId) const {
 }
 
 bool Fence::isNews(const std::string& type, const std::string& operationId) const {
-  return !std::ranges::count(answered, type + operationId);
+  return !answered.has(operationId, type);
 }
 
 void Fence::hasAnswered(const std::string& type, const std::string& operationId) {
-  constexpr size_t REMEMBERED = 64;
   const bool tellsItself = type == "field_poison_state" || type == "heal_state";  // whether it is a repetition
-  if (tellsItself || operationId.empty() || isOpen(operationId)) return;
-  answered.push_back(type + operationId);
-  if (answered.size() > REMEMBERED) answered.pop_front();
+  if (!tellsItself && !operationId.empty() && !isOpen(operationId)) answered.add(operationId, type);
 }
 
 void Fence::welcomed() {
@@ -54,6 +66,7 @@ void Fence::welcomed() {
   location.reset();
   settledFieldStep.reset();
   answered.clear();
+  dropped_.clear();
 }
 
 }  // namespace kirvane::online

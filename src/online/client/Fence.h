@@ -1,7 +1,6 @@
 #pragma once
-#include <deque>
-
 #include "online/client/Holdings.h"
+#include "online/wire/Answered.h"
 
 namespace kirvane::online {
 
@@ -66,7 +65,7 @@ class Fence {
   std::optional<LocationFence> location;
   std::optional<std::string> runtimeHandoff;  // where to; outlives a welcome
   std::optional<SettledAnswer> settledFieldStep;
-  std::deque<std::string> answered;  // by type and operation: a request that was repeated is answered twice
+  Answered answered;
 
   bool hasPendingAuthorityMutation() const { return mutation || interaction || location || runtimeHandoff; }
   bool rearmsMovement() const { return location && location->movementRearmed; }
@@ -83,13 +82,19 @@ class Fence {
   bool isNews(const std::string& type, const std::string& operationId) const;
   void hasAnswered(const std::string& type, const std::string& operationId);
 
-  // True when it is new. Raises Error while another one is open.
+  // True when it is new, and not a late notice about what has been settled. Raises Error while another one is open.
   bool beginAuthorityInteraction(const std::string& operationId, const std::string& kind);
   // For each result of such a kind, whether one was pending or not. Raises Error when another one was.
   void settleAuthorityPending(const std::string& operationId, const std::string& kind);
 
-  void requestRejected();  // the server hasn't begun with it
-  void welcomed();         // whatever was lost on the way, the welcome has told how it ended
+  // The server hasn't begun with something. It doesn't say with what: the mutation under way is dropped, but an answer
+  // to it tells that it was something else that was refused.
+  void requestRejected();
+  bool recall(const std::string& operationId);  // for each answer, before it is read
+  void welcomed();                              // whatever was lost on the way, the welcome has told how it ended
+
+ private:
+  std::vector<PendingMutation> dropped_;
 };
 
 }  // namespace kirvane::online

@@ -183,16 +183,10 @@ std::optional<ProfileOperations::Status> ProfileOperations::status(std::string_v
   return std::nullopt;
 }
 
-void ProfileOperations::remember(const std::string& operationId) {
-  constexpr size_t REMEMBERED = 64;
-  answered_.push_back(operationId);
-  if (answered_.size() > REMEMBERED) answered_.pop_front();
-}
-
 Notice ProfileOperations::end(const OperationResult& result) {
   const Notice notice = noticeOf(pending_->operation, result, *profile_);
   settled_[pending_->operation.what.index()] = Settled{pending_->operation.operationId, result};
-  remember(pending_->operation.operationId);
+  answered_.add(pending_->operation.operationId);
   pending_.reset();
   return notice;
 }
@@ -200,7 +194,7 @@ Notice ProfileOperations::end(const OperationResult& result) {
 void ProfileOperations::giveUpWhatWasPutOff() {
   if (!pending_ || !pending_->retryable) return;
   givenUp_ = pending_->operation;
-  remember(pending_->operation.operationId);
+  answered_.add(pending_->operation.operationId);
   pending_.reset();
 }
 
@@ -243,7 +237,7 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
 
 std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
   const std::string type = Table(message).get("type"_n).text();
-  if (std::ranges::count(answered_, Table(message).get("operation_id"_n).text())) return std::nullopt;
+  if (answered_.has(Table(message).get("operation_id"_n).text())) return std::nullopt;
   const bool isAnswer = pending_ && resultType(pending_->operation) == type;
   require(isAnswer, "unsolicited Gen 2 " + std::string(wordingOfResult(type).record));
   const std::string subject = "Gen 2 " + std::string(wordingOf(pending_->operation).subject);

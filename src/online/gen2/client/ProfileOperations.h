@@ -1,8 +1,7 @@
 #pragma once
-#include <deque>
-
 #include "online/gen2/protocol/Interaction.h"
 #include "online/gen2/protocol/Operation.h"
+#include "online/wire/Answered.h"
 
 namespace kirvane::gen2::wire {
 
@@ -63,12 +62,11 @@ class ProfileOperations {
     return pending_ && std::holds_alternative<What>(pending_->operation.what);
   }
   Notice end(const OperationResult& result);
-  void remember(const std::string& operationId);
 
   std::optional<Profile> profile_;
   std::optional<Pending> pending_;
   std::array<std::optional<Settled>, std::variant_size_v<Operation::What>> settled_;  // the last of each kind
-  std::deque<std::string> answered_;
+  online::Answered answered_;
   std::optional<Operation> givenUp_;  // until the next profile: it may have happened all the same
 };
 
