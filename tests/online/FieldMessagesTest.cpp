@@ -54,7 +54,8 @@ TEST_F(FieldAnswers, AnAnswerThatWasPutOffIsHeldToThePlaceThatItNamed) {
   ASSERT_TRUE(OnlineRequests::of(game)->sendWorldItem("REPEL"));
   EXPECT_EQ(answer(later, "location.visited_zones=['WISKET_TOWN','OXAS_HOUSE']; reason='busy'"),
             "world item changed unrelated canonical location state");
-  EXPECT_EQ(answer(later, "location.server_tick=200; reason='busy'"), "");
+  // Another player's boulder has fallen meanwhile.
+  EXPECT_EQ(answer(later, "location.server_tick=200; location.field_story_flags={'EVENT_A':true}; reason='busy'"), "");
 }
 
 TEST_F(FieldAnswers, FieldMovesLandWhereTheyWereSent) {

@@ -40,11 +40,11 @@ const AnswerWords WORLD_ITEM{
 };
 constexpr std::string_view ESCAPE_ROPE = "DOZUZE_VARE";
 
-// All of a location that an answer which was put off must repeat.
+// All of the player's own that an answer which was put off must repeat. The map's flags change for everybody.
 std::string lastingPart(const Table& location) {
   Table part = Table::make();
   for (const auto& [key, value] : location.entries())
-    if (!key.is("server_tick") && !key.is("repel_steps")) part.set(key, value);
+    if (!key.is("server_tick") && !key.is("repel_steps") && !key.is("field_story_flags")) part.set(key, value);
   return Json::encode(part);
 }
 
