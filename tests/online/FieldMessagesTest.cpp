@@ -90,6 +90,7 @@ TEST_F(FieldAnswers, FieldActionsTellTheirFlagsWhateverTheyCameTo) {
        {Case{"applied=true", "", "BICYCLE mode"},
         Case{"action='cut'; applied=true", "authority CUT target is invalid", ""},
         Case{"action='cut'; applied=true; zone_id='OXAS_HOUSE'", "", "CUT cleared the"},
+        Case{"action='cut'; target_x=-1; target_y=-1; reason='nothing_to_cut'", "", "Nothing to CUT!"},
         Case{"action='fish'", "authoritative fishing state is invalid", ""},
         Case{"action='fish'; rod_key='OLD_ROD'", "", "Fishing was"},
         Case{"action='fish'; rod_key='OLD_ROD'; applied=true", "authoritative fishing state is invalid", ""},

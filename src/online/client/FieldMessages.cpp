@@ -218,7 +218,6 @@ void vuzedarureState(AuthoritativeClient& client, const Message& message) {
 struct FieldState {
   std::string action, zone, reason;
   bool applied = false, surfing = false, onBike = false, strengthActive = false, flashLit = false, bite = false;
-  std::optional<Cell> target;
 };
 
 const FieldTexts FIELD_REFUSALS{{"missing_move_or_badge", "A move or badge\nis missing."},
@@ -264,19 +263,12 @@ const Schema<FieldState>& fieldStateSchema() {
           .field("strength_active"_n, &F::strengthActive, flag(INVALID))
           .field("flash_lit"_n, &F::flashLit, flag(INVALID))
           .custom("reason"_n, [](F& read, const Value& reason) { read.reason = reason.text(); })
-          .when([](const F& read) { return read.action == "fish"; }, Schema<F>::open()
-                                                                         .expect("rod_key"_n, oneOf(rods, BAD_FISHING))
-                                                                         .custom("bite"_n,
-                                                                                 [=](F& read, const Value& bite) {
-                                                                                   if (read.applied)
-                                                                                     read.bite =
-                                                                                         flag(BAD_FISHING)(bite);
-                                                                                 }))
-          .across([](F& read, const Table& record) {
-            const Value x = record.get("target_x"_n), y = record.get("target_y"_n);
-            const auto target = whole(0, FARTHEST_CELL, "authority CUT target is invalid");
-            if (read.action == "cut" && !(x.absent() && y.absent())) read.target = Cell{target(x), target(y)};
-          });
+          .when([](const F& read) { return read.action == "fish"; },
+                Schema<F>::open()
+                    .expect("rod_key"_n, oneOf(rods, BAD_FISHING))
+                    .custom("bite"_n, [=](F& read, const Value& bite) {
+                      if (read.applied) read.bite = flag(BAD_FISHING)(bite);
+                    }));
   return schema;
 }
 
@@ -284,7 +276,11 @@ void fieldState(AuthoritativeClient& client, const Message& message) {
   const FieldState state = fieldStateSchema()(message.body);
   auto* world = dynamic_cast<OverworldController*>(Overworld::entered(client.game()));
   const bool isInSight = world && world->map().id() == state.zone;
-  require(state.action != "cut" || !state.applied || !isInSight || state.target, "authority CUT target is invalid");
+  std::optional<Cell> cleared;
+  if (state.action == "cut" && state.applied && isInSight) {
+    const auto cell = whole(0, FARTHEST_CELL, "authority CUT target is invalid");
+    cleared = {cell(message.body.get("target_x"_n)), cell(message.body.get("target_y"_n))};
+  }
 
   Table save = client.game().save();
   save.set("onBike"_n, state.onBike);
@@ -294,10 +290,8 @@ void fieldState(AuthoritativeClient& client, const Message& message) {
     world->player().set("onBike"_n, state.onBike);
     world->face().set("strengthActive"_n, state.strengthActive);
   }
-  if (state.applied && isInSight) {
-    if (state.target) world->serversMap().applyAuthoritativeCut(*state.target, true);
-    if (state.action == "flash") world->field().darkness.setDark(false);
-  }
+  if (cleared) world->serversMap().applyAuthoritativeCut(*cleared, true);
+  if (state.applied && isInSight && state.action == "flash") world->field().darkness.setDark(false);
   const bool isFishing = state.action == "fish";
   client.say(state.applied ? appliedLine(state)
              : isFishing   ? lineOf(FISHING_REFUSALS, state.reason, "Fishing was\nrejected.")
