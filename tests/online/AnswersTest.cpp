@@ -17,7 +17,7 @@ TEST_F(Answers, WhatIsOnlyToldIsShown) {
        "No thank you? Maybe next time!"},
       {"{'type':'story_rejected','reason':'commit_failed'}",
        "The server could not save that action. Move away and try again."},
-      {"{'type':'legendary_announcement','legendary_event_id':'e','legendary_key':'ORRERON','species_id':65,"
+      {"{'type':'legendary_announcement','legendary_event_id':'e','legendary_key':'ORRERON','species_id':150,"
        "'winner_player_id':2,'winner_name':'BO {PLAYER}'}",
        "BO (PLAYER) caught ORRERON!"},
       {"{'type':'battle_wait'}", ""},

@@ -96,11 +96,10 @@ Schema<T> withWinner(Schema<T> schema, const std::string& invalid) {
 
 void announcement(AuthoritativeClient& client, const Message& message) {
   constexpr auto INVALID = "legendary announcement is invalid";
-  const Species rarest(Data(client.game().data()).species().get(Value(agreed::RAREST_SPECIES)));
-  const int number = rarest.dex().value_or(0);
-  const Winner winner = withWinner(Schema<Winner>::open(), INVALID)
-                            .expect("legendary_key"_n, oneOf({agreed::RAREST_SPECIES}, INVALID))
-                            .expect("species_id"_n, whole(number, number, INVALID))(message.body);
+  const Winner winner =
+      withWinner(Schema<Winner>::open(), INVALID)
+          .expect("legendary_key"_n, oneOf({agreed::RAREST_SPECIES}, INVALID))
+          .expect("species_id"_n, whole(agreed::RAREST_NUMBER, agreed::RAREST_NUMBER, INVALID))(message.body);
   client.say(Strings::get("%s caught\n%s!", boxText(winner.name), legendaryName(client)));
 }
 

@@ -26,6 +26,7 @@ constexpr Id QUIZ_GYM = "EMBERHOLM_GYM", TRASH_GYM = "DUNHAVEN_GYM";
 constexpr MapObject DRINK_GIRL{"TESSOCH_STORE_ROOF", 2}, COIN_SELLER{GAME_HALL, 2}, GYM_ESCORT{MUSEUM_CITY, 5};
 constexpr MapObject DAY_CARE_KEEPER{"DAY_CARE", 1}, NAME_RATER{"NAME_RATERS_HOUSE", 1};
 constexpr Id RAREST_SPECIES = "ORRERON";  // where it is and who catches it is told to everybody
+constexpr int RAREST_NUMBER = 150;        // on the wire, whatever the dataset's is
 
 constexpr Id STARTER_RECEIVED = "EVENT_HAS_PARTNER", CATALOGUE_RECEIVED = "EVENT_HAS_VOSKDEX";
 constexpr Id FIRST_LOCK_OPEN = "EVENT_DUNHAVEN_FIRST_LOCK_OPEN", SECOND_LOCK_OPEN = "EVENT_DUNHAVEN_SECOND_LOCK_OPEN";
