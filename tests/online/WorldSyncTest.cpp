@@ -165,6 +165,15 @@ TEST_F(WorldSyncTest, ALegendAppearsAndIsAnnouncedOnce) {
   for (const Table& object : recordsOf(objects)) EXPECT_TRUE(object.get("owner"_n).absent());
 }
 
+TEST_F(WorldSyncTest, NoMapHasLegendsOfItsOwn) {
+  for (const char* story : {"", "; field_story_flags={'EVENT_A':true}"}) {
+    ASSERT_EQ(snapshot("MERROW_CAVE_B1F", "players.1.x=3; players.1.y=9" + std::string(story)), "");
+    step();
+    ASSERT_EQ(game.world.map().id(), "MERROW_CAVE_B1F");
+    EXPECT_TRUE(game.world.npcAtCell({8, 3}).absent());
+  }
+}
+
 TEST_F(WorldSyncTest, WhoeverStandsBeyondTheMapHarmsNothing) {
   for (const char* x : {"-65535", "65535", "0.5"}) {
     ASSERT_EQ(snapshot("WISKET_TOWN",

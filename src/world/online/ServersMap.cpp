@@ -73,7 +73,7 @@ void ServersMap::applyAuthoritativeBoulders(const std::vector<Boulder>& boulders
 
 void ServersMap::applyAuthoritativeStoryObject(const std::string& objectId) {
   const Table object = objectOfId(objectId);
-  if (!object.absent()) show(objectId, world_.people().isPresent(world_.map().id(), object));
+  if (!object.absent()) show(objectId, !isServers(object) && world_.people().isPresent(world_.map().id(), object));
 }
 
 // A boulder in its hole shuts it for all, and lies on the floor below.
@@ -101,9 +101,14 @@ void ServersMap::applyAuthoritativeFieldStory(const std::map<std::string, bool>&
     applyAuthoritativeStoryObject(NPC::idOf(world_.map().id(), object));
 }
 
+bool ServersMap::isServers(const Table& object) const {
+  return object.get("owner"_n).absent() && serversSpecies_.contains(object.get("kirvane"_n).text());
+}
+
 void ServersMap::hideAuthorityStaticLegendaries(const std::set<std::string>& species) {
+  serversSpecies_ = species;
   for (const Entity& npc : recordsOf<Entity>(world_.npcs()))
-    if (npc.def().get("owner"_n).absent() && species.contains(npc.def().get("kirvane"_n).text())) world_.removeNpc(npc);
+    if (isServers(npc.def())) world_.removeNpc(npc);
 }
 
 std::string ServersMap::addRuntimeObject(const std::string& mapId, const Table& object, const std::string& owner) {

@@ -33,7 +33,7 @@ class ServersMap {
   void applyAuthoritativeStoryObject(const std::string& objectId);  // there or not, as the save has it now
   void applyAuthoritativeFieldStory(const std::map<std::string, bool>& flags);
 
-  // The map's own monsters of these species, which the server brings and takes itself.
+  // The map's own monsters of these species, which the server brings and takes itself: no story shows them either.
   void hideAuthorityStaticLegendaries(const std::set<std::string>& species);
   std::string addRuntimeObject(const std::string& mapId, const Table& object, const std::string& owner);  // its id
   void removeRuntimeObject(const std::string& objectId, const std::string& owner);
@@ -42,8 +42,10 @@ class ServersMap {
   Entity npcOf(const std::string& objectId) const;  // absent while it isn't there
   Table objectOfId(const std::string& objectId) const;
   void show(const std::string& objectId, bool visible);
+  bool isServers(const Table& object) const;
 
   OverworldController& world_;
+  std::set<std::string> serversSpecies_;
 };
 
 }  // namespace kirvane
