@@ -58,6 +58,7 @@ class OnlineBuyList : public ShopList {
   }
 
   void tell(bool isSent) {
+    isAwaited_ |= isSent;  // the answer may be here before the next step
     footer(isSent ? Strings::get("Contacting the\nQuenvik shop...") : Strings::get("The shop is still\nprocessing."));
   }
 
