@@ -16,6 +16,7 @@ class OnlineFailureMenu : public Page {
   void update(double) override;
   void draw() override;
   void exit() override { small_ = {}; }
+  std::optional<PaletteZones> sgbPalettes(Game&) override { return PaletteZones(); }  // black on white
   // A press in the picture; true when it has chosen a row.
   bool pointerPressed(double x, double y, int button);
 
