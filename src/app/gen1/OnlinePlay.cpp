@@ -58,6 +58,7 @@ void OnlinePlay::begin() {
   if (connected) return;
   whyNot_ = "Quenvik Gen-1 authority connection failed";
   Logger::warn(whyNot_);
+  reportId_ = client_->reportId();
   client_.reset();
   online::OnlineRuntime::finish();
 }
@@ -65,7 +66,7 @@ void OnlinePlay::begin() {
 bool OnlinePlay::showFirstScreen() {
   if (!isRequested_) return false;
   if (!client_) {
-    game_.stack().push(Held<online::OnlineFailureMenu>::make(game_, std::nullopt));  // the only way on from here
+    game_.stack().push(Held<online::OnlineFailureMenu>::make(game_, reportId_));  // the only way on from here
     showAtOnce(game_, Strings::source("QUENVIK ONLINE\nSTART FAILED."));
     Logger::warn("Quenvik Gen-1 online runtime was unavailable: %s", whyNot_);
     online::OnlineRuntime::finish();

@@ -37,6 +37,7 @@ class OnlinePlay {
   Gen1Game& game_;
   bool isRequested_ = false, isDirect_ = false, failureShown_ = false;
   std::string whyNot_ = "missing credentials";
+  std::optional<std::string> reportId_;  // when the gateway couldn't be reached
   online::ChatCredentials chat_;
   std::unique_ptr<online::AuthoritativeClient> client_;
   std::unique_ptr<online::AuthoritativeClient> closed_;  // for the rest of the step that it may be in

@@ -41,8 +41,9 @@ Result<void> AuthoritativeClient::connect(const JoinRequest& request) {
     connection_.join(request);
   } catch (const Error& failure) {
     connection_.close();
-    state_ = State::failed;
     error_ = failure.what();
+    reportId();
+    state_ = State::failed;
     return Failure{error_};
   }
   state_ = State::admitting;
@@ -125,8 +126,9 @@ std::optional<std::string> AuthoritativeClient::reportId() {
 DiagnosticsReport::Context AuthoritativeClient::diagnosticContext() const {
   const PlayerState* player = localPlayer();
   const char* mode = !player ? "loading" : player->mode == PlayerState::Mode::world ? "world" : "encounter";
-  return {snapshot() ? snapshot()->zone : connection_.zone(), mode, static_cast<int>(holdings_.roster().party.size()),
-          playerId_ ? std::optional(!holdings_.starterSpeciesId) : std::nullopt};
+  const auto ifLetIn = [this](auto known) { return playerId_ ? std::optional(known) : std::nullopt; };
+  return {snapshot() ? snapshot()->zone : connection_.zone(), mode,
+          ifLetIn(static_cast<int>(holdings_.roster().party.size())), ifLetIn(!holdings_.starterSpeciesId)};
 }
 
 void AuthoritativeClient::close() {
