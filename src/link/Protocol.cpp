@@ -13,7 +13,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr int UNSTATED_LEVEL = 5, SUBSTITUTE_PP = 35, LONGEST_TRAINER_NAME = 10, HIGHEST_TRAINER_ID = 65535;
+constexpr int UNSTATED_LEVEL = 5, SUBSTITUTE_PP = 35, HIGHEST_TRAINER_ID = 65535;
 constexpr const char *UNKNOWN_SPECIES = "unknown KIRVANE", *NO_SHARED_MOVES = "no shared moves";
 
 Table pickedFields(const Table& source, std::initializer_list<Name> keys) {
@@ -84,7 +84,7 @@ class PackedMon : public Record {
     with(monster, {{"hp"_n, options.forceLevel ? maxHp : whole("hp"_n, 0, maxHp).value_or(maxHp)},
                    {"status"_n, ails ? Value(*status) : Value()},
                    {"nickname"_n, orAbsent(Wire::name(get("nickname"_n)))},
-                   {"ot"_n, orAbsent(Wire::name(get("ot"_n), LONGEST_TRAINER_NAME))},
+                   {"ot"_n, orAbsent(Wire::name(get("ot"_n)))},
                    {"otId"_n, orAbsent(whole("otId"_n, 0, HIGHEST_TRAINER_ID))},
                    {"extra"_n, Wire::plain(get("extra"_n))}});
   }

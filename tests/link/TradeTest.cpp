@@ -63,8 +63,8 @@ TEST(Packing, APeerCanInventNothing) {
        "= 'FISSURE'}}",
        "{#moves, moves[1], moves[2]}", "{4, {id = 'BUMP', pp = 50, ppUps = 3}, {id = 'REST', pp = 0}}"},
       {"moves = {{id = 'NONE'}}", "moves", "{{id = 'BUMP', pp = 32}}"},
-      {"ot = 'ABCDEFGHIé', otId = 1e6, nickname = 'A\\n{PLAYER}'", "{ot, otId, nickname}",
-       "{'ABCDEFGHI', 65535, 'A (PLAYER)'}"},
+      {"ot = ('é'):rep(21), otId = 1e6, nickname = 'A\\n{PLAYER}'", "{ot, otId, nickname}",
+       "{('é'):rep(20), 65535, 'A (PLAYER)'}"},
       {"extra = {run = type, n = 1}, traded = 1, catchRate = 3", "{extra, traded, catchRate}", "{{n = 1}}"}};
   for (const auto& [fields, expression, expected, forceLevel] : cases) {
     const auto monster =
