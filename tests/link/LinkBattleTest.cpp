@@ -153,7 +153,7 @@ TEST_F(LinkedBattles, EachWayOfEndingIsTheSameOnAllScreens) {
       {[&] { guest.useMove(1), settle(3 * 60); }, "lose win ended", "Time's up! You\nforfeit the match."},
       {fromGuest("{type = 'bye'}"), "draw draw ended", "GUEST left the\nbattle."},
       {fromGuest("{type = 'match_start'}"), "draw draw ended", "GUEST left the\nbattle."},
-      {[&] { wires[0]->breakOff(), guest.useMove(1); }, "draw nil nil", "The link was\nbroken."},
+      {[&] { wires[0]->breakOff(), guest.useMove(1); }, "draw nil nil", ""},
       {[&] {
          battles[0].enemyParty().append(with(knowing("QUIB", 5, {"BUMP"}), {{"hp"_n, 0}}));
          fromGuest("{type = 'action', kind = 'switch', index = 9}")();
@@ -161,10 +161,13 @@ TEST_F(LinkedBattles, EachWayOfEndingIsTheSameOnAllScreens) {
        "draw draw ended", "Link desync!"}};
   for (const auto& [happens, outcome, hostReads] : cases) {
     beginPlainly(3);
+    const size_t before = host.said.size();
     happens();
     settle();
     EXPECT_EQ(results(), outcome) << hostReads;
-    EXPECT_THAT(host.said, HasSubstr(hostReads));
+    const std::string said = host.said.substr(before);
+    EXPECT_THAT(said, HasSubstr(hostReads));
+    EXPECT_EQ(said.empty(), std::string(hostReads).empty());
     EXPECT_FALSE(host.battle() || GameLink(host.game).isSet());
   }
 }

@@ -131,8 +131,8 @@ void Replacements::growInEnemy() {
   battle_.presentation().sendOuts().startGrowIn(battle_.enemy());
 }
 
-void Replacements::announceEnemy() {
-  battle_.queue().sayNextAuto(sentOutText());
+void Replacements::announceEnemy(const std::string& text) {
+  battle_.queue().sayNextAuto(text);
   battle_.queue().actNext([this] {
     growInEnemy();
     battle_.queue().actNext([this] { battle_.voice().cryAndWait(battle_.enemy()); });

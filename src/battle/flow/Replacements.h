@@ -21,7 +21,8 @@ class Replacements {
   // Within a row. The first makes a member of the enemy's party its battler, still in its ball; the second queues the
   // line that sends it out, its growing and its cry.
   void bringInEnemy(int position);
-  void announceEnemy();
+  void announceEnemy() { announceEnemy(sentOutText()); }
+  void announceEnemy(const std::string& text);
   std::string sentOutText() const;
   void growInEnemy();
   void markParticipant();  // the player's monster shares the next award

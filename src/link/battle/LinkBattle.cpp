@@ -148,8 +148,7 @@ bool LinkBattle::hearNext() {
 }
 
 void LinkBattle::hearNoMore(bool linkEnded) {
-  endWith(DRAW,
-          linkEnded ? Strings::get("The link was\nbroken.") : Strings::get("%s left the\nbattle.", nameOf(false)));
+  endWith(DRAW, linkEnded ? "" : Strings::get("%s left the\nbattle.", nameOf(false)));
 }
 
 void LinkBattle::someoneRan(bool nearSide) {

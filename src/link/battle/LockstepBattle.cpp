@@ -161,7 +161,7 @@ void LockstepBattle::sendOut(bool nearSide, const Monster& monster) {
   } else {
     lineup().enemyIndex(positionIn(partyOf(false), monster));
     scenery().enemySendingOut(true);
-    replacements().announceEnemy();
+    replacements().announceEnemy(Strings::get("%s sent\nout %s!", nameOf(false), enemy().name()));
   }
 }
 

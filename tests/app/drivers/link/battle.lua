@@ -21,7 +21,7 @@ return drive.script(function(game)
   function game:writeSave() error("a link battle saves") end
   if link.isHost then drive.press("a") end
   link.await(function() return battles.current(game) end, "the battle")
-  local battle, replaced, last = battles.current(game), false
+  local battle, replaced = battles.current(game), false
 
   link.await(function()
     local top = game.stack:top()
@@ -42,7 +42,6 @@ return drive.script(function(game)
       replaced = true
       drive.press(top.index == 2 and "a" or "down")
     else
-      last = battle.current and battle.current.text or last
       drive.press("b")
     end
     return not battles.current(game)
@@ -50,7 +49,7 @@ return drive.script(function(game)
 
   link.leave(screen)
   drive.expect(link.belongings(), before, "the save")
-  if killed then return drive.expect(battle.result .. ": " .. last, "draw: The link was\nbroken.", "the end") end
+  if killed then return drive.expect(battle.result, "draw", "the result") end
   drive.expect(battle.result, link.isHost and "win" or "lose", "the result")
   drive.expect(replaced, not link.isHost, "a replacement")
   assert(not link.isHost or battle.player.mon.species == "KINDLUME", "the host has not switched")
