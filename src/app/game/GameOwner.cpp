@@ -3,7 +3,6 @@
 #include "app/Sessions.h"
 #include "audio/Music.h"
 #include "audio/Sound.h"
-#include "base/ModCode.h"
 #include "carts/CartSession.h"
 #include "core/Strings.h"
 #include "display/GameViewport.h"
@@ -36,12 +35,6 @@ void GameOwner::startInput() {
   input().serve(face());
   face().set("input"_n, input().face());
   touchControls_.init(*this);
-  lendSkinHotkeys();
-}
-
-void GameOwner::lendSkinHotkeys() {
-  touchControls_.setHotkeyHandler(
-      ModCode::ours([this](const Values& given) { return face().call("touchSkinHotkey"_n, given); }));
 }
 
 void GameOwner::loadMods() {

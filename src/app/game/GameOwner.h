@@ -58,7 +58,6 @@ class GameOwner : public Game {
 
   // Steps of a boot.
   void startInput();
-  void lendSkinHotkeys();
   void loadMods();
   void readLooksAndWords();
   void announceReady();

@@ -5,7 +5,6 @@
 #include "core/Strings.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
-#include "input/skins/SkinBinds.h"
 #include "ui/field/Saving.h"
 
 namespace kirvane {
@@ -40,32 +39,6 @@ void Hotkeys::quickSave() {
                           owner->notice().show(Strings::get("The save failed!"));
                         return Values{};
                       }));
-}
-
-void Hotkeys::touchSkinHotkey(const std::string& action, bool pressed) {
-  if (action == skinAction::HOLD_FAST_FORWARD) return holdFastForward(pressed);
-  if (!pressed) return;
-  if (action == skinAction::TOGGLE_FAST_FORWARD) cycleSpeed(1);
-  if (action == skinAction::SOFT_RESET) owner_.softReset();
-  if (action == skinAction::MENU) openSkinMenu();
-}
-
-void Hotkeys::holdFastForward(bool held) {
-  constexpr int SKIN_FAST_FORWARD = 4;
-  constexpr Name OVERRIDE{"speedOverride"}, SAVED{"skinSpeedSaved"};
-  if (std::exchange(fastForwardHeld_, held) == held) return;
-  Table game = owner_.face();
-  const Value before = game.get(OVERRIDE);
-  game.set(OVERRIDE, held ? SKIN_FAST_FORWARD : game.get(SAVED));
-  game.set(SAVED, held ? before : Value());
-}
-
-void Hotkeys::openSkinMenu() {
-  if (flag(owner_.stack().top(), "isTouchSkinMenu"_n)) return;
-  Table menu = buildOptionsMenu();
-  if (menu.absent()) return;
-  menu.set("isTouchSkinMenu"_n, true);
-  owner_.stack().push(menu);
 }
 
 bool Hotkeys::takeForPipeline(const std::string& key) {

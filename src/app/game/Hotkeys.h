@@ -9,9 +9,8 @@ namespace kirvane {
 
 class GameOwner;
 
-// The keys that are no buttons of the handheld: quick save and load, speed, colours, tilt, zoom, the display modes of
-// mods, and a skin's hotkeys. What they change goes into the options file at once. Each generation says when they
-// count.
+// The keys that are no buttons of the handheld: quick save and load, speed, colours, tilt, zoom and the display modes
+// of mods. What they change goes into the options file at once. Each generation says when they count.
 class Hotkeys {
  public:
   virtual ~Hotkeys() = default;
@@ -19,7 +18,6 @@ class Hotkeys {
   bool has(const std::string& key) const;
   virtual void turnWheel(int delta) = 0;
   virtual void cycleSpeed(int direction) = 0;
-  void touchSkinHotkey(const std::string& action, bool pressed);
   struct Gate {
     Table top, overworld;
   };
@@ -35,16 +33,12 @@ class Hotkeys {
   virtual void quickLoad() = 0;
   virtual void cycleColors() = 0;
   virtual void cycleTilt() = 0;
-  virtual Table buildOptionsMenu() = 0;
 
  private:
   void quickSave();
-  void holdFastForward(bool held);
-  void openSkinMenu();
   bool takeForPipeline(const std::string& key);
 
   GameOwner& owner_;
-  bool fastForwardHeld_ = false;
 };
 
 }  // namespace kirvane

@@ -20,7 +20,6 @@ const ObjectClass& GameOwner::type() {
                                               {"writeSave"_n, method(&GameOwner::writeSave)},
                                               {"writeOptions"_n, method(&GameOwner::writeOptions)},
                                               {"_cycleSpeed"_n, byHotkeys(&Hotkeys::cycleSpeed)},
-                                              {"touchSkinHotkey"_n, byHotkeys(&Hotkeys::touchSkinHotkey)},
                                               {"keypressed"_n, by(CONTROLS, &Controls::keypressed)},
                                               {"keyreleased"_n, by(CONTROLS, &Controls::keyreleased)},
                                               {"textinput"_n, by(CONTROLS, &Controls::textinput)},

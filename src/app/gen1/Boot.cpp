@@ -2,6 +2,7 @@
 #include "app/gen1/Gen1Game.h"
 #include "audio/Music.h"
 #include "base/Logger.h"
+#include "base/ModCode.h"
 #include "core/Assets.h"
 #include "core/Data.h"
 #include "display/Pipelines.h"
@@ -67,11 +68,17 @@ void Gen1Game::layModsOver(const Table& data) {
 
 void Gen1Game::startServices() {
   startInput();
+  lendSkinHotkeys();
   renderer().init(this);
   face().set("renderer"_n, renderer().face());
   readLooksAndWords();
   face().set("stack"_n, stack().face());
   PaletteFX::beginSession(stack());
+}
+
+void Gen1Game::lendSkinHotkeys() {
+  touchControls_.setHotkeyHandler(
+      ModCode::ours([this](const Values& given) { return face().call("touchSkinHotkey"_n, given); }));
 }
 
 bool Gen1Game::hotReload() {

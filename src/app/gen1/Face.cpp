@@ -36,7 +36,8 @@ const ObjectClass& Gen1Game::type() {
        {"restoreCheckpointSave"_n, method(&Gen1Game::restoreCheckpointSave)},
        {"restoreCheckpointBattle"_n, method(&Gen1Game::restoreCheckpointBattle)},
        {"applyOptions"_n, applyGiven},
-       {"zoomStep"_n, by(&Gen1Game::hotkeys_, &Gen1Hotkeys::zoomStep)}},
+       {"zoomStep"_n, by(&Gen1Game::hotkeys_, &Gen1Hotkeys::zoomStep)},
+       {"touchSkinHotkey"_n, by(&Gen1Game::hotkeys_, &Gen1Hotkeys::touchSkinHotkey)}},
       &GameOwner::type());
   [[maybe_unused]] static thread_local const Table completed = withStackQueries(shown.methods());
   return shown;

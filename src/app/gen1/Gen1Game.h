@@ -61,6 +61,7 @@ class Gen1Game : public GameOwner {
   bool stepLinked(double seconds);
   void layModsOver(const Table& data);
   void startServices();
+  void lendSkinHotkeys();
   void forgetOwnRecords();
   void endOwnServices() override;
   Table capturedSave() const override;

@@ -6,6 +6,7 @@
 #include "core/GameSpeed.h"
 #include "core/Strings.h"
 #include "display/Tilt.h"
+#include "input/skins/SkinBinds.h"
 #include "mods/manager/ManagerState.h"
 #include "render/color/PaletteFX.h"
 #include "ui/Screens.h"
@@ -53,8 +54,30 @@ void Gen1Hotkeys::cycleSpeed(int direction) {
   keep(option, GameSpeed::cycle(game_.options().get(option), direction));
 }
 
-Table Gen1Hotkeys::buildOptionsMenu() {
-  return game_.stack().top().absent() ? Table() : Screens::build(game_, "OptionsMenu");
+void Gen1Hotkeys::touchSkinHotkey(const std::string& action, bool pressed) {
+  if (action == skinAction::HOLD_FAST_FORWARD) return holdFastForward(pressed);
+  if (!pressed) return;
+  if (action == skinAction::TOGGLE_FAST_FORWARD) cycleSpeed(1);
+  if (action == skinAction::SOFT_RESET) game_.softReset();
+  if (action == skinAction::MENU) openSkinMenu();
+}
+
+void Gen1Hotkeys::holdFastForward(bool held) {
+  constexpr int SKIN_FAST_FORWARD = 4;
+  constexpr Name OVERRIDE{"speedOverride"}, SAVED{"skinSpeedSaved"};
+  if (std::exchange(fastForwardHeld_, held) == held) return;
+  Table game = game_.face();
+  const Value before = game.get(OVERRIDE);
+  game.set(OVERRIDE, held ? SKIN_FAST_FORWARD : game.get(SAVED));
+  game.set(SAVED, held ? before : Value());
+}
+
+void Gen1Hotkeys::openSkinMenu() {
+  const Table top = game_.stack().top();
+  if (top.absent() || flag(top, "isTouchSkinMenu"_n)) return;
+  Table menu = Screens::build(game_, "OptionsMenu");
+  menu.set("isTouchSkinMenu"_n, true);
+  game_.stack().push(menu);
 }
 
 void Gen1Hotkeys::cycleColors() {

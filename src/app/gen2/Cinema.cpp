@@ -95,17 +95,14 @@ void Game2::showTobrinSpeech() {
                                                 {"onDone"_n, whileRunning(ended)}}));
 }
 
-Table Game2::buildOptions(const Value& onDone) {
+void Game2::showOptions(const Value& onDone) {
+  if (byMod("showOptions"_n, onDone)) return;
   const auto ended = [then = Function(onDone)](Game2& game, const Values& edited) {
     game.adoptOptions(Table(edited[0]));
     if (!then.absent()) then({});
   };
-  return Screens::build(*this, "Gen2OptionsMenu",
-                        {Table::make({{"options"_n, context().options()}, {"onDone"_n, whileRunning(ended)}})});
-}
-
-void Game2::showOptions(const Value& onDone) {
-  if (!byMod("showOptions"_n, onDone)) stack().push(buildOptions(onDone));
+  Screens::push(*this, "Gen2OptionsMenu",
+                {Table::make({{"options"_n, context().options()}, {"onDone"_n, whileRunning(ended)}})});
 }
 
 void Game2::softReset() {

@@ -34,7 +34,6 @@ class Game2 : public GameOwner {
   void showMainMenu();
   void showTobrinSpeech();
   void showOptions(const Value& onDone);
-  Table buildOptions(const Value& onDone);
   void softReset() override;
   void returnToTitle() override;
   void returnToOpening() override { softReset(); }

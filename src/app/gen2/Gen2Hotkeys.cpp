@@ -68,11 +68,6 @@ void Gen2Hotkeys::cycleTilt() {
   keep("tilt", Tilt::cycle());
 }
 
-Table Gen2Hotkeys::buildOptionsMenu() {
-  if (game_.inPhase(Game2::FAILED)) return {};  // no step is run, so nobody could leave it
-  return game_.buildOptions(game_.popping(1));
-}
-
 // The world is no screen, so it stands for the top one while the player walks.
 Hotkeys::Gate Gen2Hotkeys::pipelineGate() const {
   const World* world = game_.standingWorld();

@@ -20,7 +20,6 @@ class Gen2Hotkeys : public Hotkeys {
   void quickLoad() override;
   void cycleColors() override;
   void cycleTilt() override;
-  Table buildOptionsMenu() override;
 
   Game2& game_;
 };
