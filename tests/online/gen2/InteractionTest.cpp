@@ -110,6 +110,7 @@ TEST(Gen2Interactions, AStoryAnswerMovesProgressForwardOrNotAtAll) {
       {{"action_id='stay'", "Gen 2 story command state changed its binding"},
        {"applied=false; reason='busy'", "Gen 2 story command disposition is invalid"},
        {"applied=false; reason='busy'; release=false", ""},
+       {"profile_revision=9", "Gen 2 applied story command moved progress backwards"},
        {"story_revision=5", "Gen 2 story command state preceded its private profile"}});
   const StoryCommand later{AN_ID, 1, 2, 11, 4, "go"};
   const std::string stale =

@@ -29,7 +29,6 @@ struct ProfileOperationsTest : testing::Test {
   ProfileOperations operations;
   std::optional<ProfileOperations::Asked> asked;
 
- private:
   static std::string told(const std::function<std::optional<Notice>()>& take) {
     std::string notice;
     const std::string failure = raised([&] { notice = take().value_or(Notice()).text; });
@@ -58,6 +57,52 @@ TEST_F(ProfileOperationsTest, TheNewProfileComesFirstAndThenTheWord) {
   EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "Item discarded.");
   EXPECT_TRUE(operations.status(id)->result->applied());
   EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "");  // it comes twice
+}
+
+TEST_F(ProfileOperationsTest, TheServerMayChangeTheProfileOnceMoreBeforeItsWord) {
+  struct Case {
+    Operation::What what;
+    std::string profile;
+    std::string_view type;
+    std::string members;
+    const char* notice;
+  };
+  for (const Case& c : {Case{ItemDiscard{"POTION", 1}, TOSSED, "discard_item_state", discarded("true", "applied", 11),
+                             "Item discarded."},
+                        Case{ItemDiscard{"POTION", 1}, "revision=11;money=1", "discard_item_state",
+                             discarded("false", "busy", 10), "The item was not discarded."}}) {
+    SCOPED_TRACE(c.notice);
+    operations = {};
+    ASSERT_EQ(profile(""), "");
+    ASSERT_TRUE(ask(c.what));
+    ASSERT_EQ(profile(c.profile), "");
+    ASSERT_EQ(profile(c.profile + ";revision=12;money=7"), "");  // a gift
+    EXPECT_EQ(result(c.type, c.members), c.notice);
+  }
+}
+
+TEST_F(ProfileOperationsTest, TheFirstMonsterComesWhateverElseTheServerChanges) {
+  const std::string none =
+                        ";party.2=null;party.1=null;starter_required=true;prologue.state='starter_required';"
+                        "starter_choice=null",
+                    gift = ";money=7";
+  operations = {};
+  session.starter = {};
+  ASSERT_EQ(profile("revision=10" + none), "");
+  const Interaction table{.interactionSeq = 4, .kind = Interaction::Kind::starterChoice};
+  ASSERT_TRUE(ask(StarterPick{.speciesId = 152}, 10, &table));
+  ASSERT_EQ(profile("revision=11" + none + gift), "");
+  const std::string chosen = ";party.2=null;starter_choice.choice_id='" + asked->operationId + "'" + gift;
+  EXPECT_EQ(profile("revision=12" + chosen), "");
+  EXPECT_EQ(profile("revision=13" + chosen + "0"), "");
+  EXPECT_EQ(told([&] {
+              return operations.takeResult(changed(
+                  "{'type':'starter_choice_state','interaction_seq':4,'species_id':152,'kirvane_id':1,'applied':true,"
+                  "'idempotent':false,'starter_required':false,'prologue':{'state':'complete'},'profile_revision':12,"
+                  "'reason':'applied'}",
+                  "operation_id='" + asked->operationId + "'"));
+            }),
+            "Your starter joined your Kirvane roster.");
 }
 
 TEST_F(ProfileOperationsTest, WhatCouldNotBeStoredIsAskedForAgainUnderItsOldId) {

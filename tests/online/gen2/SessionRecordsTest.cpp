@@ -19,24 +19,24 @@ TEST(Interactions, ASceneIsDecidedOnceAndThenClosed) {
   profile.story.revision = 4;
   Interactions interactions;
   interactions.begin(scene());
-  EXPECT_FALSE(interactions.command("go", profile));
+  EXPECT_FALSE(interactions.command("go"));
   interactions.presented();
   EXPECT_FALSE(interactions.close(1));
-  EXPECT_FALSE(interactions.command("dance", profile));
-  const auto asked = interactions.command("go", profile);
+  EXPECT_FALSE(interactions.command("dance"));
+  const auto asked = interactions.command("go");
   ASSERT_TRUE(asked);
-  EXPECT_FALSE(interactions.command("go", profile));
+  EXPECT_FALSE(interactions.command("go"));
 
   const std::string answer = "{'type':'story_command_state','contract_version':1,'operation_id':'" +
                              asked->operationId +
                              "','interaction_seq':1,'expected_step_revision':2,'action_id':'go','applied':true,"
                              "'reason':'applied','release':true,'profile_revision':10,'story_revision':4}";
   interactions.takeCommandResult(changed(answer, "applied=false;reason='busy';release=false"), &profile);
-  EXPECT_FALSE(interactions.command("stay", profile));
-  EXPECT_EQ(interactions.command("go", profile)->operationId, asked->operationId);
+  EXPECT_FALSE(interactions.command("stay"));
+  EXPECT_EQ(interactions.command("go")->operationId, asked->operationId);
   interactions.takeCommandResult(json(answer), &profile);
   interactions.takeCommandResult(json(answer), &profile);  // it comes twice
-  EXPECT_FALSE(interactions.command("go", profile));
+  EXPECT_FALSE(interactions.command("go"));
   EXPECT_TRUE(interactions.close(1));
   EXPECT_FALSE(interactions.close(1));
 }

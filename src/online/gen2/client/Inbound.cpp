@@ -101,7 +101,7 @@ void interaction(Client& client, const Table& message) {
     const auto& profile = client.operations().profile();
     require(profile.has_value(), "Gen 2 story interaction arrived before the private profile");
     require(
-        opened.story->profileRevision == profile->revision && opened.story->storyRevision == profile->story.revision,
+        opened.story->profileRevision <= profile->revision && opened.story->storyRevision <= profile->story.revision,
         "Gen 2 story interaction preceded its private profile");
   }
   client.interactions().begin(std::move(opened));

@@ -42,13 +42,11 @@ std::optional<Table> Interactions::closeAgain(double time) {
   return close(open_->interactionSeq, closing_.floor);
 }
 
-std::optional<Interactions::Asked> Interactions::command(const std::string& actionId, const Profile& profile) {
+std::optional<Interactions::Asked> Interactions::command(const std::string& actionId) {
   const Open* scene = inUse(Interaction::Kind::storyEvent);
   if (!scene || result_ || (command_ && !command_->retryable)) return std::nullopt;
   const StoryEvent& story = *scene->story;
-  if (story.profileRevision != profile.revision || story.storyRevision != profile.story.revision ||
-      std::ranges::count(story.actions, actionId, &StoryEvent::Action::actionId) == 0)
-    return std::nullopt;
+  if (std::ranges::count(story.actions, actionId, &StoryEvent::Action::actionId) == 0) return std::nullopt;
   const StoryCommand asked{command_ ? command_->asked.operationId : nextOperationId(),
                            scene->interactionSeq,
                            story.stepRevision,

@@ -31,7 +31,7 @@ class Interactions {
     std::string operationId;
     Table message;
   };
-  std::optional<Asked> command(const std::string& actionId, const Profile& profile);
+  std::optional<Asked> command(const std::string& actionId);
   void takeCommandResult(const Value& message, const Profile* profile);
   bool isCommandPending() const { return command_.has_value(); }
   const std::optional<StoryCommandResult>& commandResult() const { return result_; }

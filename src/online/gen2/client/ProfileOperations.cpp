@@ -231,6 +231,7 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
                    : Notice{Place::anywhere, "PC storage refreshed. Please reopen it."};
   }
   if (pending_ && pending_->retryable) return end({isChange ? "applied" : "stale_profile", profile_->revision});
+  if (isStarter && !isChange) pending_->operation.expectedRevision = profile_->revision;  // it is still to come
   if (isChange) pending_->profileApplied = true;
   return std::nullopt;
 }

@@ -43,8 +43,8 @@ std::optional<std::string> Requests2::change(const Operation::What& what, int64_
 }
 
 std::optional<std::string> Requests2::sendStoryCommand(const std::string& actionId) {
-  if (!isAdmitted() || !profile()) return std::nullopt;
-  const auto asked = client_.interactions().command(actionId, *profile());
+  if (!isAdmitted()) return std::nullopt;
+  const auto asked = client_.interactions().command(actionId);
   if (!asked || !client_.send(asked->message)) return std::nullopt;
   return asked->operationId;
 }

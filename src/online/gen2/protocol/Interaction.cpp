@@ -331,14 +331,11 @@ StoryCommandResult readStoryCommandResult(const Value& message, const StoryComma
     };
   };
   const auto checkProgress = [&](const R& result) {
-    require(newProfile == profileRevision && newStory == storyRevision,
+    require(newProfile <= profileRevision && newStory <= storyRevision,
             "Gen 2 story command state preceded its private profile");
-    if (result.applied())
-      require(newProfile >= pending.expectedProfileRevision && newStory >= pending.expectedStoryRevision,
-              "Gen 2 applied story command moved progress backwards");
-    if (result.reason == Reason::busy)
-      require(newProfile == pending.expectedProfileRevision && newStory == pending.expectedStoryRevision,
-              "Gen 2 retryable story command changed progress");
+    const bool isBehind = newProfile < pending.expectedProfileRevision || newStory < pending.expectedStoryRevision;
+    require(!result.applied() || !isBehind, "Gen 2 applied story command moved progress backwards");
+    require(result.reason != Reason::busy || !isBehind, "Gen 2 retryable story command changed progress");
   };
   return Schema<R>::exact(label)
       .expect("type"_n, oneOf({"story_command_state"}, MISMATCH))

@@ -154,8 +154,9 @@ struct Outcomes {
                        "Gen 2 held-item rejection changed Kirvane state");
       const auto& incoming = asked.incomingItemKey;
       const bool holdsIt = incoming ? now == SharedItems::all().find(*incoming)->nativeId : !now;
-      require(runtime == asked.target.runtimeRevision + 1 && holdsIt && member && member->runtimeRevision == runtime &&
-                  member->gen2.heldItemId == now,
+      const bool isSeen = !member || member->runtimeRevision > runtime ||
+                          (member->runtimeRevision == runtime && member->gen2.heldItemId == now);
+      require(runtime == asked.target.runtimeRevision + 1 && holdsIt && isSeen,
               "Gen 2 held-item ACK has no matching Kirvane profile");
     };
     return ResultFields::open().expect("runtime_revision"_n, anything).expect("held_item_id"_n, anything).across(holds);
@@ -178,23 +179,24 @@ struct Outcomes {
   }
 };
 
-// The answer's revision, against that of the request and that of the profile which is held now.
+// The answer's revision, against that of the request and that of the profile which is held now. The profile comes
+// first, and the server may have changed it again since.
 void checkRevisions(const OperationResult& result, const Operation& pending, int64_t held) {
   const OperationWording& wording = wordingOf(pending);
   const std::string subject = "Gen 2 " + std::string(wording.subject);
   const int64_t asked = pending.expectedRevision, reported = result.profileRevision;
   if (result.applied())
-    return require(reported == asked + 1 && held == reported, subject + " ACK has no matching profile revision");
+    return require(reported == asked + 1 && held >= reported, subject + " ACK has no matching profile revision");
   // What differs from the player's view of the party or the boxes comes as a profile of its own, before or after.
   if (result.reason == "party_drift")
     return require(held == asked && reported == asked + 1, "Gen 2 party drift has no correlated canonical refresh");
   if (result.reason == "roster_drift")
-    return require((reported == held && reported >= asked) || (held == asked && reported > asked),
+    return require(reported >= asked && (held >= reported || held == asked),
                    "Gen 2 PC roster refresh is not correlated");
   if (std::holds_alternative<PartyReorder>(pending.what))
-    return require(reported == held, subject + " rejection changed the profile revision");
-  if (result.reason == "stale_profile") return require(reported >= asked && held == reported, wording.stale);
-  require(reported >= asked && held == reported, subject + " rejection changed the profile revision");
+    return require(held >= reported, subject + " rejection changed the profile revision");
+  if (result.reason == "stale_profile") return require(reported >= asked && held >= reported, wording.stale);
+  require(reported >= asked && held >= reported, subject + " rejection changed the profile revision");
 }
 
 Rule<bool> sameOperation(const Operation& pending, std::string failure) {
@@ -218,7 +220,7 @@ OperationResult readStarterResult(const Value& message, const Operation& pending
             "Gen 2 applied starter choice state is invalid");
     const auto& choice = held.starter.choice;
     require(prologue(label + " prologue")(answer.get("prologue"_n)) && choice &&
-                choice->choiceId == pending.operationId && result.profileRevision == held.revision,
+                choice->choiceId == pending.operationId && result.profileRevision <= held.revision,
             label + " ACK has no matching profile");
     const Value id = answer.get("kirvane_id"_n);
     if (choice->pendingDelivery())
@@ -228,7 +230,7 @@ OperationResult readStarterResult(const Value& message, const Operation& pending
   };
   const auto checkRejected = [&](R& result) {
     require(answer.get("kirvane_id"_n).absent() && answer.get("idempotent"_n).isFalse() &&
-                result.profileRevision == held.revision,
+                result.profileRevision <= held.revision,
             label + " rejection changed profile state");
     const bool isDecided = result.reason == "choice_conflict";
     const auto [required, begun] = isDecided ? std::pair("Gen 2 conflicting starter choice has no completed choice",
@@ -308,9 +310,9 @@ FieldLoot readFieldLoot(const Value& message, int64_t profileRevision, const Fie
   };
   const auto isHeld = [&](const L& loot) {
     if (loot.reason == L::Reason::applied)
-      require(reported == asked + 1 && profileRevision == reported, label + "ACK has no matching private profile");
+      require(reported == asked + 1 && profileRevision >= reported, label + "ACK has no matching private profile");
     else
-      require(reported == asked && profileRevision == asked,
+      require(reported == asked && profileRevision >= asked,
               "Gen 2 rejected field-loot ACK changed the private profile");
     return field.epoch == epoch && field.mapId == loot.mapId && field.revision >= fieldRevision;
   };
