@@ -126,6 +126,10 @@ TEST(Fights, OneChoiceAnswersAFrameAndTheLastIsClosed) {
   fights.battleShown();
   EXPECT_TRUE(fights.close(protocol, "e1", 3));
   EXPECT_TRUE(fights.battle()->isClosing());
+  EXPECT_FALSE(fights.closeAgain(protocol, 9));
+  fights.closeRefused(10);
+  EXPECT_FALSE(fights.closeAgain(protocol, 10.4));
+  EXPECT_TRUE(fights.closeAgain(protocol, 10.5));
   fights.battleEnded(protocol);
   EXPECT_FALSE(fights.battle());
 }

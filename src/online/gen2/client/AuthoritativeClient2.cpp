@@ -75,6 +75,7 @@ void AuthoritativeClient2::update(double seconds, Presentation& presentation) {
     presentMovement(seconds, presentation);
     projection_.project(presentation, true);
     send(interactions_.closeAgain(time()));
+    send(fights_.closeAgain(protocol(), time()));
     recoverFromHall();
   });
 }

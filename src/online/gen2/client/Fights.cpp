@@ -65,6 +65,15 @@ std::optional<Table> Fights::close(const Protocol& protocol, const std::string& 
   return message;
 }
 
+void Fights::closeRefused(double time) {
+  if (battle_ && battle_->closeSent) battle_->closing.refused(time);
+}
+
+std::optional<Table> Fights::closeAgain(const Protocol& protocol, double time) {
+  if (!battle_ || !battle_->closing.isDue(time)) return std::nullopt;
+  return protocol.battleClose(battle_->frame.encounterId, battle_->frame.revision);
+}
+
 Table Fights::challenge(PlayerId target, BattleStyle style) {
   const Table message = outbound::pvpChallenge(target, style);
   own_ = online::OwnChallenge{.target = target};

@@ -1,4 +1,5 @@
 #pragma once
+#include "online/gen2/client/BackOff.h"
 #include "online/gen2/client/ProfileOperations.h"
 #include "online/gen2/protocol/Duel.h"
 #include "online/gen2/protocol/Protocol.h"
@@ -20,6 +21,7 @@ class Fights {
   struct Battle : Shown<BattleState> {
     bool presented = false, closeSent = false;
     std::optional<int64_t> answered;  // the revision for which a choice was sent
+    Retry closing;
     // It is over, the player has seen all of it, and the server knows.
     bool isClosing() const { return presented && !isNews() && closeSent && frame.kind == BattleState::Kind::complete; }
   };
@@ -51,6 +53,9 @@ class Fights {
   std::optional<Table> command(Protocol& protocol, const std::string& encounterId, int64_t revision,
                                std::string_view choiceId);
   std::optional<Table> close(const Protocol& protocol, const std::string& encounterId, int64_t revision);
+  // The server may be busy: then the same goes out again after a while.
+  void closeRefused(double time);
+  std::optional<Table> closeAgain(const Protocol& protocol, double time);
   Table challenge(PlayerId target, BattleStyle style);
   std::optional<Table> respond(const std::string& challengeId, bool accept, BattleStyle style);
   Table watch(const std::string& encounterId);

@@ -1,6 +1,5 @@
 #include "online/gen2/client/Interactions.h"
 
-#include "online/gen2/client/BackOff.h"
 #include "online/gen2/protocol/Outbound.h"
 
 namespace kirvane::gen2::wire {
@@ -27,19 +26,17 @@ std::optional<Table> Interactions::close(int64_t interactionSeq, const std::opti
   if (floor && (!open_->elevator || std::ranges::count(open_->elevator->floors, *floor) == 0)) return std::nullopt;
   open_->closeSent = true;
   closing_.floor = floor;
-  closing_.retryAt.reset();
   return outbound::interactionClose(interactionSeq, floor);
 }
 
 void Interactions::closeRefused(double time) {
   if (!open_ || !open_->closeSent) return;
   open_->closeSent = false;
-  closing_.retryAt = time + backOff(++closing_.refusals);
+  closing_.retry.refused(time);
 }
 
 std::optional<Table> Interactions::closeAgain(double time) {
-  if (!open_ || !closing_.retryAt || time < *closing_.retryAt) return std::nullopt;
-  return close(open_->interactionSeq, closing_.floor);
+  return open_ && closing_.retry.isDue(time) ? close(open_->interactionSeq, closing_.floor) : std::nullopt;
 }
 
 std::optional<Interactions::Asked> Interactions::command(const std::string& actionId) {

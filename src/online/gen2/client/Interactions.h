@@ -1,4 +1,5 @@
 #pragma once
+#include "online/gen2/client/BackOff.h"
 #include "online/gen2/protocol/Interaction.h"
 #include "online/gen2/protocol/Profile.h"
 
@@ -40,8 +41,7 @@ class Interactions {
  private:
   struct Closing {
     std::optional<std::string> floor;
-    int refusals = 0;
-    std::optional<double> retryAt;
+    Retry retry;
   };
   struct Command {
     StoryCommand asked;
