@@ -146,5 +146,19 @@ TEST(Fights, AChallengeThatIsOvertakenTakesItsPromptAlong) {
   EXPECT_FALSE(fights.respond(AN_ID, true, BattleStyle::legacy));
 }
 
+TEST(Fights, AnothersChallengeThatIsWithdrawnLeavesThePlayersOwn) {
+  practice::mount("orvo");
+  for (const bool isAnswered : {false, true}) {
+    Fights fights;
+    fights.challenge(8, BattleStyle::legacy);
+    fights.takeChallenge({.challengeId = AN_ID});
+    if (isAnswered) fights.respond(AN_ID, false, BattleStyle::legacy);
+    fights.takeChallengeState(json("{'type':'pvp_challenge_state','status':'cancelled','challenge_id':@}"));
+    EXPECT_TRUE(fights.hasDuel());
+    fights.takeChallengeState(json("{'type':'pvp_challenge_state','status':'busy'}"));
+    EXPECT_FALSE(fights.hasDuel());
+  }
+}
+
 }  // namespace
 }  // namespace kirvane::gen2::wire

@@ -83,14 +83,19 @@ Table Fights::challenge(PlayerId target, BattleStyle style) {
 std::optional<Table> Fights::respond(const std::string& challengeId, bool accept, BattleStyle style) {
   if (!incoming_ || incoming_->challenge.challengeId != challengeId) return std::nullopt;
   const Table message = outbound::pvpResponse(challengeId, accept, style);
+  challenges_.add(challengeId);
   incoming_.reset();
   return message;
+}
+
+Table Fights::decline(const DuelChallenge& challenge) {
+  challenges_.add(challenge.challengeId);
+  return outbound::pvpResponse(challenge.challengeId, false, challenge.style);
 }
 
 Table Fights::watch(const std::string& encounterId) {
   const Table message = outbound::pvpSpectateJoin(encounterId);
   watched_ = Watched{encounterId};
-  left_.clear();
   return message;
 }
 
@@ -139,18 +144,23 @@ Notice Fights::takeChallengeState(const Value& message) {
     own_->id = state.challengeId;
     own_->secondsLeft = state.expiresInMs / 1000.0;
   } else {
-    if (own_ && (!state.challengeId || !own_->id || own_->id == state.challengeId)) own_.reset();
-    if (incoming_ && incoming_->challenge.challengeId == state.challengeId) withdrawIncoming();
+    const std::string id = state.challengeId.value_or("");
+    const bool isIncoming = incoming_ && incoming_->challenge.challengeId == id;
+    const bool isOwn = id.empty() || (own_ && own_->id ? own_->id == id : !isIncoming && !challenges_.has(id));
+    if (isOwn) own_.reset();
+    if (isIncoming) withdrawIncoming();
   }
   return inMenu(CHALLENGE_TEXTS[static_cast<size_t>(state.status)]);
 }
 
 void Fights::takeWatched(Protocol& protocol, const Value& message) {
   const std::string encounterId = Table(message).get("encounter_id"_n).text();
-  if (!left_.empty() && encounterId == left_) return;
+  if (!left_.empty() && encounterId == left_) {
+    if (!isWatching(left_) || !Table(message).get("initial"_n).isTrue()) return;
+    left_.clear();  // it is being watched anew
+  }
   require(watched_.has_value(), "unsolicited Gen 2 PvP spectator state");
-  require(watched_->encounterId == encounterId && !watched_->over,
-          "Gen 2 PvP spectator state belongs to another request");
+  require(isWatching(encounterId), "Gen 2 PvP spectator state belongs to another request");
   const auto frame = protocol.acceptSpectatorState(message, encounterId);
   if (!frame) return;
   if (watched_->duel) {
@@ -163,10 +173,9 @@ void Fights::takeWatched(Protocol& protocol, const Value& message) {
 
 std::optional<Notice> Fights::takeWatchingRefused(Protocol& protocol, const Value& message) {
   const SpectateRejection refusal = readSpectateRejection(message);
-  if (!left_.empty() && refusal.encounterId == left_) return std::nullopt;
+  if (!left_.empty() && refusal.encounterId == left_ && !isWatching(left_)) return std::nullopt;
   require(watched_.has_value(), "unsolicited Gen 2 PvP spectator rejection");
-  require(watched_->encounterId == refusal.encounterId && !watched_->over,
-          "Gen 2 PvP spectator rejection belongs to another request");
+  require(isWatching(refusal.encounterId), "Gen 2 PvP spectator rejection belongs to another request");
   if (watched_->duel) protocol.clearSpectator(refusal.encounterId);
   watched_->over = true;
   left_ = refusal.encounterId;

@@ -3,6 +3,7 @@
 #include "online/gen2/client/ProfileOperations.h"
 #include "online/gen2/protocol/Duel.h"
 #include "online/gen2/protocol/Protocol.h"
+#include "online/wire/Answered.h"
 #include "online/wire/OwnChallenge.h"
 
 namespace kirvane::gen2::wire {
@@ -58,6 +59,7 @@ class Fights {
   std::optional<Table> closeAgain(const Protocol& protocol, double time);
   Table challenge(PlayerId target, BattleStyle style);
   std::optional<Table> respond(const std::string& challengeId, bool accept, BattleStyle style);
+  Table decline(const DuelChallenge& challenge);  // without asking the player
   Table watch(const std::string& encounterId);
   std::optional<Table> stopWatching(Protocol& protocol, const std::string& encounterId);
 
@@ -70,13 +72,17 @@ class Fights {
 
  private:
   void withdrawIncoming();
+  bool isWatching(const std::string& encounterId) const {
+    return watched_ && !watched_->over && watched_->encounterId == encounterId;
+  }
 
   std::optional<Battle> battle_;
   std::optional<Watched> watched_;
   std::optional<Incoming> incoming_;
   std::optional<online::OwnChallenge> own_;
   std::optional<std::string> withdrawn_;
-  std::string left_;  // the duel that was watched last
+  std::string left_;             // the duel that was watched last
+  online::Answered challenges_;  // of others
 };
 
 }  // namespace kirvane::gen2::wire

@@ -118,7 +118,7 @@ void battleState(Client& client, const Table& message) {
 void pvpChallenge(Client& client, const Table& message) {
   const DuelChallenge challenge = readDuelChallenge(message);
   if (client.isPresenting() || client.isProfileChangePending() || client.field().isBusy())
-    client.send(outbound::pvpResponse(challenge.challengeId, false, challenge.style));
+    client.send(client.fights().decline(challenge));
   else
     client.fights().takeChallenge(challenge);
 }
