@@ -285,6 +285,7 @@ void OnlineStage::stepMap() {
     game_.openStartMenu();
     act_ = std::make_shared<Menu>(*this);
   } else {
+    session_->giveUpChange();  // what was put off must not keep the player standing
     session_->captureInput(&game_.input());
   }
 }

@@ -85,10 +85,22 @@ TEST_F(HomeRecoveryTest, ThePlayerAsksOnceAndAgainWhenToldTo) {
   EXPECT_EQ(answer("busy", 1), "unsolicited Gen 2 home recovery state");
 }
 
+TEST_F(HomeRecoveryTest, WhatWasPutOffIsForgottenOnceThePlayerGivesItUp) {
+  EXPECT_EQ(sent(recovery.ask(0)), "a new one");
+  recovery.giveUpWhatWasPutOff();
+  EXPECT_TRUE(recovery.isPending());
+  answer("backend_unavailable", 1);
+  recovery.giveUpWhatWasPutOff();
+  EXPECT_FALSE(recovery.isPending());
+  EXPECT_EQ(answer("applied", 2), "");
+  EXPECT_EQ(sent(recovery.ask(3)), "a new one");
+}
+
 TEST_F(HomeRecoveryTest, TheHallIsLeftByItself) {
   EXPECT_EQ(sent(recovery.drive(0, false, true)), "a new one");
   EXPECT_EQ(sent(recovery.drive(0, false, true)), "nothing");
   answer("backend_unavailable", 0);
+  recovery.giveUpWhatWasPutOff();  // nothing else leads out
   EXPECT_EQ(sent(recovery.drive(0.4, false, true)), "nothing");
   EXPECT_EQ(sent(recovery.drive(0.5, false, true)), "the same");
   double time = 1;

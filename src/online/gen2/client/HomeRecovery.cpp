@@ -33,16 +33,17 @@ std::optional<Table> HomeRecovery::ask(double time) {
 
 std::optional<Notice> HomeRecovery::take(const Value& message, double time) {
   const HomeRecoveryResult result = readHomeRecovery(message);
-  if (last_ && last_->operationId == result.operationId && last_->reason == result.reason) return std::nullopt;
+  if (answered_.has(result.operationId)) return std::nullopt;
   require(pending_.has_value(), "unsolicited Gen 2 home recovery state");
   require(result.operationId == pending_->operationId, "Gen 2 home recovery response changed its operation");
+  const auto place = automatic_ ? Notice::Place::anywhere : Notice::Place::menu;  // nobody reads what they never asked
   if (result.reason == Outcome::backendUnavailable) {
     pending_->retryable = true;
     if (automatic_) automatic_->retryAt = time + backOff(++automatic_->retries);
-    return Notice{Notice::Place::menu, "Teleport is still being checked. Please try again."};
+    return Notice{place, "Teleport is still being checked. Please try again."};
   }
   pending_.reset();
-  last_ = result;
+  answered_.add(result.operationId);
   const bool applied = result.reason == Outcome::applied;
   if (automatic_) {
     automatic_->ending = result.reason;
@@ -51,7 +52,14 @@ std::optional<Notice> HomeRecovery::take(const Value& message, double time) {
     require(applied || mayAskAnew, "Quenvik Gen 2 home recovery requires a fresh connection.");
     if (!applied) automatic_->retryAt = time + backOff(automatic_->reissues);
   }
-  return Notice{Notice::Place::menu, applied ? "Returned safely to FERNWICK TOWN!" : "Teleport is not possible now."};
+  if (applied) return Notice{Notice::Place::menu, "Returned safely to FERNWICK TOWN!"};
+  return Notice{place, "Teleport is not possible now."};
+}
+
+void HomeRecovery::giveUpWhatWasPutOff() {
+  if (!pending_ || !pending_->retryable || automatic_) return;
+  answered_.add(pending_->operationId);
+  pending_.reset();
 }
 
 std::optional<Table> HomeRecovery::begin(int reissues) {

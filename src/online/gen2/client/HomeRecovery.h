@@ -1,6 +1,7 @@
 #pragma once
 #include "online/gen2/client/ProfileOperations.h"
 #include "online/gen2/protocol/Session.h"
+#include "online/wire/Answered.h"
 
 namespace kirvane::gen2::wire {
 
@@ -15,6 +16,7 @@ class HomeRecovery {
   std::optional<Table> ask(double time);
   // Raises Error for an answer that nobody asked for, and when only another connection can help.
   std::optional<Notice> take(const Value& message, double time);
+  void giveUpWhatWasPutOff();
 
   // Once an update. `isOut` tells that the player walks elsewhere, `isStranded` that they stand in the hall with the
   // ceremony behind them and nothing else to do. Gives what is to be sent.
@@ -36,7 +38,7 @@ class HomeRecovery {
 
   std::optional<Pending> pending_;
   std::optional<Automatic> automatic_;
-  std::optional<HomeRecoveryResult> last_;
+  online::Answered answered_;
 };
 
 }  // namespace kirvane::gen2::wire

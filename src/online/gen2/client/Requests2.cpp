@@ -51,6 +51,7 @@ std::optional<std::string> Requests2::sendStoryCommand(const std::string& action
 
 bool Requests2::giveUpChange() {
   client_.operations().giveUpWhatWasPutOff();
+  client_.recovery().giveUpWhatWasPutOff();
   return !client_.operations().isPending();
 }
 
