@@ -52,6 +52,10 @@ class OnlineStage::Act {
   // Only the highest screen is stepped, with the player standing still.
   void stepScreens(const char* lost) {
     session_.captureInput(nullptr);
+    stepUntold(lost);
+  }
+  // The same, of which the server hears nothing.
+  void stepUntold(const char* lost) {
     online::require(isListed(game_.stack().states(), screen_), lost);
     game_.stack().update(FixedStep::STEP);
   }
@@ -74,7 +78,7 @@ class OnlineStage::Speech : public Act {
                                           {"onDone"_n, answer_.callback()}})});
   }
   bool step() override {
-    stepScreens("Quenvik Gen 2 prologue lost input ownership.");
+    stepUntold("Quenvik Gen 2 prologue lost input ownership.");
     if (!answer_.isGiven()) return true;
     game_.stack().clear();
     game_.face().set("phase"_n, Game2::ONLINE);
