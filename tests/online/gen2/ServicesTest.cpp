@@ -260,7 +260,7 @@ class Gen2Presenters : public Gen2Services {
   int read(OnlineText& text, std::string_view buttons) {
     int closed = 0;
     for (const char button : buttons) {
-      const Button pressed = button == 'd' ? Button::down : Button::a;
+      const Button pressed = button == 'd' ? Button::down : button == 'B' ? Button::b : Button::a;
       if (button != '.') game.hold(pressed);
       for (int step = 0; step < 90; step++) {
         game.step();
@@ -302,6 +302,12 @@ TEST_F(Gen2Presenters, ASceneSendsItsAnswerUntilTheServerHasDecided) {
   EXPECT_EQ(read(scene, "AA"), 1);
 
   desk->decided.reset();
+  desk->commands.clear();
+  const StoryEvent turned{.actions = {{"leave", Label::no}, {"take", Label::yes}}};
+  OnlineStoryInteraction again(game, desk, turned, "Will you take it?");
+  read(again, ".B");
+  EXPECT_EQ(desk->commands.front(), "leave");
+
   desk->commands.clear();
   const StoryEvent call{.presentation = Presentation::phone, .actions = {{"go on", Label::proceed}}};
   OnlineStoryInteraction phone(game, desk, call, "Hello? It's me.");

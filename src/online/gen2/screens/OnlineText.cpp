@@ -81,8 +81,11 @@ bool OnlineStoryInteraction::update() {
   return stage_ == Stage::over;
 }
 
-// In the order in which the server names them, the way out last.
+// The server names them in any order. The way out comes last, where B finds it.
 void OnlineStoryInteraction::offerActions() {
+  using Label = StoryEvent::Action::Label;
+  if (const Label first = story_.actions[0].label; first == Label::no || first == Label::cancel)
+    std::ranges::reverse(story_.actions);
   Table labels = Table::make();
   int width = 0;
   for (const StoryEvent::Action& action : story_.actions) {

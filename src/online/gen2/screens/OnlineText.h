@@ -43,7 +43,7 @@ class OnlineStoryInteraction : public OnlineText {
 
   Game& game_;
   const std::weak_ptr<StoryHost> host_;
-  const StoryEvent story_;
+  StoryEvent story_;
   Stage stage_ = Stage::reading;
   std::string actionId_;
   int untilNextTry_ = 0;
