@@ -74,6 +74,22 @@ TEST_F(OnlineMap, AWalkerFinishesTheStepThatTheServerHasSeenTheEndOf) {
   EXPECT_EQ(seen(), "32,16 48,16 ");
 }
 
+TEST_F(OnlineMap, PeopleOfTheStoryLookWhereTheyAlwaysDo) {
+  now.staticObjects.clear();
+  now.field.objects = {
+      {.objectId = "YARD_obj_2", .kind = FieldObject::Kind::storyNpc, .cell = {3, 1}, .objectEvent = 2}};
+  show();
+  for (const auto& [movement, facing] : {std::pair("PACE_LEFT_RIGHT", Direction::left),
+                                         {"TURN_RIGHTWARDS", Direction::right},
+                                         {"FACE_UP", Direction::up},
+                                         {"WANDER", Direction::down}}) {
+    const Npc person(world->npcs().at(1));
+    person.def().set("movement"_n, numberNamed(MOVEMENT_TYPES, movement));
+    show();
+    EXPECT_EQ(person.facing(), facing) << movement;
+  }
+}
+
 TEST_F(OnlineMap, NobodyIsThereWhomTheServerDoesNotName) {
   now.players.pop_back();
   now.staticObjects.clear();

@@ -48,6 +48,23 @@ void showPose(Npc npc, const MovementPresentation::Pose& pose) {
   lead(npc, from, from.toward(pose.facing), std::abs(pose.x - from.x) + std::abs(pose.y - from.y));
 }
 
+// Whom the server's story has put there doesn't turn.
+Direction storyFacing(int movement) {
+  switch (movement) {
+    case movementType("FACE_UP"):
+      return Direction::up;
+    case movementType("FACE_LEFT"):
+    case movementType("PACE_LEFT_RIGHT"):
+    case movementType("TURN_LEFTWARDS"):
+      return Direction::left;
+    case movementType("FACE_RIGHT"):
+    case movementType("TURN_RIGHTWARDS"):
+      return Direction::right;
+    default:
+      return Direction::down;
+  }
+}
+
 const char* stateFor(TravelMode mode) {
   return mode == TravelMode::surf ? Walking::SURF : mode == TravelMode::bike ? Walking::BIKE : Save::PLAYER_NORMAL;
 }
@@ -157,6 +174,7 @@ std::vector<Npc> OnlineWorld::present(const Snapshot& snapshot, const View& view
   }
   for (const FieldObject& each : snapshot.field.objects) {
     Npc npc = object(each.objectEvent);
+    npc.face(storyFacing(npc.movement()));
     npc.place(each.cell);
     all.push_back(npc);
   }
