@@ -134,7 +134,9 @@ void PackMenu::use(Dialogue& then, const std::string& id) {
 }
 
 void PackMenu::toss(Dialogue& then, const std::string& item) {
-  const auto count = then.howMany(Strings::get("Throw away how\nmany?"), Bag(save(), game().data()).count(item));
+  const int has = Bag(save(), game().data()).count(item);
+  const auto count =
+      then.howMany(Strings::get("Throw away how\nmany?"), game().online() ? std::min(has, Bag::STACK) : has);
   if (count && then.askWarily(Strings::get("Throw away %d\n%s?", *count, data().itemName(item))))
     discard(then, item, *count);
 }

@@ -86,10 +86,11 @@ void Shop::showPack(Dialogue& then) {
 void Shop::bidFor(Dialogue& then, const std::string& item) {
   const auto worth = this->worth(item);
   if (!worth) return then.say(then.line("_SellCannotBuyText", Strings::source("Sorry, I can't buy\nthat from you.")));
+  const int has = Bag(save(), game().data()).count(item);
   // By its name, since the box with the count may lie on its row.
   const auto count =
       then.howMany(then.line("_SellHowManyText", Strings::source("How many?"), {then.data().itemName(item)}),
-                   Bag(save(), game().data()).count(item), *worth / 2.0);
+                   game().online() ? std::min(has, Bag::STACK) : has, *worth / 2.0);
   if (!count) return;
   const std::string total = std::to_string(Mart::sellingPrice(*worth, *count));
   if (then.ask(then.line("_SellPriceText", Strings::source("I can pay you\n¥{NUM}. OK?"), {total})))
