@@ -92,7 +92,8 @@ void AuthoritativeBattleState2::beginMusic() {
                                                                : "";
   const BattleMusic::Occasion occasion{
       .trainerClass = musicClass_, .landmark = world->landmark(), .daytime = Clock::daytime(save())};
-  Music::play(game().data(), BattleMusic::battleSong(occasion), true, {.reason = "battle"});
+  const std::string kind(BattleState::ENCOUNTERS[static_cast<size_t>(frame.encounter)]);
+  Music::play(game().data(), BattleMusic::battleSong(occasion), true, {.reason = "battle", .kind = kind});
   musicBegan_ = true;
 }
 
@@ -103,7 +104,7 @@ void AuthoritativeBattleState2::finishMusic() {
   const auto result = playback_.frame()->result;
   const bool isWon =
       result == BattleResult::win || result == BattleResult::caught || (isSpectator_ && result == BattleResult::lose);
-  if (const auto song = BattleMusic::victorySong(musicClass_, true); isWon && song)
+  if (const auto song = BattleMusic::victorySong(musicClass_, false); isWon && song)
     Music::play(game().data(), *song, true, {.reason = "victory"});
 }
 

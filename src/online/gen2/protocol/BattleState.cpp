@@ -11,7 +11,6 @@ namespace {
 constexpr size_t MOST_CHOICES = 68, MOST_EVENTS = 128, LONGEST_LABEL = 64, LONGEST_TEXT = 512;
 constexpr int MOST_BATTLE_HP = 65535, LETTER_SPECIES = 201;
 
-constexpr std::string_view ENCOUNTERS[] = {"trainer", "wild", "pvp"};
 constexpr std::string_view STATE_KINDS[] = {"active", "rejected", "complete"};
 constexpr std::string_view PROMPTS[] = {"action",     "move",      "switch", "item_party", "item_move",
                                         "learn_move", "evolution", "wait",   "complete"};
@@ -291,7 +290,7 @@ BattleState readBattleState(const Value& message) {
           .field("prompt"_n, &S::prompt, word<Prompt>(PROMPTS, "Gen 2 battle prompt is invalid"))
           .custom("item_label"_n, itemLabel)
           .optional("encounter_kind"_n, &S::encounter,
-                    word<S::Encounter>(ENCOUNTERS, "Gen 2 battle encounter kind is invalid"))
+                    word<S::Encounter>(S::ENCOUNTERS, "Gen 2 battle encounter kind is invalid"))
           .custom("trainer"_n, &readOpponent)
           .field("player"_n, &S::player, mon("Gen 2 battle player"))
           .field("enemy"_n, &S::enemy, mon("Gen 2 battle enemy"))

@@ -74,6 +74,7 @@ enum class BattleResult { win, lose, aborted, caught, run, fled, draw };
 
 struct BattleState {
   enum class Encounter { trainer, wild, pvp };
+  static constexpr std::string_view ENCOUNTERS[] = {"trainer", "wild", "pvp"};  // in that order
   enum class Kind { active, rejected, complete };
   enum class Prompt { action, move, switchMon, itemParty, itemMove, learnMove, evolution, wait, complete };
   std::string encounterId;
