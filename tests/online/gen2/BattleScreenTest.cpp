@@ -120,6 +120,22 @@ TEST_F(Gen2Battle, AnOnlookerOnlyReadsAndLeaves) {
   EXPECT_THAT(session->asked, ElementsAre("leave"));
 }
 
+TEST_F(Gen2Battle, AnOnlookerGoesOnWithAAndLeavesWithItAtTheEnd) {
+  begin(true);
+  const BattleMon mon = readBattleState(changed(BATTLE, "")).player;
+  battle->applySpectate({.encounterId = "e1",
+                         .revision = 1,
+                         .complete = true,
+                         .host = {{"h", "c", "AL"}, mon},
+                         .guest = {{"g", "c", "BO"}, mon},
+                         .events = {BattleText{"Go!"}},
+                         .result = BattleResult::win});
+  press(".A");
+  EXPECT_TRUE(session->asked.empty());
+  press(".A");
+  EXPECT_THAT(session->asked, ElementsAre("leave"));
+}
+
 TEST_F(Gen2Battle, WhatCantBeSentEndsTheSession) {
   begin();
   tell(MENU);

@@ -151,8 +151,8 @@ void AuthoritativeBattleState2::takeInput() {
     return;
   }
   const bool a = pressed(Button::a), b = pressed(Button::b), start = pressed(Button::start);
-  if (isSpectator_) {
-    if (b || start) releaseLatched_ = !close();
+  if (isSpectator_ && (b || start)) {
+    releaseLatched_ = !close();
   } else if (playback_.event() || isComplete()) {
     if (!a && !b) return;
     activate();

@@ -214,7 +214,7 @@ void AuthoritativeBattleState2::drawBottom() const {
   Chrome::box(PANEL);
   if (const std::string text = eventText(); !text.empty()) {
     printText(text, 4);
-    if (isSpectator_ || !std::holds_alternative<BattleText>(*playback_.event())) return;
+    if (!std::holds_alternative<BattleText>(*playback_.event())) return;
     Chrome::fill(ARROW.pixels());
     Chrome::glyph(Chrome::DOWN_ARROW, ARROW.tx, ARROW.ty);
   } else if (isComplete()) {
