@@ -33,6 +33,9 @@ GuardedFile::Content GuardedFile::read() const {
     if (path != name_) content.recovered = path.substr(name_.size() + 1);
     break;
   }
+  // A look that fails finds nothing either.
+  const bool seemsMissing = !content.damage && (content.recovered || content.table.absent());
+  if (seemsMissing && files_.info(name_)) content.unread = "unreadable: " + name_;
   return content;
 }
 
