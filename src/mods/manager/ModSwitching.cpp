@@ -2,6 +2,7 @@
 
 #include "base/text/Join.h"
 #include "core/Strings.h"
+#include "save/ModSwitches.h"
 #include "save/Slots.h"
 
 namespace kirvane {
@@ -96,11 +97,13 @@ void ModSwitching::apply(const ModProfile& profile) {
   bool stored = mods_.commit(*flips);
   profile.restoreVersions(mods_.options());
   mods_.writeOptions();
-  // That has taken this edition's answer from any mod for which the profile has none.
+  // That has taken this edition's answer from any mod for which the profile has none, and the shared one may differ.
   ModProfile::Answers taken = mods_.answers();
   const Table own = mods_.options().table("modsByVersion"_n).table(mods_.target().version);
   std::erase_if(taken, [&](const auto& answer) {
-    return !own.get(answer.first).absent() || mods_.cartDecidesAbout(answer.first);
+    const auto shared = ModSwitches(mods_.options()).enabled(answer.first);
+    const bool isRight = shared ? shared == answer.second : !flips->contains(answer.first);
+    return isRight || !own.get(answer.first).absent() || mods_.cartDecidesAbout(answer.first);
   });
   stored &= mods_.commit(taken);
 
