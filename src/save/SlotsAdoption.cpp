@@ -38,8 +38,8 @@ Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFil
   if (auto made = files.createFolder(parentOf(to.name())); !made) return made;
   const auto sources = from.copies(), targets = to.copies();
   for (size_t at = 0; at < sources.size(); at++) {
-    if (!files.info(sources[at])) continue;
     const auto bytes = files.read(sources[at]);
+    if (!bytes && !files.info(sources[at])) continue;
     if (!bytes) return bytes.failure();
     if (!copyLink(files, sources[at], targets[at]))
       if (auto written = files.write(targets[at], *bytes); !written) return written;
