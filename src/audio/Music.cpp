@@ -197,7 +197,10 @@ void Music::play(const Table& data, const std::string& song, bool loop, const Mu
   const Request request{data, selected(song, cue), loop, cue};
   if (request.song.empty()) return;
   const Request& now = state.current;
-  if (request.song == now.song && cue.tempo == now.cue.tempo && cue.start == now.cue.start) return carryOn(cue);
+  // A map's that is fading out would be gone soon, and nobody would ask again.
+  const bool endsSoon = cue.reason == "map" && state.fade && !state.fade->pending;
+  if (request.song == now.song && cue.tempo == now.cue.tempo && cue.start == now.cue.start && !endsSoon)
+    return carryOn(cue);
   if (!canStart(AudioData(data), request.song)) return;
   if (cue.fade && state.sources.sounding) return fadeInto(request);
   switchTo(request);
@@ -234,10 +237,7 @@ void Music::playMap(const Table& data, const std::string& mapId, bool onBike, bo
   state.mapSong = song.empty() ? audio.mapSong(mapId) : song;
   state.onBike = onBike;
   state.surfing = surfing;
-  const std::string wanted = effectiveMapSong(audio);
-  // One that is fading out would be gone soon, and nobody would ask again.
-  if (state.fade && !state.fade->pending && wanted == state.current.song) stop();
-  play(data, wanted, true, {.reason = "map", .mapId = mapId, .fade = fade});
+  play(data, effectiveMapSong(audio), true, {.reason = "map", .mapId = mapId, .fade = fade});
 }
 
 void Music::setSurfing(const Table& data, bool surfing) {
