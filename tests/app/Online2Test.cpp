@@ -128,7 +128,7 @@ TEST_P(Lost2, ThePlayerIsToldAndOneReportIsMade) {
   EXPECT_EQ(queue.find("created"), queue.rfind("created")) << queue;
 }
 
-const Ending2 ENDINGS[] = {
+const Ending2 ENDINGS2[] = {
     {"SaysAWrongField", "player x must be",
      [](ServedPlayer2& player) {
        player.x = -1;
@@ -154,7 +154,7 @@ const Ending2 ENDINGS[] = {
        player.game.hangUp();
      }},
 };
-INSTANTIATE_TEST_SUITE_P(Server, Lost2, testing::ValuesIn(ENDINGS), [](const auto& test) { return test.param.name; });
+INSTANTIATE_TEST_SUITE_P(Server, Lost2, testing::ValuesIn(ENDINGS2), [](const auto& test) { return test.param.name; });
 
 TEST_F(Online2, NobodyIsCalledOutsideThisMachine) {
   const std::string output = playTo("lost", [](ServedPlayer2&) {}, {{"QUENVIK_GEN2_ADDRESS", "192.0.2.1:7790"}});

@@ -1,8 +1,14 @@
 #pragma once
 #include "base/text/Format.h"
 #include "link/net/DirectTransport.h"
+#include "link/net/Net.h"
 
 namespace kirvane {
+
+inline std::unique_ptr<LinkTransport> opened(Net::Opened transport) {
+  if (!transport) throw std::runtime_error(transport.message());
+  return std::move(*transport);
+}
 
 // Both ends of a direct link, as Net opens them but for their patience with a peer that is silent. Some of it may go to
 // a busy machine.

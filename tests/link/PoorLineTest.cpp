@@ -75,11 +75,6 @@ class Trader {
   bool confirmed_ = false;
 };
 
-std::unique_ptr<LinkTransport> opened(Net::Opened way) {
-  if (!way) throw std::runtime_error(way.message());
-  return std::move(*way);
-}
-
 struct Pair {
   Trader host, guest;
   // A host whom no guest has reached waits on for the next.

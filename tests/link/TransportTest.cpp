@@ -18,11 +18,6 @@ namespace {
 using testing::StartsWith;
 using Transport = std::unique_ptr<LinkTransport>;
 
-Transport opened(Net::Opened transport) {
-  if (!transport) throw std::runtime_error(transport.message());
-  return std::move(*transport);
-}
-
 // What a transport has delivered so far.
 struct Listener {
   Transport end;

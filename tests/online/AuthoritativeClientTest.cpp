@@ -7,8 +7,6 @@
 namespace kirvane::online {
 namespace {
 
-using State = AuthoritativeClient::State;
-
 constexpr auto RESUMED =
     "party=null;storage=null;items=null;defeated_trainers=null;voskdex=null;story=null;league=null;state_resumed=true";
 constexpr auto REDIRECT =
@@ -25,7 +23,7 @@ struct Waiting : OnlineGame {
 TEST_F(Waiting, OnlyAWholeHelloAsksForTheWorld) {
   EXPECT_EQ(sent(),
             "{\"game_version\":\"oxa\",\"ticket\":\"" + std::string(32, 't') + "\",\"type\":\"join_ticket_hello\"}\n");
-  EXPECT_EQ(client.state(), State::admitting);
+  EXPECT_EQ(client.state(), AuthoritativeClient::State::admitting);
   EXPECT_FALSE(game.online());
 
   TcpPeer untouched;
@@ -62,7 +60,7 @@ TEST_F(Waiting, AWelcomeIsWholeOrChangesNothing) {
       {"snapshot=null", "welcome snapshot is missing"}};
   for (const auto& [changes, failure] : faults) {
     EXPECT_EQ(tell(WELCOME, changes), failure) << changes;
-    EXPECT_EQ(client.state(), State::admitting);
+    EXPECT_EQ(client.state(), AuthoritativeClient::State::admitting);
   }
   EXPECT_EQ(Json::encode(game.save()), before);
   // The snapshot is good in itself, so the next try must be newer.
@@ -103,7 +101,7 @@ TEST_F(OnlineGame, AServerThatTakesOverMayRelyOnWhatTheClientHas) {
   ASSERT_EQ(tell(HANDOFF), "");
   gateway.awaitNext();
   EXPECT_THAT(sent(), testing::HasSubstr("\"resume_state\":true"));
-  EXPECT_EQ(client.state(), State::admitting);
+  EXPECT_EQ(client.state(), AuthoritativeClient::State::admitting);
   EXPECT_FALSE(game.online());
 
   EXPECT_EQ(tell(WELCOME, std::string(RESUMED) + ";league={}"),
@@ -127,7 +125,7 @@ TEST_F(Waiting, ThreeRedirectsAreFollowedAndWhatTheOldServerStillSaysIsNot) {
   gateway.awaitNext();
   EXPECT_EQ(sent(), "{\"game_version\":\"oxa\",\"target_shard\":\"s2\",\"target_zone\":\"Z\",\"ticket\":\"" +
                         std::string(32, 'r') + "\",\"type\":\"join_ticket_hello\"}\n");
-  EXPECT_EQ(client.state(), State::admitting);
+  EXPECT_EQ(client.state(), AuthoritativeClient::State::admitting);
   EXPECT_EQ(tell(REDIRECT), "");
   EXPECT_EQ(tell(REDIRECT), "");
   EXPECT_EQ(tell(REDIRECT), "too many admission redirects");

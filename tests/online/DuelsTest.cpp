@@ -15,7 +15,7 @@ constexpr auto FIGHT =
     "'battle_kind':'link','pvp':true,'items_allowed':false,'safari':false,'opponent_name':'BO',"
     "'player':{'species_id':4,'level':9,'hp':5,'max_hp':9,'moves':[{'slot':1,'move_id':33,'key':'BUMP','pp':5}]},"
     "'enemy':{'species_id':1,'level':9,'hp':5,'max_hp':9},'party':[]}}";
-constexpr auto WATCHED =
+constexpr auto WATCHED_FIGHT =
     "{'type':'pvp_spectate_state','encounter_id':@,'kind':'command','messages':[],'view':{'revision':3,"
     "'boundary':'command','turn':0,'battle_kind':'link','pvp':true,'items_allowed':false,'spectator':true,"
     "'safari':false,'host_name':'AL','guest_name':'BO','party':[],'player':{'species_id':4,'level':5,'hp':1,'max_hp':9}"
@@ -119,7 +119,7 @@ TEST_F(BeforeTheWelcome, AFightIsShownToNobody) {
 }
 
 TEST_F(Duels, AreWatchedUntilTheOnlookerLeaves) {
-  EXPECT_EQ(tell(WATCHED), "unsolicited PvP spectator state");
+  EXPECT_EQ(tell(WATCHED_FIGHT), "unsolicited PvP spectator state");
   const std::string refused = "{'type':'pvp_spectate_rejected','encounter_id':@,'reason':'full'}";
   EXPECT_EQ(tell(refused), "PvP spectator rejection is invalid");
   EXPECT_TRUE(client.requests().sendPvpSpectateJoin(AN_ID));
@@ -127,16 +127,16 @@ TEST_F(Duels, AreWatchedUntilTheOnlookerLeaves) {
   EXPECT_EQ(tell(refused), "");
   answer(false);
   EXPECT_TRUE(client.requests().sendPvpSpectateJoin(AN_ID));
-  EXPECT_EQ(tell(WATCHED), "");
+  EXPECT_EQ(tell(WATCHED_FIGHT), "");
   sent();
   game.press(Button::b);
   EXPECT_THAT(sent(), HasSubstr("pvp_spectate_leave"));
-  EXPECT_EQ(tell(WATCHED, "view.revision=4"), "");  // it was on its way
+  EXPECT_EQ(tell(WATCHED_FIGHT, "view.revision=4"), "");  // it was on its way
   EXPECT_EQ(tell(refused), "");
   // The same duel can be watched again from any of its turns.
   game.step(200);
   EXPECT_TRUE(client.requests().sendPvpSpectateJoin(AN_ID));
-  EXPECT_EQ(tell(WATCHED, "view.revision=1"), "");
+  EXPECT_EQ(tell(WATCHED_FIGHT, "view.revision=1"), "");
   const int with = screens();
   client.battles().forget();
   EXPECT_EQ(screens(), with - 1);

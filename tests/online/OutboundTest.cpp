@@ -6,18 +6,19 @@ namespace kirvane::online {
 namespace {
 
 using namespace outbound;
-const std::string TICKET(32, 't');
+const std::string SOME_TICKET(32, 't');
 
 TEST(Outbound, EachMessageHasExactlyItsMembers) {
   const std::string& id = AN_ID;
   AuthoritativeProtocol protocol;
   const std::pair<Table, std::string> cases[] = {
-      {joinTicketHello(TICKET, "Z", "s:1", "oxa"),
-       "'join_ticket_hello','game_version':'oxa','target_zone':'Z','target_shard':'s:1','ticket':'" + TICKET + "'"},
-      {handoffHello(id, TICKET, HandoffTarget{"w", "z", "s", "v", 2}, "oxa"),
+      {joinTicketHello(SOME_TICKET, "Z", "s:1", "oxa"),
+       "'join_ticket_hello','game_version':'oxa','target_zone':'Z','target_shard':'s:1','ticket':'" + SOME_TICKET +
+           "'"},
+      {handoffHello(id, SOME_TICKET, HandoffTarget{"w", "z", "s", "v", 2}, "oxa"),
        "'handoff_hello','handoff_id':@,'game_version':'oxa','resume_state':true,'target':{'world_id':'w','zone_id':'z',"
        "'shard_id':'s','server_id':'v','routing_epoch':2},'ticket':'" +
-           TICKET + "'"},
+           SOME_TICKET + "'"},
       {protocol.input({}), "'input','seq':1,'client_tick':0,'action':false,'brake':false"},
       {protocol.input({9, Direction::up, true, false, PresentedStep{{1, 2}, Direction::left}}),
        "'input','seq':2,'client_tick':9,'direction':'up','action':true,'brake':false,"
@@ -78,9 +79,9 @@ TEST(Outbound, WhatIsRefusedUsesNoNumberUp) {
        },
        "ball item key is invalid"},
       {[&] { protocol.battleCommand(id, {"dance"}); }, "battle command kind is invalid"},
-      {[&] { joinTicketHello(TICKET.substr(1), "Z", {}, "oxa"); }, "join ticket is invalid"},
-      {[&] { joinTicketHello(TICKET, "Z", {}, "oxa"); }, "join target zone and shard must be supplied together"},
-      {[&] { joinTicketHello(TICKET, {}, {}, "orvo"); }, "Quenvik Gen-1 online currently supports Oxa only"},
+      {[&] { joinTicketHello(SOME_TICKET.substr(1), "Z", {}, "oxa"); }, "join ticket is invalid"},
+      {[&] { joinTicketHello(SOME_TICKET, "Z", {}, "oxa"); }, "join target zone and shard must be supplied together"},
+      {[&] { joinTicketHello(SOME_TICKET, {}, {}, "orvo"); }, "Quenvik Gen-1 online currently supports Oxa only"},
       {[&] { followerSelect(MAX_SAFE_INTEGER + 1); }, "follower Kirvane id is unsafe"},
       {[&] { kirvaneRename(id, ANOTHER_ID, 1, ""); }, "Zuri Vadiz operation id must match its server offer"},
       {[&] { kirvaneRename(id, id, 0, "A"); }, "cancelled Zuri Vadiz choice must have an empty name"},

@@ -1,7 +1,7 @@
 #include "app/online/Sessions.h"
 #include "support/peers/ServedPlayer.h"
 
-namespace kirvane {
+namespace kirvane::sessions {
 
 using Json = GatewayPeer::Json;
 
@@ -17,7 +17,7 @@ static void meetMira(ServedPlayer& player) {
   player.more = {{"followers", Json::array({{{"player_id", 9}, {"species_id", 7}}})}};
 }
 
-void sessions::beginning(ServedPlayer& player) {
+void beginning(ServedPlayer& player) {
   GatewayPeer& game = player.game;
   player.starter = 0;
   player.items = Json::object();
@@ -76,4 +76,4 @@ void sessions::beginning(ServedPlayer& player) {
   player.step("up");
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::sessions

@@ -1,7 +1,7 @@
 #include "app/online/Sessions.h"
 #include "support/peers/ServedPlayer.h"
 
-namespace kirvane {
+namespace kirvane::sessions {
 
 using Json = GatewayPeer::Json;
 
@@ -104,7 +104,7 @@ void goHome(ServedPlayer& player) {
 
 }  // namespace
 
-void sessions::belongings(ServedPlayer& player) {
+void belongings(ServedPlayer& player) {
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}}),
                   ServedPlayer::monster(102, 6, 50, 164, {{55, 24}, {54, 8}})};
   player.party[0]["gen1"]["current_hp"] = 8;
@@ -122,4 +122,4 @@ void sessions::belongings(ServedPlayer& player) {
   player.step("down");
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::sessions

@@ -1,11 +1,11 @@
 #include "app/online/Sessions.h"
 #include "support/peers/Encounter.h"
 
-namespace kirvane {
+namespace kirvane::sessions {
 
 using Json = GatewayPeer::Json;
 
-void sessions::championship(ServedPlayer& player) {
+void championship(ServedPlayer& player) {
   GatewayPeer& game = player.game;
   player.party = {ServedPlayer::monster(101, 6, 50, 164, {{1, 32}, {4, 24}})};
   player.seen = player.caught = {4, 6};
@@ -34,4 +34,4 @@ void sessions::championship(ServedPlayer& player) {
   player.step("down");
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::sessions

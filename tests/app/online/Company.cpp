@@ -1,7 +1,7 @@
 #include "app/online/Sessions.h"
 #include "support/peers/Encounter.h"
 
-namespace kirvane {
+namespace kirvane::sessions {
 
 using Json = GatewayPeer::Json;
 
@@ -79,7 +79,7 @@ static void watchADuel(ServedPlayer& player) {
 
 constexpr int CROWD = 99, NEWS_OF_SECONDS = 250;
 
-void sessions::crowd(ServedPlayer& player) {
+void crowd(ServedPlayer& player) {
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}})};
   for (int other = 1; other <= CROWD; other++)
     player.others.push_back(neighbour(100 + other, "MIRA", other % 20, 1 + other / 20));
@@ -88,7 +88,7 @@ void sessions::crowd(ServedPlayer& player) {
   player.step("down");
 }
 
-void sessions::company(ServedPlayer& player) {
+void company(ServedPlayer& player) {
   GatewayPeer& game = player.game;
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}}),
                   ServedPlayer::monster(102, 14, 2, 14, {{1, 32}})};
@@ -105,4 +105,4 @@ void sessions::company(ServedPlayer& player) {
   player.step("down");
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::sessions

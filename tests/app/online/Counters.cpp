@@ -2,7 +2,7 @@
 #include "host/Clock.h"
 #include "support/peers/ServedPlayer.h"
 
-namespace kirvane {
+namespace kirvane::sessions {
 
 using Json = GatewayPeer::Json;
 
@@ -203,7 +203,7 @@ static void beginInSorvale(ServedPlayer& player) {
 
 // The player buys a potion and has gone on before there is an answer, which then comes twice. Afterwards the server
 // can't store something for a long time.
-void sessions::lateness(ServedPlayer& player) {
+void lateness(ServedPlayer& player) {
   GatewayPeer& game = player.game;
   beginInSorvale(player);
   player.appear("SORVALE_MART", 7, 5, "left");
@@ -223,7 +223,7 @@ void sessions::lateness(ServedPlayer& player) {
   player.step("up");
 }
 
-void sessions::counters(ServedPlayer& player) {
+void counters(ServedPlayer& player) {
   beginInSorvale(player);
   shop(player);
   store(player);
@@ -232,4 +232,4 @@ void sessions::counters(ServedPlayer& player) {
   board(player);
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::sessions

@@ -1,21 +1,21 @@
 #include "app/online/Sessions.h"
 #include "support/peers/ServedPlayer.h"
 
-namespace kirvane {
+namespace kirvane::sessions {
 
 // Each answer is held back until the driver has looked, and taps B.
 static void awaitBrake(GatewayPeer& game) {
   game.hold([](const GatewayPeer::Held& held) { return held.brake; });
 }
 
-void sessions::presence(ServedPlayer& player) {
+void presence(ServedPlayer& player) {
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}})};
   player.friends.push_back({{"id", 9}, {"spielername", "MIRA"}, {"online", true}, {"presence_status", "online"}});
   player.blocked.push_back({{"id", 66}, {"spielername", "GRUB"}});
   player.admit();
 }
 
-void sessions::latency(ServedPlayer& player) {
+void latency(ServedPlayer& player) {
   GatewayPeer& game = player.game;
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}})};
   player.stand("WISKET_TOWN", 9, 8, "down");
@@ -31,4 +31,4 @@ void sessions::latency(ServedPlayer& player) {
   player.step("down");
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::sessions

@@ -1,7 +1,7 @@
 #include "app/online/Sessions.h"
 #include "support/peers/Encounter.h"
 
-namespace kirvane {
+namespace kirvane::sessions {
 
 using Json = GatewayPeer::Json;
 
@@ -81,7 +81,7 @@ static void seeTheNurse(ServedPlayer& player) {
   player.publish();
 }
 
-void sessions::outdoors(ServedPlayer& player) {
+void outdoors(ServedPlayer& player) {
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{BUMP, 32}, {SAND_TOSS, 18}})};
   player.seen = player.caught = {4};
   player.poisonSteps = 2;
@@ -94,4 +94,4 @@ void sessions::outdoors(ServedPlayer& player) {
   player.step("down");
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::sessions

@@ -1,7 +1,7 @@
 #include "app/online/Sessions.h"
 #include "support/peers/ServedPlayer.h"
 
-namespace kirvane {
+namespace kirvane::sessions {
 
 using Json = GatewayPeer::Json;
 
@@ -203,7 +203,7 @@ void nickname(ServedPlayer& player) {
 
 }  // namespace
 
-void sessions::prompts(ServedPlayer& player) {
+void prompts(ServedPlayer& player) {
   player.party = {ServedPlayer::monster(101, 4, 5, 20, {{1, 32}, {10, 18}})};
   player.items["FRESH_WATER"] = 1;
   player.admit();
@@ -216,4 +216,4 @@ void sessions::prompts(ServedPlayer& player) {
   nickname(player);
 }
 
-}  // namespace kirvane
+}  // namespace kirvane::sessions

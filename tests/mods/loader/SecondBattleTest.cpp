@@ -8,7 +8,6 @@
 #include "support/Practice.h"
 
 namespace kirvane {
-
 namespace {
 
 constexpr const char* EVERY_HOOK = R"(
@@ -52,8 +51,6 @@ class SecondBattle : public Modded {
     return all;
   }
 };
-
-}  // namespace
 
 TEST_F(SecondBattle, HooksThatOnlyPassOnChangeNothing) {
   const std::string plain = fightWith("");
@@ -111,4 +108,5 @@ TEST_F(SecondBattle, AModAddsAStatusAnEffectAndALayerAndHooksTheHits) {
   EXPECT_GT(own.experience(), experience);
 }
 
+}  // namespace
 }  // namespace kirvane

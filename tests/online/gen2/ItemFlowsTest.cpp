@@ -8,7 +8,7 @@ namespace {
 using testing::HasSubstr;
 
 // A session that takes each request, unless it is busy.
-struct Desk : ServiceHost {
+struct BusyDesk : ServiceHost {
   const Profile* profile() const override { return &held; }
   std::optional<std::string> change(const Operation::What& what, int64_t revision) override {
     if (isBusy || revision != held.revision) return std::nullopt;
@@ -44,7 +44,7 @@ class Gen2ItemFlows : public MenusTest {
         if (top().get("item"_n).is(item)) return choose("A" + std::string(buttons));
     return "isn't there";
   }
-  std::shared_ptr<Desk> desk = std::make_shared<Desk>();
+  std::shared_ptr<BusyDesk> desk = std::make_shared<BusyDesk>();
   FieldState field;
   std::string onMap;
 };

@@ -6,11 +6,11 @@
 namespace kirvane::gen2 {
 namespace {
 
-constexpr int KEPT = 77;  // what the script variable holds before each case
+constexpr int KEPT_VAR = 77;  // what the script variable holds before each case
 
 struct CommandCase {
   const char *rows, *hooks, *asked;
-  int scriptVar = KEPT, frames = 0;
+  int scriptVar = KEPT_VAR, frames = 0;
 };
 
 // A row is written as its command, then its bytes and named fields. 'yes' sets the variable to 9.
@@ -65,12 +65,12 @@ TEST(Gen2Commands, EndsLeaveOneListAndBranchesAreJumps) {
 
 TEST(Gen2Commands, WaitsTakeTheirFrames) {
   check({{"{'pause', frames=0}, {'wait', 0}, {'earthquake', 64}", "earthquake={}", "earthquake(64,0)"},
-         {"{'pause', frames=60}", "", "", KEPT, 120},
-         {"{'wait', 10}, {'deactivatefacing', 3}", "", "", KEPT, 63},
-         {"{'earthquake', 80}", "earthquake={}", "earthquake(80,16)", KEPT, 16},
-         {"{'showemote', 1, 254, 30}", "showEmote={}", "showEmote(1,254,30)", KEPT, 60},
-         {"{'specialsound'}", "playSound={}", "playSound(1)", KEPT, 1},
-         {"{'writetext', text='a'}, {'playsound', id=300}", "playSound={}", "playSound(300)", KEPT, 1}});
+         {"{'pause', frames=60}", "", "", KEPT_VAR, 120},
+         {"{'wait', 10}, {'deactivatefacing', 3}", "", "", KEPT_VAR, 63},
+         {"{'earthquake', 80}", "earthquake={}", "earthquake(80,16)", KEPT_VAR, 16},
+         {"{'showemote', 1, 254, 30}", "showEmote={}", "showEmote(1,254,30)", KEPT_VAR, 60},
+         {"{'specialsound'}", "playSound={}", "playSound(1)", KEPT_VAR, 1},
+         {"{'writetext', text='a'}, {'playsound', id=300}", "playSound={}", "playSound(300)", KEPT_VAR, 1}});
 }
 
 TEST(Gen2Commands, FlagsVariablesAndMemory) {

@@ -31,7 +31,7 @@
 namespace kirvane::gen2 {
 namespace {
 
-constexpr int PIP = 5;
+constexpr int PIPS_CONTACT = 5;
 
 class PracticeSystems : public testing::TestWithParam<std::string> {
  protected:
@@ -81,7 +81,7 @@ TEST_P(PracticeSystems, AWeekGoesBy) {
   save.party().at(1).voskrus(0x34);
   save.party().at(3).item("FERN_MAIL");
   ASSERT_TRUE(Mail::compose(save, 3, "WAIT FOR ME", save.party().at(3), "FERN_MAIL"));
-  PhoneBook(contacts, save).addContact(PIP);
+  PhoneBook(contacts, save).addContact(PIPS_CONTACT);
   Clock::setTime(save, 22, 0);
   timeEvents();
 
@@ -141,7 +141,8 @@ TEST_P(PracticeSystems, AWeekGoesBy) {
   const CallDescriptor call = phone.tryRandomCall(inTown(Rolls{0, 0}));
   EXPECT_THAT(spelled(PhoneRing::script(call, contacts.contactName(call.contact()))),
               testing::HasSubstr("PIP: RASCAL"));
-  EXPECT_EQ(data.table("gen2Scripts"_n).table(call.scriptKey()).table(1).get("event"_n).integer(), 598 + 2 * PIP)
+  EXPECT_EQ(data.table("gen2Scripts"_n).table(call.scriptKey()).table(1).get("event"_n).integer(),
+            598 + 2 * PIPS_CONTACT)
       << "who wants another battle";
 
   // The virus had four days. Friday and Saturday pass with the game switched off.

@@ -6,10 +6,10 @@
 namespace kirvane {
 namespace {
 
-const std::string ANSWER(15, '.');
-
 class ItemStorage : public WidgetTest {
  protected:
+  const std::string ANSWER = std::string(15, '.');
+
   ItemStorage() {
     game.data().set("items"_n, record("TONIC = {name = 'Tonic'}, KEY = {name = 'Key', keyItem = true}"));
     game.data().table("field"_n).set("pcItemCap"_n, 2);

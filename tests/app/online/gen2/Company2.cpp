@@ -5,7 +5,7 @@ namespace kirvane {
 
 using Json = GatewayPeer::Json;
 
-constexpr int MIRA = 9, TOMA = 10, PECKIT = 12, NIBBIN = 14;
+constexpr int MIRA = 9, TOMA = 10, MIRAS_MON = 12, TOMAS_MON = 14;
 
 static Json neighbour(int id, const char* name, int x, const std::string& duel = "") {
   Json player{{"player_id", id},
@@ -31,7 +31,7 @@ static void fightMira(ServedPlayer2& player) {
                                     {"items_allowed", false},
                                     {"battle_style", "legacy"}});
   player.game.hear("pvp_response", {{"challenge_id", challenge}, {"accept", true}, {"battle_style", "legacy"}});
-  Encounter2 duel(player, "pvp", Encounter2::fighter(PECKIT, 4, 17, 17),
+  Encounter2 duel(player, "pvp", Encounter2::fighter(MIRAS_MON, 4, 17, 17),
                   Encounter2::trainer("player:9", "BOY", "MIRA"));
   duel.ask();
   duel.hear("move:BUMP");
@@ -49,8 +49,8 @@ static Json watched(const std::string& duel, int revision, int hp, const Json& r
              {"encounter_kind", "pvp"},
              {"revision", revision},
              {"kind", result == false ? "active" : "complete"},
-             {"host", side("player:9", "MIRA", PECKIT, 17)},
-             {"guest", side("player:10", "TOMA", NIBBIN, hp)},
+             {"host", side("player:9", "MIRA", MIRAS_MON, 17)},
+             {"guest", side("player:10", "TOMA", TOMAS_MON, hp)},
              {"events", Json::array({Encounter2::text(result == false ? "NIBBIN used\nBUMP!" : "MIRA has won!")})},
              {"result", result}};
   if (revision == 4) state["initial"] = true;
@@ -87,7 +87,7 @@ void sessions2::crowd(ServedPlayer2& player) {
 void sessions2::company(ServedPlayer2& player) {
   player.beVeteran();
   player.others = {neighbour(MIRA, "MIRA", 14)};
-  player.followers = {{{"player_id", MIRA}, {"species_id", PECKIT}}};
+  player.followers = {{{"player_id", MIRA}, {"species_id", MIRAS_MON}}};
   player.admit();
   player.game.hear("pvp_challenge", {{"target_player_id", MIRA}, {"battle_style", "legacy"}});
   const std::string challenge = player.newId();
