@@ -1,5 +1,4 @@
-# How the two builds compile and link. `play` is built once and whole, so it is made to be quick from nothing; `check` is
-# built after every change, so it is made to be quick for one file.
+# How the two builds, `play` and `check`, compile and link: quick from nothing, and quick after a change of one file.
 
 add_compile_options(-Wall -Wextra -Wshadow=local -Wno-missing-field-initializers)
 # Lines, but no variables: enough for traces and small enough to link in a moment.
@@ -45,6 +44,36 @@ target_precompile_headers(
   <stdexcept> <string> <string_view> <unordered_map> <utility> <variant> <vector>)
 describe_precompiled_header(precompiled ${CMAKE_CXX_COMPILER_VERSION})
 
+# Compiles up to eight files of a folder as one unit: their headers and templates are compiled once, and a changed file is
+# still compiled in a moment. A name that is local to a file must therefore be the only one of its folder. CMake's own units
+# hold whole paths, with which no checkout could use what another has compiled.
+function(compile_in_units target)
+  get_target_property(sources ${target} SOURCES)
+  set(units)
+  foreach(source IN LISTS sources)
+    get_source_file_property(alone ${source} SKIP_UNITY_BUILD_INCLUSION)
+    if(alone)
+      list(APPEND units ${source})
+      continue()
+    endif()
+    cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${PROJECT_SOURCE_DIR})
+    cmake_path(GET source PARENT_PATH folder)
+    math(EXPR number "0${count_${folder}} / 8")
+    math(EXPR count_${folder} "0${count_${folder}} + 1")
+    set(unit ${CMAKE_CURRENT_BINARY_DIR}/units/${folder}/${number}.cpp)
+    list(APPEND units ${unit})
+    string(APPEND text_${unit} "#include \"${source}\"\n")
+  endforeach()
+  list(REMOVE_DUPLICATES units)
+  foreach(unit IN LISTS units)
+    if(text_${unit})
+      file(CONFIGURE OUTPUT ${unit} CONTENT "${text_${unit}}")
+    endif()
+  endforeach()
+  set_target_properties(${target} PROPERTIES SOURCES "${units}")
+  target_compile_options(${target} PRIVATE "SHELL:-iquote ${PROJECT_SOURCE_DIR}")
+endfunction()
+
 # A library of every source in and below a folder, but for a main.cpp.
 function(add_folder_library name folder)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
@@ -57,6 +86,7 @@ function(add_folder_library name folder)
   # A changed library is all that is linked anew; those that call it find it when they start.
   set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "" LINK_DEPENDS_NO_SHARED ON)
   if(BUILD_TESTING)
+    compile_in_units(${name})
     return()
   endif()
   # The files of a folder are one unit, so its headers and templates are compiled once. A name that is local to a file
