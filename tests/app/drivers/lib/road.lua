@@ -662,15 +662,6 @@ function road.arrive(town)
   road.rest()
 end
 
--- Plays something from here, and then goes on from here as if it had not happened. It may cheat, and must not save.
-function road.detour(play)
-  local losses = road.losses
-  road.save()
-  play()
-  road.continue()
-  road.losses = losses
-end
-
 -- A made-up game, for a driver that begins in the middle:
 -- { at = {map, x, y}, party = {{species, level, move...}...}, items = {id = count}, flags = {...}, money = 9000 }
 function road.pretend(made)
