@@ -140,15 +140,15 @@ TEST_F(Duels, AreWatchedUntilTheOnlookerLeaves) {
   const int with = screens();
   client.battles().forget();
   EXPECT_EQ(screens(), with - 1);
-  EXPECT_EQ(tell(WATCHED, "view.revision=5"), "");  // for another shard's server it goes on
+  EXPECT_EQ(tell(WATCHED_FIGHT, "view.revision=5"), "");  // for another shard's server it goes on
   EXPECT_EQ(tell(refused), "");
 
   EXPECT_TRUE(client.requests().sendPvpSpectateJoin(AN_ID));
-  EXPECT_EQ(tell(WATCHED, "view.revision=1"), "");
+  EXPECT_EQ(tell(WATCHED_FIGHT, "view.revision=1"), "");
   sent();
   EXPECT_EQ(tell(FIGHT, "encounter_id='" + ANOTHER_ID + "'"), "");
   EXPECT_THAT(sent(), HasSubstr("pvp_spectate_leave"));
-  EXPECT_EQ(tell(WATCHED, "view.revision=6"), "");
+  EXPECT_EQ(tell(WATCHED_FIGHT, "view.revision=6"), "");
 }
 
 // The bag, where it could be asked for again, is out of reach in a duel.
