@@ -152,6 +152,17 @@ TEST_F(LateAnswers, WhatTheServerCannotSaveYetHoldsThePlayerUntilItCan) {
   EXPECT_TRUE(walks());
 }
 
+TEST_F(LateAnswers, WhatWasPutOffAndIsAskedForAgainCanHaveToWaitAgain) {
+  const std::string pending =
+      "{'type':'authority_pending','operation_id':@,'operation_kind':'kirvane_rename','reason':'backend_unavailable'}";
+  ASSERT_TRUE(client.requests().sendKirvaneRename(AN_ID, 0, ""));
+  for (int times = 0; times < 2; times++) {
+    ASSERT_EQ(tell(pending), "");
+    EXPECT_EQ(read(), "Synchronizing with the server...");
+    client.fence().settleAuthorityPending(AN_ID, "kirvane_rename");
+  }
+}
+
 TEST_F(LateAnswers, NoBoxAsksForWhatIsSettled) {
   client.say("one");
   ASSERT_TRUE(buys());

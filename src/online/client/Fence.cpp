@@ -23,7 +23,7 @@ void Fence::settleAuthorityPending(const std::string& operationId, const std::st
   require(!interaction || (interaction->operationId == operationId && interaction->kind == kind),
           "authority pending result correlation is invalid");
   interaction.reset();
-  answered.add(operationId);
+  if (!isOpen(operationId)) answered.add(operationId);  // not what was only put off
 }
 
 void Fence::requestRejected() {
