@@ -46,7 +46,6 @@ std::optional<Notice> HomeRecovery::take(const Value& message, double time) {
   answered_.add(result.operationId);
   const bool applied = result.reason == Outcome::applied;
   if (automatic_) {
-    automatic_->ending = result.reason;
     automatic_->retryAt.reset();
     const bool mayAskAnew = result.reason != Outcome::backendRejected && ++automatic_->reissues <= MOST_REISSUES;
     require(applied || mayAskAnew, "Quenvik Gen 2 home recovery requires a fresh connection.");
@@ -65,7 +64,7 @@ void HomeRecovery::giveUpWhatWasPutOff() {
 std::optional<Table> HomeRecovery::begin(int reissues) {
   automatic_.reset();
   const auto message = ask(0);
-  automatic_ = Automatic{.operationId = pending_->operationId, .reissues = reissues};
+  automatic_ = Automatic{.reissues = reissues};
   return message;
 }
 

@@ -28,10 +28,8 @@ class HomeRecovery {
     bool retryable = false;
   };
   struct Automatic {
-    std::string operationId;
     int retries = 0, reissues = 0;
     std::optional<double> retryAt;
-    std::optional<HomeRecoveryResult::Reason> ending;
   };
   Table send(const std::string& operationId);
   std::optional<Table> begin(int reissues);
