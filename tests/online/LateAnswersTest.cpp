@@ -142,7 +142,7 @@ TEST_F(LateAnswers, WhatTheServerCannotSaveYetHoldsThePlayerUntilItCan) {
   passOnline(100);
   EXPECT_EQ(read(), "");
   EXPECT_FALSE(walks());
-  EXPECT_FALSE(client.requests().sendGameCornerChoice(ANOTHER_ID, 1));
+  EXPECT_FALSE(client.requests().ask([] { return outbound::gameCornerChoice(ANOTHER_ID, 1); }));
   EXPECT_EQ(read(), "");
   ASSERT_EQ(tell("{'type':'authority_rejected'," + notice + "'reason':'backend_rejected'}"), "");
   EXPECT_THAT(read(), HasSubstr("could not save"));

@@ -18,7 +18,7 @@ bool Ceremony::present() {
     then.await([&](const Function& done) { game.stack().push(Held<Credits>::make(game, done, Value())); });
     Music::restoreMap(game.data());
     isPresented_ = false;
-    client_.requests().sendLeagueHallComplete();
+    client_.requests().ask(outbound::leagueHallComplete);
   });
   return true;
 }

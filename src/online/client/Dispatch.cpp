@@ -39,7 +39,7 @@ void handleMessage(AuthoritativeClient& client, const Table& message) {
   require(!handler.early || client.isAdmitted(), handler.early ? handler.early : "");
   Fence& fence = client.fence();
   const std::string operation = read.body.get("operation_id"_n).text();
-  if (!fence.isNews(type.text(), operation)) return;
+  if (fence.answered.has(operation, type.text())) return;
   // What the server changes for another reason belongs to what a request is held against.
   const auto projected = [&] { return client.holdings().projected(fence.mutation->request.get("item_key"_n).text()); };
   if (fence.recall(operation)) fence.mutation->projected = projected();

@@ -51,10 +51,6 @@ bool Fence::isOpen(const std::string& operationId) const {
          (interaction && interaction->operationId == operationId);
 }
 
-bool Fence::isNews(const std::string& type, const std::string& operationId) const {
-  return !answered.has(operationId, type);
-}
-
 void Fence::hasAnswered(const std::string& type, const std::string& operationId) {
   const bool tellsItself = type == "field_poison_state" || type == "heal_state";  // whether it is a repetition
   if (!tellsItself && !operationId.empty() && !isOpen(operationId)) answered.add(operationId, type);

@@ -78,8 +78,6 @@ class Fence {
   }
   bool isOpen(const std::string& operationId) const;
 
-  // False for an answer that has come before, which is passed over.
-  bool isNews(const std::string& type, const std::string& operationId) const;
   void hasAnswered(const std::string& type, const std::string& operationId);
 
   // True when it is new, and not a late notice about what has been settled. Raises Error while another one is open.

@@ -244,7 +244,7 @@ std::string appliedLine(const FieldState& state) {
   return lineOf(OTHERS, state.action);
 }
 
-const Schema<FieldState>& fieldStateSchema() {
+void fieldState(AuthoritativeClient& client, const Message& message) {
   using F = FieldState;
   constexpr auto INVALID = "field state is invalid", BAD_FISHING = "authoritative fishing state is invalid";
   const auto cell = whole(0, FARTHEST_CELL, INVALID);
@@ -269,11 +269,8 @@ const Schema<FieldState>& fieldStateSchema() {
                     .custom("bite"_n, [=](F& read, const Value& bite) {
                       if (read.applied) read.bite = flag(BAD_FISHING)(bite);
                     }));
-  return schema;
-}
+  const F state = schema(message.body);
 
-void fieldState(AuthoritativeClient& client, const Message& message) {
-  const FieldState state = fieldStateSchema()(message.body);
   auto* world = dynamic_cast<OverworldController*>(Overworld::entered(client.game()));
   const bool isInSight = world && world->map().id() == state.zone;
   std::optional<Cell> cleared;

@@ -73,7 +73,8 @@ void gameCornerOffer(AuthoritativeClient& client, const Message& message) {
   const CoinOffer offer = readCoinOffer(message.body);
   client.offer(KIND, offer.offerId, [&client, offer](Sequence& then) {
     const int selection = askForChoice(then, offer);
-    if (const auto id = client.offers().take(KIND)) client.requests().sendGameCornerChoice(*id, selection);
+    if (const auto id = client.offers().take(KIND))
+      client.requests().ask([&] { return outbound::gameCornerChoice(*id, selection); });
   });
 }
 

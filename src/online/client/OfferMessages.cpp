@@ -44,7 +44,8 @@ void quizOffer(AuthoritativeClient& client, const Message& message) {
     const Table data = client.game().data();
     then.say(romText(data, "_QuizIntroText", "It's a quiz!\fGet it right, and\nthe door opens."));
     const bool answer = then.ask(romText(data, quiz.question, "Well?"));
-    if (const auto id = client.offers().take(KIND)) client.requests().sendKarselQuizChoice(*id, answer);
+    if (const auto id = client.offers().take(KIND))
+      client.requests().ask([&] { return outbound::karselQuizChoice(*id, answer); });
   });
 }
 
@@ -119,7 +120,8 @@ void storyKirvaneOffer(AuthoritativeClient& client, const Message& message) {
         Screens::push(then.game(), "DexEntryMenu", {page, done});
       });
     const bool accepts = then.ask(scrolledByHand(questionOf(client.game().data(), *reward)));
-    if (const auto id = client.offers().take(KIND)) client.requests().sendStoryKirvaneChoice(*id, accepts);
+    if (const auto id = client.offers().take(KIND))
+      client.requests().ask([&] { return outbound::storyKirvaneChoice(*id, accepts); });
   });
 }
 
@@ -155,7 +157,8 @@ void storyItemOffer(AuthoritativeClient& client, const Message& message) {
       for (const std::string& drink : drinks) names.push_back(Data(then.game().data()).itemName(drink));
       selection = chooseRow(then, "DRINKS", names);
     }
-    if (const auto id = client.offers().take(KIND)) client.requests().sendStoryItemChoice(*id, selection);
+    if (const auto id = client.offers().take(KIND))
+      client.requests().ask([&] { return outbound::storyItemChoice(*id, selection); });
   });
 }
 

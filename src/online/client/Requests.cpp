@@ -169,30 +169,6 @@ bool Requests::sendPvpSpectateJoin(const std::string& encounterId) {
   return client_.battles().sendPvpSpectateJoin(encounterId);
 }
 
-bool Requests::sendLeagueHallComplete() {
-  return ask(outbound::leagueHallComplete);
-}
-
-bool Requests::sendSafariChoice(const std::string& offerId, bool accept) {
-  return ask([&] { return outbound::safariChoice(offerId, accept); });
-}
-
-bool Requests::sendStoryKirvaneChoice(const std::string& offerId, bool accept) {
-  return ask([&] { return outbound::storyKirvaneChoice(offerId, accept); });
-}
-
-bool Requests::sendStoryItemChoice(const std::string& offerId, int selection) {
-  return ask([&] { return outbound::storyItemChoice(offerId, selection); });
-}
-
-bool Requests::sendKarselQuizChoice(const std::string& offerId, bool answerYes) {
-  return ask([&] { return outbound::karselQuizChoice(offerId, answerYes); });
-}
-
-bool Requests::sendGameCornerChoice(const std::string& offerId, int selection) {
-  return ask([&] { return outbound::gameCornerChoice(offerId, selection); });
-}
-
 std::vector<Requests::Seen> Requests::playersInSight() const {
   const Overworld* world = Overworld::entered(client_.game());
   if (!world) return {};

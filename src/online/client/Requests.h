@@ -54,12 +54,6 @@ class Requests : public OnlineSession,
   bool sendFieldAction(const std::string& action, const std::string& rod) override;
   bool sendPvpChallenge(PlayerId target, const std::string& battleStyle) override;
   bool sendPvpSpectateJoin(const std::string& encounterId) override;
-  bool sendLeagueHallComplete();
-  bool sendSafariChoice(const std::string& offerId, bool accept);
-  bool sendStoryKirvaneChoice(const std::string& offerId, bool accept);
-  bool sendStoryItemChoice(const std::string& offerId, int selection);
-  bool sendKarselQuizChoice(const std::string& offerId, bool answerYes);
-  bool sendGameCornerChoice(const std::string& offerId, int selection);
   bool requestRuntimeHandoff(const std::string& target) override;
   bool ask(const std::function<Table()>& build);  // for what changes nothing for good; not while something is unsettled
 

@@ -72,7 +72,8 @@ void safariOffer(AuthoritativeClient& client, const Message& message) {
                              : "Leaving early?\fReturn your remaining\nSAFARI BALLs?";
   client.offer("safari_admission", offer.id, [&client, question](Sequence& then) {
     const bool accepted = then.ask(scrolledByHand(question));
-    if (const auto id = client.offers().take("safari_admission")) client.requests().sendSafariChoice(*id, accepted);
+    if (const auto id = client.offers().take("safari_admission"))
+      client.requests().ask([&] { return outbound::safariChoice(*id, accepted); });
   });
 }
 

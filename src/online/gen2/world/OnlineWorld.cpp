@@ -50,19 +50,11 @@ void showPose(Npc npc, const MovementPresentation::Pose& pose) {
 
 // Whom the server's story has put there doesn't turn.
 Direction storyFacing(int movement) {
-  switch (movement) {
-    case movementType("FACE_UP"):
-      return Direction::up;
-    case movementType("FACE_LEFT"):
-    case movementType("PACE_LEFT_RIGHT"):
-    case movementType("TURN_LEFTWARDS"):
-      return Direction::left;
-    case movementType("FACE_RIGHT"):
-    case movementType("TURN_RIGHTWARDS"):
-      return Direction::right;
-    default:
-      return Direction::down;
-  }
+  const auto isOf = [=](auto... types) { return ((movement == types) || ...); };
+  if (isOf(movementType("FACE_LEFT"), movementType("PACE_LEFT_RIGHT"), movementType("TURN_LEFTWARDS")))
+    return Direction::left;
+  if (isOf(movementType("FACE_RIGHT"), movementType("TURN_RIGHTWARDS"))) return Direction::right;
+  return isOf(movementType("FACE_UP")) ? Direction::up : Direction::down;
 }
 
 const char* stateFor(TravelMode mode) {
