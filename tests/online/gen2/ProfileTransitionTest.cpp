@@ -107,10 +107,8 @@ TEST(Gen2ProfileTransitions, TheFirstMonsterIsTheChosenOneAndMayComeLater) {
 
 TEST(Gen2ProgressView, ShowsTheServersProgressAsASave) {
   const Table cartridge = practice::dataset("orvo");
-  const ProgressView view = progressView(cartridge, after(""));
-  EXPECT_TRUE(view.voskdexUnlocked && !view.doziriveUnlocked);
   EXPECT_EQ(
-      Json::encode(view.save),
+      Json::encode(progressView(cartridge, after(""))),
       R"({"engineFlags":{"11":true},"flags":{"ENGINE_VOSKDEX":true},"player":{"ambrelBadges":[],"badges":{"KITEBADGE":true}},"voskdex":{"caught":{"FERNYX":true},"seen":{"FERNYX":true,"PECKIT":true}}})");
   EXPECT_EQ(raised([&] { progressView(cartridge, after("voskdex.seen_species_ids=[1,12,152]")); }),
             "authoritative Orvo Voskdex species is unavailable");

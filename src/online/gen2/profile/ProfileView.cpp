@@ -150,7 +150,7 @@ ProfileViews::ProfileViews(const Game& game)
 
 ProfileView ProfileViews::of(const Profile& profile) const {
   const MonProjection projection(game_.table("data"_n), cartridge_);
-  Save save = progressView(cartridge_, profile).save;
+  Save save = progressView(cartridge_, profile);
   save.set("options"_n, Table::make({{"menuAccount"_n, game_.table("options"_n).get("menuAccount"_n)}}));
   Save::Player player = save.player();
   player.name(boxText(profile.trainerName));

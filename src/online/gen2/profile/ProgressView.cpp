@@ -29,22 +29,20 @@ Table badgesOf(const StoryProgress& story, std::span<const char* const> region) 
 
 }  // namespace
 
-ProgressView progressView(const Table& cartridge, const Profile& profile) {
+Save progressView(const Table& cartridge, const Profile& profile) {
   const auto species = speciesByNumber(cartridge);
   const StoryProgress& story = profile.story;
   Table flags = Table::make(), engineFlags = Table::make();
   for (const auto& flag : story.flags) flags.set(Value(flag.first), true);
   for (const agreed::EngineFlag& flag : agreed::ENGINE_FLAGS)
     if (story.flags.contains(std::string(flag.storyFlag))) engineFlags.set(flag.number, true);
-  const Table save =
+  return Save(
       Table::make({{"voskdex"_n, Table::make({{"seen"_n, speciesSet(species, profile.voskdex.seen)},
                                               {"caught"_n, speciesSet(species, profile.voskdex.caught)}})},
                    {"flags"_n, flags},
                    {"engineFlags"_n, engineFlags},
                    {"player"_n, Table::make({{"badges"_n, badgesOf(story, Badges::NEVRA_BADGE_ORDER)},
-                                             {"ambrelBadges"_n, badgesOf(story, Badges::AMBREL_BADGE_ORDER)}})}});
-  return {story.revision, profile.voskdex.unlocked, story.flags.contains(std::string(agreed::DOZIRIVE_FLAG)),
-          Save(save)};
+                                             {"ambrelBadges"_n, badgesOf(story, Badges::AMBREL_BADGE_ORDER)}})}}));
 }
 
 }  // namespace kirvane::gen2::wire
