@@ -1,6 +1,7 @@
 -- Presses A at everyone and everything on every map, from each free side, and always from the game as it is now. Where
 -- there is a question it answers YES once and NO once, and a battle is won once and lost once, without being fought.
--- Each must answer, show lines and no labels, end, and leave the player able to walk on. It cheats, and leaves a game that must not be saved.
+-- Each must answer, show lines and no labels, end, and leave the player able to walk on. It cheats, and leaves a game that
+-- must not be saved.
 local drive = require("lib.drive")
 local road = require("lib.road")
 local ways = require("lib.ways")
