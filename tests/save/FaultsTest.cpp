@@ -1,5 +1,6 @@
 #include "SaveFixture.h"
 #include "core/GameVersion.h"
+#include "save/Playthrough.h"
 #include "save/gen2/SaveFile.h"
 
 namespace kirvane {
@@ -8,12 +9,30 @@ namespace {
 using Fault = FaultyDisk::Fault;
 using testing::AnyOf;
 
-// Something that keeps a number, and how to read it after a restart.
+// What a restart reads.
+struct Found {
+  int number = 0;
+  Save game = {};      // absent when there is none to continue
+  bool isTold = true;  // the player learns of it when this isn't what he saved last
+};
+
+template <class Loaded>
+Found foundIn(const Loaded& loaded, int money) {
+  return {money, Save(loaded.save), loaded.recovered.has_value()};
+}
+
+Found progressAfterRestart(Installation& game) {
+  game.state.reset();
+  const auto loaded = game.progress.load();
+  return loaded ? foundIn(*loaded, loaded->save.money()) : Found{};
+}
+
+// Something that keeps a number.
 struct Recipe {
   const char* name;
   const char* file;
   std::function<bool(Installation&, int)> write;
-  std::function<int(Installation&)> read = &Installation::moneyAfterRestart;
+  std::function<Found(Installation&)> read = progressAfterRestart;
 };
 
 bool saveProgress(Installation& game, int money) {
@@ -30,14 +49,14 @@ bool saveGen2(Installation& game, int money) {
   return written;
 }
 
-int gen2MoneyAfterRestart(Installation& game) {
+Found gen2AfterRestart(Installation& game) {
   game.state.reset();
   const auto loaded = gen2::SaveFile(game.state).load("orvo");
-  return loaded ? loaded->save.player().money() : 0;
+  return loaded ? foundIn(*loaded, loaded->save.player().money()) : Found{};
 }
 
 const Recipe RECIPES[] = {
-    {"second generation", "saves/orvo/slot1.lua", saveGen2, gen2MoneyAfterRestart},
+    {"second generation", "saves/orvo/slot1.lua", saveGen2, gen2AfterRestart},
     {"progress", "saves/oxa/slot1.lua", saveProgress},
     {"slot", "saves/oxa/slot1.lua",
      [](Installation& game, int money) { return static_cast<bool>(game.slots.write("slot1", game.saveWith(money))); }},
@@ -45,12 +64,16 @@ const Recipe RECIPES[] = {
      [](Installation& game, int zoom) {
        return static_cast<bool>(game.options.save(Table::make({{"zoom"_n, zoom}})));
      },
-     [](Installation& game) { return game.options.load().get("zoom"_n).integer(); }},
+     [](Installation& game) { return Found{game.options.load().get("zoom"_n).integer()}; }},
 };
 
+constexpr auto OF_CHANGES = {Fault::powerCut, Fault::fullDisk, Fault::oneFailure, Fault::silentLoss};
+constexpr auto OF_READS = {Fault::oneRead, Fault::allReads};
+
 // Tries a fault at each step in turn, until one lies behind the last.
-void atEveryStep(const std::function<bool(int step, Fault)>& attempt) {
-  for (const Fault fault : {Fault::powerCut, Fault::fullDisk, Fault::oneFailure, Fault::silentLoss}) {
+void atEveryStep(const std::function<bool(int step, Fault)>& attempt,
+                 const std::initializer_list<Fault>& faults = OF_CHANGES) {
+  for (const Fault fault : faults) {
     int step = 0;
     for (bool struck = true; struck; step++) {
       SCOPED_TRACE(formatText("fault %d at step %d", static_cast<int>(fault), step));
@@ -80,7 +103,8 @@ TEST_F(Faults, LeaveTheOldOrTheNewContentWhateverWasDamaged) {
         game.disk.failAt(step, fault);
         const bool written = recipe.write(game, 2), struck = game.disk.mend();
         const int old = damaged.size() == 2 ? 0 : 1;
-        EXPECT_THAT(recipe.read(game), AnyOf(2, written ? 2 : old)) << recipe.name << ", damaged " << damaged.size();
+        EXPECT_THAT(recipe.read(game).number, AnyOf(2, written ? 2 : old))
+            << recipe.name << ", damaged " << damaged.size();
         EXPECT_TRUE(written || struck);
         return struck;
       });
@@ -101,14 +125,52 @@ TEST_F(Faults, InTwoWritesInARowNeverTakeTheOnlyCopy) {
         struck = game.disk.mend();
         Installation probe;
         probe.disk = game.disk;
-        const int before = recipe.read(probe);
+        const int before = recipe.read(probe).number;
         game.disk.failAt(secondStep, Fault::fullDisk);
         const bool written = recipe.write(game, 2);
         game.disk.mend();
-        EXPECT_THAT(recipe.read(game), AnyOf(2, written ? 2 : before)) << recipe.name << ", then at " << secondStep;
+        EXPECT_THAT(recipe.read(game).number, AnyOf(2, written ? 2 : before))
+            << recipe.name << ", then at " << secondStep;
       }
       return struck;
     });
+}
+
+// On a network drive a file can't be found or read for a moment, at a start as well as at a save.
+TEST_F(Faults, OfReadsCostNoSaveAndTheOlderOneIsTold) {
+  for (const Recipe& recipe : RECIPES) {
+    const auto attempt = [&](int step, Fault fault) {
+      Installation game;
+      EXPECT_TRUE(game.slots.select("slot1") && recipe.write(game, 1) && recipe.write(game, 2));
+      game.disk.failAt(step, fault);
+      const Found found = recipe.read(game);
+      bool struck = game.disk.mend();
+      const bool asks = found.game.absent() || Playthrough(found.game, game.state).endangersOther();
+      EXPECT_TRUE(found.number == 2 || (found.isTold && asks)) << recipe.name;
+      EXPECT_EQ(recipe.read(game).number, 2) << recipe.name;
+
+      game.disk.failAt(step, fault);
+      const bool written = recipe.write(game, 3);
+      struck |= game.disk.mend();
+      EXPECT_THAT(recipe.read(game).number, AnyOf(3, written ? 3 : 2)) << recipe.name;
+      return struck;
+    };
+    atEveryStep(attempt, OF_READS);
+  }
+}
+
+TEST_F(Faults, OfReadsWhileTheFlatFileBecomesASlotLeaveTheNewest) {
+  const auto attempt = [](int step, Fault fault) {
+    Installation game;
+    game.disk.put("save.lua", "return {player = {}, money = 2}");
+    game.disk.put("save.lua.bak", "return {player = {}, money = 1}");
+    game.disk.failAt(step, fault);
+    game.moneyAfterRestart();
+    const bool struck = game.disk.mend();
+    EXPECT_EQ(game.moneyAfterRestart(), 2);
+    return struck;
+  };
+  atEveryStep(attempt, OF_READS);
 }
 
 TEST_F(Faults, WhileTheFlatFileBecomesASlotLoseNothing) {

@@ -8,15 +8,25 @@
 
 namespace kirvane {
 
-// A disk that goes wrong from one of its changes on. A write that goes wrong leaves half of the bytes,
-// unless it replaces files whole, as the real stores do.
+// A disk that goes wrong from one of its changes on, or from one of its reads. A write that goes wrong leaves half of
+// the bytes, unless it replaces files whole, as the real stores do.
 class FaultyDisk : public MemoryStore {
  public:
-  enum class Fault { powerCut, fullDisk, oneFailure, silentLoss };
+  enum class Fault { powerCut, fullDisk, oneFailure, silentLoss, oneRead, allReads };
   void failAt(int step, Fault fault) { stepsLeft_ = step, fault_ = fault; }
   // False when the fault never came, as there were fewer steps.
   bool mend() { return std::exchange(stepsLeft_, INT32_MAX) < 0; }
 
+  // A look that fails finds nothing, as on a real disk.
+  std::optional<FileInfo> info(const std::string& path) override {
+    const auto there = MemoryStore::info(path);
+    return there && there->type == FileInfo::Type::file && failsNow(Step::read) ? std::nullopt : there;
+  }
+  using MemoryStore::read;
+  Result<std::string> read(const std::string& path) override {
+    const bool fails = failsNow(Step::read) || unreadable.contains(path);
+    return fails ? Failure{"the disk fails"} : MemoryStore::read(path);
+  }
   Result<void> write(const std::string& path, std::string_view bytes) override {
     if (!failsNow()) return MemoryStore::write(path, bytes);
     if (fault_ == Fault::silentLoss) return {};
@@ -29,10 +39,6 @@ class FaultyDisk : public MemoryStore {
     return fails ? Failure{"the disk fails"} : MemoryStore::remove(path);
   }
 
-  Result<std::string> read(const std::string& path) override {
-    return unreadable.contains(path) ? Failure{"the disk fails"} : MemoryStore::read(path);
-  }
-
   void put(const std::string& path, const std::string& text) {
     ASSERT_TRUE(createFolder(parentOf(path)) && MemoryStore::write(path, text));
   }
@@ -42,7 +48,13 @@ class FaultyDisk : public MemoryStore {
   std::set<std::string> unreadable;
 
  private:
-  bool failsNow() { return --stepsLeft_ == -1 || (stepsLeft_ < 0 && fault_ != Fault::oneFailure); }
+  enum class Step { change, read };
+  bool failsNow(Step step = Step::change) {
+    const bool strikesReads = fault_ == Fault::oneRead || fault_ == Fault::allReads;
+    const bool once = fault_ == Fault::oneFailure || fault_ == Fault::oneRead;
+    if (strikesReads != (step == Step::read)) return false;
+    return --stepsLeft_ == -1 || (stepsLeft_ < 0 && !once);
+  }
   int stepsLeft_ = INT32_MAX;
   Fault fault_ = Fault::powerCut;
 };
