@@ -38,14 +38,23 @@ class Online2 : public OnlineGame {
       player.game.hear("session_close");
     });
   }
+  // The same, while the server changes the player's profile by itself at random moments.
+  void playThroughChanges(const std::string& driver, Sending sending,
+                          const std::function<void(ServedPlayer2&)>& session) {
+    constexpr int SEED = 1;
+    play(driver, sending, [&](ServedPlayer2& player) {
+      player.changeAtRandom(SEED);
+      session(player);
+    });
+  }
 };
 
 TEST_F(Online2, ANewPlayerTakesTheRoadWithAPartner) {
-  play("beginning", Sending::inPieces, sessions2::beginning);
+  playThroughChanges("beginning", Sending::inPieces, sessions2::beginning);
 }
 
 TEST_F(Online2, StoryBattlesAndCountersAreTheServers) {
-  play("errands", Sending::bunched, sessions2::errands);
+  playThroughChanges("errands", Sending::bunched, sessions2::errands);
 }
 
 TEST_F(Online2, AnswersMayComeLateOrWhenThePlayerHasGivenUp) {
@@ -53,15 +62,15 @@ TEST_F(Online2, AnswersMayComeLateOrWhenThePlayerHasGivenUp) {
 }
 
 TEST_F(Online2, MonstersAndItemsAreUsedThroughTheServer) {
-  play("belongings", Sending::inPieces, sessions2::belongings);
+  playThroughChanges("belongings", Sending::inPieces, sessions2::belongings);
 }
 
 TEST_F(Online2, AVeteranCutsFishesAndFlies) {
-  play("outdoors", Sending::bunched, sessions2::outdoors);
+  playThroughChanges("outdoors", Sending::bunched, sessions2::outdoors);
 }
 
 TEST_F(Online2, OthersAreFoughtAndWatched) {
-  play("company", Sending::whole, sessions2::company);
+  playThroughChanges("company", Sending::whole, sessions2::company);
 }
 
 TEST_F(Online2, AGameThatStoodStillInACrowdGoesOn) {
@@ -69,7 +78,7 @@ TEST_F(Online2, AGameThatStoodStillInACrowdGoesOn) {
 }
 
 TEST_F(Online2, TheChampionIsBroughtHome) {
-  play("homecoming", Sending::whole, sessions2::homecoming);
+  playThroughChanges("homecoming", Sending::whole, sessions2::homecoming);
 }
 
 TEST_F(Online2, APlayerChats) {

@@ -265,8 +265,27 @@ Json ServedPlayer2::profile() const {
 }
 
 void ServedPlayer2::tellProfile() {
-  revision++;
+  reached = {++revision, storyRevision};
   game.say("profile_state", profile());
+}
+
+// A gift, and a story that has gone on.
+void ServedPlayer2::changeUnasked() {
+  revision++;
+  storyRevision++;
+  money++;
+  items["BERRY"]++;
+  game.say("profile_state", profile());
+}
+
+void ServedPlayer2::changeAtRandom(unsigned seed) {
+  dice_.emplace(seed);
+  game.always("interaction_close", [this](const Json& close) {
+    if (close["interaction_seq"] != interactions_) throw std::runtime_error("this closes another: " + close.dump());
+    closes();
+    const auto again = again_;  // which is another then
+    again();
+  });
 }
 
 void ServedPlayer2::beVeteran() {
@@ -301,11 +320,20 @@ void ServedPlayer2::admit() {
   game.say("welcome", welcome);
   game.say("profile_state", profile());
   game.say("snapshot", snapshot());
+  if (!dice_) return;
+  game.meanwhile([this] {
+    constexpr int ONE_IN = 12;
+    if ((*dice_)() % ONE_IN == 0) changeUnasked();
+  });
 }
 
 // What opens before the player --------------------------------------------------------------------------------------
 
 void ServedPlayer2::open(const std::string& kind, const std::string& what, const Json& members) {
+  again_ = [=, this] {
+    awaitPress();
+    open(kind, what, members);
+  };
   Json interaction{{"interaction_seq", ++interactions_},
                    {"input_seq", game.held().pressed},
                    {"interaction_kind", kind},
@@ -350,20 +378,31 @@ void ServedPlayer2::tellStory(const std::vector<std::string>& texts, const std::
   story.update(changes);
   Json members{{"story", story}};
   if (story["trigger"] != "action") members["input_seq"] = false;
+  scene_ = {revision, storyRevision};
   open("story_event", "scene", members);
+  again_ = [=, this] { tellStory(texts, labels, changes); };
 }
 
 Json ServedPlayer2::hearAnswer(const std::string& label) {
-  return game.hear("story_command", {{"contract_version", 1},
-                                     {"operation_id", "$story" + std::to_string(storyStep_)},
-                                     {"interaction_seq", interactions_},
-                                     {"expected_step_revision", storyStep_},
-                                     {"expected_profile_revision", revision},
-                                     {"expected_story_revision", storyRevision},
-                                     {"action_id", "answer:" + label}});
+  for (;;) {
+    const Json command = game.hear("story_command", {{"contract_version", 1},
+                                                     {"operation_id", "$story" + std::to_string(storyStep_)},
+                                                     {"interaction_seq", interactions_},
+                                                     {"expected_step_revision", storyStep_},
+                                                     {"expected_profile_revision", scene_.profile},
+                                                     {"expected_story_revision", scene_.story},
+                                                     {"action_id", "answer:" + label}});
+    reached = {revision, storyRevision};
+    if (scene_ == reached) return command;
+    resolve(command, "stale_profile");
+    awaitClose();
+    const auto again = again_;
+    again();
+  }
 }
 
 void ServedPlayer2::resolve(const Json& command, const std::string& reason) {
+  const Revisions now = reason == "applied" ? reached : Revisions{revision, storyRevision};
   game.say("story_command_state", {{"contract_version", 1},
                                    {"operation_id", command["operation_id"]},
                                    {"interaction_seq", command["interaction_seq"]},
@@ -372,8 +411,8 @@ void ServedPlayer2::resolve(const Json& command, const std::string& reason) {
                                    {"applied", reason == "applied"},
                                    {"reason", reason},
                                    {"release", reason != "busy"},
-                                   {"profile_revision", revision},
-                                   {"story_revision", storyRevision}});
+                                   {"profile_revision", now.profile},
+                                   {"story_revision", now.story}});
 }
 
 Json ServedPlayer2::bare(Json request) {
@@ -382,26 +421,48 @@ Json ServedPlayer2::bare(Json request) {
   return request;
 }
 
-Json ServedPlayer2::hearOperation(const std::string& type, const Json& members) {
-  static const std::set<std::string> WITHOUT_CONTRACT{"party_reorder", "pc_transfer"};
-  Json wanted{{"operation_id", "$operation" + newId()}, {"expected_revision", revision}};
-  if (!WITHOUT_CONTRACT.contains(type)) wanted["contract_version"] = 1;
-  wanted.update(members);
-  return game.hear(type, wanted);
+Json ServedPlayer2::hearOperation(const std::string& type, const Json& members, const Json& ofRefusal) {
+  static const std::set<std::string> WITHOUT_CONTRACT{"party_reorder", "pc_transfer"},
+      AT_A_COUNTER{"mart_operation", "center_heal"};
+  for (;;) {
+    Json wanted{{"operation_id", "$operation" + newId()},
+                {"expected_revision", dice_ ? Json("$revision" + newId()) : Json(revision)}};
+    if (!WITHOUT_CONTRACT.contains(type)) wanted["contract_version"] = 1;
+    if (AT_A_COUNTER.contains(type)) wanted["interaction_seq"] = "$counter" + newId();
+    wanted.update(members);
+    const Json request = game.hear(type, wanted);
+    const bool isHere = !AT_A_COUNTER.contains(type) || request["interaction_seq"] == interactions_,
+               isRepeated = !putOff_.is_null() && putOff_["expected_revision"] == request["expected_revision"];
+    if (!isHere || (isRepeated && putOff_ != bare(request)))
+      throw std::runtime_error("this was asked otherwise: " + request.dump());
+    putOff_ = nullptr;
+    reached = {revision, storyRevision};
+    if (request["expected_revision"] == revision) return request;
+    refuse(request, "stale_profile", ofRefusal);
+  }
 }
 
-void ServedPlayer2::settle(const std::string& type, const Json& request, const Json& members) {
+void ServedPlayer2::settle(const Json& request, const Json& members) {
   tellProfile();
-  refuse(type, request, "applied", members);
+  refuse(request, "applied", members);
 }
 
-void ServedPlayer2::refuse(const std::string& type, const Json& request, const std::string& reason,
-                           const Json& members) {
+void ServedPlayer2::refuse(const Json& request, const std::string& reason, const Json& members) {
+  static const std::map<std::string, std::string> ANSWERS{{"use_field_item", "field_item_state"},
+                                                          {"use_kirvane_item", "kirvane_item_state"},
+                                                          {"held_item_change", "held_item_state"}};
+  const std::string type = request["type"];
+  const auto answer = ANSWERS.find(type);
+  const bool isApplied = reason == "applied";
   Json result = bare(request);
+  if (reason == "backend_unavailable") putOff_ = result;
   result.erase("party_order");
-  result.update({{"applied", reason == "applied"}, {"reason", reason}, {"profile_revision", revision}});
+  if (request.contains("expected_runtime_revision"))
+    result["runtime_revision"] = member(request["kirvane_id"])["runtime_revision"];
+  result.update(
+      {{"applied", isApplied}, {"reason", reason}, {"profile_revision", isApplied ? reached.profile : revision}});
   result.update(members);
-  game.say(type, result);
+  game.say(answer == ANSWERS.end() ? type + "_state" : answer->second, result);
 }
 
 }  // namespace kirvane

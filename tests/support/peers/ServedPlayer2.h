@@ -1,4 +1,6 @@
 #pragma once
+#include <random>
+
 #include "support/peers/GatewayPeer.h"
 
 namespace kirvane {
@@ -21,9 +23,13 @@ struct ServedPlayer2 {
   static void change(Json& monster) { monster["runtime_revision"] = monster["runtime_revision"].get<int>() + 1; }
 
   void beVeteran();  // with two monsters, and the means to use their moves
+  // From the admission on the server changes the profile by itself, at moments that depend on the number. What was
+  // asked for the profile before is refused then, and who turns away from a counter may come back to it.
+  void changeAtRandom(unsigned seed);
 
   void admit();        // takes the game's connection, and greets it with all that is held
   void tellProfile();  // which is a revision later then
+  void changeUnasked();
   void publish();      // the next tick's world
   void changeField();  // likewise, with a new revision of what the player can do there
   void stand(const std::string& zone, int x, int y, const std::string& facing);  // without a word to the game
@@ -48,11 +54,12 @@ struct ServedPlayer2 {
   Json hearAnswer(const std::string& label);
   void resolve(const Json& command, const std::string& reason = "applied");
 
-  // Any of the operations on the profile. The result echoes the request.
-  Json hearOperation(const std::string& type, const Json& members);
-  void settle(const std::string& type, const Json& request, const Json& members = Json::object());
-  void refuse(const std::string& type, const Json& request, const std::string& reason,
-              const Json& members = Json::object());
+  // Any of the operations on the profile. What was put off must come again as it was, unless the profile is another by
+  // then. The result echoes the request.
+  Json hearOperation(const std::string& type, const Json& members = Json::object(),
+                     const Json& ofRefusal = Json::object());
+  void settle(const Json& request, const Json& members = Json::object());
+  void refuse(const Json& request, const std::string& reason, const Json& members = Json::object());
 
   static Json bare(Json request);  // as it was asked for, without its type and number
 
@@ -81,10 +88,19 @@ struct ServedPlayer2 {
   int fieldRevision = 1;
   bool isLit = false, isStrong = false;
   Json edits = Json::array(), objects = Json::array(), intents = Json::array();
+  struct Revisions {
+    int profile = 1, story = 1;
+    bool operator==(const Revisions&) const = default;
+  };
+  Revisions reached;  // with the last request, or what it has changed
 
  private:
   std::map<std::string, std::string> texts_;  // what the game shows, without breaks, by its key
   int ids_ = 0, interactions_ = 0, storyStep_ = 0;
+  Revisions scene_;              // when it was told
+  std::function<void()> again_;  // opens what was opened last
+  Json putOff_;
+  std::optional<std::minstd_rand> dice_;
   std::string epoch_;
 };
 

@@ -50,7 +50,7 @@ static void pickUpPotion(ServedPlayer2& player) {
   player.changeField();
   player.game.say("field_loot_state", {{"contract_version", 1},
                                        {"operation_id", player.newId()},
-                                       {"expected_revision", player.revision - 1},
+                                       {"expected_revision", player.reached.profile - 1},
                                        {"source", "visible"},
                                        {"map_id", "HERON_WAY"},
                                        {"field_epoch", player.field()["epoch"]},
@@ -59,7 +59,7 @@ static void pickUpPotion(ServedPlayer2& player) {
                                        {"quantity", 1},
                                        {"applied", true},
                                        {"reason", "applied"},
-                                       {"profile_revision", player.revision}});
+                                       {"profile_revision", player.reached.profile}});
 }
 
 // While the player still reads of the last thing. The game may send many inputs before it has heard of that.

@@ -9,15 +9,15 @@ constexpr int DOELET = 190, PETALHIND = 191, BUBBLEBEAM = 29, BERRY = 90;
 
 // The server couldn't store it at first. It is the same change when the player asks again.
 static void reorder(ServedPlayer2& player) {
-  const Json request = player.hearOperation("party_reorder", {{"party_order", {SECOND, FIRST, THIRD}}});
-  player.refuse("party_reorder_state", request, "backend_unavailable");
-  player.game.hear("party_reorder", ServedPlayer2::bare(request));
+  const auto hear = [&] { return player.hearOperation("party_reorder", {{"party_order", {SECOND, FIRST, THIRD}}}); };
+  player.refuse(hear(), "backend_unavailable");
+  const Json request = hear();
   std::swap(player.party[0], player.party[1]);
-  player.settle("party_reorder_state", request);
+  player.settle(request);
 }
 
 // What is asked for a member of the party, who is a revision further afterwards.
-static void change(ServedPlayer2& player, int member, const std::string& type, const std::string& answer, Json asked,
+static void change(ServedPlayer2& player, int member, const std::string& type, Json asked,
                    const std::function<void(Json& state)>& effect, const Json& told = Json::object()) {
   Json& entry = player.member(member);
   asked.update({{"kirvane_id", member}, {"expected_runtime_revision", entry["runtime_revision"]}});
@@ -26,18 +26,15 @@ static void change(ServedPlayer2& player, int member, const std::string& type, c
   for (const char* key : {"species_id", "level"}) entry[key] = entry["gen2"][key];
   ServedPlayer2::change(entry);
   player.items[asked.value("item_key", asked.value("incoming_item_key", ""))]--;
-  Json result{{"runtime_revision", entry["runtime_revision"]}};
-  result.update(told);
-  player.settle(answer, request, result);
+  player.settle(request, told);
 }
 
 static void useItems(ServedPlayer2& player) {
   const auto useOnMap = [&](const char* item, int move, const std::function<void(Json&)>& effect) {
-    change(player, FIRST, "use_field_item", "field_item_state", {{"item_key", item}, {"move_slot", move}}, effect);
+    change(player, FIRST, "use_field_item", {{"item_key", item}, {"move_slot", move}}, effect);
   };
   const auto use = [&](const char* item, int member, const std::function<void(Json&)>& effect) {
-    change(player, member, "use_kirvane_item", "kirvane_item_state", {{"item_key", item}, {"selection_slot", 0}},
-           effect);
+    change(player, member, "use_kirvane_item", {{"item_key", item}, {"selection_slot", 0}}, effect);
   };
   useOnMap("POTION", 0, [](Json& state) { state.update({{"current_hp", 19}, {"hp_percent", 100}}); });
   useOnMap("ETHER", 2, [](Json& state) { state["moves"][1]["pp"] = 15; });
@@ -55,11 +52,11 @@ static void useItems(ServedPlayer2& player) {
 static void toss(ServedPlayer2& player) {
   const Json request = player.hearOperation("discard_item", {{"item_key", "NUGGET"}, {"quantity", 2}});
   player.items["NUGGET"] -= 2;
-  player.settle("discard_item_state", request);
+  player.settle(request);
 }
 
 static void giveBerry(ServedPlayer2& player) {
-  change(player, FIRST, "held_item_change", "held_item_state", {{"action", "give"}, {"incoming_item_key", "BERRY"}},
+  change(player, FIRST, "held_item_change", {{"action", "give"}, {"incoming_item_key", "BERRY"}},
          [](Json& state) { state["held_item_id"] = BERRY; }, {{"held_item_id", BERRY}});
 }
 

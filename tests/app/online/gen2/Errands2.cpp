@@ -66,19 +66,13 @@ static Json goToNurse(ServedPlayer2& player) {
   player.appear("ARDMOOR_VOSKCENTER", 3, 3, "up");
   player.awaitPress();
   player.open("voskcenter_heal", "ardmoor_nurse");
-  return player.hearOperation("center_heal", {{"interaction_seq", player.interactions()}});
+  return player.hearOperation("center_heal");
 }
 
 static void heal(ServedPlayer2& player, const Json& request) {
   ServedPlayer2::setHp(player.party[0], 19);
   ServedPlayer2::change(player.party[0]);
-  player.settle("center_heal_state", request);
-}
-
-static Json hearDeal(ServedPlayer2& player, const std::string& action) {
-  return player.hearOperation(
-      "mart_operation",
-      {{"interaction_seq", player.interactions()}, {"action", action}, {"item_key", "POTION"}, {"quantity", 1}});
+  player.settle(request);
 }
 
 static Json termsOf(ServedPlayer2& player, int total, int delta) {
@@ -91,10 +85,15 @@ static Json termsOf(ServedPlayer2& player, int total, int delta) {
           {"remaining_amount", player.items["POTION"]}};
 }
 
+static Json hearDeal(ServedPlayer2& player, const std::string& action) {
+  return player.hearOperation("mart_operation", {{"action", action}, {"item_key", "POTION"}, {"quantity", 1}},
+                              termsOf(player, action == "buy" ? 300 : 150, 0));
+}
+
 static void sell(ServedPlayer2& player, const Json& purchase) {
   player.items["POTION"]++;
   player.money -= 300;
-  player.settle("mart_operation_state", purchase, termsOf(player, 300, -300));
+  player.settle(purchase, termsOf(player, 300, -300));
 }
 
 static void goToMart(ServedPlayer2& player) {
@@ -120,14 +119,12 @@ static void goToMart(ServedPlayer2& player) {
 
 static void trade(ServedPlayer2& player) {
   goToMart(player);
-  const Json purchase = hearDeal(player, "buy");
-  player.refuse("mart_operation_state", purchase, "backend_unavailable", termsOf(player, 300, 0));
-  player.game.hear("mart_operation", ServedPlayer2::bare(purchase));  // by the same id, or it might be bought twice
-  sell(player, purchase);
+  player.refuse(hearDeal(player, "buy"), "backend_unavailable", termsOf(player, 300, 0));
+  sell(player, hearDeal(player, "buy"));
   const Json sale = hearDeal(player, "sell");
   player.items["POTION"]--;
   player.money += 150;
-  player.settle("mart_operation_state", sale, termsOf(player, 150, 150));
+  player.settle(sale, termsOf(player, 150, 150));
   player.awaitClose();
 }
 
@@ -138,7 +135,7 @@ static void deposit(ServedPlayer2& player) {
   const Json request = player.hearOperation("pc_transfer", {{"action", "deposit"}, {"kirvane_id", 102}});
   player.party.pop_back();
   player.storage = {ServedPlayer2::stored(102, PECKIT, 3, 6)};
-  player.settle("pc_transfer_state", request);
+  player.settle(request);
   player.awaitClose();
 }
 
@@ -161,14 +158,12 @@ void sessions2::lateness(ServedPlayer2& player) {
   goToMart(player);
   const Json purchase = hearDeal(player, "buy");
   sleepSeconds(1);
-  player.refuse("mart_operation_state", purchase, "backend_unavailable", termsOf(player, 300, 0));
+  player.refuse(purchase, "backend_unavailable", termsOf(player, 300, 0));
   player.awaitClose();
   sell(player, purchase);
 
-  const Json healing = goToNurse(player);
-  player.refuse("center_heal_state", healing, "backend_unavailable");
-  player.game.hear("center_heal", ServedPlayer2::bare(healing));
-  heal(player, healing);
+  player.refuse(goToNurse(player), "backend_unavailable");
+  heal(player, player.hearOperation("center_heal"));
   player.awaitClose();
   player.step("down");
 }

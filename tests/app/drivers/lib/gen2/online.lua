@@ -2,6 +2,7 @@
 -- Signs and scenes stand on no stack, so that their texts can't be read here: whoever wants to pass them taps A until
 -- something that the server does afterwards has come.
 local drive = require("lib.drive")
+local menus = require("lib.menus")
 local shared = require("lib.online")
 
 local online = { await = shared.await, awaitFailure = shared.awaitFailure, standStill = shared.standStill }
@@ -66,12 +67,31 @@ function online.read(hasGoneOn, what, picture)
   end, what)
 end
 
+-- The text of the box on top, or "".
+local function told()
+  local top = game.stack:top()
+  return top and top.isTextBox and menus.textOf(top):gsub("%s+", " ") or ""
+end
+
+-- Taps A until a box has those words.
+function online.untilTold(words, picture)
+  online.await(function() return told():find(words, 1, true) end, words, "a")
+  if picture then
+    drive.wait(120)
+    drive.capture(picture)
+  end
+end
+
+-- Whether the server has changed something since a menu was opened, which must be opened anew then.
+function online.isTooLate() return told():lower():find("reopen") end
+
 -- Each once the server and the screen have had time for the one before.
 function online.press(...)
   for _, button in ipairs({ ... }) do
     drive.wait(90)
     os.execute("sleep 0.02")
     drive.wait(90)
+    if online.isTooLate() then return end
     drive.press(button, 2)
   end
 end
@@ -108,7 +128,14 @@ function online.hear(picture)
   online.await(function() return game.stack:top() and game.stack:top().isTextBox end, "an answer")
   drive.wait(120)
   if picture then drive.capture(picture) end
+  local isToBeAskedAgain = online.isTooLate() or told():find("ry again", 1, true)
   online.leave()
+  return not isToBeAskedAgain
+end
+
+-- What is asked for in a menu, as often as it takes.
+function online.change(ask, picture)
+  repeat ask() until online.hear(picture)
 end
 
 -- In a battle, once all its texts have been read: B passes them, and chooses nothing in the menu.
