@@ -275,8 +275,8 @@ void fieldState(AuthoritativeClient& client, const Message& message) {
   const bool isInSight = world && world->map().id() == state.zone;
   std::optional<Cell> cleared;
   if (state.action == "cut" && state.applied && isInSight) {
-    const auto cell = whole(0, FARTHEST_CELL, "authority CUT target is invalid");
-    cleared = {cell(message.body.get("target_x"_n)), cell(message.body.get("target_y"_n))};
+    const auto target = whole(0, FARTHEST_CELL, "authority CUT target is invalid");
+    cleared = {target(message.body.get("target_x"_n)), target(message.body.get("target_y"_n))};
   }
 
   Table save = client.game().save();
