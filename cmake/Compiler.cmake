@@ -19,7 +19,7 @@ if(CCACHE)
   # No path of the checkout goes into what is compiled, so that all checkouts of a machine share their results.
   set(CMAKE_CXX_COMPILER_LAUNCHER
       env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
-      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+      CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   add_compile_options(-fpch-preprocess)
 endif()
 
@@ -44,22 +44,22 @@ target_precompile_headers(
   <stdexcept> <string> <string_view> <unordered_map> <utility> <variant> <vector>)
 describe_precompiled_header(precompiled ${CMAKE_CXX_COMPILER_VERSION})
 
-# Compiles up to eight files of a folder as one unit: their headers and templates are compiled once, and a changed file is
-# still compiled in a moment. A name that is local to a file must therefore be the only one of its folder. CMake's own units
-# hold whole paths, with which no checkout could use what another has compiled.
+# Compiles the files of a folder as units of some 24 kB and more: their headers and templates are compiled once, and a
+# changed file is still compiled in a moment. A name that is local to a file must therefore be the only one of its folder.
+# CMake's own units hold whole paths, with which no checkout could use what another has compiled.
 function(compile_in_units target)
   get_target_property(sources ${target} SOURCES)
-  set(units)
   foreach(source IN LISTS sources)
     get_source_file_property(alone ${source} SKIP_UNITY_BUILD_INCLUSION)
     if(alone)
       list(APPEND units ${source})
       continue()
     endif()
+    file(SIZE ${source} size)
     cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${PROJECT_SOURCE_DIR})
     cmake_path(GET source PARENT_PATH folder)
-    math(EXPR number "0${count_${folder}} / 8")
-    math(EXPR count_${folder} "0${count_${folder}} + 1")
+    math(EXPR number "0${size_${folder}} / 24000")
+    math(EXPR size_${folder} "0${size_${folder}} + ${size}")
     set(unit ${CMAKE_CURRENT_BINARY_DIR}/units/${folder}/${number}.cpp)
     list(APPEND units ${unit})
     string(APPEND text_${unit} "#include \"${source}\"\n")
@@ -82,20 +82,8 @@ function(add_folder_library name folder)
     return()
   endif()
   add_library(${name} ${sources})
+  compile_in_units(${name})
   target_precompile_headers(${name} REUSE_FROM precompiled)
   # A changed library is all that is linked anew; those that call it find it when they start.
   set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "" LINK_DEPENDS_NO_SHARED ON)
-  if(BUILD_TESTING)
-    compile_in_units(${name})
-    return()
-  endif()
-  # The files of a folder are one unit, so its headers and templates are compiled once. A name that is local to a file
-  # can collide with those of its own folder, and with no others.
-  set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
-  foreach(source IN LISTS sources)
-    cmake_path(GET source PARENT_PATH group)
-    cmake_path(RELATIVE_PATH group)
-    string(MAKE_C_IDENTIFIER "${group}" group)
-    set_source_files_properties(${source} PROPERTIES UNITY_GROUP "in_${group}")
-  endforeach()
 endfunction()

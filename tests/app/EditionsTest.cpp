@@ -8,9 +8,9 @@
 namespace kirvane {
 namespace {
 
-using Editions = Booted;
+using EveryEdition = Booted;
 
-TEST_F(Editions, OneProcessBootsEachWithItsOwnLabAndTitle) {
+TEST_F(EveryEdition, OneProcessBootsEachWithItsOwnLabAndTitle) {
   struct Case {
     const char *id, *splash;
     bool hasOneBall;
