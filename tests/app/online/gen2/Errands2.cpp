@@ -1,5 +1,4 @@
 #include "app/online/gen2/Sessions2.h"
-#include "host/Clock.h"
 #include "support/peers/Encounter2.h"
 
 namespace kirvane {
@@ -157,7 +156,7 @@ void sessions2::lateness(ServedPlayer2& player) {
   player.admit();
   goToMart(player);
   const Json purchase = hearDeal(player, "buy");
-  sleepSeconds(1);
+  player.game.hold([pings = 0](const auto&) mutable { return pings++ == 2; });  // only they come meanwhile
   player.refuse(purchase, "backend_unavailable", termsOf(player, 300, 0));
   player.awaitClose();
   sell(player, purchase);
