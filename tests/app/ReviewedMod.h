@@ -1,4 +1,6 @@
 #pragma once
+#include <gmock/gmock.h>
+
 #include "app/Home.h"
 #include "mods/installed/BundledMods.h"
 #include "mods/installed/LauncherMods.h"
