@@ -141,8 +141,10 @@ void buildGamePanel(View& view, Column& column, double room) {
   room -= column.height() + column.gap;
   Column left(view.kit, column.x, top, width), right(view.kit, column.x + column.w - width, top, width);
   left.gap = m.gap;
-  if (view.app.roms.ready(view.app.tabs.shown()))
-    buildReadyColumn(view, left, *edition, m.twoCol && !view.app.carts.cartPlan(edition->id) ? room : 0.6 * room);
+  if (view.app.roms.ready(view.app.tabs.shown())) {
+    const bool more = view.app.carts.cartPlan(edition->id) || !romModel(view.app, edition).state.empty();
+    buildReadyColumn(view, left, *edition, m.twoCol && !more ? room : 0.6 * room);
+  }
   buildRomCard(view, left, view.app.tabs.shown());
   if (edition) buildSlotCard(view, m.twoCol ? right : left, *edition, room);
   column.take(std::max(left.height(), right.height()));
