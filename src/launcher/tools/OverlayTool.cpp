@@ -95,18 +95,7 @@ void OverlayTool::button(const Rect& rect, std::string_view key, const std::stri
 }
 
 void OverlayTool::showNotices(kit::Column& column) {
-  constexpr double MOST = 0.3;
-  if (told.empty()) return;
-  const auto all = [this](kit::Column& lines) {
-    for (const Notice& one : told) lines.text(kit::Font::small, one.text, one.ok ? kit::PAL::green : kit::PAL::red, 4);
-  };
-  const Rect room = column.take(std::min(column.measure(all), std::floor(MOST * kit.m.h)));
-  kit.scrolled({room.x, room.y, room.width + kit.scrollGutter(), room.height}, kit.scrollOf("notices"),
-               [&](double top) {
-                 kit::Column lines(kit, room.x, top, room.width);
-                 all(lines);
-                 return lines.height();
-               });
+  for (const Notice& one : told) column.text(kit::Font::small, one.text, one.ok ? kit::PAL::green : kit::PAL::red, 4);
 }
 
 }  // namespace kirvane::launcher
