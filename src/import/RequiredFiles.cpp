@@ -35,14 +35,12 @@ const List CORSEL_EXTRAS = {
 };
 
 const List SECOND_GENERATION_FILES = {
-    "data/generated/constants.lua",
-    "data/generated/maps.lua",
-    "data/generated/roofs.lua",
-    "data/generated/sprites.lua",
-    "data/generated/scripts.lua",
-    "data/generated/text.lua",
-    "data/generated/rom_text.lua",
-    "data/generated/kirvane.lua",
+    "data/generated/constants.lua", "data/generated/maps.lua",    "data/generated/roofs.lua",
+    "data/generated/sprites.lua",   "data/generated/scripts.lua", "data/generated/text.lua",
+    "data/generated/rom_text.lua",  "data/generated/kirvane.lua",
+};
+
+const List ORVO_NUVRIN_EXTRAS = {
     "data/generated/tilesets.lua",
     "data/generated/audio.lua",
     "data/generated/marts.lua",
@@ -72,15 +70,7 @@ const List SECOND_GENERATION_FILES = {
     "assets/generated/emotes/fishing.png",
 };
 
-const List BELMIRE_FILES = {
-    "data/generated/constants.lua",
-    "data/generated/maps.lua",
-    "data/generated/roofs.lua",
-    "data/generated/sprites.lua",
-    "data/generated/scripts.lua",
-    "data/generated/text.lua",
-    "data/generated/rom_text.lua",
-    "data/generated/kirvane.lua",
+const List BELMIRE_EXTRAS = {
     "data/generated/encounters.lua",
     "data/generated/tilesets.lua",
     "data/generated/landmarks.lua",
@@ -129,10 +119,10 @@ void addNew(List& list, const std::string& path) {
 }  // namespace
 
 List CacheContract::requiredFiles(const EditionRecord& edition, bool semantic) {
-  List files = edition.id == "belmire"   ? BELMIRE_FILES
-               : edition.generation == 2 ? SECOND_GENERATION_FILES
-                                         : REQUIRED_FILES;
-  if (edition.id == "corsel") files.insert(files.end(), CORSEL_EXTRAS.begin(), CORSEL_EXTRAS.end());
+  List files = edition.generation == 2 ? SECOND_GENERATION_FILES : REQUIRED_FILES;
+  const auto add = [&](const List& extras) { files.insert(files.end(), extras.begin(), extras.end()); };
+  if (edition.id == "corsel") add(CORSEL_EXTRAS);
+  if (edition.generation == 2) add(edition.id == "belmire" ? BELMIRE_EXTRAS : ORVO_NUVRIN_EXTRAS);
   if (semantic)
     for (const std::string& module : semanticModules(edition.generation)) addNew(files, modulePath(module));
   return files;
