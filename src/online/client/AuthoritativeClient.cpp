@@ -1,6 +1,5 @@
 #include "online/client/AuthoritativeClient.h"
 
-#include "base/Logger.h"
 #include "base/Tables.h"
 #include "core/StateStack.h"
 #include "online/client/Dispatch.h"
@@ -112,9 +111,7 @@ void AuthoritativeClient::fail(const std::string& reason) {
   error_ = reason;
   reportId();
   state_ = State::failed;
-  const std::string bounded = boundedFailure(reason);
-  Logger::error("Quenvik Gen-1 authority failed: %s", bounded);
-  writeErrorLog("QUENVIK_GEN1_ERROR_LOG", bounded);
+  logFailure("Quenvik Gen-1", "QUENVIK_GEN1_ERROR_LOG", reason);
   connection_.close();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Logger.h"
 #include "base/text/Ascii.h"
 #include "host/DiskFiles.h"
 #include "host/Environment.h"
@@ -29,7 +30,9 @@ std::string boundedFailure(const std::string& failure) {
   return bounded.size() <= LONGEST_FAILURE ? bounded : bounded.substr(0, LONGEST_FAILURE - cut.size()) + cut;
 }
 
-void writeErrorLog(const char* variable, const std::string& bounded) {
+void logFailure(const char* authority, const char* variable, const std::string& failure) {
+  const std::string bounded = boundedFailure(failure);
+  Logger::error("%s authority failed: %s", authority, bounded);
   const std::string path = environment(variable).value_or("");
   if (!path.empty()) (void)writeMachineFile(path, bounded + '\n');
 }

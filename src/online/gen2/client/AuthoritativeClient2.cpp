@@ -137,9 +137,7 @@ void AuthoritativeClient2::fail(const std::string& reason) {
   error_ = reason;
   reportId();
   state_ = State::failed;
-  const std::string bounded = online::boundedFailure(reason);
-  Logger::error("Quenvik Gen 2 authority failed: %s", bounded);
-  online::writeErrorLog("QUENVIK_GEN2_ERROR_LOG", bounded);
+  online::logFailure("Quenvik Gen 2", "QUENVIK_GEN2_ERROR_LOG", reason);
   net_.close();
 }
 
