@@ -3,7 +3,6 @@
 #include "base/Logger.h"
 #include "host/Files.h"
 #include "host/ScratchFiles.h"
-#include "import/CacheContract.h"
 #include "import/CacheLayout.h"
 #include "import/CacheSwap.h"
 #include "import/RomManifest.h"

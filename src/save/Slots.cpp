@@ -2,7 +2,6 @@
 
 #include "base/Tables.h"
 #include "base/text/Ascii.h"
-#include "host/Files.h"
 #include "save/PersistenceRoot.h"
 
 namespace kirvane {

@@ -7,7 +7,6 @@
 #include "battle/picture/PicPlacement.h"
 #include "battle/picture/Presentation.h"
 #include "core/Timing.h"
-#include "render/color/PaletteFX.h"
 
 namespace kirvane {
 namespace {

@@ -3,7 +3,6 @@
 #include "audio/Sound.h"
 #include "base/Tables.h"
 #include "core/FixedStep.h"
-#include "core/StateStack.h"
 #include "core/Strings.h"
 #include "host/Clock.h"
 #include "input/Input.h"

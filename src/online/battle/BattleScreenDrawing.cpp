@@ -3,14 +3,12 @@
 #include <algorithm>
 
 #include "base/text/Ascii.h"
-#include "core/Data.h"
 #include "core/Strings.h"
 #include "host/graphics/Graphics.h"
 #include "online/battle/AuthoritativeBattleState.h"
 #include "online/wire/PlainText.h"
 #include "render/font/Font.h"
 #include "ui/widgets/Theme.h"
-#include "ui/widgets/VRPointerHooks.h"
 
 namespace kirvane::online {
 

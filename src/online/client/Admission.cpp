@@ -1,6 +1,5 @@
 #include "online/client/Admission.h"
 
-#include "core/Data.h"
 #include "core/StateStack.h"
 #include "kirvane/Save.h"
 #include "map/Overworld.h"

@@ -1,6 +1,5 @@
 // The gentleman who boards a monster. He keeps it on the server, which counts its steps.
 #include "base/text/Json.h"
-#include "core/Data.h"
 #include "online/client/AuthoritativeClient.h"
 #include "online/client/MutationAnswer.h"
 #include "online/client/Prompts.h"

@@ -2,7 +2,6 @@
 
 #include "core/Game.h"
 #include "core/StateStack.h"
-#include "kirvane/Save.h"
 #include "ui/field/party/PartyMenu.h"
 #include "ui/widgets/ListMenu.h"
 

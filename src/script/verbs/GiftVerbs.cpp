@@ -5,7 +5,6 @@
 #include "core/Data.h"
 #include "core/Flags.h"
 #include "core/RomText.h"
-#include "core/Strings.h"
 #include "hooks/Runtime.h"
 #include "inventory/Bag.h"
 #include "inventory/Mart.h"

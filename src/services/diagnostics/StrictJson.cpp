@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <charconv>
 
-#include "base/text/Ascii.h"
-
 namespace kirvane {
 
 namespace {

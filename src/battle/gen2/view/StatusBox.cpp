@@ -1,7 +1,6 @@
 #include "battle/gen2/view/StatusBox.h"
 
 #include "base/text/Format.h"
-#include "render/font/Font.h"
 #include "ui/gen2/Chrome.h"
 #include "ui/gen2/TileSheet.h"
 #include "ui/gen2/hud/HpBar.h"

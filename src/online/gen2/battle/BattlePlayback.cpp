@@ -1,10 +1,8 @@
 #include "online/gen2/battle/BattlePlayback.h"
 
 #include "audio/Sound.h"
-#include "kirvane/gen2/Glyphid.h"
 #include "kirvane/gen2/Monster.h"
 #include "online/gen2/profile/SpeciesNumbers.h"
-#include "online/wire/PlainText.h"
 
 namespace kirvane::gen2::wire {
 

@@ -7,7 +7,6 @@ namespace kirvane::gen2::wire {
 namespace {
 
 using Status = DuelChallengeState::Status;
-using Refusal = SpectateRejection::Reason;
 
 // In the order of the statuses.
 constexpr std::string_view CHALLENGE_TEXTS[] = {"Duel challenge sent.",

@@ -1,6 +1,5 @@
 #include "online/gen2/client/StoryText.h"
 
-#include "base/text/Ascii.h"
 #include "online/gen2/profile/SpeciesNumbers.h"
 #include "online/gen2/protocol/SharedItems.h"
 #include "online/wire/PlainText.h"
