@@ -106,7 +106,7 @@ void addBattleFunctions(const Table& methods) {
   using Given = const Values&;
   const auto plain = [](auto run) { return Function([run](Given given) { return callWith<Values>(given, run); }); };
   const Function statBox =
-      plain([](Given given) { return StatBox::make(gameIn(given[0]), Monster(given[1]), given[2]).face(); });
+      plain([](Given given) { return Held<StatBox>::make(gameIn(given[0]), Monster(given[1]), given[2]).face(); });
   with(methods,
        {{"newWild"_n, plain([](Given given) {
            const bool hooked = Table(given[3]).get("hooked"_n).truthy();

@@ -65,7 +65,7 @@ void elevatorPanel(Scene& scene, const Elevator& car) {
   scene.await([&](const Function& done) {
     const Table options =
         Table::make({{"preFrames"_n, car.preFrames ? Value(*car.preFrames) : Value()}, {"onDone"_n, done}});
-    scene.game().stack().push(ElevatorShake::make(scene.game(), scene.world(), options));
+    scene.game().stack().push(Held<ElevatorShake>::make(scene.game(), scene.world(), options));
   });
   const ElevatorFloor& floor = floors.at(*chosen);
   OnlineRequests* server = OnlineRequests::of(scene.game());

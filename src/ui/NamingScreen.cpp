@@ -27,10 +27,6 @@ Point placeOf(LetterPage::Spot spot) {
 
 }  // namespace
 
-Held<NamingScreen> NamingScreen::make(Game& game, const Table& options) {
-  return Held<NamingScreen>::make(game, options);
-}
-
 const ObjectClass& NamingScreen::type() {
   static thread_local const ObjectClass shown({{"confirm"_n, method(&NamingScreen::confirm)},
                                                {"jumpToEnd"_n, method(&NamingScreen::jumpToEnd)},

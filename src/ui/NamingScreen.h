@@ -10,9 +10,7 @@ namespace kirvane {
 // a name has maxLen characters of text, and a glyph may take several.
 class NamingScreen : public Widget {
  public:
-  static Held<NamingScreen> make(Game& game, const Table& options = {});
-
-  NamingScreen(Game& game, const Table& options);
+  explicit NamingScreen(Game& game, const Table& options = {});
   void enter(const Values&) override;
   void update(double) override;
   void draw() override;

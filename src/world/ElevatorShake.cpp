@@ -6,10 +6,6 @@
 
 namespace kirvane {
 
-Held<ElevatorShake> ElevatorShake::make(Game& game, Overworld& world, const Table& options) {
-  return Held<ElevatorShake>::make(game, world, options);
-}
-
 ElevatorShake::ElevatorShake(Game& game, Overworld& world, const Table& options) : Widget(game) {
   constexpr int LEAD_IN = 12;
   copy(options, {"onDone"_n});

@@ -9,9 +9,7 @@ namespace kirvane {
 // Its options: preFrames = 12 before the car moves, and onDone().
 class ElevatorShake : public Widget {
  public:
-  static Held<ElevatorShake> make(Game& game, Overworld& world, const Table& options = {});
-
-  ElevatorShake(Game& game, Overworld& world, const Table& options);
+  ElevatorShake(Game& game, Overworld& world, const Table& options = {});
   void update(double) override;
   void exit() override;
 

@@ -12,7 +12,6 @@ class Game;
 //   mod.world:spawnNpc(here.mapId, {name = "GUIDE", sprite = "SPRITE_GIRL", x = here.x, y = here.y - 1})
 class WorldAPI : public Object {
  public:
-  static Held<WorldAPI> make(Game& game, const std::string& modId) { return Held<WorldAPI>::make(game, modId); }
   WorldAPI(Game& game, std::string modId);
 
   const std::string& modId() const { return modId_; }

@@ -23,8 +23,8 @@ TEST_F(WildFields, NeitherStopNorBreakAWidget) {
       [&] { return Menu::make(game, rows(), record("maxVisible = 2, itemY = 1, title = 'T'")).face(); },
       [&] { return ListMenu::make(game, "", rows(), record("keyRepeat = true, pageJump = true")).face(); },
       [&] { return ListMenu::make(game, "", rows(), record("itemBox = true, wrap = true")).face(); },
-      [&] { return QuantityBox::make(game, record("unitPrice = 5")).face(); },
-      [&] { return NamingScreen::make(game).face(); },
+      [&] { return Held<QuantityBox>::make(game, record("unitPrice = 5")).face(); },
+      [&] { return Held<NamingScreen>::make(game).face(); },
       [&] { return Screens::build(game, "IntroMovie"); },
       [&] { return Screens::build(game, "OptionsMenu"); },
       [&] {

@@ -79,8 +79,8 @@ TEST_F(SpecialPlaces, ARideThatEndsOnAWarpTakesIt) {
 
 TEST_F(SpecialPlaces, ALiftBouncesTheMapAfterItsLeadInAndLeavesItStill) {
   enter("HOUSE", {3, 3});
-  stack().push(
-      ElevatorShake::make(*this, world, Table(lua("return {preFrames = 9, onDone = function() tell(ow.shake) end}"))));
+  stack().push(Held<ElevatorShake>::make(*this, world,
+                                         Table(lua("return {preFrames = 9, onDone = function() tell(ow.shake) end}"))));
   step(9);
   std::string bounces = shown("ow.shake");
   for (int frame = 0; frame < 4; frame++) step(), bounces += " " + shown("ow.shake");

@@ -11,8 +11,8 @@ namespace {
 class ModsWorld : public testing::Test, public TestWorld {
  protected:
   ModsWorld() {
-    globals.set("world"_n, WorldAPI::make(*this, "demo").face());
-    globals.set("other"_n, WorldAPI::make(*this, "other").face());
+    globals.set("world"_n, Held<WorldAPI>::make(*this, "demo").face());
+    globals.set("other"_n, Held<WorldAPI>::make(*this, "other").face());
   }
   std::string shown(const std::string& expression) { return spelled(lua("return " + expression)); }
   std::string refusal(const std::string& call) { return lua("return select(2, " + call + ")").shown(); }

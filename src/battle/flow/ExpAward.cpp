@@ -116,7 +116,7 @@ void ExpAward::showLevel(const Monster& mon, int level) {
   BattleQueue& queue = battle_.queue();
   BramblitFollower::modifyHappiness(battle_.save(), BramblitFollower::Reason::levelUp, mon);
   queue.sayNextWaitSfx(Strings::get("%s rose\nto level %d!", mon.displayName(battle_.data()), level), LEVEL_JINGLE);
-  queue.uiNext([this, mon] { return StatBox::make(battle_.game(), mon).face(); }, {}, true);
+  queue.uiNext([this, mon] { return Held<StatBox>::make(battle_.game(), mon).face(); }, {}, true);
   if (Battler player = battle_.player(); mon.is(player.mon())) {
     player.badgeExtraBoosts({});
     queue.drainNext();

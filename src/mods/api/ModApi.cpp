@@ -226,7 +226,7 @@ Value memberOnAccess(Call call) {
   if (name == "battle")
     view = BattleAPI::make(*game, game->generation() == 1 ? BattleAPI::gen1Battle : gen2::battleSeenByMods).face();
   if (name == "world")
-    view = game->generation() == 1 ? WorldAPI::make(*game, call.id()).face()
+    view = game->generation() == 1 ? Held<WorldAPI>::make(*game, call.id()).face()
                                    : Held<gen2::WorldAPI>::make(*game, call.id()).face();
   if (Table mod(call[0]); !view.absent() && !mod.absent()) mod.set(call[1], view);
   return view;

@@ -115,7 +115,7 @@ void ManagerPrompts::askQuantity(double start, double most, std::function<void(d
     if (count.truthy()) done(count.number());
   });
   game_.stack().push(
-      QuantityBox::make(game_, Table::make({{"max"_n, most}, {"start"_n, start}, {"onDone"_n, onDone}})).face());
+      Held<QuantityBox>::make(game_, Table::make({{"max"_n, most}, {"start"_n, start}, {"onDone"_n, onDone}})).face());
 }
 
 }  // namespace kirvane

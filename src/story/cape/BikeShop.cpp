@@ -19,7 +19,7 @@ void exchangeVoucher(Scene& scene) {
 void showPrice(Scene& scene) {
   const std::string question = scene.line("_BikeShopQuestionText");
   const Values buys = scene.await([&](const Function& done) {
-    scene.open(BikeShopWindow::make(scene.game(), question, done).face());
+    scene.open(Held<BikeShopWindow>::make(scene.game(), question, done).face());
     TextBox::show(scene.game(), question, {}, Table::make({{"auto"_n, Table::make({{"delay"_n, 0}})}}));
   });
   if (buys[0].truthy()) scene.say("_BikeShopTooDearText");

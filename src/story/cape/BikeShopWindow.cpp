@@ -11,10 +11,6 @@
 
 namespace kirvane {
 
-Held<BikeShopWindow> BikeShopWindow::make(Game& game, const std::string& footer, const Value& onChoose) {
-  return Held<BikeShopWindow>::make(game, footer, onChoose);
-}
-
 BikeShopWindow::BikeShopWindow(Game& game, const std::string& footer, const Value& onChoose) : Widget(game) {
   const auto pages = TextBox::paginate(TextBox::substitute(game, footer));
   Table lines = Table::make();

@@ -7,8 +7,6 @@ namespace kirvane {
 // bicycle, and stays on the stack until its owner takes it off.
 class BikeShopWindow : public Widget {
  public:
-  static Held<BikeShopWindow> make(Game& game, const std::string& footer, const Value& onChoose);
-
   BikeShopWindow(Game& game, const std::string& footer, const Value& onChoose);
   void update(double) override;
   void draw() override;

@@ -33,7 +33,8 @@ void beachHost(Scene& scene) {
   overworld.set(OFFER_MADE, true);
   scene.say(again ? "_BeachHostShortOfferText" : "_BeachHostLongOfferText");
   if (!scene.yesOrNo()) return scene.say("_BeachHostFarewellText");
-  scene.await([&](const Function& done) { scene.game().stack().push(SurfingMinigame::make(scene.game(), done)); });
+  scene.await(
+      [&](const Function& done) { scene.game().stack().push(Held<SurfingMinigame>::make(scene.game(), done)); });
   overworld.set(SURFED_THIS_VISIT, true);
   Music::playMap(scene.data(), scene.world().map().id());
 }

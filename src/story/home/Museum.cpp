@@ -48,8 +48,9 @@ bool lookAtTheBones(Scene& scene, Cell cell) {
   const bool winged = cell == Cell{2, 3};
   if (scene.player().facing() != Direction::up || (!winged && cell != Cell{2, 6})) return false;
   const std::string picture = winged ? "fossilplumeron" : "fossilscuttlor";
-  scene.game().stack().push(PicBox::make(scene.game(), "assets/generated/battle/front/" + picture + ".png",
-                                         scene.line(winged ? "_MuseumWingedPlaqueText" : "_MuseumShellPlaqueText")));
+  scene.game().stack().push(
+      Held<PicBox>::make(scene.game(), "assets/generated/battle/front/" + picture + ".png",
+                         scene.line(winged ? "_MuseumWingedPlaqueText" : "_MuseumShellPlaqueText")));
   return true;
 }
 

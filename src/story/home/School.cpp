@@ -1,8 +1,6 @@
 // The school's blackboard, which explains what can ail a monster, and a pupil's notebook.
-#include "core/StateStack.h"
 #include "story/PlaceScripts.h"
 #include "ui/field/StatusBoard.h"
-#include "ui/widgets/Callback.h"
 
 namespace kirvane {
 
@@ -14,7 +12,7 @@ void readTheBlackboard(Scene& scene) {
                                                  "_BlackboardParalysisText", "_BlackboardBurnText",
                                                  "_BlackboardFreezeText"};
   scene.say("_BlackboardText");
-  const auto board = StatusBoard::make(scene.game());
+  const auto board = Held<StatusBoard>::make(scene.game());
   while (true) {
     const Table prompt = scene.sayAndHold("_BlackboardPromptText");
     const Value heading = scene.await([&](const Function& done) {

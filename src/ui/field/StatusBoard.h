@@ -7,8 +7,6 @@ namespace kirvane {
 // push it again with the cursor where it was.
 class StatusBoard : public Widget {
  public:
-  static Held<StatusBoard> make(Game& game) { return Held<StatusBoard>::make(game); }
-
   explicit StatusBoard(Game& game);
   void answerTo(const Value& onPick, const Value& onQuit);  // the first is given the heading's place, from 1
   void update(double) override;

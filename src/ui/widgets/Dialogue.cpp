@@ -151,7 +151,7 @@ std::optional<int> Dialogue::choose(const std::string& question, const std::vect
 
 std::optional<int> Dialogue::howMany(const std::string& question, int most, std::optional<double> unitPrice) {
   const auto offer = [&](const Function& done) {
-    game().stack().push(QuantityBox::make(
+    game().stack().push(Held<QuantityBox>::make(
         game(), Table::make({{"max"_n, most}, {"unitPrice"_n, unitPrice ? *unitPrice : Value()}, {"onDone"_n, done}})));
   };
   std::optional<int> count;

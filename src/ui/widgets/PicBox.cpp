@@ -9,10 +9,6 @@
 
 namespace kirvane {
 
-Held<PicBox> PicBox::make(Game& game, const std::string& imagePath, const Value& text) {
-  return Held<PicBox>::make(game, imagePath, text);
-}
-
 const ObjectClass& PicBox::type() {
   static thread_local const ObjectClass shown({}, &Screen::type());
   return shown;

@@ -8,9 +8,7 @@ namespace kirvane {
 // A framed picture, such as an exhibit. A or B closes it; then its text, if it has one, is shown in a dialogue box.
 class PicBox : public Widget {
  public:
-  static Held<PicBox> make(Game& game, const std::string& imagePath, const Value& text = {});
-
-  PicBox(Game& game, const std::string& imagePath, const Value& text);
+  PicBox(Game& game, const std::string& imagePath, const Value& text = {});
   void update(double) override;
   void draw() override;
   static const ObjectClass& type();

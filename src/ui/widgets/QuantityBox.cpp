@@ -10,10 +10,6 @@
 
 namespace kirvane {
 
-Held<QuantityBox> QuantityBox::make(Game& game, const Table& options) {
-  return Held<QuantityBox>::make(game, options);
-}
-
 const ObjectClass& QuantityBox::type() {
   static thread_local const ObjectClass shown({}, &Screen::type());
   return shown;

@@ -8,9 +8,7 @@ namespace kirvane {
 class QuantityBox : public Widget {
  public:
   static constexpr int MOST = 99;
-  static Held<QuantityBox> make(Game& game, const Table& options = {});
-
-  QuantityBox(Game& game, const Table& options);
+  explicit QuantityBox(Game& game, const Table& options = {});
   void update(double) override;
   void draw() override;
   static const ObjectClass& type();

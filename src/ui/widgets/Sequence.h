@@ -10,9 +10,9 @@ class Game;
 
 // Texts, questions and screens that follow one another, written straight down:
 //
-//   Sequence::run(game, [monster](Sequence& then) {
+//   Sequence::run(game, [mon](Sequence& then) {
 //     if (!then.ask("Look at it?")) return;
-//     then.await([&](const Function& done) { then.game().stack().push(StatBox::make(then.game(), monster, done)); });
+//     then.await([&](const Function& done) { then.game().stack().push(Held<StatBox>::make(then.game(), mon, done)); });
 //   });
 //
 // What it waits for keeps it alive: when that screen is thrown away, the sequence never goes on and is collected. So it

@@ -137,7 +137,7 @@ TEST_F(BattleScreen, WhatALevelBringsStandsInTheMiddleOfTheWideLayout) {
   tightSpot();
   const Monster grown = player().mon();
   std::vector<PixelData> pictures;
-  game.stack().push(StatBox::make(game, grown));
+  game.stack().push(Held<StatBox>::make(game, grown));
   pictures.push_back(shot());
   game.stack().pop();
 

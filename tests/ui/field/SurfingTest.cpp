@@ -43,7 +43,7 @@ TEST(SurfingMinigame, KeepsOnlyABetterScoreAndTellsOnceThatItIsOver) {
     TestGame game(practice::dataset("corsel"));
     game.save().set("surfingHighScore"_n, before);
     int ends = 0;
-    game.stack().push(SurfingMinigame::make(game, action([&] { ends++; })));
+    game.stack().push(Held<SurfingMinigame>::make(game, action([&] { ends++; })));
     for (int presses = 0; presses < 2 * SurfRide::STEPS; presses++) game.press(Button::a);
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(game.save().get("surfingHighScore"_n).integer() > before, improves);

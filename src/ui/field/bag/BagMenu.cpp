@@ -61,10 +61,6 @@ Table moveRows(const Table& data, const Monster& monster) {
 
 }  // namespace
 
-Held<BagMenu> BagMenu::make(Game& game, const Table& options) {
-  return Held<BagMenu>::make(game, options);
-}
-
 const ObjectClass& BagMenu::type() {
   static thread_local const ObjectClass shown({{"refreshInventory"_n, method(&BagMenu::refreshInventory)}},
                                               &ListMenu::type());

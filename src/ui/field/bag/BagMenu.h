@@ -16,11 +16,10 @@ class Dialogue;
 class BagMenu : public ListMenu {
  public:
   static constexpr const char* BUSY = "The bag is busy.\fPlease try again.";  // when the server can't be asked now
-  static Held<BagMenu> make(Game& game, const Table& options = {});
   // Lists the moves with their PP. `onChoose(row, list)` gets the place of one as the row's value, and closes the list.
   static void askForMove(Game& game, const Monster& monster, const Function& onChoose);
 
-  BagMenu(Game& game, const Table& options);
+  explicit BagMenu(Game& game, const Table& options = {});
   void update(double step) override;
   void refreshInventory();  // after a change from outside; the cursor stays on its item
 

@@ -146,7 +146,7 @@ class ItemScene {
   void celebrateLevel(int level) {
     const Monster& target = use_.target;
     showMessages();
-    then_.await([&](const Function& done) { game_.stack().push(StatBox::make(game_, target, done)); });
+    then_.await([&](const Function& done) { game_.stack().push(Held<StatBox>::make(game_, target, done)); });
     Lessons::teachLevel(then_, target, level, Lessons::Occasion::item);
     then_.await([&](const Function& done) { EvolutionScene::request(game_, target, Evolution::levelUp(), done); });
     closePicker();

@@ -7,10 +7,6 @@
 
 namespace kirvane {
 
-Held<StatBox> StatBox::make(Game& game, const Monster& monster, const Value& onDone) {
-  return Held<StatBox>::make(game, monster, onDone);
-}
-
 StatBox::StatBox(Game& game, const Monster& monster, const Value& onDone) : Widget(game) {
   set("mon"_n, monster);
   set("onDone"_n, onDone);

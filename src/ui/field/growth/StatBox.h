@@ -7,9 +7,7 @@ namespace kirvane {
 // The window with a monster's stats after a level-up. A or B closes it, and then `onDone` is called.
 class StatBox : public Widget {
  public:
-  static Held<StatBox> make(Game& game, const Monster& monster, const Value& onDone = {});
-
-  StatBox(Game& game, const Monster& monster, const Value& onDone);
+  StatBox(Game& game, const Monster& monster, const Value& onDone = {});
   void update(double) override;
   void draw() override;
 };

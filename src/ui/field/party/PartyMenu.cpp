@@ -65,10 +65,6 @@ bool PartyMenu::Fill::advance() {
   return shown() >= target;
 }
 
-Held<PartyMenu> PartyMenu::make(Game& game, const Table& options) {
-  return Held<PartyMenu>::make(game, options);
-}
-
 PartyMenu::PartyMenu(Game& game, const Table& options) : Page(game, {}, type()) {
   copy(options, {"party"_n, "battle"_n, "onSwitch"_n, "onCancel"_n, "pickOnly"_n, "itemUse"_n, "keepOpen"_n, "tmhm"_n,
                  "evoStone"_n, "forceSwitch"_n});

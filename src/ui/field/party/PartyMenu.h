@@ -31,13 +31,12 @@ class PartyAction : public Record {
 class PartyMenu : public Page {
  public:
   static constexpr const char* BUSY = "The party is busy.\fPlease try again.";  // when the server can't be asked now
-  static Held<PartyMenu> make(Game& game, const Table& options = {});
-  static void pickOne(Game& game, const Function& done);  // given the member, or nothing after B
+  static void pickOne(Game& game, const Function& done);                        // given the member, or nothing after B
   // Says so and gives true when this is the follower, and a scene has put it to sleep.
   static bool refuseUnavailable(Game& game, const Monster& member);
   static int entryY(int position) { return 16 * (position - 1); }
 
-  PartyMenu(Game& game, const Table& options);
+  explicit PartyMenu(Game& game, const Table& options = {});
   void update(double) override;
   void exit() override { set("heal"_n, {}); }  // who waits for the bar may hold the menu
   void draw() override;

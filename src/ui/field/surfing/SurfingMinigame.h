@@ -9,10 +9,6 @@ namespace kirvane {
 // then calls `onDone`.
 class SurfingMinigame : public Page {
  public:
-  static Held<SurfingMinigame> make(Game& game, const Value& onDone) {
-    return Held<SurfingMinigame>::make(game, onDone);
-  }
-
   SurfingMinigame(Game& game, const Value& onDone);
   void enter(const Values&) override;
   void update(double) override;

@@ -200,7 +200,7 @@ TEST_F(Evolving, LooksRight) {
   answer(true);
   pictures.push_back(frame());
   game.stack().clear();
-  game.stack().push(StatBox::make(game, mon));
+  game.stack().push(Held<StatBox>::make(game, mon));
   pictures.push_back(frame());
   EXPECT_TRUE(looksLike(sheetOf(pictures), "ui/growth"));
 }
