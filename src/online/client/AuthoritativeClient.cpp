@@ -111,7 +111,7 @@ void AuthoritativeClient::fail(const std::string& reason) {
   error_ = reason;
   reportId();
   state_ = State::failed;
-  logFailure("Quenvik Gen-1", "QUENVIK_GEN1_ERROR_LOG", reason);
+  logFailure("Quenvik Gen-1 authority failed: %s", "QUENVIK_GEN1_ERROR_LOG", reason);
   connection_.close();
 }
 

@@ -30,9 +30,9 @@ std::string boundedFailure(const std::string& failure) {
   return bounded.size() <= LONGEST_FAILURE ? bounded : bounded.substr(0, LONGEST_FAILURE - cut.size()) + cut;
 }
 
-void logFailure(const char* authority, const char* variable, const std::string& failure) {
+void logFailure(const char* line, const char* variable, const std::string& failure) {
   const std::string bounded = boundedFailure(failure);
-  Logger::error("%s authority failed: %s", authority, bounded);
+  Logger::error(line, bounded);
   const std::string path = environment(variable).value_or("");
   if (!path.empty()) (void)writeMachineFile(path, bounded + '\n');
 }

@@ -137,7 +137,7 @@ void AuthoritativeClient2::fail(const std::string& reason) {
   error_ = reason;
   reportId();
   state_ = State::failed;
-  online::logFailure("Quenvik Gen 2", "QUENVIK_GEN2_ERROR_LOG", reason);
+  online::logFailure("Quenvik Gen 2 authority failed: %s", "QUENVIK_GEN2_ERROR_LOG", reason);
   net_.close();
 }
 
