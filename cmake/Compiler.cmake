@@ -1,14 +1,13 @@
 # How the two builds, `play` and `check`, compile and link: quick from nothing, and quick after a change of one file.
 
-add_compile_options(-Wall -Wextra -Wshadow=local -Wno-missing-field-initializers)
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers)
+# With a precompiled header the standard library is warned of its own deprecated parts.
+add_compile_options(-Wno-deprecated-declarations)
 # Lines, but no variables: enough for traces and small enough to link in a moment.
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
-string(JOIN " " CMAKE_CXX_FLAGS_SANITIZED -Og -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
-       -fno-sanitize-recover=all -fno-sanitize=vptr)
-if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
-  # The same checks as calls instead of inline code, which takes less time to compile.
-  string(APPEND CMAKE_CXX_FLAGS_SANITIZED " --param=asan-instrumentation-with-call-threshold=0")
-endif()
+# To look for frames that are used after their return as well would take longer to compile and to run.
+string(JOIN " " CMAKE_CXX_FLAGS_SANITIZED -O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
+       -fno-sanitize-recover=all -fno-sanitize=vptr -fsanitize-address-use-after-return=never)
 
 find_program(LLD ld.lld)
 if(LLD)
@@ -20,13 +19,17 @@ if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
       CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
-  add_compile_options(-fpch-preprocess)
+  # CMake's own way to include a precompiled header would bring one.
+  set(CMAKE_CXX_COMPILE_OPTIONS_USE_PCH -include-pch <PCH_FILE>)
 endif()
 
 if(BUILD_TESTING)
   # Each room is a shared library: the engine lies on the disk once, not once in every test program.
   set(BUILD_SHARED_LIBS ON)
   set(CMAKE_SHARED_LINKER_FLAGS -Wl,--no-undefined)
+  # They share the sanitizers' own library too, which lies in a folder of the compiler's.
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} -print-runtime-dir OUTPUT_VARIABLE runtime OUTPUT_STRIP_TRAILING_WHITESPACE)
+  add_link_options(-shared-libsan LINKER:-rpath,${runtime})
   add_compile_options(-fPIC -fno-semantic-interposition -ftls-model=initial-exec)
 endif()
 
@@ -34,7 +37,7 @@ endif()
 # headers, and the versions given here.
 function(describe_precompiled_header target)
   get_target_property(headers ${target} PRECOMPILE_HEADERS)
-  file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.gch.sum "${headers};${ARGN}")
+  file(WRITE ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${target}.dir/cmake_pch.hxx.pch.sum "${headers};${ARGN}")
 endfunction()
 
 # The standard headers that most files use; each further one slows every file. Files still include what they need.

@@ -5,7 +5,7 @@
 namespace kirvane::online {
 namespace {
 
-struct Client : SocialAuthority {
+struct Client final : SocialAuthority {
   bool isAdmitted() const override { return admitted; }
   std::optional<PlayerId> playerId() const override { return id; }
   bool requestSocialSnapshot() override { return sent += "list;", sends; }

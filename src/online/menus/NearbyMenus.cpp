@@ -49,13 +49,14 @@ void goOn(const Value& next) {
 }
 
 void chooseDuelStyle(Game& game, PlayerId target, const Value& next) {
-  constexpr const char* STYLES[] = {"legacy", "experimental"};  // the player picks who comes next, or nobody is asked
-  game.stack().push(choiceList(game, Strings::source("DUEL STYLE"), {"LEGACY", "EXPERIMENTAL"}, next,
-                               [&game, target, next, STYLES](int row) {
-                                 NearbySession* session = NearbySession::of(game);
-                                 if (session && session->sendPvpChallenge(target, STYLES[row])) return goOn(next);
-                                 tell(game, Strings::get("You can't send a duel\nrequest right now."), next);
-                               }));
+  // The player picks who comes next, or nobody is asked.
+  static constexpr const char* STYLES[] = {"legacy", "experimental"};
+  game.stack().push(
+      choiceList(game, Strings::source("DUEL STYLE"), {"LEGACY", "EXPERIMENTAL"}, next, [&game, target, next](int row) {
+        NearbySession* session = NearbySession::of(game);
+        if (session && session->sendPvpChallenge(target, STYLES[row])) return goOn(next);
+        tell(game, Strings::get("You can't send a duel\nrequest right now."), next);
+      }));
 }
 
 void addFriend(Game& game, const std::string& name, const Value& next) {

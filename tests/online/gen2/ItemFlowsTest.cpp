@@ -8,7 +8,7 @@ namespace {
 using testing::HasSubstr;
 
 // A session that takes each request, unless it is busy.
-struct BusyDesk : ServiceHost {
+struct BusyDesk final : ServiceHost {
   const Profile* profile() const override { return &held; }
   std::optional<std::string> change(const Operation::What& what, int64_t revision) override {
     if (isBusy || revision != held.revision) return std::nullopt;

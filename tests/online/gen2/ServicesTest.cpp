@@ -13,7 +13,7 @@ namespace {
 using testing::HasSubstr;
 
 // A session that answers as it is told, at once unless it is busy.
-struct Desk : ServiceHost, StoryHost {
+struct Desk final : ServiceHost, StoryHost {
   const Profile* profile() const override { return &held; }
   std::optional<std::string> change(const Operation::What& what, int64_t revision) override {
     if (revision != held.revision) return std::nullopt;

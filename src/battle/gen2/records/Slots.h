@@ -17,6 +17,7 @@ inline int amountOf(const Value& given) {
 class FactSlot {
  public:
   FactSlot(Table record, const Name& key) : record_(std::move(record)), key_(key) {}
+  FactSlot(const FactSlot&) = default;
   void operator=(const FactSlot&) = delete;
   Value raw() const { return record_.get(key_); }
   void put(const Value& value) { record_.set(key_, value); }
