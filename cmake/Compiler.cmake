@@ -33,7 +33,7 @@ if(BUILD_TESTING)
   add_compile_options(-fPIC -fno-semantic-interposition -ftls-model=initial-exec)
 endif()
 
-# No two builds of a precompiled header have the same bytes. The compiler cache knows it by what went into it instead: its
+# A precompiled header tells where and when it was made. The compiler cache knows it by what went into it instead: its
 # headers, and the versions given here.
 function(describe_precompiled_header target)
   get_target_property(headers ${target} PRECOMPILE_HEADERS)

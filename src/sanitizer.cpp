@@ -1,7 +1,7 @@
 // What the address sanitizer is told in the tests' build. It looks for this in the program itself, not in a library.
 
 // The sanitizer misjudges the thread-local storage of libraries loaded at run time, as drivers are, and crashes on it
-// in the leak check. Traces name functions and lines with the tool that comes with the linker.
+// in the leak check. Traces name functions and lines with a tool that comes with the compiler.
 extern "C" const char* __asan_default_options() {
   return "intercept_tls_get_addr=0:external_symbolizer_path=/usr/bin/addr2line";
 }
