@@ -1,5 +1,6 @@
 #include "base/text/DataText.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Heap.h"
