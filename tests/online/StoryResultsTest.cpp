@@ -54,6 +54,10 @@ TEST_F(Results, AHealRestoresTheWholePartyWhereThePlayerStands) {
 }
 
 TEST_F(Results, ANewNameIsAllThatTheNameRaterChanges) {
+  // An answer that was refused may be another when the same offer comes again.
+  ASSERT_TRUE(client.requests().sendKirvaneRename(AN_ID, 11, "BA"));
+  ASSERT_EQ(tell("{'type':'request_rejected','reason':'authority_operation_busy'}"), "");
+  read();
   client.offers().open("kirvane_rename", AN_ID);
   ASSERT_TRUE(client.requests().sendKirvaneRename(AN_ID, 12, "BO"));
   const std::string answer = std::string("{'type':'kirvane_rename_state','operation_id':@,'offer_id':@,") +

@@ -1,7 +1,5 @@
 #include "online/client/Fence.h"
 
-#include <algorithm>
-
 namespace kirvane::online {
 
 bool isOperationId(std::string_view id) {
@@ -32,17 +30,15 @@ void Fence::requestRejected() {
     mutation->retryable = true;
     return;
   }
-  dropped_.push_back(*mutation);
+  dropped_[mutation->operationId()] = *mutation;
   mutation.reset();
 }
 
 bool Fence::recall(const std::string& operationId) {
-  const auto found = std::ranges::find(dropped_, operationId, &PendingMutation::operationId);
-  if (found == dropped_.end()) return false;
-  const PendingMutation recalled = *found;
-  dropped_.erase(found);
-  if (mutation) dropped_.push_back(*mutation);
-  mutation = recalled;
+  const auto found = dropped_.extract(operationId);
+  if (!found || (mutation && mutation->operationId() == operationId)) return false;  // an offer, answered anew since
+  if (mutation) dropped_[mutation->operationId()] = *mutation;
+  mutation = found.mapped();
   return true;
 }
 

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "online/client/Holdings.h"
 #include "online/wire/Answered.h"
 
@@ -92,7 +94,7 @@ class Fence {
   void welcomed();                              // whatever was lost on the way, the welcome has told how it ended
 
  private:
-  std::vector<PendingMutation> dropped_;
+  std::map<std::string, PendingMutation> dropped_;  // by operation
 };
 
 }  // namespace kirvane::online
