@@ -158,8 +158,13 @@ TEST_F(Duels, AreFoughtWhateverWasPutOff) {
   sent();
   const auto fight = [&] { return game.press(Button::a), game.press(Button::a), sent(); };
   EXPECT_EQ(fight(), "");
-  client.fence().mutation->retryable = true;
+  client.fence().mutation->retryable = client.fence().mutation->ambiguous = true;
   EXPECT_THAT(fight(), HasSubstr("battle_command"));
+  // The server may refuse that, and tells no more than this.
+  ASSERT_EQ(tell("{'type':'request_rejected','reason':'authority_mutation_pending'}"), "");
+  answer(true);
+  EXPECT_THAT(fight(), HasSubstr("battle_command"));
+  EXPECT_TRUE(client.fence().awaitsRetry());
 }
 
 }  // namespace

@@ -249,8 +249,11 @@ TEST_F(SecondCrossings, ThePlayerGoesOn) {
          cross();
          show("battle", formatText("players.1.encounter_id='%s'", id));
          cross();
-         hear("battle_command");
-         cross();
+         do {
+           isRefused_ = false;
+           hear("battle_command");
+           cross();
+         } while (isRefused_);
          say(BATTLE, formatText("encounter_id='%s'; events=[]; revision=2; %s", id, WON));
          cross();
          leave("battle_close");

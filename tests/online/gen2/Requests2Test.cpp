@@ -206,6 +206,15 @@ TEST_F(LateAnswers2, WhateverTheServerOpensComesBeforeAnAnswer) {
   EXPECT_TRUE(client.isAdmitted());
 }
 
+TEST_F(LateAnswers2, ACommandThatTheServerWasTooBusyForIsChosenAgain) {
+  fight();
+  ASSERT_TRUE(requests.sendBattleCommand("e1", 1, "a"));
+  EXPECT_FALSE(requests.sendBattleCommand("e1", 1, "a"));
+  ASSERT_EQ(hear("{'type':'request_rejected','reason':'authority_mutation_pending'}"), "");
+  EXPECT_THAT(show(), testing::HasSubstr("battle 1"));
+  EXPECT_TRUE(requests.sendBattleCommand("e1", 1, "a"));
+}
+
 const std::string IN_BATTLE = "players.1.mode='battle';players.1.encounter_id='e1';players.1.ack_seq=1;";
 
 TEST_F(LateAnswers2, WhatComesInOneBreathIsShownInItsOrder) {

@@ -139,7 +139,7 @@ TEST(Fights, OneChoiceAnswersAFrameAndTheLastIsClosed) {
   EXPECT_TRUE(fights.close(protocol, "e1", 3));
   EXPECT_TRUE(fights.battle()->isClosing());
   EXPECT_FALSE(fights.closeAgain(protocol, 9));
-  fights.closeRefused(10);
+  fights.requestRefused(10);
   EXPECT_FALSE(fights.closeAgain(protocol, 10.4));
   EXPECT_TRUE(fights.closeAgain(protocol, 10.5));
   fights.battleEnded(protocol);

@@ -64,8 +64,12 @@ std::optional<Table> Fights::close(const Protocol& protocol, const std::string& 
   return message;
 }
 
-void Fights::closeRefused(double time) {
-  if (battle_ && battle_->closeSent) battle_->closing.refused(time);
+void Fights::requestRefused(double time) {
+  if (!battle_) return;
+  if (battle_->closeSent) battle_->closing.refused(time);
+  if (!std::exchange(battle_->answered, std::nullopt)) return;
+  battle_->frame.events.clear();  // the player has seen them
+  battle_->frames++;
 }
 
 std::optional<Table> Fights::closeAgain(const Protocol& protocol, double time) {

@@ -54,8 +54,8 @@ class Fights {
   std::optional<Table> command(Protocol& protocol, const std::string& encounterId, int64_t revision,
                                std::string_view choiceId);
   std::optional<Table> close(const Protocol& protocol, const std::string& encounterId, int64_t revision);
-  // The server may be busy: then the same goes out again after a while.
-  void closeRefused(double time);
+  // The server may be busy: then the player chooses again, and a close goes out by itself after a while.
+  void requestRefused(double time);
   std::optional<Table> closeAgain(const Protocol& protocol, double time);
   Table challenge(PlayerId target, BattleStyle style);
   std::optional<Table> respond(const std::string& challengeId, bool accept, BattleStyle style);

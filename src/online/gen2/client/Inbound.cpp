@@ -89,7 +89,7 @@ void requestRejected(Client& client, const Table& message) {
     return client.notifyInWorld("THIS INTERACTION IS NOT\nAVAILABLE ONLINE YET.");
   }
   client.interactions().closeRefused(client.time());
-  client.fights().closeRefused(client.time());
+  client.fights().requestRefused(client.time());
   client.notify(Notice{Notice::Place::anywhere, reason == RequestRejection::authorityMutationPending
                                                     ? "Please wait for the current online update."
                                                     : "The online action is still finishing."});
