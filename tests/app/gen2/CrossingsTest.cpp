@@ -144,9 +144,30 @@ class SecondCrossings : public SecondOnline {
   Table askForTheWayHome() {
     tap("start");
     choose("teleport");
-    for (int taps = 0; taps < 20 && !lua("return game.stack:top().labels").truthy(); taps++) tap("a"), frames(6);
+    reachChoice();
     tap("up");
     return hear("home_recovery");
+  }
+  bool hasChoice() { return lua("local top = game.stack:top() return top and top.labels").truthy(); }
+  void reachChoice() {
+    for (int taps = 0; taps < 20 && !hasChoice(); taps++) tap("a"), frames(6);
+  }
+  Table askForStarter() {
+    begin("FERRANDS_LAB", NO_STARTER);
+    openAtAPress(STARTERS);
+    const Table request = hear("starter_choice");
+    cross();
+    return request;
+  }
+  void giveStarter(const Table& request) {
+    held_.starter = "starter_choice={'choice_id':'" + request.get("operation_id"_n).text() +
+                    "','species_id':155,'pending_delivery':true}";
+    tellProfile();
+    cross();
+    answer(request, "starter_choice_state", "applied",
+           formatText("idempotent=false; starter_required=false; prologue={'state':'complete'}; profile_revision=%d",
+                      held_.revision));
+    show();
   }
   void expectToWalk() {
     beFree();
@@ -212,21 +233,17 @@ TEST_F(SecondCrossings, ThePlayerGoesOn) {
              });
          leave("interaction_close", "b");
        }},
-      {"the starters' table",
+      {"the starters' table", [&] { giveStarter(askForStarter()); }},
+      {"the starters' table, where a choice was put off, given up and stored after all",
        [&] {
-         begin("FERRANDS_LAB", NO_STARTER);
-         openAtAPress(STARTERS);
-         const Table request = hear("starter_choice");
-         cross();
-         held_.starter = "starter_choice={'choice_id':'" + request.get("operation_id"_n).text() +
-                         "','species_id':155,'pending_delivery':true}";
-         tellProfile();
-         cross();
-         answer(
-             request, "starter_choice_state", "applied",
-             formatText("idempotent=false; starter_required=false; prologue={'state':'complete'}; profile_revision=%d",
-                        held_.revision));
-         show();
+         const Table request = askForStarter();
+         answer(request, "starter_choice_state", "backend_unavailable",
+                formatText("idempotent=false; starter_required=true; prologue={'state':'starter_required'}; "
+                           "profile_revision=%d",
+                           held_.revision));
+         reachChoice();
+         for (int taps = 0; taps < 20 && hasChoice(); taps++) tap("b"), frames(6);
+         giveStarter(request);
        }},
       {"a menu that is closed before the answer",
        [&] {

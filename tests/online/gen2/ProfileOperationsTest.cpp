@@ -67,10 +67,13 @@ TEST_F(ProfileOperationsTest, TheServerMayChangeTheProfileOnceMoreBeforeItsWord)
     std::string members;
     const char* notice;
   };
-  for (const Case& c : {Case{ItemDiscard{"POTION", 1}, TOSSED, "discard_item_state", discarded("true", "applied", 11),
-                             "Item discarded."},
-                        Case{ItemDiscard{"POTION", 1}, "revision=11;money=1", "discard_item_state",
-                             discarded("false", "busy", 10), "The item was not discarded."}}) {
+  for (const Case& c :
+       {Case{ItemDiscard{"POTION", 1}, TOSSED, "discard_item_state", discarded("true", "applied", 11),
+             "Item discarded."},
+        Case{ItemDiscard{"POTION", 1}, "revision=11;money=1", "discard_item_state", discarded("false", "busy", 10),
+             "The item was not discarded."},
+        Case{ItemDiscard{"POTION", 1}, "revision=11;money=1", "discard_item_state",
+             discarded("false", "backend_unavailable", 10), "Inventory changed. Please reopen the PACK."}}) {
     SCOPED_TRACE(c.notice);
     operations = {};
     ASSERT_EQ(profile(""), "");
@@ -103,6 +106,35 @@ TEST_F(ProfileOperationsTest, TheFirstMonsterComesWhateverElseTheServerChanges) 
                   "operation_id='" + asked->operationId + "'"));
             }),
             "Your starter joined your Kirvane roster.");
+}
+
+// It names no revision, so nothing rules it out.
+TEST_F(ProfileOperationsTest, AFirstMonsterThatWasPutOffMayComeAtAnyTime) {
+  const std::string none =
+      ";party.2=null;party.1=null;starter_required=true;prologue.state='starter_required';starter_choice=null";
+  const Interaction table{.interactionSeq = 4, .kind = Interaction::Kind::starterChoice};
+  for (const bool isGivenUp : {false, true}) {
+    operations = {};
+    session.starter = {};
+    ASSERT_EQ(profile("revision=10" + none), "");
+    ASSERT_TRUE(ask(StarterPick{.speciesId = 152}, 10, &table));
+    const std::string id = asked->operationId;
+    EXPECT_EQ(told([&] {
+                return operations.takeResult(changed(
+                    "{'type':'starter_choice_state','interaction_seq':4,'species_id':152,'applied':false,'idempotent':"
+                    "false,'starter_required':true,'prologue':{'state':'starter_required'},'profile_revision':10,"
+                    "'reason':'backend_unavailable'}",
+                    "operation_id='" + id + "'"));
+              }),
+              "Starter selection is temporarily unavailable.");
+    if (isGivenUp) operations.giveUpWhatWasPutOff();
+    for (const char* gift : {"revision=11;money=7", "revision=12;money=8"}) EXPECT_EQ(profile(gift + none), "");
+    EXPECT_EQ(operations.isPending(), !isGivenUp);
+    EXPECT_EQ(profile("revision=13;money=8;party.2=null;starter_choice.choice_id='" + id + "'"),
+              isGivenUp ? "" : "Your starter joined your Kirvane roster.");
+    EXPECT_TRUE(operations.status(id)->result) << "the table can be left";
+    EXPECT_FALSE(operations.isPending());
+  }
 }
 
 TEST_F(ProfileOperationsTest, WhatCouldNotBeStoredIsAskedForAgainUnderItsOldId) {

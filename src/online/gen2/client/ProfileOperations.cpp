@@ -191,11 +191,16 @@ Notice ProfileOperations::end(const OperationResult& result) {
   return notice;
 }
 
+// Whatever the answer: a newer profile carries the change, or rules it out.
+std::optional<Notice> ProfileOperations::endIfDecided() {
+  if (pending_->operation.expectedRevision == profile_->revision) return std::nullopt;
+  return end({pending_->profileApplied ? "applied" : "stale_profile", profile_->revision});
+}
+
 void ProfileOperations::giveUpWhatWasPutOff() {
   if (!pending_ || !pending_->retryable) return;
-  givenUp_ = pending_->operation;
-  answered_.add(pending_->operation.operationId);
-  pending_.reset();
+  if (isPending<StarterPick>()) givenUp_.push_back(pending_->operation);
+  end(*pending_->answer);
 }
 
 std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const Session& session) {
@@ -214,13 +219,12 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
     return std::nullopt;
   }
 
-  const auto givenUp = std::exchange(givenUp_, std::nullopt);
   const bool isStarter = isPending<StarterPick>(), isRefresh = pending_ && pending_->refreshRevision.has_value();
   if (isRefresh) isPending<PartyReorder>() ? checkPartyRefresh(*profile_, next) : checkPcRefresh(*profile_, next);
-  const bool isNext = pending_ && (isStarter || pending_->operation.expectedRevision + 1 == next.revision);
+  const bool isNext = pending_ && pending_->operation.expectedRevision + 1 == next.revision;
   const bool isChange = isNext && !isRefresh && carries(*profile_, next, pending_->operation);
   const bool isLateStarter =
-      givenUp && std::holds_alternative<StarterPick>(givenUp->what) && carries(*profile_, next, *givenUp);
+      std::ranges::any_of(givenUp_, [&](const Operation& pick) { return carries(*profile_, next, pick); });
   if (!(isStarter && isChange) && !isLateStarter) checkStarterKept(*profile_, next);
 
   profile_ = std::move(next);
@@ -230,10 +234,11 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
     return isParty ? Notice{Place::menu, "Party refreshed. Please reopen the menu."}
                    : Notice{Place::anywhere, "PC storage refreshed. Please reopen it."};
   }
-  if (pending_ && pending_->retryable) return end({isChange ? "applied" : "stale_profile", profile_->revision});
-  if (isStarter && !isChange) pending_->operation.expectedRevision = profile_->revision;  // it is still to come
+  // The request for a starter names no revision: until one has come, no other change rules it out.
+  for (Operation& pick : givenUp_) pick.expectedRevision = profile_->revision;
+  if (isStarter && profile_->starter.required()) pending_->operation.expectedRevision = profile_->revision;
   if (isChange) pending_->profileApplied = true;
-  return std::nullopt;
+  return pending_ && pending_->retryable ? endIfDecided() : std::nullopt;
 }
 
 std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
@@ -248,7 +253,7 @@ std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
   require(result.reason != "choice_conflict", "Quenvik Gen 2 starter choice changed unexpectedly. Reconnect required.");
 
   if (result.mayRetry()) {
-    if (pending_->profileApplied) return end({"applied", profile_->revision});
+    if (const auto ended = endIfDecided()) return ended;
     pending_->retryable = true;
     pending_->answer = result;
     return noticeOf(pending_->operation, result, *profile_);

@@ -14,8 +14,9 @@ struct Notice {
 
 // The player's profile as the server holds it, and the one change of it that is under way. The server answers with the
 // whole new profile first, and then with whether it was done. What it couldn't store stays under way until the player
-// asks for it again or gives it up, or a newer profile comes: that carries the change or rules it out. An answer to
-// what is settled is passed over. Whatever raises Error has changed nothing, and ends the session.
+// asks for it again or gives it up, or a newer profile comes: that carries the change or rules it out, but for a
+// starter. An answer to what is settled is passed over. Whatever raises Error has changed nothing, and ends the
+// session.
 class ProfileOperations {
  public:
   const std::optional<Profile>& profile() const { return profile_; }
@@ -62,12 +63,13 @@ class ProfileOperations {
     return pending_ && std::holds_alternative<What>(pending_->operation.what);
   }
   Notice end(const OperationResult& result);
+  std::optional<Notice> endIfDecided();
 
   std::optional<Profile> profile_;
   std::optional<Pending> pending_;
   std::array<std::optional<Settled>, std::variant_size_v<Operation::What>> settled_;  // the last of each kind
   online::Answered answered_;
-  std::optional<Operation> givenUp_;  // until the next profile: it may have happened all the same
+  std::vector<Operation> givenUp_;  // starters, each of which may come all the same
 };
 
 }  // namespace kirvane::gen2::wire
