@@ -136,12 +136,17 @@ TEST_F(Gen2Client, WhoeverHasChallengedSomebodyIsTakenUpUntilThatHasEnded) {
   EXPECT_EQ(hear(SENT, "target_player_id=9"), "Gen 2 sent PvP challenge changed its target");
   EXPECT_FALSE(client.isWalkingFreely());
   gateway.read();
-  EXPECT_EQ(hear(CHALLENGE), "");
+  EXPECT_EQ(hear(CHALLENGE, "challenge_id='0a1b2c3d-0000-4000-8000-00000000000c'"), "");
   EXPECT_THAT(gateway.read(), testing::HasSubstr("\"accept\":false"));
   EXPECT_EQ(hear(SENT), "");
   EXPECT_EQ(client.takeMenuNotice(), "Duel challenge sent.");
   pass(6);
   EXPECT_TRUE(client.isWalkingFreely()) << "it lapses";
+  // The last word on it may be about to come.
+  ASSERT_TRUE(requests.sendPvpChallenge(8, "legacy"));
+  EXPECT_EQ(hear("{'type':'pvp_challenge_state','status':'challenge_expired','challenge_id':@}"), "");
+  EXPECT_EQ(hear(SENT, "challenge_id='0a1b2c3d-0000-4000-8000-00000000000b'"), "");
+  EXPECT_FALSE(client.isWalkingFreely());
 }
 
 // The battle may come a moment before the player is put into it.

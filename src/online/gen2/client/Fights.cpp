@@ -86,7 +86,6 @@ Table Fights::challenge(PlayerId target, BattleStyle style) {
 std::optional<Table> Fights::respond(const std::string& challengeId, bool accept, BattleStyle style) {
   if (!incoming_ || incoming_->challenge.challengeId != challengeId) return std::nullopt;
   const Table message = outbound::pvpResponse(challengeId, accept, style);
-  challenges_.add(challengeId);
   incoming_.reset();
   return message;
 }
@@ -136,6 +135,7 @@ void Fights::takeBattle(Protocol& protocol, const Value& message) {
 void Fights::takeChallenge(const DuelChallenge& challenge) {
   require(!incoming_, "Gen 2 authority opened more than one incoming PvP challenge");
   incoming_ = Incoming{challenge};
+  challenges_.add(challenge.challengeId);
 }
 
 Notice Fights::takeChallengeState(const Value& message) {
@@ -145,13 +145,12 @@ Notice Fights::takeChallengeState(const Value& message) {
     require(own_->id.value_or(*state.challengeId) == state.challengeId && own_->target == state.targetId,
             "Gen 2 sent PvP challenge changed its target");
     own_->id = state.challengeId;
+    challenges_.add(*own_->id);
     own_->secondsLeft = state.expiresInMs / 1000.0;
   } else {
     const std::string id = state.challengeId.value_or("");
-    const bool isIncoming = incoming_ && incoming_->challenge.challengeId == id;
-    const bool isOwn = id.empty() || (own_ && own_->id ? own_->id == id : !isIncoming && !challenges_.has(id));
-    if (isOwn) own_.reset();
-    if (isIncoming) withdrawIncoming();
+    if (id.empty() || (own_ && own_->id ? own_->id == id : !challenges_.has(id))) own_.reset();
+    if (incoming_ && incoming_->challenge.challengeId == id) withdrawIncoming();
   }
   return inMenu(CHALLENGE_TEXTS[static_cast<size_t>(state.status)]);
 }

@@ -82,7 +82,7 @@ class Fights {
   std::optional<online::OwnChallenge> own_;
   std::optional<std::string> withdrawn_;
   std::string left_;             // the duel that was watched last
-  online::Answered challenges_;  // of others
+  online::Answered challenges_;  // that are known: a new one of the player's own has no id yet
 };
 
 }  // namespace kirvane::gen2::wire
