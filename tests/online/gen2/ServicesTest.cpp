@@ -140,6 +140,7 @@ TEST_F(Gen2Services, StorageMovesWhomTheServerLetsGo) {
   look();
   choose("A");
   EXPECT_EQ(last<PcTransfer>().action, Action::swap) << "the question begins on NO";
+  desk->held.revision++;  // the server has changed something else
   desk->busy = 2;
   desk->reason = "target_protected";
   EXPECT_THAT(choose("AddA uA"), HasSubstr("Try again?"));

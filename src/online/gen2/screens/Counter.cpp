@@ -20,7 +20,7 @@ Table Counter::withSave(const Table& options) {
 }
 
 bool Counter::settle(Dialogue& then, const Operation::What& what) const {
-  const bool done = desk().settle(then, what, profile().revision());
+  const bool done = desk().settle(then, what);
   refresh();
   return done;
 }

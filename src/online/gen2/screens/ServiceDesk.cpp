@@ -135,9 +135,9 @@ void ServiceDesk::report(Dialogue& then) const {
   then.say(scrolledByHand(notice()));
 }
 
-bool ServiceDesk::settle(Dialogue& then, const Operation::What& what, std::optional<int64_t> revision) const {
+bool ServiceDesk::settle(Dialogue& then, const Operation::What& what) const {
   for (;;) {
-    if (!send(what, revision)) {
+    if (!send(what)) {
       then.sayAfter("Sfx_Denied", Strings::get("That can't be done\nright now."));
       return false;
     }

@@ -19,10 +19,10 @@ class ServiceDesk : public Object {
 
   // Asks the server and shows the answer. While the server puts it off the player may ask again, or give it up. True
   // when it was done.
-  bool settle(Dialogue& then, const Operation::What& what, std::optional<int64_t> expectedRevision = {}) const;
+  bool settle(Dialogue& then, const Operation::What& what) const;
 
   // Without a revision it is meant for the profile as it is.
-  std::optional<std::string> send(const Operation::What& what, std::optional<int64_t> expectedRevision) const;
+  std::optional<std::string> send(const Operation::What& what, std::optional<int64_t> expectedRevision = {}) const;
   std::optional<ProfileOperations::Status> status(const std::string& operationId = "") const;  // or else of the last
   std::string notice() const;
   void report(Dialogue& then) const;  // shows it
