@@ -1,5 +1,7 @@
 #include "ResultsGame.h"
+#include "base/Tables.h"
 #include "core/Flags.h"
+#include "ui/Screens.h"
 
 namespace kirvane::online {
 namespace {
@@ -16,8 +18,15 @@ TEST_F(Results, ANewOrderExchangesTwoPlacesInTheParty) {
                           {"applied=false;reason='busy'", "party reorder changed an unexpected stable slot"},
                           {"party.1.kirvane_id=13", "party reorder introduced a Kirvane identity"}});
   const Monster second = save().party().at(2);
+  Table menu = Screens::push(game, "PartyMenu", {Table::make()});
+  with(menu, {{"index"_n, 2}, {"swapFrom"_n, 2}, {"vuzedarureFrom"_n, 1}});
   ASSERT_EQ(tell(answer), "");
   EXPECT_TRUE(save().party().at(1).is(second));  // for a menu that holds it
+  const auto places = [&] {
+    return std::tuple(menu.get("index"_n).integer(), menu.get("swapFrom"_n).integer(),
+                      menu.get("vuzedarureFrom"_n).integer());
+  };
+  EXPECT_EQ(places(), std::tuple(2, 1, 2)) << "who is marked stays so";
 }
 
 TEST_F(Results, AHealRestoresTheWholePartyWhereThePlayerStands) {

@@ -48,8 +48,8 @@ TEST_F(FieldMove, OnlineIsTheServersToGrant) {
     EXPECT_EQ(stack().count(), 1) << move;
   }
   choose("FLY");
-  lua("game.stack:top().onFly('SHORE')");
-  EXPECT_EQ(session.sent(), "move fly 1 SHORE");
+  lua("table.insert(game.save.party, 1, {species = 'OX', hp = 9}) game.stack:top().onFly('SHORE')");
+  EXPECT_EQ(session.sent(), "move fly 2 SHORE") << "the server has changed the party meanwhile";
 }
 
 TEST_F(FieldMove, RowsOfThePartyMenuFollowTheMovesAndARefusalLeavesThemOpen) {

@@ -20,10 +20,7 @@ int chooseRow(Sequence& then, const std::string& title, const std::vector<std::s
 
 int chooseMember(Sequence& then) {
   const Value chosen = then.await([&](const Function& done) { PartyMenu::pickOne(then.game(), done); })[0];
-  const Table party = then.game().save().table("party"_n);
-  for (int position = 1; position <= party.length(); position++)
-    if (chosen.kind() == Kind::table && party.get(position).is(chosen)) return position;
-  return 0;
+  return positionIn(then.game().save().table("party"_n), chosen);
 }
 
 }  // namespace kirvane::online

@@ -51,19 +51,16 @@ class OnlineUse {
   }
 
  private:
-  struct Member {
-    Monster monster;
-    int place;  // in the party, as the session counts
-  };
+  // For when the request goes out: the server may have changed the party, or this monster, since it was picked.
+  int placeOf(const Monster& monster) const { return positionIn(Save(game_.save()).party(), monster); }
 
-  Member pickMember(Table options) {
+  Monster pickMember(Table options) {
     const auto picked = then_.await([&](const Function& done) {
       options.set("pickOnly"_n, true);
       options.set("onSwitch"_n, done);
       Screens::push(game_, "PartyMenu", {options});
     });
-    const Monster monster(picked[0]);
-    return {monster, positionIn(Save(game_.save()).party(), monster)};
+    return Monster(picked[0]);
   }
 
   // Which move to give up for this one; 0 when the player keeps them all.
@@ -79,7 +76,7 @@ class OnlineUse {
     const std::string move = machine.move();
     then_.say((machine.isHidden() ? Strings::get("Booted up an HM!") : Strings::get("Booted up a TM!")) + "\f" +
               Strings::get("It contained\n%s!", MoveDef::nameIn(game_.data(), move)));
-    const auto [monster, place] = pickMember(Table::make({{"tmhm"_n, machine}}));
+    const Monster monster = pickMember(Table::make({{"tmhm"_n, machine}}));
     // Of a machine this only tells whether it would do.
     const ItemResult result = ItemDispatch::effectOf({.data = game_.data(),
                                                       .save = game_.save(),
@@ -90,16 +87,16 @@ class OnlineUse {
       return then_.say(asPages(result.messages));
     int forgotten = 0;
     if (monster.moves().length() >= Monster::MOST_MOVES && !(forgotten = askForOldMove(monster, move))) return;
-    send([&](OnlineRequests& server) { return server.sendMachineTeach(item_, place, forgotten); });
+    send([&](OnlineRequests& server) { return server.sendMachineTeach(item_, placeOf(monster), forgotten); });
   }
 
   void useOnMember(const ItemClass& known) {
-    const auto [monster, place] = pickMember(Table::make());
+    const Monster monster = pickMember(Table::make());
     const int moveSlot = ItemEffects::needsMove(item_) ? pickMove(monster) : 0;
     // Whoever keeps all moves has used the candy all the same.
     const std::string lesson = known.kind == ItemClass::candy ? lessonOfNextLevel(monster) : "";
     const int forgotten = lesson.empty() ? 0 : askForOldMove(monster, lesson);
-    send([&](OnlineRequests& server) { return server.sendFieldItem(item_, place, moveSlot, forgotten); });
+    send([&](OnlineRequests& server) { return server.sendFieldItem(item_, placeOf(monster), moveSlot, forgotten); });
   }
 
   int pickMove(const Monster& monster) {

@@ -10,6 +10,7 @@
 #include "core/Strings.h"
 #include "display/transitions/Transition.h"
 #include "kirvane/ItemEffects.h"
+#include "kirvane/Save.h"
 #include "kirvane/rules/MoveDef.h"
 #include "map/FieldActions.h"
 #include "map/Overworld.h"
@@ -39,10 +40,10 @@ Values leaveMenus(const Values& given) {
   return {};
 }
 
-void requestFlight(Game& game, int member, const std::string& mapId) {
+void requestFlight(Game& game, const Monster& member, const std::string& mapId) {
   StartMenu::closeIn(game);
   OnlineRequests* server = OnlineRequests::of(game);
-  if (server && !server->sendFieldMove("fly", member, mapId))
+  if (server && !server->sendFieldMove("fly", positionIn(Save(game.save()).party(), member), mapId))
     TextBox::show(game, Strings::get("The FLY route is busy.\fPlease try again."));
 }
 
@@ -92,7 +93,7 @@ bool FieldMoves::perform(const PartyAction& row) {
 // What stands in the way the server knows as well, and its answer tells.
 void FieldMoves::request(OnlineRequests& server, const std::string& action, const std::string& move) {
   if (action == "fly") {
-    askWhereToFly(boundTo(game_.face(), [member = menu_.index()](const Values& given) {
+    askWhereToFly(boundTo(game_.face(), [member = member_](const Values& given) {
       if (Game* game = objectOf<Game>(given[0])) requestFlight(*game, member, given[1].text());
       return Values{};
     }));

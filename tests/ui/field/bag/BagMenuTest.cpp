@@ -237,6 +237,20 @@ TEST_F(BagScreen, OnlineAsksTheServerAndChangesNothing) {
     EXPECT_EQ(bag().count(each.item), 2);
   }
 
+  // The server changes the party while the moves are listed.
+  for (const auto& [change, sent] :
+       {std::pair{"local new = {} for key, value in pairs(party[3]) do new[key] = value end party[3] = new",
+                  "item ETHER 0 2 0"},
+        {"party[1], party[3] = party[3], party[1]", "item ETHER 1 2 0"}}) {
+    game.save().set("inventory"_n, Table::make());
+    game.lua("game.partyMenuSavedIndex = nil");
+    openWith({{"ETHER", 2}});
+    press("AAddA");
+    game.lua(std::string("local party = game.save.party ") + change);
+    press("dA");
+    EXPECT_EQ(session.sent(), sent);
+  }
+
   session.accepts = false;
   game.save().set("inventory"_n, Table::make());
   openWith({{"REPEL", 1}});
