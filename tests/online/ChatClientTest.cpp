@@ -58,9 +58,11 @@ TEST_F(ChatTest, LinesComeOnceAndBlockedOnesNeverAndLeavingEndsTheWaitingPoll) {
   ASSERT_TRUE(until(chat, [&] { return chat.history().lastWhisperFrom() == "BO"; }));
   ASSERT_TRUE(chat.sendMessage("yes?", "BO"));
   ASSERT_TRUE(until(chat, [&] { return chat.consumeSendResult().has_value(); }));
+  peer.tell(SELF, ChatPeer::NAME, "mine", "whisper");  // its copy may be here before the answer to the line
   peer.tell(BO, "BO", "last");
   ASSERT_TRUE(until(chat, [&] { return texts(chat).back() == "last"; }));
-  EXPECT_THAT(texts(chat), ElementsAre("Chat is not connected.", "early", "hello", "psst", "yes?", "last"));
+  EXPECT_THAT(texts(chat), ElementsAre("Chat is not connected.", "early", "hello", "psst", "yes?", "mine", "last"));
+  EXPECT_EQ(chat.history().lastWhisperFrom(), "BO");
   ASSERT_TRUE(eventually([&] { return peer.isPolled(); }));
 
   chat.stop();

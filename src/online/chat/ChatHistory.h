@@ -24,8 +24,6 @@ class ChatHistory {
   int64_t recorded() const { return recorded_; }  // how many there have been, those that are gone included
 
  private:
-  bool isBlockedIncoming(const ChatMessage& message) const;
-
   std::shared_ptr<const SocialLayer> social_;
   std::deque<ChatMessage> messages_;
   std::set<int64_t> seenSequences_;
