@@ -40,13 +40,6 @@ Values leaveMenus(const Values& given) {
   return {};
 }
 
-void requestFlight(Game& game, const Monster& member, const std::string& mapId) {
-  StartMenu::closeIn(game);
-  OnlineRequests* server = OnlineRequests::of(game);
-  if (server && !server->sendFieldMove("fly", positionIn(Save(game.save()).party(), member), mapId))
-    TextBox::show(game, Strings::get("The FLY route is busy.\fPlease try again."));
-}
-
 }  // namespace
 
 Table FieldMoves::rowsOf(const Table& data, const Monster& member) {
@@ -93,10 +86,11 @@ bool FieldMoves::perform(const PartyAction& row) {
 // What stands in the way the server knows as well, and its answer tells.
 void FieldMoves::request(OnlineRequests& server, const std::string& action, const std::string& move) {
   if (action == "fly") {
-    askWhereToFly(boundTo(game_.face(), [member = member_](const Values& given) {
-      if (Game* game = objectOf<Game>(given[0])) requestFlight(*game, member, given[1].text());
-      return Values{};
-    }));
+    askWhereToFly([member = member_](Game& game, const std::string& mapId) {
+      OnlineRequests* session = OnlineRequests::of(game);
+      if (session && !session->sendFieldMove("fly", positionIn(Save(game.save()).party(), member), mapId))
+        TextBox::show(game, Strings::get("The FLY route is busy.\fPlease try again."));
+    });
   } else if (action != "escape") {
     leaveMenus({menu_.face()});
     server.sendFieldAction(action);
@@ -126,18 +120,19 @@ void FieldMoves::fly() {
   if (overworld_ && !hasBadgeFor("FLY")) return;
   if (overworld_ && !overworld_->map().isOutside(game_.data()))
     return refuse("_NoSkyText", "{RAM:wNameBuffer} can't\nFLY here.");
-  const Function onFly = boundTo(game_.face(), [](const Values& given) {
-    Game* game = objectOf<Game>(given[0]);
-    if (Overworld* overworld = game ? Overworld::entered(*game) : nullptr) {
+  askWhereToFly([](Game& game, const std::string& mapId) {
+    if (Overworld* overworld = Overworld::entered(game)) overworld->field().flyTo(mapId);
+  });
+}
+
+void FieldMoves::askWhereToFly(const std::function<void(Game&, const std::string& mapId)>& fly) const {
+  const Function onFly = boundTo(game_.face(), [fly](const Values& given) {
+    if (Game* game = objectOf<Game>(given[0])) {
       StartMenu::closeIn(*game);
-      overworld->field().flyTo(given[1].text());
+      fly(*game, given[1].text());
     }
     return Values{};
   });
-  askWhereToFly(onFly);
-}
-
-void FieldMoves::askWhereToFly(const Function& onFly) const {
   menu_.close();
   Screens::push(game_, "TownMap", {Table::make({{"fly"_n, true}, {"onFly"_n, onFly}})});
 }

@@ -26,7 +26,7 @@ class FieldMoves {
   void escape(bool teleports);
 
   void request(OnlineRequests& server, const std::string& action, const std::string& move);
-  void askWhereToFly(const Function& onFly) const;
+  void askWhereToFly(const std::function<void(Game&, const std::string& mapId)>& fly) const;
 
   bool hasBadgeFor(const char* move) const;  // refuses when it hasn't
   void refuse(const char* label, std::string_view wording, const Value& onDone = {}) const;
