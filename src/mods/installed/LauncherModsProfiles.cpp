@@ -3,17 +3,10 @@
 #include "base/Merge.h"
 #include "base/Tables.h"
 #include "mods/installed/LauncherMods.h"
-#include "mods/manifest/Switches.h"
 
 namespace kirvane {
 
 namespace {
-
-ModProfile::Answers sharedAnswers(const Options& options) {
-  ModProfile::Answers answers;
-  for (const ModManifest& mod : LauncherMods::discover()) answers[mod.id] = isSwitchedOn(mod, options, "");
-  return answers;
-}
 
 Failure noSuchProfile(const std::string& name) {
   return {"there is no profile '" + name + "'"};
@@ -23,7 +16,7 @@ Failure noSuchProfile(const std::string& name) {
 
 LauncherMods::Profiles LauncherMods::getProfiles(const Options& options) {
   ModProfiles profiles(options);
-  profiles.ensureFirst(sharedAnswers(options), options.table("modOptions"_n));
+  profiles.ensureFirst(discover());
   return {recordsOf<ModProfile>(profiles.list()), profiles.active().value_or("")};
 }
 
@@ -45,8 +38,7 @@ Result<ModProfile> LauncherMods::keep(const ModProfile& profile, const Options& 
 
 Result<ModProfile> LauncherMods::saveProfile(const std::string& name, const Options& options) {
   if (name.empty()) return Failure{"a profile needs a name"};
-  ModProfile profile =
-      ModProfile::capture(sharedAnswers(options), options.table("modOptions"_n), options.table("modsByVersion"_n));
+  ModProfile profile = ModProfile::capture(discover(), options);
   profile.name(name);
   return keep(profile, options);
 }

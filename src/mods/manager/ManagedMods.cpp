@@ -53,8 +53,8 @@ void ManagedMods::listLastStatus() {
 }
 
 bool ManagedMods::matches(const ModProfile& profile) const {
-  const auto agrees = [&](const ListedMod& mod) { return mod.enabled == profile.wants(mod.id(), target_.version); };
-  return !profile.absent() && std::ranges::all_of(mods_, agrees) && profile.matchesVersions(options());
+  const auto agrees = [&](const ListedMod& mod) { return profile.matches(mod.manifest, options(), target_.version); };
+  return !profile.absent() && std::ranges::all_of(mods_, agrees);
 }
 
 const ListedMod* ManagedMods::find(const std::string& id) const {
@@ -74,10 +74,10 @@ std::set<std::string> ManagedMods::enabledSet() const {
   return ids;
 }
 
-ModProfile::Answers ManagedMods::answers() const {
-  ModProfile::Answers answers;
-  for (const ListedMod& mod : mods_) answers[mod.id()] = mod.enabled;
-  return answers;
+std::vector<ModManifest> ManagedMods::manifests() const {
+  std::vector<ModManifest> all;
+  for (const ListedMod& mod : mods_) all.push_back(mod.manifest);
+  return all;
 }
 
 std::vector<const ListedMod*> ManagedMods::staged() const {

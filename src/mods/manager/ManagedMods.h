@@ -29,7 +29,7 @@ class ManagedMods {
   const ListedMod* find(const std::string& id) const;
   std::string nameOf(const std::string& id) const;
   std::set<std::string> enabledSet() const;
-  ModProfile::Answers answers() const;
+  std::vector<ModManifest> manifests() const;
   std::vector<const ListedMod*> staged() const;
   bool restartPending() const { return overridden_ || !staged().empty(); }
   Table errors() const;

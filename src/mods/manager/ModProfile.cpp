@@ -7,6 +7,8 @@
 #include "base/text/Ascii.h"
 #include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
+#include "mods/manifest/Switches.h"
+#include "save/ModSwitches.h"
 #include "save/Slots.h"
 
 namespace kirvane {
@@ -55,20 +57,21 @@ Table plainOptionValues(const Table& values) {
   return plain;
 }
 
-ModProfile ModProfile::capture(const Answers& mods, const Table& modOptions, const Table& modsByVersion) {
-  const ModProfile profile = blankProfile(Table::make(), modsByVersion);
-  for (const auto& [id, on] : mods) {
-    profile.enabled().set(id, on);
-    if (!modOptions.table(id).absent()) profile.options().set(id, plainOptionValues(modOptions.table(id)));
+ModProfile ModProfile::capture(const std::vector<ModManifest>& mods, const Table& options) {
+  const ModProfile profile = blankProfile(Table::make(), options.table(LIVE_BY_VERSION));
+  for (const ModManifest& mod : mods) {
+    profile.enabled().set(mod.id, isSwitchedOn(mod, options, ""));
+    if (const Table values = options.table("modOptions"_n).table(mod.id); !values.absent())
+      profile.options().set(mod.id, plainOptionValues(values));
   }
   for (const EditionRecord& edition : GameVersion::all())
     profile.table(PROFILE_SLOTS).set(edition.id, orAbsent(Slots(SaveScope::edition(edition.id)).active()));
   return profile;
 }
 
-bool ModProfile::wants(const std::string& mod, const std::string& edition) const {
+Value ModProfile::answerFor(const std::string& mod, const std::string& edition) const {
   const Value own = table(PROFILE_BY_VERSION).table(edition).get(mod);
-  return !(own.absent() ? enabled().get(mod) : own).isFalse();
+  return own.absent() ? enabled().get(mod) : own;
 }
 
 void ModProfile::restoreVersions(Table options) const {
@@ -77,11 +80,13 @@ void ModProfile::restoreVersions(Table options) const {
     options.ensure(LIVE_BY_VERSION).set(edition, answers);
 }
 
-bool ModProfile::matchesVersions(const Table& options) const {
-  for (const auto& [edition, answers] : editionAnswers(table(PROFILE_BY_VERSION)).entries())
-    for (const auto& [id, on] : Table(answers).entries())
-      if (options.table(LIVE_BY_VERSION).table(edition).get(id).truthy() != on.truthy()) return false;
-  return true;
+bool ModProfile::matches(const ModManifest& mod, const Table& options, const std::string& edition) const {
+  const auto agrees = [&](const std::string& id) { return isSwitchedOn(mod, options, id) == wants(mod.id, id); };
+  // Neither has heard of one that was installed since.
+  const bool isNew = answerFor(mod.id, edition).absent() && !ModSwitches(options).enabled(mod.id, edition);
+  return (isNew || agrees(edition)) && std::ranges::all_of(GameVersion::all(), [&](const EditionRecord& other) {
+           return table(PROFILE_BY_VERSION).table(other.id).get(mod.id).absent() || agrees(other.id);
+         });
 }
 
 std::vector<ModProfile::SlotMove> ModProfile::slotMoves() const {
@@ -180,11 +185,11 @@ void ModProfiles::remove(const std::string& name) {
   for (ModProfile profile; !(profile = find(name)).absent();) removeFrom(list(), profile);
 }
 
-ModProfile ModProfiles::ensureFirst(const ModProfile::Answers& mods, const Table& modOptions) {
+ModProfile ModProfiles::ensureFirst(const std::vector<ModManifest>& mods) {
   if (options_.get("modProfilesSeeded"_n).truthy()) return {};
   options_.set("modProfilesSeeded"_n, true);
   if (list().length() > 0) return {};
-  ModProfile first = ModProfile::capture(mods, modOptions, options_.table(LIVE_BY_VERSION));
+  ModProfile first = ModProfile::capture(mods, options_);
   first.name(ModProfile::FIRST_NAME);
   store(first);
   activate(first.name());

@@ -4,6 +4,7 @@
 
 #include "base/Record.h"
 #include "host/Files.h"
+#include "mods/manifest/ModManifest.h"
 
 namespace kirvane {
 
@@ -15,18 +16,19 @@ class ModProfile : public Record {
   static constexpr const char *FIRST_NAME = "PROFILE 1", *FOLDER = "profiles", *EXTENSION = ".dvlmodlist";
   static constexpr size_t LONGEST_NAME = 10;  // of those that are typed in the game, or imported
 
-  using Answers = std::map<std::string, bool>;                                                          // by mod id
-  static ModProfile capture(const Answers& mods, const Table& modOptions, const Table& modsByVersion);  // unnamed
+  using Answers = std::map<std::string, bool>;                                            // by mod id
+  static ModProfile capture(const std::vector<ModManifest>& mods, const Table& options);  // unnamed
 
   std::string name() const { return get("name"_n).text(); }
   void name(const std::string& name) { set("name"_n, name); }
   Table enabled() const { return table("enabled"_n); }  // what editions without an answer of their own share
-  bool wants(const std::string& mod, const std::string& edition) const;  // a mod that it leaves out counts as on
+  // A mod that it leaves out counts as on.
+  bool wants(const std::string& mod, const std::string& edition) const { return !answerFor(mod, edition).isFalse(); }
   Table options() const { return table("options"_n); }
 
-  // The editions that it has no answers for keep theirs, and aren't compared.
+  // The editions that it has no answers for keep theirs, and aren't compared but for the given one.
   void restoreVersions(Table options) const;
-  bool matchesVersions(const Table& options) const;
+  bool matches(const ModManifest& mod, const Table& options, const std::string& edition) const;
   struct SlotMove {
     std::string edition, slot;
   };
@@ -40,6 +42,9 @@ class ModProfile : public Record {
   static std::vector<std::string> files(FileStore& store = Files::game());
   // Appends it to the list, under a numbered name when its own is taken.
   static Result<ModProfile> import(const std::string& path, Table profiles, FileStore& files = Files::game());
+
+ private:
+  Value answerFor(const std::string& mod, const std::string& edition) const;
 };
 
 // The profiles of an options table. Whoever changes them writes the options.
@@ -54,7 +59,7 @@ class ModProfiles {
   void store(const ModProfile& profile);  // in the place of the one of its name, or else last
   void remove(const std::string& name);
   // Once for each installation, keeps the present setup as the first profile. Absent when it hasn't done so now.
-  ModProfile ensureFirst(const ModProfile::Answers& mods, const Table& modOptions);
+  ModProfile ensureFirst(const std::vector<ModManifest>& mods);
 
  private:
   Table options_;

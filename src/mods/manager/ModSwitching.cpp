@@ -2,7 +2,7 @@
 
 #include "base/text/Join.h"
 #include "core/Strings.h"
-#include "save/ModSwitches.h"
+#include "mods/manifest/Switches.h"
 #include "save/Slots.h"
 
 namespace kirvane {
@@ -92,20 +92,16 @@ std::optional<ModProfile::Answers> ModSwitching::flipsFor(const ModProfile& prof
 
 void ModSwitching::apply(const ModProfile& profile) {
   if (prompts_.refusedInSafeMode() || refusedInCart()) return;
-  const auto flips = flipsFor(profile);
+  auto flips = flipsFor(profile);
   if (!flips) return;
-  bool stored = mods_.commit(*flips);
   profile.restoreVersions(mods_.options());
   mods_.writeOptions();
-  // That has taken this edition's answer from any mod for which the profile has none, and the shared one may differ.
-  ModProfile::Answers taken = mods_.answers();
-  const Table own = mods_.options().table("modsByVersion"_n).table(mods_.target().version);
-  std::erase_if(taken, [&](const auto& answer) {
-    const auto shared = ModSwitches(mods_.options()).enabled(answer.first);
-    const bool isRight = shared ? shared == answer.second : !flips->contains(answer.first);
-    return isRight || !own.get(answer.first).absent() || mods_.cartDecidesAbout(answer.first);
-  });
-  stored &= mods_.commit(taken);
+  // A mod that the profile leaves out has lost its answer by that, and may need one to stay as it is.
+  for (const ListedMod& mod : mods_.all())
+    if (isSwitchedOn(mod.manifest, mods_.options(), mods_.target().version) != mod.enabled &&
+        !mods_.cartDecidesAbout(mod.id()))
+      flips->emplace(mod.id(), mod.enabled);
+  const bool stored = mods_.commit(*flips);
 
   std::set<std::string> installed;
   for (const ListedMod& mod : mods_.all()) installed.insert(mod.id());

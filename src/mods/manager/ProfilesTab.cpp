@@ -7,7 +7,7 @@ namespace kirvane {
 
 void ProfilesTab::seed() {
   if (!mods_.showsOwnSetup()) return;
-  if (!profiles().ensureFirst(mods_.answers(), mods_.options().table("modOptions"_n)).absent()) mods_.writeOptions();
+  if (!profiles().ensureFirst(mods_.manifests()).absent()) mods_.writeOptions();
 }
 
 ManagerRows ProfilesTab::rows() {
@@ -42,9 +42,7 @@ ManagerRows ProfilesTab::rows() {
 
 void ProfilesTab::saveAs(const std::string& name) {
   if (name.empty()) return;
-  const Table options = mods_.options();
-  ModProfile profile =
-      ModProfile::capture(mods_.answers(), options.table("modOptions"_n), options.table("modsByVersion"_n));
+  ModProfile profile = ModProfile::capture(mods_.manifests(), mods_.options());
   profile.name(name);
   profiles().store(profile);
   profiles().activate(name);

@@ -52,7 +52,7 @@ class Modded : public testing::Test {
                        return Values{};
                      }));
     options.game = &*game;
-    options.files = &files;
+    if (!options.files) options.files = &files;
     game->face().set("mods"_n, loader.emplace(options).face());
     loader->load(data);
     return *loader;

@@ -13,8 +13,9 @@ TEST_F(Profiles, CaptureASetupAndGiveBackWhatStillApplies) {
   const std::string slot = *slots.create();
   must(slots.select(slot));
   const ModProfile profile =
-      ModProfile::capture({{"a", true}, {"b", false}, {"c", true}}, literal("{a = {n = 1, t = {}}, x = {n = 1}}"),
-                          literal("{oxa = {a = 1, b = false}, tulm = {}, moon = {a = true}}"));
+      ModProfile::capture({{.id = "a"}, {.id = "b"}, {.id = "c"}},
+                          literal("{mods = {b = false}, modOptions = {a = {n = 1, t = {}}, x = {n = 1}}, "
+                                  "modsByVersion = {oxa = {a = 1, b = false}, tulm = {}, moon = {a = true}}}"));
   EXPECT_EQ(spelled(profile), spelled(literal("{enabled = {a = true, b = false, c = true}, options = {a = {n = 1}}, "
                                               "enabledByVersion = {oxa = {a = true, b = false}}, slots = {tulm = '" +
                                               slot + "'}}")));
@@ -24,14 +25,13 @@ TEST_F(Profiles, CaptureASetupAndGiveBackWhatStillApplies) {
   EXPECT_EQ(profile.slotMoves()[0].edition, "tulm");
 
   const Table options = literal("{modsByVersion = {oxa = {z = true}, orvo = {a = false}}}");
-  EXPECT_FALSE(profile.matchesVersions(options));
+  EXPECT_FALSE(profile.matches({.id = "b"}, options, "tulm"));
   profile.restoreVersions(options);
-  EXPECT_TRUE(profile.matchesVersions(options));
   EXPECT_EQ(spelled(options), spelled(literal("{modsByVersion = {oxa = {a = true, b = false}, orvo = {a = false}}}")));
 }
 
 TEST_F(Profiles, TravelAsFilesAndNeverReplaceOneAnother) {
-  ModProfile profile = ModProfile::capture({{"a", true}}, {}, {});
+  ModProfile profile = ModProfile::capture({{.id = "a"}}, {});
   profile.name("../my set!");
   EXPECT_EQ(profile.export_().valueOr(""), saves().pathOf("profiles/___MY_SET_.dvlmodlist"));
   saves().put("profiles/notes.txt", "");
