@@ -81,7 +81,7 @@ void Gen1Hotkeys::openSkinMenu() {
 }
 
 void Gen1Hotkeys::cycleColors() {
-  if (overworldBusy()) return;
+  if (overworldBusy() || game_.options().absent()) return;
   PaletteFX::setCustomRamp({});  // it would hide the mode
   game_.options().set("palette"_n, "");
   keep("colors", PaletteFX::cycleMode());

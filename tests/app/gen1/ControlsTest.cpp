@@ -55,6 +55,12 @@ TEST_F(Routing, TheColourKeyEndsAPaletteOfThePlayersOwn) {
   EXPECT_EQ(storedOptions().get("palette"_n).text("absent"), "");
 }
 
+TEST_F(Routing, DisplayKeysOutliveAModThatTakesTheOptionsAway) {
+  lua("game.save.options = nil");
+  for (const char* pressed : {"1", "2", "3", "4"}) key(pressed);
+  EXPECT_EQ(PaletteFX::mode(), "gbc");
+}
+
 TEST_F(Routing, StepsOfAnySizeEndOnALevel) {
   lua("for _ = 1, 2 do game:_cycleSpeed(2 ^ 31 - 1) game:zoomStep(2 ^ 31 - 1) end");
   EXPECT_EQ(stored(), "3 1 gbc 0 4");
