@@ -34,10 +34,12 @@ Home::Home(Imported imported, const std::string& edition)
 }
 
 std::vector<std::string> Home::command(Variables variables, const std::vector<std::string>& arguments) const {
+  // With drawing threads of its own, Mesa's renderer can free a fence that one of them still holds.
   variables.insert({{"XDG_DATA_HOME", folder.folder()},
                     {"OSTREVAN_IDENTITY", IDENTITY},
                     {"SDL_VIDEODRIVER", "offscreen"},
                     {"ALSOFT_DRIVERS", "null"},
+                    {"LP_NUM_THREADS", "0"},
                     {"MESA_SHADER_CACHE_DISABLE", "true"}});
   std::vector<std::string> words{"timeout", "--foreground", "--signal=KILL", SECONDS_AT_MOST, "env",
                                  "-i",      "-C",           folder.folder()};
