@@ -211,9 +211,8 @@ TEST_F(Presence, StaysOffWhenItIsNotWanted) {
 TEST_F(Presence, TellsNothingToAnotherUsersSocket) {
   constexpr uid_t NOBODY = 65534;
   if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
-  ASSERT_EQ(::seteuid(NOBODY), 0);
   PresencePeer stranger;
-  ASSERT_EQ(::seteuid(0), 0);
+  stranger.listenAs(NOBODY);
   endpoints.insert(endpoints.begin(), stranger.path());
   presence.init(game);
   EXPECT_TRUE(stranger.frames().empty());

@@ -35,6 +35,11 @@ PresencePeer::~PresencePeer() {
   ::close(listener_);
 }
 
+void PresencePeer::listenAs(uid_t user) {
+  const bool changed = ::seteuid(user) == 0 && ::listen(listener_, 4) == 0;
+  if (::seteuid(0) != 0 || !changed) throw std::runtime_error("the peer cannot listen as another user");
+}
+
 void PresencePeer::takeArrived() {
   for (;;) {
     char piece[4096];

@@ -19,6 +19,8 @@ class PresencePeer {
   std::string folder() const { return folder_.folder(); }
   std::string path() const { return folder_.pathOf("discord-ipc-0"); }
 
+  void listenAs(uid_t user);  // for root alone: games then take it for that user's
+
   void sendBytes(std::string_view bytes);  // to the latest game
   void send(const Frame& frame) { sendBytes(packed(frame)); }
   void welcome() { send({FRAME, R"({"evt":"READY"})"}); }
