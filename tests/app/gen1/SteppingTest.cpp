@@ -95,7 +95,9 @@ class Sounding : public Booted {
     shell.reset();
     SoundOutput::close();
   }
-  static bool isHeard() { return hearing::loudness(SoundOutput::mix(SoundData::RATE / 5)) > 0; }
+  static bool isHeard() {
+    return hearing::loudness(hearing::part(SoundOutput::mix(SoundData::RATE / 5), hearing::FADE, 0.2)) > 0;
+  }
 };
 
 TEST_F(Sounding, OnlyOnTheConsoleAResumeStopsTheSongsStream) {

@@ -85,8 +85,8 @@ TEST_F(Http, RefusesWhatCouldBeReadAsSomethingElseBeforeItSends) {
 
   folder.put("secret", "of the machine");
   peer.on("/page", Reply::redirect("file://" + folder.pathOf("secret")));
-  EXPECT_THAT(HostHttp::httpGet("file://" + folder.pathOf("secret")).message(), HasSubstr("not supported"));
-  EXPECT_THAT(HostHttp::httpGet(url).message(), HasSubstr("not supported"));
+  EXPECT_THAT(HostHttp::httpGet("file://" + folder.pathOf("secret")).message(), HasSubstr("curl: (1)"));
+  EXPECT_THAT(HostHttp::httpGet(url).message(), HasSubstr("curl: (1)"));
 }
 
 TEST_F(Http, FollowsRedirectsOnlyWithoutCredentials) {

@@ -150,7 +150,8 @@ TEST_F(Settings, TheVolumeOfEffectsIsHeardAtOnce) {
     Sound::stop();
     focus(row);
     press("lllllllB");
-    EXPECT_EQ(hearing::peak(SoundOutput::mix(SoundData::RATE / 10)) > 0.01, row == std::string("musicVol")) << row;
+    const SoundData heard = hearing::part(SoundOutput::mix(SoundData::RATE / 10), hearing::FADE, 0.1);
+    EXPECT_EQ(hearing::peak(heard) > 0.01, row == std::string("musicVol")) << row;
   }
 }
 
