@@ -158,13 +158,15 @@ bool Scene::ask(const std::string& text, const Table& options) {
 }
 
 bool Scene::yesOrNo() {
-  return await([&](const Function& done) { game().stack().push(ChoiceBox::make(game(), done)); })[0].truthy();
+  return await([&](const Function& done) { game().stack().push(Held<ChoiceBox>::make(game(), done)); })[0].truthy();
 }
 
 Table Scene::sayAndHold(const std::string& text) {
   Table box;
   await([&](const Function& shown) {
-    box = TextBox::make(game(), line(text), {}, Table::make({{"stay"_n, Table::make({{"onShown"_n, shown}})}})).face();
+    box =
+        Held<TextBox>::make(game(), line(text), Value(), Table::make({{"stay"_n, Table::make({{"onShown"_n, shown}})}}))
+            .face();
     open(box);
   });
   return box;
@@ -175,7 +177,7 @@ std::optional<int> Scene::choose(const std::vector<std::string>& labels, const T
     Table items = Table::make();
     for (int at = 0; at < std::ssize(labels); at++)
       items.append(MenuItem::make(labels[at], action([done, at] { done({at}); })));
-    const auto menu = Menu::make(game(), items, options);
+    const auto menu = Held<Menu>::make(game(), items, options);
     menu.face().set("onCancel"_n, action([done] { done({}); }));
     game().stack().push(menu);
   })[0];
@@ -193,7 +195,7 @@ void Scene::close(const Table& screen) {
 }
 
 Table Scene::openList(const std::string& title, const Table& items, const Table& options) {
-  const Table list = ListMenu::make(game(), title, items, options).face();
+  const Table list = Held<ListMenu>::make(game(), title, items, options).face();
   open(list);
   return list;
 }
@@ -280,7 +282,7 @@ void Scene::hide(const std::string& mapId, const std::string& name) {
 }
 
 void Scene::fadeThrough(const std::function<void()>& inTheDark) {
-  await([&](const Function& done) { game().stack().push(Transition::make(game(), action(inTheDark), done)); });
+  await([&](const Function& done) { game().stack().push(Held<Transition>::make(game(), action(inTheDark), done)); });
 }
 
 void Scene::warp(const std::string& mapId, Cell cell, std::optional<Direction> facing, bool keepMusic) {

@@ -67,7 +67,7 @@ void NamingScreen::offerPresets() {
     TileBox{0, 0, 11, 12}.writeTo(with(options, {{"itemY"_n, 2}, {"title"_n, Strings::get("NAME")}}));
   else
     TileBox{4, 0, 12, 2 * items.length() + 2}.writeTo(options);
-  game().stack().push(Menu::make(game(), items, options));
+  game().stack().push(Held<Menu>::make(game(), items, options));
 }
 
 void NamingScreen::showGrid() {

@@ -50,7 +50,7 @@ void Warps::start(const std::string& mapId, Cell cell, std::optional<Direction> 
   });
   underWay_++;
   world_.face().set("transitioning"_n, true);
-  game.stack().push(Transition::make(game, midpoint, done, true, fade));
+  game.stack().push(Held<Transition>::make(game, midpoint, done, true, fade));
 }
 
 // An exit to "LAST_MAP" names one of that map's warps. It counts when it is a door of this very building, as the two

@@ -54,14 +54,14 @@ TEST_F(Transitions, FadeInWholeShades) {
                {"{frames = 32, framesIn = 16}", true, {}, out + "16 0*8", "mid1 done0"}};
   for (const auto& c : cases) {
     game.lua(std::string("heard = {} game.data.transitions.warp_fade = ") + c.record);
-    EXPECT_EQ(play(Transition::make(game, noting("mid"), noting("done"), c.warp, c.options)), c.shades);
+    EXPECT_EQ(play(Held<Transition>::make(game, noting("mid"), noting("done"), c.warp, c.options)), c.shades);
     EXPECT_EQ(heard(), c.calls);
   }
 }
 
 TEST_F(Transitions, LeaveWhatTheMidpointPushesAndFinishOnce) {
-  const auto warp =
-      Transition::make(game, Function(game.lua("return function() game.stack:push({}) end")), noting("done"), true);
+  const auto warp = Held<Transition>::make(game, Function(game.lua("return function() game.stack:push({}) end")),
+                                           noting("done"), true);
   play(warp);
   warp->finish();
   EXPECT_EQ(heard(), "done1");
@@ -69,20 +69,20 @@ TEST_F(Transitions, LeaveWhatTheMidpointPushesAndFinishOnce) {
 }
 
 TEST_F(Transitions, HoldWhiteBeforeTheyGoOn) {
-  EXPECT_EQ(play(Transition::battleReturn(game, noting("back"))), "100*10 67*8 33*8 0*8");
-  EXPECT_EQ(play(Transition::battleReturn(game, {}, {.hold = 4, .instant = true})), "100*4");
-  game.stack().push(Transition::whiteFlash(game, std::nullopt, noting("flash")));
+  EXPECT_EQ(play(Held<BattleReturn>::make(game, noting("back"))), "100*10 67*8 33*8 0*8");
+  EXPECT_EQ(play(Held<BattleReturn>::make(game, Function(), BattleReturnOptions{.hold = 4, .instant = true})), "100*4");
+  game.stack().push(Held<WhiteFlash>::make(game, noting("flash")));
   EXPECT_TRUE(flag(game.stack().top(), "isOpaque"_n));
   EXPECT_EQ(stepsUntilGone(), 7);
   EXPECT_EQ(heard(), "back0 flash0");
 }
 
 TEST_F(Transitions, CoverAllOfAWorldButOnlyTheScreenWithoutOne) {
-  game.stack().push(Transition::make(game, {}, {}, true, {.color = {1, 0, 0}}));
+  game.stack().push(Held<Transition>::make(game, Function(), Function(), true, FadeOptions{.color = {1, 0, 0}}));
   game.step(24);
   EXPECT_EQ(countOf(compose({.world = [] {}}), SEEN_RED), 480 * 288);
   EXPECT_EQ(boundsOf(compose({}), SEEN_RED), (Rect{80, 0, 320, 288}));
-  game.stack().push(Transition::battleReturn(game, {}));
+  game.stack().push(Held<BattleReturn>::make(game, Function()));
   EXPECT_EQ(countOf(compose({}), SEEN_WHITE), 480 * 288);
 }
 
@@ -91,7 +91,8 @@ TEST_F(Transitions, IntoABattleFollowItsFacts) {
                                                 {"spiralout", 180},    {"hstripes", 120}, {"shrink", 114},
                                                 {"vstripes", 114},     {"split", 114}};
   for (int bits = 0; bits < 8; bits++) {
-    game.stack().push(BattleTransition::make(game, {}, {(bits & 1) != 0, (bits & 2) != 0, (bits & 4) != 0}));
+    game.stack().push(
+        Held<BattleTransition>::make(game, Function(), BattleFacts{(bits & 1) != 0, (bits & 2) != 0, (bits & 4) != 0}));
     EXPECT_EQ(game.stack().top().get("style"_n).text(), styles[bits].first);
     EXPECT_EQ(stepsUntilGone(), styles[bits].second);
   }
@@ -102,13 +103,13 @@ TEST_F(Transitions, IntoABattleTakeAModsStyleWhenItHasARecord) {
   wrap("transition.style", "function(next, facts) return facts.trainer and wish end");
   for (const auto& [wish, steps] : {std::pair{"'hstripes'", 120}, {"'own'", 172}, {"'_owners'", 216}, {"{}", 216}}) {
     game.lua(std::string("wish = ") + wish);
-    game.stack().push(BattleTransition::make(game, {}, {.trainer = true}));
+    game.stack().push(Held<BattleTransition>::make(game, Function(), BattleFacts{.trainer = true}));
     EXPECT_EQ(stepsUntilGone(), steps);
   }
 }
 
 TEST_F(Transitions, FlashToBlackAndToWhite) {
-  game.stack().push(BattleTransition::make(game, {}));
+  game.stack().push(Held<BattleTransition>::make(game, Function()));
   std::vector<int> greys;
   for (int shade = 0; shade < 13; shade++, game.step(2))
     greys.push_back(compose({.window = {200, 144}, .world = [] { Graphics::clear({0.6f, 0.6f, 0.6f}); }}).at(0, 0).red);
@@ -118,7 +119,7 @@ TEST_F(Transitions, FlashToBlackAndToWhite) {
 TEST_F(Transitions, ThatAModDrawsFallBackToOursWhenItFails) {
   game.lua(R"(game.data.transitions._owners.split = 'swirl'
     game.data.transitions.split = {frames = 4, draw = function(state, progress) seen = progress assert(state.t < 2) end})");
-  game.stack().push(BattleTransition::make(game, {}, {true, true, true}));
+  game.stack().push(Held<BattleTransition>::make(game, Function(), BattleFacts{true, true, true}));
   game.step();
   EXPECT_EQ(countOf(compose({.world = [] {}}), SEEN_BLACK), 0);
   EXPECT_EQ(game.lua("return seen").number(), 0.25);

@@ -66,7 +66,7 @@ TEST_F(SceneTest, ItGoesOnBehindATalkThatItHasEndedAndTheRunnerStaysIdle) {
 }
 
 TEST_F(SceneTest, AModsTalkThatShowsOnlyAMenuCountsAsAScene) {
-  globals.set("menu"_n, Menu::make(*this, Table::list({MenuItem::make("TEA")})).face());
+  globals.set("menu"_n, Held<Menu>::make(*this, Table::list({MenuItem::make("TEA")})).face());
   addScripts("TOWN", "talk = {TEXT_GIRL = function(game) game.stack:push(menu) end}");
   press(Button::a);
   EXPECT_TRUE(world.inScene());

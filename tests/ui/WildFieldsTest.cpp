@@ -18,11 +18,11 @@ using WildFields = PartyTest;
 TEST_F(WildFields, NeitherStopNorBreakAWidget) {
   const auto rows = [&] { return record("{label = 'A', right = 'x1'}, {label = 'B'}, {label = 'C'}"); };
   const std::function<Table()> WIDGETS[] = {
-      [&] { return TextBox::make(game, "a\vb\fc").face(); },
-      [&] { return ChoiceBox::make(game, {}).face(); },
-      [&] { return Menu::make(game, rows(), record("maxVisible = 2, itemY = 1, title = 'T'")).face(); },
-      [&] { return ListMenu::make(game, "", rows(), record("keyRepeat = true, pageJump = true")).face(); },
-      [&] { return ListMenu::make(game, "", rows(), record("itemBox = true, wrap = true")).face(); },
+      [&] { return Held<TextBox>::make(game, "a\vb\fc").face(); },
+      [&] { return Held<ChoiceBox>::make(game, Value()).face(); },
+      [&] { return Held<Menu>::make(game, rows(), record("maxVisible = 2, itemY = 1, title = 'T'")).face(); },
+      [&] { return Held<ListMenu>::make(game, "", rows(), record("keyRepeat = true, pageJump = true")).face(); },
+      [&] { return Held<ListMenu>::make(game, "", rows(), record("itemBox = true, wrap = true")).face(); },
       [&] { return Held<QuantityBox>::make(game, record("unitPrice = 5")).face(); },
       [&] { return Held<NamingScreen>::make(game).face(); },
       [&] { return Screens::build(game, "IntroMovie"); },

@@ -160,8 +160,8 @@ Table Captures::askNicknameUI(const Monster& mon, const std::string& displayName
     if (given[0].truthy()) askForName(battle_.game(), mon);
     return Values{};
   });
-  return TextBox::make(battle_.game(), nicknameQuestion(battle_.data(), displayName), {},
-                       Table::make({{"choice"_n, answered}}))
+  return Held<TextBox>::make(battle_.game(), nicknameQuestion(battle_.data(), displayName), Value(),
+                             Table::make({{"choice"_n, answered}}))
       .face();
 }
 

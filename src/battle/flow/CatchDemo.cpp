@@ -44,8 +44,8 @@ void CatchDemo::openOldManBag() {
     });
     const ListMenuItem ball =
         ListMenuItem::make(Strings::get("VOSK BALL"), GameVersion::isCorsel() ? "x1" : "x50", BallThrows::PLAIN_BALL);
-    return ListMenu::make(battle_.game(), Strings::get("ITEMS"), Table::list({ball}),
-                          Table::make({{"itemBox"_n, true}, {"script"_n, script}}))
+    return Held<ListMenu>::make(battle_.game(), Strings::get("ITEMS"), Table::list({ball}),
+                                Table::make({{"itemBox"_n, true}, {"script"_n, script}}))
         .face();
   });
 }

@@ -167,7 +167,7 @@ void Faints::askForNext() {
       if (!given[0].truthy()) battle_.running().attempt(battle_.save().party().at(1).stats()[Stat::speed]);
       return Values{};
     });
-    return ChoiceBox::make(battle_.game(), answered).face();
+    return Held<ChoiceBox>::make(battle_.game(), answered).face();
   });
 }
 

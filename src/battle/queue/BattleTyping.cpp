@@ -80,7 +80,7 @@ void BattleTyping::ask(QueueRow row) {
     state.current({});
     return choice({given[0].truthy()});
   });
-  battle_.game().stack().push(ChoiceBox::make(battle_.game(), answered, row.choiceOpts()));
+  battle_.game().stack().push(Held<ChoiceBox>::make(battle_.game(), answered, row.choiceOpts()));
 }
 
 void BattleTyping::endByItself(const QueueRow& row) {

@@ -39,10 +39,6 @@ int BattleTransition::flashThirds(int step) {
   return FLASH_STEPS[static_cast<size_t>(step) / FLASH_HOLD % FLASH_STEPS.size()];
 }
 
-Held<BattleTransition> BattleTransition::make(const Game& game, const Function& onDone, const BattleFacts& facts) {
-  return Held<BattleTransition>::make(game, onDone, facts);
-}
-
 BattleTransition::BattleTransition(const Game& game, const Function& onDone, const BattleFacts& facts)
     : TransitionScreen(game, onDone) {
   Value style = styleByMods(game, facts);

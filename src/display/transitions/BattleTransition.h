@@ -16,9 +16,8 @@ class BattleTransition : public TransitionScreen {
  public:
   static constexpr int BLACK_HOLD = 60, FLASH_HOLD = 2, FLASH_CYCLES = 3, FLASH_FRAMES = FLASH_CYCLES * 12 * FLASH_HOLD;
   static int flashThirds(int step);  // towards black above 0, towards white below
-  static Held<BattleTransition> make(const Game& game, const Function& onDone, const BattleFacts& facts = {});
 
-  BattleTransition(const Game& game, const Function& onDone, const BattleFacts& facts);
+  BattleTransition(const Game& game, const Function& onDone, const BattleFacts& facts = {});
   void update(double) override;
   void draw() override;
 

@@ -12,7 +12,7 @@ int chooseRow(Sequence& then, const std::string& title, const std::vector<std::s
   for (const std::string& label : labels) rows.append(ListMenuItem::make(label, {}, rows.length() + 1));
   const Values chosen = then.await([&](const Function& done) {
     const Table options = Table::make({{"onChoose"_n, done}, {"onCancel"_n, done}});
-    then.game().stack().push(ListMenu::make(then.game(), title, rows, options));
+    then.game().stack().push(Held<ListMenu>::make(then.game(), title, rows, options));
   });
   if (auto* list = objectOf<ListMenu>(chosen[1])) list->close();
   return ListMenuItem(chosen[0]).value().integer();

@@ -59,7 +59,7 @@ Table makeMenu(Game& game, const Values& arguments) {
     rows.append(MenuItem::make("MAPS", action([&game, onCancel] { open(game, MAPS, onCancel); })));
     place.set("onCancel"_n, onCancel);
   }
-  return Menu::make(game, rows, place).face();
+  return Held<Menu>::make(game, rows, place).face();
 }
 
 }  // namespace

@@ -102,7 +102,7 @@ Table nearbyPlayersMenu(Game& game, const Table& options) {
   const Walkers near(game, "nearby players", VISIBLE_RANGE);
   const Value onCancel = options.get("onCancel"_n);
   if (near.players.empty())
-    return TextBox::make(game, scrolledByHand(Strings::get("No other players\nare nearby.")), onCancel).face();
+    return Held<TextBox>::make(game, scrolledByHand(Strings::get("No other players\nare nearby.")), onCancel).face();
   const Function reopen = action([&game, options] { game.stack().push(nearbyPlayersMenu(game, options)); });
   return choiceList(game, Strings::source("PLAYERS"), near.labels, onCancel,
                     [&game, players = near.players, reopen](int row) { openActions(game, players[row], reopen); });
@@ -112,7 +112,7 @@ Table nearbyPvpMenu(Game& game, const Table& options) {
   const Walkers near(game, "nearby PvP", DUEL_RANGE);
   const Value onCancel = options.get("onCancel"_n);
   if (near.players.empty())
-    return TextBox::make(game, scrolledByHand(Strings::get("No available player\nis within 4 tiles.")), onCancel)
+    return Held<TextBox>::make(game, scrolledByHand(Strings::get("No available player\nis within 4 tiles.")), onCancel)
         .face();
   return choiceList(
       game, Strings::source("NEARBY DUEL"), near.labels, onCancel,
@@ -141,7 +141,7 @@ Table nearbySpectateMenu(Game& game, const Table& options) {
 
   const Value onCancel = options.get("onCancel"_n);
   if (duels.empty())
-    return TextBox::make(game, scrolledByHand(Strings::get("No nearby duel\nto spectate.")), onCancel).face();
+    return Held<TextBox>::make(game, scrolledByHand(Strings::get("No nearby duel\nto spectate.")), onCancel).face();
   Labels labels;
   for (const Duel& duel : duels) labels.push_back(duel.label);
   const auto watch = [&game, duels](ListMenu& list, int row) {
@@ -158,7 +158,7 @@ Table duelsMenu(Game& game, const Table& options) {
   };
   const Table rows =
       Table::list({row(Strings::source("DUEL"), nearbyPvpMenu), row(Strings::source("WATCH"), nearbySpectateMenu)});
-  return Menu::make(game, rows, Table::make({{"onCancel"_n, options.get("onCancel"_n)}})).face();
+  return Held<Menu>::make(game, rows, Table::make({{"onCancel"_n, options.get("onCancel"_n)}})).face();
 }
 
 }  // namespace kirvane::online

@@ -85,11 +85,12 @@ Table onlineBoxMenu(Game& game) {
   const auto row = [&game](const char* label, void (*open)(Game&)) {
     return MenuItem::make(Strings::get(label), action([&game, open] { open(game); }), true);
   };
-  return Menu::make(game,
-                    Table::list({row(Strings::source("DEPOSIT"), deposit), row(Strings::source("WITHDRAW"), withdraw),
-                                 row(Strings::source("SWAP"), swap), row(Strings::source("RELEASE"), release),
-                                 MenuItem::make(Strings::get("CANCEL"))}),
-                    Table::make({{"tx"_n, 8}, {"ty"_n, 5}, {"tw"_n, 12}, {"noSound"_n, true}}))
+  return Held<Menu>::make(
+             game,
+             Table::list({row(Strings::source("DEPOSIT"), deposit), row(Strings::source("WITHDRAW"), withdraw),
+                          row(Strings::source("SWAP"), swap), row(Strings::source("RELEASE"), release),
+                          MenuItem::make(Strings::get("CANCEL"))}),
+             Table::make({{"tx"_n, 8}, {"ty"_n, 5}, {"tw"_n, 12}, {"noSound"_n, true}}))
       .face();
 }
 

@@ -101,7 +101,7 @@ Table onlineShopMenu(Game& game, const Table& stock, const Value& onQuit, bool b
   rows.append(MenuItem::make(Strings::get("QUIT"), onQuit));
   Table options = Table::make({{"onCancel"_n, onQuit}});
   TileBox{0, 0, 8, buysToo ? 8 : 6}.writeTo(options);
-  return Menu::make(game, rows, options).face();
+  return Held<Menu>::make(game, rows, options).face();
 }
 
 }  // namespace kirvane::online

@@ -15,7 +15,7 @@ Table rowList(Game& game, const std::string& title, const Labels& labels, const 
     if (ListMenu* list = objectOf<ListMenu>(given[1])) choose(*list, ListMenuItem(given[0]).value().integer());
     return Values{};
   });
-  return ListMenu::make(game, title, rows, with(options, {{"noSound"_n, true}, {"onChoose"_n, onChoose}})).face();
+  return Held<ListMenu>::make(game, title, rows, with(options, {{"noSound"_n, true}, {"onChoose"_n, onChoose}})).face();
 }
 
 Table choiceList(Game& game, const std::string& title, const Labels& labels, const Value& onCancel,

@@ -28,7 +28,7 @@ ListMenuItem rowOf(const FriendEntry& entry) {
 Table makeMenu(Game& game, const Values& arguments) {
   const Value onCancel = Table(arguments.empty() ? Value() : arguments[0]).get("onCancel"_n);
   const auto tell = [&](const char* text) {
-    return TextBox::make(game, scrolledByHand(Strings::get(text)), onCancel).face();
+    return Held<TextBox>::make(game, scrolledByHand(Strings::get(text)), onCancel).face();
   };
   SocialLayer* social = SocialLayer::of(game);
   if (!social) return tell("Friends are not\navailable right now.");
@@ -42,8 +42,9 @@ Table makeMenu(Game& game, const Values& arguments) {
     TextBox::show(game, scrolledByHand(ListMenuItem(given[0]).value().text()), onCancel);
     return Values{};
   });
-  return ListMenu::make(game, "FRIENDS", rows,
-                        Table::make({{"onChoose"_n, showPresence}, {"onCancel"_n, onCancel}, {"noSound"_n, true}}))
+  return Held<ListMenu>::make(
+             game, "FRIENDS", rows,
+             Table::make({{"onChoose"_n, showPresence}, {"onCancel"_n, onCancel}, {"noSound"_n, true}}))
       .face();
 }
 

@@ -101,8 +101,8 @@ void choice(ScriptContext ctx, Table labels, Table options) {
     auto picks = [&](int index) { return action([done, index] { done({index}); }); };
     Table items = Table::make();
     for (int index = 1; index <= count; index++) items.append(MenuItem::make(labels.get(index).shown(), picks(index)));
-    const auto menu =
-        Menu::make(ctx.game(), items, Table::make({{"onCancel"_n, picks(options.get("cancel"_n).integer(count))}}));
+    const auto menu = Held<Menu>::make(ctx.game(), items,
+                                       Table::make({{"onCancel"_n, picks(options.get("cancel"_n).integer(count))}}));
     menu->index(std::clamp(options.get("default"_n).integer(1), 1, count));
     ctx.game().stack().push(menu);
   });

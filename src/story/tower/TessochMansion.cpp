@@ -71,7 +71,7 @@ void readLinkCableBoard(Scene& scene) {
     items.append(MenuItem::make(Strings::get("STOP READING"), done));
     const Table options = Table::make(
         {{"tx"_n, 0}, {"ty"_n, 0}, {"tw"_n, 15}, {"th"_n, 10}, {"rowStep"_n, 2}, {"itemY"_n, 2}, {"onCancel"_n, done}});
-    scene.game().stack().push(Menu::make(scene.game(), items, options));
+    scene.game().stack().push(Held<Menu>::make(scene.game(), items, options));
   });
 }
 

@@ -61,7 +61,7 @@ void TitleState::openMenu() {
   Table options = Table::make();
   TileBox{1, TileBox::ROWS - 2 - height, 11, height}.writeTo(options);  // standing on the meadow
   stage_ = Stage::behindMenu;
-  game().stack().push(Menu::make(game(), items, options));
+  game().stack().push(Held<Menu>::make(game(), items, options));
 }
 
 void TitleState::showSave() {

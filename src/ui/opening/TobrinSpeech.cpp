@@ -266,7 +266,7 @@ void TobrinSpeech::sayAndStay(const std::string& words) {
 }
 
 void TobrinSpeech::flashAway() {
-  game().stack().push(Transition::whiteFlash(game(), std::nullopt, boundTo(*this, &TobrinSpeech::closeAndAdvance)));
+  game().stack().push(Held<WhiteFlash>::make(game(), boundTo(*this, &TobrinSpeech::closeAndAdvance)));
 }
 
 // Wherever it stands: left under another screen, it would never close.
@@ -346,7 +346,7 @@ void TobrinSpeech::offerChoices() {
   if (items.length() == 0) return advance();
   Table options = Table::make({{"cancelable"_n, step.get("cancelable"_n).isTrue()}, {"onCancel"_n, thenAdvance()}});
   TileBox{4, 0, 12, 2 * items.length() + 2}.changedBy(step).writeTo(options);
-  game().stack().push(Menu::make(game(), items, options));
+  game().stack().push(Held<Menu>::make(game(), items, options));
 }
 
 void TobrinSpeech::chosen(int index, const Value& label) {

@@ -179,8 +179,8 @@ void BindingsMenu::confirmReset() {
   if (byMod("confirmReset"_n)) return;
   set("keptFooter"_n, get("footer"_n));
   footer(Strings::get("RESET ALL BINDINGS?"));
-  game().stack().push(
-      ChoiceBox::make(game(), boundTo(*this, &BindingsMenu::resetAnswered), Table::make({{"defaultNo"_n, true}})));
+  game().stack().push(Held<ChoiceBox>::make(game(), boundTo(*this, &BindingsMenu::resetAnswered),
+                                            Table::make({{"defaultNo"_n, true}})));
 }
 
 void BindingsMenu::resetAnswered(bool yes) {

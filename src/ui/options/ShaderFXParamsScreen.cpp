@@ -100,8 +100,8 @@ void ShaderFXParamsScreen::resetRow() {
 
 void ShaderFXParamsScreen::askToResetAll() {
   footer(Strings::get("RESET ALL PARAMS?"));
-  game().stack().push(
-      ChoiceBox::make(game(), boundTo(*this, &ShaderFXParamsScreen::resetAll), Table::make({{"defaultNo"_n, true}})));
+  game().stack().push(Held<ChoiceBox>::make(game(), boundTo(*this, &ShaderFXParamsScreen::resetAll),
+                                            Table::make({{"defaultNo"_n, true}})));
 }
 
 void ShaderFXParamsScreen::resetAll(bool yes) {

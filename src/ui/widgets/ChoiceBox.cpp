@@ -11,10 +11,6 @@
 
 namespace kirvane {
 
-Held<ChoiceBox> ChoiceBox::make(Game& game, const Value& onChoose, const Table& options) {
-  return Held<ChoiceBox>::make(game, onChoose, options);
-}
-
 const ObjectClass& ChoiceBox::type() {
   static thread_local const ObjectClass shown({{"onVRPointer"_n, method(&ChoiceBox::onVRPointer)}}, &Screen::type());
   return shown;

@@ -8,9 +8,7 @@ namespace kirvane {
 // tw, th and firstItem over that.
 class ChoiceBox : public Widget {
  public:
-  static Held<ChoiceBox> make(Game& game, const Value& onChoose, const Table& options = {});
-
-  ChoiceBox(Game& game, const Value& onChoose, const Table& options);
+  ChoiceBox(Game& game, const Value& onChoose, const Table& options = {});
   void update(double) override;
   void draw() override;
   static const ObjectClass& type();

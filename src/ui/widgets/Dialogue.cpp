@@ -110,7 +110,8 @@ bool Dialogue::askWarily(const std::string& text) {
 
 bool Dialogue::yesOrNo() {
   return sequence_
-      .awaitChoice([&](const Function& done) { game().stack().push(ChoiceBox::make(game(), done, quietly())); })[0]
+      .awaitChoice(
+          [&](const Function& done) { game().stack().push(Held<ChoiceBox>::make(game(), done, quietly())); })[0]
       .truthy();
 }
 
@@ -141,7 +142,7 @@ std::optional<int> Dialogue::choose(const std::string& question, const std::vect
                                            {"onCancel"_n, done}});
     game()
         .stack()
-        .push(Menu::make(game(), items, options))
+        .push(Held<Menu>::make(game(), items, options))
         ->index(std::clamp(place.cursor, 1, std::max(1, items.length())));
   };
   std::optional<int> row;

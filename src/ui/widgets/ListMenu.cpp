@@ -32,10 +32,6 @@ std::optional<std::string> ListMenuItem::right() const {
   return text.truthy() ? std::optional(labelText(text)) : std::nullopt;
 }
 
-Held<ListMenu> ListMenu::make(Game& game, const std::string& title, const Table& items, const Table& options) {
-  return Held<ListMenu>::make(game, title, items, options);
-}
-
 const ObjectClass& ListMenu::type() {
   static thread_local const ObjectClass shown({{"removeCurrent"_n, method(&ListMenu::removeCurrent)},
                                                {"close"_n, method(&ListMenu::close)},

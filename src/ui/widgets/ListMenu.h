@@ -39,9 +39,7 @@ class ListMenu : public Widget {
  public:
   static constexpr int ROWS = 7, ITEM_ROWS = 4, REPEAT_DELAY = 16, REPEAT_RATE = 4;
 
-  static Held<ListMenu> make(Game& game, const std::string& title, const Table& items, const Table& options = {});
-
-  ListMenu(Game& game, const std::string& title, const Table& items, const Table& options,
+  ListMenu(Game& game, const std::string& title, const Table& items, const Table& options = {},
            const ObjectClass& type = ListMenu::type());
   void update(double) override;
   void draw() override;

@@ -31,10 +31,6 @@ std::string MenuItem::label() const {
   return labelText(get("label"_n));
 }
 
-Held<Menu> Menu::make(Game& game, const Table& items, const Table& options) {
-  return Held<Menu>::make(game, items, options);
-}
-
 const ObjectClass& Menu::type() {
   static thread_local const ObjectClass shown({{"clampScroll"_n, method(&Menu::clampScroll)},
                                                {"onVRPointer"_n, method(&Menu::onVRPointer)},

@@ -31,9 +31,7 @@ class MenuItem : public Record {
 //   maxVisible, title, anchor, cancelable = true, startCloses, noSound, onCancel()
 class Menu : public Widget {
  public:
-  static Held<Menu> make(Game& game, const Table& items, const Table& options = {});
-
-  Menu(Game& game, const Table& items, const Table& options, const ObjectClass& type = Menu::type());
+  Menu(Game& game, const Table& items, const Table& options = {}, const ObjectClass& type = Menu::type());
   void update(double) override;
   void draw() override;
 

@@ -23,12 +23,8 @@ constexpr TileBox::Keys BOX_KEYS{"boxTx"_n, "boxTy"_n, "boxTw"_n, "boxTh"_n};
 
 }  // namespace
 
-Held<TextBox> TextBox::make(Game& game, const std::string& text, const Value& onDone, const Table& options) {
-  return Held<TextBox>::make(game, text, onDone, options);
-}
-
 Held<TextBox> TextBox::show(Game& game, const std::string& text, const Value& onDone, const Table& options) {
-  Held<TextBox> box = make(game, text, onDone, options);
+  const auto box = Held<TextBox>::make(game, text, onDone, options);
   game.stack().push(box);
   return box;
 }
@@ -209,7 +205,7 @@ void TextBox::offerChoice() {
                                      {"labels"_n, get("choiceLabels"_n)},
                                      {"box"_n, get("choiceBox"_n)},
                                      {"anchor"_n, "bottom"}});
-  game().stack().push(ChoiceBox::make(game(), boundTo(*this, &TextBox::answered), options));
+  game().stack().push(Held<ChoiceBox>::make(game(), boundTo(*this, &TextBox::answered), options));
 }
 
 void TextBox::answered(bool yes) {

@@ -22,7 +22,6 @@ namespace kirvane {
 // (boxTx, boxTy, boxTw, boxTh, textX, line1Y, line2Y), its timers, and the fields that Typewriter names.
 class TextBox : public Widget {
  public:
-  static Held<TextBox> make(Game& game, const std::string& text, const Value& onDone = {}, const Table& options = {});
   // Makes one and pushes it.
   static Held<TextBox> show(Game& game, const std::string& text, const Value& onDone = {}, const Table& options = {});
   static Held<TextBox> ask(Game& game, const std::string& text, const Function& choice, Table options = {});
@@ -35,7 +34,7 @@ class TextBox : public Widget {
   static std::string substitute(const Game& game, const std::string& text);
   static std::vector<TextPage> paginate(std::string_view text, std::optional<int> maxCols = std::nullopt);
 
-  TextBox(Game& game, const std::string& text, const Value& onDone, const Table& options);
+  TextBox(Game& game, const std::string& text, const Value& onDone = {}, const Table& options = {});
   void update(double) override;
   void draw() override;
 

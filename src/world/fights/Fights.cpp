@@ -42,7 +42,8 @@ void Fights::pushBattle(const Table& battle) {
                                       fight.enemy().mon().level() - MUCH_STRONGER >= fight.player().mon().level(),
                           .dungeon = isDungeon()};
   Game& game = world_.game();
-  game.stack().push(BattleTransition::make(game, world_.later([&game, battle] { game.stack().push(battle); }), facts));
+  game.stack().push(
+      Held<BattleTransition>::make(game, world_.later([&game, battle] { game.stack().push(battle); }), facts));
 }
 
 bool Fights::begin(const std::function<Held<BattleState>()>& build, const Table& origin, const Function& onEnd) {

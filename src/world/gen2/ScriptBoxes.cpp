@@ -32,11 +32,13 @@ void ScriptBoxes::showText(const std::string& text, const Function& done, bool s
       return Values{};
     });
   });
-  putUp(text_, TextBox::make(game, text, {}, Table::make({{"stay"_n, Table::make({{"onShown"_n, onShown}})}})).face());
+  putUp(text_,
+        Held<TextBox>::make(game, text, Value(), Table::make({{"stay"_n, Table::make({{"onShown"_n, onShown}})}}))
+            .face());
 }
 
 void ScriptBoxes::askYesOrNo(const Function& done) {
-  world_.game().stack().push(ChoiceBox::make(world_.game(), world_.later([this, done](const Values& answer) {
+  world_.game().stack().push(Held<ChoiceBox>::make(world_.game(), world_.later([this, done](const Values& answer) {
     dropText();
     done({answer[0].truthy()});
   })));

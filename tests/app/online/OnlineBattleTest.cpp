@@ -232,7 +232,7 @@ TEST_F(OnlineBattle, EndsWhenThePlayerHasReadIt) {
 
   // The server may end one at any moment.
   meet();
-  game.stack().push(TextBox::make(game, "Hello."));
+  game.stack().push(Held<TextBox>::make(game, "Hello."));
   battle->dismiss();
   EXPECT_EQ(game.stack().count(), 1);
 }

@@ -19,12 +19,12 @@ class Menus : public WidgetTest {
   }
   Menu* menu(const Table& items, const std::string& options = "") {
     game.stack().init();
-    return game.stack().push(Menu::make(game, items, with(record(options), {{"onCancel"_n, teller("cancel")}})));
+    return game.stack().push(Held<Menu>::make(game, items, with(record(options), {{"onCancel"_n, teller("cancel")}})));
   }
   ListMenu* list(const Table& items, const std::string& options = "") {
     game.stack().init();
     const Table told = record("onChoose = function(item, list) tell(item.label, list.kind) end, " + options);
-    return game.stack().push(ListMenu::make(game, "LIST", items, with(told, {{"onCancel"_n, teller("cancel")}})));
+    return game.stack().push(Held<ListMenu>::make(game, "LIST", items, with(told, {{"onCancel"_n, teller("cancel")}})));
   }
   // The held steps on which the cursor moves.
   std::vector<int> movesWhileHeld(const ListMenu& list, int steps) {
@@ -91,7 +91,7 @@ TEST_F(Menus, OutliveTheirOwnPopAndCloseTheScreenThatAModBuiltAroundThem) {
   menu(record("{label = 'A', onSelect = function() collectgarbage() collectgarbage() tell 'alive' end}"),
        "noSound = 1");
   press("A");
-  game.globals.set("inner"_n, Menu::make(game, rows(1)).face());
+  game.globals.set("inner"_n, Held<Menu>::make(game, rows(1)).face());
   game.lua("game.stack:push{update = function() inner:update() end}");
   press("A");
   EXPECT_EQ(told(), "alive, Press_AB, ROW 1 @0");
@@ -159,7 +159,7 @@ TEST_F(Menus, BorderedOnesLookAsTheyShould) {
   std::vector<PixelData> pictures;
   menu(rows(5), "maxVisible = 3")->index(4);
   game.stack().push(
-      Menu::make(game, record("{label = 'USE'}, {label = 'TOSS'}"), record("tx = 13, ty = 10, tw = 7, th = 5")));
+      Held<Menu>::make(game, record("{label = 'USE'}, {label = 'TOSS'}"), record("tx = 13, ty = 10, tw = 7, th = 5")));
   pictures.push_back(frame());
   menu(rows(3), "tx = 0, tw = 11, th = 12, itemY = 2, title = 'NAME'");
   pictures.push_back(frame());
@@ -188,7 +188,7 @@ TEST_F(Menus, ListsLookAsTheyShould) {
 }
 
 TEST_F(Menus, RunInsideAScreenThatAModBuildsAroundThem) {
-  game.globals.set("list"_n, ListMenu::make(game, "LIST", rows(3)).face());
+  game.globals.set("list"_n, Held<ListMenu>::make(game, "LIST", rows(3)).face());
   game.lua("game.stack:push{update = function() list:update() end}");
   EXPECT_EQ(game.lua("return list:sgbPalettes(game)[1].w").integer(), 160);
   press("B");

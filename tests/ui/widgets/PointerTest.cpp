@@ -35,7 +35,7 @@ struct HeadsetPointer : WidgetTest {
 };
 
 TEST_F(HeadsetPointer, AimsScrollsAndClicksInAMenu) {
-  game.stack().push(Menu::make(game, tenRows(), record("maxVisible = 3, noSound = true")));
+  game.stack().push(Held<Menu>::make(game, tenRows(), record("maxVisible = 3, noSound = true")));
   expectSteps({{"onVRPointer(79, 32)", "false @1"},
                {"onVRPointer(80, 32)", "true @2"},
                {"onVRPointer(160, 15)", "false @2"},
@@ -54,19 +54,19 @@ TEST_F(HeadsetPointer, AimsScrollsAndClicksInAMenu) {
 }
 
 TEST_F(HeadsetPointer, AimsAtTheRowsOfAListAsTheyAreDrawn) {
-  game.stack().push(ListMenu::make(game, "LIST", tenRows()));
+  game.stack().push(Held<ListMenu>::make(game, "LIST", tenRows()));
   expectSteps({{"onVRPointer(0, 127)", "true @7"},
                {"onVRPointer(0, 128)", "true @7"},
                {"vrSetScroll(9)", " @7"},
                {"onVRPointer(0, 16)", "true @4"}});
   EXPECT_EQ(bar(), "");
-  game.stack().push(ListMenu::make(game, "BAG", tenRows(), record("itemBox = true")));
+  game.stack().push(Held<ListMenu>::make(game, "BAG", tenRows(), record("itemBox = true")));
   expectSteps({{"onVRPointer(0, 64)", "true @3"}, {"onVRPointer(0, 80)", "true @3"}, {"vrScroll(5)", " @6"}});
   EXPECT_EQ(bar(), "bar 5 10 4");
 }
 
 TEST_F(HeadsetPointer, AimsAtYesOrNoUntilOneIsChosen) {
-  game.stack().push(ChoiceBox::make(game, {}, record("tx = 2, ty = 4, tw = 6, th = 5, firstItem = 1")));
+  game.stack().push(Held<ChoiceBox>::make(game, Value(), record("tx = 2, ty = 4, tw = 6, th = 5, firstItem = 1")));
   expectSteps({{"onVRPointer(15, 56)", "false @1"},
                {"onVRPointer(16, 64)", "true @2"},
                {"onVRPointer(64, 31)", "true @2"},

@@ -183,7 +183,7 @@ TEST_F(Dialogue, LeavesWhatItsCallbackPushedOnTheStack) {
 
 TEST_F(Dialogue, TakesNoScreenOfOursAlongWhenItsCallbackHasRemovedIt) {
   finished("auto = {delay = 0, tick = function() game.stack:pop() end}");
-  const auto below = TextBox::make(game, "Below");
+  const auto below = Held<TextBox>::make(game, "Below");
   game.stack().states().insert(1, below.face());
   game.step();
   EXPECT_EQ(told(), "done @1");
@@ -249,7 +249,7 @@ TEST_F(Dialogue, FollowsTheBattleUnderItAndAsksModsOnlyAboutTextBoxes) {
     game.stack().push(Table::make({{"isBattle"_n, c.overBattle}}));
     game.stack().push(Table::make());
     const auto text = TextBox::show(game, "Hi");
-    const auto choice = game.stack().push(ChoiceBox::make(game, {}));
+    const auto choice = game.stack().push(Held<ChoiceBox>::make(game, Value()));
     EXPECT_EQ(TestWindow::draw([&] { text->draw(); }).at(80, 120).alpha != 0, c.textShows);
     EXPECT_EQ(TestWindow::draw([&] { choice->draw(); }).at(140, 76).alpha != 0, c.choiceShows);
     EXPECT_EQ(told(), c.asked);
@@ -298,7 +298,8 @@ TEST_F(Dialogue, LooksAsItShouldWithQuestionMoneyAndTheme) {
   Theme::load(game.data());
   Assets::invalidate();
   show("A narrow box wraps", record("instant = true"));
-  game.stack().push(ChoiceBox::make(game, {}, Table::make({{"box"_n, Theme::trainerSwitchBox.record()}, {"ty"_n, 1}})));
+  game.stack().push(
+      Held<ChoiceBox>::make(game, Value(), Table::make({{"box"_n, Theme::trainerSwitchBox.record()}, {"ty"_n, 1}})));
   pictures.push_back(frame());
   EXPECT_TRUE(looksLike(sheetOf(pictures), "ui/text-boxes"));
 }

@@ -16,7 +16,8 @@ constexpr const char* ACTION_WORDS[] = {"", Strings::source("YES"), Strings::sou
 
 // It waits for a press at the end, unless a question follows.
 Held<TextBox> boxWith(Game& game, const std::string& text, bool waits) {
-  return TextBox::make(game, scrolledByHand(text), {}, Table::make({{"stay"_n, Table::make({{"prompt"_n, waits}})}}));
+  return Held<TextBox>::make(game, scrolledByHand(text), Value(),
+                             Table::make({{"stay"_n, Table::make({{"prompt"_n, waits}})}}));
 }
 
 bool hasBeenRead(const Held<TextBox>& box) {
@@ -100,7 +101,7 @@ void OnlineStoryInteraction::offerActions() {
   });
   const Table options =
       Table::make({{"labels"_n, labels}, {"anchor"_n, "bottom"}, {"tx"_n, TileBox::COLUMNS - width}, {"tw"_n, width}});
-  choice_ = {ChoiceBox::make(game_, choose, options), picked};
+  choice_ = {Held<ChoiceBox>::make(game_, choose, options), picked};
   stage_ = Stage::choosing;
 }
 

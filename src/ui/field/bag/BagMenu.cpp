@@ -203,8 +203,8 @@ void BagMenu::picked(const std::string& item, const Monster& member, const Table
 }
 
 void BagMenu::askForMove(Game& game, const Monster& monster, const Function& onChoose) {
-  game.stack().push(ListMenu::make(game, Strings::source("Which move?"), moveRows(game.data(), monster),
-                                   Table::make({{"onChoose"_n, onChoose}})));
+  game.stack().push(Held<ListMenu>::make(game, Strings::source("Which move?"), moveRows(game.data(), monster),
+                                         Table::make({{"onChoose"_n, onChoose}})));
 }
 
 }  // namespace kirvane

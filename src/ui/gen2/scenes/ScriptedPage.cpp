@@ -74,7 +74,7 @@ void ScriptedPage::hearOut(const StartedSound& sound) {
 }
 
 void ScriptedPage::post(const std::string& text) {
-  set("textBox"_n, TextBox::make(game(), text, {}, Table::make({{"stay"_n, Table::make()}})).face());
+  set("textBox"_n, Held<TextBox>::make(game(), text, Value(), Table::make({{"stay"_n, Table::make()}})).face());
 }
 
 void ScriptedPage::print(const std::string& text) {

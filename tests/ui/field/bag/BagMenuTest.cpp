@@ -294,7 +294,7 @@ TEST_F(BagScreen, AModsQuestionThatCallsNextWithItsAnswerUsesNothing) {
   openWith({{"REPEL", 1}});
   wrap("item.use", "function(next) later = next end");
   press("AA");
-  game.stack().push(ChoiceBox::make(game, Function(game.lua("return later"))));  // which calls it with the answer
+  game.stack().push(Held<ChoiceBox>::make(game, Function(game.lua("return later"))));  // which calls it with the answer
   press("A");
   EXPECT_EQ(shown("game.save.repelSteps"), "nil");
   EXPECT_TRUE(bag().has("REPEL"));
