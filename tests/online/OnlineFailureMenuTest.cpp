@@ -1,6 +1,9 @@
 #include "online/launch/OnlineFailureMenu.h"
 
 #include "host/Event.h"
+#include "host/Files.h"
+#include "render/font/Font.h"
+#include "support/TempFolder.h"
 #include "support/TestHost.h"
 #include "support/WidgetTest.h"
 
@@ -21,8 +24,13 @@ struct FailureMenu : WidgetTest {
 
 TEST_F(FailureMenu, LeadsOutOfTheGameAndNowhereElse) {
   const TempAddresses addresses({.diagnosticsEndpoint = "https://reports.invalid/support/client-diagnostics",
-                                 .issueForm = "https://forms.invalid/report"});
+                                 .issueForm = "https://forms.invalid/report/of/what/ended/an/online/game"});
+  // The small letters come from the machine, and another release of it has others.
+  TempFolder ownLetters;
+  ownLetters.put("assets/fonts/inter/Inter-Regular.otf", Files::game().read(Font::PLAINPIXEL).valueOr(""));
+  ASSERT_TRUE(Files::game().mount(ownLetters.folder(), "", Files::Order::first));
   open();
+  ASSERT_TRUE(Files::game().unmount(ownLetters.folder()));
   press("B");  // the press that led here
   press("udS");
   EXPECT_FALSE(hasQuit());

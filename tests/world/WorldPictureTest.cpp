@@ -312,7 +312,7 @@ TEST_F(PracticeTown, ShowsOtherPlayersWithTheirNamesAndFollowers) {
     seen.push_back(game.frame({288, 256}));
   }
   Font::unload();
-  EXPECT_TRUE(looksLike(sheetOf(seen), "world/nameplates"));
+  EXPECT_TRUE(looksLike(sheetOf(seen), "world/nameplates", 1));  // drivers round what shines through
 }
 
 // After a change to the town's art, tools/refresh-pictures writes these anew.

@@ -107,7 +107,7 @@ TEST_F(BattleScreen, HasRoomForTheLongestNames) {
 }
 
 TEST_F(BattleScreen, EverySizeHudAndBackgroundAloneUnderAQuestionAndUnderTheBag) {
-  constexpr Size WINDOW{360, 220};
+  constexpr Size WINDOW{368, 224};  // enlarged to fill it, no pixel of the battle ends halfway between two
   standOnTheMap();
   game.lua("game.save.inventory.POTION = 3");
   std::vector<PixelData> pictures;

@@ -129,7 +129,7 @@ TEST_F(Movie, LetsModsDrawItsPartsAndEndIt) {
 
 TEST_F(Movie, GoesOnWithAStudiosOwnCardAndWithoutAnyPicture) {
   game.lua(R"(game.data.field.intro = {bigStar = {path = 'nowhere.png'},
-    studio = {card = 'CAFé GAMES', credit = 'presents', logo = 'assets/generated/title/kirvane_logo.png'}})");
+    studio = {card = 'CAFé GAMES', credit = 'presents', logo = 'assets/generated/title/oxa_version.png'}})");
   EXPECT_TRUE(
       looksLike(picturesAt({1, SPLASH_BEGINS + 70, SPLASH_BEGINS + 206, FIGHT_BEGINS + 100}), "ui/movie-of-a-studio"));
 }
