@@ -160,10 +160,13 @@ TEST_F(Duels, AreFoughtWhateverWasPutOff) {
   EXPECT_EQ(fight(), "");
   client.fence().mutation->retryable = client.fence().mutation->ambiguous = true;
   EXPECT_THAT(fight(), HasSubstr("battle_command"));
-  // The server may refuse that, and tells no more than this.
-  ASSERT_EQ(tell("{'type':'request_rejected','reason':'authority_mutation_pending'}"), "");
-  answer(true);
-  EXPECT_THAT(fight(), HasSubstr("battle_command"));
+  // The server may refuse that because of it. That the player is busy it says of what was asked before the fight.
+  for (const auto& [reason, isRefused] :
+       {std::pair("authority_operation_busy", false), {"authority_mutation_pending", true}}) {
+    ASSERT_EQ(tell(std::string("{'type':'request_rejected','reason':'") + reason + "'}"), "");
+    answer(true);
+    EXPECT_EQ(fight().empty(), !isRefused);
+  }
   EXPECT_TRUE(client.fence().awaitsRetry());
 }
 

@@ -33,7 +33,6 @@ class Battles : public BattleAuthority {
   }
   void spectatingRefused(const std::string& encounterId);  // raises Error for one that wasn't asked for
   void commandRefused(const std::string& encounterId, bool isWaitingForOpponent);
-  // Of whatever kind: while a command waits for its answer nothing else goes out.
   void requestRefused() {
     if (screen_) screen()->releaseCommand();
   }

@@ -63,7 +63,7 @@ void requestRejected(AuthoritativeClient& client, const Message& message) {
                                         oneOf({"authority_mutation_pending", "authority_operation_busy"}, INVALID));
   const bool isBusy = schema(message.body).reason == "authority_operation_busy";
   client.fence().requestRejected();
-  client.battles().requestRefused();
+  if (!isBusy) client.battles().requestRefused();  // a fight itself keeps busy: that was asked before it
   client.say(isBusy ? "That action can't start\nwhile you're moving\nor busy.\fPlease try again."
                     : "Previous party/bag\nchange is still being\nchecked.\fRetry it first.");
 }
