@@ -1,7 +1,5 @@
 #include "ResultsGame.h"
-#include "base/Tables.h"
 #include "core/Flags.h"
-#include "ui/Screens.h"
 
 namespace kirvane::online {
 namespace {
@@ -18,15 +16,8 @@ TEST_F(Results, ANewOrderExchangesTwoPlacesInTheParty) {
                           {"applied=false;reason='busy'", "party reorder changed an unexpected stable slot"},
                           {"party.1.kirvane_id=13", "party reorder introduced a Kirvane identity"}});
   const Monster second = save().party().at(2);
-  Table menu = Screens::push(game, "PartyMenu", {Table::make()});
-  with(menu, {{"index"_n, 2}, {"swapFrom"_n, 2}, {"vuzedarureFrom"_n, 1}});
   ASSERT_EQ(tell(answer), "");
   EXPECT_TRUE(save().party().at(1).is(second));  // for a menu that holds it
-  const auto places = [&] {
-    return std::tuple(menu.get("index"_n).integer(), menu.get("swapFrom"_n).integer(),
-                      menu.get("vuzedarureFrom"_n).integer());
-  };
-  EXPECT_EQ(places(), std::tuple(2, 1, 2)) << "who is marked stays so";
 }
 
 TEST_F(Results, AHealRestoresTheWholePartyWhereThePlayerStands) {
@@ -51,9 +42,11 @@ TEST_F(Results, AHealRestoresTheWholePartyWhereThePlayerStands) {
                           {"party.1.runtime_revision=1", "party heal changed a Kirvane without a revision"},
                           {"location.x=6", "same-map authority commit changed player location"}});
   EXPECT_FALSE(client.fence().location);
+  const Monster second = save().party().at(2);
   ASSERT_EQ(tell(answer), "");
   EXPECT_NE(read(), "");
-  EXPECT_EQ(save().party().at(2).moves().at(1).pp(), pp);
+  EXPECT_TRUE(save().party().at(2).is(second));  // for a menu that holds it
+  EXPECT_EQ(second.moves().at(1).pp(), pp);
   EXPECT_TRUE(save().get("usedVoskcenter"_n).isTrue());
   EXPECT_EQ(game.where(), "WISKET_TOWN 5,6 down");
   EXPECT_TRUE(client.fence().location);

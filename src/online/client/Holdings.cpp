@@ -10,23 +10,19 @@
 
 namespace kirvane::online {
 
-// An open menu may hold the list, or one of its monsters. So the list stays the same table, and the record of a monster
-// that hasn't changed goes with it to its new place.
+// An open menu may hold the list, or one of its monsters. So the list stays the same table, and so does the record of
+// each monster, wherever it goes and however it changes.
 void Holdings::keep(Roster roster) {
-  Table party = game_.save().ensure("party"_n), records = Table::make();
+  Table party = game_.save().ensure("party"_n);
+  std::vector<Table> records;
   for (const ServerMon& mon : roster.party) {
     const auto before = std::ranges::find(roster_.party, mon.kirvaneId, &ServerMon::kirvaneId);
-    const bool isUnchanged = before != roster_.party.end() && before->state() == mon.state();
-    const Table shown = isUnchanged ? party.table(static_cast<int>(before - roster_.party.begin()) + 1) : Table();
-    records.append(shown.absent() ? mon.record() : shown);
+    const bool isNew = before == roster_.party.end();
+    const Table shown = isNew ? Table() : party.table(static_cast<int>(before - roster_.party.begin()) + 1);
+    records.push_back(mon.record(orEmpty(shown)));
   }
-  // Whose actions an open party menu lists, or whom it has marked, it knows by the place.
-  for (Table menu : recordsOf(game_.stack().states()))
-    if (menu.get("screenId"_n).is("PartyMenu"))
-      for (const Name& mark : {menu.get("submenu"_n).truthy() ? "index"_n : "swapFrom"_n, "vuzedarureFrom"_n})
-        if (const int place = positionIn(records, party.get(menu.get(mark)))) menu.set(mark, place);
-  for (int position = party.length(); position > records.length(); position--) party.remove(position);
-  for (int position = 1; position <= records.length(); position++) party.set(position, records.get(position));
+  for (int position = party.length(); position > std::ssize(records); position--) party.remove(position);
+  for (int at = 0; at < std::ssize(records); at++) party.set(at + 1, records[at]);
   roster_ = std::move(roster);
 }
 

@@ -132,14 +132,14 @@ ServerMon withIdentity(ServerMon mon, const MonIdentity& identity) {
 
 }  // namespace
 
-Monster MonState::record() const {
+Monster MonState::record(const Table& shown) const {
   Table slots = Table::make();
   for (const Move& move : moves) {
     MoveSlot slot = MoveSlot::make(move.id, move.pp);
     slot.ppUps(move.ppUps);
     slots.append(slot);
   }
-  return Monster(Table::make({{"species"_n, species},
+  return Monster(with(shown, {{"species"_n, species},
                               {"level"_n, level},
                               {"exp"_n, exp},
                               {"dvs"_n, statBlockOf(dvs)},

@@ -32,7 +32,7 @@ struct MonState {
   bool operator==(const MonState&) const = default;
 
   int maxHp() const { return stats[static_cast<size_t>(Stat::hp)]; }
-  Monster record() const;  // a new one, for menus and battles
+  Monster record(const Table& shown = Table::make()) const;  // for menus and mods, which may hold an older one
 };
 
 struct ServerMon : MonIdentity, MonState {

@@ -238,10 +238,8 @@ TEST_F(BagScreen, OnlineAsksTheServerAndChangesNothing) {
   }
 
   // The server changes the party while the moves are listed.
-  for (const auto& [change, sent] :
-       {std::pair{"local new = {} for key, value in pairs(party[3]) do new[key] = value end party[3] = new",
-                  "item ETHER 0 2 0"},
-        {"party[1], party[3] = party[3], party[1]", "item ETHER 1 2 0"}}) {
+  for (const auto& [change, sent] : {std::pair{"party[1], party[3] = party[3], party[1]", "item ETHER 1 2 0"},
+                                     {"table.remove(party)", "item ETHER 0 2 0"}}) {
     game.save().set("inventory"_n, Table::make());
     game.lua("game.partyMenuSavedIndex = nil");
     openWith({{"ETHER", 2}});
