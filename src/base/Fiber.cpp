@@ -28,8 +28,9 @@ struct HandledExceptions {
 
 namespace {
 
-constexpr size_t STACK_SIZE = 1024 * 1024;      // only what is used takes memory
-constexpr size_t ROOM_FOR_A_CALL = 256 * 1024;  // what one of our functions may need when mod code calls it
+// Large enough for mod code to run out of its own stack first; only what is used takes memory.
+constexpr size_t STACK_SIZE = 4 * 1024 * 1024;
+constexpr size_t FOR_CALLS = 768 * 1024;  // how much may be used when mod code calls one of our functions
 constexpr int END_TRIES = 64;
 
 // The address sanitizer must hear of every change of stacks.
@@ -118,7 +119,7 @@ Fiber::Fiber(std::function<void()> body) : state_(std::make_shared<State>()) {
         leaveStack(nullptr, state->outer);
         return std::move(state->back);
       });
-  state->here = {lua, static_cast<const char*>(state->own.bottom) + ROOM_FOR_A_CALL};
+  state->here = {lua, static_cast<const char*>(state->own.bottom) + STACK_SIZE - FOR_CALLS};
 }
 
 // Changes to the run's stack and comes back when it waits or is done.

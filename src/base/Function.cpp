@@ -32,7 +32,7 @@ std::optional<int> runNative(lua_State* lua, const Function::Native& native) {
   if (!std::exchange(heap().callsOurs, false)) changes()++;
   Value error;
   try {
-    if (static_cast<char*>(__builtin_frame_address(0)) < place().stackLimit) throw Error("stack overflow");
+    if (!hasRoomForCalls()) throw Error("stack overflow");
     if (Fiber::ends()) Fiber::wait();
     const Values results = native(valuesAbove(lua, 0));
     if (!lua_checkstack(lua, static_cast<int>(results.size()) + 4)) throw Error("too many results");
@@ -66,6 +66,8 @@ int enterCallback(lua_State* lua) {
 
 // Runs while the calls that led to a failure are still there.
 int keepTrace(lua_State* lua) {
+  // Some releases of the library can't walk a stack that has run out.
+  if (Value::fromStack(lua, 1).text().ends_with("stack overflow")) return 1;
   luaL_traceback(lua, lua, nullptr, 1);
   heap().trace = lua_tostring(lua, -1);
   lua_pop(lua, 1);

@@ -15,6 +15,25 @@ struct Closer {
   }
 };
 
+// Mod code that never stops calling itself runs out of its own stack long before the thread's. Through these it would
+// not: each call takes much of the thread's, or begins another of its own.
+constexpr const char* DEEP_FUNCTIONS[][2] = {{"string", "gsub"}, {"coroutine", "create"}, {"coroutine", "wrap"}};
+
+int callIfThereIsRoom(lua_State* lua) {
+  if (!hasRoomForCalls()) return luaL_error(lua, "stack overflow");
+  return lua_tocfunction(lua, lua_upvalueindex(1))(lua);
+}
+
+void guardDeepFunctions(lua_State* lua) {
+  for (const auto& [library, name] : DEEP_FUNCTIONS) {
+    lua_getglobal(lua, library);
+    lua_getfield(lua, -1, name);
+    lua_pushcclosure(lua, callIfThereIsRoom, 1);
+    lua_setfield(lua, -2, name);
+    lua_pop(lua, 1);
+  }
+}
+
 }  // namespace
 
 void NameSlots::add(const char* text, int slot) {
@@ -30,6 +49,7 @@ Heap& Heap::open() {
   static std::atomic<unsigned> heaps = 0;
   lua_State* lua = luaL_newstate();
   luaL_openlibs(lua);
+  guardDeepFunctions(lua);
   lua_atpanic(lua, [](lua_State* failed) -> int { throw std::runtime_error(lua_tostring(failed, -1)); });
   mine = new Heap{++heaps, {lua, static_cast<char*>(__builtin_frame_address(0)) - THREAD_STACK}};
   static thread_local Closer closer;

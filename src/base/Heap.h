@@ -93,6 +93,9 @@ inline Place& place() {
 inline lua_State* currentLua() {
   return place().lua;
 }
+inline bool hasRoomForCalls() {
+  return static_cast<char*>(__builtin_frame_address(0)) >= place().stackLimit;
+}
 
 // While the heap calls us, calls go through the Lua thread that it came on. That may be a mod's coroutine, which the
 // collector frees once we have returned.

@@ -136,6 +136,33 @@ TEST(Heap, FailuresKeepTheirValueAndTheirTrace) {
   EXPECT_THROW(Function::compile("\x1bLJ", "=bytes"), Error);
 }
 
+TEST(Heap, ModCodeThatNeverStopsCallingItselfFailsAndEndsNothingElse) {
+  const struct {
+    const char* source;
+    int times = 1;
+  } CASES[] = {
+      {"local function f() return (('a'):gsub('a', f)) end return f"},
+      {"local function f() return (coroutine.wrap(f)()) end return f"},
+      {"local function f() error(select(2, coroutine.resume(coroutine.create(f)))) end return f"},
+      {"local function f() table.sort({1, 2}, f) end return f"},
+      {"local t = setmetatable({}, {__tostring = function(t) return (('%s'):format(t)) end}) return tostring, t"},
+      // What has run some dozens of times is compiled, and then fails in another way.
+      {"local t = setmetatable({}, {__tostring = function(t) return 'x' .. tostring(t) end}) return tostring, t", 100}};
+  for (const auto& [source, times] : CASES) {
+    const Values made = chunk(source)({});
+    const auto fails = [&] {
+      try {
+        ModCode::run(Function(made[0]), {made[1]});
+        ADD_FAILURE() << source;
+      } catch (const Error& error) {
+        EXPECT_THAT(error.what(), testing::HasSubstr("stack overflow")) << source;
+      }
+    };
+    for (int i = 0; i < times; i++) fails();
+    Fiber(fails).resume();
+  }
+}
+
 TEST(Heap, AValueUsedOnAnotherThreadRaises) {
   Table record = Table::make();
   bool raised = false;
