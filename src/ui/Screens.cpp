@@ -80,12 +80,13 @@ Function standInFor(Game& game, const std::string& id, const Values& arguments) 
   const int count = static_cast<int>(arguments.size());
   for (int at = 0; at < count; at++) opening.set(at, arguments[at]);
   return boundTo(opening, [id, count](const Values& given) {
-    const Table held(given[0]), failed(given[1]);
+    const Table held(given[0]), awaited = Table(given[1]).table(ModScreen::OPENED_BY);
+    if (awaited.get(ModScreen::ENDED).truthy()) return Values{};
     Values again;
     for (int at = 0; at < count; at++) again.push_back(held.get(at));
     Game& live = gameIn({held.get("game"_n)});
     const Table screen = with(Screens::construct(Screens::builtIn(id), live, again),
-                              {{"screenId"_n, id}, {"openedBy"_n, failed.get("openedBy"_n)}});
+                              {{"screenId"_n, id}, {ModScreen::OPENED_BY, awaited}});
     live.stack().push(screen);
     return Values{screen};
   });

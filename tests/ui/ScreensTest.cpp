@@ -4,6 +4,7 @@
 #include "core/Assets.h"
 #include "support/WidgetTest.h"
 #include "ui/NamingScreen.h"
+#include "ui/widgets/Dialogue.h"
 
 namespace kirvane {
 namespace {
@@ -46,6 +47,20 @@ TEST_F(Registry, FallsBackEachTimeAModsScreenFails) {
     }
   }
   EXPECT_THAT([&] { Screens::push(game, "Own"); }, ThrowsMessage<Error>("unknown engine screen 'Own'"));
+}
+
+TEST_F(Registry, NothingFollowsAModsScreenThatHasAnsweredAndThenFails) {
+  for (const char* leaves : {"", "game.stack:pop()"}) {
+    modsHave(
+        formatText("Gen2PartyMenu = function(game, options) return {update = function() "
+                   "options.onChoose(2) %s error('late') end} end",
+                   leaves));
+    int picked = 0;
+    Dialogue::run(game, {}, [&](Dialogue& then) { picked = then.visit("Gen2PartyMenu")[0].integer(); });
+    game.step(2);
+    EXPECT_EQ(picked, 2);
+    EXPECT_EQ(game.stack().count(), 0) << leaves;
+  }
 }
 
 TEST_F(Registry, KnowsOnlyWhatRoomsAndModsHaveGivenIt) {

@@ -2,6 +2,7 @@
 
 #include "app/gen2/Game2.h"
 #include "core/GameSpeed.h"
+#include "core/ModScreen.h"
 #include "core/StateStack.h"
 #include "display/Tilt.h"
 #include "render/color/GbcPalette.h"
@@ -48,7 +49,7 @@ bool Gen2Hotkeys::maySaveNow() const {
   if (!game_.isWorldFree()) return false;
   for (int at = 1; at <= game_.stack().count(); at++) {
     const Table screen = game_.stack().at(at);
-    const bool isVisited = !screen.get("openedBy"_n).absent();
+    const bool isVisited = !screen.get(ModScreen::OPENED_BY).absent();
     if (flag(screen, "isTextBox"_n) || (flag(screen, "isUnfinished"_n) && !isVisited)) return false;
   }
   return true;

@@ -8,6 +8,7 @@
 #include "battle/picture/Presentation.h"
 #include "battle/queue/BattleQueue.h"
 #include "core/Game.h"
+#include "core/ModScreen.h"
 #include "core/StateStack.h"
 #include "core/Strings.h"
 #include "core/Timing.h"
@@ -24,14 +25,18 @@ constexpr const char *SHIFT_STYLE = "shift", *SET_STYLE = "set";
 }  // namespace
 
 Table Replacements::partyMenu(bool forced, std::function<void(const Monster&)> picked) {
-  const Function onSwitch = battle_.bound([picked = std::move(picked)](const Values& given) {
+  const Table awaited = Table::make();
+  const Function onSwitch = battle_.bound([picked = std::move(picked), awaited](const Values& given) {
+    Table(awaited).set(ModScreen::ENDED, true);
     picked(Monster(given[0]));
     return Values{};
   });
-  return battle_.queue().buildScreen("PartyMenu", {Table::make({{"battle"_n, battle_.face()},
-                                                                {"party"_n, battle_.playerPartyView()},
-                                                                {"forceSwitch"_n, forced ? Value(true) : Value()},
-                                                                {"onSwitch"_n, onSwitch}})});
+  Table menu = battle_.queue().buildScreen("PartyMenu", {Table::make({{"battle"_n, battle_.face()},
+                                                                      {"party"_n, battle_.playerPartyView()},
+                                                                      {"forceSwitch"_n, forced ? Value(true) : Value()},
+                                                                      {"onSwitch"_n, onSwitch}})});
+  if (!menu.absent()) menu.set(ModScreen::OPENED_BY, awaited);
+  return menu;
 }
 
 std::optional<std::string> Replacements::refusalOf(const Monster& pick) const {

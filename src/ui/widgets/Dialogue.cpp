@@ -4,6 +4,7 @@
 #include "base/ModCode.h"
 #include "base/Tables.h"
 #include "core/Game.h"
+#include "core/ModScreen.h"
 #include "core/StateStack.h"
 #include "ui/widgets/ChoiceBox.h"
 #include "ui/widgets/Menu.h"
@@ -11,8 +12,6 @@
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane {
-
-constexpr Name VISIT_MARK{"openedBy"};
 
 class Dialogue::Visit {
  public:
@@ -29,7 +28,7 @@ class Dialogue::Visit {
         for (const auto& [key, value] : given.entries()) all.set(key, value);
       const auto* id = std::get_if<std::string>(&screen);
       Table face = id ? Screens::build(then_.game(), *id, {all}) : std::get<1>(screen)(then_.game(), {all});
-      face.set(VISIT_MARK, mark_);
+      face.set(ModScreen::OPENED_BY, mark_);
       then_.game().stack().push(face);
     });
   }
@@ -39,6 +38,7 @@ class Dialogue::Visit {
   }
 
   void close() {
+    mark_.set(ModScreen::ENDED, true);
     if (const int at = place()) then_.game().stack().remove(then_.game().stack().at(at));
   }
 
@@ -64,7 +64,7 @@ class Dialogue::Visit {
   int place() const {
     const StateStack& stack = then_.game().stack();
     int at = stack.count();
-    while (at > 0 && !stack.at(at).get(VISIT_MARK).is(mark_)) at--;
+    while (at > 0 && !stack.at(at).get(ModScreen::OPENED_BY).is(mark_)) at--;
     return at;
   }
 

@@ -4,6 +4,7 @@
 #include "base/Merge.h"
 #include "base/Tables.h"
 #include "core/Game.h"
+#include "core/ModScreen.h"
 #include "core/StateStack.h"
 #include "core/gen2/Clock.h"
 #include "display/Playfield.h"
@@ -297,17 +298,17 @@ void World::open(const std::string& id, Table options, std::initializer_list<Nam
   const Table mark = Table::make();
   for (const Name& ending : endings)
     options.set(ending, later([this, mark, done](const Values& given) mutable {
-                  if (mark.get("ended"_n).truthy()) return;
-                  Table(mark).set("ended"_n, true);
+                  if (mark.get(ModScreen::ENDED).truthy()) return;
+                  Table(mark).set(ModScreen::ENDED, true);
                   StateStack& stack = game_.stack();
                   for (int at = stack.count(); at > 0; at--)
-                    if (stack.at(at).get("openedBy"_n).is(mark)) stack.remove(stack.at(at));
+                    if (stack.at(at).get(ModScreen::OPENED_BY).is(mark)) stack.remove(stack.at(at));
                   boxes().dropText();
                   if (!done.absent()) done(given);
                 }));
   Table screen = Screens::push(game_, id, {options});
-  screen.set("openedBy"_n, mark);
-  if (mark.get("ended"_n).truthy()) game_.stack().remove(screen);
+  screen.set(ModScreen::OPENED_BY, mark);
+  if (mark.get(ModScreen::ENDED).truthy()) game_.stack().remove(screen);
 }
 
 Values World::visit(Sequence& then, const std::string& id, const Table& options, std::initializer_list<Name> endings) {

@@ -61,6 +61,17 @@ TEST_F(BattleMenu, AMoveThatCannotBeUsedCostsNoTurnAndWithoutAnyItStruggles) {
   EXPECT_THAT(fight(), Says("KINDLET has no moves left!", "STRUGGLE"));
 }
 
+TEST_F(BattleMenu, AModsPartyMenuThatHasAnsweredAndThenFailsIsFollowedByNoOther) {
+  game.lua(
+      "game.data.screens = {PartyMenu = function(game, options) return {update = function() "
+      "game.stack:pop() options.onSwitch(options.party[2]) error('late') end} end}");
+  command("party");
+  game.step();
+  play();
+  EXPECT_EQ(topId(), "battle");
+  EXPECT_EQ(player().mon().species(), "QUIB");
+}
+
 TEST_F(BattleMenu, SomeLocksSkipTheMenuAndOthersOnlyTheMoves) {
   struct Case {
     const char *state, *action;
