@@ -32,6 +32,9 @@ class FileStore {
  public:
   virtual ~FileStore() = default;
   virtual std::optional<FileInfo> info(const std::string& path) = 0;
+  // For whoever would write over something or give it up. What can't be looked at now, as on a drive that is away, has
+  // no `info` either, but may be there.
+  virtual bool isMissing(const std::string& path) { return !info(path); }
   virtual Result<std::string> read(const std::string& path) = 0;
   // So many bytes at most, beginning at this offset; none beyond the end.
   virtual Result<std::string> read(const std::string& path, size_t most, size_t from = 0) = 0;

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <system_error>
 
 #include "host/ScratchFiles.h"
@@ -106,6 +107,12 @@ std::optional<FileInfo> DiskFiles::info(const std::string& path) {
   if (!staysInside(path) || ::stat(whole(path).c_str(), &status) != 0) return std::nullopt;
   if (S_ISREG(status.st_mode)) return FileInfo{FileInfo::Type::file, status.st_size, status.st_mtime};
   return FileInfo{S_ISDIR(status.st_mode) ? FileInfo::Type::folder : FileInfo::Type::other, 0, status.st_mtime};
+}
+
+bool DiskFiles::isMissing(const std::string& path) {
+  std::error_code unknown;
+  return !staysInside(path) ||
+         std::filesystem::status(whole(path), unknown).type() == std::filesystem::file_type::not_found;
 }
 
 Result<std::string> DiskFiles::read(const std::string& path) {

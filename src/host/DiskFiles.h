@@ -13,6 +13,7 @@ class DiskFiles : public FileStore {
   static std::string scratchName();  // for a file that is still being written; no two are the same
 
   std::optional<FileInfo> info(const std::string& path) override;
+  bool isMissing(const std::string& path) override;
   Result<std::string> read(const std::string& path) override;
   Result<std::string> read(const std::string& path, size_t most, size_t from = 0) override;
   Result<void> write(const std::string& path, std::string_view bytes) override;

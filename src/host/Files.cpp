@@ -153,6 +153,10 @@ std::optional<FileInfo> Files::info(const std::string& path) {
   return FileInfo{FileInfo::Type::folder};
 }
 
+bool Files::isMissing(const std::string& path) {
+  return !info(path) && DiskFiles(saveFolder()).isMissing(path);
+}
+
 Result<std::string> Files::read(const std::string& path) {
   return read(path, std::string::npos);
 }

@@ -21,6 +21,7 @@ class Files : public FileStore {
   bool isOpen() const;
 
   std::optional<FileInfo> info(const std::string& path) override;
+  bool isMissing(const std::string& path) override;
   Result<std::string> read(const std::string& path) override;
   Result<std::string> read(const std::string& path, size_t most, size_t from = 0) override;
   Result<void> write(const std::string& path, std::string_view bytes) override;

@@ -12,14 +12,14 @@
 namespace kirvane {
 
 bool GuardedFile::exists() const {
-  return std::ranges::any_of(copies(), [&](const std::string& path) { return files_.info(path).has_value(); });
+  return !std::ranges::all_of(copies(), [&](const std::string& path) { return files_.isMissing(path); });
 }
 
 GuardedFile::Content GuardedFile::read() const {
   const FolderLock otherWindowsWait(persistenceFolder());  // while one writes, only an older copy may look sound
   Content content;
   for (const std::string& path : copies()) {
-    if (!files_.info(path)) continue;
+    if (files_.isMissing(path)) continue;
     auto text = files_.read(path);
     const Result<Table> table = text ? SaveSerializer::decode(*text) : Failure{"unreadable: " + path};
     const Result<void> sound = !table ? table.failure() : check_ ? check_(*table) : Result<void>();
@@ -33,9 +33,6 @@ GuardedFile::Content GuardedFile::read() const {
     if (path != name_) content.recovered = path.substr(name_.size() + 1);
     break;
   }
-  // A look that fails finds nothing either.
-  const bool seemsMissing = !content.damage && (content.recovered || content.table.absent());
-  if (seemsMissing && files_.info(name_)) content.unread = "unreadable: " + name_;
   return content;
 }
 
@@ -116,7 +113,7 @@ std::optional<GuardedFile::Fault> GuardedFile::write(const std::string& text, Ba
 Result<void> GuardedFile::remove() const {
   const auto paths = copies();
   for (auto path = paths.rbegin(); path != paths.rend(); ++path)
-    if (files_.info(*path))
+    if (!files_.isMissing(*path))
       if (auto removed = files_.remove(*path); !removed) return removed;
   return {};
 }

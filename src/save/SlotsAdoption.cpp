@@ -39,7 +39,7 @@ Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFil
   const auto sources = from.copies(), targets = to.copies();
   for (size_t at = 0; at < sources.size(); at++) {
     const auto bytes = files.read(sources[at]);
-    if (!bytes && !files.info(sources[at])) continue;
+    if (!bytes && files.isMissing(sources[at])) continue;
     if (!bytes) return bytes.failure();
     if (!copyLink(files, sources[at], targets[at]))
       if (auto written = files.write(targets[at], *bytes); !written) return written;
@@ -54,8 +54,9 @@ Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFil
 std::string Slots::freeId(const SlotRegistry& slots) const {
   int64_t number = 0;
   for (const std::string& id : slots.ids()) number = std::max(number, numberOf(id).value_or(0));
+  const std::vector<std::string> taken = onDisk();
   for (;;)
-    if (std::string id = std::string(PREFIX) + std::to_string(++number); !file(id).exists()) return id;
+    if (std::string id = std::string(PREFIX) + std::to_string(++number); !std::ranges::count(taken, id)) return id;
 }
 
 std::vector<std::string> Slots::onDisk() const {

@@ -122,6 +122,9 @@ TEST(DataText, OnlyAMissingFileMayBeLookedForElsewhere) {
   struct Unreadable : MemoryStore {
     Result<std::string> read(const std::string&) override { return Failure{"broken disk"}; }
   } unreadable;
+  struct Away : MemoryStore {
+    bool isMissing(const std::string&) override { return false; }
+  } away;
   MemoryStore files;
   ASSERT_TRUE(files.createFolder("data"));
   for (MemoryStore* store : {&files, static_cast<MemoryStore*>(&unreadable)})
@@ -132,6 +135,7 @@ TEST(DataText, OnlyAMissingFileMayBeLookedForElsewhere) {
   EXPECT_EQ(DataText::readFile(files, "data").status, unavailable);
   EXPECT_EQ(DataText::readFile(files, "maps.lua", 8).status, tooLarge);
   EXPECT_EQ(DataText::readFile(unreadable, "maps.lua").status, readError);
+  EXPECT_EQ(DataText::readFile(away, "maps.lua").status, readError);
   EXPECT_EQ(DataText::readFile(unreadable, "maps.lua").message, "@maps.lua: broken disk");
 }
 

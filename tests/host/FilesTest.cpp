@@ -80,6 +80,16 @@ TEST(DiskFiles, StayInsideTheirFolder) {
   EXPECT_TRUE(inner.list("..").empty());
 }
 
+// A link that leads to itself stands for all that can't be looked at.
+TEST(GameFiles, CallNothingMissingThatTheyCannotLookAt) {
+  TempGameFiles game;
+  ASSERT_EQ(::symlink("away", game.saves.pathOf("away").c_str()), 0);
+  for (FileStore* files : {static_cast<FileStore*>(&game.saves), static_cast<FileStore*>(&Files::game())}) {
+    EXPECT_FALSE(files->info("away/save.lua") || files->isMissing("away/save.lua"));
+    EXPECT_TRUE(files->isMissing("save.lua") && files->isMissing("../save.lua"));
+  }
+}
+
 TEST(GameFiles, MakeTheSaveFolderOnTheFirstWrite) {
   TempFolder machine;
   machine.put("package/both", "packaged");

@@ -12,15 +12,19 @@ namespace kirvane {
 // the bytes, unless it replaces files whole, as the real stores do.
 class FaultyDisk : public MemoryStore {
  public:
-  enum class Fault { powerCut, fullDisk, oneFailure, silentLoss, oneRead, allReads };
+  enum class Fault { powerCut, fullDisk, oneFailure, silentLoss, oneRead, fewReads, allReads };
   void failAt(int step, Fault fault) { stepsLeft_ = step, fault_ = fault; }
   // False when the fault never came, as there were fewer steps.
   bool mend() { return std::exchange(stepsLeft_, INT32_MAX) < 0; }
 
   // A look that fails finds nothing, as on a real disk.
   std::optional<FileInfo> info(const std::string& path) override {
-    const auto there = MemoryStore::info(path);
+    const auto there = unreadable.contains(path) ? std::nullopt : MemoryStore::info(path);
     return there && there->type == FileInfo::Type::file && failsNow(Step::read) ? std::nullopt : there;
+  }
+  bool isMissing(const std::string& path) override { return !failsNow(Step::read) && !MemoryStore::info(path); }
+  std::vector<std::string> list(const std::string& path) override {
+    return failsNow(Step::read) ? std::vector<std::string>() : MemoryStore::list(path);
   }
   using MemoryStore::read;
   Result<std::string> read(const std::string& path) override {
@@ -50,10 +54,11 @@ class FaultyDisk : public MemoryStore {
  private:
   enum class Step { change, read };
   bool failsNow(Step step = Step::change) {
-    const bool strikesReads = fault_ == Fault::oneRead || fault_ == Fault::allReads;
+    const bool strikesReads = fault_ == Fault::oneRead || fault_ == Fault::fewReads || fault_ == Fault::allReads;
     const bool once = fault_ == Fault::oneFailure || fault_ == Fault::oneRead;
     if (strikesReads != (step == Step::read)) return false;
-    return --stepsLeft_ == -1 || (stepsLeft_ < 0 && !once);
+    const int lasts = once ? 1 : fault_ == Fault::fewReads ? 5 : INT32_MAX;
+    return --stepsLeft_ < 0 && stepsLeft_ >= -lasts;
   }
   int stepsLeft_ = INT32_MAX;
   Fault fault_ = Fault::powerCut;

@@ -313,7 +313,8 @@ DataSource DataText::readFile(FileStore& files, const std::string& path, size_t 
   const std::string prefix = (name.empty() ? "@" + path : name) + ": ";
   const DataSource large{tooLarge, "", prefix + "data source is too large"};
   const auto there = files.info(path);
-  if (!there || there->type != FileInfo::Type::file) return {unavailable, "", prefix + "data source does not exist"};
+  if (!there || there->type != FileInfo::Type::file)
+    return {there || files.isMissing(path) ? unavailable : readError, "", prefix + "data source does not exist"};
   if (static_cast<size_t>(there->size) > maxBytes) return large;
   // It may have grown since, or an archive may lie about it. One byte too many tells.
   auto text = files.read(path, std::max(maxBytes, maxBytes + 1));

@@ -28,7 +28,7 @@ Value StoredValue::read() const {
   for (const std::string& path : copies_.copies()) {
     const auto body = files_.read(path);
     const Value value = valueOf(body);
-    hidesNewer |= !body && files_.info(path);
+    hidesNewer |= !body && !files_.isMissing(path);
     if (value.absent()) continue;
     if (path != copies_.name() && !hidesNewer && files_.write(copies_.name(), *body)) finish(*body);
     return value;
@@ -52,7 +52,7 @@ std::optional<Refusal> StoredValue::write(const std::string& body) const {
   if (valueOf(previous).absent()) previous = files_.read(backup);
   const bool hadValue = !valueOf(previous).absent();
   for (const std::string& path : {main, backup})
-    if (const auto there = files_.read(path); !hadValue && !there && files_.info(path))
+    if (const auto there = files_.read(path); !hadValue && !there && !files_.isMissing(path))
       return Refusal{"write_failed", "Could not read what is stored: " + there.message()};
 
   if (auto refusal = put(staged, body, "stage", "Staged")) {
