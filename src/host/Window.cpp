@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include "base/SparseLog.h"
 #include "base/Value.h"
 #include "host/Devices.h"
 #include "host/Environment.h"
@@ -43,6 +44,16 @@ bool startVideo() {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return true;
   SDL_SetHint(SDL_HINT_VIDEODRIVER, WITHOUT_DISPLAY);
   return SDL_InitSubSystem(SDL_INIT_VIDEO) == 0;
+}
+
+// A program may close while a file is dragged from it over the window. Our answer then finds nobody, for which Xlib
+// would end the process.
+void outliveRefusedRequests() {
+  using Handler = int (*)(void* display, void* error);
+  if (std::string_view(SDL_GetCurrentVideoDriver()) != "x11") return;
+  static void* const xlib = SDL_LoadObject("libX11.so.6");  // the one that SDL uses
+  const auto setHandler = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(xlib, "XSetErrorHandler"));
+  if (setHandler) setHandler([](void*, void*) { return SparseLog::warn("the display has refused a request"), 0; });
 }
 
 void destroyWindow() {
@@ -91,6 +102,7 @@ Result<void> Window::open(const WindowOptions& options) {
     SDL_Quit();
     return first;
   }
+  outliveRefusedRequests();
   opened.resizable = options.resizable;
   setSmallestSize(options.smallest);
   setFullscreen(options.fullscreen);

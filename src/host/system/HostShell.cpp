@@ -49,8 +49,8 @@ Result<std::optional<std::string>> HostShell::askDialog(const std::vector<std::s
   constexpr int CANCELLED = 1;
   releasePointerGrab();
   auto dialog = std::async(std::launch::async, runProcess, command, LONGEST_ANSWER, Complaints::dropped);
-  // A file may be dragged from it to us. Answered too late, when it has closed, the display server would end us.
-  while (dialog.wait_for(EVENT_PAUSE) != std::future_status::ready) forgetPresses();
+  // A file may be dragged from it to us. To take the events here would call off the alarm that follows an end signal.
+  while (dialog.wait_for(EVENT_PAUSE) != std::future_status::ready) SDL_PumpEvents();
   const auto end = dialog.get();
   forgetPresses();
   if (!end) return end.failure();

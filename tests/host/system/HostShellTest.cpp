@@ -1,8 +1,12 @@
 #include "host/system/HostShell.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <csignal>
 
 #include "host/Event.h"
+#include "host/SystemEnd.h"
 #include "host/system/SecureRandom.h"
 #include "support/StandIns.h"
 #include "support/TestHost.h"
@@ -31,6 +35,20 @@ TEST(HostShell, WhatIsPressedWhileADialogIsOpenIsNotForTheGame) {
   EXPECT_EQ(*HostShell::askDialog({"dialog"}), std::nullopt);
   EXPECT_TRUE(std::holds_alternative<event::FileDropped>(nextEvent().value()));
   EXPECT_FALSE(nextEvent());
+}
+
+// Or a dialog that stands open would keep the process alive for as long.
+TEST(HostShell, ADialogLeavesTheAlarmThatFollowsAnEndSignal) {
+  TestWindow::open();
+  while (nextEvent()) continue;
+  static unsigned secondsLeft;
+  const auto before = std::signal(SIGUSR1, [](int) { secondsLeft = alarm(60); });
+  StandIns programs;
+  programs.add("dialog", "kill -TERM $PPID; /bin/sleep 0.2; kill -USR1 $PPID; /bin/sleep 0.1");
+  EXPECT_EQ(*HostShell::askDialog({"dialog"}), std::nullopt);
+  std::signal(SIGUSR1, before);
+  EXPECT_GT(secondsLeft, 0u);
+  EXPECT_TRUE(std::holds_alternative<event::Quit>(nextEvent().value()) && takeSystemEnd());
 }
 
 TEST(HostShell, StartsTheGameASecondTimeOnlyOnADesktop) {
