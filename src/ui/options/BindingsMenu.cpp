@@ -191,7 +191,8 @@ void BindingsMenu::resetAnswered(bool yes) {
 }
 
 void BindingsMenu::update(double step) {
-  if (is("capture"_n)) return drainCapture();
+  // Who has only the touch pad would never get out again.
+  if (is("capture"_n)) return game().input().isTouchDown(Button::b) ? endCapture() : drainCapture();
   if (pressed(Button::start)) return confirmReset();
   ListMenu::update(step);
 }

@@ -91,6 +91,23 @@ TEST_F(Rebinding, SteersByTheOldButtonsUntilItCloses) {
   EXPECT_TRUE(padPresses("b", Button::a));
 }
 
+TEST_F(Rebinding, IsLeftByBOnTheScreenButHearsAKeyThatMeansB) {
+  openOnA();
+  press("A");
+  game.input().overlayPressed(Button::a);
+  game.step();
+  EXPECT_TRUE(game.input().captureArmed());
+  game.input().overlayPressed(Button::b);
+  game.step();
+  EXPECT_FALSE(game.input().captureArmed());
+  game.input().overlayReleased(Button::b);
+  press("A");
+  play("+x", false);
+  EXPECT_TRUE(game.input().captureArmed());
+  play("-x", false);
+  EXPECT_EQ(lastRows(), "X/A Z/B ESC/START");
+}
+
 // The game takes some keys for itself, and a pad without names shows nowhere what it has lost.
 TEST_F(Rebinding, RefusesWithAWordWhatWouldDoNothingOrTakeAButtonAway) {
   openOnA();
