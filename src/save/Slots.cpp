@@ -53,7 +53,7 @@ std::vector<SlotListing> Slots::list() const {
   active();
   const SlotRegistry slots = registry();
   std::vector<SlotListing> rows;
-  for (const std::string& id : slots.ids()) {
+  for (const std::string& id : slots.inUse() ? slots.ids() : onDisk()) {
     const Table save = file(id).read().table;
     rows.push_back({id, save.absent() ? std::nullopt : std::optional(SlotSummary::of(save)),
                     textOf(slots.noted(SlotRegistry::LABEL, id)), textOf(slots.noted(SlotRegistry::CART_HASH, id)),
@@ -66,8 +66,10 @@ Result<std::string> Slots::create() {
   if (!scope_.known()) return scope_.unknown();
   active();
   if (const auto adopted = adoptFiles(); !adopted) return adopted.failure();
-  std::string slot;
-  change([&](SlotRegistry slots) { slots.add(slot = freeId(slots)); });
+  Result<std::string> slot = std::string();
+  change([&](SlotRegistry slots) {
+    if ((slot = freeId(slots))) slots.add(*slot);
+  });
   return slot;
 }
 
@@ -109,6 +111,14 @@ Result<void> Slots::write(const std::string& slot, const Table& save) {
   const std::string hash = save.table("meta"_n).get("cartHash"_n).text();
   if (scope_.isCart() && !hash.empty()) static_cast<void>(setCartHash(slot, hash));  // the slot need not be listed yet
   return {};
+}
+
+Result<void> Slots::fill(const std::string& slot, const Table& save) {
+  const auto add = [&](const Options& options) { SlotRegistry(scope_.ensureRegistry(options)).add(slot); };
+  if (auto listed = OptionsFile(state_).change(add); !listed) return listed;  // nobody would ever see it
+  const Result<void> written = write(slot, save);
+  if (!written) static_cast<void>(remove(slot));
+  return written;
 }
 
 std::optional<std::string> Slots::source(const std::string& slot) const {

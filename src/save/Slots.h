@@ -21,7 +21,7 @@ class Slots {
   explicit Slots(SaveScope scope = SaveScope::edition(), SaveState& state = SaveState::shared())
       : scope_(std::move(scope)), state_(state) {}
 
-  std::vector<SlotListing> list() const;
+  std::vector<SlotListing> list() const;      // while the options can't be read, those on the disk
   std::optional<std::string> active() const;  // nothing while the flat file is in use
   Result<GuardedFile> fileInUse() const;
 
@@ -33,6 +33,8 @@ class Slots {
 
   // For saves that were converted or fetched: written as they are.
   Result<void> write(const std::string& slot, const Table& save);
+  // The same for one that was just created, and that goes again when this fails.
+  Result<void> fill(const std::string& slot, const Table& save);
   std::optional<std::string> source(const std::string& slot) const;    // the text of its best copy
   std::optional<std::string> diskPath(const std::string& slot) const;  // absolute; editions only
 
@@ -63,7 +65,7 @@ class Slots {
   Result<void> moveFlatFile() const;
   std::vector<std::string> onDisk() const;  // by their numbers, listed or not
   void listAll(const std::vector<std::string>& found, const std::string& selected) const;
-  std::string freeId(const SlotRegistry& registry) const;
+  Result<std::string> freeId(const SlotRegistry& registry) const;
 
   SaveScope scope_;
   SaveState& state_;

@@ -51,12 +51,15 @@ Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFil
 
 }  // namespace
 
-std::string Slots::freeId(const SlotRegistry& slots) const {
+// Fails where nothing can be looked at: any name may have a save then.
+Result<std::string> Slots::freeId(const SlotRegistry& slots) const {
   int64_t number = 0;
   for (const std::string& id : slots.ids()) number = std::max(number, numberOf(id).value_or(0));
   const std::vector<std::string> taken = onDisk();
-  for (;;)
-    if (std::string id = std::string(PREFIX) + std::to_string(++number); !std::ranges::count(taken, id)) return id;
+  std::string id;
+  do id = std::string(PREFIX) + std::to_string(++number);
+  while (std::ranges::count(taken, id));
+  return file(id).exists() ? Result<std::string>(Failure{scope_.folder() + " can't be read"}) : id;
 }
 
 std::vector<std::string> Slots::onDisk() const {
@@ -80,7 +83,9 @@ void Slots::listAll(const std::vector<std::string>& found, const std::string& se
 Result<void> Slots::moveFlatFile() const {
   const GuardedFile flat(state_.files(), scope_.flatFile());
   if (!flat.exists()) return {};
-  const std::string slot = freeId(registry());
+  const auto free = freeId(registry());
+  if (!free) return free.failure();
+  const std::string& slot = *free;
   if (auto copied = copyAll(state_.files(), flat, file(slot)); !copied) {
     Logger::error("%s stays in use, as it could not become a slot: %s", flat.name(), copied.message());
     static_cast<void>(file(slot).remove());  // what stays is listed later, beside the whole copy

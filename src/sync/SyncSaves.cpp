@@ -145,11 +145,9 @@ Result<std::string> SyncSaveStore::write(const SyncSaveEntry& save, const std::s
   Slots slots(SaveScope::edition(save.version), state_);
   const auto slot = held.empty() ? slots.create() : held;
   if (!slot) return Failure{"could not make a save slot"};
-  if (const auto written = slots.write(*slot, SaveSerializer::decode(save.blob).valueOr({})); !written) {
-    if (held.empty()) static_cast<void>(slots.remove(*slot));  // or each pass would leave one more empty slot
-    return written.failure();
-  }
-  return slot;
+  const Table table = SaveSerializer::decode(save.blob).valueOr({});
+  const auto written = held.empty() ? slots.fill(*slot, table) : slots.write(*slot, table);
+  return written ? slot : written.failure();
 }
 
 Result<std::string> SyncSaveStore::put(const SyncSaveEntry& save, bool isPlaying) const {

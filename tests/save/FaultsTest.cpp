@@ -1,4 +1,5 @@
 #include "SaveFixture.h"
+#include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
 #include "save/Playthrough.h"
 #include "save/gen2/SaveFile.h"
@@ -68,7 +69,7 @@ const Recipe RECIPES[] = {
 };
 
 constexpr auto OF_CHANGES = {Fault::powerCut, Fault::fullDisk, Fault::oneFailure, Fault::silentLoss};
-constexpr auto OF_READS = {Fault::oneRead, Fault::allReads};
+constexpr auto OF_READS = {Fault::oneRead, Fault::fewReads, Fault::allReads};
 
 // Tries a fault at each step in turn, until one lies behind the last.
 void atEveryStep(const std::function<bool(int step, Fault)>& attempt,
@@ -157,6 +158,26 @@ TEST_F(Faults, OfReadsCostNoSaveAndTheOlderOneIsTold) {
     };
     atEveryStep(attempt, OF_READS);
   }
+}
+
+TEST_F(Faults, OfReadsWhileASaveIsImportedCostNoOtherAndItIsListedOrFails) {
+  const auto attempt = [](int step, Fault fault) {
+    Installation game;
+    EXPECT_TRUE(game.slots.select("slot2") && saveProgress(game, 2) && game.slots.select("slot1"));
+    EXPECT_TRUE(saveProgress(game, 1));
+    game.state.reset();
+    game.disk.failAt(step, fault);
+    const auto slot = game.slots.create();
+    const bool imported = slot && game.slots.fill(*slot, game.saveWith(3));
+    const bool struck = game.disk.mend();
+    game.state.reset();
+    std::set<int> money;
+    for (const std::string& id : game.slotIds())
+      if (const auto text = game.slots.source(id)) money.insert(Save(*SaveSerializer::decode(*text)).money());
+    EXPECT_TRUE(money.contains(1) && money.contains(2) && (money.contains(3) || !imported));
+    return struck;
+  };
+  atEveryStep(attempt, OF_READS);
 }
 
 TEST_F(Faults, OfReadsWhileTheFlatFileBecomesASlotLeaveTheNewest) {

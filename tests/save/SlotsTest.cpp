@@ -65,6 +65,17 @@ TEST_F(SaveSlots, AreFoundAgainWhenTheOptionsAreLost) {
   EXPECT_TRUE(logged("[info] auto-recovered 3 save slot(s) for oxa from disk"));
 }
 
+TEST_F(SaveSlots, AreFoundOnTheDiskWhileTheOptionsCannotBeRead) {
+  ASSERT_TRUE(slots.select("slot1") && slots.select("slot2") && progress.save(saveWith(1)));
+  const auto before = disk.list("saves/oxa");
+  disk.unreadable = {"options.lua", "options.lua.bak"};
+  state.reset();
+  EXPECT_THAT(slotIds(), ElementsAre("slot2"));
+  const std::string made = slots.create().valueOr("");
+  EXPECT_FALSE(slots.fill(made, saveWith(2))) << "nobody would ever see it";
+  EXPECT_EQ(disk.list("saves/oxa"), before);
+}
+
 TEST_F(SaveSlots, AreNumberedPastWhatIsListedOrOnDisk) {
   ASSERT_TRUE(slots.select("slot4"));
   disk.put("saves/oxa/slot5.lua.bak", "return {player = {}}");

@@ -92,10 +92,8 @@ Result<SaveFileIO::Imported> SaveFileIO::importToSlot(const Source& source, cons
   Slots slots(SaveScope::edition(id), state_);
   const auto slot = slots.create();
   if (!slot) return Failure{"this game has no save slots to import into"};
-  if (const auto written = slots.write(*slot, *save); !written) {
-    static_cast<void>(slots.remove(*slot));
+  if (const auto written = slots.fill(*slot, *save); !written)
     return Failure{"could not write the imported save: " + written.message()};
-  }
   if (const auto selected = slots.select(*slot); !selected) return selected.failure();
   return Imported{.slot = *slot, .size = file->size};
 }
@@ -103,12 +101,15 @@ Result<SaveFileIO::Imported> SaveFileIO::importToSlot(const Source& source, cons
 Result<SaveFileIO::Exported> SaveFileIO::exportActiveSlot(const std::string& edition) {
   const std::string& id = orActive(edition);
   if (const auto supported = SaveConvert::canExport(id); !supported) return supported.failure();
+  const Slots slots(SaveScope::edition(id), state_);
+  if (const auto file = slots.fileInUse())
+    if (const auto newest = file->read().unread) return Failure{"could not write the export: " + *newest};
   const auto loaded = ProgressFile(state_).load(id);
   if (!loaded) return Failure{"this game has no save to export yet"};
   const auto encoded = SaveConvert::exportSav(loaded->save, id);
   if (!encoded) return encoded.failure();
 
-  const std::string slot = Slots(SaveScope::edition(id), state_).active().value_or("save");
+  const std::string slot = slots.active().value_or("save");
   const auto written =
       writeBeside(state_.files(), formatText("exports/%s/dravelin-%s-%s.sav", id, id, slot), encoded->image);
   if (!written) return Failure{"could not write the export: " + written.message()};

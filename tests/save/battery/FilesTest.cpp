@@ -153,6 +153,9 @@ TEST_F(BatteryFiles, AFailedExportSaysWhyAndLeavesTheEarlierOneWhole) {
     EXPECT_EQ(io.exportActiveSlot("oxa").message(), why);
   }
   ASSERT_TRUE(slots.write("slot1", saveWith(5)));
+  disk.unreadable = {"saves/oxa/slot1.lua"};
+  EXPECT_EQ(io.exportActiveSlot("oxa").message(), "could not write the export: unreadable: saves/oxa/slot1.lua");
+  disk.unreadable.clear();
   disk.replacesWhole = true;
   disk.failAt(0, FaultyDisk::Fault::fullDisk);
   EXPECT_EQ(io.exportActiveSlot("oxa").message(), "could not write the export: the disk fails");
