@@ -13,10 +13,7 @@ namespace kirvane {
 //   battle:submit({id = 1, revision = view.revision, kind = "menu", choice = "fight"})
 class BattleAPI : public Object {
  public:
-  static Held<BattleAPI> make(Game& game, SeenBattle::Finder find = gen1Battle) {
-    return Held<BattleAPI>::make(game, find);
-  }
-  BattleAPI(Game& game, SeenBattle::Finder find);
+  explicit BattleAPI(Game& game, SeenBattle::Finder find = gen1Battle);
   static std::unique_ptr<SeenBattle> gen1Battle(Game& game);
 
   Table snapshot();  // absent without a battle

@@ -10,7 +10,7 @@ namespace {
 class Companion : public BattleTest {
  protected:
   Companion() {
-    game.globals.set("api"_n, BattleAPI::make(game).face());
+    game.globals.set("api"_n, Held<BattleAPI>::make(game).face());
     game.lua(R"(
       ids = 0
       function send(intent)

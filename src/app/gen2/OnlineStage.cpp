@@ -153,7 +153,7 @@ class OnlineStage::Fight : public Act {
       : Act(stage),
         id(encounterId),
         isSpectator(isSpectator),
-        battle(wire::AuthoritativeBattleState2::make(game_, stage.session_, encounterId, isSpectator)) {
+        battle(Held<wire::AuthoritativeBattleState2>::make(game_, stage.session_, encounterId, isSpectator)) {
     screen_ = battle.face();
     game_.stack().push(screen_);
   }

@@ -224,7 +224,8 @@ Value memberOnAccess(Call call) {
   if (name == "game") return game->face();
   Value view;
   if (name == "battle")
-    view = BattleAPI::make(*game, game->generation() == 1 ? BattleAPI::gen1Battle : gen2::battleSeenByMods).face();
+    view =
+        Held<BattleAPI>::make(*game, game->generation() == 1 ? BattleAPI::gen1Battle : gen2::battleSeenByMods).face();
   if (name == "world")
     view = game->generation() == 1 ? Held<WorldAPI>::make(*game, call.id()).face()
                                    : Held<gen2::WorldAPI>::make(*game, call.id()).face();

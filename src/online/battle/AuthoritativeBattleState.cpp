@@ -14,12 +14,6 @@ namespace kirvane::online {
 
 using Mode = CommandMenu::Mode;
 
-Held<AuthoritativeBattleState> AuthoritativeBattleState::make(Game& game, const Authority& authority,
-                                                              const std::string& encounterId, bool isSpectator) {
-  if (authority.expired()) throw Error("authoritative battle requires an authority client");
-  return Held<AuthoritativeBattleState>::make(game, authority, encounterId, isSpectator);
-}
-
 AuthoritativeBattleState::AuthoritativeBattleState(Game& game, const Authority& authority,
                                                    const std::string& encounterId, bool isSpectator)
     : BattleState(game, true, type()),
@@ -27,7 +21,9 @@ AuthoritativeBattleState::AuthoritativeBattleState(Game& game, const Authority& 
       encounterId_(encounterId),
       isSpectator_(isSpectator),
       view_(*this),
-      menu_(game) {}
+      menu_(game) {
+  if (authority.expired()) throw Error("authoritative battle requires an authority client");
+}
 
 const ObjectClass& AuthoritativeBattleState::type() {
   using B = AuthoritativeBattleState;

@@ -12,7 +12,7 @@ namespace kirvane::online {
 // runs: each boundary brings the rows of a turn, which play in the battle's own queue, and then what the player may
 // choose. Boundaries that come while one plays wait for their turn.
 //
-//   const auto battle = AuthoritativeBattleState::make(game, authority, encounterId);
+//   const auto battle = Held<AuthoritativeBattleState>::make(game, authority, encounterId);
 //   game.stack().push(battle);
 //   battle->apply(boundary);
 //
@@ -20,9 +20,8 @@ namespace kirvane::online {
 class AuthoritativeBattleState : public BattleState {
  public:
   using Authority = std::weak_ptr<BattleAuthority>;
-  static Held<AuthoritativeBattleState> make(Game& game, const Authority& authority, const std::string& encounterId,
-                                             bool isSpectator = false);
-  AuthoritativeBattleState(Game& game, const Authority& authority, const std::string& encounterId, bool isSpectator);
+  AuthoritativeBattleState(Game& game, const Authority& authority, const std::string& encounterId,
+                           bool isSpectator = false);
   static const ObjectClass& type();
 
   void apply(const BattleBoundary& boundary);

@@ -86,7 +86,7 @@ void Battles::takeSpectatedState(const Table& message) {
 
 void Battles::show(const BattleBoundary& state, bool isSpectator) {
   if (!isOf(state.encounterId)) {
-    screen_ = AuthoritativeBattleState::make(client_.game(), itself_, state.encounterId, isSpectator);
+    screen_ = Held<AuthoritativeBattleState>::make(client_.game(), itself_, state.encounterId, isSpectator);
     client_.game().stack().push(*screen_);
   }
   screen()->apply(state);

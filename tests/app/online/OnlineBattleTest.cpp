@@ -58,7 +58,7 @@ class OnlineBattle : public WidgetTest {
   ~OnlineBattle() override { game.stack().clear(); }
 
   void begin(bool isSpectator = false) {
-    const auto made = AuthoritativeBattleState::make(game, session, AN_ID, isSpectator);
+    const auto made = Held<AuthoritativeBattleState>::make(game, session, AN_ID, isSpectator);
     battle = game.stack().push(made);
     face = made.face();
     game.globals.set("battle"_n, face);

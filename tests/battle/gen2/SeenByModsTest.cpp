@@ -11,7 +11,7 @@ namespace kirvane::gen2 {
 TEST_F(Duel, AModSeesTheBattleAndChoosesThroughItsScreen) {
   TestGame game(data, save);
   save.set("inventory"_n, literal("{VOSK_BALL = 2, POTION = 1}"));
-  const auto api = BattleAPI::make(game, battleSeenByMods);
+  const auto api = Held<BattleAPI>::make(game, battleSeenByMods);
   EXPECT_TRUE(api->snapshot().absent());
 
   Table screen = literal(R"({screenId = 'Gen2BattleState', phase = 'moves', catchChance = function() return 12 end,

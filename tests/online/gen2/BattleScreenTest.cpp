@@ -37,7 +37,7 @@ class Gen2Battle : public Gen2Test {
   ~Gen2Battle() override { game.stack().clear(); }
 
   void begin(bool isSpectator = false) {
-    const auto made = AuthoritativeBattleState2::make(game, session, "e1", isSpectator);
+    const auto made = Held<AuthoritativeBattleState2>::make(game, session, "e1", isSpectator);
     battle = game.stack().push(made);
     face = made.face();
   }

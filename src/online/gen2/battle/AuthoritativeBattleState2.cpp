@@ -17,13 +17,6 @@ namespace {
 constexpr const char* DUEL_CLASS = "PVP";
 }
 
-Held<AuthoritativeBattleState2> AuthoritativeBattleState2::make(kirvane::Game& game, const Host& host,
-                                                                const std::string& encounterId, bool isSpectator) {
-  require(!host.expired(), "authoritative Gen 2 battle requires a client");
-  require(!encounterId.empty(), "authoritative Gen 2 battle encounter is invalid");
-  return Held<AuthoritativeBattleState2>::make(game, host, encounterId, isSpectator);
-}
-
 AuthoritativeBattleState2::AuthoritativeBattleState2(kirvane::Game& game, const Host& host,
                                                      const std::string& encounterId, bool isSpectator)
     : Page(game, Table::make(), type()),
@@ -31,6 +24,8 @@ AuthoritativeBattleState2::AuthoritativeBattleState2(kirvane::Game& game, const 
       encounterId_(encounterId),
       isSpectator_(isSpectator),
       playback_(game.data(), isSpectator) {
+  require(!host.expired(), "authoritative Gen 2 battle requires a client");
+  require(!encounterId.empty(), "authoritative Gen 2 battle encounter is invalid");
   with(face(), {{"isBattle"_n, true}, {"isAuthoritativeGen2BattleState"_n, true}});
 }
 

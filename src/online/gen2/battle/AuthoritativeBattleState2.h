@@ -14,9 +14,8 @@ namespace kirvane::gen2::wire {
 class AuthoritativeBattleState2 : public Page {
  public:
   using Host = std::weak_ptr<BattleHost>;
-  static Held<AuthoritativeBattleState2> make(kirvane::Game& game, const Host& host, const std::string& encounterId,
-                                              bool isSpectator = false);
-  AuthoritativeBattleState2(kirvane::Game& game, const Host& host, const std::string& encounterId, bool isSpectator);
+  AuthoritativeBattleState2(kirvane::Game& game, const Host& host, const std::string& encounterId,
+                            bool isSpectator = false);
   static const ObjectClass& type();
 
   void apply(const BattleState& frame);
