@@ -192,7 +192,8 @@ void BindingsMenu::resetAnswered(bool yes) {
 
 void BindingsMenu::update(double step) {
   // Who has only the touch pad would never get out again.
-  if (is("capture"_n)) return game().input().isTouchDown(Button::b) ? endCapture() : drainCapture();
+  if (is("capture"_n) && pressed(Button::b) && game().input().isTouchDown(Button::b)) return endCapture();
+  if (is("capture"_n)) return drainCapture();
   if (pressed(Button::start)) return confirmReset();
   ListMenu::update(step);
 }

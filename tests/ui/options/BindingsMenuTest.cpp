@@ -100,8 +100,10 @@ TEST_F(Rebinding, IsLeftByBOnTheScreenButHearsAKeyThatMeansB) {
   game.input().overlayPressed(Button::b);
   game.step();
   EXPECT_FALSE(game.input().captureArmed());
-  game.input().overlayReleased(Button::b);
   press("A");
+  game.step();  // the finger still lies on B
+  EXPECT_TRUE(game.input().captureArmed());
+  game.input().overlayReleased(Button::b);
   play("+x", false);
   EXPECT_TRUE(game.input().captureArmed());
   play("-x", false);
