@@ -50,7 +50,10 @@ Result<std::optional<std::string>> HostShell::askDialog(const std::vector<std::s
   releasePointerGrab();
   auto dialog = std::async(std::launch::async, runProcess, command, LONGEST_ANSWER, Complaints::dropped);
   // A file may be dragged from it to us. To take the events here would call off the alarm that follows an end signal.
-  while (dialog.wait_for(EVENT_PAUSE) != std::future_status::ready) SDL_PumpEvents();
+  while (dialog.wait_for(EVENT_PAUSE) != std::future_status::ready) {
+    SDL_PumpEvents();
+    SDL_FlushEvent(SDL_MOUSEMOTION);  // enough of these would leave no room for a drop
+  }
   const auto end = dialog.get();
   forgetPresses();
   if (!end) return end.failure();

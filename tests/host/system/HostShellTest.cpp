@@ -1,5 +1,6 @@
 #include "host/system/HostShell.h"
 
+#include <SDL_events.h>
 #include <gmock/gmock.h>
 #include <unistd.h>
 
@@ -34,6 +35,17 @@ TEST(HostShell, WhatIsPressedWhileADialogIsOpenIsNotForTheGame) {
   pushEvent(event::KeyPressed{"return"});
   EXPECT_EQ(*HostShell::askDialog({"dialog"}), std::nullopt);
   EXPECT_TRUE(std::holds_alternative<event::FileDropped>(nextEvent().value()));
+  EXPECT_FALSE(nextEvent());
+}
+
+TEST(HostShell, NoMoveOfTheMouseWaitsForTheEndOfADialog) {
+  TestWindow::open();
+  StandIns programs;
+  programs.add("dialog", "/bin/sleep 0.1");
+  while (nextEvent()) continue;
+  SDL_Event moved{.type = SDL_MOUSEMOTION};
+  while (SDL_PushEvent(&moved) > 0) continue;  // the last one finds no room, nor would a file that is dropped
+  EXPECT_EQ(*HostShell::askDialog({"dialog"}), std::nullopt);
   EXPECT_FALSE(nextEvent());
 }
 
