@@ -14,7 +14,9 @@ class StoredValue {
 
   StoredValue(FileStore& files, const std::string& path, Holds holds)
       : files_(files), copies_(files, path + ending(holds)), holds_(holds) {}
-  bool exists() const { return copies_.exists(); }
+  bool exists() const {  // as far as can be seen
+    return std::ranges::any_of(copies_.copies(), [&](const auto& path) { return files_.info(path).has_value(); });
+  }
   Result<void> remove() const { return copies_.remove(); }
 
   Value read() const;  // absent when no copy is good. One that stands in for the main file takes its place

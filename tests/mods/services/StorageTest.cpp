@@ -76,6 +76,13 @@ TEST_F(StorageTest, WhatCannotBeReadForAMomentIsNotReplaced) {
   EXPECT_EQ(session.run("return mod.storage:write(game, 'k', {3})"),
             "false | write_failed | Could not read what is stored: the disk fails");
   disk.unreadable.clear();
+  // Nor is it taken for a value of the other kind, which a mod would delete.
+  disk.failAt(0, Fault::allReads);
+  EXPECT_EQ(session.run("return select(2, mod.storage:read(game, 'k'))"),
+            "not_found | No valid stored value exists for this key.");
+  EXPECT_EQ(session.run("return mod.storage:write(game, 'k', {3})"),
+            "false | write_failed | Could not read what is stored: the disk fails");
+  disk.mend();
   EXPECT_EQ(session.run("return mod.storage:read(game, 'k')[1]"), "2");
 }
 
