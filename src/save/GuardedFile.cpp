@@ -113,8 +113,7 @@ std::optional<GuardedFile::Fault> GuardedFile::write(const std::string& text, Ba
 Result<void> GuardedFile::remove() const {
   const auto paths = copies();
   for (auto path = paths.rbegin(); path != paths.rend(); ++path)
-    if (!files_.isMissing(*path))
-      if (auto removed = files_.remove(*path); !removed) return removed;
+    if (auto removed = files_.remove(*path); !removed && !files_.isMissing(*path)) return removed;
   return {};
 }
 

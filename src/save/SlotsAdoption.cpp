@@ -55,10 +55,9 @@ Result<void> copyAll(FileStore& files, const GuardedFile& from, const GuardedFil
 Result<std::string> Slots::freeId(const SlotRegistry& slots) const {
   int64_t number = 0;
   for (const std::string& id : slots.ids()) number = std::max(number, numberOf(id).value_or(0));
-  const std::vector<std::string> taken = onDisk();
   std::string id;
   do id = std::string(PREFIX) + std::to_string(++number);
-  while (std::ranges::count(taken, id));
+  while (std::ranges::count(onDisk(), id));
   return file(id).exists() ? Result<std::string>(Failure{scope_.folder() + " can't be read"}) : id;
 }
 
