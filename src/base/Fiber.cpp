@@ -28,9 +28,8 @@ struct HandledExceptions {
 
 namespace {
 
-// Large enough for mod code to run out of its own stack first; only what is used takes memory.
-constexpr size_t STACK_SIZE = 4 * 1024 * 1024;
-constexpr size_t FOR_CALLS = 768 * 1024;  // how much may be used when mod code calls one of our functions
+constexpr size_t STACK_SIZE = 8 * 1024 * 1024;  // as a thread has; only what is used takes memory
+constexpr size_t FOR_CALLS = 768 * 1024;        // how much may be used when mod code calls one of our functions
 constexpr int END_TRIES = 64;
 
 // The address sanitizer must hear of every change of stacks.

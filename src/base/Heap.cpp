@@ -6,7 +6,7 @@ namespace kirvane {
 
 namespace {
 
-constexpr size_t THREAD_STACK = 512 * 1024;  // what calls may use of it; platforms give a thread 1 MiB or more
+constexpr size_t THREAD_STACK = 512 * 1024;  // how much may be used when mod code calls one of our functions
 
 struct Closer {
   ~Closer() {
@@ -17,18 +17,22 @@ struct Closer {
 
 // Mod code that never stops calling itself runs out of its own stack long before the thread's. Through these it would
 // not: each call takes much of the thread's, or begins another of its own.
-constexpr const char* DEEP_FUNCTIONS[][2] = {{"string", "gsub"}, {"coroutine", "create"}, {"coroutine", "wrap"}};
+constexpr struct {
+  const char *library, *name;
+  int more = 0;  // how much more of a thread's 8 MiB may be used than when ours are called
+} DEEP_FUNCTIONS[] = {{"string", "gsub", 4 * 1024 * 1024}, {"coroutine", "create"}, {"coroutine", "wrap"}};
 
 int callIfThereIsRoom(lua_State* lua) {
-  if (!hasRoomForCalls()) return luaL_error(lua, "stack overflow");
+  if (!hasRoomForCalls(lua_tointeger(lua, lua_upvalueindex(2)))) return luaL_error(lua, "stack overflow");
   return lua_tocfunction(lua, lua_upvalueindex(1))(lua);
 }
 
 void guardDeepFunctions(lua_State* lua) {
-  for (const auto& [library, name] : DEEP_FUNCTIONS) {
+  for (const auto& [library, name, more] : DEEP_FUNCTIONS) {
     lua_getglobal(lua, library);
     lua_getfield(lua, -1, name);
-    lua_pushcclosure(lua, callIfThereIsRoom, 1);
+    lua_pushinteger(lua, more);
+    lua_pushcclosure(lua, callIfThereIsRoom, 2);
     lua_setfield(lua, -2, name);
     lua_pop(lua, 1);
   }

@@ -93,8 +93,8 @@ inline Place& place() {
 inline lua_State* currentLua() {
   return place().lua;
 }
-inline bool hasRoomForCalls() {
-  return static_cast<char*>(__builtin_frame_address(0)) >= place().stackLimit;
+inline bool hasRoomForCalls(size_t more = 0) {
+  return static_cast<char*>(__builtin_frame_address(0)) + more >= place().stackLimit;
 }
 
 // While the heap calls us, calls go through the Lua thread that it came on. That may be a mod's coroutine, which the
