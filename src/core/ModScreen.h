@@ -9,7 +9,7 @@ struct ModScreen {
   static constexpr Name STAND_IN{"_standIn"};
   static constexpr Name FAILED{"_failed"};  // it is closed before the stack does anything else
 
-  // A table of whoever awaits the screen's answer, who sets `ENDED` there once he has it. None takes its place then.
+  // A table of whoever awaits the screen's answer, where `ENDED` is set once he has it. None takes its place then.
   static constexpr Name OPENED_BY{"openedBy"}, ENDED{"ended"};
 };
 

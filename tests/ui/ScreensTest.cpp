@@ -53,12 +53,21 @@ TEST_F(Registry, NothingFollowsAModsScreenThatHasAnsweredAndThenFails) {
   for (const char* leaves : {"", "game.stack:pop()"}) {
     modsHave(
         formatText("Gen2PartyMenu = function(game, options) return {update = function() "
-                   "options.onChoose(2) %s error('late') end} end",
+                   "%s options.onChoose(2) error('late') end} end",
                    leaves));
     int picked = 0;
-    Dialogue::run(game, {}, [&](Dialogue& then) { picked = then.visit("Gen2PartyMenu")[0].integer(); });
+    Dialogue::run(game, {}, [&](Dialogue& then) {
+      then.browse("Gen2PartyMenu", {}, [&](const Values& answer) {
+        picked = answer[0].integer();
+        then.say("That one can't.");
+        return true;
+      });
+    });
     game.step(2);
     EXPECT_EQ(picked, 2);
+    EXPECT_TRUE(flag(top(), "isTextBox"_n)) << leaves;
+    game.step(60);
+    press("A");
     EXPECT_EQ(game.stack().count(), 0) << leaves;
   }
 }

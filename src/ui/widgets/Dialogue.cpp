@@ -38,7 +38,6 @@ class Dialogue::Visit {
   }
 
   void close() {
-    mark_.set(ModScreen::ENDED, true);
     if (const int at = place()) then_.game().stack().remove(then_.game().stack().at(at));
   }
 
@@ -58,7 +57,9 @@ class Dialogue::Visit {
   }
 
   std::pair<bool, Values> await(const std::function<void(const Function&)>& begin) {
+    mark_.set(ModScreen::ENDED, {});
     const Values answer = then_.sequence().await(begin);
+    mark_.set(ModScreen::ENDED, true);
     return {answer[0].truthy(), Values(answer.begin() + 1, answer.end())};
   }
   int place() const {
