@@ -99,10 +99,11 @@ std::vector<ModProfile::SlotMove> ModProfile::slotMoves() const {
   return moves;
 }
 
-std::vector<std::string> ModProfile::missingIds(const std::set<std::string>& installed) const {
+std::vector<std::string> ModProfile::missingIds(const std::set<std::string>& installed,
+                                                const std::string& edition) const {
   std::vector<std::string> ids;
   for (const auto& [id, on] : enabled().entries())
-    if (on.isTrue() && !installed.contains(id.shown())) ids.push_back(id.shown());
+    if (wants(id.shown(), edition) && !installed.contains(id.shown())) ids.push_back(id.shown());
   std::ranges::sort(ids);
   return ids;
 }

@@ -33,7 +33,7 @@ class ModProfile : public Record {
     std::string edition, slot;
   };
   std::vector<SlotMove> slotMoves() const;  // only to slots that are there
-  std::vector<std::string> missingIds(const std::set<std::string>& installed) const;
+  std::vector<std::string> missingIds(const std::set<std::string>& installed, const std::string& edition) const;
 
   std::string encode() const;
   static Result<ModProfile> decode(std::string_view text);  // keeps only what is well formed

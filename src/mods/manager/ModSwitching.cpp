@@ -112,7 +112,7 @@ void ModSwitching::apply(const ModProfile& profile) {
   ModProfiles(mods_.options()).activate(profile.name());
   mods_.writeOptions();
 
-  const size_t missing = profile.missingIds(installed).size();
+  const size_t missing = profile.missingIds(installed, mods_.target().version).size();
   prompts_.notify(!stored ? NOT_SAVED_NOTICE : missing ? std::to_string(missing) + " MODS MISSING" : "PROFILE STAGED");
 }
 

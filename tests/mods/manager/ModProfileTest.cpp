@@ -6,6 +6,7 @@ namespace kirvane {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 using Profiles = Shelf;
 
 TEST_F(Profiles, CaptureASetupAndGiveBackWhatStillApplies) {
@@ -15,11 +16,12 @@ TEST_F(Profiles, CaptureASetupAndGiveBackWhatStillApplies) {
   const ModProfile profile =
       ModProfile::capture({{.id = "a"}, {.id = "b"}, {.id = "c"}},
                           literal("{mods = {b = false}, modOptions = {a = {n = 1, t = {}}, x = {n = 1}}, "
-                                  "modsByVersion = {oxa = {a = 1, b = false}, tulm = {}, moon = {a = true}}}"));
+                                  "modsByVersion = {oxa = {a = 1, c = false}, tulm = {}, moon = {a = true}}}"));
   EXPECT_EQ(spelled(profile), spelled(literal("{enabled = {a = true, b = false, c = true}, options = {a = {n = 1}}, "
-                                              "enabledByVersion = {oxa = {a = true, b = false}}, slots = {tulm = '" +
+                                              "enabledByVersion = {oxa = {a = true, c = false}}, slots = {tulm = '" +
                                               slot + "'}}")));
-  EXPECT_THAT(profile.missingIds({"a"}), ElementsAre("c"));
+  EXPECT_THAT(profile.missingIds({"a"}, "tulm"), ElementsAre("c"));
+  EXPECT_THAT(profile.missingIds({"a"}, "oxa"), IsEmpty());
   profile.table("slots"_n).set("oxa"_n, slot);
   ASSERT_EQ(profile.slotMoves().size(), 1);
   EXPECT_EQ(profile.slotMoves()[0].edition, "tulm");
@@ -27,7 +29,7 @@ TEST_F(Profiles, CaptureASetupAndGiveBackWhatStillApplies) {
   const Table options = literal("{modsByVersion = {oxa = {z = true}, orvo = {a = false}}}");
   EXPECT_FALSE(profile.matches({.id = "b"}, options, "tulm"));
   profile.restoreVersions(options);
-  EXPECT_EQ(spelled(options), spelled(literal("{modsByVersion = {oxa = {a = true, b = false}, orvo = {a = false}}}")));
+  EXPECT_EQ(spelled(options), spelled(literal("{modsByVersion = {oxa = {a = true, c = false}, orvo = {a = false}}}")));
 }
 
 TEST_F(Profiles, TravelAsFilesAndNeverReplaceOneAnother) {
