@@ -6,7 +6,6 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <filesystem>
 #include <system_error>
 
 #include "host/ScratchFiles.h"
@@ -110,9 +109,7 @@ std::optional<FileInfo> DiskFiles::info(const std::string& path) {
 }
 
 bool DiskFiles::isMissing(const std::string& path) {
-  std::error_code unknown;
-  return !staysInside(path) ||
-         std::filesystem::status(whole(path), unknown).type() == std::filesystem::file_type::not_found;
+  return !staysInside(path) || (::access(whole(path).c_str(), F_OK) != 0 && (errno == ENOENT || errno == ENOTDIR));
 }
 
 Result<std::string> DiskFiles::read(const std::string& path) {

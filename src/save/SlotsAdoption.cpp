@@ -82,21 +82,20 @@ void Slots::listAll(const std::vector<std::string>& found, const std::string& se
 Result<void> Slots::moveFlatFile() const {
   const GuardedFile flat(state_.files(), scope_.flatFile());
   if (!flat.exists()) return {};
-  const auto free = freeId(registry());
-  if (!free) return free.failure();
-  const std::string& slot = *free;
-  if (auto copied = copyAll(state_.files(), flat, file(slot)); !copied) {
+  const auto slot = freeId(registry());
+  if (!slot) return slot.failure();
+  if (auto copied = copyAll(state_.files(), flat, file(*slot)); !copied) {
     Logger::error("%s stays in use, as it could not become a slot: %s", flat.name(), copied.message());
-    static_cast<void>(file(slot).remove());  // what stays is listed later, beside the whole copy
+    static_cast<void>(file(*slot).remove());  // what stays is listed later, beside the whole copy
     return copied;
   }
-  const Table save = file(slot).read().table;
+  const Table save = file(*slot).read().table;
   if (save.absent()) return {};  // the damaged files stay for whoever can mend them
 
   OptionsFile(state_).inherit(save);
-  listAll(onDisk(), slot);
-  static_cast<void>(bind(slot, scope_.playthroughIn(SaveScope::FLAT, OptionsFile(state_).load())));
-  state_.slotInUse[scope_.key()] = slot;
+  listAll(onDisk(), *slot);
+  static_cast<void>(bind(*slot, scope_.playthroughIn(SaveScope::FLAT, OptionsFile(state_).load())));
+  state_.slotInUse[scope_.key()] = *slot;
   if (const auto removed = flat.remove(); !removed) Logger::warn("the old save file stays: %s", removed.message());
   return {};
 }
