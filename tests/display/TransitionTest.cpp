@@ -69,9 +69,9 @@ TEST_F(Transitions, LeaveWhatTheMidpointPushesAndFinishOnce) {
 }
 
 TEST_F(Transitions, HoldWhiteBeforeTheyGoOn) {
-  EXPECT_EQ(play(Held<BattleReturn>::make(game, noting("back"))), "100*10 67*8 33*8 0*8");
-  EXPECT_EQ(play(Held<BattleReturn>::make(game, Function(), BattleReturnOptions{.hold = 4, .instant = true})), "100*4");
-  game.stack().push(Held<WhiteFlash>::make(game, noting("flash")));
+  EXPECT_EQ(play(Transition::battleReturn(game, noting("back"))), "100*10 67*8 33*8 0*8");
+  EXPECT_EQ(play(Transition::battleReturn(game, {}, {.hold = 4, .instant = true})), "100*4");
+  game.stack().push(Transition::whiteFlash(game, std::nullopt, noting("flash")));
   EXPECT_TRUE(flag(game.stack().top(), "isOpaque"_n));
   EXPECT_EQ(stepsUntilGone(), 7);
   EXPECT_EQ(heard(), "back0 flash0");
@@ -82,7 +82,7 @@ TEST_F(Transitions, CoverAllOfAWorldButOnlyTheScreenWithoutOne) {
   game.step(24);
   EXPECT_EQ(countOf(compose({.world = [] {}}), SEEN_RED), 480 * 288);
   EXPECT_EQ(boundsOf(compose({}), SEEN_RED), (Rect{80, 0, 320, 288}));
-  game.stack().push(Held<BattleReturn>::make(game, Function()));
+  game.stack().push(Transition::battleReturn(game, {}));
   EXPECT_EQ(countOf(compose({}), SEEN_WHITE), 480 * 288);
 }
 

@@ -70,8 +70,8 @@ void BattleEnding::leave() {
   if (course.result() == BattleResult::LOSE && !battle_.faints().isTobrinsLabStarterRival())
     handBack()({});
   else
-    game.stack().push(Held<BattleReturn>::make(
-        game, handBack(), BattleReturnOptions{.instant = game.face().table("overworld"_n).get("dark"_n).truthy()}));
+    game.stack().push(Transition::battleReturn(game, handBack(),
+                                               {.instant = game.face().table("overworld"_n).get("dark"_n).truthy()}));
 }
 
 std::string BattleEnding::outcome() const {

@@ -29,6 +29,15 @@ const ObjectClass& battleReturnType() {
 
 }  // namespace
 
+Held<WhiteFlash> Transition::whiteFlash(const Game& game, std::optional<int> frames, const Function& onDone) {
+  return Held<WhiteFlash>::make(game, frames, onDone);
+}
+
+Held<BattleReturn> Transition::battleReturn(const Game& game, const Function& onDone,
+                                            const BattleReturnOptions& options) {
+  return Held<BattleReturn>::make(game, onDone, options);
+}
+
 Transition::Transition(const Game& game, const Function& onMidpoint, const Function& onDone, bool warp,
                        const FadeOptions& options)
     : TransitionScreen(game, onDone, fadeType()) {
@@ -77,9 +86,10 @@ void Transition::draw() {
   fillScreen(color);
 }
 
-WhiteFlash::WhiteFlash(const Game& game, const Function& onDone) : TransitionScreen(game, onDone) {
+WhiteFlash::WhiteFlash(const Game& game, std::optional<int> frames, const Function& onDone)
+    : TransitionScreen(game, onDone) {
   const Table style = TransitionStyles::find(data(), "white_flash");
-  set("frames"_n, style.get("frames"_n).integer(Transition::FLASH_FRAMES));
+  set("frames"_n, frames.value_or(style.get("frames"_n).integer(Transition::FLASH_FRAMES)));
   set("isOpaque"_n, true);
 }
 

@@ -16,7 +16,7 @@ struct BattleReturnOptions {
 // Holds the screen white for a moment.
 class WhiteFlash : public TransitionScreen {
  public:
-  explicit WhiteFlash(const Game& game, const Function& onDone = {});
+  WhiteFlash(const Game& game, std::optional<int> frames, const Function& onDone);
   void update(double) override;
   void draw() override;
 };
@@ -24,17 +24,21 @@ class WhiteFlash : public TransitionScreen {
 // Back from a battle: white, and then the map in three shades.
 class BattleReturn : public TransitionScreen {
  public:
-  BattleReturn(const Game& game, const Function& onDone, const BattleReturnOptions& options = {});
+  BattleReturn(const Game& game, const Function& onDone, const BattleReturnOptions& options);
   void update(double) override;
   void draw() override;
   double alpha() const;
 };
 
 // Fades out in whole shades, calls `onMidpoint`, and fades back in. A warp doesn't fade in: it has left the stack when
-// the midpoint comes. Callbacks may be absent.
+// the midpoint comes. Callbacks may be absent. The caller pushes what these functions make.
 class Transition : public TransitionScreen {
  public:
   static constexpr int FADE_STEP_FRAMES = 8, FLASH_FRAMES = 7;
+  static Held<WhiteFlash> whiteFlash(const Game& game, std::optional<int> frames, const Function& onDone);
+  static Held<BattleReturn> battleReturn(const Game& game, const Function& onDone,
+                                         const BattleReturnOptions& options = {});
+
   Transition(const Game& game, const Function& onMidpoint, const Function& onDone, bool warp = false,
              const FadeOptions& options = {});
   void update(double) override;

@@ -266,7 +266,7 @@ void TobrinSpeech::sayAndStay(const std::string& words) {
 }
 
 void TobrinSpeech::flashAway() {
-  game().stack().push(Held<WhiteFlash>::make(game(), boundTo(*this, &TobrinSpeech::closeAndAdvance)));
+  game().stack().push(Transition::whiteFlash(game(), std::nullopt, boundTo(*this, &TobrinSpeech::closeAndAdvance)));
 }
 
 // Wherever it stands: left under another screen, it would never close.

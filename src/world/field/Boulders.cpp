@@ -30,7 +30,7 @@ void Boulders::useStrength(const Table& member, const Function& onDone) {
     then.say(romText(game.data(), "_UsedStrengthText", "%s used\nSTRENGTH.", {name}),
              Table::make({{"auto"_n, Table::make({{"sound"_n, cry}})}}));
     then.say(romText(game.data(), "_MovesBouldersText", "%s can\nmove boulders.", {name}));
-    then.await([&](const Function& done) { game.stack().push(Held<WhiteFlash>::make(game, done)); });
+    then.await([&](const Function& done) { game.stack().push(Transition::whiteFlash(game, std::nullopt, done)); });
     callBack(onDone);
   });
 }

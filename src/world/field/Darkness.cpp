@@ -18,7 +18,7 @@ void Darkness::useFlash(const Function& onDone) {
     game.save().set("flashLit"_n, true);
     setDark(false);
     callBack(onDone);
-    game.stack().push(Held<WhiteFlash>::make(game));
+    game.stack().push(Transition::whiteFlash(game, std::nullopt, {}));
   });
 }
 

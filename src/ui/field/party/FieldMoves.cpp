@@ -166,7 +166,7 @@ void FieldMoves::surf() {
       return refuse("_NoShoreText", WORDING, boundTo(menu_.face(), [](const Values& given) {
                       leaveMenus(given);
                       if (Game* game = objectOf<Game>(Table(given[0]).get("game"_n)))
-                        game->stack().push(Held<WhiteFlash>::make(*game));
+                        game->stack().push(Transition::whiteFlash(*game, std::nullopt, {}));
                       return Values{};
                     }));
   }
