@@ -3,7 +3,6 @@
 
 namespace kirvane {
 
-class FixedStep;
 class Input;
 class OnlineSession;
 class Overworld;

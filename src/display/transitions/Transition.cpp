@@ -29,15 +29,6 @@ const ObjectClass& battleReturnType() {
 
 }  // namespace
 
-Held<WhiteFlash> Transition::whiteFlash(const Game& game, std::optional<int> frames, const Function& onDone) {
-  return Held<WhiteFlash>::make(game, frames, onDone);
-}
-
-Held<BattleReturn> Transition::battleReturn(const Game& game, const Function& onDone,
-                                            const BattleReturnOptions& options) {
-  return Held<BattleReturn>::make(game, onDone, options);
-}
-
 Transition::Transition(const Game& game, const Function& onMidpoint, const Function& onDone, bool warp,
                        const FadeOptions& options)
     : TransitionScreen(game, onDone, fadeType()) {

@@ -35,9 +35,12 @@ class BattleReturn : public TransitionScreen {
 class Transition : public TransitionScreen {
  public:
   static constexpr int FADE_STEP_FRAMES = 8, FLASH_FRAMES = 7;
-  static Held<WhiteFlash> whiteFlash(const Game& game, std::optional<int> frames, const Function& onDone);
-  static Held<BattleReturn> battleReturn(const Game& game, const Function& onDone,
-                                         const BattleReturnOptions& options = {});
+  static Held<WhiteFlash> whiteFlash(const Game& game, std::optional<int> frames, const Function& onDone) {
+    return Held<WhiteFlash>::make(game, frames, onDone);
+  }
+  static Held<BattleReturn> battleReturn(const Game& game, const Function& onDone, const BattleReturnOptions& by = {}) {
+    return Held<BattleReturn>::make(game, onDone, by);
+  }
 
   Transition(const Game& game, const Function& onMidpoint, const Function& onDone, bool warp = false,
              const FadeOptions& options = {});

@@ -6,7 +6,6 @@ namespace kirvane {
 
 class EventBus;
 class Game;
-class HookBus;
 class Registries;
 struct ModCommons;
 

@@ -1,14 +1,9 @@
 #pragma once
 #include "online/wire/Forms.h"
 
-namespace kirvane {
-class Monster;
-}
-
 namespace kirvane::online {
 
 class AuthoritativeClient;
-struct Snapshot;
 
 // Which of their own monsters the player has walk behind them, for others to see. Mods choose it, by the party's own
 // record; the server is told no more than its identity, again on each route until it has answered there, and at most

@@ -3,11 +3,7 @@
 
 #include "base/Value.h"
 
-namespace kirvane {
-
-class Game;
-
-namespace online {
+namespace kirvane::online {
 
 // What the session of either generation does for the menu below.
 class HandoffAuthority {
@@ -23,5 +19,4 @@ class HandoffAuthority {
 // {page = "root" or "maps", onCancel()}, and `onCancel` runs once B has left it. To be called at a boot.
 void provideRuntimeHandoffMenu();
 
-}  // namespace online
-}  // namespace kirvane
+}  // namespace kirvane::online
