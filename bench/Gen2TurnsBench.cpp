@@ -17,7 +17,8 @@ void takeTurnsAgainstTheChampion(benchmark::State& state) {
   const Dice dice;
   int64_t turns = 0;
   for (auto _ : state) {
-    const auto held = Battle::make({.data = data, .party = champion().party(), .trainer = champion()});
+    const auto held =
+        Held<Battle>::make(BattleOptions{.data = data, .party = champion().party(), .trainer = champion()});
     Battle& battle = Battle::of(held.face());
     for (; !battle.over(); turns++) {
       const MoveList usable = MoveLocks::usableMoves(battle.player());

@@ -43,20 +43,12 @@ Function rangeRoller(const Dice& dice) {
 
 }  // namespace
 
-Battle::Battle(Dice dice) : Object(type()), dice_(std::move(dice)) {}
-
-Held<Battle> Battle::make(const BattleOptions& options) {
-  const auto battle = Held<Battle>::make(options.dice);
-  battle->open(options);
-  return battle;
-}
-
 Battle& Battle::of(const Value& face) {
   if (Battle* battle = objectOf<Battle>(face)) return *battle;
   throw Error("a battle was expected");
 }
 
-void Battle::open(const BattleOptions& options) {
+Battle::Battle(const BattleOptions& options) : Object(type()), dice_(options.dice) {
   const bool isWild = !options.wild.absent();
   const Function random = functionOf(dice_);
   with(face(), {{"data"_n, orEmpty(options.data)},

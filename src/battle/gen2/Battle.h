@@ -34,8 +34,7 @@ class Battle : public Object, public AilingBattle {
                        BATTLETYPE_NYMBREL = 12;
   using Fields = std::initializer_list<std::pair<Name, Value>>;
 
-  static Held<Battle> make(const BattleOptions& options);
-  explicit Battle(Dice dice);
+  explicit Battle(const BattleOptions& options);
   static Battle& of(const Value& face);  // raises for anything else
   static std::optional<int> firstHealthy(const Party& party);
   static bool canFight(const Monster& monster) { return !monster.isEgg() && monster.hp() > 0; }
@@ -106,7 +105,6 @@ class Battle : public Object, public AilingBattle {
 
  private:
   static const ObjectClass& type();
-  void open(const BattleOptions& options);
   Party rosterOf(const TrainerRecord& trainer) const;
 
   Dice dice_;

@@ -40,8 +40,9 @@ class Duel : public testing::Test {
       EXPECT_EQ(count, of);
       return roll;
     });
-    held = Battle::make(
-               {.data = data, .party = Party(party), .wild = wild, .trainer = trainer, .save = save, .dice = dice})
+    held = Held<Battle>::make(
+               BattleOptions{
+                   .data = data, .party = Party(party), .wild = wild, .trainer = trainer, .save = save, .dice = dice})
                .face();
     return battle();
   }

@@ -118,7 +118,7 @@ class ManyDuels : public Duel, public testing::WithParamInterface<std::pair<int,
     options.trainer.set("attributes"_n, Table::list({0, 0, 0, below(256), below(4), below(8), 0}));
     options.trainer.set("items"_n, Table::list({"POTION", "X_SPEED"}));
     if (seed % 4 == 0) options.wild = options.trainer.party().at(1);
-    held = Battle::make(options).face();
+    held = Held<Battle>::make(options).face();
     Battle& fight = battle();
     const std::string first = fight.player().species();
     std::array hp{fight.player().hp(), fight.enemy().hp()};

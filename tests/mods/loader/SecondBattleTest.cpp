@@ -35,7 +35,7 @@ class SecondBattle : public Modded {
     const TrainerRecord trainer(Table::make(
         {{"party"_n, Table::list({knowing("NIBBIN", 9, "BUMP")})}, {"attributes"_n, Table::list({0, 0, 0, 0xFF, 3})}}));
     std::string all;
-    const auto duel = Battle::make({.data = data, .party = party, .trainer = trainer, .dice = dice});
+    const auto duel = Held<Battle>::make(BattleOptions{.data = data, .party = party, .trainer = trainer, .dice = dice});
     for (int turn = 0; turn < 200 && !duel->over(); turn++) {
       const gen2::MoveList usable = MoveLocks::usableMoves(duel->player());
       all += spelled(Turn(Battle::of(duel.face()))
@@ -45,7 +45,8 @@ class SecondBattle : public Modded {
     const gen2::Monster own = party.at(1);
     EXPECT_TRUE(own.get("hp"_n).is(own.hp()) && own.get("experience"_n).is(own.experience())) << source;
 
-    const auto hunt = Battle::make({.data = data, .party = party, .wild = knowing("NIBBIN", 90, "FLOP"), .dice = dice});
+    const auto hunt = Held<Battle>::make(
+        BattleOptions{.data = data, .party = party, .wild = knowing("NIBBIN", 90, "FLOP"), .dice = dice});
     all += spelled(Turn(Battle::of(hunt.face())).takeTurn(BattleAction::run()));
     all += std::to_string(Catching::attempt(CatchOptions(hunt->rollingPayload({{"ball"_n, "DIZOZE_VEVE"}}))).rate);
     return all;
@@ -95,10 +96,8 @@ TEST_F(SecondBattle, AModAddsAStatusAnEffectAndALayerAndHooksTheHits) {
   const int experience = own.experience();
   const TrainerRecord trainer(Table::make(
       {{"party"_n, Table::list({knowing("NIBBIN", 9, "BUMP")})}, {"attributes"_n, Table::list({0, 0, 0, 0, 4})}}));
-  const auto battle =
-      Battle::make({.data = data, .party = gen2::Party(Table::list({own})), .trainer = trainer, .dice = Dice([](int) {
-                                                                                                  return 0;
-                                                                                                })});
+  const auto battle = Held<Battle>::make(BattleOptions{
+      .data = data, .party = gen2::Party(Table::list({own})), .trainer = trainer, .dice = Dice([](int) { return 0; })});
 
   Turn(Battle::of(battle.face())).takeTurn(BattleAction::attack("FLOP"));
   EXPECT_EQ(own.status(), "itch");

@@ -90,7 +90,7 @@ std::string Battles::show(Sequence& then, const BattleOptions& given) {
   options.data = world_.game().data();
   options.save = world_.save();
   options.timeOfDay = daytimeWord(Clock::daytime(options.save));
-  const Held<Battle> battle = Battle::make(options);
+  const auto battle = Held<Battle>::make(options);
   const MapDef map = world_.map().def();
   const bool lesson = options.battleType.is(CatchTutorial::BATTLETYPE_TUTORIAL);
   playSong(battle->trainer());

@@ -22,8 +22,8 @@ class AtTheBattle : public MenusTest {
       game.stack().pop();
       return Values{};
     });
-    face =
-        open(BattleSetting::SCREEN_ID, with(setting, {{"battle"_n, Battle::make(options).face()}, {"onDone"_n, done}}));
+    face = open(BattleSetting::SCREEN_ID,
+                with(setting, {{"battle"_n, Held<Battle>::make(options).face()}, {"onDone"_n, done}}));
   }
   std::string meet(const Monster& wild, const Table& setting = Table::make()) {
     begin({.wild = wild}, setting);
