@@ -49,9 +49,6 @@ Value flag(const Value& given) {
 Value version(const Value& given) {
   return given.kind() == Kind::text ? name(given) : whole()(given);
 }
-Value modsData(const Value& given) {
-  return Wire::plain(given);
-}
 template <class Default>
 Rule orElse(Rule rule, Default otherwise) {
   return [=](const Value& given) {
@@ -127,7 +124,7 @@ Rule monster() {
                 {"caughtLevel"_n, word},
                 {"isEgg"_n, flag},
                 {"eggSteps"_n, whole()},
-                {"extra"_n, modsData}});
+                {"extra"_n, [](const Value& given) { return Wire::plain(given); }}});
 }
 
 Rule withTournamentRules(Fields fields) {

@@ -70,14 +70,6 @@ Result<EnetHost> EnetHost::open(const std::optional<std::string>& name, int port
   return EnetHost(host, limits);
 }
 
-Result<EnetHost> EnetHost::listen(const std::string& address, int port, const EnetLimits& limits) {
-  return open(address, port, limits);
-}
-
-Result<EnetHost> EnetHost::client(const EnetLimits& limits) {
-  return open(std::nullopt, 0, limits);
-}
-
 int EnetHost::port() const {
   return host_->address.port;
 }

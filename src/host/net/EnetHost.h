@@ -34,8 +34,10 @@ class EnetHost {
     std::string bytes;
   };
 
-  static Result<EnetHost> listen(const std::string& address, int port, const EnetLimits& limits = {});
-  static Result<EnetHost> client(const EnetLimits& limits = {});
+  static Result<EnetHost> listen(const std::string& address, int port, const EnetLimits& limits = {}) {
+    return open(address, port, limits);
+  }
+  static Result<EnetHost> client(const EnetLimits& limits = {}) { return open(std::nullopt, 0, limits); }
   int port() const;  // the one that the system chose, when `listen` was given 0
 
   Result<Peer> connect(const std::string& address, int port);      // looks a name up, which may wait; an event follows

@@ -229,7 +229,7 @@ TEST_F(Gen2Services, TheFirstMonsterIsChosenOnce) {
 
 TEST_F(Gen2Services, AModsOwnScreenGetsTheRequestsOfOursAndNothingElse) {
   const auto deskOf = [&](Interaction::Kind kind) {
-    game.globals.set("desk"_n, ServiceDesk::make(kind, desk));
+    game.globals.set("desk"_n, Held<ServiceDesk>::make(kind, desk).face());
     return game
         .lua(
             "local all = {} for name in pairs(getmetatable(desk).__index) do all[#all + 1] = name end "

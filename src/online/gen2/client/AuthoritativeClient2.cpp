@@ -121,10 +121,6 @@ void AuthoritativeClient2::recoverFromHall() {
   send(recovery_.drive(time(), !inHall, inHall && !isBusy && hasWonLeague(operations_.profile())));
 }
 
-void AuthoritativeClient2::captureInput(const Input* input) {
-  steering_.captureInput(input);
-}
-
 void AuthoritativeClient2::close() {
   if (isAdmitted() && net_.send(outbound::sessionClose())) net_.flushTx();
   net_.close();

@@ -32,9 +32,9 @@ class AuthoritativeClient2 : public online::SocialAuthority {
     std::string ticket;
     std::optional<std::string> address, zone, shard;
   };
-  Result<void> connect(const JoinRequest& request);         // waits for the gateway, 5 s at most
-  void update(double seconds, Presentation& presentation);  // once a frame, in real time
-  void captureInput(const Input* input);                    // once a logic step; null while a screen has the buttons
+  Result<void> connect(const JoinRequest& request);                         // waits for the gateway, 5 s at most
+  void update(double seconds, Presentation& presentation);                  // once a frame, in real time
+  void captureInput(const Input* input) { steering_.captureInput(input); }  // once a logic step; see Steering
   void close();
 
   State state() const { return state_; }

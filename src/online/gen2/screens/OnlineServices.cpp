@@ -73,7 +73,7 @@ Table openService(Game& game, const ProfileViews& views, const Interaction& inte
   }
   const char* screen = screenFor(interaction.kind);
   if (interaction.kind != Interaction::Kind::elevator)
-    options.set("authority"_n, ServiceDesk::make(interaction.kind, std::move(host)));
+    options.set("authority"_n, Held<ServiceDesk>::make(interaction.kind, std::move(host)).face());
   return Screens::push(game, screen, {options});
 }
 

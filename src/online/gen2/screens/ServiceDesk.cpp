@@ -103,9 +103,8 @@ const ObjectClass& deskType(Interaction::Kind service) {
 
 }  // namespace
 
-Table ServiceDesk::make(Interaction::Kind service, std::weak_ptr<ServiceHost> host) {
-  return Held<ServiceDesk>::make(deskType(service), std::move(host)).face();
-}
+ServiceDesk::ServiceDesk(Interaction::Kind service, std::weak_ptr<ServiceHost> host)
+    : Object(deskType(service)), host_(std::move(host)) {}
 
 const ServiceDesk& ServiceDesk::of(const Table& screen) {
   const auto* desk = objectOf<ServiceDesk>(screen.get("authority"_n));

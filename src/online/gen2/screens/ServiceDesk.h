@@ -13,9 +13,8 @@ namespace kirvane::gen2::wire {
 class ServiceDesk : public Object {
  public:
   // For "Gen2OnlineBoxMenu", "Gen2OnlineMartMenu", "Gen2OnlineCenterHeal" and "Gen2OnlineStarterChoice".
-  static Table make(Interaction::Kind service, std::weak_ptr<ServiceHost> host);
+  ServiceDesk(Interaction::Kind service, std::weak_ptr<ServiceHost> host);
   static const ServiceDesk& of(const Table& screen);  // that it was opened with. Raises Error without one
-  ServiceDesk(const ObjectClass& type, std::weak_ptr<ServiceHost> host) : Object(type), host_(std::move(host)) {}
 
   // Asks the server and shows the answer. While the server puts it off the player may ask again, or give it up. True
   // when it was done.
