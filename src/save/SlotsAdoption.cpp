@@ -57,7 +57,7 @@ Result<std::string> Slots::freeId(const SlotRegistry& slots) const {
   for (const std::string& id : slots.ids()) number = std::max(number, numberOf(id).value_or(0));
   std::string id;
   do id = std::string(PREFIX) + std::to_string(++number);
-  while (std::ranges::count(onDisk(), id));
+  while (std::ranges::any_of(file(id).copies(), [&](const auto& path) { return bool(state_.files().info(path)); }));
   return file(id).exists() ? Result<std::string>(Failure{scope_.folder() + " can't be read"}) : id;
 }
 
