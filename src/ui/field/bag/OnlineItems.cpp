@@ -51,7 +51,7 @@ class OnlineUse {
   }
 
  private:
-  // For when the request goes out: the server may have changed the party, or this monster, since it was picked.
+  // For when the request goes out: the server may have changed the party since the monster was picked.
   int placeOf(const Monster& monster) const { return positionIn(Save(game_.save()).party(), monster); }
 
   Monster pickMember(Table options) {
