@@ -6,6 +6,7 @@
 #include "import/CacheLayout.h"
 #include "import/CacheSwap.h"
 #include "import/RomManifest.h"
+#include "save/CacheFs.h"
 
 namespace kirvane {
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Value.h"
 #include "core/Assets.h"
 #include "render/PictureCache.h"
 

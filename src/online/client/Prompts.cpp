@@ -1,5 +1,6 @@
 #include "online/client/Prompts.h"
 
+#include "base/Tables.h"
 #include "core/Game.h"
 #include "core/StateStack.h"
 #include "ui/field/party/PartyMenu.h"
