@@ -1,6 +1,8 @@
 # How the two builds, `play` and `check`, compile and link: quick from nothing, and quick after a change of one file.
 
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers)
+# Traces, failed tests and debuggers name the files of this checkout, whoever has compiled them.
+add_compile_options(-ffile-prefix-map=${PROJECT_SOURCE_DIR}/= -ffile-prefix-map=${PROJECT_BINARY_DIR}=)
 # With a precompiled header the standard library is warned of its own deprecated parts.
 add_compile_options(-Wno-deprecated-declarations)
 # Lines, but no variables: enough for traces and small enough to link in a moment.
