@@ -10,8 +10,8 @@ class Renderer;
 class StateStack;
 
 // The running game as every room sees it: the services that make it up, and what any of them may ask of the whole.
-// Mods hold its face, with the fields data, save, stack, input, renderer and overworld. The rooms that create the
-// services derive their game from this class, one for each generation.
+// Mods hold its face, with the fields data, save, stack and input, and in the first generation renderer and overworld.
+// The rooms that create the services derive their game from this class, one for each generation.
 class Game : public Object {
  public:
   // Each is there from its step of the boot on.

@@ -23,7 +23,7 @@ namespace kirvane {
 // How the player comes onto a map.
 struct Arrival {
   static constexpr const char *BY_SERVER = "authority", *SERVERS_RELOAD = "authority_story";
-  std::string via;        // for mods: "boot", "warp", "connection", "checkpoint", or one of those above
+  std::string via;        // for mods: "boot", "warp", "connection", "reload", "checkpoint", or one of those above
   bool seamless = false;  // without a break in the picture
   bool keepMusic = false;
   bool freshBoot = false;    // the map's song begins at once
