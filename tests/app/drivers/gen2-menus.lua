@@ -4,7 +4,7 @@ local drive = require("lib.drive")
 local menus = require("lib.menus")
 local road = require("lib.gen2.road")
 
-return drive.script(function(game)
+return drive.script(drive.keepsNoScreen(function(game)
   local function press(...)
     for _, button in ipairs({ ... }) do drive.press(button) end
   end
@@ -91,4 +91,4 @@ return drive.script(function(game)
   road.pickMember(reach("Gen2PartyMenu"), 2)
   road.settle()
   drive.expect(party[2].species .. " " .. party[2].item, "FERNYX FERN_MAIL", "the bearer")
-end)
+end))

@@ -127,7 +127,7 @@ local function ending(game)
   drive.expect(game.world.map.id, "CROSS_WAY", "where a continue begins after them")
 end
 
-return drive.script(function(game)
+return drive.script(drive.keepsNoScreen(function(game)
   visits.begin(game, {
     at = { "HERON_WAY", 9, 9 },
     party = { { "FERNYX", 16, "FLY", "DIG" }, { "TARNLET", 15, "MILK_DRINK", "TELEPORT" } },
@@ -136,4 +136,4 @@ return drive.script(function(game)
   })
   game.save.player.gender = "female"
   visits.play(game, { packInBattle, firstCatch, movesOfTheParty, cardAndCatalogue, ending })
-end)
+end))

@@ -161,6 +161,36 @@ function drive.drawOnlyEvery(frames)
   end
 end
 
+-- Shows `look` every screen on the stack after each update.
+function drive.watchScreens(look)
+  local wait = drive.wait
+  function drive.wait(updates)
+    for _ = 1, updates or 1 do
+      wait()
+      for _, screen in ipairs(game.stack.states) do look(screen) end
+    end
+  end
+end
+
+-- For a session that opens many screens. It fails as well if one that has left the stack is still held in the end.
+function drive.keepsNoScreen(session)
+  return function(running)
+    local screens, ballast = setmetatable({}, { __mode = "k" }), {}
+    drive.watchScreens(function(screen) screens[screen] = screen.screenId or "unnamed" end)
+    session(running)
+    -- The engine lets go of what it has used when the heap has grown since the last frame, and compiled code when it is
+    -- flushed. What a screen has held itself goes a round later.
+    for round = 1, 6 do
+      ballast[round] = ("-"):rep(1e6 + round)
+      drive.wait(200)
+      jit.flush()
+      collectgarbage()
+    end
+    for _, screen in ipairs(game.stack.states) do screens[screen] = nil end
+    for _, name in pairs(screens) do error(name .. " is still held, though it has left the stack") end
+  end
+end
+
 -- Writes the next drawn frame to NAME.png in the folder of pictures.
 function drive.capture(name)
   game.capturePath = (os.getenv("DRIVE_PICTURES") or ".") .. "/" .. name .. ".png"

@@ -62,13 +62,7 @@ function names.disguise(game)
       end
     end
   end
-  local wait = drive.wait
-  function drive.wait(updates)
-    for _ = 1, updates or 1 do
-      wait()
-      for _, screen in ipairs(game.stack.states) do look(screen) end
-    end
-  end
+  drive.watchScreens(look)
 end
 
 return names
