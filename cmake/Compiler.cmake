@@ -1,4 +1,4 @@
-# How the two builds, `play` and `check`, compile and link: quick from nothing, and quick after a change of one file.
+# How the builds compile and link: quick from nothing, and quick after a change of one file.
 
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers)
 # Traces, failed tests and debuggers name the files of this checkout, whoever has compiled them.
@@ -49,10 +49,14 @@ target_precompile_headers(
   <stdexcept> <string> <string_view> <unordered_map> <utility> <variant> <vector>)
 describe_precompiled_header(precompiled ${CMAKE_CXX_COMPILER_VERSION})
 
+option(UNITS "Compile several files at once" ON)
 # Compiles the files of a folder as units of some 24 kB and more: their headers and templates are compiled once, and a
 # changed file is still compiled in a moment. A name that is local to a file must therefore be the only one of its folder.
 # CMake's own units hold whole paths, with which no checkout could use what another has compiled.
 function(compile_in_units target)
+  if(NOT UNITS)
+    return()
+  endif()
   get_target_property(sources ${target} SOURCES)
   foreach(source IN LISTS sources)
     get_source_file_property(alone ${source} SKIP_UNITY_BUILD_INCLUSION)
