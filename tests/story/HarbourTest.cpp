@@ -44,7 +44,8 @@ TEST_F(HarbourTest, TheSailorLetsOnlyATicketPassAndOnlyWhileTheShipIsThere) {
 TEST_F(HarbourTest, TheRivalOnDeckComesToEitherCell) {
   for (const int x : {36, 37}) {
     lua("game.save.flags = {}");
-    enter("SS_CORVELLE_2F", {x, 9});
+    enter("SS_CORVELLE_2F", {x, 10});
+    EXPECT_EQ(stepTo(up), "");
     EXPECT_THAT(stepTo(up), HasSubstr("CUT master"));
     EXPECT_EQ(world.player().facing(), x == 36 ? up : left);
     EXPECT_FALSE(present("SS_CORVELLE_TULM"));

@@ -76,7 +76,8 @@ TEST_F(FieldTest, PoisonBitesEveryFourthStepAndRepelAndDayCareCountEach) {
   EXPECT_THAT(pace(), testing::AllOf(HasSubstr("PECKIT"), Not(HasSubstr("ran for"))));
   EXPECT_EQ(weak.status(), std::nullopt);
   EXPECT_EQ(strong.hp(), 8);
-  EXPECT_TRUE(lua("return game.save.daycare.steps == 9 and game.save.repelSteps == 0").isTrue());
+  EXPECT_TRUE(
+      lua("return game.save.daycare.steps == 9 and game.save.repelSteps == 0 and ow.poisonFlash ~= nil").isTrue());
 }
 
 TEST_F(FieldTest, ADoorStillOpensAfterANoticeOnItsStep) {

@@ -371,7 +371,7 @@ TEST_F(WorldPictureTest, TheLargestNumbersThatAModMayWriteOverflowNothing) {
 TEST_F(WorldPictureTest, ARebuildShowsTheBlocksThatAModsMethodAnswers) {
   game.enter("TOWN", {4, 3});
   const PixelData plain = game.frame();
-  EXPECT_TRUE(game.lua("return ow.map:tileAt(8, 7) == ow.map:cellTile(4, 3) and not ow.map:tileAt(-1, 0)").isTrue());
+  EXPECT_TRUE(game.lua("return ow.map:tileAt(8, 5) == ow.map:cellTile(4, 2) and not ow.map:tileAt(-1, 0)").isTrue());
   game.lua("function ow.map:blockAt() return getmetatable(self).__index.blockAt(self, 0, 0) end");
   game.world.map().rebuildPicture();
   EXPECT_NE(game.frame(), plain);

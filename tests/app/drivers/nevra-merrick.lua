@@ -62,7 +62,10 @@ local function salonAndHouse(game)
   drive.expect(lead.nickname, "GUSTRELAA")
   road.talk("MERRICK_HOUSE", 2, true, 1, row(2, "deleter", "MoveDeleter"), true)
   drive.expect(#lead.moves, moves - 1)
-  road.press("MERRICK_HOUSE", 5, 0, screen("Dozirive", "wall-map"))
+  road.press("MERRICK_HOUSE", 5, 0, function(map)
+    assert(map.townMap, "the wall has more than a map")
+    return screen("Dozirive", "wall-map")(map)
+  end)
 end
 
 local function train(game)

@@ -123,7 +123,11 @@ TEST_F(OnlineBattle, EveryCommandIsInReachOfTheButtons) {
   };
   const std::string next = choice("replacement", "[{'kind':'run'}]"),
                     copy = choice("mimic", "[{'move_key':'BUMP','target_slot':3}]"),
-                    learn = choice("learn_move", "[{'move_key':'BUMP','forget_slot':2}]");
+                    learn = choice("learn_move", "[{'move_key':'BUMP','forget_slot':2}]"),
+                    evolution = choice("evolution",
+                                       "[{'kind':'evolution','accept':true},{'kind':'evolution','accept':false}]") +
+                                "; view.party.1.species_id=4; evolution={'kirvane_id':6,'party_slot':1,"
+                                "'from_species_id':4,'to_species_id':5,'level':12}";
   game.lua("game.save.inventory = {POTION = 2, ETHER = 1, VOSK_BALL = 5, X_SPEED = 1, REPEL = 4}");
   game.lua("game.save.bagOrder = {'POTION', 'ETHER', 'VOSK_BALL', 'REPEL', 'X_SPEED'}");
   const struct {
@@ -147,6 +151,7 @@ TEST_F(OnlineBattle, EveryCommandIsInReachOfTheButtons) {
       {copy, "A", R"({"kind":"mimic","target_slot":3})"},
       {learn, "A", R"({"forget_slot":0,"kind":"learn_move"})"},
       {learn, "dA", R"({"forget_slot":2,"kind":"learn_move"})"},
+      {evolution, "B", R"({"accept":false,"kind":"evolution"})"},
   };
   for (const auto& [state, buttons, asked] : cases) {
     session->asked.clear();

@@ -1,6 +1,8 @@
 #include "battle/gen2/BattleMusic.h"
 #include "battle/gen2/Catching.h"
+#include "battle/gen2/records/BattleWords.h"
 #include "battle/gen2/rules/Damage.h"
+#include "battle/gen2/rules/Effects.h"
 #include "battle/gen2/rules/Prize.h"
 #include "support/Lua.h"
 #include "support/Rolls.h"
@@ -30,6 +32,7 @@ TEST(Gen2Damage, RoundsDownAtEveryStepInItsOrder) {
   EXPECT_TRUE(Damage::rollHit(100, 0, 1, Rolls{65}));
   EXPECT_FALSE(Damage::rollHit(100, 0, 1, Rolls{66}));
   EXPECT_TRUE(Damage::rollHit(0, -6, 6, Rolls{}));
+  EXPECT_EQ(Effects::weatherModifier(weathers::SUN, "FIRE", ""), 15);
 }
 
 TEST(Gen2Catching, TheRateKeepsTheCartridgesFaultsUnlessToldNotTo) {

@@ -260,6 +260,8 @@ TEST_F(Duel, TheBatonHandsOnTheSameRecordAndTheStages) {
   EXPECT_TRUE(Volatile::peek(fight.party().at(2)).is(carried));
   EXPECT_FALSE(carried.lastMove().present());
   EXPECT_EQ(fight.stagesOf(fight.player()).of(battleStats::ATTACK), 2);
+  ASSERT_TRUE(Switching(fight).switchTo(1));
+  EXPECT_EQ(fight.fields().participants().length(), 2);
 }
 
 TEST_F(Duel, AnotherTrainersMonsterObeysByTheBadges) {

@@ -33,6 +33,7 @@ TEST(Gen2Snapshots, AreCheckedWhole) {
       {{"server_tick=1.5", "snapshot server tick must be a safe integer of at least 0"},
        {"clock.hour=4", "Gen 2 authoritative clock phase conflicts with its hour"},
        {"clock=null; legendary_events=null", ""},
+       {"clock.hour=0", ""},
        {"legendary_events.1.expires_tick=10", "snapshot legendary lifetime is invalid"},
        {"legendary_events.1.level=31", "snapshot legendary identity or map is invalid"},
        {"static_objects.1.sprite_ref='obj:256'", "static object sprite reference is invalid"},

@@ -46,6 +46,10 @@ TEST_F(Start, ShowsARowOnceItsScreenExistsAndThePlayerHasUseForIt) {
   press("dA");
   EXPECT_EQ(top().get("screenId"_n).text(), "PartyMenu");
   EXPECT_EQ(game.stack().count(), 2);
+  open();
+  pointAt("bag");
+  press("A");
+  EXPECT_EQ(game.stack().count(), 2);
 }
 
 TEST_F(Start, OnlineHasNothingToSaveAndLeadsToOtherPlayers) {

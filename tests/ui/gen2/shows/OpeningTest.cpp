@@ -56,6 +56,12 @@ TEST_F(Gen2Opening, TheSpeechSetsTheClockAndTheName) {
   EXPECT_EQ(save().player().name(), "ANSEL");
   EXPECT_EQ(endings, 1);
   EXPECT_EQ(game.stack().count(), 0);
+
+  open("Gen2NamePick", with(optionsOf(), {{"onDone"_n, teller("name")}}));
+  awaitChoice();
+  choose("A");
+  choose("ASA");
+  EXPECT_THAT(told(), testing::HasSubstr("name A @1"));
 }
 
 TEST_F(Gen2ThirdOpening, AGirlWhoTypesNoNameGetsTheUsualOne) {
