@@ -117,13 +117,15 @@ TEST_F(ScriptRunnerTest, AVerbWaitsBelowAModsHookWhichMayChangeItsArguments) {
 
 TEST_F(ScriptRunnerTest, AModHearsEveryWaitAndMayCallTheRunnerBusy) {
   game.lua(R"(local yield = runner.yield
-    function runner:yield() tell('waits') local given = yield(self) tell('goes on') return given end)");
-  EXPECT_EQ(run("{'wait', 2}, {'tell', 'after'}"), "waits ");
+    function runner:yield() tell('waits') local given = yield(self) tell('goes on') return given end
+    local resume = runner.resume
+    function runner:resume() tell('wakes') resume(self) end)");
+  EXPECT_EQ(run("{'wait', 2}, {'tell', 'after'}"), "wakes waits ");
   updatesUntilIdle();
-  EXPECT_EQ(told(), "goes on after completed ");
+  EXPECT_EQ(told(), "wakes goes on after completed ");
   game.lua("function runner:isRunning() return true end");
   EXPECT_TRUE(runner->isRunning());
-  EXPECT_EQ(run("{'tell', 'still'}"), "still completed ");
+  EXPECT_EQ(run("{'tell', 'still'}"), "wakes still completed ");
 }
 
 TEST_F(ScriptRunnerTest, TheCallbackOfAStoppedRunDoesNotWakeTheNextOne) {

@@ -75,6 +75,7 @@ TEST_F(BrackwellTest, TheBonesAreShownFromBelowOnly) {
   EXPECT_FALSE(world.map().isWalkableCell({2, 6}));
   enter("BRACKWELL_MUSEUM", {2, 7}, up);
   EXPECT_THAT(pressA(), HasSubstr("SCUTTLOR"));
+  EXPECT_THAT(talkTo("MUSEUM_CLERK"), HasSubstr("Round to the counter"));
 }
 
 TEST_F(BrackwellTest, NoButtonCutsTheSingerShort) {

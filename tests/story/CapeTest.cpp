@@ -198,7 +198,7 @@ struct DayCareTest : StoryTest {
   }
   Monster board() {
     addMonster("KINDLET", 20);
-    pressA();
+    EXPECT_THAT(pressA(), HasSubstr("Which is it"));
     return Monster(save().table("daycare"_n).get("mon"_n));
   }
   void walkUntilLevel(const Monster& boarder, int level) {

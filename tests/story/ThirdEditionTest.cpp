@@ -98,6 +98,7 @@ TEST_F(ThirdEdition, TheBeachHouseLetsASurferRideAndPrintsOnlyAfterARideOfThisVi
   EXPECT_THAT(talkTo("BEACH_HOUSE_HOST", "n"), HasSubstr("Whoa!"));
   EXPECT_THAT(pressA(), Not(HasSubstr("best score")));
   EXPECT_THAT(talkTo("BEACH_HOUSE_HOST"), HasSubstr("Another go?"));
+  EXPECT_GT(save().get("surfingHighScore"_n).integer(), 0);
   EXPECT_THAT(pressA("n"), HasSubstr("best score"));
   visit();
   EXPECT_THAT(pressA(), Not(HasSubstr("best score")));

@@ -88,7 +88,9 @@ TEST_F(ModsWorld, TellsAtOnceWhatIsWrongWithABroughtScript) {
 
 TEST_F(ModsWorld, BlamesItsScriptsOnItsMod) {
   enter("TOWN", {4, 3});
-  lua("world:queueScript({{'set_flag', 'RAN'}, {'move_player', 'sideways'}}, {source = {modId = 'other'}})");
+  EXPECT_EQ(
+      shown("world:queueScript({{'set_flag', 'RAN'}, {'move_player', 'sideways'}}, {source = {modId = 'other'}})"),
+      "true");
   step(2);
   EXPECT_EQ(shown("world:getFlag('RAN')"), "true");
   EXPECT_THAT(modErrors.get(1).text(), testing::StartsWith("demo: "));

@@ -34,6 +34,8 @@ TEST_F(Opening, TheBootRecordNamesItsScreens) {
   boot();
   lua("game.stack:pop() splashDone() choices.onContinue() tell('nothing stored') choices.onNewGame()");
   EXPECT_EQ(told(), "save; Splash; TitleState; nothing stored; save; map; Talk");
+  lua("function game:startNewGame() tell('theirs') end choices.onNewGame()");
+  EXPECT_EQ(told(), "theirs");
 
   shell.reset();
   lua("splashDone() choices.onContinue() choices.onNewGame()");

@@ -43,6 +43,8 @@ TEST_F(SecondGame, TheOpeningIsTheEditionsOwnAndGoesRoundUntilSomebodyPresses) {
     EXPECT_EQ(lua("return game.phase .. ' ' .. game.world.map.id").text(), "play PLAYERS_HOUSE_2F");
   }
   EXPECT_EQ(stored("textSpeed"_n).text(), "FAST");
+  lua("function game:showHarbek() tell('theirs') end game:showCopyright() game.stack:top().onDone()");
+  EXPECT_EQ(told(), "theirs");
 }
 
 TEST_F(SecondGame, ANewGameBeginsAtTenOrAtTheHourThatIsAskedFor) {

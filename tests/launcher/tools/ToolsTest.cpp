@@ -209,6 +209,8 @@ TEST_F(Tools, APadAreaMovesAndGoesAsOneWithItsPicture) {
   EXPECT_EQ(std::ranges::count(draft.page().controls, 1.0, &SkinControl::y), 9);
   draft.removeControl();
   EXPECT_EQ(draft.page().controls.size(), 1u);
+  draft.addControl();
+  EXPECT_TRUE(draft.page().controls.back().image);
 }
 
 }  // namespace

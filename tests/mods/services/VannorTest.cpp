@@ -42,6 +42,10 @@ TEST_F(VannorTest, DrawsWhatItIsTold) {
        "1.0); }') "
        "assert(s:set('tint', {0, 0, 1})) g.setShader(s) g.draw(two) g.setShader() g.draw(two, 2)",
        {BLUE, BLUE, RED, GREEN}},
+      {"local s = g.newShader('uniform sampler2D other; vec4 effect(vec4 c, sampler2D i, vec2 t, vec2 s) { return "
+       "texture2D(other, 1.0 - t); }') "
+       "assert(s:set('other', two)) g.setShader(s) g.draw(two) g.setShader()",
+       {GREEN, RED, NOTHING, NOTHING}},
       {"local before, c = g.getTarget(), g.newCanvas(2, 1) g.setTarget(c) g.draw(two) g.setTarget(before) "
        "local pixels = g.readCanvas(c) pixels:mapPixels(function(x, y, r, gr, b) return b, r, gr end) g.draw(c) "
        "g.draw(g.newImage(pixels), 2)",
@@ -101,6 +105,7 @@ TEST_F(VannorTest, OnlyInputCanBePushed) {
   const auto call = callFor(*nextEvent());
   EXPECT_EQ(formatText("%s %s %s %s", argumentsOf(call->name.text(), call->arguments)), "mousepressed 3 0 2");
   EXPECT_FALSE(nextEvent());
+  EXPECT_TRUE(inputEventFor("gamepadpressed", callFor(event::GamepadPressed{Joystick(nullptr), "a"})->arguments));
   EXPECT_EQ(callFor(event::FileDropped{"/home/somebody/dump.gb"})->arguments[0].text(), "dump.gb");
 }
 

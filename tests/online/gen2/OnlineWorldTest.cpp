@@ -136,6 +136,7 @@ TEST_F(OnlineMap, ThePlayerLeadsOnOverPlainGroundWhereNobodyIs) {
   EXPECT_FALSE(can({3, 1}, Direction::right));  // or comes
   shown.show(now, {.self = 7, .renderTick = 10, .pose = MovementPresentation::Pose{2.5, 1, Direction::right, true, 0}});
   EXPECT_EQ(seen().substr(0, 5), "40,16");
+  EXPECT_EQ(world->player().facing(), Direction::right);
 }
 
 TEST_F(OnlineMap, ATownHasItsPlayersTheirFollowersAndALegendaryInSight) {

@@ -57,6 +57,7 @@ TEST_F(ProfileOperationsTest, TheNewProfileComesFirstAndThenTheWord) {
   EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "Item discarded.");
   EXPECT_TRUE(operations.status(id)->result->applied());
   EXPECT_EQ(result("discard_item_state", discarded("true", "applied", 11)), "");  // it comes twice
+  EXPECT_TRUE(ask(HeldItemChange{{1, 2}, HeldItemChange::Action::take, {}, {}}, 11));
 }
 
 TEST_F(ProfileOperationsTest, TheServerMayChangeTheProfileOnceMoreBeforeItsWord) {

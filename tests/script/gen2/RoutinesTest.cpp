@@ -23,6 +23,7 @@ struct FieldOfRoutines : RoutineContext {
   void playSfxNamed(const char* label, int) override { done += label + std::string(" "); }
   void setNickname(const Monster& mon) override { done += mon.species() + " "; }
   void replaceBlock(int index, int block) override { done += formatText("%d=%d ", index, block); }
+  void rockMonEncounter() override { done += "rock "; }
   void hatchEggs() override { throw Error("cracked"); }
   Monster partyMoveUser(const char*) override { return playthrough.party().at(2); }
   bool tryStrengthOW() override { return mayPush; }
@@ -70,7 +71,8 @@ TEST(Gen2Routines, WorkOnTheWorldAndItsSave) {
   routines.run(world, "CutDownTreeOrGrass");
   world.cutWhirlpoolReplacement = 4;
   routines.run(world, "DisappearWhirlpool");
-  EXPECT_EQ(world.done + world.strengthSpecies, "A B 0=4 B");
+  routines.run(world, "RockMonEncounter");
+  EXPECT_EQ(world.done + world.strengthSpecies, "A B 0=4 rock B");
 
   EXPECT_EQ(routines.run(world, "CheckCanUseWateringBottle"), 0);
   world.map = roles::DISGUISED_TREE_ROUTE;

@@ -185,7 +185,7 @@ TEST_F(Gen2Maps, EngineFlagsThatLiveElsewhereAreJoined) {
   EXPECT_EQ(world->variables().read(scriptVariable("VAR_BADGES")), 2);
 
   Breeding::dayCare(save()).lady().mon(addToParty("PECKIT"));
-  Swarm(save()).set("HERON_WAY");
+  run("row('swarm', 1, 5)");
   BugContest(save()).start();
   for (const int flag : {7, 81, 16}) EXPECT_TRUE(flags.get(flag)) << flag;
   EXPECT_FALSE(flags.get(6));

@@ -131,6 +131,7 @@ TEST_F(Gen2Walking, StrengthPushesABoulderIntoAHoleWhoseScriptRunsOnce) {
   EXPECT_EQ(walk("rrr"), "It fell.");
   EXPECT_EQ(where(), "CAVE 1 0");
   EXPECT_EQ(object(1).cell(), (Cell{3, 0}));
+  EXPECT_THAT(told(), HasSubstr("Boulder"));
   EXPECT_EQ(walk("dd"), "");
 }
 

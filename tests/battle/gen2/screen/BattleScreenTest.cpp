@@ -62,6 +62,7 @@ TEST_F(AtTheBattle, ALeaderIsBeatenWithAShiftAndAWinnerLearnsAndEvolves) {
   EXPECT_THAT(play("AA"), HasSubstr("grew to level 19!"));
   EXPECT_THAT(play("A dddA"), HasSubstr("HM moves can't be forgotten"));
   EXPECT_THAT(play("dA"), HasSubstr("is about to use GUSTREL."));
+  EXPECT_EQ(shown(Camp::enemy).balls->balls.front(), BallRow::fainted);
   EXPECT_EQ(hero.moves().idAt(2), "ABSORB");
   EXPECT_EQ(shown(Camp::player).box.level, 19);
   EXPECT_THAT(play("A A"), HasSubstr("is already out."));
@@ -104,7 +105,9 @@ TEST_F(AtTheBattle, OnlyWhoCanFightReplacesTheFallen) {
   member(2).makeEgg(5);
   member(3).hp(1);
   meet(knowing(monster("GUSTREL", 40), {"BUMP"}));
+  told();
   EXPECT_THAT(play("AA"), HasSubstr("FERNYX fainted!"));
+  EXPECT_THAT(told(), HasSubstr("FERNYX")) << "its cry";
   EXPECT_THAT(play("B A"), HasSubstr("no will"));
   EXPECT_THAT(play("dA"), HasSubstr("An EGG can't"));
   EXPECT_THAT(play("dA"), HasSubstr("Go! PECKIT!"));

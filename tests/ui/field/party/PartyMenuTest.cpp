@@ -240,7 +240,7 @@ TEST_F(PartyScreen, TheSummaryGivesAMonsterFromACartridgesBoxItsStats) {
                                monster("PECKIT", 3, "moves = {{id = 'BUMP', pp = 9}}")}) {
     open("SummaryMenu", {shown});
     if (shown.level() != 3) pictures.push_back(frame());
-    press("r");
+    press(shown.level() == 3 ? "l" : "r");
     if (shown.level() != 100) pictures.push_back(frame());
   }
   EXPECT_EQ(stored.stats()[Stat::attack], attack);
