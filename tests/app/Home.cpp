@@ -41,8 +41,10 @@ std::vector<std::string> Home::command(Variables variables, const std::vector<st
                     {"ALSOFT_DRIVERS", "null"},
                     {"LP_NUM_THREADS", "0"},
                     {"MESA_SHADER_CACHE_DISABLE", "true"}});
-  std::vector<std::string> words{"timeout", "--foreground", "--signal=KILL", SECONDS_AT_MOST, "env",
-                                 "-i",      "-C",           folder.folder()};
+  // On a busy machine the first frame may take longer than the game gives itself to hear of a signal.
+  std::vector<std::string> words{"timeout",      "--foreground", "--signal=KILL",        SECONDS_AT_MOST,
+                                 "env",          "-i",           "--ignore-signal=ALRM", "-C",
+                                 folder.folder()};
   for (const auto& [name, value] : variables) words.push_back(name + "=" + value);
   words.push_back(program);
   words.insert(words.end(), arguments.begin(), arguments.end());

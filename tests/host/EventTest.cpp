@@ -97,6 +97,9 @@ TEST_F(Events, OursWaitBehindThoseThatCameEarlier) {
 }
 
 TEST_F(Events, ASignalToEndIsHeardOrElseAnAlarmEndsTheProcess) {
+  Window::close();
+  const auto inherited = std::signal(SIGHUP, SIG_DFL);  // tests that were started with `nohup` ignore it
+  TestWindow::open();
   for (const int signal : {SIGTERM, SIGHUP}) {
     std::raise(signal);
     EXPECT_GT(alarm(60), 0u) << "nothing would end a frame that hangs";
@@ -104,6 +107,7 @@ TEST_F(Events, ASignalToEndIsHeardOrElseAnAlarmEndsTheProcess) {
     EXPECT_EQ(alarm(0), 0u) << "it goes on although the signal was heard";
     EXPECT_TRUE(takeSystemEnd());
   }
+  std::signal(SIGHUP, inherited);
 }
 
 TEST_F(Events, TellPointersDropsAndTheWindowInOurTerms) {
