@@ -5,7 +5,7 @@
 
 namespace kirvane {
 
-// What the engine knows of an item by its id. For the files of ItemEffects.
+// What the engine knows of an item by its id.
 struct ItemClass {
   enum Kind {
     unknown,

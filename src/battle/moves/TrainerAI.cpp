@@ -1,12 +1,11 @@
 #include "battle/moves/TrainerAI.h"
 
-#include <limits>
-
 #include "battle/moves/MoveEffects.h"
 #include "battle/records/Lineup.h"
 #include "core/Data.h"
 #include "core/RomText.h"
 #include "core/Strings.h"
+#include "kirvane/ItemClass.h"
 #include "kirvane/rules/MoveDef.h"
 #include "kirvane/rules/Status.h"
 
@@ -17,8 +16,7 @@ namespace {
 constexpr double FIRST_SCORE = 10;
 
 struct TrainersItem {
-  std::string_view id;
-  int heals = 0;
+  std::string_view id;  // heals as much as a player's does
   bool cures = false;
   std::optional<BattleStat> raises;
   bool guards = false;
@@ -26,10 +24,10 @@ struct TrainersItem {
 
 constexpr TrainersItem TRAINERS_ITEMS[] = {
     {.id = "FULL_HEAL", .cures = true},
-    {.id = "FULL_RESTORE", .heals = std::numeric_limits<int>::max(), .cures = true},
-    {.id = "POTION", .heals = 20},
-    {.id = "SUPER_POTION", .heals = 50},
-    {.id = "HYPER_POTION", .heals = 200},
+    {.id = "FULL_RESTORE", .cures = true},
+    {.id = "POTION"},
+    {.id = "SUPER_POTION"},
+    {.id = "HYPER_POTION"},
     {.id = "X_ATTACK", .raises = BattleStat::attack},
     {.id = "X_DEFEND", .raises = BattleStat::defense},
     {.id = "X_SPEED", .raises = BattleStat::speed},
@@ -112,7 +110,7 @@ BattleLines TrainerAI::useItem(const BattleBasics& battle, const std::string& it
                             {Lineup(battle).trainer().name(), Data(battle.data()).itemName(item), enemy.name()})};
   const auto* does = std::ranges::find(TRAINERS_ITEMS, item, &TrainersItem::id);
   if (does == std::end(TRAINERS_ITEMS)) return lines;
-  enemy.mon().changeHp(does->heals);
+  enemy.mon().changeHp(ItemClass::of(item).amount);
   if (does->cures) Status::cure(enemy);
   if (does->raises) {
     enemy.shiftStage(*does->raises, 1);
