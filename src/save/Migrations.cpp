@@ -107,17 +107,23 @@ void migrateMod(const Save& save, const ModStamp& mod, const Table& chain) {
   note(save, mod.id(), runChain(save, mod, chain, bookmark(save, mod.id())));
 }
 
+template <int LAST>
+bool upTo(double format) {
+  static_assert(LAST < Version::SAVE_FORMAT, "a new repair needs a new format, or it runs at each load");
+  return format <= LAST;
+}
+
 void repairSince(double format, Save save, SaveState& state) {
-  if (format <= 1) {
+  if (upTo<1>(format)) {
     save.player().ensureId();
     markSleepersBeaten(save);
     OptionsFile(state).inherit(save);
     Boxes::ensure(save);
   }
-  if (format <= 2 && save.get("version"_n).absent()) save.set("version"_n, GameVersion::all()[0].id);
-  if (format <= 3) removePosterGuard(save);
+  if (upTo<2>(format) && save.get("version"_n).absent()) save.set("version"_n, GameVersion::all()[0].id);
+  if (upTo<3>(format)) removePosterGuard(save);
   // Never later: a partner in a trade may well have the same id as the player.
-  if (format <= 4) repairTradedOtIds(save);
+  if (upTo<4>(format)) repairTradedOtIds(save);
 }
 
 }  // namespace
