@@ -9,6 +9,7 @@
 #include "display/Tilt.h"
 #include "host/sound/Sound.h"
 #include "render/tiles/TileRenderer.h"
+#include "save/Setting.h"
 #include "support/Hearing.h"
 #include "support/TestHost.h"
 #include "support/WidgetTest.h"
@@ -97,6 +98,8 @@ TEST_F(Settings, EachHasSomethingToShowAndAWayOn) {
       EXPECT_EQ(row.value(game).empty(), row.id() == "controls");
     }
   }
+  for (const Setting& setting : Setting::all())
+    if (setting.label) EXPECT_LE(std::string(setting.label).size(), 16u) << setting.label << " would be cut";
 }
 
 TEST_F(Settings, TheBattlesHudAndBackgroundMoveOnlyWhereTheLayoutLeavesAChoice) {
