@@ -7,7 +7,7 @@
 
 namespace kirvane::online {
 
-Table rowList(Game& game, const std::string& title, const Labels& labels, const ChooseRow& choose,
+Table rowList(Game& game, const std::string& title, const Labels& labels, const RowChosen& choose,
               const Table& options) {
   Table rows = Table::make();
   for (const std::string& label : labels) rows.append(ListMenuItem::make(label, {}, rows.length()));

@@ -4,10 +4,10 @@
 namespace kirvane::online {
 
 using Labels = std::vector<std::string>;
-using ChooseRow = std::function<void(ListMenu& list, int row)>;  // rows count from 0
+using RowChosen = std::function<void(ListMenu& list, int row)>;  // rows count from 0
 
 // A silent full-screen list. It stays open until whoever is called closes it.
-Table rowList(Game& game, const std::string& title, const Labels& labels, const ChooseRow& choose,
+Table rowList(Game& game, const std::string& title, const Labels& labels, const RowChosen& choose,
               const Table& options = Table::make());
 
 // One that the choice closes.
