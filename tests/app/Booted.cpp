@@ -4,6 +4,7 @@
 #include "core/FixedStep.h"
 #include "hooks/Runtime.h"
 #include "host/Files.h"
+#include "render/color/PaletteFX.h"
 #include "save/OptionsFile.h"
 #include "support/Practice.h"
 #include "support/TestWindow.h"
@@ -32,6 +33,7 @@ Booted::Booted() {
 
 Booted::~Booted() {
   shell.reset();
+  PaletteFX::applyOptions({});  // others compare pictures
 }
 
 void Booted::boot(const Configuration& configuration, const std::string& edition, const std::string& cartId) {
