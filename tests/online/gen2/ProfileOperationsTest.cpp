@@ -114,25 +114,38 @@ TEST_F(ProfileOperationsTest, AFirstMonsterThatWasPutOffMayComeAtAnyTime) {
   const std::string none =
       ";party.2=null;party.1=null;starter_required=true;prologue.state='starter_required';starter_choice=null";
   const Interaction table{.interactionSeq = 4, .kind = Interaction::Kind::starterChoice};
-  for (const bool isGivenUp : {false, true}) {
+  using Answer = std::pair<std::string, std::string>;
+  const Answer putOff{"backend_unavailable", "Starter selection is temporarily unavailable."},
+      refused{"busy", "Starter selection is busy."};
+  const struct {
+    std::vector<Answer> answers;
+    bool isGivenUp;
+    const char* told;
+  } CASES[] = {{{putOff}, false, "Your starter joined your Kirvane roster."},
+               {{putOff}, true, ""},
+               {{putOff, refused}, false, ""},
+               {{refused}, false, "Gen 2 profile changed starter state without a claim"}};
+  for (const auto& [answers, isGivenUp, notice] : CASES) {
     operations = {};
     session.starter = {};
     ASSERT_EQ(profile("revision=10" + none), "");
-    ASSERT_TRUE(ask(StarterPick{.speciesId = 152}, 10, &table));
-    const std::string id = asked->operationId;
-    EXPECT_EQ(told([&] {
-                return operations.takeResult(changed(
-                    "{'type':'starter_choice_state','interaction_seq':4,'species_id':152,'applied':false,'idempotent':"
-                    "false,'starter_required':true,'prologue':{'state':'starter_required'},'profile_revision':10,"
-                    "'reason':'backend_unavailable'}",
-                    "operation_id='" + id + "'"));
-              }),
-              "Starter selection is temporarily unavailable.");
+    for (const auto& [reason, text] : answers) {
+      ASSERT_TRUE(ask(StarterPick{.speciesId = 152}, 10, &table));
+      EXPECT_EQ(told([&] {
+                  return operations.takeResult(
+                      changed("{'type':'starter_choice_state','interaction_seq':4,'species_id':152,'applied':false,"
+                              "'idempotent':false,'starter_required':true,'prologue':{'state':'starter_required'},"
+                              "'profile_revision':10}",
+                              "operation_id='" + asked->operationId + "';reason='" + reason + "'"));
+                }),
+                text);
+    }
     if (isGivenUp) operations.giveUpWhatWasPutOff();
+    const std::string id = asked->operationId;
+    const bool waits = answers.back() == putOff && !isGivenUp;
     for (const char* gift : {"revision=11;money=7", "revision=12;money=8"}) EXPECT_EQ(profile(gift + none), "");
-    EXPECT_EQ(operations.isPending(), !isGivenUp);
-    EXPECT_EQ(profile("revision=13;money=8;party.2=null;starter_choice.choice_id='" + id + "'"),
-              isGivenUp ? "" : "Your starter joined your Kirvane roster.");
+    EXPECT_EQ(operations.isPending(), waits);
+    EXPECT_EQ(profile("revision=13;money=8;party.2=null;starter_choice.choice_id='" + id + "'"), notice);
     EXPECT_TRUE(operations.status(id)->result) << "the table can be left";
     EXPECT_FALSE(operations.isPending());
   }

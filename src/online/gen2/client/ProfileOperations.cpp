@@ -198,9 +198,7 @@ std::optional<Notice> ProfileOperations::endIfDecided() {
 }
 
 void ProfileOperations::giveUpWhatWasPutOff() {
-  if (!pending_ || !pending_->retryable) return;
-  if (isPending<StarterPick>()) givenUp_.push_back(pending_->operation);
-  end(*pending_->answer);
+  if (pending_ && pending_->retryable) end(*pending_->answer);
 }
 
 std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const Session& session) {
@@ -224,7 +222,7 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
   const bool isNext = pending_ && pending_->operation.expectedRevision + 1 == next.revision;
   const bool isChange = isNext && !isRefresh && carries(*profile_, next, pending_->operation);
   const bool isLateStarter =
-      std::ranges::any_of(givenUp_, [&](const Operation& pick) { return carries(*profile_, next, pick); });
+      std::ranges::any_of(putOff_, [&](const Operation& pick) { return carries(*profile_, next, pick); });
   if (!(isStarter && isChange) && !isLateStarter) checkStarterKept(*profile_, next);
 
   profile_ = std::move(next);
@@ -235,7 +233,7 @@ std::optional<Notice> ProfileOperations::takeProfile(const Value& message, const
                    : Notice{Place::anywhere, "PC storage refreshed. Please reopen it."};
   }
   // The request for a starter names no revision: until one has come, no other change rules it out.
-  for (Operation& pick : givenUp_) pick.expectedRevision = profile_->revision;
+  for (Operation& pick : putOff_) pick.expectedRevision = profile_->revision;
   if (isStarter && profile_->starter.required()) pending_->operation.expectedRevision = profile_->revision;
   if (isChange) pending_->profileApplied = true;
   return pending_ && pending_->retryable ? endIfDecided() : std::nullopt;
@@ -254,6 +252,7 @@ std::optional<Notice> ProfileOperations::takeResult(const Value& message) {
 
   if (result.mayRetry()) {
     if (const auto ended = endIfDecided()) return ended;
+    if (isPending<StarterPick>()) putOff_.push_back(pending_->operation);
     pending_->retryable = true;
     pending_->answer = result;
     return noticeOf(pending_->operation, result, *profile_);

@@ -69,7 +69,7 @@ class ProfileOperations {
   std::optional<Pending> pending_;
   std::array<std::optional<Settled>, std::variant_size_v<Operation::What>> settled_;  // the last of each kind
   online::Answered answered_;
-  std::vector<Operation> givenUp_;  // starters, each of which may come all the same
+  std::vector<Operation> putOff_;  // starters, each of which may come all the same
 };
 
 }  // namespace kirvane::gen2::wire
