@@ -136,6 +136,18 @@ TEST_F(Belongings, WhenAnotherWindowDeletesTheLoadedSlotTheNextOneIsLoaded) {
   EXPECT_EQ(Slots(SaveScope::edition("oxa")).active(), left) << "and is what Play continues";
 }
 
+TEST_F(Belongings, ThatWereAwayForAMomentAreNotDeletedAsAnEmptySlot) {
+  const std::string path = "saves/oxa/" + putSave("oxa", "ROWAN") + ".lua", save = *files.saves.read(path);
+  must(files.saves.remove(path));
+  open();
+  files.saves.put(path, save);
+  for (int presses = 0; presses < 2; presses++) press("slot-oxa-slot1-del");
+  EXPECT_EQ(files.saves.read(path).valueOr("gone"), save);
+  EXPECT_TRUE(shows("slot-oxa-slot1-export")) << "and the player sees whose it is";
+  for (int presses = 0; presses < 2; presses++) press("slot-oxa-slot1-del");
+  EXPECT_TRUE(files.saves.isMissing(path));
+}
+
 TEST_F(Belongings, AreNeverReplacedByTheirNames) {
   import("tulm");
   open();
