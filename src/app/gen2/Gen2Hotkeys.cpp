@@ -60,6 +60,7 @@ void Gen2Hotkeys::quickLoad() {
 }
 
 void Gen2Hotkeys::cycleColors() {
+  if (game_.options().absent()) return;
   GbcPalette::setMode(game_.options().get("color"_n).text());
   game_.options().set("palette"_n, "");
   keep("color", GbcPalette::cycle());

@@ -189,6 +189,10 @@ TEST_F(SecondGame, HotkeysAreStoredInTheBlockAndNoScreenButTheBindingsGetsAKey) 
   EXPECT_EQ(spelled(stored("bindings"_n)), spelled(literal("{up = {key = 'q'}}")));
   lua("game.options.bindings = {b = {key = 'b'}} game:writeOptions()");  // as a mod does
   EXPECT_EQ(spelled(stored("bindings"_n)), spelled(literal("{b = {key = 'b'}}")));
+
+  lua("game.save.options = nil");  // a mod may have taken them away
+  for (const char* pressed : {"1", "2", "3", "kp-"}) key(pressed);
+  EXPECT_EQ(stored("color"_n).text(), "classic");
 }
 
 TEST_F(SecondGame, AHotkeyInTheLessonDoesNotKeepTheLessonsTextSpeed) {
