@@ -10,7 +10,6 @@
 #include "display/Veil.h"
 #include "display/Zoom.h"
 #include "display/headset/HeadsetCapture.h"
-#include "display/transitions/WipeOrder.h"
 #include "render/color/PaletteFX.h"
 
 namespace kirvane {
@@ -46,7 +45,6 @@ Renderer::~Renderer() = default;
 
 void Renderer::init(const Game* game) {
   releaseCanvases();
-  WipeOrder::forget();
   if (game) game_ = game->face();
   setUISize(WIDTH, HEIGHT);
 }

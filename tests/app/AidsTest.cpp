@@ -3,6 +3,7 @@
 
 #include "app/Booted.h"
 #include "app/Home.h"
+#include "display/transitions/WipeOrder.h"
 #include "support/TestWindow.h"
 
 namespace kirvane {
@@ -58,6 +59,17 @@ TEST_F(Aids, APackagedBuildIgnoresBothKeys) {
   key("`");
   key("f5");
   EXPECT_TRUE(lua("return game.stack:top() == game.overworld and game.mods == before").truthy());
+}
+
+TEST_F(Aids, AReloadAsksTransitionsForTheirOrderAnew) {
+  playAs({.developer = true});
+  const auto first = [this] {
+    return WipeOrder::gridOrder("spiralin", WipeOrder::CLASSIC_GRID, Table(lua("return game.data")))->front();
+  };
+  lua("game.data.transitions.spiralin.order = {{3, 4}}");
+  ASSERT_EQ(first(), (WipeCell{3, 4}));
+  key("f5");
+  EXPECT_EQ(first(), (WipeCell{0, 0}));
 }
 
 TEST(AidsProcess, AReloadBringsTheModsNewWordsAndNothingOfTheOld) {

@@ -157,12 +157,12 @@ TEST_F(Wipes, VisitEachTileOnceExceptThoseTheCartridgeMisses) {
   EXPECT_FALSE(WipeOrder::gridOrder("hstripes", {20, 18}) || WipeOrder::gridOrder("circle", {0, 5}));
 }
 
-TEST_F(Wipes, FollowARecordsOwnOrderOnTheClassicGridUntilTheNextBoot) {
+TEST_F(Wipes, FollowARecordsOwnOrderOnTheClassicGridUntilTheModsGo) {
   const std::pair<const char*, WipeCell> cases[] = {
       {"{{3, 4}}", {3, 4}}, {"function() return {{x = 5, y = 6}} end", {5, 6}}, {"error", {0, 0}}, {"7", {0, 0}}};
   for (const auto& [order, first] : cases) {
     game.lua(std::string("game.data.transitions.spiralin = {frames = 9, order = ") + order + "}");
-    renderer.init(&game);
+    WipeOrder::forget();
     EXPECT_EQ(firstOf("spiralin", {20, 18}, 1, game.data()), Cells{first});
     EXPECT_EQ(firstOf("spiralin", {30, 18}, 1, game.data()), (Cells{{0, 0}}));
   }

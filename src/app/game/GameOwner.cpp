@@ -8,6 +8,7 @@
 #include "display/GameViewport.h"
 #include "display/Pipelines.h"
 #include "display/Tilt.h"
+#include "display/transitions/WipeOrder.h"
 #include "hooks/Runtime.h"
 #include "host/Clock.h"
 #include "host/FolderLock.h"
@@ -65,6 +66,7 @@ void GameOwner::forgetMods() {
   Music::reload();  // a song that failed as one mod had it may be sound in the next session
   Sound::invalidate();
   Pipelines::install({});
+  WipeOrder::forget();
   Strings::load({});
   mods_.reset();
 }

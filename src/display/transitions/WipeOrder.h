@@ -20,7 +20,7 @@ class WipeOrder {
   // tiles out. On any other it is that figure over all tiles. Null for styles that are not drawn tile by tile. Good
   // until the next call.
   static const std::vector<WipeCell>* gridOrder(const std::string& style, Size grid, const Table& data = {});
-  static void forget();  // at each boot: the records may be others
+  static void forget();  // whenever the mods go: the records may be others
   static int inwardWalkLength();
 };
 
