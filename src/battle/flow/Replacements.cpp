@@ -27,6 +27,7 @@ constexpr const char *SHIFT_STYLE = "shift", *SET_STYLE = "set";
 Table Replacements::partyMenu(bool forced, std::function<void(const Monster&)> picked) {
   const Table awaited = Table::make();
   const Function onSwitch = battle_.bound([picked = std::move(picked), awaited](const Values& given) {
+    if (awaited.get(ModScreen::ENDED).truthy()) return Values{};
     Table(awaited).set(ModScreen::ENDED, true);
     picked(Monster(given[0]));
     return Values{};

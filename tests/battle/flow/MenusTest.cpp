@@ -61,13 +61,23 @@ TEST_F(BattleMenu, AMoveThatCannotBeUsedCostsNoTurnAndWithoutAnyItStruggles) {
   EXPECT_THAT(fight(), Says("KINDLET has no moves left!", "STRUGGLE"));
 }
 
-TEST_F(BattleMenu, AModsPartyMenuThatHasAnsweredAndThenFailsIsFollowedByNoOther) {
-  game.lua(
-      "game.data.screens = {PartyMenu = function(game, options) return {update = function() "
-      "game.stack:pop() options.onSwitch(options.party[2]) error('late') end} end}");
+TEST_F(BattleMenu, OnlyTheFirstAnswerOfAModsPartyMenuCountsAndNoneFollowsWhenItFails) {
+  const auto twoTurns = Says("DOZMUND uses", "DOZMUND uses");
+  const std::string menu =
+      "game.data.screens = {PartyMenu = function(game, options) return {update = function() game.stack:pop() "
+      "for _ = 1, 2 do options.onSwitch(game.save.party[2]) end %s end} end}";
+  game.lua(formatText(menu, ""));
+  game.lua("game.save.party[2].hp = 1 game.save.inventory = {POTION = 5}");
+  command("item");
+  press("A.");
+  EXPECT_TRUE(game.stepUntil([&] { return topId() != "text" || (press("A"), false); }));
+  EXPECT_THAT(play(), Not(twoTurns));
+  EXPECT_EQ(game.lua("return game.save.inventory.POTION").integer(), 4);
+
+  game.lua(formatText(menu, "error('late')"));
   command("party");
   game.step();
-  play();
+  EXPECT_THAT(play(), Not(twoTurns));
   EXPECT_EQ(topId(), "battle");
   EXPECT_EQ(player().mon().species(), "QUIB");
 }

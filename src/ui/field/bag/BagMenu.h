@@ -38,6 +38,8 @@ class BagMenu : public ListMenu {
   void use(const std::string& item);
   void pickTarget(const std::string& item, const bool& wanted);
   void picked(const std::string& item, const Monster& member, const Table& picker);
+
+  bool hasTarget_ = false;
 };
 
 }  // namespace kirvane
