@@ -22,6 +22,15 @@ constexpr struct {
   int more = 0;  // how much more of a thread's 8 MiB may be used than when ours are called
 } DEEP_FUNCTIONS[] = {{"string", "gsub", 4 * 1024 * 1024}, {"coroutine", "create"}, {"coroutine", "wrap"}};
 
+// In the place of `tostring`. Some releases of the library die where a `__tostring` never stops calling itself, if C
+// code has called theirs. A tail call would come to the same.
+constexpr std::string_view TO_STRING = R"lua(
+local tostring, select, error = tostring, select, error
+function _G.tostring(...)
+  if select("#", ...) == 0 then error("bad argument #1 to 'tostring' (value expected)", 2) end
+  return (tostring(...))
+end)lua";
+
 int callIfThereIsRoom(lua_State* lua) {
   if (!hasRoomForCalls(lua_tointeger(lua, lua_upvalueindex(2)))) return luaL_error(lua, "stack overflow");
   return lua_tocfunction(lua, lua_upvalueindex(1))(lua);
@@ -36,6 +45,8 @@ void guardDeepFunctions(lua_State* lua) {
     lua_setfield(lua, -2, name);
     lua_pop(lua, 1);
   }
+  luaL_loadbuffer(lua, TO_STRING.data(), TO_STRING.size(), "=tostring");
+  lua_call(lua, 0, 0);
 }
 
 }  // namespace

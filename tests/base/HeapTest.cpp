@@ -147,7 +147,9 @@ TEST(Heap, ModCodeThatNeverStopsCallingItselfFailsAndEndsNothingElse) {
       {"local function f() table.sort({1, 2}, f) end return f"},
       {"local t = setmetatable({}, {__tostring = function(t) return (('%s'):format(t)) end}) return tostring, t"},
       // What has run some dozens of times is compiled, and then fails in another way.
-      {"local t = setmetatable({}, {__tostring = function(t) return 'x' .. tostring(t) end}) return tostring, t", 100}};
+      {"local t = setmetatable({}, {__tostring = function(t) return 'x' .. tostring(t) end}) return tostring, t", 100},
+      {"local t = setmetatable({}, {__tostring = function(t) return (tostring(t)) end}) return function() "
+       "local _, why for _ = 1, 400 do _, why = xpcall(tostring, error, t) end error(why, 0) end"}};
   for (const auto& [source, times] : CASES) {
     const Values made = chunk(source)({});
     const auto fails = [&] {
