@@ -94,7 +94,10 @@ void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
 void SaveSlots::deleteSlot(const std::string& scope, const std::string& id) {
   // What couldn't be read for a moment, or was saved since, is listed as an empty slot.
   const SlotListing* shown = of(scope).find(id);
-  if (shown && !shown->summary && registry(scope).source(id)) return refreshSlots(scope);
+  if (shown && !shown->summary && registry(scope).source(id)) {
+    uses_.notices.end(Notices::slots(scope));  // it may tell of the last deletion
+    return refreshSlots(scope);
+  }
   const Result<void> removed = registry(scope).remove(id);
   refreshSlots(scope);
   if (removed && of(scope).find(id)) return uses_.notices.tell(Notices::slots(scope), Notice::ofWrite(NOT_STORED));

@@ -137,14 +137,20 @@ TEST_F(Belongings, WhenAnotherWindowDeletesTheLoadedSlotTheNextOneIsLoaded) {
 }
 
 TEST_F(Belongings, ThatWereAwayForAMomentAreNotDeletedAsAnEmptySlot) {
+  const auto pressDelete = [&] { press("slot-oxa-slot1-del"), press("slot-oxa-slot1-del"); };
+  open();
+  press("slot-new-oxa");
+  pressDelete();
+  EXPECT_EQ(told("slots-oxa"), "Deleted slot1.");
   const std::string path = "saves/oxa/" + putSave("oxa", "ROWAN") + ".lua", save = *files.saves.read(path);
   must(files.saves.remove(path));
-  open();
+  send(event::FocusChanged{true});
   files.saves.put(path, save);
-  for (int presses = 0; presses < 2; presses++) press("slot-oxa-slot1-del");
+  pressDelete();
   EXPECT_EQ(files.saves.read(path).valueOr("gone"), save);
+  EXPECT_EQ(told("slots-oxa"), "");
   EXPECT_TRUE(shows("slot-oxa-slot1-export")) << "and the player sees whose it is";
-  for (int presses = 0; presses < 2; presses++) press("slot-oxa-slot1-del");
+  pressDelete();
   EXPECT_TRUE(files.saves.isMissing(path));
 }
 
