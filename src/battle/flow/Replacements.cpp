@@ -25,17 +25,19 @@ constexpr const char *SHIFT_STYLE = "shift", *SET_STYLE = "set";
 }  // namespace
 
 Table Replacements::partyMenu(bool forced, std::function<void(const Monster&)> picked) {
-  const Table awaited = Table::make();
-  const Function onSwitch = battle_.bound([picked = std::move(picked), awaited](const Values& given) {
-    if (awaited.get(ModScreen::ENDED).truthy()) return Values{};
-    Table(awaited).set(ModScreen::ENDED, true);
-    picked(Monster(given[0]));
+  Table awaited = Table::make();
+  const auto answer = [this, forced, picked = std::move(picked), awaited, isDone = false](const Values& given) mutable {
+    awaited.set(ModScreen::ENDED, true);
+    if (isDone) return Values{};  // a mod's menu may answer again
+    const Monster pick(given[0]);
+    isDone = !forced || !refusalOf(pick);  // those that aren't forced open anew after a refusal
+    picked(pick);
     return Values{};
-  });
+  };
   Table menu = battle_.queue().buildScreen("PartyMenu", {Table::make({{"battle"_n, battle_.face()},
                                                                       {"party"_n, battle_.playerPartyView()},
                                                                       {"forceSwitch"_n, forced ? Value(true) : Value()},
-                                                                      {"onSwitch"_n, onSwitch}})});
+                                                                      {"onSwitch"_n, battle_.bound(answer)}})});
   if (!menu.absent()) menu.set(ModScreen::OPENED_BY, awaited);
   return menu;
 }

@@ -61,25 +61,32 @@ TEST_F(BattleMenu, AMoveThatCannotBeUsedCostsNoTurnAndWithoutAnyItStruggles) {
   EXPECT_THAT(fight(), Says("KINDLET has no moves left!", "STRUGGLE"));
 }
 
-TEST_F(BattleMenu, OnlyTheFirstAnswerOfAModsPartyMenuCountsAndNoneFollowsWhenItFails) {
+TEST_F(BattleMenu, OfAModsPartyMenuOnlyTheFirstGoodAnswerCountsAndNoneFollowsWhenItFails) {
   const auto twoTurns = Says("DOZMUND uses", "DOZMUND uses");
-  const std::string menu =
+  game.lua(
       "game.data.screens = {PartyMenu = function(game, options) return {update = function() game.stack:pop() "
-      "for _ = 1, 2 do options.onSwitch(game.save.party[2]) end %s end} end}";
-  game.lua(formatText(menu, ""));
-  game.lua("game.save.party[2].hp = 1 game.save.inventory = {POTION = 5}");
+      "for _, place in ipairs(answers) do options.onSwitch(game.save.party[place]) end assert(not fails) end} end}");
+  game.lua("answers = {1, 2, 2} game.save.party[2].hp = 1 game.save.inventory = {POTION = 5}");
   command("item");
   press("A.");
   EXPECT_TRUE(game.stepUntil([&] { return topId() != "text" || (press("A"), false); }));
+  press("B");
   EXPECT_THAT(play(), Not(twoTurns));
   EXPECT_EQ(game.lua("return game.save.inventory.POTION").integer(), 4);
 
-  game.lua(formatText(menu, "error('late')"));
+  game.lua("answers, fails = {2, 2}, true");
   command("party");
   game.step();
   EXPECT_THAT(play(), Not(twoTurns));
   EXPECT_EQ(topId(), "battle");
   EXPECT_EQ(player().mon().species(), "QUIB");
+
+  game.lua("answers, fails = {2, 1, 2}, false");
+  player().mon().hp(0);
+  play();
+  game.step();
+  play();
+  EXPECT_EQ(player().mon().species(), "KINDLET") << "whoever must send one out may try again";
 }
 
 TEST_F(BattleMenu, SomeLocksSkipTheMenuAndOthersOnlyTheMoves) {

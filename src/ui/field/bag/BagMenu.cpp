@@ -181,7 +181,6 @@ void BagMenu::use(const std::string& item) {
 void BagMenu::pickTarget(const std::string& item, const bool& wanted) {
   if (!wanted) return;
   const Item::Machine machine = Item::of(game().data(), item).machine();
-  hasTarget_ = false;
   const bool keepOpen = !is("battle"_n) && (ItemEffects::keepsPartyMenuOpen(item) || !machine.absent());
   Screens::push(game(), "PartyMenu",
                 {Table::make({{"pickOnly"_n, true},
@@ -194,7 +193,6 @@ void BagMenu::pickTarget(const std::string& item, const bool& wanted) {
 }
 
 void BagMenu::picked(const std::string& item, const Monster& member, const Table& picker) {
-  if (std::exchange(hasTarget_, true) && is("battle"_n)) return;  // a mod's menu may answer again
   if (!ItemEffects::needsMove(item)) return ItemDispatch::use(*this, item, member, std::nullopt, picker);
   const Function chosen = boundTo(face(), [item, member](const Values& given) {
     ask(Table(given[2]), "close"_n);

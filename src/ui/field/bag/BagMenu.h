@@ -27,6 +27,7 @@ class BagMenu : public ListMenu {
   void rebuildRows();
   void forgetCursor();
   void closeToMap();
+  bool isDone = false;  // in a battle, where the turn ends with the first use
 
  private:
   static const ObjectClass& type();
@@ -38,8 +39,6 @@ class BagMenu : public ListMenu {
   void use(const std::string& item);
   void pickTarget(const std::string& item, const bool& wanted);
   void picked(const std::string& item, const Monster& member, const Table& picker);
-
-  bool hasTarget_ = false;
 };
 
 }  // namespace kirvane

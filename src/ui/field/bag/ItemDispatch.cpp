@@ -97,7 +97,10 @@ class ItemScene {
   std::string playerName() const { return Save(use_.save).player().name(); }
   bool pickerStays() const { return picker_.get("keepOpen"_n).truthy() && isListed(game_.stack().states(), picker_); }
   void closePicker() const { ask(picker_, "close"_n); }
-  void closeList() const { ask(bagFace_, "close"_n); }
+  void closeList() const {
+    if (bag()) bag()->isDone = battle_ != nullptr;
+    ask(bagFace_, "close"_n);
+  }
   void closeBag() const { bag() ? bag()->closeToMap() : closeList(); }
   void showMessages() { then_.say(asPages(result_.messages)); }
   void refuse() { then_.say(Strings::get("TOBRIN: %s!\nThis isn't the\ntime to use that!", playerName())); }
@@ -292,6 +295,7 @@ ItemResult ItemDispatch::effectOf(ItemUse use) {
 
 void ItemDispatch::use(BagMenu& bag, const std::string& item, const Monster& target, std::optional<int> moveIndex,
                        const Table& picker) {
+  if (bag.isDone) return;  // a mod's party menu may answer again
   const Table list = bag.face();
   const Values asked{
       list.get("game"_n), list.get("battle"_n), item, target, list, moveIndex ? Value(*moveIndex) : Value(), picker};
