@@ -80,7 +80,7 @@ function(compile_in_units target)
     endif()
   endforeach()
   set_target_properties(${target} PROPERTIES SOURCES "${units}")
-  target_compile_options(${target} PRIVATE "SHELL:-iquote ${PROJECT_SOURCE_DIR}")
+  target_compile_options(${target} PRIVATE "SHELL:-iquote \"${PROJECT_SOURCE_DIR}\"")
 endfunction()
 
 # A library of every source in and below a folder, but for a main.cpp.
