@@ -7,6 +7,9 @@ add_compile_options(-ffile-prefix-map=${PROJECT_SOURCE_DIR}/= -ffile-prefix-map=
 add_compile_options(-Wno-deprecated-declarations)
 # Lines, but no variables: enough for traces and small enough to link in a moment.
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -g1")
+# A breakpoint on a function stops there, and not first in a table through which other libraries call it.
+set(CMAKE_CXX_FLAGS_DEBUG "-g -fno-plt")
+set(CMAKE_SHARED_LINKER_FLAGS_DEBUG -Wl,-Bsymbolic-functions)
 # To look for frames that are used after their return as well would take longer to compile and to run.
 string(JOIN " " CMAKE_CXX_FLAGS_SANITIZED -O1 -g1 -fno-omit-frame-pointer -fsanitize=address,undefined
        -fno-sanitize-recover=all -fno-sanitize=vptr -fsanitize-address-use-after-return=never)
