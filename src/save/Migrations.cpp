@@ -113,6 +113,7 @@ bool upTo(double format) {
   return format <= LAST;
 }
 
+// No new game comes here: what a repair adds, `newGame` gives.
 void repairSince(double format, Save save, SaveState& state) {
   if (upTo<1>(format)) {
     save.player().ensureId();
