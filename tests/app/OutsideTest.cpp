@@ -31,7 +31,8 @@ const std::string VERBS = R"(
   local function awaitPass() await('options.lua', 'lastSyncAt = [1-9]') end
   local function continue() game:makeTitleState().onContinue() print('money ' .. game.save.money) end
   local function save(money)
-    while os.time() <= (game.save.meta and game.save.meta.savedAt or 0) do coroutine.yield() end
+    -- No frames in the meantime: a quick build would draw five minutes' worth of them, after which a pass begins by itself.
+    while os.time() <= (game.save.meta and game.save.meta.savedAt or 0) do end
     game.save.money = money
     assert(game:writeSave())
   end
