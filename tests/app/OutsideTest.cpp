@@ -185,8 +185,7 @@ TEST(Outside, AFriendsRequestToJoinReachesAnInstalledMod) {
   EXPECT_EQ(end.status, 0);
   EXPECT_THAT(end.output, HasSubstr("joins t ROOM"));
   ASSERT_GE(peer.activities().size(), 2u);
-  // By the time of the welcome a quick build has left the title.
-  EXPECT_THAT(peer.activities().front(), testing::ContainsRegex("At the title screen|Exploring the overworld"));
+  EXPECT_THAT(peer.activities().front(), HasSubstr("|At the title screen"));
   EXPECT_EQ(peer.activities().back(), "cleared");
 }
 
