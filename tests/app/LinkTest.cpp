@@ -114,6 +114,10 @@ TEST_F(Linked, OneResetsRightAfterTheLastYesToATrade) {
   playBoth("reset", "lan");
 }
 
+TEST_F(Linked, OneLoadsRightAfterTheLastYesToATrade) {
+  playBoth("reset", "lan", 0, {{"LINK_LOADS", "1"}});
+}
+
 class LinkedUntilOneSaysYes : public Linked {
  protected:
   LinkedUntilOneSaysYes() : Linked("confirm") {}

@@ -3,6 +3,7 @@
 #include "core/Strings.h"
 #include "display/headset/OpenXR.h"
 #include "host/Clock.h"
+#include "link/GameLink.h"
 #include "mods/loader/Loader.h"
 #include "save/Continue.h"
 #include "save/NewGame.h"
@@ -38,7 +39,10 @@ bool Gen1Game::store(const Table& save) {
 }
 
 void Gen1Game::continueGame() {
-  if (const auto loaded = ProgressFile().load()) restoreSave(*loaded, true);
+  ProgressFile file;
+  // A trade that both have agreed to is saved as its page leaves.
+  for (int left = stack().count(); left > 1 && GameLink(*this).linkSession() && file.exists(); left--) stack().pop();
+  if (const auto loaded = file.load()) restoreSave(*loaded, true);
 }
 
 void Gen1Game::restoreSave(const ProgressFile::Loaded& loaded, bool freshBoot) {

@@ -1,4 +1,4 @@
--- Whoever says the last YES to a trade resets the game at that moment. Afterwards each monster exists once.
+-- Whoever says the last YES to a trade resets the game at that moment, or loads it. Afterwards each monster exists once.
 local drive = require("lib.drive")
 local link = require("lib.link")
 local road = require("lib.road")
@@ -19,8 +19,14 @@ return drive.script(function(game)
   end
   link.hear("confirmed")
   drive.press("a")
-  drive.softReset()
-  drive.expect(drive.screen(), "TitleState")
+  if os.getenv("LINK_LOADS") then
+    drive.key("f2")
+    drive.waitUntilFree("b")
+    assert(game:writeSave(), "it has loaded an older game than the trade has stored")
+  else
+    drive.softReset()
+    drive.expect(drive.screen(), "TitleState")
+  end
   link.continue(game)
   drive.expect(road.team(), link.hear("team") == OWN and OTHER or OWN, "the saved party")
 end)
