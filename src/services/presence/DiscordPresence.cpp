@@ -131,9 +131,11 @@ void DiscordPresence::handleJoinRequest(const std::string& secret) {
 void DiscordPresence::acceptInvitation() {
   if (invitation_.empty()) return;
   if (surroundings_.now() - invitedAt_ > INVITATION_LASTS) return invitation_.clear();
-  const Table top = game_->stack().top();
-  const bool isLinked =  // perhaps under a monster's pages
-      (top.get("stage"_n).truthy() && top.get("net"_n).truthy()) || game_->face().get("linkNet"_n).truthy();
+  bool isLinked = game_->face().get("linkNet"_n).truthy();
+  for (int at = 1; at <= game_->stack().count(); at++) {  // perhaps under a monster's pages or the mod manager
+    const Table screen = game_->stack().at(at);
+    isLinked |= screen.get("stage"_n).truthy() && screen.get("net"_n).truthy();
+  }
   if (isLinked || whereabouts_.inBattle()) return invitation_.clear();
   if (!isFree_()) return;
   const std::string secret = std::exchange(invitation_, "");
