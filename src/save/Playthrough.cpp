@@ -60,7 +60,9 @@ std::string Playthrough::boundId() const {
 }
 
 void Playthrough::bind() const {
-  static_cast<void>(Slots(scope_, state_).bind(slotKey(), ensureId()));  // otherwise the next save does
+  const std::string slot = slotKey();
+  if (slot == SaveScope::FLAT) state_.flatGame[scope_.key()] = ensureId();
+  static_cast<void>(Slots(scope_, state_).bind(slot, ensureId()));  // otherwise the next save does
 }
 
 std::string Playthrough::idIn(const Save& stored) const {

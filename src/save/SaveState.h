@@ -27,6 +27,7 @@ struct SaveState {
   bool wasVetoed = false;  // a mod has kept the last save from being written
   Table newGame;           // the latest one's save, until somebody asks for its id
   Table lastTexts;         // weakly by live save: the text that it was last read from or written as
+  std::map<std::string, std::string> flatGame;  // by scope: whose playthrough this run keeps in the flat file
 };
 
 }  // namespace kirvane

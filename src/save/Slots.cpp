@@ -39,6 +39,10 @@ std::optional<std::string> Slots::active() const {
   const auto [found, isNew] = state_.slotInUse.try_emplace(scope_.key());
   // What was adopted is in use even when the options could not be written.
   if (isNew && adoptFiles() && !found->second) found->second = registry().inUse();
+  // Another window may have made a slot of the flat file that is played here.
+  if (const auto played = state_.flatGame.find(scope_.key()); !found->second && played != state_.flatGame.end())
+    for (const std::string& id : registry().ids())
+      if (scope_.playthroughIn(id, OptionsFile(state_).load()) == played->second) found->second = id;
   return found->second;
 }
 
