@@ -5,6 +5,7 @@
 
 #include "base/Logger.h"
 #include "base/text/Ascii.h"
+#include "host/FolderLock.h"
 #include "save/PersistenceRoot.h"
 #include "save/Slots.h"
 
@@ -80,6 +81,7 @@ void Slots::listAll(const std::vector<std::string>& found, const std::string& se
 }
 
 Result<void> Slots::moveFlatFile() const {
+  const FolderLock otherWindowsWait(persistenceFolder());  // or a save after the copy would be removed
   const GuardedFile flat(state_.files(), scope_.flatFile());
   if (!flat.exists()) return {};
   const auto slot = freeId(registry());

@@ -4,11 +4,13 @@
 #include "core/Data.h"
 #include "core/Strings.h"
 #include "host/Clock.h"
+#include "host/FolderLock.h"
 #include "inventory/Badges.h"
 #include "kirvane/Save.h"
 #include "kirvane/gen2/Badges.h"
 #include "kirvane/gen2/Mon.h"
 #include "launcher/EditionLook.h"
+#include "save/PersistenceRoot.h"
 
 namespace kirvane::launcher {
 
@@ -104,6 +106,7 @@ Result<Table> SaveEditor::edited() const {
 }
 
 bool SaveEditor::save() {
+  const FolderLock otherWindowsWait(persistenceFolder());  // or one might save between the look and the write
   const auto save = edited();
   const auto text = save ? GuardedFile::encode(*save) : Result<std::string>(save.failure());
   const auto fault = text ? file_.write(*text, GuardedFile::Backup::previous) : GuardedFile::Fault{text.message()};
