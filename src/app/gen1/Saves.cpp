@@ -1,5 +1,7 @@
 #include "app/Sessions.h"
 #include "app/gen1/Gen1Game.h"
+#include "battle/BattleState.h"
+#include "battle/flow/Mimic.h"
 #include "core/Strings.h"
 #include "display/headset/OpenXR.h"
 #include "host/Clock.h"
@@ -34,8 +36,12 @@ Table Gen1Game::capturedSave() const {
   return live;
 }
 
+// A mod may save during a battle, where a copied move stands in the monster's own slot.
 bool Gen1Game::store(const Table& save) {
-  return bool(ProgressFile().save(Save(save)));
+  const auto write = [&] { return bool(ProgressFile().save(Save(save))); };
+  for (const Table& screen : ListOf<Table>(stack().states()))
+    if (auto* battle = objectOf<BattleState>(screen)) return battle->mimic().withoutCopies(write);
+  return write();
 }
 
 void Gen1Game::continueGame() {

@@ -125,6 +125,19 @@ void Mimic::restoreThose(const std::function<bool(const Value&)>& isDue) {
   if (copies.empty()) battle_.tally().mimicRestores({});
 }
 
+bool Mimic::withoutCopies(const std::function<bool()>& act) {
+  const auto copies = recordsOf<Overwritten>(battle_.tally().mimicRestores());
+  std::vector<std::pair<MoveSlot, std::string>> copied;
+  for (auto copy = copies.rbegin(); copy != copies.rend(); ++copy) {
+    if (copy->entry().absent()) continue;
+    copied.emplace_back(copy->entry(), copy->entry().id());
+    overwrite(copy->entry(), copy->id(), false);
+  }
+  const bool done = act();
+  for (auto slot = copied.rbegin(); slot != copied.rend(); ++slot) overwrite(slot->first, slot->second, true);
+  return done;
+}
+
 bool Mimic::knowsForGood(const Monster& mon, const std::string& move) const {
   const auto copies = recordsOf<Overwritten>(battle_.tally().mimicRestores());
   return std::ranges::any_of(recordsOf<MoveSlot>(mon.moves()), [&](const MoveSlot& slot) {
