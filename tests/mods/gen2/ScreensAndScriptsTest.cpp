@@ -106,6 +106,8 @@ TEST_F(Facaded, ARunnerIsAHandleOnTheWorldsMachine) {
        {"runner:update(), runner.waitingFrames", "nil 4", "src.script.ScriptRunner.runner:update has no Gen 2"},
        {"runner.parallel", "nil", "runner.parallel has no Gen 2 backing"}});
   EXPECT_EQ(settle(), "Done");
+  resume();
+  expect({{"runner:run{say 'Never'}, pcall(runner.vm.getMoneyFn, 0)", "false false this world has ended"}});
 }
 
 }  // namespace

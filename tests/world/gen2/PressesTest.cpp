@@ -94,6 +94,7 @@ TEST_F(Gen2Presses, AWorldThatIsReleasedFromInsideAHookRunsNoFurtherRow) {
   addMap("YARD", {"..", ".."});
   begin("YARD", {0, 0});
   world->scripts().vm()->face().set("cryFn"_n, action([&] { world->release(); }));
+  const Function keptByAMod(game.lua("return world.vm.readVarFn"));
   world->startScript(record("row('pause', 1), row('cry', 1, 0), say 'Never.'"));
   world->play([&](Sequence& then) {
     world->wait(then, 10);
@@ -102,6 +103,7 @@ TEST_F(Gen2Presses, AWorldThatIsReleasedFromInsideAHookRunsNoFurtherRow) {
   step(20);
   world.reset();
   EXPECT_EQ(game.stack().count(), 0);
+  EXPECT_THROW(keptByAMod({1}), Error);
 }
 
 }  // namespace

@@ -1,9 +1,11 @@
 #include "world/gen2/hooks/Hooks.h"
 
+#include "world/gen2/World.h"
+
 namespace kirvane::gen2 {
 
 Hooks Hooks::of(World& world) {
-  Hooks hooks;
+  Hooks hooks(world.face());
   addBoxHooks(world, hooks);
   addFightHooks(world, hooks);
   addMapHooks(world, hooks);

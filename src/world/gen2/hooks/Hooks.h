@@ -1,6 +1,7 @@
 #pragma once
+#include "base/BoundTo.h"
 #include "base/Method.h"
-#include "base/ModCode.h"
+#include "base/Object.h"
 #include "script/gen2/SpecialHooks.h"
 #include "script/gen2/VmHooks.h"
 
@@ -37,10 +38,16 @@ class Hooks {
   Table forScripts = Table::make(), forSpecials = Table::make();
 
  private:
+  explicit Hooks(const Table& world) : world_(world) {}
+  // A mod may keep the machine, and call one of these when the world is gone.
   template <class Answer, class... Given>
-  static Function functionOf(std::function<Answer(Given...)> serve) {
-    return ModCode::ours([serve = std::move(serve)](const Values& given) { return callWith<Given...>(given, serve); });
+  Function functionOf(std::function<Answer(Given...)> serve) const {
+    return boundTo(world_, [serve = std::move(serve)](const Values& bound) {
+      if (!Object::of(bound[0])) throw Error("this world has ended");
+      return callWith<Given...>(Values(bound.begin() + 1, bound.end()), serve);
+    });
   }
+  Table world_;
 };
 
 // Each has a file of its name, and a line in Hooks.cpp.
