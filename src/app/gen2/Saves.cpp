@@ -45,7 +45,7 @@ void Game2::newGame() {
 }
 
 void Game2::startNewGame(const Table& options) {
-  if (!options.get("intro"_n).isFalse()) return newGame();
+  if (!options.get("intro"_n).isFalse() || isOnlineLaunch()) return newGame();
   beginWithBlankSave();
   startWorld();
 }
