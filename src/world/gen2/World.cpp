@@ -195,7 +195,8 @@ void World::captureSave(Save save) const {
        {"flashUsed"_n, routines().flashUsed ? true : Value()}});
   for (const Name& field : {"mapScenes"_n, "variableSprites"_n, "backupWarp"_n})
     if (const Table kept(get(field)); !kept.absent()) save.set(field, Merge::shallowCopy(kept));
-  if (const Vm* vm = scripts().vm()) save.set("scriptMem"_n, vm->serializeMem());
+  const Vm* vm = scripts().vm();
+  if (const Table mem = vm ? vm->serializeMem() : Table(); !mem.absent()) save.set("scriptMem"_n, mem);
 }
 
 // A menu or a text stops the world, and would keep a fade half lifted for as long as it stands.

@@ -65,12 +65,14 @@ TEST_F(SecondGame, ModsHearOfASaveAsOnTheFirstGenerationAndMayForbidIt) {
   EXPECT_EQ(lua("forbidden = true return tostring(game:writeSave()) .. tostring(game.save.position)").text(),
             "falsenil");
   lua("forbidden = false game.modStatus.loaded = {{id = 'lamp', version = '1.0.0'}} game.save.player.money = 77");
+  lua("game.save.scriptMem = {[5] = 7} game.world.vm.serializeMem = function() end");
   key("f1");
   lua("game.save.player.money = 0 before = game.world");
   key("2");
   key("f2");
   EXPECT_EQ(told(), "save.writing 1; save.loading nil; save.loaded 1");
   EXPECT_TRUE(lua("return game.save.player.money == 77 and game.world ~= before").isTrue());
+  EXPECT_TRUE(lua("return game.save.scriptMem[5] == 7").isTrue()) << "a machine that gives nothing costs nothing";
   EXPECT_TRUE(lua("return game.save.options == game.options and game.options.color == 'dmg'").isTrue());
 }
 
