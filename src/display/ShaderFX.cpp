@@ -84,7 +84,8 @@ Image cropToGbSource(const Image& frame, const Placed& picture, Point dpi, Size 
   Graphics::clear(TRANSPARENT);
   Graphics::setBlend(Blend::replace);
   const double shrunk = renderScale / picture.scale;
-  Graphics::draw(frame, {-picture.pixels.x * shrunk, -picture.pixels.y * shrunk, dpi.x * shrunk, dpi.y * shrunk});
+  // A world's outermost pixels may lie half beyond the window, where the frame's edge goes on.
+  Graphics::draw(frame, DisplayMetrics{.dpi = dpi}.inUnits(picture.pixels), {0, 0, dpi.x * shrunk, dpi.y * shrunk});
   return shading.crop.canvas();
 }
 
@@ -196,7 +197,12 @@ void ShaderFX::render(const Image& frame, const Placed& picture, Point dpi) {
   const Image shaded = shadedPicture(frame, picture, dpi, shown);
   Graphics::setBlend(Blend::replace);
   Graphics::draw(frame);
-  if (shaded) Graphics::draw(shaded, {shown.x, shown.y, shown.width / shaded.width(), shown.height / shaded.height()});
+  if (!shaded) return;
+  // Data that the last pass leaves in the alpha must not make a hole in a mod's viewport.
+  Graphics::fill(shown, BLACK);
+  Graphics::setBlend(Blend::premultiplied);
+  Graphics::setColor({1, 1, 1, 0});
+  Graphics::draw(shaded, {shown.x, shown.y, shown.width / shaded.width(), shown.height / shaded.height()});
 }
 
 }  // namespace kirvane

@@ -36,7 +36,7 @@ struct Shaded : DisplayTest {
 };
 
 TEST_F(Shaded, APresetThatChangesNothingGivesTheVerySamePixels) {
-  const Frame world{.window = {483, 291}, .world = greens.ui};
+  const Frame world{.window = {500, 450}, .world = greens.ui};  // whose edges cut through the world's pixels
   const PixelData ofInterface = compose(greens), ofWorld = compose(world);
   choose("main", "plain");
   choose("secondary", "plain");
@@ -157,6 +157,7 @@ TEST_F(Shaded, DataInTheAlphaReachesTheNextPassAndTheScreenUnchanged) {
       color = vec4(shade, 0.0);
     })");
   choose("main", "pocket");
+  wrap("render.viewport", "function() return {capture = true} end");
   const LogWatch log;
   const PixelData picture = compose(greens);
   EXPECT_THAT(log.lines(), testing::IsEmpty());
