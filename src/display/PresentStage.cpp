@@ -43,7 +43,10 @@ void PresentStage::finish(const Placed& picture) {
   const Canvas processed = CanvasHandle::canvasOf(composed);
   const bool drawable = processed && processed != Graphics::target();
   const Graphics::Scope scope;
-  if (rects_.cut) Graphics::setScissor(rects_.view);
+  if (rects_.cut) {
+    Graphics::clear(BLACK);  // a mod's viewport still shows what was there before the skin
+    Graphics::setScissor(rects_.view);
+  }
   ShaderFX::render(drawable ? processed : surface_.canvas(), picture, rects_.dpi);
 }
 
