@@ -82,6 +82,10 @@ TEST_F(Results, ANewNameIsAllThatTheNameRaterChanges) {
   EXPECT_EQ(read(), "OK! This KIRVANE has been renamed BO!");
   EXPECT_EQ(save().party().at(2).nickname(), "BO");
   EXPECT_FALSE(client.offers().idOf("kirvane_rename"));
+
+  ASSERT_TRUE(client.requests().sendKirvaneRename(AN_ID, 12, "BO"));  // the same offer, made once more
+  ASSERT_EQ(tell(answer, "applied=false;reason='unchanged';previous_revision=2"), "");
+  EXPECT_FALSE(client.fence().mutation);
 }
 
 TEST_F(Results, AStepOfTheStoryGivesAndTakesItems) {
@@ -104,11 +108,14 @@ TEST_F(Results, AStepOfTheStoryGivesAndTakesItems) {
   EXPECT_EQ(count("POTION"), 2);
   EXPECT_EQ(read(), "ARLO received " + Data(game.data()).itemName("REPEL") + "!");
   EXPECT_EQ(tellAnew(found, "story.revision=1"), "story item revision moved backwards");
-  ASSERT_EQ(tellAnew(found, "applied=false;reason='required_item_unavailable';required_items=[{'item_key':'POTION'}]"),
-            "");
+  const char* refused = "applied=false;reason='required_item_unavailable';required_items=[{'item_key':'POTION'}]";
+  ASSERT_EQ(tellAnew(found, refused), "");
   EXPECT_EQ(read(), "You need " + Data(game.data()).itemName("POTION") + ".");
+  ASSERT_EQ(tell(found, refused), "");
+  EXPECT_EQ(read(), "") << "told twice";
 
-  ASSERT_EQ(tellAnew(found), "");
+  ASSERT_EQ(tell(found, "remaining_amount=3"), "");  // later, under the same id
+  EXPECT_EQ(count("REPEL"), 3);
   game.step();
   game.press(Button::start, 2);
   EXPECT_TRUE(game.stack().top().get("screenId"_n).is("StartMenu"));

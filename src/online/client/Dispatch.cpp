@@ -39,14 +39,20 @@ void handleMessage(AuthoritativeClient& client, const Table& message) {
   require(!handler.early || client.isAdmitted(), handler.early ? handler.early : "");
   Fence& fence = client.fence();
   const std::string operation = read.body.get("operation_id"_n).text();
-  if (fence.answered.has(operation, type.text())) return;
+  // A step of the story that was refused may be taken later, under the same id.
+  const bool isRefusal = read.body.get("applied"_n).isFalse();
+  const std::string refusal = "refused " + type.text();
+  const bool isKnown =
+      fence.answered.has(operation, type.text()) || (isRefusal && fence.answered.has(operation, refusal));
+  if (isKnown && !fence.isOpen(operation)) return;
   // What the server changes for another reason belongs to what a request is held against.
   const auto projected = [&] { return client.holdings().projected(fence.mutation->request.get("item_key"_n).text()); };
   if (fence.recall(operation)) fence.mutation->projected = projected();
   const bool isAsLeft = fence.mutation && fence.mutation->projected == projected();
+  const bool isAsked = fence.mutation && fence.mutation->operationId() == operation;
   handler.handle(client, read);
   if (isAsLeft && fence.mutation) fence.mutation->projected = projected();
-  fence.hasAnswered(type.text(), operation);
+  fence.hasAnswered(isRefusal && !isAsked ? refusal : type.text(), operation);
 }
 
 }  // namespace kirvane::online

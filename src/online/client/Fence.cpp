@@ -48,7 +48,7 @@ bool Fence::isOpen(const std::string& operationId) const {
 }
 
 void Fence::hasAnswered(const std::string& type, const std::string& operationId) {
-  const bool tellsItself = type == "field_poison_state" || type == "heal_state";  // whether it is a repetition
+  const bool tellsItself = type.ends_with("field_poison_state") || type == "heal_state";  // whether it is a repetition
   if (!tellsItself && !operationId.empty() && !isOpen(operationId)) answered.add(operationId, type);
 }
 
