@@ -200,7 +200,7 @@ TEST_F(Gen2Battle, LooksLikeABattle) {
     pictures.push_back(frame());
     game.stack().clear();
   };
-  shoot("enemy.name='A NAME FOR A GIANT'; enemy.status='poison'", ".");
+  shoot("enemy.name='A NAME FOR A GIANT'; enemy.status='poison'; events.1.text='Gö!\\nNow!'", ".");
   shoot(MENU, "..");
   shoot(MENU, "..A.");
   shoot(std::string("events=[];") + WON, "..");

@@ -33,6 +33,12 @@ void printText(const std::string& text, int lines) {
   Chrome::printWrapped(text, 1, PANEL.ty + 1, PANEL_COLUMNS, lines);
 }
 
+// What the server tells may name other players.
+std::string boxLines(std::string_view text) {
+  const size_t end = text.find('\n');
+  return boxText(text.substr(0, end)) + (end == text.npos ? "" : '\n' + boxLines(text.substr(end + 1)));
+}
+
 std::string hpOf(const BattleMon& mon) {
   return formatText("%d/%d", mon.hp, mon.maxHp);
 }
@@ -171,7 +177,7 @@ std::string AuthoritativeBattleState2::eventText() const {
     const auto& mon = playback_.shown[side == BattleSide::player ? Camp::player : Camp::enemy].mon;
     return mon ? boxText(mon->name) : Strings::get("The Kirvane");
   };
-  if (const auto* text = std::get_if<BattleText>(event)) return text->text;
+  if (const auto* text = std::get_if<BattleText>(event)) return boxLines(text->text);
   if (const auto* faint = std::get_if<BattleFaint>(event))
     return fitText(Strings::get("%s fainted!", ofSide(faint->side)), LINE_WIDTH);
   if (const auto* entry = std::get_if<BattleSwitch>(event))
@@ -179,7 +185,7 @@ std::string AuthoritativeBattleState2::eventText() const {
   if (std::holds_alternative<BattleHp>(*event)) return Strings::get("HP changed.");
   // What was announced stays in view.
   const auto* announced = playback_.eventBefore() ? std::get_if<BattleText>(playback_.eventBefore()) : nullptr;
-  return announced ? announced->text : Strings::get("The move takes effect.");
+  return announced ? boxLines(announced->text) : Strings::get("The move takes effect.");
 }
 
 std::string AuthoritativeBattleState2::resultText() const {
