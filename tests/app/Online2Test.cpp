@@ -135,6 +135,7 @@ TEST_P(Lost2, ThePlayerIsToldAndOneReportIsMade) {
   const std::string queue = home.saves.read("diagnostics/client-queue-v1.json").valueOr("");
   EXPECT_THAT(queue, HasSubstr("created"));
   EXPECT_EQ(queue.find("created"), queue.rfind("created")) << queue;
+  EXPECT_THAT(queue, HasSubstr(R"("kind":"admitted","zone":")"));
 }
 
 const Ending2 ENDINGS2[] = {

@@ -88,10 +88,14 @@ void AuthoritativeClient2::receive(Presentation& presentation) {
   for (const Table& message : net_.poll()) {
     const std::string type = message.get("type"_n).text();
     const auto observed = std::ranges::find(OBSERVED, type, &std::pair<std::string_view, const char*>::first);
-    if (observed != std::end(OBSERVED))
-      ClientDiagnostics::shared().observe(trail_, observed->second, diagnosticContext().zone);
+    const auto observe = [&] {
+      if (observed != std::end(OBSERVED))
+        ClientDiagnostics::shared().observe(trail_, observed->second, diagnosticContext().zone);
+    };
     if (isAdmitted() && type != "snapshot") projection_.project(presentation, false);
+    if (type == "error") observe();  // it raises
     handleMessage(*this, message);
+    observe();
     if (!isActive()) return;
   }
   require(!closedWhy, closedWhy.value_or(""));  // after its last words
@@ -146,10 +150,11 @@ DiagnosticsReport::Context AuthoritativeClient2::diagnosticContext() const {
   const Player* player = localPlayer();
   const auto& profile = operations_.profile();
   constexpr const char* MODES[] = {"world", "dialog", "battle"};  // as the diagnostics call each Player::Mode
+  const auto welcomed = playerId() ? std::optional(welcome_.starter.required()) : std::nullopt;
   return {snapshot() ? snapshot()->zone : welcome_.zoneId,
           player ? MODES[static_cast<size_t>(player->mode)] : "loading",
           profile ? std::optional(static_cast<int>(profile->party.size())) : std::nullopt,
-          profile ? profile->starter.required() : welcome_.starter.required()};
+          profile ? profile->starter.required() : welcomed};
 }
 
 bool AuthoritativeClient2::contained(const std::function<void()>& act) {
