@@ -179,6 +179,7 @@ std::vector<Npc> OnlineWorld::present(const Snapshot& snapshot, const View& view
     if (each.movement) way = each.movement;
     if (way && !each.movement && (way->to != each.cell || way->facing != each.facing)) way.reset();
     if (way) follow(npc, *way, view.renderTick);
+    npc.set("stepFlip"_n, std::fmod(std::floor(view.renderTick / 8), 2) != 0);
     all.push_back(npc);
   }
   if (showsStarterTable(snapshot, view))
