@@ -66,7 +66,7 @@ void AuthoritativeBattleState2::applySpectate(const SpectatorState& frame) {
 }
 
 void AuthoritativeBattleState2::present(const BattleState& frame) {
-  playback_.take(frame);
+  playback_.take(frame, context().options().battleScene());
   frameBegan();
 }
 

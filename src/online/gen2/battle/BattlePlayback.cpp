@@ -42,7 +42,8 @@ const char* soundOf(BattleAnimation::HitSound hit) {
 
 }  // namespace
 
-void BattlePlayback::take(const BattleState& frame) {
+void BattlePlayback::take(const BattleState& frame, bool animationsOn) {
+  animationsOn_ = animationsOn;
   if (!frame_) syncShown(frame);
   if (!isBusy()) return beginFrame(frame);
   const size_t most = isSpectator_ ? MAX_SPECTATED : MAX_PENDING_FRAMES;

@@ -12,7 +12,7 @@ class BattlePlayback {
  public:
   BattlePlayback(const Table& data, bool isSpectator) : view(data), data_(data), isSpectator_(isSpectator) {}
 
-  void take(const BattleState& frame);
+  void take(const BattleState& frame, bool animationsOn);
   // A step of what goes by itself. A text waits for the player, but not for an onlooker.
   void step(bool animationsOn);
   void goOn();  // to the next event
