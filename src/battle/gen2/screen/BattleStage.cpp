@@ -47,6 +47,7 @@ void BattleStage::catchUp(Camp side) {
   const Volatile state = Volatile::peek(shown.mon);
   showStatus(side, shown.mon.status().value_or(""));
   shown.box.hp = shown.mon.hp();
+  shown.box.maxHp = shown.mon.maxHpOr(1);  // which its summary may have worked out anew
   shown.away = state.vanished().present();
   if (state.substitute().positive())
     shown.guise = ShownSide::substitute;

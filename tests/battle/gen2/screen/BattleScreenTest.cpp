@@ -136,6 +136,11 @@ TEST_F(AtTheBattle, AnItemIsSpentAndCostsTheTurnOnlyWhenItWorks) {
   EXPECT_THAT(play("AA A"), HasSubstr("PECKIT used"));
   EXPECT_EQ(shown(Camp::player).box.hp, 23);
   EXPECT_EQ(bag().count("POTION"), 0);
+
+  // What its summary has worked out anew shows beside its bar too.
+  StatBlock(member(1).statExp()).put(Stat::hp, 65535);
+  play("urA AdA B B");
+  EXPECT_EQ(shown(Camp::player).box.maxHp, 44);
 }
 
 TEST_F(AtTheBattle, OnlyACureForEverythingEndsConfusion) {
