@@ -149,11 +149,12 @@ void BattleMenu::draw() const {
   if (phase().is(AT_MOVES)) drawMoves();
 }
 
-// In the contest the pack's place shows the balls that are left, and needs the room of the question.
+// In the contest the pack's place shows the balls that are left, and needs the room of the question. In the lesson the
+// last words stay there.
 void BattleMenu::drawMenu() const {
   const bool contest = screen_.setting().contest();
   const int left = contest ? 0 : 7;
-  if (!contest) {
+  if (!contest && !screen_.setting().tutorial()) {
     Chrome::box(0, 12, left, 6);
     Chrome::printWrapped(Strings::get("What now?"), 1, 14, 5, 2, 2);
   }
