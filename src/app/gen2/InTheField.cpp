@@ -10,6 +10,7 @@
 #include "ui/Screens.h"
 #include "ui/gen2/ItemUse.h"
 #include "ui/gen2/system/StartMenu.h"
+#include "ui/widgets/ScrolledByHand.h"
 #include "ui/widgets/TextBox.h"
 #include "world/gen2/World.h"
 
@@ -54,7 +55,8 @@ void Game2::openStartMenuItem(const std::string& row) {
   } else if (row == "option") {
     showOptions(popping(1));
   } else if (row == "update") {
-    if (!QuenvikSelfUpdate::request()) TextBox::show(*this, "THE QUENVIK UPDATER\nCOULD NOT BE STARTED.");
+    if (!QuenvikSelfUpdate::request())
+      TextBox::show(*this, scrolledByHand("THE QUENVIK UPDATER\nCOULD NOT BE STARTED."));
   } else if (const Table known = StartMenu::rowOf(row); known.get("screen"_n).absent()) {
     Logger::warn("the row '%s' of START leads nowhere", row);
   } else if (!known.get("online"_n).truthy()) {
