@@ -38,9 +38,10 @@ class CoinBox : public Widget {
   void draw() override {
     constexpr TileBox BOX{11, 0, 9, 7};
     const Save save(game().save());
-    BOX.draw();
+    const std::string money = moneyText(save.money());
+    BOX.withRoomFor(money).draw();
     Font::draw(Strings::get("MONEY"), BOX.x(1), BOX.y(2));
-    drawEndingAt(moneyText(save.money()), BOX.x(8), BOX.y(3));
+    drawEndingAt(money, BOX.x(8), BOX.y(3));
     Font::draw(Strings::get("COIN"), BOX.x(1), BOX.y(4));
     drawEndingAt(std::to_string(save.coins()), BOX.x(8), BOX.y(5));
   }
