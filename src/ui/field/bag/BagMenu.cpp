@@ -168,6 +168,7 @@ void BagMenu::toss(Dialogue& then, const std::string& item) {
 }
 
 void BagMenu::use(const std::string& item) {
+  isDone = false;  // what the player chooses is no second answer
   if (game().online() && item != "BICYCLE") return OnlineItems::use(game(), *this, item);
   const Table data = game().data();
   const Item record = Item::of(data, item);
