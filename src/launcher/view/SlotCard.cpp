@@ -131,7 +131,7 @@ void buildSealWarning(Column& card, const CartReport& plan, const SlotListing* s
 }  // namespace
 
 void buildSlotCard(View& view, Column& column, const EditionRecord& edition, double room) {
-  constexpr int LEAST_ROWS = 2, MOST_ROWS = 12;
+  constexpr int LEAST_ROWS = 1, MOST_ROWS = 12;
   Launcher& app = view.app;
   const kit::Metrics& m = view.m;
   const std::string scope = app.carts.slotScope(edition.id);
