@@ -163,7 +163,7 @@ void ModImports::importRequiredSource(Id mod, Id import, const PickedFile::Held&
   tellOf(mod, import, consider(mod, import, file));
 }
 
-void ModImports::importDropped(const PickedFile::Held& file) {
+void ModImports::importDropped(const PickedFile::Held& file, bool confirmed) {
   const std::string mod = shownMod;
   const auto manifest = manifestOf(mod);
   if (!manifest) return;
@@ -171,11 +171,11 @@ void ModImports::importDropped(const PickedFile::Held& file) {
   std::string last;
   Result<void> outcome;
   for (const ImportSpec& spec : imports.specs())
-    if ((outcome = consider(mod, last = spec.id, file))) return;
+    if ((outcome = consider(mod, last = spec.id, file, confirmed, [this, file] { importDropped(file, true); }))) return;
   if (!outcome) reject(mod, last, file->named(outcome.message()));
 }
 
-Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& file, bool confirmed) {
+Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& file, bool confirmed, Action goOn) {
   const auto manifest = manifestOf(mod);
   const RequiredImports imports(manifest.value_or(ModManifest{}));
   const ImportSpec* spec = imports.spec(import);
@@ -186,12 +186,13 @@ Result<void> ModImports::consider(Id mod, Id import, const PickedFile::Held& fil
   if (const auto wrong = RequiredImports::sizeError(*spec, *size, Form::source)) return Failure{*wrong};
   const bool large = *size > RequiredImports::LARGE_WARN_BYTES;
   if (large && !confirmed) {
+    if (!goOn) goOn = [this, mod, import, file] { tellOf(mod, import, consider(mod, import, file, true)); };
     uses_.questions.ask(
         {Strings::get("Large import"),
          {Strings::get("This is a large import (%s).", RequiredImports::sizeLabel(*size)),
           Strings::get("Please ensure you have enough space on your"), Strings::get("device before doing this.")},
          Strings::get("I understand"),
-         [this, mod, import, file] { tellOf(mod, import, consider(mod, import, file, true)); }});
+         goOn});
     return {};
   }
   const auto readWhole = [&]() -> Result<std::string> {

@@ -20,7 +20,8 @@ class ModImports {
 
   void chooseRequiredImport(Id mod, Id import);
   void importRequiredSource(Id mod, Id import, const PickedFile::Held& source);
-  void importDropped(const PickedFile::Held& source);  // for the mod whose dialog is open, as whichever it is
+  // For the mod whose dialog is open, as whichever it is.
+  void importDropped(const PickedFile::Held& source, bool confirmed = false);
   // A phone has copied the file into place, and says so in this text. Without ids the request was an earlier process's.
   void finishDirectRequiredImport(const std::string& marker, Id mod, Id import);
   void removeRequiredImport(Id mod, Id import);
@@ -31,8 +32,8 @@ class ModImports {
  private:
   std::optional<ModManifest> manifestOf(Id mod);
   void scanInbox(const ModManifest& manifest, const ImportSpec& spec);
-  // Takes the file, asks about it, or fails.
-  Result<void> consider(Id mod, Id import, const PickedFile::Held& source, bool confirmed = false);
+  // Takes the file, asks about it, or fails. After a YES it is taken for that import, unless the caller goes on.
+  Result<void> consider(Id mod, Id import, const PickedFile::Held& source, bool confirmed = false, Action goOn = {});
   Result<void> conclude(const ModManifest& manifest, Id import, const Result<std::string>& stored);
   void tellOf(Id mod, Id import, const Result<void>& outcome);
   void tell(Notice notice) { uses_.notices.tell(Notices::MODS, std::move(notice)); }
