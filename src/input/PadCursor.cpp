@@ -65,6 +65,7 @@ std::optional<PadCursor::Action> PadCursor::pressed(const Joystick& pad, const s
 }
 
 void PadCursor::tilted(const Joystick& pad, const std::string& axis, double value) {
+  if (axis != "leftx" && axis != "lefty" && axis != "righty") return;
   steering_.tilt(pad, axis, value);
   if (steering_.axis(axis) != 0) activate();
 }

@@ -36,6 +36,8 @@ class PadPointer : public testing::Test {
 };
 
 TEST_F(PadPointer, MovesAtTheSpeedOfStickOrCrossAndStopsAtTheEdge) {
+  tilt("triggerright", 1);
+  EXPECT_FALSE(cursor.isActive());
   EXPECT_FALSE(cursor.handle(event::GamepadPressed{devices[0], "dpright"}));
   EXPECT_EQ(cursor.pointer(), (Point{500, 450}));
   tilt("leftx", 0.2);
