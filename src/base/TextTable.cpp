@@ -47,6 +47,7 @@ std::string_view textOnStack(lua_State* lua, int index) {
 
 // Without its libraries a heap compiles nothing to machine code, in which no step would be counted.
 Result<std::map<std::string, std::string>> runForTextTable(std::string_view source) {
+  if (source.starts_with('\x1b')) return Failure{"translation catalogs must be Lua source, not bytecode"};
   Allowance allowance;
   const auto close = [&](lua_State* lua) {
     lua_setallocf(lua, allowance.allocator, allowance.allocatorState);

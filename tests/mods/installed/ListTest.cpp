@@ -2,6 +2,7 @@
 #include "mods/installed/Shelf.h"
 #include "mods/manifest/Manifest.h"
 #include "save/ModSwitches.h"
+#include "support/Logged.h"
 
 namespace kirvane {
 namespace {
@@ -104,6 +105,7 @@ TEST_F(Listing, TranslatesWithoutLettingAFileHoldUpTheStart) {
   store("{mods = {off = false}}");
   EXPECT_EQ(spelled(LauncherMods::translationStrings()),
             spelled(literal("{Play = 'b', Quit = 'a', Back = 'a', Q2 = 'made'}")));
+  EXPECT_EQ(timesLogged("i-packed/lang/strings.lua is skipped: translation catalogs must be Lua source"), 1);
 }
 
 TEST_F(Listing, WritesSwitchesAndValuesWithTheActiveProfileOrSaysWhyNot) {
