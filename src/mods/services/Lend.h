@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Method.h"
+#include "base/Result.h"
 
 namespace kirvane {
 

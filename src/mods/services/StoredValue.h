@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+
 #include "base/FileStore.h"
 #include "save/GuardedFile.h"
 #include "save/Playthrough.h"
