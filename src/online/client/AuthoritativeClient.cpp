@@ -182,6 +182,7 @@ bool AuthoritativeClient::send(const std::function<Table()>& build) {
     const Table message = build();
     if (message.absent()) return;
     connection_.send(message);
+    fence_.answered.forget(message.get("offer_id"_n).text());  // the same offer may be answered more than once
     isSent = true;
   });
   return isSent;

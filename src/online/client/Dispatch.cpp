@@ -39,20 +39,18 @@ void handleMessage(AuthoritativeClient& client, const Table& message) {
   require(!handler.early || client.isAdmitted(), handler.early ? handler.early : "");
   Fence& fence = client.fence();
   const std::string operation = read.body.get("operation_id"_n).text();
-  // A step of the story that was refused may be taken later, under the same id.
-  const bool isRefusal = read.body.get("applied"_n).isFalse();
-  const std::string refusal = "refused " + type.text();
-  const bool isKnown =
-      fence.answered.has(operation, type.text()) || (isRefusal && fence.answered.has(operation, refusal));
-  if (isKnown && !fence.isOpen(operation)) return;
+  // A request has one answer. What nobody has asked for may be refused first and granted later, under the same id.
+  const std::string refused = type.text() + " " + read.body.get("reason"_n).text();
+  if (fence.answered.has(operation, type.text()) || fence.answered.has(operation, refused)) return;
   // What the server changes for another reason belongs to what a request is held against.
   const auto projected = [&] { return client.holdings().projected(fence.mutation->request.get("item_key"_n).text()); };
   if (fence.recall(operation)) fence.mutation->projected = projected();
   const bool isAsLeft = fence.mutation && fence.mutation->projected == projected();
   const bool isAsked = fence.mutation && fence.mutation->operationId() == operation;
+  const bool isSettled = isAsked || read.body.get("applied"_n).isTrue();
   handler.handle(client, read);
   if (isAsLeft && fence.mutation) fence.mutation->projected = projected();
-  fence.hasAnswered(isRefusal && !isAsked ? refusal : type.text(), operation);
+  fence.hasAnswered(isSettled ? type.text() : refused, operation);
 }
 
 }  // namespace kirvane::online

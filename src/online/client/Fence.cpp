@@ -48,7 +48,8 @@ bool Fence::isOpen(const std::string& operationId) const {
 }
 
 void Fence::hasAnswered(const std::string& type, const std::string& operationId) {
-  const bool tellsItself = type.ends_with("field_poison_state") || type == "heal_state";  // whether it is a repetition
+  // Whether they are repetitions, these tell themselves.
+  const bool tellsItself = type.starts_with("field_poison_state") || type.starts_with("heal_state");
   if (!tellsItself && !operationId.empty() && !isOpen(operationId)) answered.add(operationId, type);
 }
 

@@ -19,6 +19,9 @@ class Answered {
       return answer.operationId == operationId && (type.empty() || answer.type == type);
     });
   }
+  void forget(const std::string& operationId) {
+    std::erase_if(all_, [&](const Answer& answer) { return answer.operationId == operationId; });
+  }
   void clear() { all_.clear(); }
 
  private:
