@@ -144,12 +144,12 @@ void BattleView::queueIntro(const BattleBoundary& boundary, bool isSpectator) {
 // have changed who is out.
 void BattleView::queuePresentation(const BattleBoundary& boundary) {
   if (!boundary.rows) {
-    for (const std::string& text : boundary.messages) say(text);
+    for (const std::string& text : boundary.messages) say(boxLines(text));
     return;
   }
   for (const presentation::Row& row : *boundary.rows) {
     if (const auto* text = std::get_if<presentation::TextRow>(&row))
-      say(boundary.messages.at(text->message - 1));
+      say(boxLines(boundary.messages.at(text->message - 1)));
     else if (const auto* wait = std::get_if<presentation::WaitRow>(&row))
       battle_.queue().wait(wait->frames);
     else

@@ -56,4 +56,13 @@ std::string boxText(std::string_view text, size_t mostBytes) {
   return shown;
 }
 
+std::string boxLines(std::string_view text) {
+  std::string lines;
+  for (size_t at = 0, end; at <= text.size(); at = end + 1) {
+    end = std::min(text.find_first_of("\n\v\f", at), text.size());
+    lines += boxText(text.substr(at, end - at)).append(text.substr(end, 1));
+  }
+  return lines;
+}
+
 }  // namespace kirvane::online

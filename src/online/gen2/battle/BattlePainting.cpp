@@ -13,6 +13,7 @@
 
 namespace kirvane::gen2::wire {
 
+using online::boxLines;
 using online::boxText;
 
 namespace {
@@ -31,12 +32,6 @@ const char* labelOf(const std::optional<Ailment>& status) {
 
 void printText(const std::string& text, int lines) {
   Chrome::printWrapped(text, 1, PANEL.ty + 1, PANEL_COLUMNS, lines);
-}
-
-// What the server tells may name other players.
-std::string boxLines(std::string_view text) {
-  const size_t end = text.find('\n');
-  return boxText(text.substr(0, end)) + (end == text.npos ? "" : '\n' + boxLines(text.substr(end + 1)));
 }
 
 std::string hpOf(const BattleMon& mon) {
