@@ -23,7 +23,7 @@ AuthoritativeBattleState2::AuthoritativeBattleState2(kirvane::Game& game, const 
       host_(host),
       encounterId_(encounterId),
       isSpectator_(isSpectator),
-      playback_(game.data(), isSpectator) {
+      playback_(game, isSpectator) {
   require(!host.expired(), "authoritative Gen 2 battle requires a client");
   require(!encounterId.empty(), "authoritative Gen 2 battle encounter is invalid");
   with(face(), {{"isBattle"_n, true}, {"isAuthoritativeGen2BattleState"_n, true}});
@@ -66,7 +66,7 @@ void AuthoritativeBattleState2::applySpectate(const SpectatorState& frame) {
 }
 
 void AuthoritativeBattleState2::present(const BattleState& frame) {
-  playback_.take(frame, context().options().battleScene());
+  playback_.take(frame);
   frameBegan();
 }
 
@@ -128,7 +128,7 @@ bool AuthoritativeBattleState2::mayChoose() const {
 
 void AuthoritativeBattleState2::update(double) {
   try {
-    playback_.step(context().options().battleScene());
+    playback_.step();
     frameBegan();
     finishMusic();
     takeInput();

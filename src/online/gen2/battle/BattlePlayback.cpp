@@ -42,8 +42,7 @@ const char* soundOf(BattleAnimation::HitSound hit) {
 
 }  // namespace
 
-void BattlePlayback::take(const BattleState& frame, bool animationsOn) {
-  animationsOn_ = animationsOn;
+void BattlePlayback::take(const BattleState& frame) {
   if (!frame_) syncShown(frame);
   if (!isBusy()) return beginFrame(frame);
   const size_t most = isSpectator_ ? MAX_SPECTATED : MAX_PENDING_FRAMES;
@@ -92,8 +91,7 @@ void BattlePlayback::beginEvent() {
   beginFrame(next.frame);
 }
 
-void BattlePlayback::step(bool animationsOn) {
-  animationsOn_ = animationsOn;
+void BattlePlayback::step() {
   for (const Camp side : BOTH_CAMPS) shown[side].figure.picture.update();
   const BattleEvent* now = event();
   if (!now || (std::holds_alternative<BattleText>(*now) && !isSpectator_)) return;
@@ -135,7 +133,7 @@ void BattlePlayback::begin(const BattleAnimation& event) {
   AnimView::Cue cue{event.moveKey, user, event.parameter};
   for (const Camp side : BOTH_CAMPS)
     if (shown[side].mon) cue.species[side] = speciesKey(data_, *shown[side].mon);
-  if (!animationsOn_ || !view.start(cue)) eventFrames_ = 1;
+  if (!context_.options().battleScene() || !view.start(cue)) eventFrames_ = 1;
 }
 
 void BattlePlayback::begin(const BattleHp& event) {

@@ -2,6 +2,7 @@
 #include <deque>
 
 #include "battle/gen2/view/AnimView.h"
+#include "map/gen2/Context.h"
 #include "online/gen2/protocol/BattleState.h"
 
 namespace kirvane::gen2::wire {
@@ -10,11 +11,12 @@ namespace kirvane::gen2::wire {
 // come meanwhile wait; when too many do, only the newest is kept, and shown from its own start.
 class BattlePlayback {
  public:
-  BattlePlayback(const Table& data, bool isSpectator) : view(data), data_(data), isSpectator_(isSpectator) {}
+  BattlePlayback(kirvane::Game& game, bool isSpectator)
+      : view(game.data()), context_(game), data_(game.data()), isSpectator_(isSpectator) {}
 
-  void take(const BattleState& frame, bool animationsOn);
+  void take(const BattleState& frame);
   // A step of what goes by itself. A text waits for the player, but not for an onlooker.
-  void step(bool animationsOn);
+  void step();
   void goOn();  // to the next event
 
   const BattleState* frame() const { return frame_ ? &*frame_ : nullptr; }  // null before the first
@@ -47,11 +49,12 @@ class BattlePlayback {
   void begin(const BattleSwitch& event);
   void begin(const BattleFaint& event);
 
+  const Context context_;
   const Table data_;
   const bool isSpectator_;
   std::optional<BattleState> frame_;
   std::deque<Pending> pendingFrames_;
-  bool coalescingFrames_ = false, animationsOn_ = true;
+  bool coalescingFrames_ = false;
   size_t eventIndex_ = 0;
   int eventFrames_ = 0, framesBegun_ = 0;
 };
