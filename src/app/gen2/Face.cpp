@@ -60,6 +60,13 @@ double pixelScale(Game&, int width, int height) {
 }  // namespace
 
 const ObjectClass& Game2::type() {
+  // Online these lead to no other game, and answer false.
+  const auto offline = [](auto operation) -> ObjectClass::Method {
+    return [run = method(operation)](Object& game, const Values& given) {
+      const Values answer = run(game, given);
+      return static_cast<Game2&>(game).isOnlineLaunch() ? Values{false} : answer;
+    };
+  };
   static thread_local const ObjectClass shown({{"startWorld"_n, method(&Game2::startWorld)},
                                                {"applyOptions"_n, method(&Game2::applyOptions)},
                                                {"persistOptions"_n, method(&Game2::writeOptions)},
@@ -67,14 +74,14 @@ const ObjectClass& Game2::type() {
                                                {"showHarbek"_n, method(&Game2::showHarbek)},
                                                {"showIntro"_n, method(&Game2::showIntro)},
                                                {"showTitle"_n, method(&Game2::showTitle)},
-                                               {"showMainMenu"_n, method(&Game2::showMainMenu)},
+                                               {"showMainMenu"_n, offline(&Game2::showMainMenu)},
                                                {"showTobrinSpeech"_n, method(&Game2::showTobrinSpeech)},
                                                {"showOptions"_n, method(&Game2::showOptions)},
-                                               {"softReset"_n, method(&Game2::softReset)},
-                                               {"returnToTitle"_n, method(&Game2::returnToTitle)},
-                                               {"newGame"_n, method(&Game2::newGame)},
-                                               {"startNewGame"_n, method(&Game2::startNewGame)},
-                                               {"continueGame"_n, method(&Game2::continueGame)},
+                                               {"softReset"_n, offline(&Game2::softReset)},
+                                               {"returnToTitle"_n, offline(&Game2::returnToTitle)},
+                                               {"newGame"_n, offline(&Game2::newGame)},
+                                               {"startNewGame"_n, offline(&Game2::startNewGame)},
+                                               {"continueGame"_n, offline(&Game2::continueGame)},
                                                {"snapshotSave"_n, method(&Game2::snapshotSave)},
                                                {"update"_n, method(&Game2::update)},
                                                {"inFillBoot"_n, method(&Game2::inFillBoot)},

@@ -20,7 +20,8 @@ TEST_F(SecondOnline, ShowsTheServersWorldAndSavesNothing) {
   EXPECT_EQ(lua("return game.world.map.id .. game.save.player.name").text(), "FERNWICK_TOWNIda");
   key("f1");
   key("f2");
-  lua("game:continueGame(game.save) game:showMainMenu() game:startNewGame({intro = false})");
+  lua("assert(game:continueGame(game.save) == false and game:showMainMenu() == false) game:showTitle()");
+  lua("assert(game:startNewGame({intro = false}) == false)");
   frames(2);
   EXPECT_EQ(lua("return game.world.map.id").text(), "FERNWICK_TOWN");
   EXPECT_FALSE(lua("return game:writeSave()").truthy());
