@@ -29,6 +29,7 @@ PresentStage::PresentStage(Surface& surface, const FrameRects& rects, int genera
 void PresentStage::finish(const Placed& picture) {
   if (!surface_.canvas()) return;
   Graphics::setTarget(target_);
+  if (rects_.cut) Graphics::clear(BLACK);  // round the view, a mod's viewport still shows an earlier picture
   const Table context = Table::make({{"width"_n, rects_.window.width},
                                      {"height"_n, rects_.window.height},
                                      {"scale"_n, rects_.letterbox.scale},
@@ -43,11 +44,8 @@ void PresentStage::finish(const Placed& picture) {
   const Canvas processed = CanvasHandle::canvasOf(composed);
   const bool drawable = processed && processed != Graphics::target();
   const Graphics::Scope scope;
-  if (rects_.cut) {
-    Graphics::clear(BLACK);  // a mod's viewport still shows what was there before the skin
-    Graphics::setScissor(rects_.view);
-  }
-  ShaderFX::render(drawable ? processed : surface_.canvas(), picture, rects_.dpi);
+  if (rects_.cut) Graphics::setScissor(rects_.view);
+  ShaderFX::render(drawable ? processed : surface_.canvas(), picture, rects_);
 }
 
 }  // namespace kirvane

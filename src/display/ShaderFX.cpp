@@ -28,7 +28,7 @@ struct ChainSizes {
 
 struct {
   std::array<ShaderSlot, 2> slots{{{ShaderFX::SLOTS[0]}, {ShaderFX::SLOTS[1]}}};
-  Surface crop{Surface::inPixels, Filter::nearest};
+  Surface view{Surface::inPixels, Filter::nearest}, crop{Surface::inPixels, Filter::nearest};
   std::optional<ChainSizes> failedAt;  // the same chains would only fail there again
   std::optional<double> lastFrameAt;
   bool autoActivateTried = false;
@@ -37,7 +37,9 @@ struct {
 void slotsChanged() {
   shading.failedAt.reset();
   shading.lastFrameAt.reset();
-  if (!ShaderFX::active()) shading.crop.release();
+  if (ShaderFX::active()) return;
+  shading.view.release();
+  shading.crop.release();
 }
 
 Conversion convertInto(std::string_view slot, ShaderPresetEntry& entry, const Table& overrides) {
@@ -76,27 +78,39 @@ Size scaledSize(const Rect& rect, double scale) {
   return {side(rect.width), side(rect.height)};
 }
 
-// The chains see the game's own pixels, not the enlarged ones.
-Image cropToGbSource(const Image& frame, const Placed& picture, Point dpi, Size size, double renderScale) {
+// The chains see the game's own pixels, not the enlarged ones. A world's outermost ones may lie half beyond the view,
+// where its edge goes on: one that a skin has cut out is copied, so that it has one.
+Image cropToGbSource(Image frame, const Placed& picture, const FrameRects& rects, Size size, double renderScale) {
   const Graphics::Scope scope;
   Graphics::reset();
+  Graphics::setBlend(Blend::replace);
+  Rect part = rects.inUnits(picture.pixels);
+  Point density = rects.dpi;
+  if (rects.cut) {
+    const Rect view{rects.view.x * density.x, rects.view.y * density.y, rects.view.width * density.x,
+                    rects.view.height * density.y};
+    Graphics::setTarget(shading.view.fit(scaledSize(view, 1)));
+    Graphics::draw(frame, {-view.x, -view.y, density.x, density.y});
+    frame = shading.view.canvas();
+    part = {picture.pixels.x - view.x, picture.pixels.y - view.y, picture.pixels.width, picture.pixels.height};
+    density = {1, 1};
+  }
   Graphics::setTarget(shading.crop.fit(size));
   Graphics::clear(TRANSPARENT);
-  Graphics::setBlend(Blend::replace);
   const double shrunk = renderScale / picture.scale;
-  // A world's outermost pixels may lie half beyond the window, where the frame's edge goes on.
-  Graphics::draw(frame, DisplayMetrics{.dpi = dpi}.inUnits(picture.pixels), {0, 0, dpi.x * shrunk, dpi.y * shrunk});
+  Graphics::draw(frame, part, {0, 0, density.x * shrunk, density.y * shrunk});
   return shading.crop.canvas();
 }
 
 // What the chains make of the picture, set to the filter that it is to be stretched with; none when they fail.
-Image shadedPicture(const Image& frame, const Placed& picture, Point dpi, const Rect& shown) {
+Image shadedPicture(const Image& frame, const Placed& picture, const FrameRects& rects, const Rect& shown) {
   const double renderScale = Performance::caps(Performance::tier()).shaderfx.value_or(1), now = monotonicSeconds();
   const double seconds = now - std::exchange(shading.lastFrameAt, now).value_or(now);
-  const ChainSizes sizes{scaledSize(Rect::of(picture.source), renderScale), scaledSize(shown, renderScale)};
+  const Rect whole{0, 0, std::floor(shown.width + HAIR), std::floor(shown.height + HAIR)};
+  const ChainSizes sizes{scaledSize(Rect::of(picture.source), renderScale), scaledSize(whole, renderScale)};
   if (shading.failedAt == sizes) return {};
   try {
-    Image image = cropToGbSource(frame, picture, dpi, sizes.source, renderScale);
+    Image image = cropToGbSource(frame, picture, rects, sizes.source, renderScale);
     for (const ShaderSlot& slot : shading.slots) {
       if (!slot.chain) continue;
       slot.chain->updateYawTwist(seconds);
@@ -185,16 +199,14 @@ bool ShaderFX::applyOptions(Table options) {
   return true;
 }
 
-void ShaderFX::render(const Image& frame, const Placed& picture, Point dpi) {
+void ShaderFX::render(const Image& frame, const Placed& picture, const FrameRects& rects) {
   if (!std::exchange(shading.autoActivateTried, true)) tryAutoActivateFromEnv();
   const Graphics::Scope scope;
   Graphics::setColor(WHITE);
   if (!active()) return Graphics::draw(frame);
 
-  const auto inUnits = [](double pixels, double density) { return std::floor(pixels / density + HAIR); };
-  const Rect shown{inUnits(picture.pixels.x, dpi.x), inUnits(picture.pixels.y, dpi.y),
-                   inUnits(picture.pixels.width, dpi.x), inUnits(picture.pixels.height, dpi.y)};
-  const Image shaded = shadedPicture(frame, picture, dpi, shown);
+  const Rect shown = rects.inUnits(picture.pixels);
+  const Image shaded = shadedPicture(frame, picture, rects, shown);
   Graphics::setBlend(Blend::replace);
   Graphics::draw(frame);
   if (!shaded) return;

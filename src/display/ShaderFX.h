@@ -35,7 +35,7 @@ class ShaderFX {
   static bool applyOptions(Table options);
 
   // Draws a finished frame at the origin of the target, with the game's picture in it shaded by the slots.
-  static void render(const Image& frame, const Placed& picture, Point dpi);
+  static void render(const Image& frame, const Placed& picture, const FrameRects& rects);
 };
 
 }  // namespace kirvane

@@ -7,6 +7,7 @@
 #include "display/Playfield.h"
 #include "display/PresentStage.h"
 #include "display/ZoneBlit.h"
+#include "display/Zoom.h"
 #include "display/headset/OpenXR.h"
 #include "display/second/SecondScreen.h"
 #include "hooks/Runtime.h"
@@ -167,7 +168,7 @@ Placed Frame::shadedPicture(const FrameRects& rects) const {
   Placed picture = rects.letterbox;
   const World* world = game_.standingWorld();
   if (world && game_.face().get("frameWorldActive"_n).truthy()) {
-    const double zoom = world->zoomScale();
+    const double zoom = Zoom::scale(static_cast<int>(rects.letterbox.scale));  // as it was drawn: in the view
     picture.source = {world->get("viewW"_n).integer(Fit::WIDTH), world->get("viewH"_n).integer(Fit::HEIGHT)};
     const double width = picture.source.width * zoom, height = picture.source.height * zoom;
     picture.rect = {rects.view.x + std::floor((rects.view.width - width) / 2),

@@ -3,6 +3,7 @@
 
 #include "display/DisplayTest.h"
 #include "display/Performance.h"
+#include "display/Playfield.h"
 #include "display/shaders/ShaderChain.h"
 #include "support/Logged.h"
 #include "support/Lua.h"
@@ -37,12 +38,19 @@ struct Shaded : DisplayTest {
 
 TEST_F(Shaded, APresetThatChangesNothingGivesTheVerySamePixels) {
   const Frame world{.window = {500, 450}, .world = greens.ui};  // whose edges cut through the world's pixels
-  const PixelData ofInterface = compose(greens), ofWorld = compose(world);
+  const auto inASkin = [&] {
+    Playfield::setSkinViewport([](Size) { return Playfield::Cutout{{101, 53, 333, 301}}; });
+    const PixelData picture = compose(world);
+    Playfield::setSkinViewport({});
+    return picture;
+  };
+  const PixelData ofInterface = compose(greens), ofWorld = compose(world), ofSkin = inASkin();
   choose("main", "plain");
   choose("secondary", "plain");
   const LogWatch log;
   EXPECT_TRUE(samePixels(compose(greens), ofInterface));
   EXPECT_TRUE(samePixels(compose(world), ofWorld));
+  EXPECT_TRUE(samePixels(inASkin(), ofSkin));
   EXPECT_THAT(log.lines(), testing::IsEmpty()) << "a chain that fails leaves the plain picture too";
 }
 
