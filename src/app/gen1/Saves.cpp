@@ -47,7 +47,8 @@ bool Gen1Game::store(const Table& save) {
 void Gen1Game::continueGame() {
   ProgressFile file;
   // A trade that both have agreed to is saved as its page leaves.
-  for (int left = stack().count(); left > 1 && GameLink(*this).linkSession() && file.exists(); left--) stack().pop();
+  for (int left = stack().count(); left > 1 && GameLink(*this).linkSession() && !file.peek().absent(); left--)
+    stack().pop();
   if (const auto loaded = file.load()) restoreSave(*loaded, true);
 }
 
