@@ -187,7 +187,9 @@ TEST_F(Presence, TakesARequestToJoinToModsAndToItsScreenOnceThePlayerIsFree) {
   }
   game.stack().push(literal("{stage = 'trade', net = {}}"));
   EXPECT_EQ(answerTo("ROOM"), "");
-  game.stack().pop();
+  game.stack().push(literal("{screenId = 'ManagerState'}"));
+  EXPECT_EQ(answerTo("ROOM"), "") << "the trade goes on below";
+  game.stack().clear();
   pass(0);
   EXPECT_EQ(heard, "");
 }

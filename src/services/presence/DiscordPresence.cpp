@@ -1,6 +1,9 @@
 #include "services/presence/DiscordPresence.h"
 
+#include <algorithm>
+
 #include "base/Logger.h"
+#include "base/Tables.h"
 #include "base/text/Ascii.h"
 #include "base/text/Json.h"
 #include "core/Game.h"
@@ -131,11 +134,10 @@ void DiscordPresence::handleJoinRequest(const std::string& secret) {
 void DiscordPresence::acceptInvitation() {
   if (invitation_.empty()) return;
   if (surroundings_.now() - invitedAt_ > INVITATION_LASTS) return invitation_.clear();
-  bool isLinked = game_->face().get("linkNet"_n).truthy();
-  for (int at = 1; at <= game_->stack().count(); at++) {  // perhaps under a monster's pages or the mod manager
-    const Table screen = game_->stack().at(at);
-    isLinked |= screen.get("stage"_n).truthy() && screen.get("net"_n).truthy();
-  }
+  const bool isLinked =  // perhaps under a monster's pages or the mod manager
+      std::ranges::any_of(recordsOf(game_->stack().states()), [](const Table& screen) {
+        return screen.get("stage"_n).truthy() && screen.get("net"_n).truthy();
+      });
   if (isLinked || whereabouts_.inBattle()) return invitation_.clear();
   if (!isFree_()) return;
   const std::string secret = std::exchange(invitation_, "");
