@@ -2,6 +2,8 @@
 
 #include "base/text/Ascii.h"
 #include "core/Strings.h"
+#include "host/FolderLock.h"
+#include "save/PersistenceRoot.h"
 
 namespace kirvane::launcher {
 
@@ -92,6 +94,7 @@ void SaveSlots::beginRename(const std::string& scope, const std::string& id) {
 }
 
 void SaveSlots::deleteSlot(const std::string& scope, const std::string& id) {
+  const FolderLock otherWindowsWait(persistenceFolder());  // or one might save between the look and the last step
   // What couldn't be read for a moment, or was saved since, is listed as an empty slot.
   const SlotListing* shown = of(scope).find(id);
   if (shown && !shown->summary && registry(scope).source(id)) {

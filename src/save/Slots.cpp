@@ -2,7 +2,6 @@
 
 #include "base/Tables.h"
 #include "base/text/Ascii.h"
-#include "host/FolderLock.h"
 #include "save/PersistenceRoot.h"
 
 namespace kirvane {
@@ -96,7 +95,6 @@ void Slots::selectForNextBoot(const std::string& slot) {
 Result<void> Slots::remove(const std::string& slot) {
   if (auto checked = check(slot); !checked) return checked;
   active();
-  const FolderLock otherWindowsWait(persistenceFolder());  // or a save between the two steps would be in no list
   if (!registry().has(slot)) return NOT_REGISTERED;
   if (auto removed = file(slot).remove(); !removed) return removed;
   change([&](SlotRegistry slots) {
