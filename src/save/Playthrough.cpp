@@ -60,9 +60,7 @@ std::string Playthrough::boundId() const {
 }
 
 void Playthrough::bind() const {
-  const std::string slot = slotKey();
-  if (slot == SaveScope::FLAT) state_.flatGame[scope_.key()] = ensureId();
-  static_cast<void>(Slots(scope_, state_).bind(slot, ensureId()));  // otherwise the next save does
+  static_cast<void>(Slots(scope_, state_).bind(slotKey(), ensureId()));  // otherwise the next save does
 }
 
 std::string Playthrough::idIn(const Save& stored) const {

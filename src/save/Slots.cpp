@@ -40,9 +40,11 @@ std::optional<std::string> Slots::active() const {
   // What was adopted is in use even when the options could not be written.
   if (isNew && adoptFiles() && !found->second) found->second = registry().inUse();
   // Another window may have made a slot of the flat file that is played here.
-  if (const auto played = state_.flatGame.find(scope_.key()); !found->second && played != state_.flatGame.end())
-    for (const std::string& id : registry().ids())
-      if (scope_.playthroughIn(id, OptionsFile(state_).load()) == played->second) found->second = id;
+  if (const auto played = state_.flatGame.find(scope_.key()); !found->second && played != state_.flatGame.end()) {
+    const Options options = OptionsFile(state_).load();
+    for (const std::string& id : SlotRegistry(scope_.registry(options)).ids())
+      if (!found->second && scope_.playthroughIn(id, options) == played->second) found->second = id;
+  }
   return found->second;
 }
 
@@ -151,6 +153,7 @@ Result<void> Slots::rename(const std::string& slot, std::string_view label) {
 
 Result<void> Slots::bind(const std::string& slot, const std::string& playthrough) const {
   const OptionsFile file(state_);
+  if (slot == SaveScope::FLAT) state_.flatGame[scope_.key()] = playthrough;
   if (scope_.playthroughIn(slot, file.load()) == playthrough) return {};
   return file.change([&](const Options& options) { scope_.bind(slot, playthrough, options); });
 }

@@ -42,6 +42,17 @@ TEST_F(SaveSlots, TheFlatFileBecomesTheFirstWithItsCopies) {
   EXPECT_EQ(moneyAfterRestart(), 2);
 }
 
+TEST_F(SaveSlots, TheFirstGameGoesOnInTheSlotThatAnotherLauncherMakesOfIt) {
+  Installation launcher;
+  launcher.state.injected = &disk;
+  const Save played = saveWith(1);
+  ASSERT_TRUE(progress.save(played));
+  EXPECT_THAT(launcher.slotIds(), ElementsAre("slot1"));
+  EXPECT_TRUE(progress.exists());
+  ASSERT_TRUE(progress.save(played));
+  EXPECT_THAT(launcher.slotIds(), ElementsAre("slot1"));
+}
+
 TEST_F(SaveSlots, TheFirstGameStaysListedHoweverTheListBegins) {
   ASSERT_TRUE(progress.save(saveWith(5)));
   EXPECT_EQ(slots.create().valueOr(""), "slot2");
