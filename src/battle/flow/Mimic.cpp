@@ -1,6 +1,7 @@
 #include "battle/flow/Mimic.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/Tables.h"
 #include "battle/BattleState.h"
@@ -128,13 +129,13 @@ void Mimic::restoreThose(const std::function<bool(const Value&)>& isDue) {
 bool Mimic::withoutCopies(const std::function<bool()>& act) {
   const auto copies = recordsOf<Overwritten>(battle_.tally().mimicRestores());
   std::vector<std::pair<MoveSlot, std::string>> copied;
-  for (auto copy = copies.rbegin(); copy != copies.rend(); ++copy) {
-    if (copy->entry().absent()) continue;
-    copied.emplace_back(copy->entry(), copy->entry().id());
-    overwrite(copy->entry(), copy->id(), false);
+  for (const Overwritten& copy : copies | std::views::reverse) {
+    if (copy.entry().absent()) continue;
+    copied.emplace_back(copy.entry(), copy.entry().id());
+    overwrite(copy.entry(), copy.id(), false);
   }
   const bool done = act();
-  for (auto slot = copied.rbegin(); slot != copied.rend(); ++slot) overwrite(slot->first, slot->second, true);
+  for (const auto& [slot, id] : copied | std::views::reverse) overwrite(slot, id, true);
   return done;
 }
 

@@ -30,7 +30,7 @@ class Mimic {
 
   void restoreMimicked(const Battler& battler);
   void restoreAll();
-  bool withoutCopies(const std::function<bool()>& act);  // which sees each monster with its own moves
+  bool withoutCopies(const std::function<bool()>& act);                  // which sees each monster's own moves
   bool knowsForGood(const Monster& mon, const std::string& move) const;  // not only as a copy, or beneath one
 
  private:

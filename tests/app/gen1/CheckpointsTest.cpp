@@ -308,5 +308,17 @@ TEST_F(Checkpoints, TheFirstOrdinarySaveIsWrittenOnceAndOnlyOfTheRecordedState) 
   EXPECT_NE(ProgressFile().load()->save.money(), 1);
 }
 
+TEST_F(Checkpoints, TheOrdinarySaveOfABattleHasNoCopiedMove) {
+  meetAWildOne();
+  lua(R"(local own = battle.player
+         local slot = own.curMoves[2]
+         slot.mimic = true
+         battle.mimicRestores = {{battler = own, entry = slot, id = 'MIMIC'}, {battler = own, entry = slot, id = 'BUMP'}}
+         tell(answer(checkpoints:ensureNormalSave(game, take())), slot.id, slot.mimic))");
+  EXPECT_EQ(told(), "done SQUARE_UP true");
+  const MoveSlot stored = ProgressFile().load()->save.party().at(1).moves().at(2);
+  EXPECT_TRUE(stored.id() == "MIMIC" && !stored.mimic()) << stored.id();
+}
+
 }  // namespace
 }  // namespace kirvane
