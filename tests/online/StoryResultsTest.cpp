@@ -113,6 +113,7 @@ TEST_F(Results, AStepOfTheStoryGivesAndTakesItems) {
   EXPECT_EQ(read(), "You need " + Data(game.data()).itemName("POTION") + ".");
   ASSERT_EQ(tell(found, refused), "");
   EXPECT_EQ(read(), "") << "told twice";
+  ASSERT_EQ(tell(found, "applied=false"), "");  // for no reason
 
   ASSERT_EQ(tell(found, "remaining_amount=3"), "");  // later, under the same id
   EXPECT_EQ(count("REPEL"), 3);
@@ -170,6 +171,10 @@ TEST_F(Results, AMonsterOfTheStoryJoinsThePartyAndIsPaidFor) {
   EXPECT_EQ(read(), "ARLO received KINDLET!");
   EXPECT_EQ(save().party().length(), 3);
   EXPECT_TRUE(Flags::get(game.save(), "EVENT_PARTNER_IS_KINDLET"));
+
+  // It was offered twice, and so it is answered and told twice.
+  ASSERT_TRUE(client.requests().ask([] { return outbound::storyKirvaneChoice(AN_ID, true); }));
+  EXPECT_EQ(tell(ball, "idempotent=true"), "");
 }
 
 }  // namespace

@@ -182,7 +182,7 @@ bool AuthoritativeClient::send(const std::function<Table()>& build) {
     const Table message = build();
     if (message.absent()) return;
     connection_.send(message);
-    fence_.answered.forget(message.get("offer_id"_n).text());  // the same offer may be answered more than once
+    fence_.answered.forget(message.get("operation_id"_n).text());  // an offer's, if it has come again
     isSent = true;
   });
   return isSent;

@@ -40,17 +40,17 @@ void handleMessage(AuthoritativeClient& client, const Table& message) {
   Fence& fence = client.fence();
   const std::string operation = read.body.get("operation_id"_n).text();
   // A request has one answer. What nobody has asked for may be refused first and granted later, under the same id.
-  const std::string refused = type.text() + " " + read.body.get("reason"_n).text();
-  if (fence.answered.has(operation, type.text()) || fence.answered.has(operation, refused)) return;
+  const bool isGranted = read.body.get("applied"_n).isTrue();
+  const std::string outcome = type.text() + (isGranted ? "" : " " + read.body.get("reason"_n).text());
+  if (fence.answered.has(operation, type.text()) || fence.answered.has(operation, outcome)) return;
   // What the server changes for another reason belongs to what a request is held against.
   const auto projected = [&] { return client.holdings().projected(fence.mutation->request.get("item_key"_n).text()); };
   if (fence.recall(operation)) fence.mutation->projected = projected();
   const bool isAsLeft = fence.mutation && fence.mutation->projected == projected();
   const bool isAsked = fence.mutation && fence.mutation->operationId() == operation;
-  const bool isSettled = isAsked || read.body.get("applied"_n).isTrue();
   handler.handle(client, read);
   if (isAsLeft && fence.mutation) fence.mutation->projected = projected();
-  fence.hasAnswered(isSettled ? type.text() : refused, operation);
+  fence.hasAnswered(isAsked ? type.text() : outcome, operation);
 }
 
 }  // namespace kirvane::online
