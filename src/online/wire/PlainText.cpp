@@ -30,7 +30,9 @@ char nearestTo(char32_t letter) {
 std::string inTheFontsLetters(const std::string& text) {
   if (text.empty() || !Font::split("A")[0].code) return text;  // it isn't loaded
   std::string spelled;
+  size_t end = 0;
   for (const GlyphSpan& span : Font::split(text)) {
+    if (span.from < std::exchange(end, span.to)) continue;  // "#" gives several glyphs
     const std::string letter = text.substr(span.from, span.to - span.from);
     size_t at = 0;
     spelled += span.code || letter == " " ? letter : std::string(1, nearestTo(nextCharacter(letter, at)));

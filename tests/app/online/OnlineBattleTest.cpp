@@ -105,7 +105,7 @@ class OnlineBattle : public WidgetTest {
 };
 
 TEST_F(OnlineBattle, OpensWithWhoeverIsMetAndThenAsksForACommand) {
-  EXPECT_EQ(meet("messages=['Rain!']"), "A wild PECKIT blocks the way! | Go! EMBER! | Rain!");
+  EXPECT_EQ(meet("messages=['A # BALL!']"), "A wild PECKIT blocks the way! | Go! EMBER! | A # BALL!");
   EXPECT_EQ(battle->player().mon().hp(), 30);
   EXPECT_EQ(battle->enemy().mon().status(), "PSN");
   EXPECT_EQ(meet("view.battle_kind='trainer'; view.opponent_name='BO'"), "BO wants to fight! | Go! EMBER!");
