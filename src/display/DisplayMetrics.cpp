@@ -11,6 +11,12 @@ Point pixelsPerUnit(Size units, Size pixels) {
   return {ratio(pixels.width, units.width), ratio(pixels.height, units.height)};
 }
 
+Rect roundedOutward(const Rect& units, Point dpi) {
+  const double left = std::floor(units.x * dpi.x + HAIR), top = std::floor(units.y * dpi.y + HAIR);
+  const double right = std::ceil(units.right() * dpi.x - HAIR), bottom = std::ceil(units.bottom() * dpi.y - HAIR);
+  return DisplayMetrics{.dpi = dpi}.inUnits({left, top, right - left, bottom - top});
+}
+
 int wholeTimes(Size picture, Size room) {
   return std::max(1, std::min(room.width / picture.width, room.height / picture.height));
 }

@@ -29,6 +29,8 @@ struct DisplayMetrics {
 };
 
 Point pixelsPerUnit(Size units, Size pixels);  // 1 on an axis without a length
-int wholeTimes(Size picture, Size room);       // how many times as large it still fits, at least 1
+// Where an edge falls inside a pixel, all of that belongs to it: a gap would show what lies behind.
+Rect roundedOutward(const Rect& units, Point pixelsPerUnit = {1, 1});
+int wholeTimes(Size picture, Size room);  // how many times as large it still fits, at least 1
 
 }  // namespace kirvane

@@ -78,26 +78,28 @@ Size scaledSize(const Rect& rect, double scale) {
   return {side(rect.width), side(rect.height)};
 }
 
-// The chains see the game's own pixels, not the enlarged ones. A world's outermost ones may lie half beyond the view,
-// where its edge goes on: one that a skin has cut out is copied, so that it has one.
+// The chains see the game's own pixels, not the enlarged ones, and of the picture only what is in view. The outermost
+// may lie half beyond that, where its edge goes on: a view that a skin has cut out is copied, so that it has one.
 Image cropToGbSource(Image frame, const Placed& picture, const FrameRects& rects, Size size, double renderScale) {
   const Graphics::Scope scope;
   Graphics::reset();
   Graphics::setBlend(Blend::replace);
-  Rect part = rects.inUnits(picture.pixels);
+  const Rect &whole = picture.pixels, &units = rects.view;
   Point density = rects.dpi;
+  const Rect view{units.x * density.x, units.y * density.y, units.width * density.x, units.height * density.y};
+  Rect part = rects.inUnits(whole);
   if (rects.cut) {
-    const Rect view{rects.view.x * density.x, rects.view.y * density.y, rects.view.width * density.x,
-                    rects.view.height * density.y};
     Graphics::setTarget(shading.view.fit(scaledSize(view, 1)));
     Graphics::draw(frame, {-view.x, -view.y, density.x, density.y});
     frame = shading.view.canvas();
-    part = {picture.pixels.x - view.x, picture.pixels.y - view.y, picture.pixels.width, picture.pixels.height};
+    part = {whole.x - view.x, whole.y - view.y, whole.width, whole.height};
     density = {1, 1};
   }
   Graphics::setTarget(shading.crop.fit(size));
   Graphics::clear(TRANSPARENT);
   const double shrunk = renderScale / picture.scale;
+  Graphics::setScissor(roundedOutward(
+      {(view.x - whole.x) * shrunk, (view.y - whole.y) * shrunk, view.width * shrunk, view.height * shrunk}));
   Graphics::draw(frame, part, {0, 0, density.x * shrunk, density.y * shrunk});
   return shading.crop.canvas();
 }

@@ -5,17 +5,6 @@
 #include "render/color/PaletteFace.h"
 
 namespace kirvane {
-namespace {
-
-// Where an edge falls inside a pixel, both neighbours take it: a gap would show what lies behind.
-Rect roundedOutward(const Rect& rect, Point dpi) {
-  const double left = std::floor(rect.x * dpi.x + HAIR), top = std::floor(rect.y * dpi.y + HAIR);
-  const double right = std::ceil(rect.right() * dpi.x - HAIR), bottom = std::ceil(rect.bottom() * dpi.y - HAIR);
-  return DisplayMetrics{.dpi = dpi}.inUnits({left, top, right - left, bottom - top});
-}
-
-}  // namespace
-
 void ZoneBlit::draw(const Image& canvas, const std::optional<PaletteZones>& zones) const {
   const Graphics::Scope scope;
   const Placement at{origin.x, origin.y, scale.x, scale.y};

@@ -157,8 +157,7 @@ void Frame::blitZones(const PaletteZones& zones, const FrameRects& rects) const 
         {field.x + zone.x * scale.x, field.y + zone.y * scale.y, zone.width * scale.x, zone.height * scale.y}, field);
     if (box.empty()) continue;
     if (!zone.colors || !GbcPalette::useRaw(*zone.colors)) GbcPalette::clear();
-    const double left = std::floor(box.x + HAIR), top = std::floor(box.y + HAIR);
-    Graphics::setScissor(Rect{left, top, std::ceil(box.right() - HAIR) - left, std::ceil(box.bottom() - HAIR) - top});
+    Graphics::setScissor(roundedOutward(box));
     Graphics::draw(scene_.canvas());
   }
 }
