@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+
 #include "save/battery/GenSave.h"
 
 namespace kirvane::battery {
