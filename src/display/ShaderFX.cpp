@@ -108,8 +108,7 @@ Image cropToGbSource(Image frame, const Placed& picture, const FrameRects& rects
 Image shadedPicture(const Image& frame, const Placed& picture, const FrameRects& rects, const Rect& shown) {
   const double renderScale = Performance::caps(Performance::tier()).shaderfx.value_or(1), now = monotonicSeconds();
   const double seconds = now - std::exchange(shading.lastFrameAt, now).value_or(now);
-  const Rect whole{0, 0, std::floor(shown.width + HAIR), std::floor(shown.height + HAIR)};
-  const ChainSizes sizes{scaledSize(Rect::of(picture.source), renderScale), scaledSize(whole, renderScale)};
+  const ChainSizes sizes{scaledSize(Rect::of(picture.source), renderScale), scaledSize(shown, renderScale)};
   if (shading.failedAt == sizes) return {};
   try {
     Image image = cropToGbSource(frame, picture, rects, sizes.source, renderScale);
@@ -207,7 +206,9 @@ void ShaderFX::render(const Image& frame, const Placed& picture, const FrameRect
   Graphics::setColor(WHITE);
   if (!active()) return Graphics::draw(frame);
 
-  const Rect shown = rects.inUnits(picture.pixels);
+  const auto inUnits = [](double pixels, double density) { return std::floor(pixels / density + HAIR); };
+  const Rect shown{inUnits(picture.pixels.x, rects.dpi.x), inUnits(picture.pixels.y, rects.dpi.y),
+                   inUnits(picture.pixels.width, rects.dpi.x), inUnits(picture.pixels.height, rects.dpi.y)};
   const Image shaded = shadedPicture(frame, picture, rects, shown);
   Graphics::setBlend(Blend::replace);
   Graphics::draw(frame);
