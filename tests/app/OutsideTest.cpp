@@ -166,11 +166,11 @@ TEST(Outside, AFriendsRequestToJoinReachesAnInstalledMod) {
   must(home.saves.createFolder("mods/m"));
   must(
       home.saves.write("mods/m/manifest.json", R"({"id": "m", "name": "M", "entry": "main.lua", "version": "1.0.0"})"));
-  // The request waits until the player stands in a game that he may leave.
+  // The request waits until the player stands in a game that he may leave. It begins once the title was shown.
   must(home.saves.write("mods/m/main.lua", R"(local mod, begun = ...
     mod.hooks:wrap('core.update', function(next, game)
       next()
-      if not begun then begun = true game:startNewGame({intro = false}) end
+      if not begun and mod:info('begin') then begun = true game:startNewGame({intro = false}) end
     end)
     mod.events:on('discord.join_requested', function(event) mod.log:info('joins ' .. event.kind .. ' ' .. event.code) end))"));
   PresencePeer peer;
@@ -181,6 +181,8 @@ TEST(Outside, AFriendsRequestToJoinReachesAnInstalledMod) {
   ASSERT_TRUE(eventually([&] { return !peer.frames().empty(); }));
   peer.welcome();
   peer.askToJoin("join:t:ROOM");
+  EXPECT_TRUE(eventually([&] { return !peer.activities().empty(); }));
+  must(home.saves.write("mods/m/begin", ""));
   const ProcessEnd end = run.get();
   EXPECT_EQ(end.status, 0);
   EXPECT_THAT(end.output, HasSubstr("joins t ROOM"));
