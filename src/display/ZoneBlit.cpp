@@ -5,6 +5,7 @@
 #include "render/color/PaletteFace.h"
 
 namespace kirvane {
+
 void ZoneBlit::draw(const Image& canvas, const std::optional<PaletteZones>& zones) const {
   const Graphics::Scope scope;
   const Placement at{origin.x, origin.y, scale.x, scale.y};
