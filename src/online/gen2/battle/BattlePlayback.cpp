@@ -2,6 +2,7 @@
 
 #include "audio/Sound.h"
 #include "kirvane/gen2/Monster.h"
+#include "map/gen2/Context.h"
 #include "online/gen2/profile/SpeciesNumbers.h"
 
 namespace kirvane::gen2::wire {
@@ -71,7 +72,7 @@ const BattleEvent* BattlePlayback::eventBefore() const {
 // A blow is heard when it lands.
 void BattlePlayback::goOn() {
   const auto* blow = event() ? std::get_if<BattleAnimation>(event()) : nullptr;
-  if (const char* sound = blow ? soundOf(blow->hitSound) : nullptr) Sound::play(data_, sound);
+  if (const char* sound = blow ? soundOf(blow->hitSound) : nullptr) Sound::play(game_.data(), sound);
   eventIndex_++;
   beginEvent();
 }
@@ -99,11 +100,12 @@ void BattlePlayback::step() {
 }
 
 Figure BattlePlayback::figureOf(const BattleMon& mon, Camp side, Side seen) const {
-  const std::string species = speciesKey(data_, mon);
+  const Table data = game_.data();
+  const std::string species = speciesKey(data, mon);
   if (species.empty()) return {};
   const MonPicture::Look look{mon.shiny, mon.form ? std::optional(*mon.form - 'A' + 1) : std::nullopt};
   const Table record = Table::make({{"species"_n, species}, {"level"_n, mon.level}, {"hp"_n, mon.hp}});
-  return Figure::ofSpecies(data_, side, species, MonPicture::ofSpecies(data_, species, "battle", look, seen, record));
+  return Figure::ofSpecies(data, side, species, MonPicture::ofSpecies(data, species, "battle", look, seen, record));
 }
 
 Figure BattlePlayback::seenFromFront(Camp side) const {
@@ -132,8 +134,8 @@ void BattlePlayback::begin(const BattleAnimation& event) {
   const Camp user = campOf(event.side);
   AnimView::Cue cue{event.moveKey, user, event.parameter};
   for (const Camp side : BOTH_CAMPS)
-    if (shown[side].mon) cue.species[side] = speciesKey(data_, *shown[side].mon);
-  if (!context_.options().battleScene() || !view.start(cue)) eventFrames_ = 1;
+    if (shown[side].mon) cue.species[side] = speciesKey(game_.data(), *shown[side].mon);
+  if (!Context(game_).options().battleScene() || !view.start(cue)) eventFrames_ = 1;
 }
 
 void BattlePlayback::begin(const BattleHp& event) {

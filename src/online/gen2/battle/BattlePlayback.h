@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "battle/gen2/view/AnimView.h"
-#include "map/gen2/Context.h"
+#include "core/Game.h"
 #include "online/gen2/protocol/BattleState.h"
 
 namespace kirvane::gen2::wire {
@@ -11,8 +11,7 @@ namespace kirvane::gen2::wire {
 // come meanwhile wait; when too many do, only the newest is kept, and shown from its own start.
 class BattlePlayback {
  public:
-  BattlePlayback(kirvane::Game& game, bool isSpectator)
-      : view(game.data()), context_(game), data_(game.data()), isSpectator_(isSpectator) {}
+  BattlePlayback(kirvane::Game& game, bool isSpectator) : view(game.data()), game_(game), isSpectator_(isSpectator) {}
 
   void take(const BattleState& frame);
   // A step of what goes by itself. A text waits for the player, but not for an onlooker.
@@ -49,8 +48,7 @@ class BattlePlayback {
   void begin(const BattleSwitch& event);
   void begin(const BattleFaint& event);
 
-  const Context context_;
-  const Table data_;
+  kirvane::Game& game_;
   const bool isSpectator_;
   std::optional<BattleState> frame_;
   std::deque<Pending> pendingFrames_;
