@@ -21,8 +21,8 @@ FolderLock::FolderLock(const std::string& folder, Unlocked) {
 
 FolderLock::FolderLock(const std::string& folder, const std::function<bool()>& mayWait)
     : FolderLock(folder, Unlocked()) {
-  while (folder_ >= 0 && ::flock(folder_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK && mayWait()) {
-  }
+  while (folder_ >= 0 && !refused_ && ::flock(folder_, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK)
+    refused_ = !mayWait();
 }
 
 // A process that was stopped in the middle must not hold up all others for ever.

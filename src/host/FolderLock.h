@@ -13,6 +13,7 @@ class FolderLock {
   // For long work: `mayWait` is asked each time when another still holds it.
   FolderLock(const std::string& folder, const std::function<bool()>& mayWait);
   ~FolderLock();
+  bool refused() const { return refused_; }  // another still holds it
   FolderLock(const FolderLock&) = delete;
 
  private:
@@ -20,6 +21,7 @@ class FolderLock {
   FolderLock(const std::string& folder, Unlocked);
   std::string name_;
   int folder_ = -1;
+  bool refused_ = false;
 };
 
 }  // namespace kirvane

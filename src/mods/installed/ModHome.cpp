@@ -6,6 +6,7 @@
 #include "base/Logger.h"
 #include "host/FileSource.h"
 #include "host/Files.h"
+#include "host/FolderLock.h"
 #include "mods/manifest/Discovery.h"
 #include "mods/manifest/SafePath.h"
 #include "save/CacheFs.h"
@@ -142,7 +143,6 @@ Result<void> ModSwap::unpack(const std::string& id, const ModPayload& payload, c
         file.movable ? home_.createFolder(parentOf(to)) : copyInto(home_, to, *file.home, file.path, size);
     if (!kept) return Failure{"could not preserve baseroms" + inside + ": " + kept.message()};
   }
-  if (Result<void> made = home_.createFolder(MODS_ROOT); !made) return made;
   return home_.flush(into);
 }
 
@@ -168,6 +168,9 @@ Result<void> ModSwap::finish(const std::string& id) {
 }
 
 Result<void> ModSwap::install(const std::string& id, const ModPayload& payload) {
+  if (Result<void> made = home_.createFolder(MODS_ROOT); !made) return made;
+  const FolderLock othersWait(home_.folder() + "/" + MODS_ROOT);
+  if (othersWait.refused()) return Failure{"another window is installing a mod"};
   settle();
   const std::string staging = stagingOf(id), place = MODS_ROOT + "/" + id;
   if (home_.has(staging)) return Failure{"an earlier install of '" + id + "' could not be finished"};
@@ -183,6 +186,8 @@ Result<void> ModSwap::install(const std::string& id, const ModPayload& payload) 
 
 void ModSwap::settle() {
   if (!home_.has(STAGING)) return;
+  const FolderLock othersWait(home_.folder() + "/" + MODS_ROOT, [] { return false; });
+  if (othersWait.refused()) return;  // what lies there is on its way
   for (const std::string& id : home_.list(STAGING)) {
     const Result<void> settled = home_.has(stagingOf(id) + "/ready") ? finish(id) : home_.removeTree(stagingOf(id));
     if (!settled) Logger::warn("the install of mod %s is unfinished: %s", id, settled.message());

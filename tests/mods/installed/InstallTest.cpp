@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "mods/installed/Shelf.h"
 
 namespace kirvane {
@@ -172,6 +174,21 @@ TEST_F(Installs, LeaveTheOldModOrTheNewWheneverPowerOrDiskGiveOut) {
     }
     EXPECT_EQ(outcomes, (std::set{old, fresh}));
   }
+}
+
+TEST_F(Installs, AreLeftToThemselvesByAWindowThatOpensMeanwhile) {
+  struct : ModHome {
+    using ModHome::ModHome;
+    Result<std::unique_ptr<FileWriter>> openWrite(const std::string& path) override {
+      std::jthread([this] {
+        ModHome same(folder());
+        ModSwap(same).settle();
+      });
+      return ModHome::openWrite(path);
+    }
+  } home(saves().folder());
+  ASSERT_TRUE(LauncherMods::installZip(archive(release("1")), {}, ModSwap(home)));
+  EXPECT_EQ(mods(), unpacked("1"));
 }
 
 TEST_F(Installs, AreUndoneOnlyOnceTheModIsOffOnTheDisk) {
