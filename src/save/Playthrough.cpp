@@ -1,5 +1,6 @@
 #include "save/Playthrough.h"
 
+#include <algorithm>
 #include <ctime>
 
 #include "base/text/Format.h"
@@ -47,6 +48,21 @@ std::string Playthrough::ensureId() const {
   if (ownId().empty()) Save(save_).ensure("meta"_n).set(PLAYTHROUGH_ID, bound.empty() ? newId() : bound);
   if (bound.empty() && !(isNew && slot().isUsed)) bind();
   return ownId();
+}
+
+void Playthrough::leaveNameToOther() const {
+  const std::string own = ownId(), place = slotKey();
+  const Options options = OptionsFile(state_).load();
+  const auto isOurs = [&](const std::string& slot) { return scope_.playthroughIn(slot, options) == own; };
+  if (own.empty() || isOurs(place) || std::ranges::none_of(SlotRegistry(scope_.registry(options)).ids(), isOurs))
+    return;
+  // "Keep both" has left our last save here, under a new name. Any other that lies here is not ours to go on from.
+  const Save here = slot().game;
+  const std::string renamed = idIn(here);
+  Save last(SaveSerializer::decode(lastText()).valueOr(Table::make()));
+  last.ensure("meta"_n).set(PLAYTHROUGH_ID, renamed);
+  const bool isRenamed = renamed != own && SaveSerializer::equalData(last, here);
+  Save(save_).ensure("meta"_n).set(PLAYTHROUGH_ID, isRenamed ? renamed : newId());
 }
 
 // Ask it before reading the options: the first look into a scope may move its flat file, and what is bound to it.

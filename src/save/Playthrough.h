@@ -23,6 +23,9 @@ class Playthrough {
   // Empty without a save. An early build left it out of the save, which then takes the slot's. A new game never does,
   // nor takes it from the one that is saved there.
   std::string ensureId() const;
+  // Another slot has this game's name after "Keep both", or when a deleted one has come back from another device. Sync
+  // would take the two for one, so this game goes on under another.
+  void leaveNameToOther() const;
   void bind() const;  // to the slot in use, once it is saved there
   // This save goes on where another ends, as that of a checkpoint does: in the earlier one's place, or in that of what
   // the slot in use holds.

@@ -2,6 +2,7 @@
 
 #include "SaveFixture.h"
 #include "base/Merge.h"
+#include "base/text/SaveSerializer.h"
 #include "core/GameVersion.h"
 #include "save/NewGame.h"
 #include "save/gen2/NewGame.h"
@@ -131,6 +132,23 @@ TEST_P(Playthroughs, AreNotErasedByOneThatTakesTheirName) {
     fresh.stamp().set("playthroughId"_n, idOf(named));
     const Playthrough playthrough(fresh, state);
     EXPECT_TRUE(playthrough.endangersOther() && !playthrough.isStored());
+  }
+}
+
+// Theirs then holds what it held under a new name; or it was deleted, and has another game by now.
+TEST_P(Playthroughs, LeaveTheirNameToTheOtherSlotThatSyncHasGivenIt) {
+  for (const bool isRenamed : {true, false}) {
+    const Save ours = begin();
+    write(ours);
+    const std::string id = idOf(ours);
+    Slots slots(SaveScope::edition(), state);
+    ASSERT_TRUE(slots.bind(*slots.create(), id));
+    const Save here(isRenamed ? *SaveSerializer::decode(disk.text(file())) : begin());
+    here.stamp().set("playthroughId"_n, "anew");
+    ASSERT_TRUE(slots.write(*slots.active(), here));
+    write(ours);
+    EXPECT_EQ(idOf(readLater()) == "anew", isRenamed);
+    EXPECT_NE(idOf(read()), id);
   }
 }
 

@@ -144,6 +144,7 @@ bool GameOwner::writeSave() {
   if (Playthrough(save()).endangersOther()) return false;
   wasVetoed = Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse();
   if (wasVetoed) return false;
+  Playthrough(save()).leaveNameToOther();  // before a mod gives a copy, which alone would have the new one
   saveSync_.beforeWrite();
   const Table live = capturedSave();
   if (Runtime::wants("save.writing"_n))
