@@ -4,6 +4,8 @@
 #include "base/Numbers.h"
 #include "base/Tables.h"
 #include "core/Strings.h"
+#include "host/FolderLock.h"
+#include "save/PersistenceRoot.h"
 #include "sync/SyncEngine.h"
 
 namespace kirvane {
@@ -42,6 +44,7 @@ Result<void> SyncEngine::syncNow() {
   autoAt_ = clock_ + AUTO_INTERVAL;
   dropWork();
   conflicts_.clear();
+  storage_.takeExchangedElsewhere(state_);
   begin("Checking for changes...");
   return request(client_.fetchState(), [this](const Table& remote) { planFrom(remote); });
 }
@@ -124,6 +127,8 @@ void SyncEngine::queueComparison(const std::string& key, std::optional<double> l
 // It looks at this device's save as it is now, for the player may have saved while the other was on its way. A backup
 // never goes up unasked: it may be what the player has given up for the save that was damaged.
 void SyncEngine::compare(const SyncSaveEntry& theirs, std::optional<double> rev) {
+  const FolderLock otherWindowsWait(persistenceFolder());  // or one might save between the look and the write
+  storage_.takeExchangedElsewhere(state_);  // a pass may be slow, and the game beside it has sent its save meanwhile
   auto ours = saves_.find(theirs.version, theirs.playthroughId);
   if (ours && ours->holdsSameAs(theirs)) return noteExchanged(*ours, rev);
   const SyncState::Exchanged last = state_.exchanged(theirs.key());
@@ -155,6 +160,7 @@ Result<void> SyncEngine::resolveConflict(const std::string& key, Choice choice) 
   const auto found = std::ranges::find(conflicts_, key, &SyncConflict::key);
   if (found == conflicts_.end()) return Failure{"no such conflict"};
   const SyncConflict shown = *found;
+  const FolderLock otherWindowsWait(persistenceFolder());  // or one might save between the look and the write
   const auto ours = saves_.find(shown.ours.version, shown.ours.playthroughId);
   if (!ours || ours->blob != shown.ours.blob) {
     conflicts_.erase(found);

@@ -84,6 +84,14 @@ SyncStorage::Bundle SyncStorage::loadBundle() {
   return bundle;
 }
 
+void SyncStorage::takeExchangedElsewhere(SyncState& state) {
+  const SyncState stored = SyncState::sanitize(OptionsFile(saves_).load().table(SyncState::KEY));
+  if (stored.account != state.account) return;
+  SyncState last = SyncState::sanitize(lastState_);
+  last.saves = state.saves = stored.saves;
+  lastState_ = last.record();
+}
+
 Result<void> SyncStorage::save(const SyncState& state) {
   const OptionsFile file(saves_);
   Options options = file.load();

@@ -24,6 +24,7 @@ class SyncStorage {
   };
   Bundle loadBundle();  // see SyncState::prepare
   Result<void> save(const SyncState& state);
+  void takeExchangedElsewhere(SyncState& state);  // by another window since
 
   SyncAuth loadAuth() const;
   Result<void> saveAuth(const SyncAuth& auth) const;  // an empty one clears it; an old one then leaves the options

@@ -186,9 +186,11 @@ TEST_F(Sync, OfTwoWindowsUndoNothingOfEachOther) {
   desk.save("second", 200);
   must(game.syncNow());
   settle(game);
+  desk.save("third", 300);
+  EXPECT_EQ(desk.sync(), "Ready") << "the other has sent the second";
   desk.restart();
   EXPECT_FALSE(desk.engine->state().enabled);
-  EXPECT_EQ(desk.engine->state().exchanged(KEY).rev, 2);
+  EXPECT_EQ(desk.engine->state().exchanged(KEY).rev, 3);
 }
 
 TEST_F(Sync, ShowsBothSidesOfAConflictAndWhetherTheyWerePlayedAtOnce) {
