@@ -10,7 +10,15 @@ namespace kirvane {
 
 namespace {
 
-// Without what one side has taken out, and with what either has added.
+// Where the list has a record of this one's name, or 0.
+int placeOfNamesake(const Table& list, const Table& row) {
+  const Value name = row.get("name"_n);
+  int place = name.absent() ? 0 : list.length();
+  while (place > 0 && !Table(list.get(place)).get("name"_n).is(name)) place--;
+  return place;
+}
+
+// Without what one side has taken out, and with what either has added. What both have changed stays one.
 Table mergedList(const Table& before, const Table& after, const Table& current) {
   const auto isIn = [](const Table& list, const Value& row) {
     return std::ranges::any_of(recordsOf<Value>(list),
@@ -24,7 +32,11 @@ Table mergedList(const Table& before, const Table& after, const Table& current) 
   for (const Value& row : recordsOf<Value>(current))
     if (isIn(after, row) || !isIn(before, row)) merged.append(row);
   for (const Value& row : recordsOf<Value>(after))
-    if (!isIn(before, row) && !isIn(current, row)) merged.append(row);
+    if (!isIn(before, row) && !isIn(current, row)) {
+      const int theirs = placeOfNamesake(merged, Table(row));
+      if (theirs == 0) merged.append(row);
+      if (theirs > 0 && placeOfNamesake(before, Table(row)) > 0) merged.set(theirs, row);
+    }
   return merged;
 }
 
