@@ -7,6 +7,7 @@
 #include "base/text/Ascii.h"
 #include "base/text/Json.h"
 #include "host/Files.h"
+#include "host/FolderLock.h"
 #include "host/ZipCheck.h"
 #include "input/skins/DeltaSkin.h"
 #include "input/skins/NativeSkin.h"
@@ -107,6 +108,8 @@ Result<SkinArchives::Installed> SkinArchives::installArchive(const std::string& 
   const auto isSame = [&](const SkinListEntry& skin) {
     return !skin.archive.empty() && Files::game().read(skin.archive).valueOr("") == data;
   };
+  static_cast<void>(Files::game().createFolder(SkinLibrary::USER_ROOT));  // the first write tells why it can't be made
+  const FolderLock otherWindowsWait(Files::game().saveFolder() + "/" + SkinLibrary::USER_ROOT);
   const std::string ending = name.substr(wanted->size());
   const auto isTaken = [&](const std::string& one) {
     const auto skin = SkinLibrary::find(one);

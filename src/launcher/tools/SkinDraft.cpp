@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/FreeName.h"
 #include "core/Strings.h"
 #include "input/skins/SkinBinds.h"
 #include "input/skins/SkinFiles.h"
@@ -17,7 +18,7 @@ constexpr double NEW_CONTROL_SIDE = 0.2;  // of the page's shorter side
 }  // namespace
 
 SkinDraft::SkinDraft(SkinRecord skin, bool isNew)
-    : skin_(std::make_shared<SkinRecord>(std::move(skin))), unsaved_(isNew) {
+    : skin_(std::make_shared<SkinRecord>(std::move(skin))), unsaved_(isNew), isNew_(isNew) {
   shown.autoOrient = false;
   shown.setActive(skin_);
 }
@@ -157,6 +158,12 @@ Result<void> SkinDraft::detectGame() {
 }
 
 Result<SkinArchives::Written> SkinDraft::save() {
+  // Another window may have saved one of this name since.
+  if (const std::string id = skin_->id; std::exchange(isNew_, false) && SkinLibrary::find(id)) {
+    skin_->id = skin_->name = freeName([&](int number) { return formatText("%s_%d", id, number + 1); },
+                                       [](const std::string& one) { return SkinLibrary::find(one).has_value(); });
+    skin_->root = SkinLibrary::USER_ROOT + ("/" + skin_->id);
+  }
   const auto worn = assetPaths(*skin_);
   for (const auto& [path, bytes] : dropped_) {
     if (std::ranges::count(worn, path) == 0) continue;

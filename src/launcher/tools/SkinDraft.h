@@ -45,7 +45,7 @@ class SkinDraft {
 
   std::shared_ptr<SkinRecord> skin_;
   std::optional<size_t> control_;
-  bool game_ = false, unsaved_;
+  bool game_ = false, unsaved_, isNew_;
   std::map<std::string, std::string> dropped_;  // pictures, by the path that they will have
 };
 

@@ -17,6 +17,7 @@ TouchControlsEditor::TouchControlsEditor(int generation, Action onClose) : onClo
 
 void TouchControlsEditor::store() {
   Options options = OptionsFile().load();
+  skin_ = TouchControlsConfig::normalizeConfig(options.get(TouchControlsConfig::KEY)).skin;  // of another window's too
   options.set(TouchControlsConfig::KEY, with(pad_.config(), {{"skin"_n, orAbsent(skin_)}}));
   const auto saved = OptionsFile().save(options);
   if (!saved) tell({false, Strings::get("The layout could not be saved: %s", saved.message())});
