@@ -2,6 +2,8 @@
 
 #include "base/text/Format.h"
 #include "base/text/SaveSerializer.h"
+#include "host/FolderLock.h"
+#include "save/PersistenceRoot.h"
 
 namespace kirvane {
 
@@ -24,7 +26,8 @@ void StoredValue::finish(const std::string& body) const {
 }
 
 Value StoredValue::read() const {
-  bool hidesNewer = false;  // whose bytes may be back in a moment
+  const FolderLock otherWindowsWait(persistenceFolder());  // while one writes, only an older copy may look sound
+  bool hidesNewer = false;                                 // whose bytes may be back in a moment
   for (const std::string& path : copies_.copies()) {
     const auto body = files_.read(path);
     const Value value = valueOf(body);
@@ -46,6 +49,7 @@ std::optional<Refusal> StoredValue::put(const std::string& path, const std::stri
 }
 
 std::optional<Refusal> StoredValue::write(const std::string& body) const {
+  const FolderLock otherWindowsWait(persistenceFolder());
   const auto [main, staged, backup] = copies_.copies();
   static_cast<void>(files_.createFolder(parentOf(main)));  // the write tells
   auto previous = files_.read(main);
