@@ -38,7 +38,9 @@ Result<void> ProgressFile::save(Save save, const Table& mods) {
 
 std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& edition) {
   const FolderLock otherWindowsWait(persistenceFolder());  // or what is mended here might be newer by then
-  const auto file = Slots(SaveScope::inPlay(state_, edition), state_).fileInUse();
+  const SaveScope scope = SaveScope::inPlay(state_, edition);
+  const Slots slots(scope, state_);
+  const auto file = slots.fileInUse();
   if (!file) return std::nullopt;
   GuardedFile::Content content = file->read();
   if (content.table.absent()) {
@@ -50,6 +52,8 @@ std::optional<ProgressFile::Loaded> ProgressFile::load(const std::string& editio
     return std::nullopt;
   }
   Save save(content.table);
+  if (const std::string id = save.stamp().get("playthroughId"_n).text(); !id.empty() && !slots.active())
+    state_.flatGame[scope.key()] = id;
   ProgressText progress(save, state_);
   progress.wasReadFrom(content);
   if (content.recovered) {
