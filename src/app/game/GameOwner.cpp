@@ -142,15 +142,19 @@ bool GameOwner::writeSave() {
   if (!playing_ || isOnlineLaunch()) return false;
   const FolderLock otherWindowsWait(persistenceFolder());  // or one might save between the look and the write
   if (Playthrough(save()).endangersOther()) return false;
+  // A mod may begin another game meanwhile. It is not what was to be saved, and must not pass for this one later.
+  const auto nameOfGame = [this] { return Save(save()).stamp().get("playthroughId"_n).text(); };
+  const auto goesOn = [&, begun = save(), name = nameOfGame()] { return save().is(begun) || nameOfGame() == name; };
   wasVetoed = Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse();
-  if (wasVetoed) return false;
+  if (wasVetoed || !goesOn()) return false;
   Playthrough(save()).leaveNameToOther();  // before a mod gives a copy, which alone would have the new one
   saveSync_.beforeWrite();
   const Table live = capturedSave();
   if (Runtime::wants("save.writing"_n))
     Runtime::emit("save.writing"_n, Table::make({{"save"_n, live}, {"meta"_n, live.get("meta"_n)}}));
+  const bool isSameGame = goesOn();
   if (!store(live)) return false;
-  Playthrough(save()).takeOverFrom(live);  // a mod may have given a copy
+  if (isSameGame) Playthrough(save()).takeOverFrom(live);  // a mod may have given a copy
   saveSync_.afterWrite();
   return true;
 }
