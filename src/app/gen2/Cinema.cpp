@@ -37,10 +37,12 @@ Function Game2::popping(int screens) const {
 
 void Game2::showInCinema(const char* screenId, const Table& options) {
   if (isOnlineLaunch()) return;  // the server's world stands
-  stack().clear();
-  dropWorld();
-  face().set("phase"_n, BOOT);
-  Screens::push(*this, screenId, {options});
+  inOwnRun([&] {
+    stack().clear();
+    dropWorld();
+    face().set("phase"_n, BOOT);
+    Screens::push(*this, screenId, {options});
+  });
 }
 
 void Game2::showCopyright() {
