@@ -52,6 +52,7 @@ GameMode::GameMode(Shell& shell, const EditionRecord& edition, const std::string
 }
 
 void GameMode::update(double seconds) {
+  game_->forgetEnded();
   if (!takeHeadsetInput(*game_, seconds)) return;
   if (isDriven()) return drive();
   const auto builtIn = [game = game_->face()](const Values& given) { return game.call("update"_n, {given[1]}); };

@@ -28,6 +28,7 @@ class GameOwner : public Game {
   bool isDeveloper() const { return developer_; }
 
   virtual void softReset() = 0;
+  virtual void forgetEnded() {}  // of what has ended in the last frame, before anything of the next one runs
   void adoptSave(Table save, bool seedBuckets = false) const;  // from now on it holds what mods store
   bool writeSave() override;
   bool writeOptions() override;

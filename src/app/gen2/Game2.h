@@ -49,6 +49,7 @@ class Game2 : public GameOwner {
 
   // Stepping.cpp
   void update(double realSeconds);
+  void forgetEnded() override;
   bool inFillBoot() const { return inPhase(BOOT) && stack().count() > 0; }
   bool isWorldFree() const;  // it waits for the player, under whatever is open
   bool isFree() const;       // nothing stands over the world, and it waits for the player
@@ -98,7 +99,8 @@ class Game2 : public GameOwner {
   bool takeMenuButtons(const World& world);
 
   std::unique_ptr<World> world_;
-  std::vector<std::unique_ptr<World>> dropped_;  // until the step has ended, which one of them may be in
+  // Until the next frame: a step may be in one of them, and a mod may update the game in there.
+  std::vector<std::unique_ptr<World>> dropped_;
   Gen2Hotkeys hotkeys_{*this};
   Frame frame_{*this};
   OnlinePlay onlinePlay_{*this};

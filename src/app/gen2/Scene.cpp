@@ -74,7 +74,8 @@ void Scene::drawScene() {
   World* world = game_.standingWorld();
   if (!world && !game_.inFillBoot()) return drawFailure();
   if (drawOverSurround()) return;
-  if (game_.inFillBoot() || flag(visibleBaseState(game_.stack()), "isOpaque"_n)) return drawOverPaper();
+  // A hook that was asked just now may have ended the opening.
+  if (!world || game_.inFillBoot() || flag(visibleBaseState(game_.stack()), "isOpaque"_n)) return drawOverPaper();
   drawOverWorld(*world);
 }
 

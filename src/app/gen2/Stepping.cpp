@@ -31,14 +31,15 @@ void Game2::update(double realSeconds) {
   chat().update();
   if (isOnlineLaunch()) {
     fixedStep_.allow(FixedStep::MAX_ACCUM);
-    fixedStep_.update(realSeconds);  // whatever speed the options want: the server's time is real
-    dropped_.clear();
-    return;
+    return fixedStep_.update(realSeconds);  // whatever speed the options want: the server's time is real
   }
   if (!inPhase(BOOT) && !standingWorld()) return;
   const double factor = speedFactor();
   fixedStep_.allow(std::max(FixedStep::MAX_ACCUM, factor * FixedStep::STEP + SPARE_SECONDS));
   fixedStep_.update(realSeconds * factor);
+}
+
+void Game2::forgetEnded() {
   dropped_.clear();
 }
 

@@ -1,5 +1,6 @@
 #include "battle/picture/BattleFrame.h"
 
+#include "base/ForAWhile.h"
 #include "battle/picture/BattleHud.h"
 #include "battle/picture/BattlerPicture.h"
 #include "battle/picture/Clipping.h"
@@ -27,6 +28,7 @@ void beginCanvas(const Canvas& canvas, const Color& cleared = WHITE) {
 }  // namespace
 
 void BattleFrame::draw() {
+  const ForAWhile<bool> drawing(drawing_, true);
   if (!battle_.presentation().layout().wideLayout()) return drawClassic();
   const Graphics::Scope scope;
   Graphics::setColor(WHITE);
@@ -59,7 +61,9 @@ bool BattleFrame::colorMode() {
   return *colorFxReady_;
 }
 
+// A hook may end the battle while it is drawn: the frame needs its canvases to the end, and they go with the battle.
 void BattleFrame::release() {
+  if (drawing_) return;
   colorFxReady_.reset();
   bgCanvas_ = waveCanvas_ = vrHUDGrayCanvas_ = {};
 }
@@ -100,6 +104,7 @@ void BattleFrame::drawFlat(const BattleMoment& now) const {
 }
 
 void BattleFrame::drawVRSpatialLayer(const std::string& kind) {
+  const ForAWhile<bool> drawing(drawing_, true);
   using Sides = BattlerPicture::Sides;
   const Graphics::Scope scope;
   const Clipping clip(ABOVE_TEXT);

@@ -33,6 +33,7 @@ class BattleFrame {
   void drawOverlayOfMods() const;
 
   BattleState& battle_;
+  bool drawing_ = false;
   std::optional<bool> colorFxReady_;
   Canvas bgCanvas_, waveCanvas_, vrHUDGrayCanvas_;
 };

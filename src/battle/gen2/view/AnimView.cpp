@@ -24,7 +24,7 @@ bool AnimView::start(const Cue& cue) {
   const auto cry = [this, species = cue.species](Camp side, int, int longer) {
     Sound::playMoveCry(data_, species[side], 0x80 + longer / 4);
   };
-  runner_ = std::make_unique<AnimRunner>(AnimRunner::Options{.data = animations,
+  runner_ = std::make_shared<AnimRunner>(AnimRunner::Options{.data = animations,
                                                              .constants = constants,
                                                              .sfxOrder = constants.table("sfxOrder"_n),
                                                              .env = {.battleTurn = cue.user == Camp::enemy,
@@ -39,12 +39,13 @@ bool AnimView::start(const Cue& cue) {
 
 bool AnimView::step() {
   if (!playing()) return false;
+  const auto runner = runner_;  // a mod that hears its sounds may end the battle
   try {
-    if (!runner_->step()) return false;
-    if (runner_->frames() < LONGEST) return true;
-    Logger::error("battle animation %s never ends", runner_->env.animId);
+    if (!runner->step()) return false;
+    if (runner->frames() < LONGEST) return true;
+    Logger::error("battle animation %s never ends", runner->env.animId);
   } catch (const std::exception& error) {
-    Logger::error("battle animation %s failed: %s", runner_->env.animId, error.what());
+    Logger::error("battle animation %s failed: %s", runner->env.animId, error.what());
   }
   clear();
   return false;

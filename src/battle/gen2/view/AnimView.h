@@ -50,7 +50,7 @@ class AnimView {
   void drawSprite(const AnimSprite& sprite, const PerCamp<Figure>& figures) const;
 
   Table data_;
-  std::unique_ptr<AnimRunner> runner_;
+  std::shared_ptr<AnimRunner> runner_;
   Canvas canvas_;
 };
 

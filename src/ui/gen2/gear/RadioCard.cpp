@@ -29,10 +29,11 @@ class RadioCard : public GearCard {
     const int place = std::clamp<int>(place_ - gear.pressedDown(), 0, stations_.size());
     if (place != place_) {
       place_ = place;
-      if (!radio_) radio_.emplace(gear.game(), gear.save());
-      radio_->tune(channel());
+      if (!radio_) radio_ = std::make_shared<Radio>(gear.game(), gear.save());
+      // A mod that hears of a new day may close the card, here and below.
+      std::shared_ptr(radio_)->tune(channel());
     }
-    if (radio_) radio_->update();
+    if (const auto radio = radio_) radio->update();
   }
 
   void draw() const override {
@@ -52,7 +53,7 @@ class RadioCard : public GearCard {
   int channel() const { return place_ > 0 ? stations_[place_ - 1].channel : 0; }
 
   std::vector<Radio::Station> stations_;
-  std::optional<Radio> radio_;
+  std::shared_ptr<Radio> radio_;
   int place_ = 0, highest_;
 };
 

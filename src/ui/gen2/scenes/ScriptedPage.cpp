@@ -1,6 +1,7 @@
 #include "ui/gen2/scenes/ScriptedPage.h"
 
 #include "audio/Sound.h"
+#include "base/ForAWhile.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::gen2 {
@@ -13,18 +14,31 @@ constexpr Name WAKE_FIELD{"resumeCourse"};
 }  // namespace
 
 void ScriptedPage::update(double step) {
+  if (asking_) return;
   const Table kept = face();
   advance();
   if (TextBox* box = objectOf<TextBox>(get("textBox"_n))) box->update(step);
   if (next_) {
     begin(std::exchange(next_, {}));
-  } else if (over_ && over_()) {
+  } else if (isOver()) {
     over_ = {};
     const Value wake = get(WAKE_FIELD);
     set(WAKE_FIELD, {});
     call(wake);
   }
   if (result_) tell("onDone"_n, {*std::exchange(result_, std::nullopt)});
+}
+
+// A mod that is asked in there may close the page, but the course and its question are needed to the end.
+bool ScriptedPage::isOver() {
+  if (!over_) return false;
+  bool over;
+  {
+    const ForAWhile<bool> asking(asking_, true);
+    over = over_();
+  }
+  if (std::exchange(abandonIsDue_, false)) abandon();
+  return over && over_;
 }
 
 void ScriptedPage::begin(std::function<Value()> course) {
@@ -39,6 +53,8 @@ void ScriptedPage::begin(std::function<Value()> course) {
 }
 
 void ScriptedPage::abandon() {
+  abandonIsDue_ = asking_;
+  if (asking_) return;
   over_ = {};
   if (const auto sequence = sequence_.lock()) sequence->end();
   set(WAKE_FIELD, {});

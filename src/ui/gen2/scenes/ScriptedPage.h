@@ -34,11 +34,13 @@ class ScriptedPage : public Page {
  private:
   void begin(std::function<Value()> course);
   void abandon();
+  bool isOver();
 
   std::weak_ptr<Sequence> sequence_;
   std::shared_ptr<bool> alive_ = std::make_shared<bool>();
   Dialogue* then_ = nullptr;
   std::function<bool()> over_;
+  bool asking_ = false, abandonIsDue_ = false;
   std::function<Value()> next_ = [this] { return run(); };
   std::optional<Value> result_;
 };
