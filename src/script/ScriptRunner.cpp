@@ -6,8 +6,10 @@
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/ModCode.h"
+#include "base/Tables.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
+#include "map/Overworld.h"
 #include "script/AwaitedAnswer.h"
 #include "script/Commands.h"
 #include "script/ScriptRows.h"
@@ -86,8 +88,14 @@ void ScriptRunner::run(const Table& rows, const Table& extras, const Value& star
   if (fiber_) throw Error("script already running");
   const ScriptContext ctx = makeContext(extras);
   face().set("ctx"_n, ctx);
-  if (Runtime::wants("script.started"_n)) Runtime::emit("script.started"_n, Table::make({{"ctx"_n, ctx}}));
-  if (fiber_) throw Error("script already running");  // a listener was quicker
+  constexpr Name TOLD{"startIsTold"};
+  if (Runtime::wants("script.started"_n) && !ctx.get(TOLD).truthy())
+    Runtime::emit("script.started"_n, Table::make({{"ctx"_n, ctx}}));
+  if (fiber_) {  // a listener was quicker: this one follows, and isn't told again, or it might never come to it
+    Overworld* world = ctx.overworld();
+    if (!world || !startRow.absent()) throw Error("script already running");
+    return world->queueScript(rows, with(Merge::shallowCopy(extras), {{TOLD, true}}));
+  }
   runs_++;
   fiber_ = std::make_shared<Fiber>([this, rows, ctx, startRow] { perform(rows, ctx, startRow); });
   face().set("co"_n, true);
