@@ -138,7 +138,9 @@ Table StateStack::top() const {
 
 void StateStack::clear() {
   if (byMod("clear"_n)) return;
+  int most = 1000;
   while (const int highest = count()) {
+    if (most-- == 0) return init();  // a mod opens another screen for each that leaves
     const Table screen = at(highest);
     pop();
     // A mod's pop may have refused.

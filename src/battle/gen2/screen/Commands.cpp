@@ -127,7 +127,10 @@ void Commands::switchOut() {
 // There is no way out of the list but to pick.
 void Commands::replace() {
   std::optional<int> slot;
-  while (!slot && !battle.bench(Camp::player).empty()) slot = pickFighter(Switch::forced);
+  for (int asked = 1; !slot && !battle.bench(Camp::player).empty(); asked++) {
+    slot = pickFighter(Switch::forced);
+    if (asked % 100 == 0) screen.pause(1);  // a mod's list may refuse at once, and would for ever
+  }
   if (slot) Switching(battle).switchTo(*slot);
   if (!Faints(battle).resolveFaints() && !Battle::firstHealthy(battle.party())) battle.endBattle(battleOutcome::LOSE);
 }
