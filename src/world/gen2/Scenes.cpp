@@ -25,11 +25,14 @@ void Scenes::waitUntil(Sequence& then, std::function<bool()> over) {
 void Scenes::update() {
   if (waits_.empty()) return;
   std::vector<Function> due;
-  std::erase_if(waits_, [&](const Wait& wait) {
+  std::vector<Wait> asked = std::exchange(waits_, {});  // a mod may end them all as one asks for a button
+  std::erase_if(asked, [&](const Wait& wait) {
     const bool over = wait.over();
     if (over) due.push_back(wait.done);
     return over;
   });
+  if (shared_->ended) return;
+  waits_.insert(waits_.begin(), asked.begin(), asked.end());
   for (const Function& done : due) done({});
 }
 
