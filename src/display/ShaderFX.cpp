@@ -84,7 +84,7 @@ Image cropToGbSource(Image frame, const Placed& picture, const FrameRects& rects
   const Graphics::Scope scope;
   Graphics::reset();
   Graphics::setBlend(Blend::replace);
-  const Rect &whole = picture.pixels, &units = rects.view;
+  const Rect &whole = picture.pixels, units = rects.cut ? rects.view : Rect::of(rects.window);
   Point density = rects.dpi;
   const Rect view{units.x * density.x, units.y * density.y, units.width * density.x, units.height * density.y};
   Rect part = rects.inUnits(whole);
@@ -214,9 +214,11 @@ void ShaderFX::render(const Image& frame, const Placed& picture, const FrameRect
   Graphics::draw(frame);
   if (!shaded) return;
   // Data that the last pass leaves in the alpha must not make a hole in a mod's viewport.
-  Graphics::fill(shown, BLACK);
-  Graphics::setBlend(Blend::premultiplied);
-  Graphics::setColor({1, 1, 1, 0});
+  if (Graphics::target()) {  // a window's own alpha is never seen
+    Graphics::fill(shown, BLACK);
+    Graphics::setBlend(Blend::premultiplied);
+    Graphics::setColor({1, 1, 1, 0});
+  }
   Graphics::draw(shaded, {shown.x, shown.y, shown.width / shaded.width(), shown.height / shaded.height()});
 }
 
