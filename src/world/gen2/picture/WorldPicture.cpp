@@ -139,6 +139,7 @@ std::vector<Area> WorldPicture::areasInView(Point camera, Size view) {
 void WorldPicture::drawWorld(const std::vector<Area>& areas, Size room, const Layout& layout) {
   const Size view = layout.view;
   const bool tilts = Tilt::active();
+  if (!tilts && tilted_) tilted_->release();
   const Canvas canvas = canvas_.fit(view);
   {
     const Graphics::Scope scope;
