@@ -11,6 +11,7 @@ class OptionsMenu : public Page {
   OptionsMenu(Game& game, const Table& options);
   void update(double) override;
   void draw() override;
+  void exit() override { game().writeOptions(); }  // a server's battle may end it
 
   static const ObjectClass& type();
 
