@@ -52,7 +52,8 @@ struct Heap {
   static Heap& open();
 
   int hold(lua_State* lua);  // takes the top of the stack into a registry slot, which then has one holder
-  void release(int slot) { emptied.push_back(slot); }
+  // Kept out of the destructor of every Value, most of which hold nothing.
+  [[gnu::noinline]] void release(int slot) noexcept { emptied.push_back(slot); }
   void clearEmptied();
   int learn(lua_State* lua, const char* name);  // gives it a slot for good
 
@@ -127,7 +128,7 @@ inline unsigned& changes() {
 }
 
 // Takes the top of the stack off, and so many values below it.
-inline Value take(lua_State* lua, int below = 0) {
+[[gnu::always_inline]] inline Value take(lua_State* lua, int below = 0) {
   Value value = Value::fromStack(lua, -1);
   lua_pop(lua, 1 + below);
   return value;

@@ -6,8 +6,9 @@
 #include "base/text/NumberText.h"
 
 // Reading and writing a field is what the engine does most. It is to cost the heap's own calls and nothing beside
-// them: those functions are flattened, and what seldom happens is kept out of them. Nobody asks for room on the heap's
-// stack for a few values, as each push makes its own.
+// them: those functions are flattened, which goes one call deep, and what they call in turn is always inlined. What
+// seldom happens is kept out of them. Nobody asks for room on the heap's stack for a few values, as each push makes its
+// own.
 
 namespace kirvane {
 
@@ -82,7 +83,7 @@ Table withRoom(size_t elements, size_t fields) {
 
 }  // namespace
 
-void Name::push(lua_State* lua) const {
+[[gnu::always_inline]] void Name::push(lua_State* lua) const {
   const int slot = heap().names.find(text_);
   lua_rawgeti(lua, LUA_REGISTRYINDEX, slot ? slot : heap().learn(lua, text_));
 }
@@ -177,7 +178,7 @@ bool Value::is(const Value& other) const {
   return same;
 }
 
-void Value::push(lua_State* lua) const {
+[[gnu::always_inline]] void Value::push(lua_State* lua) const {
   if (hold_) {
     if (heap_ != heap().id) leftItsThread();
     return lua_rawgeti(lua, LUA_REGISTRYINDEX, hold_);
@@ -186,7 +187,7 @@ void Value::push(lua_State* lua) const {
   kind_ == Kind::boolean ? lua_pushboolean(lua, number_ != 0) : lua_pushnil(lua);
 }
 
-Value Value::fromStack(lua_State* lua, int index) {
+[[gnu::always_inline]] Value Value::fromStack(lua_State* lua, int index) {
   Value value;
   value.kind_ = kindOf(lua_type(lua, index));
   if (value.kind_ == Kind::number) {
