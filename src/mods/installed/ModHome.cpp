@@ -143,6 +143,7 @@ Result<void> ModSwap::unpack(const std::string& id, const ModPayload& payload, c
         file.movable ? home_.createFolder(parentOf(to)) : copyInto(home_, to, *file.home, file.path, size);
     if (!kept) return Failure{"could not preserve baseroms" + inside + ": " + kept.message()};
   }
+  if (Result<void> made = home_.createFolder(MODS_ROOT); !made) return made;
   return home_.flush(into);
 }
 
@@ -168,7 +169,7 @@ Result<void> ModSwap::finish(const std::string& id) {
 }
 
 Result<void> ModSwap::install(const std::string& id, const ModPayload& payload) {
-  if (Result<void> made = home_.createFolder(MODS_ROOT); !made) return made;
+  static_cast<void>(home_.createFolder(MODS_ROOT));  // the first write tells why it can't be made
   const FolderLock othersWait(home_.folder() + "/" + MODS_ROOT);
   if (othersWait.refused()) return Failure{"another window is installing a mod"};
   settle();
