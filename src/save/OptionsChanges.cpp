@@ -18,7 +18,8 @@ int placeOfNamesake(const Table& list, const Table& row) {
   return place;
 }
 
-// Without what one side has taken out, and with what either has added. What both have changed stays one.
+// Without what one side has taken out, and with what either has added. What both have changed stays one, and of two new
+// records of one name the first stands.
 Table mergedList(const Table& before, const Table& after, const Table& current) {
   const auto isIn = [](const Table& list, const Value& row) {
     return std::ranges::any_of(recordsOf<Value>(list),
@@ -34,8 +35,10 @@ Table mergedList(const Table& before, const Table& after, const Table& current) 
   for (const Value& row : recordsOf<Value>(after))
     if (!isIn(before, row) && !isIn(current, row)) {
       const int theirs = placeOfNamesake(merged, Table(row));
-      if (theirs == 0) merged.append(row);
-      if (theirs > 0 && placeOfNamesake(before, Table(row)) > 0) merged.set(theirs, row);
+      if (theirs == 0 || isIn(after, merged.get(theirs)))
+        merged.append(row);
+      else if (placeOfNamesake(before, Table(row)) > 0)
+        merged.set(theirs, row);
     }
   return merged;
 }

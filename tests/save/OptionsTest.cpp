@@ -75,6 +75,11 @@ TEST_F(OptionsOnDisk, OfTwoWindowsUndoNothingOfEachOther) {
       {"{rows = {{name = 'P'}}}", "o.rows[1].on = true", "o.rows[2] = {name = 'Q'}",
        "{rows = {{name = 'Q'}, {name = 'P', on = true}}}"},
       {"{rows = {{name = 'P'}}}", "o.rows = {}", "o.zoom = 2", "{rows = {}, zoom = 2}"},
+      {"{rows = {{name = 'P'}}}", "o.rows[1].on = true", "o.rows[1].on = false", "{rows = {{name = 'P', on = true}}}"},
+      {"{rows = {}}", "o.rows = {{name = 'P'}}", "o.rows = {{name = 'P', on = true}}",
+       "{rows = {{name = 'P', on = true}}}"},
+      {"{rows = {{name = 'P'}}}", "o.rows[2] = {name = 'P', on = true}", "o.rows[2] = {name = 'Q'}",
+       "{rows = {{name = 'P'}, {name = 'Q'}, {name = 'P', on = true}}}"},
       {"{color = {1, 2, 3}}", "o.color = {3, 2, 1}", "o.color = {1, 1, 1}", "{color = {3, 2, 1}}"},
       {"{}", "o.new = {a = 1}", "o.new = {b = 2}", "{new = {a = 1, b = 2}}"},
   };
