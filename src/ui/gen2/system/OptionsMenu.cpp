@@ -53,7 +53,13 @@ void OptionsMenu::operate(const OptionRow& row) {
 
 void OptionsMenu::close() {
   beep();
+  isHandedBack_ = true;
   tell("onDone"_n, {get("options"_n)});
+}
+
+// A server's battle may end it, or a soft reset.
+void OptionsMenu::exit() {
+  if (!isHandedBack_) game().writeOptions();
 }
 
 void OptionsMenu::draw() {

@@ -11,7 +11,7 @@ class OptionsMenu : public Page {
   OptionsMenu(Game& game, const Table& options);
   void update(double) override;
   void draw() override;
-  void exit() override { game().writeOptions(); }  // a server's battle may end it
+  void exit() override;
 
   static const ObjectClass& type();
 
@@ -21,6 +21,8 @@ class OptionsMenu : public Page {
   int scroll() const;
   void operate(const OptionRow& row);
   void close();
+
+  bool isHandedBack_ = false;
 };
 
 }  // namespace kirvane::gen2
