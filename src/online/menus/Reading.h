@@ -6,8 +6,8 @@ class StateStack;
 
 namespace kirvane::online {
 
-// Whether the player reads a text, or has the YES and NO of its question before them. What a server has to tell comes
-// afterwards.
+// Whether the player reads a text, has the YES and NO of its question before them, or is to press the key that CONTROLS
+// waits for. What a server has to tell comes afterwards.
 bool isReading(const StateStack& stack);
 
 }  // namespace kirvane::online
