@@ -31,7 +31,7 @@ void fightTrainers(benchmark::State& state) {
       battles++;
     }
     (down = !down) ? game.input().sourcePress(Button::a, "bench") : game.input().sourceRelease(Button::a, "bench");
-    game.update(FixedStep::STEP);
+    game.step(FixedStep::STEP);  // without the rest of a frame
   }
   state.SetItemsProcessed(static_cast<int64_t>(game.save().get("playTime"_n).number() / FixedStep::STEP));
   state.counters["battles"] = battles;
