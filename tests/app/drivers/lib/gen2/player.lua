@@ -183,7 +183,8 @@ end
 function player.patchUp()
   local mon = game.save.party[1]
   if mon.hp == 0 and road.has("REVIVE") then player.use("REVIVE", 1) end
-  if mon.hp > 0 and mon.status == "psn" and road.has("ANTIDOTE") then player.use("ANTIDOTE", 1) end
+  local isPoisoned = mon.status == "poison" or mon.status == "toxic"
+  if mon.hp > 0 and isPoisoned and road.has("ANTIDOTE") then player.use("ANTIDOTE", 1) end
   while mon.hp > 0 and mon.hp < mon.stats.hp * 0.6 and tactics.potionFor(game, mon) do
     player.use(tactics.potionFor(game, mon), 1)
   end
