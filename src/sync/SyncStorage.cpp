@@ -85,10 +85,13 @@ SyncStorage::Bundle SyncStorage::loadBundle() {
 }
 
 void SyncStorage::takeExchangedElsewhere(SyncState& state) {
-  const SyncState stored = SyncState::sanitize(OptionsFile(saves_).load().table(SyncState::KEY));
+  const Table block = OptionsFile(saves_).load().table(SyncState::KEY);
+  const SyncState stored = SyncState::sanitize(block);
   if (stored.account != state.account) return;
+  OptionsChanges::carry(lastState_, state.record(), block);  // what could not be written is known all the same
+  state.saves = SyncState::sanitize(block).saves;
   SyncState last = SyncState::sanitize(lastState_);
-  last.saves = state.saves = stored.saves;
+  last.saves = stored.saves;
   lastState_ = last.record();
 }
 

@@ -193,6 +193,14 @@ TEST_F(Sync, OfTwoWindowsUndoNothingOfEachOther) {
   EXPECT_EQ(desk.engine->state().exchanged(KEY).rev, 3);
 }
 
+TEST_F(Sync, KnowsWhatItHasSentAlsoWhileTheOptionsCannotBeWritten) {
+  desk.files.fullAt = "options.lua";
+  for (const int savedAt : {200, 300, 400}) {
+    desk.save("another", savedAt);
+    EXPECT_EQ(desk.sync(), "Ready");
+  }
+}
+
 TEST_F(Sync, ShowsBothSidesOfAConflictAndWhetherTheyWerePlayedAtOnce) {
   bothPlay(211);
   EXPECT_EQ(laptop.engine->status(), "This save also changed on another device.");
