@@ -51,18 +51,14 @@ std::string Playthrough::ensureId() const {
 }
 
 void Playthrough::leaveNameToOther() const {
-  const std::string own = ownId(), place = slotKey();
+  const std::string own = ownId();
+  const Slot here = slot();
+  if (own.empty() || here.text == lastText()) return;
+  if (isOursRenamed(here)) return Save(save_).ensure("meta"_n).set(PLAYTHROUGH_ID, idIn(here.game));
   const Options options = OptionsFile(state_).load();
   const auto isOurs = [&](const std::string& slot) { return scope_.playthroughIn(slot, options) == own; };
-  if (own.empty() || isOurs(place) || std::ranges::none_of(SlotRegistry(scope_.registry(options)).ids(), isOurs))
-    return;
-  // "Keep both" has left our last save here, under a new name. Any other that lies here is not ours to go on from.
-  const Save here = slot().game;
-  const std::string renamed = idIn(here);
-  Save last(SaveSerializer::decode(lastText()).valueOr(Table::make()));
-  last.ensure("meta"_n).set(PLAYTHROUGH_ID, renamed);
-  const bool isRenamed = renamed != own && SaveSerializer::equalData(last, here);
-  Save(save_).ensure("meta"_n).set(PLAYTHROUGH_ID, isRenamed ? renamed : newId());
+  if (!isOurs(slotKey()) && std::ranges::any_of(SlotRegistry(scope_.registry(options)).ids(), isOurs))
+    Save(save_).ensure("meta"_n).set(PLAYTHROUGH_ID, newId());
 }
 
 // Ask it before reading the options: the first look into a scope may move its flat file, and what is bound to it.
@@ -121,9 +117,17 @@ bool Playthrough::isDecided(const Slot& other, bool mayGo) const {
   return lastWord.ours.is(save_) && lastWord.theirs == other.text && lastWord.mayGo == mayGo;
 }
 
+// "Keep both" leaves this game's last save where it is, under a new name.
+bool Playthrough::isOursRenamed(const Slot& found) const {
+  Save last(SaveSerializer::decode(lastText()).valueOr(Table::make()));
+  last.ensure("meta"_n).set(PLAYTHROUGH_ID, idIn(found.game));
+  return SaveSerializer::equalData(last, found.game);
+}
+
 bool Playthrough::endangersOther() const {
   const Slot found = slot();
-  const bool holdsOurs = !found.game.absent() && !found.hidesNewer && found.text == lastText();
+  const bool holdsOurs =
+      !found.game.absent() && !found.hidesNewer && (found.text == lastText() || isOursRenamed(found));
   return found.isUsed && !holdsOurs && !isDecided(found, true);
 }
 

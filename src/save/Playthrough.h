@@ -24,7 +24,7 @@ class Playthrough {
   // nor takes it from the one that is saved there.
   std::string ensureId() const;
   // Another slot has this game's name after "Keep both", or when a deleted one has come back from another device. Sync
-  // would take the two for one, so this game goes on under another.
+  // would take the two for one, so this game goes on under that of its last save, or under a new one.
   void leaveNameToOther() const;
   void bind() const;  // to the slot in use, once it is saved there
   // This save goes on where another ends, as that of a checkpoint does: in the earlier one's place, or in that of what
@@ -60,6 +60,7 @@ class Playthrough {
   std::string slotKey() const;
   std::string boundId() const;
   std::string lastText() const { return state_.lastTexts.get(save_).text(); }
+  bool isOursRenamed(const Slot& found) const;
   bool isDecided(const Slot& other, bool mayGo) const;
   std::string ownId() const { return save_.stamp().get("playthroughId"_n).text(); }
   Save save_;

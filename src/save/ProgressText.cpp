@@ -104,9 +104,7 @@ void ProgressText::wasReadFrom(const GuardedFile::Content& file) {
 }
 
 Result<std::string> ProgressText::encode(WithOptions options, Repair repair) {
-  const Playthrough playthrough(save_, state_);
-  playthrough.leaveNameToOther();
-  playthrough.ensureId();
+  Playthrough(save_, state_).ensureId();
   if (playsKnownCart(state_)) save_.ensure("meta"_n).set("cartHash"_n, state_.cartHash);
   if (state_.sealBroken) save_.ensure("meta"_n).set("sealBroken"_n, true);
   const auto copied = [&] {

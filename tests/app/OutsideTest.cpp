@@ -104,11 +104,18 @@ TEST(Outside, TwoDevicesPlayOneGameAndLoseNothing) {
     for (Computer* computer : {&laptop, &desk}) EXPECT_THAT(computer->moneyAfterAPass(), ElementsAre(kept));
   }
   bothPlay(30);
+  auto openBeside = std::async(std::launch::async, [&] {
+    return played(laptop.home, "continue() io.open('under-test/open', 'w'):close() await('chosen', 'yes') save(32)",
+                  {});
+  });
+  EXPECT_TRUE(eventually([&] { return laptop.home.saves.info("open").has_value(); }));
   service.tamper("PUT", "/sync/save", [](auto&, auto& reply) { reply.fault = HttpPeer::Fault::breaksOff; });
   EXPECT_THAT(laptop.choose(Choice::both), HasSubstr("Sync failed"));
   service.tamper("PUT", "/sync/save", nullptr);
+  must(laptop.home.saves.write("chosen", "yes"));
+  EXPECT_THAT(openBeside.get(), HasSubstr("money 31\n"));
   for (Computer* computer : {&laptop, &desk}) {
-    EXPECT_THAT(computer->moneyAfterAPass(), testing::UnorderedElementsAre(30, 31));
+    EXPECT_THAT(computer->moneyAfterAPass(), testing::UnorderedElementsAre(30, 32));
     for (const char* file : {"options.lua", "options.lua.bak", "quenvik-client.log"})
       EXPECT_THAT(*computer->home.saves.read(file), Not(HasSubstr(SyncPeer::TOKEN_START)));
   }

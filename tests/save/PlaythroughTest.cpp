@@ -135,20 +135,31 @@ TEST_P(Playthroughs, AreNotErasedByOneThatTakesTheirName) {
   }
 }
 
-// Theirs then holds what it held under a new name; or it was deleted, and has another game by now.
+// Theirs then holds what it held under a new name; or it was deleted, and has another game or none by now.
 TEST_P(Playthroughs, LeaveTheirNameToTheOtherSlotThatSyncHasGivenIt) {
-  for (const bool isRenamed : {true, false}) {
+  enum { renamed, another, none };
+  for (const int holds : {renamed, another, none}) {
     const Save ours = begin();
     write(ours);
     const std::string id = idOf(ours);
+    const Playthrough playthrough(ours, state);
+    playthrough.leaveNameToOther();
+    EXPECT_EQ(idOf(ours), id);
     Slots slots(SaveScope::edition(), state);
     ASSERT_TRUE(slots.bind(*slots.create(), id));
-    const Save here(isRenamed ? *SaveSerializer::decode(disk.text(file())) : begin());
-    here.stamp().set("playthroughId"_n, "anew");
-    ASSERT_TRUE(slots.write(*slots.active(), here));
+    const std::string here = *slots.active();
+    const Save theirs(holds == renamed ? *SaveSerializer::decode(disk.text(file())) : begin());
+    theirs.stamp().set("playthroughId"_n, "anew");
+    ASSERT_TRUE(slots.write(here, theirs));
+    if (holds == none) {
+      ASSERT_TRUE(slots.remove(here));
+      state.slotInUse[GetParam()] = here;  // as in the window that plays it
+    }
+    EXPECT_EQ(playthrough.endangersOther(), holds == another);
+    playthrough.leaveNameToOther();
+    EXPECT_EQ(idOf(ours) == "anew", holds == renamed);
+    EXPECT_NE(idOf(ours), id);
     write(ours);
-    EXPECT_EQ(idOf(readLater()) == "anew", isRenamed);
-    EXPECT_NE(idOf(read()), id);
   }
 }
 

@@ -147,7 +147,6 @@ bool GameOwner::writeSave() {
   const auto goesOn = [&, begun = save(), name = nameOfGame()] { return save().is(begun) || nameOfGame() == name; };
   wasVetoed = Runtime::call("save.write"_n, [](const Values&) { return Values{true}; }, {face()})[0].isFalse();
   if (wasVetoed || !goesOn()) return false;
-  Playthrough(save()).leaveNameToOther();  // before a mod gives a copy, which alone would have the new one
   saveSync_.beforeWrite();
   const Table live = capturedSave();
   if (Runtime::wants("save.writing"_n))

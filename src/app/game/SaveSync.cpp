@@ -3,6 +3,7 @@
 #include "base/Logger.h"
 #include "core/Game.h"
 #include "core/GameVersion.h"
+#include "mods/services/Storage.h"
 #include "save/Playthrough.h"
 #include "sync/SyncEngine.h"
 
@@ -23,6 +24,18 @@ SyncEngine* SaveSync::engine() const {
 
 void SaveSync::update(double realSeconds) const {
   if (SyncEngine* sync = engine(); sync && (sync->runsByItself() || sync->busy())) sync->update(realSeconds);
+}
+
+// What mods have stored for this game goes with it.
+void SaveSync::beforeWrite() const {
+  const Save save(game_.save());
+  const auto folder = [&] { return Storage::folderOf(save.version(), save.stamp().get("playthroughId"_n).text()); };
+  const std::string before = folder();
+  Playthrough(save).leaveNameToOther();
+  if (folder() != before)
+    if (const auto copied = Storage::copyAll(SaveState::shared().files(), before, folder()); !copied)
+      Logger::warn("this game goes on without some of what mods have stored for it: %s", copied.message());
+  engine();
 }
 
 void SaveSync::afterWrite() const {

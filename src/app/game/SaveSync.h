@@ -13,7 +13,7 @@ class SaveSync {
 
   static void prepare();  // before any mod can see the options
   void update(double realSeconds) const;
-  void beforeWrite() const { engine(); }
+  void beforeWrite() const;  // and before a mod gives a copy of the save, which alone would have a new name
   void afterWrite() const;
   void resumed() const;
   static void end();

@@ -7,6 +7,7 @@
 
 #include "app/Booted.h"
 #include "base/text/Ascii.h"
+#include "mods/services/Storage.h"
 #include "save/ProgressFile.h"
 #include "support/Settle.h"
 #include "support/peers/PresencePeer.h"
@@ -94,6 +95,22 @@ TEST_F(Services, TheSaveThatIsPlayedIsSafeFromDownloadsUntilTheGameEnds) {
   EXPECT_NE(moneyAfterAPass(), 77);
   shell.reset();
   EXPECT_EQ(moneyAfterAPass(), 77);
+}
+
+TEST_F(Services, AGameThatIsKeptApartInTheLauncherGoesOnWithAllThatModsHaveStored) {
+  play();
+  lua("game:writeSave()");
+  const auto stored = [&] {
+    return Storage::folderOf("oxa", lua("return game.save.meta.playthroughId").text()) + "/m/seen.lua";
+  };
+  const std::string before = stored();
+  const SyncSaveStore slots(SaveState::shared());
+  ASSERT_TRUE(slots.keepApart(slots.list().at(0)));
+  files.saves.put(before, "return {}");
+  EXPECT_TRUE(lua("return game:writeSave()").isTrue()) << "nothing else is saved here";
+  EXPECT_NE(stored(), before);
+  EXPECT_TRUE(files.saves.info(stored()));
+  EXPECT_EQ(slots.list().size(), 1u);
 }
 
 TEST_F(Services, AnOldTokenIsGoneBeforeModsSeeTheOptions) {
