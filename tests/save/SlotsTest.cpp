@@ -43,12 +43,13 @@ TEST_F(SaveSlots, TheFlatFileBecomesTheFirstWithItsCopies) {
 }
 
 TEST_F(SaveSlots, TheFirstGameGoesOnInTheSlotThatAnotherLauncherMakesOfIt) {
-  Installation launcher;
-  launcher.state.injected = &disk;
+  Installation launcher, continuing;
+  launcher.state.injected = continuing.state.injected = &disk;
+  EXPECT_FALSE(continuing.progress.exists());
   const Save played = saveWith(1);
-  ASSERT_TRUE(progress.save(played));
+  ASSERT_TRUE(progress.save(played) && continuing.progress.load());
   EXPECT_THAT(launcher.slotIds(), ElementsAre("slot1"));
-  EXPECT_TRUE(progress.exists());
+  EXPECT_TRUE(progress.exists() && continuing.progress.exists());
   ASSERT_TRUE(progress.save(played));
   EXPECT_THAT(launcher.slotIds(), ElementsAre("slot1"));
 }

@@ -92,6 +92,28 @@ TEST_F(SecondGame, TheQuickSaveWaitsUntilThePlayerIsFreeAndSparesAnotherGame) {
   EXPECT_EQ(SaveFile().load()->save.player().id(), first->save.player().id());
 }
 
+TEST_F(SecondGame, AGameThatAModBeginsAmidASaveErasesNoneInEitherGeneration) {
+  lua(R"(function at(now)
+      if moment == now then moment = nil game:startNewGame({intro = false}) end
+      if moment == 'meta' then game.save.meta = {} end
+    end
+    hook('save.write', function() at('asked') end)
+    on('save.writing', function() at('told') end))");
+  for (const bool isFirst : {true, false}) {
+    isFirst ? play() : begin();
+    lua("ours = game.save");
+    key("f1");
+    for (const char* moment : {"asked", "told"}) {
+      lua(formatText("moment = '%s'", moment));
+      for (int press = 0; press < 2; press++) key("f1"), frames(2);
+      EXPECT_TRUE(lua("return game.save.meta.playthroughId ~= ours.meta.playthroughId").isTrue());
+      key("f2");
+      EXPECT_TRUE(lua("return game.save.meta.playthroughId == ours.meta.playthroughId").isTrue()) << moment;
+    }
+    EXPECT_TRUE(lua("moment = 'meta' return game:writeSave()").isTrue()) << "the game is still the same";
+  }
+}
+
 TEST_F(SecondGame, WhoeverStandsInAWallWakesWhereAWhiteoutEnds) {
   begin();
   key("f1");
