@@ -295,6 +295,7 @@ void World::waitUntil(Sequence& then, std::function<bool()> over) {
 }
 
 void World::open(const std::string& id, Table options, std::initializer_list<Name> endings, const Function& done) {
+  if (!*parts_->alive) return;  // a mod may have begun another game, in which nothing would ever close the screen
   // The screen holds its callbacks, so they find it by a mark and do not hold it.
   const Table mark = Table::make();
   for (const Name& ending : endings)

@@ -112,6 +112,9 @@ TEST_F(SecondGame, AGameThatAModBeginsAmidASaveErasesNoneInEitherGeneration) {
     }
     EXPECT_TRUE(lua("moment = 'meta' return game:writeSave()").isTrue()) << "the game is still the same";
   }
+  lua("moment = 'asked' game.world.vm:start({{op = 'halloffame'}})");
+  frames(2);
+  EXPECT_EQ(screens(), "") << "what the last one goes on to show would never close";
 }
 
 TEST_F(SecondGame, WhoeverStandsInAWallWakesWhereAWhiteoutEnds) {
