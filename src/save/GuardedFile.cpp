@@ -111,6 +111,7 @@ std::optional<GuardedFile::Fault> GuardedFile::write(const std::string& text, Ba
 
 // The best copy last, so that an older one never takes its place.
 Result<void> GuardedFile::remove() const {
+  const FolderLock otherWindowsWait(persistenceFolder());
   const auto paths = copies();
   for (auto path = paths.rbegin(); path != paths.rend(); ++path)
     if (auto removed = files_.remove(*path); !removed && !files_.isMissing(*path)) return removed;
