@@ -57,7 +57,9 @@ struct Fiber::State {
   Value thread;  // each run needs a Lua thread of its own
   Place here;
   HandledExceptions handled;
-  bool running = false, done = false, ended = false;
+  bool running = false, done = false;
+  bool dropped = false;  // it is to end
+  bool ends = false;     // and does
   StackRange own, outer;
   void* fake = nullptr;
 
@@ -108,7 +110,7 @@ Fiber::Fiber(std::function<void()> body) : state_(std::make_shared<State>()) {
         enterStack(nullptr, &state->outer);
         state->back = std::move(from);
         try {
-          if (!state->ended) state->body();
+          if (!state->dropped) state->body();
         } catch (...) {
           state->failure = std::current_exception();
           // The heap's own "not enough memory" is no C++ exception and leaves none.
@@ -147,7 +149,7 @@ void Fiber::State::giveUp(std::shared_ptr<State> state) {
 }
 
 Fiber::~Fiber() {
-  state_->ended = true;
+  state_->dropped = true;
   if (state_->done || state_->running) return;
   heapOpen() ? resume() : State::giveUp(state_);
 }
@@ -158,9 +160,9 @@ void Fiber::resume() {
   auto state = state_;
   if (state->running) throw Error("this run is already running");
   if (!state->done) state->enter();
-  for (int i = 0; i < END_TRIES && state->ended && !state->done; i++) state->enter();
-  if (state->ended && !state->done) State::giveUp(state);
-  if (state->failure && !state->ended) std::rethrow_exception(std::exchange(state->failure, nullptr));
+  for (int i = 0; i < END_TRIES && state->dropped && !state->done; i++) state->enter();
+  if (state->dropped && !state->done) State::giveUp(state);
+  if (state->failure && !state->dropped) std::rethrow_exception(std::exchange(state->failure, nullptr));
 }
 
 bool Fiber::running() const {
@@ -173,7 +175,10 @@ bool Fiber::inside() {
   return State::current != nullptr;
 }
 bool Fiber::ends() {
-  return State::current && State::current->ended;
+  State* state = State::current;
+  if (!state) return false;
+  if (state->dropped && place().calls == 0) state->ends = true;
+  return state->ends;
 }
 
 void Fiber::wait() {
@@ -182,7 +187,10 @@ void Fiber::wait() {
   leaveStack(&state->fake, state->outer);
   state->back = std::move(state->back).resume();
   enterStack(state->fake, &state->outer);
-  if (state->ended) throw RunEnded{};
+  if (state->dropped) {
+    state->ends = true;
+    throw RunEnded{};
+  }
 }
 
 }  // namespace kirvane

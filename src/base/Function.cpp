@@ -111,6 +111,7 @@ void callProtected(lua_State* lua, int arguments, int results) {
   lua_insert(lua, below + 1);
   const bool ours = isNative(lua, below + 2);
   heap().callsOurs = ours;
+  place().calls++;
   const int failure = lua_pcall(lua, arguments, results, below + 1);
   place() = before;
   heap().callsOurs = false;

@@ -20,6 +20,7 @@ struct Place {
   const char* stackLimit;
   MethodCall* call = nullptr;     // the innermost one on this stack
   const Value* called = nullptr;  // the function of the innermost call into mod code
+  int calls = 0;                  // into mod code, one within another on this stack
 };
 
 // The registry slot of each Name, by the address of its text. Every read and write of a field asks here, and a standard

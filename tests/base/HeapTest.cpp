@@ -275,6 +275,18 @@ TEST(Fibers, ADroppedRunEndsWithoutBeingTakenForAFailure) {
   });
   dropsItself->resume();
   EXPECT_FALSE(wentOn);
+
+  // Mod code in which that happens finishes what it does.
+  int calls = 0;
+  const Function drop([&](const Values&) { return dropsItself.reset(), Values{}; });
+  const Function count([&](const Values&) { return Values{++calls}; });
+  dropsItself = std::make_unique<Fiber>([&] {
+    chunk("local drop, count = ... drop() return count() + count()")({drop, count});
+    wentOn = true;
+  });
+  dropsItself->resume();
+  EXPECT_EQ(calls, 2);
+  EXPECT_FALSE(wentOn);
 }
 
 TEST(Fibers, TwoRunsWaitWhileTheyHandleAFailure) {

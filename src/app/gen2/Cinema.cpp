@@ -37,12 +37,10 @@ Function Game2::popping(int screens) const {
 
 void Game2::showInCinema(const char* screenId, const Table& options) {
   if (isOnlineLaunch()) return;  // the server's world stands
-  inOwnRun([&] {
-    stack().clear();
-    dropWorld();
-    face().set("phase"_n, BOOT);
-    Screens::push(*this, screenId, {options});
-  });
+  stack().clear();
+  dropWorld();
+  face().set("phase"_n, BOOT);
+  Screens::push(*this, screenId, {options});
 }
 
 void Game2::showCopyright() {

@@ -89,9 +89,7 @@ class Game2 : public GameOwner {
   void dropWorld();
   void showInCinema(const char* screenId, const Table& options);
   void takeSave(const Table& save);
-  static void inOwnRun(const std::function<void()>& change);
   void beginWithBlankSave();
-  void takeUp(const Table& save);
   Table capturedSave() const override;
   bool store(const Table& save) override;
   double speedFactor() const;

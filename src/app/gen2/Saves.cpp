@@ -1,6 +1,4 @@
 #include "app/gen2/Game2.h"
-#include "base/Fiber.h"
-#include "base/ForAWhile.h"
 #include "base/Logger.h"
 #include "core/Version.h"
 #include "core/gen2/Clock.h"
@@ -31,17 +29,6 @@ void Game2::takeSave(const Table& taken) {
   save().set("options"_n, context().options());
 }
 
-// A mod may ask for another game in a scene that ends with this one, and in which none could be called any more. It may
-// do so in each new game as well, and with a stack for each no end would be in sight.
-void Game2::inOwnRun(const std::function<void()>& change) {
-  constexpr int MOST = 20;
-  static thread_local int runs = 0;
-  if (!Fiber::inside()) return change();
-  if (runs == MOST) throw Error("too many games begin one another");
-  const ForAWhile<int> another(runs, runs + 1);
-  Fiber(change).resume();
-}
-
 void Game2::beginWithBlankSave() {
   // First: what screens and the world write as they end belongs to the game that is given up.
   stack().clear();
@@ -53,27 +40,19 @@ void Game2::beginWithBlankSave() {
 
 void Game2::newGame() {
   if (byMod("newGame"_n) || isOnlineLaunch()) return;
-  inOwnRun([this] {
-    beginWithBlankSave();
-    showTobrinSpeech();
-  });
+  beginWithBlankSave();
+  showTobrinSpeech();
 }
 
 void Game2::startNewGame(const Table& options) {
   if (!options.get("intro"_n).isFalse() || isOnlineLaunch()) return newGame();
-  inOwnRun([this] {
-    beginWithBlankSave();
-    startWorld();
-  });
+  beginWithBlankSave();
+  startWorld();
 }
 
 void Game2::continueGame(const Table& loaded) {
   if (byMod("continueGame"_n, loaded) || isOnlineLaunch()) return;
   if (loaded.absent()) return newGame();
-  inOwnRun([&] { takeUp(loaded); });
-}
-
-void Game2::takeUp(const Table& loaded) {
   if (Runtime::wants("save.loading"_n)) Runtime::emit("save.loading"_n, Table::make({{"raw"_n, loaded}}));
   runCoreMigrations(kirvane::Save(loaded), SaveState::shared());
   runModMigrations(kirvane::Save(loaded), mods_ ? mods_->migrations() : Table(), activeMods());
