@@ -1,7 +1,6 @@
 #include "ui/gen2/scenes/ScriptedPage.h"
 
 #include "audio/Sound.h"
-#include "base/ForAWhile.h"
 #include "ui/widgets/TextBox.h"
 
 namespace kirvane::gen2 {
@@ -14,31 +13,16 @@ constexpr Name WAKE_FIELD{"resumeCourse"};
 }  // namespace
 
 void ScriptedPage::update(double step) {
-  if (asking_) return;
   const Table kept = face();
   advance();
   if (TextBox* box = objectOf<TextBox>(get("textBox"_n))) box->update(step);
   if (next_) {
     begin(std::exchange(next_, {}));
-  } else if (isOver()) {
-    over_ = {};
-    const Value wake = get(WAKE_FIELD);
+  } else if (const Value wake = get(WAKE_FIELD); !wake.absent()) {
     set(WAKE_FIELD, {});
     call(wake);
   }
   if (result_) tell("onDone"_n, {*std::exchange(result_, std::nullopt)});
-}
-
-// A mod that is asked in there may close the page, but the course and its question are needed to the end.
-bool ScriptedPage::isOver() {
-  if (!over_) return false;
-  bool over;
-  {
-    const ForAWhile<bool> asking(asking_, true);
-    over = over_();
-  }
-  if (std::exchange(abandonIsDue_, false)) abandon();
-  return over && over_;
 }
 
 void ScriptedPage::begin(std::function<Value()> course) {
@@ -53,9 +37,6 @@ void ScriptedPage::begin(std::function<Value()> course) {
 }
 
 void ScriptedPage::abandon() {
-  abandonIsDue_ = asking_;
-  if (asking_) return;
-  over_ = {};
   if (const auto sequence = sequence_.lock()) sequence->end();
   set(WAKE_FIELD, {});
 }
@@ -70,9 +51,10 @@ void ScriptedPage::runInstead(std::function<Value()> course) {
   next_ = std::move(course);
 }
 
-void ScriptedPage::until(std::function<bool()> over) {
-  over_ = std::move(over);
-  then().sequence().await([this](const Function& done) { set(WAKE_FIELD, done); });
+// The course asks for itself: a mod that is asked in there may close the page, and so end the course.
+void ScriptedPage::until(const std::function<bool()>& over) {
+  do then().sequence().await([this](const Function& done) { set(WAKE_FIELD, done); });
+  while (!over());
 }
 
 void ScriptedPage::pause(int steps) {

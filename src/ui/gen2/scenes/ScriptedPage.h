@@ -14,7 +14,7 @@ class ScriptedPage : public Page {
 
   // Only from within the course.
   Dialogue& then() const { return *then_; }
-  void until(std::function<bool()> over);  // it is asked once in every step, from the next one on
+  void until(const std::function<bool()>& over);  // it is asked once in every step, from the next one on
   void pause(int steps);
   void eachStep(int steps, const std::function<void(int done)>& show);  // `done` goes from 1 to `steps`
   void hearOut(const StartedSound& sound);
@@ -34,13 +34,10 @@ class ScriptedPage : public Page {
  private:
   void begin(std::function<Value()> course);
   void abandon();
-  bool isOver();
 
   std::weak_ptr<Sequence> sequence_;
   std::shared_ptr<bool> alive_ = std::make_shared<bool>();
   Dialogue* then_ = nullptr;
-  std::function<bool()> over_;
-  bool asking_ = false, abandonIsDue_ = false;
   std::function<Value()> next_ = [this] { return run(); };
   std::optional<Value> result_;
 };
