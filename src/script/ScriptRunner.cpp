@@ -6,10 +6,8 @@
 #include "base/Logger.h"
 #include "base/Merge.h"
 #include "base/ModCode.h"
-#include "base/Tables.h"
 #include "core/Strings.h"
 #include "hooks/Runtime.h"
-#include "map/Overworld.h"
 #include "script/AwaitedAnswer.h"
 #include "script/Commands.h"
 #include "script/ScriptRows.h"
@@ -80,7 +78,7 @@ ScriptContext ScriptRunner::makeContext(const Table& extras) const {
 
 // A mod's answer is for those who ask. The runner itself goes by its fiber.
 bool ScriptRunner::isRunning() const {
-  return byMod<bool>("isRunning"_n).value_or(fiber_ != nullptr);
+  return byMod<bool>("isRunning"_n).value_or(fiber_ || !overtaken_.empty());
 }
 
 void ScriptRunner::run(const Table& rows, const Table& extras, const Value& startRow) {
@@ -88,18 +86,17 @@ void ScriptRunner::run(const Table& rows, const Table& extras, const Value& star
   if (fiber_) throw Error("script already running");
   const ScriptContext ctx = makeContext(extras);
   face().set("ctx"_n, ctx);
-  constexpr Name TOLD{"startIsTold"};
-  if (Runtime::wants("script.started"_n) && !ctx.get(TOLD).truthy())
-    Runtime::emit("script.started"_n, Table::make({{"ctx"_n, ctx}}));
-  if (fiber_) {  // a listener was quicker: this one follows, and isn't told again, or it might never come to it
-    Overworld* world = ctx.overworld();
-    if (!world || !startRow.absent()) throw Error("script already running");
-    return world->queueScript(rows, with(Merge::shallowCopy(extras), {{TOLD, true}}));
-  }
-  runs_++;
-  fiber_ = std::make_shared<Fiber>([this, rows, ctx, startRow] { perform(rows, ctx, startRow); });
-  face().set("co"_n, true);
-  resume();
+  const unsigned stops = stops_;
+  if (Runtime::wants("script.started"_n)) Runtime::emit("script.started"_n, Table::make({{"ctx"_n, ctx}}));
+  if (stops_ != stops) return;  // a listener has begun another game
+  const auto begin = [=, this] {
+    face().set("ctx"_n, ctx);
+    runs_++;
+    fiber_ = std::make_shared<Fiber>([this, rows, ctx, startRow] { perform(rows, ctx, startRow); });
+    face().set("co"_n, true);
+    resume();
+  };
+  fiber_ ? overtaken_.push_back(begin) : begin();
 }
 
 void ScriptRunner::perform(const Table& rows, const ScriptContext& ctx, const Value& startRow) {
@@ -200,6 +197,11 @@ void ScriptRunner::waitUntil(std::function<bool()> done) {
 
 void ScriptRunner::update() {
   if (byMod("update"_n)) return;
+  if (!fiber_ && !overtaken_.empty()) {
+    const auto begin = std::move(overtaken_.front());
+    overtaken_.pop_front();
+    return begin();
+  }
   if (!fiber_) return;
   Table self = face();
   if (const Value frames = self.get("waitingFrames"_n); frames.truthy()) {
@@ -239,6 +241,8 @@ void ScriptRunner::fail(const std::string& message) {
 }
 
 void ScriptRunner::stop() {
+  stops_++;
+  overtaken_.clear();
   if (!fiber_) return;
   runs_++;
   rest();

@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <memory>
 
 #include "base/Method.h"
@@ -19,7 +20,7 @@ class ScriptRunner : public Object {
   ScriptRunner(const Table& game, const Table& overworld);
 
   // Runs until the first wait. The extras, such as `npc`, `source` and `onDone`, go into the context. Raises Error
-  // while another run is going, its `onDone` included.
+  // while another run is going, its `onDone` included. Follows one that a listener of its start has run meanwhile.
   void run(const Table& rows, const Table& extras = {}, const Value& startRow = {});
   bool isRunning() const;
   bool isParallel() const { return face().get("parallel"_n).truthy(); }
@@ -58,7 +59,9 @@ class ScriptRunner : public Object {
   void rest();
 
   std::shared_ptr<Fiber> fiber_;
+  std::deque<std::function<void()>> overtaken_;
   unsigned runs_ = 0;  // changes when a run begins or is stopped
+  unsigned stops_ = 0;
   unsigned failedRuns_ = 0;
   Values handedOver_;
 };

@@ -75,6 +75,16 @@ TEST_F(ScriptRunnerTest, CallbacksFollowTheLastRowWhileTheRunnerIsStillBusy) {
   EXPECT_THAT(Logger::history().back(), HasSubstr("script already running"));
 }
 
+TEST_F(ScriptRunnerTest, OneThatAListenerOfItsStartHasOvertakenFollows) {
+  const Function stop = game.events->on("script.started", game.lua(R"(return function(event)
+    tell(event.ctx.name)
+    if event.ctx.name == 'first' then runner:run({{'wait', 2}, {'tell', 'quick'}}, {name = 'second'}) end
+  end)"));
+  EXPECT_EQ(run("{'tell', 'on'}", "name = 'first'"), "first second ");
+  updatesUntilIdle();
+  EXPECT_EQ(told(), "quick completed on completed ");
+}
+
 TEST_F(ScriptRunnerTest, AFailedRunIsBlamedOnItsModAndCallsNobodyBack) {
   const std::string rows = "{'wait', 1}, {'dance'}, {'tell', 'on'}", done = "onDone = function() tell('done') end,";
   run(rows, done + "source = {modId = 'demo', strict = true, mapId = 'TOWN', hook = 'talk'}");
