@@ -140,7 +140,12 @@ void StateStack::clear() {
   if (byMod("clear"_n)) return;
   int most = 1000;
   while (const int highest = count()) {
-    if (most-- == 0) return init();  // a mod opens another screen for each that leaves
+    if (most-- == 0) {  // a mod opens another screen for each that leaves
+      const std::vector<Table> others = recordsOf(states());
+      init();
+      for (const Table& other : others) leave(other);
+      return init();
+    }
     const Table screen = at(highest);
     pop();
     // A mod's pop may have refused.

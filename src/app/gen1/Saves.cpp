@@ -47,9 +47,8 @@ bool Gen1Game::store(const Table& save) {
 void Gen1Game::continueGame() {
   ProgressFile file;
   // A trade that both have agreed to is saved as its page leaves. A mod's screen above it may open others as it goes.
-  for (int most = 100; most > 0 && stack().count() > 1 && GameLink(*this).linkSession() && !file.peek().absent();
-       most--)
-    stack().pop();
+  for (int at = stack().count(); at > 1 && GameLink(*this).linkSession() && !file.peek().absent(); at--)
+    stack().remove(stack().at(at));
   if (const auto loaded = file.load()) restoreSave(*loaded, true);
 }
 

@@ -28,7 +28,6 @@ void beginCanvas(const Canvas& canvas, const Color& cleared = WHITE) {
 }  // namespace
 
 void BattleFrame::draw() {
-  const ForAWhile<bool> drawing(drawing_, true);
   if (!battle_.presentation().layout().wideLayout()) return drawClassic();
   const Graphics::Scope scope;
   Graphics::setColor(WHITE);
@@ -37,6 +36,7 @@ void BattleFrame::draw() {
 
 void BattleFrame::drawClassic() {
   if (drawnByMod(battle_, "drawClassic"_n)) return;
+  const ForAWhile<bool> drawing(drawing_, true);
   const Graphics::Scope scope;
   Graphics::setColor(WHITE);
   if (battle_.scenery().blankForAskName()) return Graphics::fill(Rect::of(SCREEN));
