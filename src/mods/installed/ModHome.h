@@ -43,7 +43,8 @@ class ModSwap {
 
   std::vector<ModHome*> homes() const;  // in the order in which they are read
   Result<void> install(const std::string& id, const ModPayload& payload);
-  void settle();  // finishes what was whole, and clears away what was not
+  // Finishes what was whole, and clears away what was not. What another window is at stays as it is.
+  void settle();
 
  private:
   struct Imported {
