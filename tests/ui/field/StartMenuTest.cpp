@@ -112,9 +112,10 @@ TEST_F(Start, TellsWhetherSavingWorked) {
 
 TEST_F(Start, AsksOnceMoreBeforeItErasesWhatMayBeAnotherGame) {
   const char* const OURS = R"(return {["player"] = {}, ["meta"] = {["playthroughId"] = "ours"}})";
-  for (const auto& [stored, writes] : {std::pair{OURS, 1},
-                                       {R"(return {["player"] = {}, ["meta"] = {["playthroughId"] = "theirs"}})", 0},
-                                       {R"(return {["meta"] = {["play)", 0}}) {
+  for (const auto& [stored, writes] :
+       {std::pair{OURS, 1},
+        {R"(return {["player"] = {["name"] = "BO"}, ["meta"] = {["playthroughId"] = "theirs"}})", 0},
+        {R"(return {["meta"] = {["play)", 0}}) {
     disk = {};
     SaveState::shared().reset();
     ASSERT_TRUE(disk.write("save.lua", stored));

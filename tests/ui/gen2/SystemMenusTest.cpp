@@ -108,6 +108,7 @@ TEST_F(SystemMenus, SavingAsksOnceMoreBeforeItReplacesAnotherGame) {
       const bool isOurs = std::string_view(each.storedId) == "ours";
       Save stored(isOurs ? save() : Merge::deepCopy(save()));
       stored.ensure("meta"_n).set("playthroughId"_n, each.storedId);
+      if (!isOurs) stored.ensure("player"_n).set("name"_n, each.storedId);
       ASSERT_TRUE(SaveFile().save(stored));
     }
     openTelling("Gen2SaveMenu", {"writer", "onDone"});
