@@ -38,7 +38,7 @@ class Warps;
 
 // The second generation's overworld. It orders what happens in a logic step; each subject has a class of its own beside
 // this one. The game owns it. One that is dropped from inside a step or a callback is released at once, and destroyed
-// when that step has ended.
+// before the next frame.
 class World : public Overworld {
  public:
   explicit World(kirvane::Game& game);
