@@ -1,6 +1,7 @@
 #include "launcher/skins/Skins.h"
 
 #include "core/Strings.h"
+#include "host/DiskFiles.h"
 #include "host/Files.h"
 #include "host/system/Platform.h"
 #include "input/skins/SkinLibrary.h"
@@ -72,7 +73,8 @@ bool Skins::addSkinFromUrl() {
   const std::string name = skinUrlName(skinUrl);
   const FetchOptions options{
       .userAgent = "dravelin-skin", .maxSeconds = SKIN_DOWNLOAD_SECONDS, .maxBytes = SkinShelf::LARGEST_ARCHIVE};
-  fetch_ = {name, Fetch::download(skinUrl, SKIN_TEMP_DIR + "/" + name, options)};
+  // Another window may be fetching one of this name.
+  fetch_ = {name, Fetch::download(skinUrl, SKIN_TEMP_DIR + "/" + DiskFiles::scratchName(), options)};
   uses_.notices.tell(Notices::SKINS, {true, Strings::get("Downloading %s...", name)});
   return true;
 }

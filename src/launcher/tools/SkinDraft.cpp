@@ -23,6 +23,12 @@ SkinDraft::SkinDraft(SkinRecord skin, bool isNew)
   shown.setActive(skin_);
 }
 
+std::string SkinDraft::freeId() {
+  const std::string id = newSkin().id;
+  return freeName([&](int number) { return number == 1 ? id : formatText("%s_%d", id, number); },
+                  [](const std::string& one) { return SkinLibrary::find(one).has_value(); });
+}
+
 SkinPage& SkinDraft::changedPage() {
   unsaved_ = true;
   return skin_->pages[shown.pageIndex() - 1];
@@ -159,9 +165,8 @@ Result<void> SkinDraft::detectGame() {
 
 Result<SkinArchives::Written> SkinDraft::save() {
   // Another window may have saved one of this name since.
-  if (const std::string id = skin_->id; std::exchange(isNew_, false) && SkinLibrary::find(id)) {
-    skin_->id = skin_->name = freeName([&](int number) { return formatText("%s_%d", id, number + 1); },
-                                       [](const std::string& one) { return SkinLibrary::find(one).has_value(); });
+  if (isNew_ && SkinLibrary::find(skin_->id)) {
+    skin_->id = skin_->name = freeId();
     skin_->root = SkinLibrary::USER_ROOT + ("/" + skin_->id);
   }
   const auto worn = assetPaths(*skin_);
@@ -173,7 +178,7 @@ Result<SkinArchives::Written> SkinDraft::save() {
   auto written = SkinArchives::saveTo(*skin_, skin_->id);
   if (!written) return written;
   dropped_.clear();
-  unsaved_ = false;
+  unsaved_ = isNew_ = false;
   return written;
 }
 

@@ -12,6 +12,7 @@ class SkinDraft {
  public:
   static constexpr double SMALLEST_SIDE = 0.02;
   SkinDraft(SkinRecord skin, bool isNew);
+  static std::string freeId();  // for a new one
 
   const SkinRecord& skin() const { return *skin_; }
   const SkinPage& page() const { return skin_->pages[shown.pageIndex() - 1]; }

@@ -1,6 +1,5 @@
 #include "launcher/tools/SkinStudio.h"
 
-#include "base/FreeName.h"
 #include "core/Strings.h"
 #include "input/skins/SkinLibrary.h"
 
@@ -139,10 +138,7 @@ void SkinStudio::paintRow(kit::Column& list, const SkinRow& row) {
 }
 
 void SkinStudio::startNew() {
-  const std::string id = newSkin().id;
-  SkinRecord skin = newSkin(
-      freeName([&](int number) { return number == 1 ? id : formatText("%s_%d", id, number); },
-               [this](const std::string& one) { return std::ranges::count(shelf_.rows(), one, &SkinRow::id) > 0; }));
+  SkinRecord skin = newSkin(SkinDraft::freeId());
   skin.pages[0].fullScreen = false;  // so that it keeps in the game the shape that it has here
   draft_.emplace(std::move(skin), true);
 }

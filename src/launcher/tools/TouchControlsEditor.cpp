@@ -15,9 +15,12 @@ TouchControlsEditor::TouchControlsEditor(int generation, Action onClose) : onClo
   pad_.applyOptions(Table::make({{TouchControlsConfig::KEY, config.record()}}));
 }
 
-void TouchControlsEditor::store() {
+void TouchControlsEditor::store(std::optional<bool> enabled) {
   Options options = OptionsFile().load();
-  skin_ = TouchControlsConfig::normalizeConfig(options.get(TouchControlsConfig::KEY)).skin;  // of another window's too
+  // Another window may have chosen a skin since, which turns the pad on.
+  const auto now = TouchControlsConfig::normalizeConfig(options.get(TouchControlsConfig::KEY));
+  skin_ = now.skin;
+  pad_.setEnabled(enabled.value_or(now.enabled));
   options.set(TouchControlsConfig::KEY, with(pad_.config(), {{"skin"_n, orAbsent(skin_)}}));
   const auto saved = OptionsFile().save(options);
   if (!saved) tell({false, Strings::get("The layout could not be saved: %s", saved.message())});
@@ -66,7 +69,7 @@ void TouchControlsEditor::toolbar(kit::Column& column) {
          {.enabled = percent < std::lround(PadBucket::SCALE_MAX * 100)});
   button(part(others, 0, 3), "pad-reset", "Reset", [this] { pad_.clearPositions(), store(); });
   button(part(others, 1, 3), "pad-enabled", pad_.enabled() ? "Pad: on" : "Pad: off",
-         [this] { pad_.setEnabled(!pad_.enabled()), store(); });
+         [this] { store(!pad_.enabled()); });
   button(part(others, 2, 3), "pad-done", "Done", onClose_, {.kind = kit::Kind::primary});
   showNotices(column);
 }

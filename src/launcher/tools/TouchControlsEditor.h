@@ -18,7 +18,7 @@ class TouchControlsEditor : public OverlayTool {
   void drag(Point to) override;
   void letGo() override;
   void toolbar(kit::Column& column);
-  void store();
+  void store(std::optional<bool> enabled = {});
 
   Action onClose_;
   TouchControls pad_;

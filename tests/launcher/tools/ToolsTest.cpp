@@ -116,6 +116,30 @@ TEST_F(Tools, TheStudioMakesASkinOfADroppedPicture) {
   EXPECT_THAT(SkinArchives::exportAs(SkinFormat::retroarch, *SkinLibrary::select("new_skin"))->missing, ElementsAre());
 }
 
+TEST_F(Tools, WhatAnotherWindowHasSavedOrChosenSinceStays) {
+  const PixelData bezel(60, 90, {90, 60, 140});
+  openStudio();
+  click("skin-new");
+  drop("bezel.png", bezel.encodePng());
+  SkinRecord theirs = newSkin();
+  ASSERT_TRUE(SkinArchives::saveTo(theirs, "new_skin"));
+  ASSERT_TRUE(SkinArchives::saveTo(theirs, "new_skin_2"));
+  click("bench-save");
+  click("control-add");
+  click("bench-save");
+  EXPECT_THAT(files.saves.list("skins"), ElementsAre("new_skin", "new_skin_2", "new_skin_3"));
+  EXPECT_FALSE(SkinLibrary::select("new_skin")->pages[0].image);
+  const auto ours = SkinLibrary::select("new_skin_3");
+  EXPECT_EQ(std::tuple(ours->name, ours->pages[0].controls.size()), std::tuple("new_skin_3", 1u));
+  EXPECT_TRUE(ours->pages[0].image);
+
+  open<TouchControlsEditor>({800, 400}, 1, Action([this] { closed++; }));
+  click("pad-enabled");
+  ASSERT_TRUE(SkinShelf([](Notice) {}).useSkin("new_skin_3"));
+  click("pad-larger");
+  EXPECT_EQ(std::tuple(stored().enabled, stored().skin, stored().landscape.scale), std::tuple(true, "new_skin_3", 1.1));
+}
+
 TEST_F(Tools, EachOfSeveralDroppedFilesGetsItsWord) {
   const std::string skin = SkinZip::encode({{"skin.lua", "return {name = 'Moss', pages = {{}}}"}});
   const auto dropped = [&] {
