@@ -153,9 +153,11 @@ Result<std::string> SyncSaveStore::write(const SyncSaveEntry& save, const std::s
 Result<std::string> SyncSaveStore::put(const SyncSaveEntry& save, bool isPlaying) const {
   if (const auto held = find(save.version, save.playthroughId)) return write(save, held->slot);
   const std::vector<std::string> damaged = slotsOf(save.version, save.playthroughId);
+  const SaveScope scope = SaveScope::edition(save.version);
+  Slots slots(scope, state_);
+  if (!isPlaying && !slots.active()) state_.slotInUse.erase(scope.key());  // another window may have made the first
   const auto slot = write(save, "");
   if (!slot) return slot;
-  Slots slots(SaveScope::edition(save.version), state_);
   // What is left of its files stays for whoever can mend them.
   for (const std::string& old : damaged) static_cast<void>(slots.bind(old, ""));
   const auto active = slots.active();

@@ -167,6 +167,19 @@ TEST_F(Sync, TakesAFirstSaveThatHasNeitherSlotNorId) {
   EXPECT_EQ(service.saves().size(), 2u);
 }
 
+TEST_F(Sync, LeavesTheSlotInUseThatAnotherWindowHasMade) {
+  SyncingDevice newcomer(service.url());
+  EXPECT_FALSE(newcomer.slots().active());
+  SaveState game{&newcomer.files};
+  Slots played(SaveScope::edition("oxa"), game);
+  must(played.write("slot1", SyncingDevice::saveOf("played", 5, "own")));
+  must(played.select("slot1"));
+  newcomer.after(newcomer.engine->linkDevice(SyncPeer::CODE1, SyncPeer::CODE2, ""));
+  EXPECT_THAT(newcomer.notes(), ElementsAre("played", "first"));
+  newcomer.restart();
+  EXPECT_EQ(newcomer.slots().active(), "slot1");
+}
+
 // Early builds sent a save under an id that lay in the options alone.
 TEST_F(Sync, HasASaveOfAnEarlyBuildOnce) {
   const auto inFile = [&](const char* id) { return SaveSerializer::encode(SyncingDevice::saveOf("first", 100, id)); };
