@@ -180,6 +180,9 @@ bool Fiber::ends() {
   if (state->dropped && place().calls == 0) state->ends = true;
   return state->ends;
 }
+void Fiber::end() {
+  if (State::current) State::current->ends = State::current->dropped;
+}
 
 void Fiber::wait() {
   State* state = State::current;

@@ -43,6 +43,7 @@ std::optional<int> runNative(lua_State* lua, const Function::Native& native) {
   } catch (const std::exception& failure) {
     error = failure.what();
   } catch (const RunEnded&) {
+    Fiber::end();
     error = "the run has ended";
   }
   error.push(lua);

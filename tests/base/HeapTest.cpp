@@ -287,6 +287,23 @@ TEST(Fibers, ADroppedRunEndsWithoutBeingTakenForAFailure) {
   dropsItself->resume();
   EXPECT_EQ(calls, 2);
   EXPECT_FALSE(wentOn);
+
+  // Ours between two calls of mod code must not take the end for a failure of the inner one.
+  const Function end([&](const Values&) -> Values {
+    dropsItself.reset();
+    throw RunEnded{};
+  });
+  const Function between([&](const Values&) {
+    try {
+      ModCode::run(chunk("local stop = ... stop()"), {end});
+    } catch (const std::exception&) {
+      failed = true;
+    }
+    return Values{};
+  });
+  dropsItself = std::make_unique<Fiber>([&] { chunk("local call = ... call()")({between}); });
+  dropsItself->resume();
+  EXPECT_FALSE(failed);
 }
 
 TEST(Fibers, TwoRunsWaitWhileTheyHandleAFailure) {
