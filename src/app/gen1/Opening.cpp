@@ -65,9 +65,14 @@ void Gen1Game::softReset() {
   returnToTitle();
 }
 
+// After the credits. A mod that hears of their end, or of their script's, may begin another game, and that one stays.
 void Gen1Game::returnToOpening() {
   closeAuthority();
+  const Table ended = save();
   Music::stop();
+  if (save().is(ended)) stack().pop();
+  if (save().is(ended)) world_.runner().stop();
+  if (!save().is(ended)) return;
   stack().clear();  // a screen may have something to save as it leaves
   playing_ = false;
   try {

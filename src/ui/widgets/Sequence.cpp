@@ -15,6 +15,7 @@ void Sequence::run(Game& game, Body body, std::function<bool()> wanted) {
 Sequence::Sequence(Game& game, Body body, std::function<bool()> wanted)
     : game_(game),
       gameFace_(game.face()),
+      save_(game.save()),
       wanted_(std::move(wanted)),
       fiber_(std::make_unique<Fiber>([this, body = std::move(body)] { body(*this); })) {}
 
@@ -28,7 +29,7 @@ void Sequence::end() {
 Values Sequence::wait(const Begin& begin, bool isUnfinished) {
   answer_.reset();
   const int screens = game_.stack().count();
-  {
+  if (game_.save().is(save_)) {  // or else nobody holds this run any more, and it ends here
     // Not kept during the wait, or it would hold this sequence for ever.
     const Function done = ModCode::ours([self = shared_from_this(), wait = ++waits_](const Values& given) {
       std::shared_ptr(self)->answer(wait, given);
@@ -44,7 +45,8 @@ Values Sequence::wait(const Begin& begin, bool isUnfinished) {
 }
 
 void Sequence::answer(unsigned wait, const Values& given) {
-  if (!fiber_ || wait != waits_ || answer_ || !Object::of(gameFace_) || (wanted_ && !wanted_())) return;
+  if (!fiber_ || wait != waits_ || answer_ || !Object::of(gameFace_)) return;
+  if (!game_.save().is(save_) || (wanted_ && !wanted_())) return;
   answer_ = given;
   if (!fiber_->running()) fiber_->resume();
 }

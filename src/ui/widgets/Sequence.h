@@ -20,7 +20,7 @@ class Game;
 class Sequence : public std::enable_shared_from_this<Sequence> {
  public:
   using Body = std::function<void(Sequence&)>;
-  // Runs until its first wait. It goes on after a wait only while it is `wanted`, and while its game lasts.
+  // Runs until its first wait. It goes on after a wait only while it is `wanted`, and in the same playthrough.
   static void run(Game& game, Body body, std::function<bool()> wanted = {});
   void end();  // where it is, for an owner that does not leave it to the collector
 
@@ -42,6 +42,7 @@ class Sequence : public std::enable_shared_from_this<Sequence> {
 
   Game& game_;
   Table gameFace_;
+  Table save_;  // as a screen closes, a mod may begin another game, in which this one must not go on
   std::function<bool()> wanted_;
   unsigned waits_ = 0;
   std::optional<Values> answer_;

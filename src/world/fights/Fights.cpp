@@ -36,14 +36,16 @@ void Fights::pushBattle(const Table& battle) {
   if (world_.byMod("pushBattle"_n, battle)) return;
   if (battle.absent()) throw Error("pushBattle needs a battle");
   const BattleBasics fight(battle);
-  if (BattleState* ours = objectOf<BattleState>(battle)) ours->voice().playBattleTheme();
   const BattleFacts facts{.trainer = fight.isTrainer(),
                           .stronger = !fight.player().absent() &&
                                       fight.enemy().mon().level() - MUCH_STRONGER >= fight.player().mon().level(),
                           .dungeon = isDungeon()};
   Game& game = world_.game();
-  game.stack().push(
-      Held<BattleTransition>::make(game, world_.later([&game, battle] { game.stack().push(battle); }), facts));
+  const Function open = world_.later([&game, battle] { game.stack().push(battle); });
+  const Function lead =
+      world_.later([=, &game] { game.stack().push(Held<BattleTransition>::make(game, open, facts)); });
+  if (BattleState* ours = objectOf<BattleState>(battle)) ours->voice().playBattleTheme();
+  lead({});  // unless a mod that has heard the theme plays another game by now
 }
 
 bool Fights::begin(const std::function<Held<BattleState>()>& build, const Table& origin, const Function& onEnd) {

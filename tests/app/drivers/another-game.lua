@@ -1,5 +1,5 @@
 -- An old game lies in the slot, and a new one is begun. Whatever then writes a save asks first, or writes nothing: the old
--- one is still there, unless the player gave it up with a YES.
+-- one is still there, unless the player gave it up with a YES. And one that a mod begins as the credits end goes on.
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 local mods = require("lib.mods")
@@ -40,12 +40,28 @@ return drive.script(function()
       end
       return next(game, ...)
     end)
+    mod.events:on("script.ended", function()
+      if not mod.game.isWon then return end
+      mod.game.isWon = nil
+      mod.game:startNewGame({ intro = false })
+    end)
   ]])
 end, function(game)
   road.begin(game)
   replacing.check(game, WAYS, function(money)
     road.pretend({ at = { CENTER, 8, 5 }, party = { { "KINDLET", 5 } }, money = money })
   end)
+
+  replacing.begin()
+  drive.key("f1")
+  menus.answer(game, true)
+  drive.waitUntilFree("b")
+  game.isWon = true
+  game.overworld.runner:run({ { "record_hall_of_fame" } })
+  drive.waitUntil(function() return not game.isWon end, "the end of the credits' script", "a")
+  drive.wait(60)
+  assert(drive.isFree() and #game.save.party == 0, "the game that a mod has begun then is gone")
+
   replacing.begin()
   menus.start()
   menus.choose(game, "QUIT")

@@ -12,23 +12,30 @@ namespace {
 
 enum class Ending { saved, failed, unsaved };  // the last as the player wished
 
+// A mod that hears of the script's end may begin another game, to which the rest does not belong.
+void finish(World& world, const Function& done, const std::function<void()>& rest) {
+  const Function goOn = world.later([&](const Values&) { rest(); });
+  done({});
+  goOn({});
+}
+
 // After the roll comes the title, from where a continue begins at the spawn that the save was marked with. That drops
 // the world, which none of its own scenes could do and go on. A game that was not saved goes on there at once, so that
 // nothing is lost yet.
 void rollCredits(World& world, bool skippable, Ending ending, const Function& done) {
   const Function goOn = world.later([&world, done](const Values&) {
-    done({});
-    const auto spawn = HallOfFame::consumePostGameSpawn(world.save());
-    if (const auto place = spawn ? world.warps().spawn(*spawn) : std::nullopt)
-      world.warps().jump(*place, EntryMethod::warp);
-    else
-      world.playMapMusic();
+    finish(world, done, [&] {
+      const auto spawn = HallOfFame::consumePostGameSpawn(world.save());
+      if (const auto place = spawn ? world.warps().spawn(*spawn) : std::nullopt)
+        world.warps().jump(*place, EntryMethod::warp);
+      else
+        world.playMapMusic();
+    });
   });
   const Function rolled = world.later([&world, ending, done, goOn](const Values&) {
     if (ending == Ending::unsaved) return static_cast<void>(goOn({}));
     if (ending == Ending::failed) return tellSaveFailed(world.game(), goOn);
-    done({});
-    world.game().returnToTitle();
+    finish(world, done, [&] { world.game().returnToTitle(); });
   });
   world.open("Gen2Credits", Table::make({{"skippable"_n, skippable}}), {"onDone"_n}, rolled);
 }
