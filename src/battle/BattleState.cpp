@@ -86,7 +86,8 @@ CatchDemo& BattleState::demo() const { return parts_->demo; }
 BattleEnding& BattleState::ending() const { return parts_->ending; }
 // clang-format on
 
-BattleState::BattleState(Game& game, bool presentationOnly, const ObjectClass& type) : Widget(game, type) {
+BattleState::BattleState(Game& game, bool presentationOnly, const ObjectClass& type)
+    : Widget(game, type), save_(game.save()) {
   const Table dataset = game.data();
   if (!dataset.table("type_chart"_n).absent())
     TypeChart::load(dataset);
@@ -256,7 +257,7 @@ void BattleState::syncSides() {
 }
 
 Save BattleState::save() const {
-  return Save(game().save());
+  return Save(save_);
 }
 
 std::string BattleState::romText(const std::string& label, std::string_view fallback, const Values& values) const {

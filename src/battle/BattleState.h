@@ -173,6 +173,7 @@ class BattleState : public Widget, public RunningBattle {
   void takeFirstHealthy();
   void meetWild(const std::string& species, int level, bool hooked);
 
+  Table save_;  // what is won here is never that of another game, which a mod may begin meanwhile
   std::unique_ptr<Parts> parts_;
 };
 

@@ -1,5 +1,6 @@
 -- An old game lies in the slot, and a new one is begun. Whatever then writes a save asks first, or writes nothing: the old
--- one is still there, unless the player gave it up with a YES. And one that a mod begins as the credits end goes on.
+-- one is still there, unless the player gave it up with a YES. And one that a mod begins in a scene has nothing of it.
+local battles = require("lib.battles")
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 local mods = require("lib.mods")
@@ -30,6 +31,13 @@ local WAYS = {
   end },
 }
 
+local function expectAnother(game)
+  drive.waitUntil(function() return not game.beginsAt end, "the mod's game", "a")
+  drive.wait(60)
+  assert(drive.isFree() and #game.save.party == 0, "the game that a mod has begun is gone")
+  drive.expect(game.save.money, 3000, "its money")
+end
+
 return drive.script(function()
   mods.write("keeper", '"name": "Keeper", "games": ["gen1"]', [[
     local mod = ...
@@ -40,11 +48,13 @@ return drive.script(function()
       end
       return next(game, ...)
     end)
-    mod.events:on("script.ended", function()
-      if not mod.game.isWon then return end
-      mod.game.isWon = nil
-      mod.game:startNewGame({ intro = false })
-    end)
+    for _, event in ipairs({ "script.ended", "battle.exp_gained" }) do
+      mod.events:on(event, function()
+        if mod.game.beginsAt ~= event then return end
+        mod.game.beginsAt = nil
+        mod.game:startNewGame({ intro = false })
+      end)
+    end
   ]])
 end, function(game)
   road.begin(game)
@@ -56,11 +66,20 @@ end, function(game)
   drive.key("f1")
   menus.answer(game, true)
   drive.waitUntilFree("b")
-  game.isWon = true
+  game.beginsAt = "script.ended"
   game.overworld.runner:run({ { "record_hall_of_fame" } })
-  drive.waitUntil(function() return not game.isWon end, "the end of the credits' script", "a")
-  drive.wait(60)
-  assert(drive.isFree() and #game.save.party == 0, "the game that a mod has begun then is gone")
+  expectAnother(game)
+
+  road.pretend({ at = { "BRACKWELL_GYM", 4, 12 }, party = { { "RIPPLIN", 90 } } })
+  for _, npc in ipairs(game.overworld.npcs) do
+    if npc.def.trainerClass and drive.isFree() then game.overworld:engageTrainer(npc) end
+  end
+  local battle = battles.await(game, "b")
+  local first = battle.enemy.mon
+  road.settle({}, function() return battle.enemy.mon ~= first end) -- the last one, who is worth the prize
+  game.beginsAt = "battle.exp_gained"
+  road.settle({}, function() return not game.beginsAt end)
+  expectAnother(game)
 
   replacing.begin()
   menus.start()
