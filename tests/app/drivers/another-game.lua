@@ -1,6 +1,7 @@
 -- An old game lies in the slot, and a new one is begun. Whatever then writes a save asks first, or writes nothing: the old
 -- one is still there, unless the player gave it up with a YES. And one that a mod begins in a scene has nothing of it.
 local battles = require("lib.battles")
+local beginner = require("lib.beginner")
 local drive = require("lib.drive")
 local menus = require("lib.menus")
 local mods = require("lib.mods")
@@ -31,13 +32,6 @@ local WAYS = {
   end },
 }
 
-local function expectAnother(game)
-  drive.waitUntil(function() return not game.beginsAt end, "the mod's game", "a")
-  drive.wait(60)
-  assert(drive.isFree() and #game.save.party == 0, "the game that a mod has begun is gone")
-  drive.expect(game.save.money, 3000, "its money")
-end
-
 return drive.script(function()
   mods.write("keeper", '"name": "Keeper", "games": ["gen1"]', [[
     local mod = ...
@@ -48,14 +42,8 @@ return drive.script(function()
       end
       return next(game, ...)
     end)
-    for _, event in ipairs({ "script.ended", "battle.exp_gained" }) do
-      mod.events:on(event, function()
-        if mod.game.beginsAt ~= event then return end
-        mod.game.beginsAt = nil
-        mod.game:startNewGame({ intro = false })
-      end)
-    end
   ]])
+  beginner.install()
 end, function(game)
   road.begin(game)
   replacing.check(game, WAYS, function(money)
@@ -66,9 +54,7 @@ end, function(game)
   drive.key("f1")
   menus.answer(game, true)
   drive.waitUntilFree("b")
-  game.beginsAt = "script.ended"
-  game.overworld.runner:run({ { "record_hall_of_fame" } })
-  expectAnother(game)
+  beginner.check(game, "script.ended", function() game.overworld.runner:run({ { "record_hall_of_fame" } }) end)
 
   road.pretend({ at = { "BRACKWELL_GYM", 4, 12 }, party = { { "RIPPLIN", 90 } } })
   for _, npc in ipairs(game.overworld.npcs) do
@@ -77,9 +63,9 @@ end, function(game)
   local battle = battles.await(game, "b")
   local first = battle.enemy.mon
   road.settle({}, function() return battle.enemy.mon ~= first end) -- the last one, who is worth the prize
-  game.beginsAt = "battle.exp_gained"
-  road.settle({}, function() return not game.beginsAt end)
-  expectAnother(game)
+  beginner.check(game, "battle.exp_gained", function()
+    road.settle({}, function() return not game.beginsAt end)
+  end)
 
   replacing.begin()
   menus.start()
