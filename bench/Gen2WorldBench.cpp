@@ -7,6 +7,7 @@
 #include "support/TempFolder.h"
 #include "world/gen2/Entry.h"
 #include "world/gen2/ModObjects.h"
+#include "world/gen2/fights/Battles.h"
 
 namespace kirvane::gen2 {
 namespace {
@@ -47,6 +48,28 @@ void walkByTheLake(benchmark::State& state) {
   });
 }
 BENCHMARK(walkByTheLake);
+
+// The same in one wild battle after another, animations on, with A down in every other frame of four steps.
+void fightByTheLake(benchmark::State& state) {
+  measureByTheLake(state, {160, 144}, [&](Game2& game, World& world) {
+    constexpr int SPEED = 4;
+    game.face().set("speedOverride"_n, SPEED);
+    int battles = 0;
+    bool down = false;
+    for (auto _ : state) {
+      if (game.isFree()) {
+        world.save().party().set(1, Mon::make(game.data(), "TARNLET", 70));
+        world.battles().meet(BattleOptions{.wild = Mon::make(game.data(), "GUSTREL", 60)});
+        battles++;
+      }
+      (down = !down) ? game.input().sourcePress(Button::a, "bench") : game.input().sourceRelease(Button::a, "bench");
+      game.update(FixedStep::STEP);
+    }
+    state.SetItemsProcessed(state.iterations() * SPEED);
+    state.counters["battles"] = battles;
+  });
+}
+BENCHMARK(fightByTheLake);
 
 // A frame of 1920 by 1080 must stay within 2 ms, without the graphics card's share: see Frames.h.
 void drawTheLake(benchmark::State& state, int zoom) {

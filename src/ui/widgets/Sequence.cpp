@@ -26,7 +26,7 @@ void Sequence::end() {
   std::exchange(fiber_, nullptr).reset();
 }
 
-Values Sequence::wait(const Begin& begin, bool isUnfinished) {
+Values Sequence::wait(const Begin& begin, bool isUnfinished, const std::function<bool()>& over) {
   answer_.reset();
   const int screens = game_.stack().count();
   if (game_.save().is(save_)) {  // or else nobody holds this run any more, and it ends here
@@ -39,7 +39,10 @@ Values Sequence::wait(const Begin& begin, bool isUnfinished) {
     // It may have opened with a question of its own above it, which is gone before it answers.
     if (!answer_ && game_.stack().count() > screens) game_.stack().at(screens + 1).set("isUnfinished"_n, isUnfinished);
   }
-  while (!answer_) Fiber::wait();
+  while (!answer_ || (over && !over())) {
+    answer_.reset();
+    Fiber::wait();
+  }
   waits_++;
   return *std::exchange(answer_, std::nullopt);
 }

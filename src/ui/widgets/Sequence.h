@@ -31,13 +31,15 @@ class Sequence : public std::enable_shared_from_this<Sequence> {
   // Begins something with a callback and gives what that is called with. It counts once, and may come at once.
   using Begin = std::function<void(const Function& done)>;
   Values await(const Begin& begin) { return wait(begin, true); }
+  // The same, but `over` is asked each time that the callback is called, and it goes on once that holds.
+  void awaitUntil(const Begin& begin, const std::function<bool()>& over) { wait(begin, true, over); }
   Values awaitChoice(const Begin& begin) { return wait(begin, false); }  // nothing has changed yet: one may save
   void say(const std::string& text, const Table& options = {});          // in a TextBox; an empty text shows none
   void sayWithJingle(const std::string& text, const std::string& sound);
   bool ask(const std::string& text, const Table& options = {});
 
  private:
-  Values wait(const Begin& begin, bool isUnfinished);
+  Values wait(const Begin& begin, bool isUnfinished, const std::function<bool()>& over = {});
   void answer(unsigned wait, const Values& given);
 
   Game& game_;

@@ -19,7 +19,6 @@ void ScriptedPage::update(double step) {
   if (next_) {
     begin(std::exchange(next_, {}));
   } else if (const Value wake = get(WAKE_FIELD); !wake.absent()) {
-    set(WAKE_FIELD, {});
     call(wake);
   }
   if (result_) tell("onDone"_n, {*std::exchange(result_, std::nullopt)});
@@ -53,8 +52,8 @@ void ScriptedPage::runInstead(std::function<Value()> course) {
 
 // The course asks for itself: a mod that is asked in there may close the page, and so end the course.
 void ScriptedPage::until(const std::function<bool()>& over) {
-  do then().sequence().await([this](const Function& done) { set(WAKE_FIELD, done); });
-  while (!over());
+  then().sequence().awaitUntil([this](const Function& done) { set(WAKE_FIELD, done); }, over);
+  set(WAKE_FIELD, {});
 }
 
 void ScriptedPage::pause(int steps) {
