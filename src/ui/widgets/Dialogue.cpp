@@ -27,7 +27,9 @@ class Dialogue::Visit {
       for (const Table& given : {then_.shared_, options})
         for (const auto& [key, value] : given.entries()) all.set(key, value);
       const auto* id = std::get_if<std::string>(&screen);
+      const Table save = then_.game().save();
       Table face = id ? Screens::build(then_.game(), *id, {all}) : std::get<1>(screen)(then_.game(), {all});
+      if (!then_.game().save().is(save)) return;  // a mod has begun another game, where nothing would close it
       face.set(ModScreen::OPENED_BY, mark_);
       then_.game().stack().push(face);
     });

@@ -310,7 +310,7 @@ void World::open(const std::string& id, Table options, std::initializer_list<Nam
                 }));
   Table screen = Screens::push(game_, id, {options});
   screen.set(ModScreen::OPENED_BY, mark);
-  if (mark.get(ModScreen::ENDED).truthy()) game_.stack().remove(screen);
+  if (mark.get(ModScreen::ENDED).truthy() || !*parts_->alive) game_.stack().remove(screen);
 }
 
 Values World::visit(Sequence& then, const std::string& id, const Table& options, std::initializer_list<Name> endings) {
