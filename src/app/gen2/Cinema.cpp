@@ -30,8 +30,9 @@ Function Game2::whileRunning(std::function<void(Game2&, const Values&)> run) con
 }
 
 Function Game2::popping(int screens) const {
-  return whileRunning([screens](Game2& game, const Values&) {
-    for (int left = screens; left > 0; left--) game.stack().pop();
+  // A mod may have left for the title meanwhile, or have opened them there.
+  return whileRunning([screens, atTitle = inPhase(BOOT)](Game2& game, const Values&) {
+    for (int left = game.inPhase(BOOT) == atTitle ? screens : 0; left > 0; left--) game.stack().pop();
   });
 }
 
