@@ -87,7 +87,8 @@ StartedSound ScriptedPage::playSound(const std::string& label) const {
 }
 
 bool ScriptedPage::drawText() const {
-  TextBox* box = objectOf<TextBox>(get("textBox"_n));
+  const Value text = get("textBox"_n);  // held: a mod that is asked for colors may close it
+  TextBox* box = objectOf<TextBox>(text);
   if (box) box->draw();
   return box;
 }
